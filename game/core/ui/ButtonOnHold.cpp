@@ -30,8 +30,11 @@ void ButtonOnHold::OnPointerUp(PointerEvent&) {
         PlaySfx(SoundType::ButtonClick_Light);
     }
     if (!pointerInBtn || !_Buttton) return;
+    constexpr Vector3 bounce{0.1f, 0.1f, 0.1f};
+    constexpr float bounceSeconds = 0.2f, elasticity = 0.1f;
+    constexpr int vibrato = 10;
     punch.Complete(); // restores the normal size if the last animation is still running
-    punch = PunchScale(_Buttton->transform, {0.1f, 0.1f, 0.1f}, 0.2f, 10, 0.1f).InRealTime();
+    punch = PunchScale(_Buttton->transform, bounce, bounceSeconds, vibrato, elasticity).InRealTime();
 }
 
 void ButtonOnHold::OnPointerEnter(PointerEvent&) {

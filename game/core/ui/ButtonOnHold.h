@@ -5,7 +5,7 @@
 
 namespace zento {
 
-// Changes the look of a menu tab while it is pressed. On Windows, the tab also looks pressed while the mouse is over it.
+// Makes a menu tab look pressed: on Android while it is touched, on Windows while the mouse is over it.
 class ButtonOnHold : public Component, public PressListener, public HoverListener {
 public:
     void OnPointerDown(PointerEvent& event) override;
@@ -23,8 +23,8 @@ private:
     Ref<SceneObject> _Buttton; // the part that bounces after a click
     Ref<Button> button;
     Ref<Label> text;
-    Colour holdColor;              // of the text while the tab is NOT pressed
-    Colour unHoldColor;            // of the text while the tab is pressed
+    Colour holdColor;              // colour of the text while the tab does NOT look pressed
+    Colour unHoldColor;            // colour of the text while the tab looks pressed
     bool shouldChangeText = false; // true if pressing the tab changes the colour of the text
     bool isBtnInteractable = true;
     bool pointerInBtn = false; // true while the pointer is over the tab

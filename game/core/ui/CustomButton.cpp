@@ -31,7 +31,12 @@ void CustomButton::OnPointerUp(PointerEvent& event) {
     if (isInteractable && rectTransMain) {
         press.Stop();
         rectTransMain->transform.SetLocalScale(1);
-        if (isPointerEnterOnUI) press = PunchScale(rectTransMain->transform, {0.1f, 0.1f, 0.1f}, pressSeconds, 10, 0.1f).InRealTime();
+        if (isPointerEnterOnUI) {
+            constexpr Vector3 bounce{0.1f, 0.1f, 0.1f};
+            constexpr int vibrato = 10;
+            constexpr float elasticity = 0.1f;
+            press = PunchScale(rectTransMain->transform, bounce, pressSeconds, vibrato, elasticity).InRealTime();
+        }
     }
     CustomButtonNormal::OnPointerUp(event);
 }

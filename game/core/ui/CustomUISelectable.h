@@ -12,7 +12,8 @@ class CustomUISelectable : public Component, public PressListener, public HoverL
 public:
     using PointerAction = std::function<void(PointerEvent&)>;
 
-    // Each object is only shown in this state, and may be null. The default and the pressed object can be the same.
+    // One object for each state of the control, shown only in that state. Any of them can be null. `defaultObj` and `pressedObj` can be
+    // the same object.
     Ref<SceneObject> defaultObj, pressedObj, hoverObj, selectedObj, disableObj;
     Colour defaultColor, pressedColor, hoveredColor, selectedColor, disabledColor; // colours of `text`
     Ref<Label> text;

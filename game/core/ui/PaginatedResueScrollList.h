@@ -20,9 +20,9 @@ public:
     IntEvent OnSelectedIndexChanged;
 
     int NextPage() const { return mNextPageIndex; }
-    void SetNextPage(int page); // the page to load at the end of the list; a page after EndPage stops loading
+    void SetNextPage(int page); // the page to load at the end of the list; if it is after EndPage, there is nothing left to load
     int PrevPage() const { return mPrevsPageIndex; }
-    void SetPrevPage(int page); // the page to load at the start of the list; a page before StartPage stops loading
+    void SetPrevPage(int page); // the page to load at the start of the list; if it is before StartPage, there is nothing left to load
     bool CanLoadRightOrBottom() const { return mCanLoadRight; }
     void SetCanLoadRightOrBottom(bool canLoad);
     bool CanLoadLeftOrTop() const { return mCanLoadLeft; }
@@ -52,7 +52,7 @@ private:
     void OnInitialized(const Action& OnComplete);
     void Fetch(bool isNext);
     void AllowNextFetch();
-    void FetchAtEnds(Vector2 position); // called when the list has scrolled
+    void FetchAtEnds(Vector2 position); // called after scrolling; fetches a page if the list is near one of its ends
 
     Ref<CustomButton> prevButton, nextButton;
     bool canLoadRightOrBottom = true, canLoadLeftOrTop = true; // false if the list never loads pages at this end

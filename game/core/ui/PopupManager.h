@@ -28,10 +28,10 @@ public:
     void OnClick_Yes();
     void OnClick_No();
     void OnClick_Close();
-    void HidePopup();  // closes the box as the close button does, even if `disableBack` is true
-    void DismissAll(); // closes the box and drops all waiting messages, without running their actions
-    bool isActive() const { return isShown; }
-    bool disableBack = false; // true if the open box must be answered with a button
+    void HidePopup();                         // closes the box as the close button does, even if `disableBack` is true
+    void DismissAll();                        // closes the box and drops all waiting messages, without running their actions
+    bool isActive() const { return isShown; } // true while a message is open
+    bool disableBack = false;                 // true if the open box must be answered with a button
 
     void Describe(Fields& fields) override;
     void Created() override;

@@ -13,13 +13,13 @@ public:
     bool overLapPopup = false; // true if this screen is hidden while a popup is open on top of it
     bool isActive = false;     // true while the screen is shown, also behind a popup; set by ScreensManager
 
-    virtual void OnInitiateShow() {} // called before Show and ShowAgain, while the current screen is still visible
+    virtual void OnInitiateShow() {} // called when the screen is about to open; the current screen is still visible
     virtual void Show();
     // Called instead of Show if the screen was already open, for example when a popup on top of it has closed.
     virtual void ShowAgain(ScreenName prevScreen);
     virtual void Hide(Action OnAnimComplete = {});                  // runs `OnAnimComplete` at the end of the hide animation
     virtual void GoToBackground(ScreenName /*topScreen*/) {}        // called when a popup opens on top of this screen
-    virtual void NextScreen(ScreenName /*nextScreen*/) {}           // called before this screen is hidden because another screen replaces it
+    virtual void NextScreen(ScreenName /*nextScreen*/) {}           // called before another screen takes the place of this screen
     virtual void DeviceBack();                                      // handles the back key; returns to the previous screen by default
     virtual void OnReceiveMessage(const Parameters& /*_params*/) {} // each screen defines its own parameters
     // Returns true if the back key also works while the loading overlay is visible. The screen must then ignore data that arrives later.

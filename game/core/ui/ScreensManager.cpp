@@ -51,7 +51,7 @@ void ScreensManager::FirstFrame() {
     }
     if (ManageScenes::CurrentScene != Scenes::Skydashrs_X) return;
     GameManager::_gameStatus = GameStatus::None;
-    if (StartupOverride::startAction) StartupOverride::startAction();
+    if (StartupOverride::startAction) StartupOverride::startAction(); // demo scenes and tests replace the startup
     else if (NetworkManager::instance) StartLandingScene();
 }
 
@@ -169,6 +169,7 @@ void ScreensManager::ReplaceCurrentScreen(ScreenName target) {
 void ScreensManager::OnReplacedScreenHidden(ScreenName replaced, ScreenName target) {
     const Screen_Base* targetScreen = GetScreen(target);
     const bool opensFullScreen = targetScreen && !targetScreen->showAsPopup;
+    // Usually, the replaced screen stays on the stack, so that the player can go back to it. Some screens with `overLapPopup` are closed.
     bool leavesStack = false;
     if (Screen_Base* replacedScreen = GetScreen(replaced)) {
         replacedScreen->isActive = false;
@@ -184,7 +185,7 @@ void ScreensManager::OnReplacedScreenHidden(ScreenName replaced, ScreenName targ
     PutOnTopAndShow(target);
 }
 
-// If a full screen replaces a popup, the screens behind the popup are still visible. Hides them.
+// Hides the open screens that are still visible behind the full screen `target`. This happens when `target` replaces a popup.
 void ScreensManager::HideScreensBehind(ScreenName target) {
     for (const ScreenName name : activeScreens) {
         Screen_Base* screen = GetScreen(name);
