@@ -15,49 +15,50 @@
 
 namespace zento {
 
+static ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None; }
+static bool IsInRace() { return ManageScenes::CurrentScene == Scenes::Game_Play; }
+static bool IsMessageBoxOpen() { return PopupManager::instance && PopupManager::instance->isActive(); }
+
 bool IsOnboarding() { return GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete; }
 
-bool IsRacingOrMatchmaking() {
-    const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
-    return !IsOnboarding() && (ManageScenes::CurrentScene == Scenes::Game_Play || current == ScreenName::MatchMakingScreen);
-}
+bool IsRacingOrMatchmaking() { return !IsOnboarding() && (IsInRace() || CurrentScreen() == ScreenName::MatchMakingScreen); }
 
-// In one of its other views, or shown round there.
+// Returns true if the garage shows a special view, such as the upgrades, or is introduced to a new player.
 static bool IsGarageBusy() {
     const auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
     if (ManageScenes::CurrentScene != Scenes::GarageScene || !garage) return false;
     return garage->m_GarageModeEnum != GarageModeEnum::DefaultView || !GameDataManager::instance->playerData->_isGarageOnBoardingComplete;
 }
 
-// The race that was chosen begins when all maps are there.
-static bool IsDownloading() {
+static bool IsDownloadingMaps() {
     const GameManager* game = GameManager::instance;
     return game && game->preDownloadingScreen && game->preDownloadingScreen->object.IsActive();
 }
 
 bool CanInterruptPlayer() {
-    static constexpr std::array busy{ScreenName::None,
-                                     ScreenName::LoginScreen,
-                                     ScreenName::VerifyAccountPopUp,
-                                     ScreenName::LoanOrFreeCarOptionScreen,
-                                     ScreenName::MatchMakingScreen,
-                                     ScreenName::CustomizableScreen,
-                                     ScreenName::CoinAnimationScreen,
-                                     ScreenName::CrateRewardScreen,
-                                     ScreenName::ResultScreen, // over the menus, of a race that has ended meanwhile
-                                     ScreenName::PlayerRankUpgradeScreen,
-                                     ScreenName::PlayerLevelUpgradeScreen,
-                                     ScreenName::PremiumPassRewardScreen};
-    const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
-    const bool isBoxOpen = PopupManager::instance && PopupManager::instance->isActive();
-    return !IsOnboarding() && ManageScenes::CurrentScene != Scenes::Game_Play && !IsGarageBusy() && !IsDownloading() && !isBoxOpen && !Ads::IsShowing() &&
-           std::ranges::find(busy, current) == busy.end();
+    // The player has to finish these screens first, or has just won something.
+    static constexpr std::array uninterruptibleScreens{ScreenName::None,
+                                                       ScreenName::LoginScreen,
+                                                       ScreenName::VerifyAccountPopUp,
+                                                       ScreenName::LoanOrFreeCarOptionScreen,
+                                                       ScreenName::MatchMakingScreen,
+                                                       ScreenName::CustomizableScreen,
+                                                       ScreenName::CoinAnimationScreen,
+                                                       ScreenName::CrateRewardScreen,
+                                                       ScreenName::ResultScreen, // can open over the menus if the race is over before the player reconnects
+                                                       ScreenName::PlayerRankUpgradeScreen,
+                                                       ScreenName::PlayerLevelUpgradeScreen,
+                                                       ScreenName::PremiumPassRewardScreen};
+    if (IsOnboarding() || IsInRace()) return false;
+    if (IsGarageBusy() || IsDownloadingMaps()) return false;
+    if (IsMessageBoxOpen() || Ads::IsShowing()) return false;
+    return std::ranges::find(uninterruptibleScreens, CurrentScreen()) == uninterruptibleScreens.end();
 }
 
 bool CanOpenScreenNow() { return CanInterruptPlayer() && !ScreensManager::instance->isLoadingOpened; }
 
 bool IsMainMenuIdle() {
-    if (!CanOpenScreenNow() || ScreensManager::instance->currentScreen != ScreenName::MainMenu) return false;
+    if (!CanOpenScreenNow() || CurrentScreen() != ScreenName::MainMenu) return false;
     const auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu);
     return !menu || !menu->HasOpenPanel();
 }

@@ -2,11 +2,11 @@
 
 namespace zento {
 
-// What comes by itself (a friend's card, a link, the gift of the day) asks here first.
-bool IsOnboarding();          // a new player, by the tour, whose boxes have no NO
-bool IsRacingOrMatchmaking(); // or about to: news of friends are not announced, and those of the first race wait for the end of the tour
-bool CanInterruptPlayer();    // no tour, no race, and nothing that has to be finished first or has just been won
-bool CanOpenScreenNow();      // nor does anything load: another screen may open
-bool IsMainMenuIdle();        // and the main menu is all that is open
+// These functions tell whether the game may interrupt the player, for example with a friend request, a link or the daily reward.
+bool IsOnboarding();          // true until a new player has completed the tutorial; message boxes have no NO button then
+bool IsRacingOrMatchmaking(); // true during a race and while waiting for opponents, but always false during the onboarding
+bool CanInterruptPlayer();    // false, for example, during a race, in a message box, and on screens that show a reward
+bool CanOpenScreenNow();      // true if CanInterruptPlayer() is true and no loading overlay is visible
+bool IsMainMenuIdle();        // true if CanOpenScreenNow() is true and only the main menu is open
 
 } // namespace zento

@@ -30,8 +30,11 @@ void ButtonOnHold::OnPointerUp(PointerEvent&) {
         PlaySfx(SoundType::ButtonClick_Light);
     }
     if (!pointerInBtn || !_Buttton) return;
-    punch.Complete(); // so that it starts from its own size
-    punch = PunchScale(_Buttton->transform, {0.1f, 0.1f, 0.1f}, 0.2f, 10, 0.1f).InRealTime();
+    constexpr Vector3 bounce{0.1f, 0.1f, 0.1f};
+    constexpr float bounceSeconds = 0.2f, elasticity = 0.1f;
+    constexpr int vibrato = 10;
+    punch.Complete(); // restores the normal size if the last animation is still running
+    punch = PunchScale(_Buttton->transform, bounce, bounceSeconds, vibrato, elasticity).InRealTime();
 }
 
 void ButtonOnHold::OnPointerEnter(PointerEvent&) {
@@ -48,7 +51,7 @@ void ButtonOnHold::OnPointerExit(PointerEvent&) {
 
 void ButtonOnHold::SetButtonInteractable(bool interactable) {
     isBtnInteractable = interactable;
-    if (!button) button = object.Get<Button>(); // it may not have been active yet
+    if (!button) button = object.Get<Button>(); // this function may be called before Created
     if (button) button->SetInteractable(interactable);
     if (interactableGo) interactableGo->SetActive(interactable);
     if (nonInteractableGo) nonInteractableGo->SetActive(!interactable);

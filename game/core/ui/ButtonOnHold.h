@@ -5,7 +5,7 @@
 
 namespace zento {
 
-// The pressed look of a menu tab.
+// Makes a menu tab look pressed: on Android while it is touched, on Windows while the mouse is over it.
 class ButtonOnHold : public Component, public PressListener, public HoverListener {
 public:
     void OnPointerDown(PointerEvent& event) override;
@@ -20,13 +20,14 @@ public:
 private:
     void ShowPressed(bool isPressed);
     Ref<SceneObject> defaultBorder, pressedBorder, interactableGo, nonInteractableGo;
-    Ref<SceneObject> _Buttton; // what gives way
+    Ref<SceneObject> _Buttton; // the part that bounces after a click
     Ref<Button> button;
     Ref<Label> text;
-    Colour holdColor, unHoldColor;
-    bool shouldChangeText = false;
+    Colour holdColor;              // colour of the text while the tab does NOT look pressed
+    Colour unHoldColor;            // colour of the text while the tab looks pressed
+    bool shouldChangeText = false; // true if pressing the tab changes the colour of the text
     bool isBtnInteractable = true;
-    bool pointerInBtn = false;
+    bool pointerInBtn = false; // true while the pointer is over the tab
     Tween punch;
 };
 

@@ -7,7 +7,8 @@ namespace zento {
 static const RegisterComponent<ButtonResizer> registration("ButtonResizer");
 
 void ButtonResizer::FirstFrame() {
-    if (auto* picture = object.Get<Picture>()) picture->hitThreshold = 0.1f;
+    constexpr float minClickableAlpha = 0.1f;
+    if (auto* picture = object.Get<Picture>()) picture->hitThreshold = minClickableAlpha;
 }
 
 } // namespace zento

@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Lets clicks through where its picture is see-through.
+// Makes a button ignore clicks on the transparent parts of its picture.
 class ButtonResizer : public Component {
 public:
     void FirstFrame() override;

@@ -9,17 +9,19 @@ namespace zento {
 static const RegisterComponent<BoxBlur> boxBlur("BoxBlur");
 static const RegisterComponent<GaussBlur> gaussBlur("GaussBlur");
 
-// Its values may be changed at any time, by a tween for example.
+// Updates the blur in each frame, because other components may change its values at any time.
 void CameraBlur::LateFrame() {
     auto* camera = object.Get<Camera>();
-    const bool isBox = _shader == "blurAsset/BoxBlur";
-    if (!camera || (!isBox && _shader != "blurAsset/gaussBlur")) {
+    const bool isBox = _shader == "blurAsset/BoxBlur", isGauss = _shader == "blurAsset/gaussBlur";
+    if (!camera || (!isBox && !isGauss)) {
         LogError(object.Path(), ": the blur ", camera ? "has no shader \"" + _shader + "\"." : "needs a camera on its object.");
-        return SetEnabled(false);
+        SetEnabled(false);
+        return;
     }
+
     ImageBlur blur;
     blur.kernel = isBox ? ImageBlur::Kernel::Box : ImageBlur::Kernel::Gauss;
-    blur.radius = Clamp(_blurRadius, 0.2f, largestRadius);
+    blur.radius = Clamp(_blurRadius, 0.2f, maxRadius);
     blur.downSample = Clamp(_downSample, 0, 8);
     blur.iterations = Clamp(_iteration, 0, 4);
     blur.sharpFrom = _ignoreStartUvCoord;

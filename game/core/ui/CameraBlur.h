@@ -3,23 +3,24 @@
 
 namespace zento {
 
-// Blurs the final image of the camera on its object. The area between the two ignored corners stays sharp.
+// Base class of components that blur the image of the camera on the same object. The user interface stays sharp.
 class CameraBlur : public Component {
 public:
     std::string _shader;
-    float _blurRadius = 1; // from 0.2 on
-    int _downSample = 2;   // halves the size so many times, 0 to 8
-    int _iteration = 1;    // 0 to 4
+    float _blurRadius = 1; // pixels of the smaller image; at least 0.2
+    int _downSample = 2;   // how often the size of the image is halved before it is blurred; 0 to 8
+    int _iteration = 1;    // how often the image is blurred; 0 to 4
+    // Two corners of an area that stays sharp, as fractions of the image. If they are equal, the whole image is blurred.
     Vector2 _ignoreStartUvCoord, _ignoreEndUvCoord;
     void LateFrame() override;
     void Deactivated() override;
     void Describe(Fields& fields) override;
 
 protected:
-    explicit CameraBlur(const char* shader, float largestRadius) : _shader(shader), largestRadius(largestRadius) {}
+    CameraBlur(const char* shader, float maxRadius) : _shader(shader), maxRadius(maxRadius) {}
 
 private:
-    float largestRadius;
+    float maxRadius;
 };
 
 class BoxBlur : public CameraBlur {

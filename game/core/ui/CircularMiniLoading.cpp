@@ -10,16 +10,15 @@ void CircularMiniLoading::Activated() {
     for (const Ref<Picture>& dot : miniLoadingBar_Image) {
         if (!dot) continue;
         dot->SetAlpha(0);
-        // A value of its own for each round: the trail that follows changes the dot meanwhile.
-        sq.Append(TweenBetween(
-            0.0f, 1.0f, fadeInSeconds,
-            [dot](float alpha) {
-                if (dot) dot->SetAlpha(alpha);
-            },
-            this));
-        sq.Call([this, dot] {
+        const auto setAlpha = [dot](float alpha) {
+            if (dot) dot->SetAlpha(alpha);
+        };
+        // This tween isn't part of the sequence. The dot fades out while the next dots light up.
+        const auto startFadeOut = [this, dot] {
             if (dot && IsRunning()) TweenAlpha(*dot, 0, fadeOutSeconds);
-        });
+        };
+        sq.Append(TweenBetween(0.0f, 1.0f, fadeInSeconds, setAlpha, this));
+        sq.Call(startFadeOut);
     }
     sq.Repeat(endless);
 }

@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// A spinner that turns while its object is active.
+// A loading spinner: dots in a circle that light up one after the other. It runs while its object is active.
 class CircularMiniLoading : public Component {
 public:
     void Activated() override;
@@ -12,7 +12,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    std::vector<Ref<Picture>> miniLoadingBar_Image;
+    std::vector<Ref<Picture>> miniLoadingBar_Image; // the dots, in the order in which they light up
     Sequence sq;
 };
 

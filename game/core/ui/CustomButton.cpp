@@ -6,7 +6,7 @@ namespace zento {
 
 static const RegisterComponent<CustomButton> registration("CustomButton");
 
-constexpr float pressSeconds = 0.2f;
+constexpr float pressSeconds = 0.2f, pressedScale = 0.9f;
 
 void CustomButton::Created() {
     if (!rectTransMain) rectTransMain = UiRect::On(object);
@@ -22,7 +22,7 @@ void CustomButton::Deactivated() {
 void CustomButton::OnPointerDown(PointerEvent& event) {
     if (isInteractable && rectTransMain) {
         press.Stop();
-        press = TweenScale(rectTransMain->transform, 0.9f, pressSeconds).InRealTime();
+        press = TweenScale(rectTransMain->transform, pressedScale, pressSeconds).InRealTime();
     }
     CustomButtonNormal::OnPointerDown(event);
 }
@@ -31,7 +31,12 @@ void CustomButton::OnPointerUp(PointerEvent& event) {
     if (isInteractable && rectTransMain) {
         press.Stop();
         rectTransMain->transform.SetLocalScale(1);
-        if (isPointerEnterOnUI) press = PunchScale(rectTransMain->transform, {0.1f, 0.1f, 0.1f}, pressSeconds, 10, 0.1f).InRealTime();
+        if (isPointerEnterOnUI) {
+            constexpr Vector3 bounce{0.1f, 0.1f, 0.1f};
+            constexpr int vibrato = 10;
+            constexpr float elasticity = 0.1f;
+            press = PunchScale(rectTransMain->transform, bounce, pressSeconds, vibrato, elasticity).InRealTime();
+        }
     }
     CustomButtonNormal::OnPointerUp(event);
 }

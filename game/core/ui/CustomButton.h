@@ -4,10 +4,10 @@
 
 namespace zento {
 
-// Gives way when it is pressed.
+// A button that shrinks while it is pressed.
 class CustomButton : public CustomButtonNormal {
 public:
-    Ref<UiRect> rectTransMain; // what scales; its own when none
+    Ref<UiRect> rectTransMain; // the part that shrinks; if null, the whole button
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
@@ -17,7 +17,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    Tween press;
+    Tween press; // the animation of the size
 };
 
 } // namespace zento

@@ -11,7 +11,7 @@ void CustomButtonNormal::Created() {
     CustomUISelectable::Created();
     if (!button) button = object.Get<Button>();
     if (button) button->clicked.Add(this, [this] { OnClick(); });
-    if (!isInteractable) SetInteractable(false); // as authored
+    if (!isInteractable) SetInteractable(false); // shows the disabled look if the template disables the button
 }
 
 void CustomButtonNormal::Activated() {
@@ -24,7 +24,7 @@ void CustomButtonNormal::OnGlobalCoolDownAction(bool isFree) {
 }
 
 void CustomButtonNormal::SetInteractable(bool interactable) {
-    if (!button) button = object.Get<Button>(); // it may not have been active yet
+    if (!button) button = object.Get<Button>(); // this function may be called before Created
     if (button) button->SetInteractable(interactable);
     CustomUISelectable::SetInteractable(interactable);
 }

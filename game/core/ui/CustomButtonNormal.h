@@ -3,10 +3,11 @@
 
 namespace zento {
 
+// A button. Add listeners to `onClick`.
 class CustomButtonNormal : public CustomUISelectable {
 public:
-    bool isButtonSelectable = false; // a click latches the selected look
-    Ref<Button> button;
+    bool isButtonSelectable = false; // true if the button keeps its look after a click until it is shown again
+    Ref<Button> button;              // if null, the Button on the same object is used
     Event<> onClick;
 
     void OnGlobalCoolDownAction(bool isFree) override;

@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// A picture that is drawn only where the mask above it is not.
+// A picture that is only drawn outside the shape of the UiMask that contains it.
 class CustomInvertedMaskImage : public engine::Picture {
 public:
     CustomInvertedMaskImage() { drawsOutsideMask = true; }

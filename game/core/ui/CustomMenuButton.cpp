@@ -4,7 +4,7 @@ namespace zento {
 
 static const RegisterComponent<CustomMenuButton> registration("CustomMenuButton");
 
-void CustomMenuButton::ToggleNotificationIcon(bool toShow) { notification.Toggle(toShow); }
+void CustomMenuButton::ToggleNotificationIcon(bool toShow) { notification.SetVisible(toShow); }
 
 void CustomMenuButton::Deactivated() {
     notification.Stop();

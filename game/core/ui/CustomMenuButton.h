@@ -4,10 +4,10 @@
 
 namespace zento {
 
-// Has a dot that tells of news.
+// A button of a menu. A dot can show that there is something new.
 class CustomMenuButton : public CustomButton {
 public:
-    void ToggleNotificationIcon(bool toShow);
+    void ToggleNotificationIcon(bool toShow); // the dot also disappears when the button is clicked
     void Deactivated() override;
     void OnClick() override;
     void Describe(Fields& fields) override;

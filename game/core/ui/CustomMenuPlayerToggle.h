@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Its texts of level and experience take the caption's colour.
+// The tab with the player's level and experience points. These texts always have the same colour as the caption.
 class CustomMenuPlayerToggle : public CustomMenuToggle {
 public:
     void ToggleGraphicsWhenOnClicked(bool isOn) override;

@@ -6,7 +6,7 @@ namespace zento {
 
 static const RegisterComponent<CustomMenuToggle> registration("CustomMenuToggle");
 
-void CustomMenuToggle::ToggleNotificationIcon(bool toShow) { notification.Toggle(toShow); }
+void CustomMenuToggle::ToggleNotificationIcon(bool toShow) { notification.SetVisible(toShow); }
 
 void CustomMenuToggle::Deactivated() {
     notification.Stop();
@@ -17,22 +17,22 @@ void CustomMenuToggle::OnValueChanged(bool isOn) {
     CustomToggle::OnValueChanged(isOn);
     if (!isOn) return;
     notification.HideIfShown();
-    ShowTurnedOn();
+    PlaySelectedAnimation();
 }
 
-// Only what was switched: a screen that comes back shows its tab as it was.
-void CustomMenuToggle::ShowTurnedOn() {
+void CustomMenuToggle::PlaySelectedAnimation() {
+    constexpr float growSeconds = 0.3f, flashSeconds = 0.2f;
     if (selectedLineRect) {
         Transform& line = selectedLineRect->transform;
         Tweens::StopTweensOf(line);
         line.SetLocalScale(isHorizontal ? Vector3{0, 1, 0} : Vector3{1, 0, 0});
-        TweenScale(line, 1, 0.3f).InRealTime();
+        TweenScale(line, 1, growSeconds).InRealTime();
     }
     if (selectedImage) {
-        flash.Complete(); // so that its alpha is its own again
-        const float alpha = selectedImage->GetAlpha();
+        flash.Complete(); // restores the normal alpha if the last flash is still running
+        const float normalAlpha = selectedImage->GetAlpha();
         selectedImage->SetAlpha(1);
-        flash = TweenAlpha(*selectedImage, alpha, 0.2f).InRealTime();
+        flash = TweenAlpha(*selectedImage, normalAlpha, flashSeconds).InRealTime();
     }
 }
 

@@ -5,20 +5,20 @@
 
 namespace zento {
 
-// A tab: a line grows under the one that is on, and a dot tells of news.
+// A tab of a menu. When it is selected, a line grows below it. A dot can show that there is something new.
 class CustomMenuToggle : public CustomToggle {
 public:
-    void ToggleNotificationIcon(bool toShow);
+    void ToggleNotificationIcon(bool toShow); // the dot also disappears when the tab is selected
     void Deactivated() override;
     void OnValueChanged(bool isOn) override;
     void Describe(Fields& fields) override;
 
 private:
-    void ShowTurnedOn();
+    void PlaySelectedAnimation();
 
-    Ref<Picture> selectedImage;
+    Ref<Picture> selectedImage; // flashes when the tab is selected
     Ref<UiRect> selectedLineRect;
-    bool isHorizontal = false;
+    bool isHorizontal = false; // true: the line grows in width; false: it grows in height
     Tween flash;
     NotificationDot notification;
 };

@@ -9,49 +9,52 @@ static const RegisterComponent<CustomToggle> registration("CustomToggle");
 
 void CustomToggle::Created() {
     CustomUISelectable::Created();
-    Listen();
-    if (!isInteractable) SetInteractable(false); // as authored
+    ConnectToggle();
+    if (!isInteractable) SetInteractable(false); // shows the disabled look if the template disables the toggle
 }
 
 void CustomToggle::Activated() {
     CustomUISelectable::Activated();
-    // Going inactive switched the hover graphics off, and with them the look of being on.
+    // Deactivated has changed the toggle to its default look. Show again whether it is on.
     if (onEnableSetOn || isInteractable) SetOnWithoutNotify(onEnableSetOn || isOn());
 }
 
-// Whoever sets it may do so before it was ever active.
-void CustomToggle::Listen() {
+// Finds the engine's toggle and listens to it. The functions that change the toggle call this, too, because they may run before Created.
+void CustomToggle::ConnectToggle() {
     if (!toggle) toggle = object.Get<Toggle>();
-    if (toggle && !std::exchange(isListening, true)) toggle->changed.Add(this, [this](bool isOn) { OnValueChanged(isOn); });
+    if (!toggle || isConnected) return;
+    isConnected = true;
+    toggle->changed.Add(this, [this](bool isOn) { OnValueChanged(isOn); });
 }
 
 bool CustomToggle::isOn() const {
-    const Toggle* found = toggle ? toggle.Get() : object.Get<Toggle>();
-    return found && found->IsOn();
+    const Toggle* engineToggle = toggle ? toggle.Get() : object.Get<Toggle>();
+    return engineToggle && engineToggle->IsOn();
 }
 
 void CustomToggle::SetIsOn(bool isOn) {
-    Listen();
+    ConnectToggle();
     if (toggle) toggle->SetOn(isOn);
 }
 
 void CustomToggle::SetOnWithoutNotify(bool isOn, bool onlyHighlight) {
     if (!onlyHighlight) {
         isSelectedUI = isOn;
-        Listen();
+        ConnectToggle();
         if (toggle) toggle->SetOnWithoutNotify(isOn);
-        if (isOn && toggle && toggle->Group()) SwitchOthersOff(*toggle->Group());
+        if (isOn && toggle && toggle->Group()) DeselectOtherToggles(*toggle->Group());
     }
     ToggleGraphicsWhenOnClicked(isOn);
 }
 
-// Their engine toggles went off silently, too.
-void CustomToggle::SwitchOthersOff(const ToggleGroup& group) {
-    for (const Toggle* member : group.Members())
-        if (auto* other = member->object.Get<CustomToggle>(); other && other != this && other->isSelectedUI) {
-            other->isSelectedUI = false;
-            other->ToggleGraphicsWhenOnClicked(false);
-        }
+// The group has switched its other toggles off without an event, so they still look as if they were on.
+void CustomToggle::DeselectOtherToggles(const ToggleGroup& group) {
+    for (const Toggle* member : group.Members()) {
+        auto* other = member->object.Get<CustomToggle>();
+        if (!other || other == this || !other->isSelectedUI) continue;
+        other->isSelectedUI = false;
+        other->ToggleGraphicsWhenOnClicked(false);
+    }
 }
 
 void CustomToggle::OnGlobalCoolDownAction(bool isFree) {
@@ -63,7 +66,7 @@ void CustomToggle::OnGlobalCoolDownAction(bool isFree) {
 }
 
 void CustomToggle::SetInteractable(bool interactable) {
-    Listen();
+    ConnectToggle();
     if (toggle) toggle->SetInteractable(interactable);
     CustomUISelectable::SetInteractable(interactable);
     if (interactable && isOn()) ToggleGraphicsWhenOnClicked(true);

@@ -3,14 +3,16 @@
 
 namespace zento {
 
+// A toggle or tab. Add listeners to `onValueChanged`.
 class CustomToggle : public CustomUISelectable {
 public:
-    bool onEnableSetOn = false; // silently, whenever it is activated
-    Ref<Toggle> toggle;
+    bool onEnableSetOn = false; // true if the toggle is switched on whenever it is activated, without an event
+    Ref<Toggle> toggle;         // if null, the Toggle on the same object is used
     Event<bool> onValueChanged;
 
     bool isOn() const;
-    void SetIsOn(bool isOn); // with its event
+    void SetIsOn(bool isOn); // raises onValueChanged if the value changes
+    // Changes the toggle without an event. If `onlyHighlight` is true, only its look changes.
     void SetOnWithoutNotify(bool isOn, bool onlyHighlight = false);
     Toggle* GetToggle() const { return toggle; }
 
@@ -22,9 +24,9 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void Listen();
-    bool isListening = false;
-    void SwitchOthersOff(const ToggleGroup& group);
+    void ConnectToggle();
+    void DeselectOtherToggles(const ToggleGroup& group);
+    bool isConnected = false; // true after ConnectToggle has found the engine's Toggle
 };
 
 } // namespace zento

@@ -10,7 +10,7 @@ namespace zento {
 
 CoolDownTimer* CustomUISelectable::SharedCoolDown() { return GameManager::instance ? &GameManager::instance->globalCoolDown : nullptr; }
 
-// ---- life ----
+// ---- creation and destruction ----
 
 void CustomUISelectable::Created() {
     if (!selectableComponent) selectableComponent = object.Get<Selectable>();
@@ -36,7 +36,7 @@ void CustomUISelectable::SetGlobalCoolDown(CoolDownTimer& coolDown) {
     coolDown.OnCompleteGlobalAction.Add(this, [this](bool isFree) { OnGlobalCoolDownAction(isFree); });
 }
 
-// ---- look ----
+// ---- appearance ----
 
 void CustomUISelectable::ColourText(const Colour& colour) {
     if (shouldChangeText && text) text->SetColour(colour);
@@ -45,14 +45,14 @@ void CustomUISelectable::ColourText(const Colour& colour) {
 void CustomUISelectable::ToggleGraphicsWhenSelected(bool isOn) {
     if (!selectedObj) return;
     SetActive(defaultObj, !isOn);
-    SetActive(pressedObj, HasSharedGraphic() && !isOn);
+    SetActive(pressedObj, IsPressedObjectShared() && !isOn);
     SetActive(hoverObj, false);
     SetActive(selectedObj, isOn);
     ColourText(isOn ? selectedColor : defaultColor);
 }
 
 void CustomUISelectable::ToggleGraphicsWhenOnClicked(bool isOn) {
-    if (!HasSharedGraphic()) SetActive(defaultObj, !isOn);
+    if (!IsPressedObjectShared()) SetActive(defaultObj, !isOn);
     SetActive(pressedObj, isOn);
     SetActive(disableObj, false);
     SetActive(hoverObj, false);
@@ -61,7 +61,7 @@ void CustomUISelectable::ToggleGraphicsWhenOnClicked(bool isOn) {
 
 void CustomUISelectable::ToggleGraphicsWhenHover(bool isOn) {
     if (!hoverObj) return;
-    if (!HasSharedGraphic()) SetActive(pressedObj, false);
+    if (!IsPressedObjectShared()) SetActive(pressedObj, false);
     SetActive(defaultObj, isInteractable && !isOn);
     SetActive(disableObj, !isInteractable);
     SetActive(hoverObj, isOn);
@@ -70,7 +70,8 @@ void CustomUISelectable::ToggleGraphicsWhenHover(bool isOn) {
 
 void CustomUISelectable::SetInteractable(bool interactable) {
     isInteractable = interactable;
-    if (!HasSharedGraphic()) SetActive(pressedObj, false);
+    if (!IsPressedObjectShared()) SetActive(pressedObj, false);
+    // Without a disabled object, the default object is only shown while the control is disabled.
     SetActive(defaultObj, disableObj ? interactable : !interactable);
     SetActive(disableObj, !interactable);
     SetActive(hoverObj, false);
@@ -83,7 +84,7 @@ void CustomUISelectable::SetText(const std::string& caption) {
 }
 
 void CustomUISelectable::FindPictures() {
-    const auto pictureOf = [](const Ref<SceneObject>& state) { return state ? state->Get<Picture>() : nullptr; };
+    const auto pictureOf = [](const Ref<SceneObject>& stateObject) { return stateObject ? stateObject->Get<Picture>() : nullptr; };
     defaultImg = pictureOf(defaultObj);
     pressedImg = pictureOf(pressedObj);
     hoverImg = pictureOf(hoverObj);
@@ -91,7 +92,7 @@ void CustomUISelectable::FindPictures() {
 }
 
 void CustomUISelectable::SetOverrideImgForAll(SpriteAsset sprite) {
-    FindPictures(); // also before the first frame
+    FindPictures(); // this function may be called before the first frame
     for (const Ref<Picture>& picture : {defaultImg, pressedImg, hoverImg, disableImg})
         if (picture) picture->SetOverrideSprite(sprite);
 }

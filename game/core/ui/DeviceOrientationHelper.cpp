@@ -8,7 +8,10 @@ namespace zento {
 static const RegisterComponent<DeviceOrientationHelper> orientationHelper("DeviceOrientationHelper");
 static const RegisterComponent<DeviceRectChangeHelper> rectChangeHelper("DeviceRectChangeHelper");
 
-void DeviceOrientationHelper::Created() { nextOrientationCheckTime = Time::RealNow() + 1; }
+void DeviceOrientationHelper::Created() {
+    constexpr float firstCheckDelay = 1; // seconds
+    nextOrientationCheckTime = Time::RealNow() + firstCheckDelay;
+}
 
 void DeviceOrientationHelper::Frame() {
     if (Time::RealNow() < nextOrientationCheckTime) return;

@@ -2,7 +2,7 @@
 #include "engine/ui/Label.h"
 #include "game/Game.h"
 
-// For parts that the layout of a screen may leave out.
+// These functions do nothing if the reference is null. They are for parts of a screen that its template may leave out.
 namespace zento {
 
 inline void SetActive(const Ref<SceneObject>& part, bool isActive) {

@@ -5,7 +5,7 @@
 
 namespace zento {
 
-static std::vector<int> Numbers(int first, int count) {
+static std::vector<int> ConsecutiveNumbers(int first, int count) {
     std::vector<int> numbers(size_t(std::max(0, count)));
     std::iota(numbers.begin(), numbers.end(), first);
     return numbers;
@@ -17,23 +17,24 @@ ListPagerHelper::ListPagerHelper(int totalItems, int selectedItem, int pageSize,
     CurrentPage = std::min(1, TotalPages);
     if (selectedItem > 0) CurrentPage = std::min(selectedItem / PageSize + 1, TotalPages);
 
-    const int before = maxPages / 2, after = (maxPages + 1) / 2 - 1;
+    const int pagesBefore = maxPages / 2, pagesAfter = (maxPages + 1) / 2 - 1;
     StartPage = 1;
     EndPage = std::min(TotalPages, maxPages);
-    if (TotalPages > maxPages && CurrentPage > before) {
-        EndPage = std::min(CurrentPage + after, TotalPages);
+    if (TotalPages > maxPages && CurrentPage > pagesBefore) {
+        EndPage = std::min(CurrentPage + pagesAfter, TotalPages);
         StartPage = EndPage - maxPages + 1;
     }
 
     StartIndex = std::max(0, PageSize * (CurrentPage - 1));
     EndIndex = std::min(PageSize * CurrentPage, TotalItems) - 1;
     SelectedItemIndex = selectedItem - StartIndex;
-    Pages = Numbers(StartPage, EndPage - StartPage + 1);
+    Pages = ConsecutiveNumbers(StartPage, EndPage - StartPage + 1);
 }
 
 std::vector<int> ListPagerHelper::GetPageData(int requiredPage) const {
-    const int start = (requiredPage - 1) * PageSize;
-    return start < 0 ? std::vector<int>() : Numbers(start, std::min(PageSize, TotalItems - start));
+    const int firstItem = (requiredPage - 1) * PageSize;
+    if (firstItem < 0) return {};
+    return ConsecutiveNumbers(firstItem, std::min(PageSize, TotalItems - firstItem));
 }
 
 } // namespace zento

@@ -3,19 +3,21 @@
 
 namespace zento {
 
-// Which items stand on which page, and which pages are offered around the current one. Pages count from 1.
+// Calculates which items are on which page of a list. Also selects the page numbers to offer around the current page. Pages count from 1,
+// items from 0.
 class ListPagerHelper {
 public:
+    // The current page is the one with the selected item. `maxPages` limits how many page numbers are offered.
     ListPagerHelper(int totalItems, int selectedItem, int pageSize, int maxPages);
 
     int TotalItems = 0;
-    int SelectedItemIndex = 0; // within its page
+    int SelectedItemIndex = 0; // index of the selected item within the current page
     int CurrentPage = 0, PageSize = 0, TotalPages = 0;
-    int StartPage = 0, EndPage = 0;
-    int StartIndex = 0, EndIndex = 0; // items of the current page
-    std::vector<int> Pages;
+    int StartPage = 0, EndPage = 0;   // the first and last page number that is offered
+    int StartIndex = 0, EndIndex = 0; // the first and last item of the current page
+    std::vector<int> Pages;           // all page numbers from StartPage to EndPage
 
-    std::vector<int> GetPageData(int requiredPage) const; // its items; empty past the end
+    std::vector<int> GetPageData(int requiredPage) const; // returns the items of a page; empty if there is no such page
 };
 
 } // namespace zento

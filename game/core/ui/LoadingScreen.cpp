@@ -10,8 +10,8 @@
 namespace zento {
 
 static const std::vector<GameTips>& Tips() {
-    static const std::vector<GameTips> none;
-    return GameDataManager::instance ? GameDataManager::instance->gameTipsArray : none;
+    static const std::vector<GameTips> noTips;
+    return GameDataManager::instance ? GameDataManager::instance->gameTipsArray : noTips;
 }
 
 void LoadingScreen::Created() {
@@ -22,13 +22,16 @@ void LoadingScreen::Created() {
     Screen_Base::Created();
 }
 
+// The overlay covers the 3D scene. The renderer saves time by drawing the scene less often.
 void LoadingScreen::Activated() { Renderer::SetSceneCovered(true); }
 void LoadingScreen::Deactivated() { Renderer::SetSceneCovered(false); }
 
 void LoadingScreen::OnResolutionChangeCallback(bool isTablet) {
     const GameManager* manager = GameManager::instance;
     if (!manager || !bg_AspectRatio) return;
-    bg_AspectRatio->SetRatio(isTablet || manager->Device_IsTab ? 2 : manager->aspectScaleable);
+    constexpr float tabletRatio = 2;
+    const bool usesTabletRatio = isTablet || manager->Device_IsTab;
+    bg_AspectRatio->SetRatio(usesTabletRatio ? tabletRatio : manager->aspectScaleable);
 }
 
 void LoadingScreen::Show() {
@@ -70,12 +73,14 @@ void LoadingScreen::updateCustomTxt(const std::string& value) {
 }
 
 Routine LoadingScreen::DisplayTips() {
+    constexpr float secondsPerTip = 0.6f;
     if (Tips().empty()) co_return;
     size_t index = size_t(Random::Range(0, int(Tips().size())));
     while (object.IsActive() && !Tips().empty()) {
-        index %= Tips().size(); // the list may have changed
-        ShowTip(index++);
-        co_await RealSeconds(0.6f);
+        index %= Tips().size(); // the number of tips may have changed
+        ShowTip(index);
+        ++index;
+        co_await RealSeconds(secondsPerTip);
     }
 }
 

@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// The full loading overlay: a moving bar, a line of text and a tip. Shown through ScreensManager::ShowLoading.
+// The full-screen loading overlay. It has an animated bar, a line of text and a tip for players. Call ScreensManager::ShowLoading to show it.
 class LoadingScreen : public Screen_Base {
 public:
     void Created() override;
@@ -12,20 +12,20 @@ public:
     void Deactivated() override;
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
-    void OnReceiveMessage(const Parameters& _params) override; // [text]
-    void updateCustomTxt(const std::string& value);
-    void LoadingScreenAnimation(); // from the start, with another tip
-    Routine DisplayTips();
+    void OnReceiveMessage(const Parameters& _params) override; // parameters: the text to show
+    void updateCustomTxt(const std::string& value);            // shows the text, followed by "..."
+    void LoadingScreenAnimation();                             // restarts the animation of the bar and shows a random tip
+    Routine DisplayTips();                                     // shows one tip after the other
     void OnResolutionChangeCallback(bool isTablet);
     void Destroyed() override;
     void Describe(Fields& fields) override;
 
 private:
     void ShowTip(size_t index);
-    std::vector<Ref<Picture>> loadingBar_Image;
+    std::vector<Ref<Picture>> loadingBar_Image; // segments of the bar, from left to right
     Ref<Label> tipsTitleTxt, tipsDescTxt, customLoadingTxt;
     Ref<AspectFitter> bg_AspectRatio;
-    Sequence sq;
+    Sequence sq; // the animation of the bar
 };
 
 } // namespace zento

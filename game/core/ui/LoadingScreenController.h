@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Keeps its object through all scenes.
+// Keeps its object when the scene changes.
 class LoadingScreenController : public Component {
 public:
     void Created() override;

@@ -4,7 +4,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiTweens.h"
-#include "game/core/GameDataManager.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/ScreensManager.h"
 
 #include <algorithm>
@@ -21,16 +21,17 @@ void MiniLoadingController::Show() {
         return;
     }
     sq = TweenSequence(this);
-    const auto fade = [&](size_t dot, float start, float alpha, float seconds) {
-        if (Picture* picture = miniLoadingBar_Image[dot]) sq.Insert(start, TweenAlpha(*picture, alpha, seconds));
+    const auto addFade = [this](size_t dot, float startSeconds, float alpha, float durationSeconds) {
+        if (Picture* picture = miniLoadingBar_Image[dot]) sq.Insert(startSeconds, TweenAlpha(*picture, alpha, durationSeconds));
     };
+    // The inner dots appear first, then the outer dots. In the end, all dots disappear together.
     for (size_t dot = 0; dot < dotCount; ++dot) {
-        fade(dot, 0, 0, 0);
         const bool isInner = dot == 1 || dot == 2;
-        fade(dot, isInner ? fadeSeconds : 2 * fadeSeconds, 1, fadeSeconds);
-        fade(dot, 3 * fadeSeconds, 0, fadeSeconds);
+        addFade(dot, 0, 0, 0);
+        addFade(dot, isInner ? fadeSeconds : 2 * fadeSeconds, 1, fadeSeconds);
+        addFade(dot, 3 * fadeSeconds, 0, fadeSeconds);
     }
-    sq.Repeat(endless).InRealTime(); // also over a paused race
+    sq.Repeat(endless).InRealTime(); // the race can be paused while the overlay is visible
 }
 
 void MiniLoadingController::Hide(Action OnAnimComplete) {
@@ -38,14 +39,18 @@ void MiniLoadingController::Hide(Action OnAnimComplete) {
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
-// Where the back key leaves meanwhile, the arrow or cross below does, too.
+// If the back key works while the overlay is visible, the buttons for going back must work too.
 void MiniLoadingController::OnPointerClick(PointerEvent& event) {
     const auto* screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
-    const bool isOnTour = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
-    if (!screen || !ScreensManager::instance->CanLeaveWhileLoading() || isOnTour) return;
-    const auto isWayBack = [screen](const SceneObject* below) { return (below->name == "Back" || below->name == "Close") && below->IsChildOf(screen->object); };
-    for (const SceneObject* below : Ui::ObjectsAt(event.position))
-        if (Button* way = isWayBack(below) ? below->Get<Button>() : nullptr) return way->Click(); // a chat's leads to the list
+    if (!screen || !ScreensManager::instance->CanLeaveWhileLoading() || IsOnboarding()) return;
+    for (const SceneObject* objectBelow : Ui::ObjectsAt(event.position)) {
+        const bool leadsBack = objectBelow->name == "Back" || objectBelow->name == "Close";
+        if (!leadsBack || !objectBelow->IsChildOf(screen->object)) continue;
+        if (Button* button = objectBelow->Get<Button>()) {
+            button->Click();
+            return;
+        }
+    }
 }
 
 void MiniLoadingController::Destroyed() { sq.Stop(); }

@@ -5,19 +5,19 @@
 
 namespace zento {
 
-// The small loading overlay: four dots.
+// The small loading overlay, with four animated dots. Call ScreensManager::ShowLoading to show it.
 class MiniLoadingController : public Screen_Base, public ClickListener {
 public:
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
     void DeviceBack() override {}
-    void OnPointerClick(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override; // passes clicks on to back and close buttons behind the overlay
     void Destroyed() override;
     void Describe(Fields& fields) override;
 
 private:
-    std::vector<Ref<Picture>> miniLoadingBar_Image;
-    Sequence sq;
+    std::vector<Ref<Picture>> miniLoadingBar_Image; // the dots, from left to right
+    Sequence sq;                                    // the animation of the dots
 };
 
 } // namespace zento

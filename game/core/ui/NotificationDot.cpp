@@ -4,20 +4,23 @@
 
 namespace zento {
 
-void NotificationDot::Toggle(bool toShow) {
+void NotificationDot::SetVisible(bool isVisible) {
     sq.Stop();
-    if (notificationIcon) notificationIcon->SetActive(toShow);
+    if (notificationIcon) notificationIcon->SetActive(isVisible);
     if (notificationGlow_Img) notificationGlow_Img->SetAlpha(0);
     if (!notificationIcon_Rect) return;
     notificationIcon_Rect->SetAnchoredPosition({notificationIcon_Rect->AnchoredPosition().x, 0});
-    if (!toShow) return;
+    if (!isVisible) return;
+
+    constexpr float height = 5, seconds = 0.5f;
     sq = TweenSequence(notificationIcon_Rect);
-    sq.Append(TweenAnchoredPosition(*notificationIcon_Rect, Axis::Y, 5, 0.5f)).Append(TweenAnchoredPosition(*notificationIcon_Rect, Axis::Y, 0, 0.5f));
+    sq.Append(TweenAnchoredPosition(*notificationIcon_Rect, Axis::Y, height, seconds));
+    sq.Append(TweenAnchoredPosition(*notificationIcon_Rect, Axis::Y, 0, seconds));
     sq.Repeat(endless, Loop::Yoyo).InRealTime();
 }
 
 void NotificationDot::HideIfShown() {
-    if (notificationIcon && notificationIcon->IsActiveSelf()) Toggle(false);
+    if (notificationIcon && notificationIcon->IsActiveSelf()) SetVisible(false);
 }
 
 void NotificationDot::Describe(Fields& fields) {

@@ -4,15 +4,15 @@
 
 namespace zento {
 
-// The dot on a menu entry that tells of news. It bobs while it is shown.
+// A dot on a menu button or tab. It shows that there is something new, and moves up and down while it is visible.
 struct NotificationDot {
     Ref<SceneObject> notificationIcon;
     Ref<UiRect> notificationIcon_Rect;
     Ref<Picture> notificationGlow_Img;
 
-    void Toggle(bool toShow);
+    void SetVisible(bool isVisible);
     void HideIfShown();
-    void Stop() { sq.Stop(); }
+    void Stop() { sq.Stop(); } // stops the animation
     void Describe(Fields& fields);
 
 private:

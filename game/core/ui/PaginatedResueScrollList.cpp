@@ -7,7 +7,7 @@ namespace zento {
 
 static const RegisterComponent<PaginatedResueScrollList> registration("PaginatedResueScrollList");
 
-// ---- set-up ----
+// ---- setup ----
 
 void PaginatedResueScrollList::Created() {
     ReuseScrollList::Created();
@@ -15,34 +15,40 @@ void PaginatedResueScrollList::Created() {
     if (prevButton) prevButton->onClick.Add(this, &PaginatedResueScrollList::PreviousItemSelected);
 }
 
-Action PaginatedResueScrollList::WithSelection(Action OnComplete) {
-    return [this, OnComplete = std::move(OnComplete)] {
-        SetSelectedIndex(mSelectedIndex);
-        EndFetch();
-        if (OnComplete) OnComplete();
-    };
+void PaginatedResueScrollList::Init(ICellDataSource& dataSource, Action OnComplete) {
+    ReuseScrollList::Init(dataSource, [this, OnComplete] { OnInitialized(OnComplete); });
 }
 
-void PaginatedResueScrollList::Init(ICellDataSource& dataSource, Action OnComplete) { ReuseScrollList::Init(dataSource, WithSelection(std::move(OnComplete))); }
-
 void PaginatedResueScrollList::InitAsync(ICellDataSource& dataSource, const std::string& templateKey, Action OnComplete) {
-    ReuseScrollList::InitAsync(dataSource, templateKey, WithSelection(std::move(OnComplete)));
+    ReuseScrollList::InitAsync(dataSource, templateKey, [this, OnComplete] { OnInitialized(OnComplete); });
+}
+
+void PaginatedResueScrollList::OnInitialized(const Action& OnComplete) {
+    SetSelectedIndex(mSelectedIndex);
+    AllowNextFetch();
+    if (OnComplete) OnComplete();
 }
 
 void PaginatedResueScrollList::Clear(bool destroyObjects) {
-    ++fetches;
-    endOfFetch.Stop();
-    if (mScrollRect) mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
+    ++fetchCount;
+    pauseAfterFetch.Stop();
+    if (mScrollRect) mScrollRect->changed.Remove(this, &PaginatedResueScrollList::FetchAtEnds);
     ReuseScrollList::Clear(destroyObjects);
     OnNextPreClickedAction = nullptr;
     OnPagingChanged.Clear();
     OnSelectedIndexChanged.Clear();
-    ToggleNextPrevBtns(false, false);
-    mNextPageIndex = mSelectedIndex = mPrevsPageIndex = 0;
+    constexpr bool showsNext = false, showsPrevious = false;
+    ToggleNextPrevBtns(showsNext, showsPrevious);
+    mNextPageIndex = 0;
+    mPrevsPageIndex = 0;
+    mSelectedIndex = 0;
     mCanLoadRight = canLoadRightOrBottom;
     mCanLoadLeft = canLoadLeftOrTop;
-    StartPage = EndPage = PageSize = TotalPages = 0;
-    hasComeToNothing = false;
+    StartPage = 0;
+    EndPage = 0;
+    PageSize = 0;
+    TotalPages = 0;
+    wasLastFetchEmpty = false;
 }
 
 // ---- pages ----
@@ -57,59 +63,72 @@ void PaginatedResueScrollList::SetPrevPage(int page) {
     if (canLoadLeftOrTop) mCanLoadLeft = page >= StartPage;
 }
 
-void PaginatedResueScrollList::SetCanLoadRightOrBottom(bool canLoad) { canLoadRightOrBottom = mCanLoadRight = canLoad; }
-void PaginatedResueScrollList::SetCanLoadLeftOrTop(bool canLoad) { canLoadLeftOrTop = mCanLoadLeft = canLoad; }
+void PaginatedResueScrollList::SetCanLoadRightOrBottom(bool canLoad) {
+    canLoadRightOrBottom = canLoad;
+    mCanLoadRight = canLoad;
+}
+
+void PaginatedResueScrollList::SetCanLoadLeftOrTop(bool canLoad) {
+    canLoadLeftOrTop = canLoad;
+    mCanLoadLeft = canLoad;
+}
 
 void PaginatedResueScrollList::FetchContentToRight() { Fetch(true); }
 void PaginatedResueScrollList::FetchContentToLeft() { Fetch(false); }
 
 void PaginatedResueScrollList::Fetch(bool isNext) {
-    if (IsLoadingNow() || endOfFetch || !OnPagingChanged.HasListeners()) return;
+    if (IsLoadingNow() || pauseAfterFetch || !OnPagingChanged.HasListeners()) return;
     SetIsLoadingNow(true);
-    mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
+    mScrollRect->changed.Remove(this, &PaginatedResueScrollList::FetchAtEnds);
     if (CustomButton* button = isNext ? nextButton : prevButton) button->SetInteractable(false);
-    OnPagingChanged.Raise(isNext, WhileAlive(this, [this, fetch = ++fetches](int sizeToAppened, bool wasNext) {
-                              if (fetches != fetch) return;
-                              hasComeToNothing = sizeToAppened == 0;
-                              OnFetchComplete(sizeToAppened, wasNext);
-                          }));
+
+    ++fetchCount;
+    const auto onFetched = [this, thisFetch = fetchCount](int sizeToAppened, bool wasNext) {
+        if (thisFetch != fetchCount) return;
+        wasLastFetchEmpty = sizeToAppened == 0;
+        OnFetchComplete(sizeToAppened, wasNext);
+    };
+    OnPagingChanged.Raise(isNext, WhileAlive(this, onFetched));
 }
 
 void PaginatedResueScrollList::OnFetchComplete(int sizeToAppened, bool isNext) {
-    ++fetches;
-    const int newInFront = isNext ? 0 : sizeToAppened;
-    mNewSelectedIndex += newInFront;
-    mSelectedIndex += newInFront;
-    SetContentSize(newInFront);
+    ++fetchCount; // each fetch can only be completed once
+    const int itemsInsertedAtFront = isNext ? 0 : sizeToAppened;
+    mNewSelectedIndex += itemsInsertedAtFront;
+    mSelectedIndex += itemsInsertedAtFront;
+    SetContentSize(itemsInsertedAtFront);
     SetSelectedIndexWithoutNotify(mSelectedIndex);
-    constexpr float settleSeconds = 0.05f;
-    endOfFetch.Stop();
-    endOfFetch = CallAfterRealTime(settleSeconds, WhileAlive(this, [this] { EndFetch(); }));
+    constexpr float pauseSeconds = 0.05f;
+    pauseAfterFetch.Stop();
+    pauseAfterFetch = CallAfterRealTime(pauseSeconds, WhileAlive(this, [this] { AllowNextFetch(); }));
 }
 
-void PaginatedResueScrollList::EndFetch() {
-    endOfFetch.Stop();
+void PaginatedResueScrollList::AllowNextFetch() {
+    pauseAfterFetch.Stop();
     SetIsLoadingNow(false);
     SetSelectedIndexWithoutNotify(mSelectedIndex);
-    lastPlace = mScrollRect->Position();
-    mScrollRect->changed.Remove(this, &PaginatedResueScrollList::OnReachedEnd);
-    mScrollRect->changed.Add(this, &PaginatedResueScrollList::OnReachedEnd);
+    lastScrollPosition = mScrollRect->Position();
+    mScrollRect->changed.Remove(this, &PaginatedResueScrollList::FetchAtEnds);
+    mScrollRect->changed.Add(this, &PaginatedResueScrollList::FetchAtEnds);
 }
 
-void PaginatedResueScrollList::OnReachedEnd(Vector2 position) {
+void PaginatedResueScrollList::FetchAtEnds(Vector2 position) {
     if (IsLoadingNow() || isLerping) return;
     const bool isVertical = Direction == LIST_DIRECTION::VERTICAL;
-    const float place = isVertical ? position.y : position.x;
-    const float before = isVertical ? lastPlace.y : lastPlace.x;
-    lastPlace = position;
-    bool isLow = place <= 0.1f, isHigh = place >= 0.99f;
-    if (hasComeToNothing) { // whoever leaves that end has given up; at the very end he asks again
-        isLow = place < 0.001f && place < before;
-        isHigh = place > 0.999f && place > before;
+    const float scrollPosition = isVertical ? position.y : position.x;
+    const float previousPosition = isVertical ? lastScrollPosition.y : lastScrollPosition.x;
+    lastScrollPosition = position;
+
+    bool isAtLowEnd = scrollPosition <= 0.1f, isAtHighEnd = scrollPosition >= 0.99f;
+    if (wasLastFetchEmpty) { // Only try again if the player scrolls all the way to the end.
+        isAtLowEnd = scrollPosition < 0.001f && scrollPosition < previousPosition;
+        isAtHighEnd = scrollPosition > 0.999f && scrollPosition > previousPosition;
     }
-    // The low end of a vertical list is its last item.
-    if (isLow && (isVertical ? mCanLoadRight : mCanLoadLeft)) Fetch(isVertical);
-    else if (isHigh && (isVertical ? mCanLoadLeft : mCanLoadRight)) Fetch(!isVertical);
+    // In a vertical list, the scroll position is 0 at the last item. In a horizontal list, it is 0 at the first item.
+    const bool isAtLastItem = isVertical ? isAtLowEnd : isAtHighEnd;
+    const bool isAtFirstItem = isVertical ? isAtHighEnd : isAtLowEnd;
+    if (isAtLastItem && mCanLoadRight) FetchContentToRight();
+    else if (isAtFirstItem && mCanLoadLeft) FetchContentToLeft();
 }
 
 // ---- selection ----
@@ -131,13 +150,16 @@ void PaginatedResueScrollList::PreviousItemSelected() {
 
 void PaginatedResueScrollList::SetSelectedIndexWithoutNotify(int index) {
     mSelectedIndex = index;
-    const bool overflows = numVisible < maxSize;
-    ToggleNextPrevBtns(overflows && index < maxSize - 1, overflows && index > 0);
+    const bool canScroll = numVisible < maxSize;
+    const bool showsNext = canScroll && index < maxSize - 1;
+    const bool showsPrevious = canScroll && index > 0;
+    ToggleNextPrevBtns(showsNext, showsPrevious);
 }
 
 void PaginatedResueScrollList::SetSelectedIndex(int index) {
     if (index < 0 || index > maxSize) return;
-    if (index == maxSize) { // there is no such item yet
+    const bool isAfterLastItem = index == maxSize;
+    if (isAfterLastItem) {
         if (index > mSelectedIndex && mCanLoadRight && canLoadRightOrBottom) FetchContentToRight();
         return;
     }
@@ -147,19 +169,23 @@ void PaginatedResueScrollList::SetSelectedIndex(int index) {
 }
 
 Routine PaginatedResueScrollList::SetSelectedItemToOn(int newSelectedIndex) {
+    constexpr float scrollSeconds = 0.2f;
     mNewSelectedIndex = newSelectedIndex;
     SmoothLerpToIndex(newSelectedIndex);
-    co_await RealSeconds(0.2f);
+    co_await RealSeconds(scrollSeconds);
     co_await Until([this] { return !IsLoadingNow(); });
     if (ICell* cell = GetCellAtIndex(mNewSelectedIndex)) cell->DoSetIsOn();
 }
 
+static void ShowButton(CustomButton* button, bool isShown) {
+    if (!button) return;
+    button->object.SetActive(isShown);
+    button->SetInteractable(isShown);
+}
+
 void PaginatedResueScrollList::ToggleNextPrevBtns(bool hideNext, bool hidePrev) {
-    for (const auto& [button, isShown] : {std::pair(nextButton, hideNext), std::pair(prevButton, hidePrev)}) {
-        if (!button) continue;
-        button->object.SetActive(isShown);
-        button->SetInteractable(isShown);
-    }
+    ShowButton(nextButton, hideNext);
+    ShowButton(prevButton, hidePrev);
 }
 
 void PaginatedResueScrollList::ToggleNextBtns(bool hideNext) {

@@ -8,13 +8,14 @@
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ScreensManager.h"
 
 namespace zento {
 
 namespace {
-constexpr float startY = 880, endY = 800; // anchored, above the visible area
+constexpr float slideInStartY = 880, slideOutEndY = 800; // anchored positions above the visible area
 constexpr float slideSeconds = 0.4f;
 
 std::string UpperCase(std::string text) {
@@ -22,7 +23,7 @@ std::string UpperCase(std::string text) {
         if (character >= 'a' && character <= 'z') character -= 'a' - 'A';
     return text;
 }
-void SetFloaterClickable(bool isClickable) {
+void SetFriendsButtonClickable(bool isClickable) {
     if (ScreensManager::instance) ScreensManager::instance->Toggle_FloaterIcon_ClickableState(isClickable);
 }
 } // namespace
@@ -40,51 +41,69 @@ void PopupManager::FirstFrame() {
     });
 }
 
+// ---- opening ----
+
 void PopupManager::ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText, bool showCloseButton,
                              Action yesAction, Action noAction, Action closeAction, bool isBackDisabled) {
-    Box box{msg, title, yesText, noText, showCloseButton, std::move(yesAction), std::move(noAction), std::move(closeAction), isBackDisabled};
-    const bool isStill = sq.IsDone(); // perhaps half-way: a race that begins to load stops all that moves
-    if (!isShown || (isClosing && isStill)) return Open(box);
-    if (isStill && animBGRect) animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, 0});
-    waiting.push_back(std::move(box));
+    Message message;
+    message.msg = msg;
+    message.title = title;
+    message.yesText = yesText;
+    message.noText = noText;
+    message.showCloseButton = showCloseButton;
+    message.yesAction = std::move(yesAction);
+    message.noAction = std::move(noAction);
+    message.closeAction = std::move(closeAction);
+    message.disableBack = isBackDisabled;
+
+    // The start and the end of a race stop all animations. The box may have stopped halfway.
+    const bool isAnimationOver = sq.IsDone();
+    const bool hasStoppedClosing = isClosing && isAnimationOver;
+    if (!isShown || hasStoppedClosing) {
+        Open(message);
+        return;
+    }
+    if (isAnimationOver && animBGRect) animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, 0});
+    waitingMessages.push_back(std::move(message));
 }
 
-void PopupManager::Open(const Box& box) {
+void PopupManager::Open(const Message& message) {
     PlaySfx(SoundType::PopupOpen);
-    SetText(msgText, box.msg);
-    if (!box.title.empty()) SetText(titleText, UpperCase(box.title));
-    SetActive(titleBGObj, !box.title.empty());
+    SetText(msgText, message.msg);
+    if (!message.title.empty()) SetText(titleText, UpperCase(message.title));
+    SetActive(titleBGObj, !message.title.empty());
 
-    SetText(yesButtonText, box.yesText);
-    yesButtonAction = box.yesAction;
-    const bool hasNoButton = !box.noText.empty();
+    SetText(yesButtonText, message.yesText);
+    yesButtonAction = message.yesAction;
+    const bool hasNoButton = !message.noText.empty();
     if (hasNoButton) {
-        SetText(noButtonText, box.noText);
-        noButtonAction = box.noAction;
-        closeButtonAction = !box.closeAction && !box.showCloseButton ? box.noAction : box.closeAction;
+        SetText(noButtonText, message.noText);
+        noButtonAction = message.noAction;
+        // Without a close button, the back key counts as NO.
+        const bool closingMeansNo = !message.closeAction && !message.showCloseButton;
+        closeButtonAction = closingMeansNo ? message.noAction : message.closeAction;
     } else {
         noButtonAction = nullptr;
-        closeButtonAction = box.yesAction;
+        closeButtonAction = message.yesAction;
     }
-    const bool isNewPlayer = GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete;
-    SetActive(noBtnObj, hasNoButton && !isNewPlayer);
-    SetActive(closeBtnObj, box.showCloseButton);
-    disableBack = box.disableBack;
+    SetActive(noBtnObj, hasNoButton && !IsOnboarding());
+    SetActive(closeBtnObj, message.showCloseButton);
+    disableBack = message.disableBack;
 
-    InputField::UnfocusCurrent(); // nobody means to write on below the box
+    InputField::UnfocusCurrent(); // the player can't type into a field behind the box
     object.SetActive(true);
     isShown = true;
     isClosing = false;
     sq.Stop();
     if (animBGRect) {
-        animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, startY});
+        animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, slideInStartY});
         sq = TweenSequence(this);
         sq.Append(TweenAnchoredPosition(*animBGRect, Axis::Y, 0, slideSeconds)).InRealTime();
     }
-    SetFloaterClickable(false);
+    SetFriendsButtonClickable(false);
 }
 
-// ---- ways out ----
+// ---- closing ----
 
 void PopupManager::OnClick_Yes() {
     if (!isShown || isClosing) return;
@@ -109,42 +128,51 @@ void PopupManager::SlideOut() {
     sq.Stop();
     sq = TweenSequence(this);
     sq.InRealTime();
-    if (animBGRect) sq.Append(TweenAnchoredPosition(*animBGRect, Axis::Y, endY, slideSeconds));
-    sq.CallAt(slideSeconds, [this] {
-        isShown = isClosing = false;
-        SetFloaterClickable(true);
-        object.SetActive(false);
-        CallOnce(closeButtonAction); // it may open the next box
-        if (isShown || waiting.empty()) return;
-        const Box next = std::move(waiting.front());
-        waiting.pop_front();
-        Open(next);
-    });
+    if (animBGRect) sq.Append(TweenAnchoredPosition(*animBGRect, Axis::Y, slideOutEndY, slideSeconds));
+    sq.CallAt(slideSeconds, [this] { OnSlidOut(); });
+}
+
+void PopupManager::OnSlidOut() {
+    isShown = false;
+    isClosing = false;
+    SetFriendsButtonClickable(true);
+    object.SetActive(false);
+    CallOnce(closeButtonAction);
+
+    const bool hasActionOpenedBox = isShown;
+    if (hasActionOpenedBox || waitingMessages.empty()) return;
+    const Message next = std::move(waitingMessages.front());
+    waitingMessages.pop_front();
+    Open(next);
 }
 
 void PopupManager::DismissAll() {
-    waiting.clear();
+    waitingMessages.clear();
     if (!isShown) return;
     EndMaintenanceCountdown();
     sq.Stop();
-    yesButtonAction = noButtonAction = closeButtonAction = nullptr;
-    isShown = isClosing = false;
-    SetFloaterClickable(true);
+    yesButtonAction = nullptr;
+    noButtonAction = nullptr;
+    closeButtonAction = nullptr;
+    isShown = false;
+    isClosing = false;
+    SetFriendsButtonClickable(true);
     object.SetActive(false);
 }
 
 // ---- maintenance ----
 
 void PopupManager::UpdateTimerMessage_Maintenance(bool inDays, int time) {
-    if (time <= 0) return; // nobody knows yet
+    if (time <= 0) return; // the server doesn't know how long the maintenance will take
     temp_Msg = msgText ? msgText->Text() : std::string();
     if (inDays) {
         SetText(msgText, temp_Msg + "\nENDS IN " + std::to_string(time) + " DAY" + (time > 1 ? "S" : ""));
         return;
     }
     if (!EventTimer::instance) return;
-    EventTimer::instance->RegisterForTimer(
-        TimerKey(TimerEventType::Maintenance), time, [this](int seconds) { ShowRemainingTime(seconds); }, [this] { OfferRestart(); }, this);
+    const auto onSecond = [this](int seconds) { ShowRemainingTime(seconds); };
+    const auto onEnd = [this] { OfferRestart(); };
+    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::Maintenance), time, onSecond, onEnd, this);
 }
 
 void PopupManager::EndMaintenanceCountdown() {
@@ -153,11 +181,13 @@ void PopupManager::EndMaintenanceCountdown() {
 
 void PopupManager::ShowRemainingTime(int seconds) { SetText(msgText, temp_Msg + "\nENDS IN " + ClockText(seconds, true)); }
 
+// Adds a RESTART button. The previous button, such as QUIT, moves to the place of the NO button.
 void PopupManager::OfferRestart() {
     SetText(msgText, "Maintenance is over, Restart and enjoy your game.");
     SetText(noButtonText, yesButtonText ? yesButtonText->Text() : std::string());
     SetActive(noBtnObj, true);
-    noButtonAction = closeButtonAction = yesButtonAction;
+    noButtonAction = yesButtonAction;
+    closeButtonAction = yesButtonAction;
     SetText(yesButtonText, "RESTART");
     yesButtonAction = [] {
         if (ScreensManager::instance) ScreensManager::instance->RelaunchAPI(false, true);
@@ -177,7 +207,7 @@ static const RegisterComponent<PopupManager> popupManager("PopupManager");
 
 void ShowMessageBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
     if (PopupManager::instance) PopupManager::instance->ShowPopup(text, title, yes, no, false, std::move(onYes), std::move(onNo));
-    else LogWarning("PopupManager: no box in this scene for \"", text, "\"");
+    else LogWarning("PopupManager: this scene has no message box for \"", text, "\"");
 }
 
 } // namespace zento

@@ -6,62 +6,66 @@
 
 namespace zento {
 
-// The one message box of a scene. The action of the way out that was taken runs once the box has slid away. Boxes that come
-// meanwhile wait, so that each is answered.
+// The message box of a scene: a text with a YES button and an optional NO and close button. There is only one box. If another message
+// is requested while it is open, that message is shown afterwards. The action of a button runs when the box has slid out.
 class PopupManager : public Component {
 public:
     static inline Ref<PopupManager> instance;
 
-    // Without `noText` the box has one button, whose action every way out runs.
+    // Shows a message. If `noText` is empty, there is only one button, and closing the box in another way also runs `yesAction`.
+    // If `disableBack` is true, neither the back key nor the close button closes the box.
     void ShowPopup(const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {}, bool showCloseButton = false,
                    Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false);
-    // The actions run only while their owner is there.
+    // The same, but the actions only run if `owner` still exists.
     void ShowPopup(const Object* owner, const std::string& msg, const std::string& title, const std::string& yesText, const std::string& noText = {},
                    bool showCloseButton = false, Action yesAction = {}, Action noAction = {}, Action closeAction = {}, bool disableBack = false) {
         ShowPopup(msg, title, yesText, noText, showCloseButton, WhileAlive(owner, std::move(yesAction)), WhileAlive(owner, std::move(noAction)),
                   WhileAlive(owner, std::move(closeAction)), disableBack);
     }
-    // Adds to the box just shown when a maintenance ends: in days, or counting down seconds.
+    // Adds the time until the end of the maintenance to the open box. `time` is in days if `inDays` is true, and isn't updated. Otherwise
+    // it is in seconds and counts down.
     void UpdateTimerMessage_Maintenance(bool inDays, int time);
     void OnClick_Yes();
     void OnClick_No();
     void OnClick_Close();
-    void HidePopup();  // as the close button, whatever `disableBack` says
-    void DismissAll(); // the open box and those that wait, unanswered: the game ends or starts anew
-    bool isActive() const { return isShown; }
-    bool disableBack = false;
+    void HidePopup();                         // closes the box as the close button does, even if `disableBack` is true
+    void DismissAll();                        // closes the box and drops all waiting messages, without running their actions
+    bool isActive() const { return isShown; } // true while a message is open
+    bool disableBack = false;                 // true if the open box must be answered with a button
 
     void Describe(Fields& fields) override;
     void Created() override;
     void FirstFrame() override;
 
 private:
-    struct Box {
+    struct Message {
         std::string msg, title, yesText, noText;
         bool showCloseButton = false;
         Action yesAction, noAction, closeAction;
         bool disableBack = false;
     };
-    void Open(const Box& box);
+    void Open(const Message& message);
     void SlideOut();
+    void OnSlidOut();
     void ShowRemainingTime(int seconds);
-    void OfferRestart(); // when the maintenance is over
+    void OfferRestart(); // called at the end of the maintenance
     void EndMaintenanceCountdown();
 
-    bool isShown = false;
-    bool isClosing = false; // sliding out; the way out is chosen
-    std::deque<Box> waiting;
-    Ref<UiRect> animBGRect;
+    bool isShown = false;                // true until the box has slid out
+    bool isClosing = false;              // true while the box slides out
+    std::deque<Message> waitingMessages; // shown after the open one
+    Ref<UiRect> animBGRect;              // the part that slides
     Ref<SceneObject> titleBGObj;
     Ref<Label> titleText, msgText, yesButtonText, noButtonText;
     Ref<SceneObject> noBtnObj, closeBtnObj;
     Ref<Toggle> checkerBox_Toggle;
-    Action yesButtonAction, noButtonAction, closeButtonAction;
-    Sequence sq;
-    std::string temp_Msg;
+    Action yesButtonAction, noButtonAction;
+    Action closeButtonAction; // runs when the box has slid out; a click on YES or NO replaces it with the action of that button
+    Sequence sq;              // the slide animation
+    std::string temp_Msg;     // the message without the remaining time of the maintenance
 };
 
-// In the box of the scene, if it has one.
+// Shows a message in the box of the current scene. Only logs a warning if the scene has no box.
 void ShowMessageBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes = {}, const std::string& no = {}, Action onNo = {});
 
 } // namespace zento

@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "engine/ui/Selectable.h"
+#include "game/core/ui/LayoutParts.h"
 
 namespace zento {
 
@@ -17,18 +18,27 @@ void ProgressAnimButton::ToggleFillAnim(bool toShow, const std::string& content)
     isInteractable = !toShow;
     isAnimStarted = toShow;
     if (button) button->SetInteractable(!toShow);
-    if (text && toShow && !content.empty()) {
-        if (oldDisplayTxt.empty()) oldDisplayTxt = text->Text();
-        text->SetText(content);
-    } else if (text && !toShow && !oldDisplayTxt.empty()) {
-        text->SetText(std::exchange(oldDisplayTxt, {}));
-    }
+    if (toShow) ShowProgressCaption(content);
+    else RestoreCaption();
     if (toShow) ShowFilledProgress(0);
-    for (const Ref<SceneObject>& state : {disableObj, hoverObj, pressedObj})
-        if (state) state->SetActive(false);
-    if (defaultObj) defaultObj->SetActive(!toShow);
-    if (animObj) animObj->SetActive(toShow);
+    SetActive(disableObj, false);
+    SetActive(hoverObj, false);
+    SetActive(pressedObj, false);
+    SetActive(defaultObj, !toShow); // after `pressedObj`, which can be the same object
+    SetActive(animObj, toShow);
     if (text) text->SetColour(toShow ? hoveredColor : defaultColor);
+}
+
+void ProgressAnimButton::ShowProgressCaption(const std::string& caption) {
+    if (!text || caption.empty()) return;
+    if (oldDisplayTxt.empty()) oldDisplayTxt = text->Text();
+    text->SetText(caption);
+}
+
+void ProgressAnimButton::RestoreCaption() {
+    if (!text || oldDisplayTxt.empty()) return;
+    text->SetText(oldDisplayTxt);
+    oldDisplayTxt.clear();
 }
 
 void ProgressAnimButton::ShowFilledProgress(float amountToFIll) {

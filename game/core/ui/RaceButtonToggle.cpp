@@ -9,8 +9,9 @@ static const RegisterComponent<RaceButtonToggle> registration("RaceButtonToggle"
 void RaceButtonToggle::OnToggleSelected(bool isOn) {
     if (tglIconImg) tglIconImg->SetOverrideSprite(isOn ? selectedImg.value : nullptr);
     if (!tglImg) return;
+    constexpr float selectedAlpha = 0.1f, fadeSeconds = 0.4f;
     fade.Stop();
-    fade = TweenAlpha(*tglImg, isOn ? 0.1f : 1, 0.4f);
+    fade = TweenAlpha(*tglImg, isOn ? selectedAlpha : 1, fadeSeconds);
 }
 
 void RaceButtonToggle::Describe(Fields& fields) {

@@ -5,15 +5,16 @@
 
 namespace zento {
 
-// The look of the toggles that choose a race mode.
+// Shows whether the toggle of a race mode is selected.
 class RaceButtonToggle : public Component {
 public:
     void OnToggleSelected(bool isOn);
     void Describe(Fields& fields) override;
 
 private:
-    Asset<Sprite> selectedImg;
-    Ref<Picture> tglImg, tglIconImg;
+    Asset<Sprite> selectedImg; // replaces the icon while the toggle is selected
+    Ref<Picture> tglImg;       // fades out when the toggle is selected
+    Ref<Picture> tglIconImg;
     Tween fade;
 };
 

@@ -20,7 +20,7 @@ std::span<const EnumName> NamesOf(LIST_SNAP_ALIGNMENT) {
     return names;
 }
 
-// ---- set-up ----
+// ---- setup ----
 
 ReuseScrollList* ReuseScrollList::SetCellTemplate(SceneObject* newTemplate) {
     const UiRect* rect = newTemplate && newTemplate->Get<ICell>() ? UiRect::On(*newTemplate) : nullptr;
@@ -47,18 +47,18 @@ ReuseScrollList* ReuseScrollList::SetOnClearAction(std::function<void(SceneObjec
 
 void ReuseScrollList::InitInternal(ICellDataSource& dataSource) {
     ToggleListernersForMove(false);
-    ReleaseCells(0); // of an earlier set-up
-    ++setUps;
+    MoveCellsToCache(0);
+    ++setupCount;
     cellDataSource = &dataSource;
     mScrollRect->scrollsHorizontally = Axis() == 0;
     mScrollRect->scrollsVertically = Axis() == 1;
-    Ui::LayOutNow(object); // the viewport may have been shown just now
+    Ui::LayOutNow(object); // the size of the viewport may be outdated
 
-    const int axis = Axis();
+    const int axis = Axis(), crossAxis = 1 - axis;
     cellStep = std::max(1.0f, AxisValue(templateSize, axis) + Spacing);
-    gridCellStep = AxisValue(templateSize, 1 - axis) + Grid_Fixed_Cells_SPACING;
+    gridCellStep = AxisValue(templateSize, crossAxis) + Grid_Fixed_Cells_SPACING;
     numVisible = int(ViewLength() / cellStep) * CellsPerRow();
-    if (Grid_Fixed_Cells_Count > 0) numBuffer = 2 * Grid_Fixed_Cells_Count;
+    if (IsGrid()) numBuffer = 2 * Grid_Fixed_Cells_Count;
     const Vector2 right{1, 0}, down{0, -1};
     offsetVec = (axis == 1 ? down : right) * float(Position_Factor);
     offsetVec_GridCell = axis == 1 ? right : down;
@@ -78,115 +78,139 @@ void ReuseScrollList::Init(ICellDataSource& dataSource, Action OnComplete) {
     if (OnComplete) OnComplete();
 }
 
+// Cells that were loaded by a content key must be released. Copies are destroyed.
+static void ReleaseOrDestroy(SceneObject* cell) {
+    if (!Content::ReleaseInstance(cell)) World::Destroy(cell);
+}
+
 void ReuseScrollList::InitAsync(ICellDataSource& dataSource, const std::string& templateKey, Action OnComplete) {
     if (!mContainerRT()) return LogError(object.Path(), ": the list needs a scroll view with a content.");
-    const auto begin = [this, &dataSource, OnComplete = std::move(OnComplete)](SceneObject* first) {
-        if (!SetCellTemplate(first)) {
-            LogError(object.Path(), ": the cell template \"", first->name, "\" has no cell.");
-            if (!Content::ReleaseInstance(first)) World::Destroy(first);
-            return;
-        }
-        firstCell = first;
-        InitInternal(dataSource);
-        if (firstCell) { // there are no items
-            firstCell->SetActive(false);
-            cacheList.push_back(std::exchange(firstCell, nullptr));
-        }
-        if (OnComplete) OnComplete();
-    };
-
-    std::erase_if(cacheList, [](const Ref<SceneObject>& spare) { return !spare; });
-    if (!OnCreateFunction && !cacheList.empty()) {
-        const Ref<SceneObject> first = cacheList.front();
-        cacheList.erase(cacheList.begin());
-        return begin(first);
+    SceneObject* cachedCell = OnCreateFunction ? nullptr : TakeCachedCell();
+    if (cachedCell) {
+        InitWithFirstCell(dataSource, cachedCell, OnComplete);
+        return;
     }
+
     AddressableManager* content = AddressableManager::Instance();
     if (!content) return LogError(object.Path(), ": without the content manager there is no template \"", templateKey, "\".");
-    const int wanted = ++setUps;
-    content->InstantiateAsyncGO(
-        this, templateKey,
-        [this, wanted, begin](bool isSuccess, SceneObject* first) {
-            if (!isSuccess || !first) return;
-            if (setUps == wanted) begin(first);
-            else if (!Content::ReleaseInstance(first)) World::Destroy(first);
-        },
-        &mContainerRT()->object);
+    ++setupCount;
+    const auto onLoaded = [this, thisSetup = setupCount, source = &dataSource, OnComplete](bool isSuccess, SceneObject* loadedTemplate) {
+        if (!isSuccess || !loadedTemplate) return;
+        const bool isOutdated = setupCount != thisSetup; // the list has been initialized again or cleared in the meantime
+        if (isOutdated) ReleaseOrDestroy(loadedTemplate);
+        else InitWithFirstCell(*source, loadedTemplate, OnComplete);
+    };
+    content->InstantiateAsyncGO(this, templateKey, onLoaded, &mContainerRT()->object);
+}
+
+void ReuseScrollList::InitWithFirstCell(ICellDataSource& dataSource, SceneObject* cell, const Action& OnComplete) {
+    if (!SetCellTemplate(cell)) {
+        LogError(object.Path(), ": the cell template \"", cell->name, "\" has no cell.");
+        ReleaseOrDestroy(cell);
+        return;
+    }
+    firstCell = cell;
+    InitInternal(dataSource);
+    const bool hasNoItems = firstCell; // otherwise the list has used the cell for the first item
+    if (hasNoItems) {
+        firstCell->SetActive(false);
+        cacheList.push_back(firstCell);
+        firstCell = nullptr;
+    }
+    if (OnComplete) OnComplete();
 }
 
 // ---- cells ----
 
-void ReuseScrollList::AddCell(int index) {
-    SceneObject& content = mContainerRT()->object;
-    std::erase_if(cacheList, [](const Ref<SceneObject>& spare) { return !spare; });
-    SceneObject* made = nullptr;
-    if (firstCell) {
-        made = std::exchange(firstCell, nullptr);
-    } else if (OnCreateFunction) {
-        made = OnCreateFunction(cellTemplate, &content);
-    } else if (!cacheList.empty()) {
-        made = cacheList.front();
-        cacheList.erase(cacheList.begin());
-    } else if (cellTemplate) {
-        made = &World::Copy(*cellTemplate, &content);
+bool ReuseScrollList::AddCell() {
+    SceneObject* cellObject = TakeOrCreateCell();
+    auto* cell = cellObject ? cellObject->Get<ICell>() : nullptr;
+    UiRect* rect = cellObject ? UiRect::On(*cellObject) : nullptr;
+    if (!cell || !rect) {
+        LogError(object.Path(), ": no cell could be made for item ", itemRectList.size(), ".");
+        return false;
     }
-    auto* cell = made ? made->Get<ICell>() : nullptr;
-    UiRect* rect = made ? UiRect::On(*made) : nullptr;
-    if (!cell || !rect) return LogError(object.Path(), ": no cell could be made for item ", index, ".");
-
-    made->SetActive(true);
+    cellObject->SetActive(true);
     rect->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
     rect->SetPivot({0.5f, 0.5f});
     rect->SetSize(templateSize);
     itemRectList.push_back(rect);
     cellItemList.push_back(cell);
     if (OnInstantiateAction) OnInstantiateAction(*cell);
+    return true;
 }
 
-void ReuseScrollList::ReleaseCells(size_t from) {
-    for (size_t slot = from; slot < itemRectList.size(); ++slot) {
+SceneObject* ReuseScrollList::TakeOrCreateCell() {
+    SceneObject* content = &mContainerRT()->object;
+    if (firstCell) {
+        SceneObject* cell = firstCell;
+        firstCell = nullptr;
+        return cell;
+    }
+    if (OnCreateFunction) return OnCreateFunction(cellTemplate, content);
+    if (SceneObject* cell = TakeCachedCell()) return cell;
+    return cellTemplate ? &World::Copy(*cellTemplate, content) : nullptr;
+}
+
+SceneObject* ReuseScrollList::TakeCachedCell() {
+    std::erase_if(cacheList, [](const Ref<SceneObject>& cell) { return !cell; }); // cells that have been destroyed
+    if (cacheList.empty()) return nullptr;
+    SceneObject* cell = cacheList.front();
+    cacheList.erase(cacheList.begin());
+    return cell;
+}
+
+void ReuseScrollList::MoveCellsToCache(size_t firstSlot) {
+    if (firstSlot >= itemRectList.size()) return;
+    for (size_t slot = firstSlot; slot < itemRectList.size(); ++slot) {
         if (!itemRectList[slot]) continue;
         SceneObject& cell = itemRectList[slot]->object;
         itemDict.erase(cell.InstanceId());
         cell.SetActive(false);
         cacheList.push_back(&cell);
     }
-    if (from >= itemRectList.size()) return;
-    itemRectList.resize(from);
-    cellItemList.resize(from);
+    itemRectList.resize(firstSlot);
+    cellItemList.resize(firstSlot);
 }
+
+// ---- size of the list ----
 
 void ReuseScrollList::SetContentSize(int pageNewItemSize) {
     UiRect* content = mContainerRT();
     if (!cellDataSource || !content) return;
     if (pageNewItemSize >= 0) SetIsLoadingNow(true);
     mScrollRect->StopMoving();
-    const float scrolled = ScrolledAt(content->AnchoredPosition());
+    const float oldScrollDistance = ScrollDistance(content->AnchoredPosition());
 
     maxSize = std::max(0, cellDataSource->GetItemCount());
     numItems = std::min(maxSize, numVisible + numBuffer);
-    const int rows = (maxSize + CellsPerRow() - 1) / CellsPerRow();
-    float length = cellStep * float(rows);
-    if (Grid_Fixed_Cells_Count > 0 || Alignment == LIST_SNAP_ALIGNMENT::TOP_OR_LEFT_ALIGN) length = std::max(length, ViewLength());
-    const float across = Grid_Fixed_Cells_Count > 0 ? gridCellStep * float(CellsPerRow()) : AxisValue(templateSize, 1 - Axis());
-    content->SetSize(Axis() == 1 ? Vector2{across, length} : Vector2{length, across});
-    containerHalfSize = length / 2;
-    startPos = offsetVec * (cellStep / 2 - containerHalfSize);
-    if (Grid_Fixed_Cells_Count > 0) startPos += offsetVec_GridCell * (gridCellStep * float(1 - CellsPerRow()) / 2);
+    ResizeContent(*content);
+    const float insertedLength = cellStep * float(RowOf(std::max(0, pageNewItemSize)));
+    content->SetAnchoredPosition(ContentPositionAt(oldScrollDistance + insertedLength)); // keeps the visible items in place
 
-    // What was in view stays where it was, also when items came in before it.
-    content->SetAnchoredPosition(PlaceAt(scrolled + cellStep * float(RowOf(std::max(0, pageNewItemSize)))));
-
-    ReleaseCells(size_t(numItems));
+    MoveCellsToCache(size_t(numItems));
     while (int(itemRectList.size()) < numItems) {
-        const size_t before = itemRectList.size();
-        AddCell(int(before));
-        if (itemRectList.size() == before) numItems = int(before);
+        const bool wasAdded = AddCell();
+        if (!wasAdded) numItems = int(itemRectList.size());
     }
-    if (pageNewItemSize != 0) itemDict.clear(); // the same index may be another item now
+    const bool hasOnlyAddedItemsAtEnd = pageNewItemSize == 0;
+    if (!hasOnlyAddedItemsAtEnd) itemDict.clear(); // so that all cells get new data
     ReorderItemsByPosOnScrollChange(mScrollRect->Position(Axis()));
     isLerping = false;
     SetIsLoadingNow(false);
+}
+
+void ReuseScrollList::ResizeContent(UiRect& content) {
+    const int rowCount = (maxSize + CellsPerRow() - 1) / CellsPerRow();
+    float length = cellStep * float(rowCount);
+    const bool fillsViewport = IsGrid() || Alignment == LIST_SNAP_ALIGNMENT::TOP_OR_LEFT_ALIGN;
+    if (fillsViewport) length = std::max(length, ViewLength());
+    const float crossLength = IsGrid() ? gridCellStep * float(CellsPerRow()) : AxisValue(templateSize, 1 - Axis());
+    content.SetSize(Axis() == 1 ? Vector2{crossLength, length} : Vector2{length, crossLength});
+
+    containerHalfSize = length / 2;
+    startPos = offsetVec * (cellStep / 2 - containerHalfSize);
+    if (IsGrid()) startPos += offsetVec_GridCell * (gridCellStep * float(1 - CellsPerRow()) / 2);
 }
 
 // ---- positions ----
@@ -194,65 +218,76 @@ void ReuseScrollList::SetContentSize(int pageNewItemSize) {
 UiRect* ReuseScrollList::mContainerRT() const { return mScrollRect ? mScrollRect->Content() : nullptr; }
 
 float ReuseScrollList::ViewLength() const {
-    const UiRect* view = maskRT ? maskRT.Get() : mScrollRect ? mScrollRect->Viewport() : nullptr;
-    return view ? AxisValue(view->Size(), Axis()) : 0;
+    const UiRect* viewport = maskRT;
+    if (!viewport && mScrollRect) viewport = mScrollRect->Viewport();
+    return viewport ? AxisValue(viewport->Size(), Axis()) : 0;
 }
 
-float ReuseScrollList::ScrolledAt(Vector2 place) const { return Reach() / 2 - (place.x * offsetVec.x + place.y * offsetVec.y); }
-
-Vector2 ReuseScrollList::PlaceAt(float scrolled) const {
-    Vector2 place = mContainerRT()->AnchoredPosition();
-    SetAxisValue(place, Axis(), AxisValue(offsetVec, Axis()) * (Reach() / 2 - std::clamp(scrolled, 0.0f, Reach())));
-    return place;
+// The content's position is measured from the centre of the viewport. It is 0 when the list is halfway between its ends.
+float ReuseScrollList::ScrollDistance(Vector2 contentPosition) const {
+    return MaxScrollDistance() / 2 - (contentPosition.x * offsetVec.x + contentPosition.y * offsetVec.y);
 }
 
-Vector2 ReuseScrollList::PositionOf(int index) const {
-    if (Grid_Fixed_Cells_Count <= 0) return startPos + offsetVec * (float(index) * cellStep);
-    return startPos + offsetVec * (float(RowOf(index)) * cellStep) + offsetVec_GridCell * (float(index % CellsPerRow()) * gridCellStep);
+Vector2 ReuseScrollList::ContentPositionAt(float scrollDistance) const {
+    const float distance = std::clamp(scrollDistance, 0.0f, MaxScrollDistance());
+    Vector2 contentPosition = mContainerRT()->AnchoredPosition();
+    SetAxisValue(contentPosition, Axis(), AxisValue(offsetVec, Axis()) * (MaxScrollDistance() / 2 - distance));
+    return contentPosition;
+}
+
+Vector2 ReuseScrollList::CellPosition(int index) const {
+    const Vector2 rowStart = startPos + offsetVec * (float(RowOf(index)) * cellStep);
+    if (!IsGrid()) return rowStart;
+    const int column = index % CellsPerRow();
+    return rowStart + offsetVec_GridCell * (float(column) * gridCellStep);
 }
 
 int ReuseScrollList::CalculateOutOfViewsFromScrollPos(float normPos) const {
-    float part = Axis() == 1 ? 1 - normPos : normPos;
-    if (Position_Factor < 0) part = 1 - part;
-    if (Reach() <= 0) return 0;
-    return int(std::clamp(part, 0.0f, 1.0f) * Reach() / cellStep) * CellsPerRow();
+    if (MaxScrollDistance() <= 0) return 0;
+    float fractionFromStart = Axis() == 1 ? 1 - normPos : normPos;
+    if (Position_Factor < 0) fractionFromStart = 1 - fractionFromStart;
+    const float scrollDistance = std::clamp(fractionFromStart, 0.0f, 1.0f) * MaxScrollDistance();
+    return int(scrollDistance / cellStep) * CellsPerRow();
 }
 
 void ReuseScrollList::ReorderItemsByPosOnScrollChange(float normPos) {
     if (!cellDataSource || numItems <= 0) return;
-    // A slot always shows items of the same remainder, so that only cells that left the view change.
-    const int first = std::clamp(CalculateOutOfViewsFromScrollPos(normPos), 0, maxSize - numItems);
-    for (int index = first; index < first + numItems; ++index) {
-        const int slot = index % numItems;
+    const int firstIndex = std::clamp(CalculateOutOfViewsFromScrollPos(normPos), 0, maxSize - numItems);
+    for (int index = firstIndex; index < firstIndex + numItems; ++index) {
+        const int slot = index % numItems; // an item always gets the same slot, so a cell only changes when its item leaves the view
         if (slot >= int(itemRectList.size()) || !itemRectList[size_t(slot)]) continue;
-        if (MoveItemByIndex(*itemRectList[size_t(slot)], slot, index)) cellDataSource->SetCellData(*cellItemList[size_t(slot)], index);
+        const bool showsAnotherItem = MoveItemByIndex(*itemRectList[size_t(slot)], slot, index);
+        if (showsAnotherItem) cellDataSource->SetCellData(*cellItemList[size_t(slot)], index);
     }
 }
 
 bool ReuseScrollList::MoveItemByIndex(UiRect& item, int slot, int index) {
-    item.SetAnchoredPosition(PositionOf(index));
-    const std::pair<int, int> place{index, slot};
-    const auto [entry, isNew] = itemDict.try_emplace(item.object.InstanceId(), place);
-    if (!isNew && entry->second.first == index) return false;
-    entry->second = place;
+    item.SetAnchoredPosition(CellPosition(index));
+    const int cellId = item.object.InstanceId();
+    const auto shownItem = itemDict.find(cellId);
+    if (shownItem != itemDict.end() && shownItem->second.itemIndex == index) return false;
+    itemDict[cellId] = {index, slot};
     return true;
 }
 
 void ReuseScrollList::ForceUpdateCellData() {
     if (!cellDataSource) return;
-    for (const auto& [cell, place] : std::map(itemDict)) {
-        const auto [index, slot] = place;
-        if (slot < int(cellItemList.size()) && cellItemList[size_t(slot)]) cellDataSource->SetCellData(*cellItemList[size_t(slot)], index);
+    const std::map<int, ShownItem> shownItems = itemDict; // a copy, because SetCellData may change the list
+    for (const auto& [cellId, shown] : shownItems) {
+        const bool hasCell = shown.slot < int(cellItemList.size()) && cellItemList[size_t(shown.slot)];
+        if (hasCell) cellDataSource->SetCellData(*cellItemList[size_t(shown.slot)], shown.itemIndex);
     }
 }
 
 ICell* ReuseScrollList::GetCellAtIndex(int index) const {
-    for (const auto& [cell, place] : itemDict)
-        if (place.first == index) return place.second < int(cellItemList.size()) ? cellItemList[size_t(place.second)].Get() : nullptr;
+    for (const auto& [cellId, shown] : itemDict) {
+        if (shown.itemIndex != index) continue;
+        return shown.slot < int(cellItemList.size()) ? cellItemList[size_t(shown.slot)].Get() : nullptr;
+    }
     return nullptr;
 }
 
-// ---- moving ----
+// ---- scrolling ----
 
 void ReuseScrollList::ToggleListernersForMove(bool isOn) {
     if (!mScrollRect) return;
@@ -263,45 +298,52 @@ void ReuseScrollList::ToggleListernersForMove(bool isOn) {
 void ReuseScrollList::OnScrollValueChangeListener(Vector2 position) { ReorderItemsByPosOnScrollChange(AxisValue(position, Axis())); }
 
 Vector2 ReuseScrollList::CalculateTargetPoisition(int index) const {
-    Vector2 place = mContainerRT() ? mContainerRT()->AnchoredPosition() : Vector2{};
-    const Vector2 item = startPos + offsetVec * (float(RowOf(index)) * cellStep);
-    SetAxisValue(place, Axis(), -AxisValue(item, Axis()));
-    return place;
+    Vector2 contentPosition = mContainerRT() ? mContainerRT()->AnchoredPosition() : Vector2{};
+    const Vector2 rowPosition = startPos + offsetVec * (float(RowOf(index)) * cellStep);
+    SetAxisValue(contentPosition, Axis(), -AxisValue(rowPosition, Axis()));
+    return contentPosition;
 }
 
 void ReuseScrollList::MoveToIndex(int index) {
     if (!mContainerRT() || numVisible >= maxSize) return;
-    EndLerp();
+    StopLerp();
     mScrollRect->StopMoving();
-    mContainerRT()->SetAnchoredPosition(PlaceAt(ScrolledAt(CalculateTargetPoisition(index))));
+    mContainerRT()->SetAnchoredPosition(ContentPositionAt(ScrollDistance(CalculateTargetPoisition(index))));
     ReorderItemsByPosOnScrollChange(mScrollRect->Position(Axis()));
 }
 
 void ReuseScrollList::SmoothLerpToIndex(int index) {
     if (!mContainerRT() || numVisible >= maxSize) return;
-    if (index <= 0 || index >= maxSize - 1) return MoveToIndex(index);
+    const bool isFirstOrLast = index <= 0 || index >= maxSize - 1;
+    if (isFirstOrLast) {
+        MoveToIndex(index);
+        return;
+    }
     mScrollRect->StopMoving();
     lerpStartPos = mContainerRT()->AnchoredPosition();
-    lerpTargetPos = PlaceAt(ScrolledAt(CalculateTargetPoisition(index)));
+    lerpTargetPos = ContentPositionAt(ScrollDistance(CalculateTargetPoisition(index)));
     lerpStartedAt = Time::RealNow();
     isLerping = true;
-    SetTakesInput(false);
+    SetInputEnabled(false);
 }
 
 void ReuseScrollList::LateFrame() {
     if (!isLerping || !mContainerRT()) return;
-    const float passed = float((Time::RealNow() - lerpStartedAt) * 1000);
-    const float part = lerpTimeMilliSeconds > 0 ? std::clamp(passed / lerpTimeMilliSeconds, 0.0f, 1.0f) : 1;
-    mContainerRT()->SetAnchoredPosition(part < 1 ? lerpStartPos + (lerpTargetPos - lerpStartPos) * part : lerpTargetPos);
-    if (part >= 1) EndLerp();
+    const float elapsedMilliseconds = float((Time::RealNow() - lerpStartedAt) * 1000);
+    const float progress = lerpTimeMilliSeconds > 0 ? std::clamp(elapsedMilliseconds / lerpTimeMilliSeconds, 0.0f, 1.0f) : 1;
+    const bool isAtTarget = progress >= 1;
+    mContainerRT()->SetAnchoredPosition(isAtTarget ? lerpTargetPos : lerpStartPos + (lerpTargetPos - lerpStartPos) * progress);
+    if (isAtTarget) StopLerp();
 }
 
-void ReuseScrollList::EndLerp() {
-    if (std::exchange(isLerping, false)) SetTakesInput(!mIsUpdatingNow);
+void ReuseScrollList::StopLerp() {
+    if (!isLerping) return;
+    isLerping = false;
+    SetInputEnabled(!mIsUpdatingNow);
 }
 
-void ReuseScrollList::SetTakesInput(bool takesInput) {
-    if (mCanvasGroup) mCanvasGroup->SetBlocksPointers(takesInput);
+void ReuseScrollList::SetInputEnabled(bool isEnabled) {
+    if (mCanvasGroup) mCanvasGroup->SetBlocksPointers(isEnabled);
 }
 
 void ReuseScrollList::SetIsLoadingNow(bool isLoading) {
@@ -311,7 +353,7 @@ void ReuseScrollList::SetIsLoadingNow(bool isLoading) {
         mScrollRect->scrollsHorizontally = !isLoading && Axis() == 0;
         mScrollRect->scrollsVertically = !isLoading && Axis() == 1;
     }
-    SetTakesInput(!isLoading);
+    SetInputEnabled(!isLoading);
 }
 
 void ReuseScrollList::ToggleScrollBarOnLessItems() {
@@ -323,7 +365,7 @@ void ReuseScrollList::ToggleScrollBarOnLessItems() {
     mScrollRect->scrollsVertically = canScroll && Axis() == 1;
 }
 
-// ---- the end ----
+// ---- clearing ----
 
 void ReuseScrollList::SetContentSizeToZero() {
     if (mContainerRT()) mContainerRT()->SetSize({});
@@ -333,18 +375,13 @@ void ReuseScrollList::Clear(bool destroyObjects) {
     ToggleListernersForMove(false);
     if (isLerping || mIsUpdatingNow) SetIsLoadingNow(false);
     isLerping = false;
-    ++setUps;
+    ++setupCount;
     if (!destroyObjects && OnClearAction) {
-        for (const Ref<UiRect>& cell : itemRectList)
-            if (cell) cacheList.push_back(&cell->object);
-        for (const Ref<SceneObject>& cell : std::exchange(cacheList, {}))
-            if (cell) OnClearAction(cell);
+        PassCellsToClearAction();
     } else {
-        ReleaseCells(0);
+        MoveCellsToCache(0);
+        if (destroyObjects) DestroyCachedCells();
     }
-    if (destroyObjects)
-        for (const Ref<SceneObject>& cell : std::exchange(cacheList, {}))
-            if (cell && !Content::ReleaseInstance(cell)) World::Destroy(cell);
     OnCreateFunction = nullptr;
     OnInstantiateAction = nullptr;
     OnClearAction = nullptr;
@@ -353,8 +390,23 @@ void ReuseScrollList::Clear(bool destroyObjects) {
     cellItemList.clear();
     itemRectList.clear();
     itemDict.clear();
-    maxSize = numItems = 0;
+    maxSize = 0;
+    numItems = 0;
     if (mContainerRT()) mContainerRT()->SetAnchoredPosition({});
+}
+
+void ReuseScrollList::PassCellsToClearAction() {
+    for (const Ref<UiRect>& cell : itemRectList)
+        if (cell) cacheList.push_back(&cell->object);
+    const std::vector<Ref<SceneObject>> cells = std::exchange(cacheList, {});
+    for (const Ref<SceneObject>& cell : cells)
+        if (cell) OnClearAction(cell);
+}
+
+void ReuseScrollList::DestroyCachedCells() {
+    const std::vector<Ref<SceneObject>> cells = std::exchange(cacheList, {});
+    for (const Ref<SceneObject>& cell : cells)
+        if (cell) ReleaseOrDestroy(cell);
 }
 
 void ReuseScrollList::Describe(Fields& fields) {

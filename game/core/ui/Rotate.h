@@ -3,14 +3,14 @@
 
 namespace zento {
 
-// Turns its object about the upright axis.
+// Rotates its object around the vertical axis.
 class Rotate : public Component {
 public:
     void FirstFrame() override;
     void Frame() override;
 
 private:
-    Vector3 angle; // degrees
+    Vector3 angle; // the object's local rotation in degrees
 };
 
 } // namespace zento

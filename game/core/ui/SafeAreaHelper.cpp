@@ -12,15 +12,15 @@ void SafeAreaHelper::Activated() {
     DeviceNotchManager* manager = DeviceNotchManager::Instance();
     if (!m_Rect) m_Rect = UiRect::On(object);
     if (!manager || !m_Rect) return;
-    manager->OnSafeAreaChange.Add(this, &SafeAreaHelper::Apply);
-    Apply(manager->safeAreaAnchorMin, manager->safeAreaAnchorMax);
+    manager->OnSafeAreaChange.Add(this, &SafeAreaHelper::UpdateRect);
+    UpdateRect(manager->safeAreaAnchorMin, manager->safeAreaAnchorMax);
 }
 
 void SafeAreaHelper::Deactivated() {
     if (DeviceNotchManager* manager = DeviceNotchManager::Instance()) manager->OnSafeAreaChange.Remove(this);
 }
 
-void SafeAreaHelper::Apply(Vector2 anchorMin, Vector2 anchorMax) {
+void SafeAreaHelper::UpdateRect(Vector2 anchorMin, Vector2 anchorMax) {
     if (m_Rect) m_Rect->SetAnchors(anchorMin, anchorMax);
 }
 
@@ -32,15 +32,15 @@ void SafeAreaHelper::Describe(Fields& fields) {
 void SafeAreaBlockHelper::Activated() {
     DeviceNotchManager* manager = DeviceNotchManager::Instance();
     if (!manager) return;
-    manager->OnSafeAreaChange.Add(this, &SafeAreaBlockHelper::Apply);
-    Apply({}, {});
+    manager->OnSafeAreaChange.Add(this, [this](Vector2, Vector2) { UpdateRect(); });
+    UpdateRect();
 }
 
 void SafeAreaBlockHelper::Deactivated() {
     if (DeviceNotchManager* manager = DeviceNotchManager::Instance()) manager->OnSafeAreaChange.Remove(this);
 }
 
-void SafeAreaBlockHelper::Apply(Vector2, Vector2) {
+void SafeAreaBlockHelper::UpdateRect() {
     DeviceNotchManager* manager = DeviceNotchManager::Instance();
     if (manager && m_Rect) manager->ApplyRectToSafeScreenAspect(*m_Rect);
 }

@@ -3,29 +3,29 @@
 
 namespace zento {
 
-// Keeps a rectangle inside the safe area.
+// Makes a rectangle cover the safe area of the screen, see DeviceNotchManager.
 class SafeAreaHelper : public Component {
 public:
-    Ref<UiRect> m_Rect; // its own when none
+    Ref<UiRect> m_Rect; // if null, the rectangle of this object is used
     void Activated() override;
     void Deactivated() override;
     void Describe(Fields& fields) override;
 
 private:
-    void Apply(Vector2 anchorMin, Vector2 anchorMax);
+    void UpdateRect(Vector2 anchorMin, Vector2 anchorMax);
 };
 
-// Keeps a rectangle inside what the safe area and the designed proportions cover together.
+// Makes a rectangle cover the "safe screen aspect" area of DeviceNotchManager.
 class SafeAreaBlockHelper : public Component {
 public:
     Ref<UiRect> m_Rect;
-    Ref<UiRect> m_LeftRect, m_RightRect, m_TopRect, m_BottomRect;
+    Ref<UiRect> m_LeftRect, m_RightRect, m_TopRect, m_BottomRect; // for other components; not used here
     void Activated() override;
     void Deactivated() override;
     void Describe(Fields& fields) override;
 
 private:
-    void Apply(Vector2 anchorMin, Vector2 anchorMax);
+    void UpdateRect();
 };
 
 } // namespace zento

@@ -5,7 +5,7 @@ namespace zento {
 struct ScreenEntry {
     ScreenName screen;
     const char* name;
-    const char* contentKey = "";
+    const char* contentKey = ""; // key of the screen's template; empty if the screen is part of a scene
 };
 static constexpr ScreenEntry screens[] = {
     {ScreenName::None, "None"},
@@ -58,26 +58,28 @@ static constexpr ScreenEntry screens[] = {
     {ScreenName::TournamentResults, "TournamentResults", "TournamentResults"},
 };
 
-std::span<const engine::EnumName> NamesOf(ScreenName) {
-    static const auto names = [] {
-        std::vector<engine::EnumName> all;
-        for (const ScreenEntry& entry : screens) all.push_back({int(entry.screen), entry.name});
-        return all;
-    }();
+static std::vector<engine::EnumName> MakeEnumNames() {
+    std::vector<engine::EnumName> names;
+    for (const ScreenEntry& entry : screens) names.push_back({int(entry.screen), entry.name});
     return names;
 }
 
-static const ScreenEntry* Find(ScreenName screen) {
+std::span<const engine::EnumName> NamesOf(ScreenName) {
+    static const std::vector<engine::EnumName> names = MakeEnumNames();
+    return names;
+}
+
+static const ScreenEntry* FindEntry(ScreenName screen) {
     for (const ScreenEntry& entry : screens)
         if (entry.screen == screen) return &entry;
     return nullptr;
 }
 std::string NameOf(ScreenName screen) {
-    const ScreenEntry* entry = Find(screen);
+    const ScreenEntry* entry = FindEntry(screen);
     return entry ? entry->name : std::to_string(int(screen));
 }
 std::string ContentKeyOf(ScreenName screen) {
-    const ScreenEntry* entry = Find(screen);
+    const ScreenEntry* entry = FindEntry(screen);
     return entry ? entry->contentKey : "";
 }
 

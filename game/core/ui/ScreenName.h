@@ -7,6 +7,7 @@
 
 namespace zento {
 
+// Identifies a screen or popup. Templates set it in the field `_screenName` of the screen.
 enum class ScreenName : uint8_t {
     None = 0,
     LoginScreen = 1,
@@ -59,7 +60,7 @@ enum class ScreenName : uint8_t {
 };
 std::span<const engine::EnumName> NamesOf(ScreenName);
 std::string NameOf(ScreenName screen);
-// Of the template that holds the screen; empty when it is part of its scene.
+// Returns the content key of the screen's template. Returns an empty string if the screen can't be loaded because it is part of a scene.
 std::string ContentKeyOf(ScreenName screen);
 
 } // namespace zento

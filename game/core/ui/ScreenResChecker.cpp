@@ -7,13 +7,14 @@ namespace zento {
 
 static const RegisterComponent<ScreenResChecker> registration("ScreenResChecker");
 
-static Vector2 ScreenSize() { return {float(Window::Width()), float(Window::Height())}; }
+static Vector2 WindowSize() { return {float(Window::Width()), float(Window::Height())}; }
 
-void ScreenResChecker::Created() { resolution = ScreenSize(); }
+void ScreenResChecker::Created() { resolution = WindowSize(); }
 
 void ScreenResChecker::RectSizeChanged() {
-    if (resolution == Vector2{} || resolution == ScreenSize()) return;
-    resolution = ScreenSize();
+    const bool isCreated = resolution != Vector2{};
+    if (!isCreated || resolution == WindowSize()) return;
+    resolution = WindowSize();
     GameManager* game = GameManager::instance;
     if (game && game->OnResolutionChange.HasListeners()) game->OnResolutionChange.Raise(game->GetDeviceType());
 }

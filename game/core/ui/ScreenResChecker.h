@@ -3,14 +3,14 @@
 
 namespace zento {
 
-// Raises the game manager's OnResolutionChange when the size of the screen changes.
+// Raises OnResolutionChange of the GameManager when the size of the window changes.
 class ScreenResChecker : public Component {
 public:
     void Created() override;
     void RectSizeChanged() override;
 
 private:
-    Vector2 resolution;
+    Vector2 resolution; // the last known size of the window in pixels
 };
 
 } // namespace zento

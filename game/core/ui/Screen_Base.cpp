@@ -14,7 +14,7 @@ void Screen_Base::Created() {
 void Screen_Base::Show() { object.SetActive(true); }
 
 void Screen_Base::ShowAgain(ScreenName) {
-    if (!object.IsActiveSelf()) Show(); // else it was only covered, and goes on as it was
+    if (!object.IsActiveSelf()) Show(); // a screen that was only behind a popup needs no change
 }
 
 void Screen_Base::Hide(Action OnAnimComplete) {

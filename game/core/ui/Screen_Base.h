@@ -4,25 +4,28 @@
 
 namespace zento {
 
-// A full screen or a popup. It registers with the ScreensManager of its scene when it is created, and hides itself.
+// Base class of all screens and popups. A screen registers with the ScreensManager of its scene when it is created, and starts hidden.
+// ScreensManager decides when to show and hide it, and calls the virtual functions below.
 class Screen_Base : public Component {
 public:
     ScreenName _screenName = ScreenName::None;
-    bool showAsPopup = false;  // opens over the current screen
-    bool overLapPopup = false; // a popup that opens from here replaces it
-    bool isActive = false;     // kept by the ScreensManager
+    bool showAsPopup = false;  // true for popups: they open on top of the current screen
+    bool overLapPopup = false; // true if this screen is hidden while a popup is open on top of it
+    bool isActive = false;     // true while the screen is shown, also behind a popup; set by ScreensManager
 
-    virtual void OnInitiateShow() {} // before the screen before it goes
-    void Created() override;
+    virtual void OnInitiateShow() {} // called when the screen is about to open; the current screen is still visible
     virtual void Show();
+    // Called instead of Show if the screen was already open, for example when a popup on top of it has closed.
     virtual void ShowAgain(ScreenName prevScreen);
-    virtual void Hide(Action OnAnimComplete = {}); // called at the end of the animation
-    virtual void GoToBackground(ScreenName /*topScreen*/) {}
-    virtual void NextScreen(ScreenName /*nextScreen*/) {}
-    virtual void DeviceBack();                                      // the back key
-    virtual void OnReceiveMessage(const Parameters& /*_params*/) {} // each screen fixes its own
-    virtual bool CanLeaveWhileLoading() const { return false; }     // by the back key; what is still to come is then dropped
+    virtual void Hide(Action OnAnimComplete = {});                  // runs `OnAnimComplete` at the end of the hide animation
+    virtual void GoToBackground(ScreenName /*topScreen*/) {}        // called when a popup opens on top of this screen
+    virtual void NextScreen(ScreenName /*nextScreen*/) {}           // called before another screen takes the place of this screen
+    virtual void DeviceBack();                                      // handles the back key; returns to the previous screen by default
+    virtual void OnReceiveMessage(const Parameters& /*_params*/) {} // each screen defines its own parameters
+    // Returns true if the back key also works while the loading overlay is visible. The screen must then ignore data that arrives later.
+    virtual bool CanLeaveWhileLoading() const { return false; }
 
+    void Created() override;
     void Describe(Fields& fields) override;
 };
 

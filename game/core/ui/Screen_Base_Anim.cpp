@@ -9,9 +9,9 @@ namespace zento {
 namespace {
 constexpr float foldedTitleY = -150;
 constexpr float shineStartX = -80, shineEndX = 80;
-constexpr float hideStep = 0.15f; // seconds, of each of the three
+constexpr float hideStepSeconds = 0.15f; // the hide animation has three steps of this length
 
-void PlaceLocalY(UiRect& rect, float y) {
+void SetLocalY(UiRect& rect, float y) {
     Vector3 position = rect.transform.LocalPosition();
     position.y = y;
     rect.transform.SetLocalPosition(position);
@@ -36,46 +36,50 @@ void Screen_Base_Anim::Show() {
     sq1.Stop();
     Screen_Base::Show();
 
-    const float step = inAnimationDuration;
+    const float stepSeconds = inAnimationDuration;
     sq = TweenSequence(this);
     sq.InRealTime();
     if (_popupClose_Btn) _popupClose_Btn->SetInteractable(true);
     if (_titleRect) {
         FoldTitle(*_titleRect);
-        sq.Insert(0, TweenScale(_titleRect->transform, Axis::X, 1, step)).Insert(0, TweenAnchoredPosition(*_titleRect, Axis::Y, 0, step));
+        sq.Insert(0, TweenScale(_titleRect->transform, Axis::X, 1, stepSeconds));
+        sq.Insert(0, TweenAnchoredPosition(*_titleRect, Axis::Y, 0, stepSeconds));
     }
     if (_titleText) {
         _titleText->SetAlpha(0);
-        sq.Insert(step, TweenAlpha(*_titleText, 1, step));
+        sq.Insert(stepSeconds, TweenAlpha(*_titleText, 1, stepSeconds));
     }
     if (_bodyRect) {
-        PlaceLocalY(*_bodyRect, hidePosY);
-        sq.Insert(step, TweenLocalPosition(_bodyRect->transform, Axis::Y, defaultPosY, step));
+        SetLocalY(*_bodyRect, hidePosY);
+        sq.Insert(stepSeconds, TweenLocalPosition(_bodyRect->transform, Axis::Y, defaultPosY, stepSeconds));
     }
     if (_shineGlow_Rect) _shineGlow_Rect->SetAnchoredPosition({shineStartX, _shineGlow_Rect->AnchoredPosition().y});
     if (_shineGlow_Img) _shineGlow_Img->SetAlpha(0);
-    sq.CallAt(2 * step, [this] {
-        ShineLoop();
+    sq.CallAt(2 * stepSeconds, [this] {
+        StartShine();
         CallOnce(_showAnimComplete);
     });
 }
 
-void Screen_Base_Anim::ShineLoop() {
+void Screen_Base_Anim::StartShine() {
     sq1.Stop();
     if (!_shineGlow_Rect || !_shineGlow_Img) return;
+    constexpr float startSeconds = 1, fadeOutStartSeconds = 2;
+    constexpr float moveSeconds = 3, fadeSeconds = 1.3f;
     sq1 = TweenSequence(this);
-    sq1.Insert(1, TweenAnchoredPosition(*_shineGlow_Rect, Axis::X, shineEndX, 3));
-    sq1.Insert(1, TweenAlpha(*_shineGlow_Img, 1, 1.3f)).Insert(2, TweenAlpha(*_shineGlow_Img, 0, 1.3f));
+    sq1.Insert(startSeconds, TweenAnchoredPosition(*_shineGlow_Rect, Axis::X, shineEndX, moveSeconds));
+    sq1.Insert(startSeconds, TweenAlpha(*_shineGlow_Img, 1, fadeSeconds));
+    sq1.Insert(fadeOutStartSeconds, TweenAlpha(*_shineGlow_Img, 0, fadeSeconds));
     sq1.Repeat(endless);
 }
 
 void Screen_Base_Anim::Hide(Action OnAnimComplete) {
-    if (OnAnimComplete) _hideAnimComplete.push_back(std::move(OnAnimComplete));
+    if (OnAnimComplete) hideActions.push_back(std::move(OnAnimComplete));
     if (isHiding) return;
     isHiding = true;
     StopRoutines();
     SlideOut();
-    sq.CallAt(3 * hideStep, [this] { FinishHide(); });
+    sq.CallAt(3 * hideStepSeconds, [this] { FinishHide(); });
 }
 
 void Screen_Base_Anim::SlideOut() {
@@ -83,11 +87,11 @@ void Screen_Base_Anim::SlideOut() {
     sq.Stop();
     sq = TweenSequence(this);
     sq.InRealTime();
-    if (_bodyRect) sq.Insert(0, TweenLocalPosition(_bodyRect->transform, Axis::Y, hidePosY, hideStep));
-    if (_titleText) sq.Insert(hideStep, TweenAlpha(*_titleText, 0, hideStep));
+    if (_bodyRect) sq.Insert(0, TweenLocalPosition(_bodyRect->transform, Axis::Y, hidePosY, hideStepSeconds));
+    if (_titleText) sq.Insert(hideStepSeconds, TweenAlpha(*_titleText, 0, hideStepSeconds));
     if (_titleRect) {
-        sq.Insert(2 * hideStep, TweenAnchoredPosition(*_titleRect, Axis::Y, foldedTitleY, hideStep));
-        sq.Insert(2 * hideStep, TweenScale(_titleRect->transform, Axis::X, 0, hideStep));
+        sq.Insert(2 * hideStepSeconds, TweenAnchoredPosition(*_titleRect, Axis::Y, foldedTitleY, hideStepSeconds));
+        sq.Insert(2 * hideStepSeconds, TweenScale(_titleRect->transform, Axis::X, 0, hideStepSeconds));
     }
 }
 
@@ -95,14 +99,15 @@ void Screen_Base_Anim::FinishHide() {
     isHiding = false;
     sq.Stop();
     sq1.Stop();
-    // It lies hidden where it belongs, for whoever shows it without sliding it in.
-    if (_bodyRect) PlaceLocalY(*_bodyRect, defaultPosY);
+    // Reset all positions, because a derived class may show the popup without the animation.
+    if (_bodyRect) SetLocalY(*_bodyRect, defaultPosY);
     if (_titleText) _titleText->SetAlpha(1);
     if (_titleRect) {
         _titleRect->SetAnchoredPosition({_titleRect->AnchoredPosition().x, 0});
         _titleRect->transform.SetLocalScale({1, 1, 1});
     }
-    Screen_Base::Hide([actions = std::exchange(_hideAnimComplete, {})] {
+    const std::vector<Action> actions = std::exchange(hideActions, {});
+    Screen_Base::Hide([actions] {
         for (const Action& action : actions) action();
     });
 }

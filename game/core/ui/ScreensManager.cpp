@@ -9,11 +9,11 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Ui.h"
 #include "engine/ui/UiRect.h"
-#include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
 #include "game/core/audio/MenuSounds.h"
 #include "game/core/content/AddressableManager.h"
+#include "game/core/ui/AtRest.h"
 #include "game/core/ui/PopupManager.h"
 #include "game/garage/Garage_CarSelection.h"
 #include "game/menus/MainScreen.h"
@@ -25,7 +25,7 @@
 namespace zento {
 
 static bool IsOverlay(ScreenName name) { return name == ScreenName::LoadingScreen || name == ScreenName::MiniLoadingScreen; }
-static bool IsBoxOpen() { return PopupManager::instance && PopupManager::instance->isActive(); }
+static bool IsMessageBoxOpen() { return PopupManager::instance && PopupManager::instance->isActive(); }
 static bool IsInRace() { return ManageScenes::CurrentScene == Scenes::Game_Play; }
 
 // ---- start ----
@@ -41,24 +41,25 @@ void ScreensManager::FirstFrame() {
     }
     Ui::LayOutNow(*screensHolder);
     if (const UiRect* rect = UiRect::On(*screensHolder)) ScreenDimensions = rect->Size();
+    // The holder is inactive in the template. Activating it creates the screens, which register with this manager.
     screensHolder->SetActive(true);
     ShowLoading(false);
 
     if (IsInRace()) {
-        if (SceneObject* first = object.Child(0)) vignette_Single = first->GetInChildren<Camera>();
+        if (SceneObject* firstChild = object.Child(0)) vignette_Single = firstChild->GetInChildren<Camera>();
         return;
     }
     if (ManageScenes::CurrentScene != Scenes::Skydashrs_X) return;
     GameManager::_gameStatus = GameStatus::None;
-    if (StartupOverride::startAction) StartupOverride::startAction();
+    if (StartupOverride::startAction) StartupOverride::startAction(); // demo scenes and tests replace the startup
     else if (NetworkManager::instance) StartLandingScene();
 }
 
-// ---- which screens there are ----
+// ---- screens of this scene ----
 
 void ScreensManager::RegisterScreen(ScreenName name, Screen_Base* screen) {
-    Ref<Screen_Base>& place = screensInScene[name];
-    if (!place) place = screen;
+    Ref<Screen_Base>& registered = screensInScene[name];
+    if (!registered) registered = screen;
 }
 
 void ScreensManager::LoadScreen(ScreenName name, Action onComplete) {
@@ -67,12 +68,11 @@ void ScreensManager::LoadScreen(ScreenName name, Action onComplete) {
         CallOnce(onComplete);
         return;
     }
-    // It registers itself when it is created.
-    const auto onDone = [this, onComplete](bool, SceneObject*) {
-        RaiseOverlays();
+    const auto onLoaded = [this, onComplete](bool, SceneObject*) { // the new screen has already registered itself
+        MoveOverlaysToFront();
         if (onComplete) onComplete();
     };
-    AddressableManager::instance->InstantiateAsyncGO(this, key, onDone, screensHolder);
+    AddressableManager::instance->InstantiateAsyncGO(this, key, onLoaded, screensHolder);
 }
 
 bool ScreensManager::CanOpen(ScreenName name) const {
@@ -98,122 +98,140 @@ void ScreensManager::SendMessageToScreen(ScreenName name, const Parameters& mess
 
 // ---- the stack ----
 
-bool ScreensManager::IsOpen(ScreenName name) const { return std::ranges::find(activeScreens, name) != activeScreens.end(); }
-void ScreensManager::Pop(ScreenName name) { std::erase(activeScreens, name); }
+bool ScreensManager::IsOnStack(ScreenName name) const { return std::ranges::find(activeScreens, name) != activeScreens.end(); }
+void ScreensManager::RemoveFromStack(ScreenName name) { std::erase(activeScreens, name); }
 
 bool ScreensManager::isCurrentScreenIsPopup() const {
-    const Screen_Base* current = Current();
+    const Screen_Base* current = FindCurrentScreen();
     return current && current->showAsPopup;
 }
 
-void ScreensManager::HideThen(Screen_Base& screen, Action step) {
+// ---- hide animations ----
+
+void ScreensManager::HideThen(Screen_Base& screen, Action nextStep) {
     hidingScreen = &screen;
-    afterHide = std::move(step);
-    screen.Hide(WhileAlive(this, [this, hide = ++hideCount] {
-        if (hideCount == hide) FinishHiding();
-    }));
+    stepAfterHide = std::move(nextStep);
+    ++hideCount;
+    // If another screen is being hidden by then, `stepAfterHide` belongs to that one.
+    const auto onHidden = [this, thisHide = hideCount] {
+        if (thisHide == hideCount) RunStepAfterHide();
+    };
+    screen.Hide(WhileAlive(this, onHidden));
 }
-bool ScreensManager::IsHiding() const { return afterHide && hidingScreen && hidingScreen->object.IsActive(); }
-void ScreensManager::FinishHiding() { CallOnce(afterHide); }
+
+bool ScreensManager::IsHideAnimationRunning() const { return stepAfterHide && hidingScreen && hidingScreen->object.IsActive(); }
+void ScreensManager::RunStepAfterHide() { CallOnce(stepAfterHide); }
 
 // ---- opening ----
 
 void ScreensManager::ShowScreen(ScreenName name) {
     if (IsOverlay(name)) return;
     if (GetScreen(name)) {
-        OpenScreen(name);
+        OpenLoadedScreen(name);
         return;
     }
     ShowLoading(false);
     LoadScreen(name, [this, name] {
         HideLoading();
-        if (GetScreen(name)) OpenScreen(name);
+        if (GetScreen(name)) OpenLoadedScreen(name);
     });
 }
 
 void ScreensManager::ShowScreen(ScreenName name, const Parameters& message) {
-    CheckAndLoadScreen(name, WhileAlive(this, [this, name, message] {
-                           SendMessageToScreen(name, message);
-                           ShowScreen(name);
-                       }));
+    const auto showWithMessage = [this, name, message] {
+        SendMessageToScreen(name, message);
+        ShowScreen(name);
+    };
+    CheckAndLoadScreen(name, WhileAlive(this, showWithMessage));
 }
 
-void ScreensManager::OpenScreen(ScreenName target) {
-    FinishHiding();
-    const Screen_Base* current = Current();
-    const bool isOver = !current || target == ScreenName::CoinAnimationScreen || (GetScreen(target)->showAsPopup && !current->overLapPopup);
-    if (!isOver) {
-        ReplaceCurrent(target);
-        return;
+void ScreensManager::OpenLoadedScreen(ScreenName target) {
+    RunStepAfterHide();
+    const Screen_Base* current = FindCurrentScreen();
+    const bool opensOnTop = !current || target == ScreenName::CoinAnimationScreen || (GetScreen(target)->showAsPopup && !current->overLapPopup);
+    if (opensOnTop) {
+        ShowScreenOnTop(target);
+        _OnHideAnimComplete = nullptr;
+    } else {
+        ReplaceCurrentScreen(target);
     }
-    ShowScreenOnTop(target);
-    _OnHideAnimComplete = nullptr;
 }
 
-void ScreensManager::ReplaceCurrent(ScreenName target) {
+void ScreensManager::ReplaceCurrentScreen(ScreenName target) {
     GetScreen(target)->OnInitiateShow();
-    Screen_Base& old = *Current();
-    const ScreenName oldName = currentScreen;
-    old.NextScreen(target);
+    Screen_Base& replacedScreen = *FindCurrentScreen();
+    const ScreenName replaced = currentScreen;
+    replacedScreen.NextScreen(target);
     CancelRequest();
-    HideThen(old, [this, target, oldName] {
-        const Screen_Base* next = GetScreen(target);
-        bool leaves = false;
-        if (Screen_Base* hidden = GetScreen(oldName)) {
-            hidden->isActive = false;
-            leaves = hidden->overLapPopup && (hidden->showAsPopup || (next && !next->showAsPopup && IsOpen(target)));
-        }
-        if (leaves) Pop(oldName);
-        else previousScreen = oldName;
-        if (next && !next->showAsPopup) CoverScreensBelow(target);
-        CallOnce(_OnHideAnimComplete);
-        currentScreen = target;
-        Present(target);
-    });
+    HideThen(replacedScreen, [this, replaced, target] { OnReplacedScreenHidden(replaced, target); });
 }
 
-// What a popup had left visible would otherwise show through a full screen that takes the popup's place.
-void ScreensManager::CoverScreensBelow(ScreenName target) {
+void ScreensManager::OnReplacedScreenHidden(ScreenName replaced, ScreenName target) {
+    const Screen_Base* targetScreen = GetScreen(target);
+    const bool opensFullScreen = targetScreen && !targetScreen->showAsPopup;
+    // Usually, the replaced screen stays on the stack, so that the player can go back to it. Some screens with `overLapPopup` are closed.
+    bool leavesStack = false;
+    if (Screen_Base* replacedScreen = GetScreen(replaced)) {
+        replacedScreen->isActive = false;
+        const bool returnsToOpenScreen = opensFullScreen && IsOnStack(target);
+        leavesStack = replacedScreen->overLapPopup && (replacedScreen->showAsPopup || returnsToOpenScreen);
+    }
+    if (leavesStack) RemoveFromStack(replaced);
+    else previousScreen = replaced;
+
+    if (opensFullScreen) HideScreensBehind(target);
+    CallOnce(_OnHideAnimComplete);
+    currentScreen = target;
+    PutOnTopAndShow(target);
+}
+
+// Hides the open screens that are still visible behind the full screen `target`. This happens when `target` replaces a popup.
+void ScreensManager::HideScreensBehind(ScreenName target) {
     for (const ScreenName name : activeScreens) {
         Screen_Base* screen = GetScreen(name);
-        if (name == target || !screen || !screen->isActive || !screen->object.IsActiveSelf()) continue;
+        const bool isVisible = screen && screen->isActive && screen->object.IsActiveSelf();
+        if (name == target || !isVisible) continue;
         screen->object.SetActive(false);
-        coveredScreens.push_back(screen);
+        screensHiddenBehind.push_back(screen);
     }
 }
 
-void ScreensManager::UncoverScreens() {
-    for (const Ref<Screen_Base>& screen : std::exchange(coveredScreens, {}))
-        if (screen && screen->isActive) screen->object.SetActive(true); // else it was closed meanwhile
+void ScreensManager::RestoreScreensBehind() {
+    const std::vector<Ref<Screen_Base>> hiddenScreens = std::exchange(screensHiddenBehind, {});
+    for (const Ref<Screen_Base>& screen : hiddenScreens) {
+        const bool isStillOpen = screen && screen->isActive;
+        if (isStillOpen) screen->object.SetActive(true);
+    }
 }
 
 void ScreensManager::ShowScreenOnTop(ScreenName target) {
-    FinishHiding();
+    RunStepAfterHide();
     Screen_Base* screen = GetScreen(target);
     if (!screen) return;
     screen->OnInitiateShow();
     if (target != ScreenName::LoadingScreen) {
-        Screen_Base* current = Current();
+        Screen_Base* current = FindCurrentScreen();
         if (current && target != ScreenName::MiniLoadingScreen) current->GoToBackground(target);
         previousScreen = currentScreen;
     }
     currentScreen = target;
-    Present(target);
+    PutOnTopAndShow(target);
 }
 
-void ScreensManager::Present(ScreenName target) {
-    UpdateFloater();
+void ScreensManager::PutOnTopAndShow(ScreenName target) {
+    UpdateFriendsButton();
     PlayScreenSounds(currentScreen);
     Screen_Base* screen = GetScreen(target);
     if (!screen) return;
     screen->isActive = true;
-    screen->object.MoveToFront(); // others may have been loaded after it
-    RaiseOverlays();
-    const bool wasOpen = IsOpen(target);
-    Pop(target); // what closes above it leads back to it
+    screen->object.MoveToFront();
+    MoveOverlaysToFront();
+
+    const bool wasOpen = IsOnStack(target);
+    RemoveFromStack(target); // a screen is never on the stack twice
     activeScreens.push_back(target);
     if (wasOpen) {
-        screen->object.SetActive(false); // it is asked for, and begins anew even if it was only covered
+        screen->object.SetActive(false); // ShowAgain only restarts a screen that is hidden
         screen->ShowAgain(previousScreen);
     } else {
         screen->Show();
@@ -221,25 +239,28 @@ void ScreensManager::Present(ScreenName target) {
     if (GameManager::instance) GameManager::instance->OnScreenChange.Raise(target);
 }
 
-// ---- closing ----
+// ---- going back and closing ----
 
-void ScreensManager::ShowTopAgain(bool tellsChange) {
-    UncoverScreens();
-    UpdateFloater();
+void ScreensManager::ShowCurrentScreenAgain(ScreenChangeEvent event) {
+    RestoreScreensBehind();
+    UpdateFriendsButton();
     PlayScreenSounds(currentScreen);
-    Screen_Base* screen = Current();
+    Screen_Base* screen = FindCurrentScreen();
     if (!screen) return;
-    if (!std::exchange(screen->isActive, true)) screen->object.SetActive(false); // it may be sliding away yet
-    if (tellsChange && GameManager::instance) GameManager::instance->OnScreenChange.Raise(currentScreen);
+    const bool wasHidden = !screen->isActive;
+    screen->isActive = true;
+    // The screen can still be visible if its hide animation is running. ShowAgain only restarts a screen that is hidden.
+    if (wasHidden) screen->object.SetActive(false);
+    if (event == ScreenChangeEvent::Raise && GameManager::instance) GameManager::instance->OnScreenChange.Raise(currentScreen);
     screen->ShowAgain(previousScreen);
 }
 
 void ScreensManager::ShowPreviousScreen() {
-    if (IsHiding()) return;
-    FinishHiding();
+    if (IsHideAnimationRunning()) return;
+    RunStepAfterHide();
     Screen_Base* previous = GetScreen(previousScreen);
     if (currentScreen == ScreenName::None || IsOverlay(currentScreen) || !previous) return;
-    Screen_Base* current = Current();
+    Screen_Base* current = FindCurrentScreen();
     if (!current) {
         _OnHideAnimComplete = nullptr;
         return;
@@ -247,99 +268,113 @@ void ScreensManager::ShowPreviousScreen() {
     previous->OnInitiateShow();
     current->NextScreen(previousScreen);
     CancelRequest();
-    HideThen(*current, [this, hidden = Ref<Screen_Base>(current)] {
-        if (hidden) hidden->isActive = false;
-        if (!activeScreens.empty()) activeScreens.pop_back();
-        previousScreen = currentScreen;
-        currentScreen = TopScreen();
-        const ScreenName next = currentScreen;
-        CallOnce(_OnHideAnimComplete);
-        if (next == ScreenName::None || currentScreen != next) return; // the action has gone on to another one
-        ShowTopAgain(true);
-    });
+    HideThen(*current, [this, closed = Ref<Screen_Base>(current)] { OnCurrentScreenClosed(closed); });
+}
+
+void ScreensManager::OnCurrentScreenClosed(Screen_Base* closed) {
+    if (closed) closed->isActive = false;
+    if (!activeScreens.empty()) activeScreens.pop_back();
+    previousScreen = currentScreen;
+    currentScreen = TopOfStack();
+
+    const ScreenName screenBelow = currentScreen;
+    CallOnce(_OnHideAnimComplete);
+    const bool hasOpenedAnotherScreen = currentScreen != screenBelow;
+    if (screenBelow == ScreenName::None || hasOpenedAnotherScreen) return;
+    ShowCurrentScreenAgain(ScreenChangeEvent::Raise);
 }
 
 void ScreensManager::HideTopScreen(bool isNeedShowAgain) {
-    if (IsHiding()) return;
-    FinishHiding();
-    const ScreenName top = TopScreen();
+    if (IsHideAnimationRunning()) return;
+    RunStepAfterHide();
+    const ScreenName top = TopOfStack();
     Screen_Base* screen = GetScreen(top);
     if (top == ScreenName::None || !screen) return;
-    HideThen(*screen, [this, top, isNeedShowAgain] {
-        if (Screen_Base* hidden = GetScreen(top)) hidden->isActive = false;
-        Pop(top);
-        const ScreenName before = std::exchange(currentScreen, TopScreen());
-        if (!IsOverlay(currentScreen)) {
-            previousScreen = before;
-            if (isNeedShowAgain) ShowTopAgain();
-        }
-        CallOnce(_OnHideAnimComplete);
-    });
+    HideThen(*screen, [this, top, isNeedShowAgain] { OnTopScreenClosed(top, isNeedShowAgain); });
+}
+
+void ScreensManager::OnTopScreenClosed(ScreenName closed, bool isNeedShowAgain) {
+    if (Screen_Base* screen = GetScreen(closed)) screen->isActive = false;
+    RemoveFromStack(closed);
+    const ScreenName lastCurrentScreen = currentScreen;
+    currentScreen = TopOfStack();
+    if (!IsOverlay(currentScreen)) {
+        previousScreen = lastCurrentScreen;
+        if (isNeedShowAgain) ShowCurrentScreenAgain(ScreenChangeEvent::Skip);
+    }
+    CallOnce(_OnHideAnimComplete);
 }
 
 void ScreensManager::CloseScreensTill(ScreenName name, bool removeThisAlso) {
-    FinishHiding();
+    RunStepAfterHide();
     CancelRequest();
-    while (!activeScreens.empty() && (removeThisAlso || TopScreen() != name)) {
+    while (!activeScreens.empty() && (removeThisAlso || TopOfStack() != name)) {
         previousScreen = currentScreen;
-        currentScreen = TopScreen();
+        currentScreen = TopOfStack();
         activeScreens.pop_back();
-        if (Screen_Base* screen = Current()) {
+        if (Screen_Base* screen = FindCurrentScreen()) {
             screen->Hide();
             screen->isActive = false;
         }
         if (currentScreen == name) break;
     }
     previousScreen = currentScreen;
-    currentScreen = TopScreen();
-    if (currentScreen != ScreenName::None && !removeThisAlso) ShowTopAgain();
+    currentScreen = TopOfStack();
+    if (currentScreen != ScreenName::None && !removeThisAlso) ShowCurrentScreenAgain(ScreenChangeEvent::Skip);
 }
 
 // ---- the back key ----
 
 void ScreensManager::Frame() {
-    if (Input::WasKeyReleased("escape")) BackKeyReleased();
+    if (Input::WasKeyReleased("escape")) OnBackKeyReleased();
 }
 
-void ScreensManager::BackKeyReleased() {
+// Closes only the topmost of these: an open list or text field, the message box, the panel about QP, the current screen.
+void ScreensManager::OnBackKeyReleased() {
     if (Ads::IsShowing() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;
-    if (GameDataManager::instance && !GameDataManager::instance->playerData->_isOnBoardingComplete) return;
-    if (DropDown::CloseCurrent() || InputField::UnfocusCurrent()) return;
-    if (IsBoxOpen()) {
+    if (IsOnboarding()) return;
+    if (DropDown::CloseCurrent()) return; // true if a list was open
+    if (InputField::UnfocusCurrent()) return;
+    if (IsMessageBoxOpen()) {
         if (!PopupManager::instance->disableBack) PopupManager::instance->HidePopup();
         return;
     }
+    // This panel belongs to the main menu, but it can be open above any screen.
     auto* menu = GetScreen<MainScreen>(ScreenName::MainMenu);
-    if (!menu || !menu->CloseQpInfo()) ManualDeviceBack(); // that lies over any screen
+    if (menu && menu->CloseQpInfo()) return;
+    ManualDeviceBack();
 }
 
 void ScreensManager::ManualDeviceBack() {
-    if (Screen_Base* current = Current()) current->DeviceBack();
+    if (Screen_Base* current = FindCurrentScreen()) current->DeviceBack();
 }
 
-// ---- the loading overlays ----
+// ---- loading overlays ----
 
 void ScreensManager::ShowLoading(bool isMiniLoading, const std::string& customTxt) {
     Screen_Base* overlay = GetScreen(isMiniLoading ? ScreenName::MiniLoadingScreen : ScreenName::LoadingScreen);
     if (!overlay) return;
-    if (overlay->isActive) return overlay->Show(); // its bar has stopped when all tweens were
+    if (overlay->isActive) {
+        overlay->Show(); // restarts the animation, because the start and the end of a race stop all animations
+        return;
+    }
     isLoadingOpened = true;
     if (!isMiniLoading) SendMessageToScreen(ScreenName::LoadingScreen, {customTxt});
     Toggle_FloaterIcon_ClickableState(false);
     overlay->isActive = true;
     overlay->Show();
-    RaiseOverlays();
+    MoveOverlaysToFront();
 }
 
-void ScreensManager::RaiseOverlays() {
+void ScreensManager::MoveOverlaysToFront() {
     if (friendsConnectFloaterIconScript) friendsConnectFloaterIconScript->object.MoveToFront();
     for (const ScreenName name : {ScreenName::MiniLoadingScreen, ScreenName::LoadingScreen})
         if (Screen_Base* overlay = GetScreen(name)) overlay->object.MoveToFront();
 }
 
 bool ScreensManager::CanLeaveWhileLoading() const {
-    const Screen_Base* current = Current();
+    const Screen_Base* current = FindCurrentScreen();
     return cancellableRequest || (current && current->CanLeaveWhileLoading());
 }
 
@@ -361,45 +396,45 @@ void ScreensManager::HideLoading() {
 }
 
 int ScreensManager::GetMiniOrFullLoadingShowing() const {
-    const auto isShown = [this](ScreenName name) {
-        const Screen_Base* overlay = GetScreen(name);
-        return overlay && overlay->isActive;
-    };
-    return isShown(ScreenName::MiniLoadingScreen) ? 1 : isShown(ScreenName::LoadingScreen) ? 2 : 0;
+    const Screen_Base* miniOverlay = GetScreen(ScreenName::MiniLoadingScreen);
+    const Screen_Base* fullOverlay = GetScreen(ScreenName::LoadingScreen);
+    if (miniOverlay && miniOverlay->isActive) return 1;
+    if (fullOverlay && fullOverlay->isActive) return 2;
+    return 0;
 }
 
-// ---- the friends button that floats over the menus ----
+// ---- the friends button that floats above the menus ----
 
 bool ScreensManager::canShowFriendsIcon() const {
-    if (IsInRace() || IsBoxOpen()) return false;
+    if (IsInRace() || IsMessageBoxOpen()) return false;
     return currentScreen != ScreenName::MatchMakingScreen && currentScreen != ScreenName::SpinWheelPopup && currentScreen != ScreenName::ShopScreen &&
            currentScreen != ScreenName::CustomizableScreen;
 }
 
-void ScreensManager::SetFloater(FloaterIconState state) {
+void ScreensManager::SetFriendsButtonState(FloaterIconState state) {
     if (friendsConnectFloaterIconScript && currentScreen != ScreenName::None && !IsInRace()) friendsConnectFloaterIconScript->SetToggleIconState(state);
 }
 
-void ScreensManager::UpdateFloater() {
+void ScreensManager::UpdateFriendsButton() {
     const auto* garage = GetScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
-    const bool isFitting = currentScreen == ScreenName::MainMenu || currentScreen == ScreenName::GameModesSelectionScreen ||
-                           (currentScreen == ScreenName::Garage_CarSelection && garage && garage->m_GarageModeEnum == GarageModeEnum::DefaultView);
-    SetFloater(isFitting && !IsBoxOpen() ? FloaterIconState::Show : FloaterIconState::Hide);
+    const bool isGarageOverview = currentScreen == ScreenName::Garage_CarSelection && garage && garage->m_GarageModeEnum == GarageModeEnum::DefaultView;
+    const bool belongsOnScreen = currentScreen == ScreenName::MainMenu || currentScreen == ScreenName::GameModesSelectionScreen || isGarageOverview;
+    SetFriendsButtonState(belongsOnScreen && !IsMessageBoxOpen() ? FloaterIconState::Show : FloaterIconState::Hide);
 }
 
 void ScreensManager::Toggle_FloaterIcon_ShowHide(bool enable) {
     if (!enable) {
-        SetFloater(FloaterIconState::Hide);
+        SetFriendsButtonState(FloaterIconState::Hide);
         return;
     }
-    const bool isFitting =
+    const bool belongsOnScreen =
         currentScreen == ScreenName::MainMenu || currentScreen == ScreenName::Garage_CarSelection || currentScreen == ScreenName::GameModesSelectionScreen;
-    if (isFitting && !IsBoxOpen()) SetFloater(FloaterIconState::Show);
+    if (belongsOnScreen && !IsMessageBoxOpen()) SetFriendsButtonState(FloaterIconState::Show);
 }
 
 void ScreensManager::Toggle_FloaterIcon_ClickableState(bool enable) {
-    if (!enable) SetFloater(FloaterIconState::Disable);
-    else if (!IsBoxOpen() && !isCurrentScreenIsPopup()) SetFloater(FloaterIconState::Enable);
+    if (!enable) SetFriendsButtonState(FloaterIconState::Disable);
+    else if (!IsMessageBoxOpen() && !isCurrentScreenIsPopup()) SetFriendsButtonState(FloaterIconState::Enable);
 }
 
 void ScreensManager::InitialShowToggle_FloaterIcon(bool status) {

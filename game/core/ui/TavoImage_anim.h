@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Lets the picture of a character come in.
+// Moves the picture of a character to its place and fades it in.
 class TavoImage_anim : public Component {
 public:
     void GirlAnimation();
