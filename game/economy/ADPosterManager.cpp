@@ -12,7 +12,7 @@ namespace zento {
 static const RegisterComponent<ADPosterManager> adPosterManager("ADPosterManager");
 
 static constexpr int maxRetries = 2;
-static constexpr std::array<const char*, 3> catergory{"512x512", "512x1024", "800x400"}; // the poster sizes, as the names of the posters contain them
+static constexpr std::array<const char*, 3> catergory{"512x512", "512x1024", "800x400"}; // poster sizes; each is part of the names of its posters
 
 static std::string MaterialKey(const DynamicAds& poster) { return "Banner_" + std::to_string(poster.materialID); }
 static bool HasValidCategory(const DynamicAds& poster) { return poster.catergoryID >= 1 && poster.catergoryID <= int(catergory.size()); }
@@ -44,7 +44,7 @@ void ADPosterManager::GameplayPoster() {
     const std::vector<DynamicAds>* posters = FindPosters(mapName);
     if (!posters) return;
 
-    std::vector<std::string> keys; // each key only once, though several posters may show the same picture
+    std::vector<std::string> keys; // without duplicates; several posters may show the same picture
     for (const DynamicAds& poster : *posters) {
         const std::string key = MaterialKey(poster);
         if (std::ranges::find(keys, key) == keys.end()) keys.push_back(key);
@@ -106,7 +106,7 @@ Routine ADPosterManager::LandingScreenPoster() {
 
     const std::string key = MaterialKey(posters->front());
     while (true) {
-        ReleaseLandingScreenPoster(); // the material of an earlier visit or a failed attempt
+        ReleaseLandingScreenPoster(); // releases the material of an earlier visit or a failed attempt
         landingScreenPosterMat = AddressableManager::instance->LoadAssetHandler<Material>(key);
         co_await landingScreenPosterMat;
         if (landingScreenPosterMat.HasSucceeded() || landingScreenRetryCount >= maxRetries) break;

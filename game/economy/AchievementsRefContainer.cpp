@@ -13,10 +13,10 @@ static const RegisterComponent<AchievementsRefContainer> achievementRow("Achieve
 
 static constexpr size_t firstReward = 0, liReward = 1; // indices in Achievements::rewards
 
-void AchievementsRefContainer::init(const Achievements& newAchievement, Ref<UiRect> newCoinTarget, Action newOnFinished) {
+void AchievementsRefContainer::init(const Achievements& newAchievement, Ref<UiRect> target, Action finishedAction) {
     achievement = newAchievement;
-    coinTarget = newCoinTarget;
-    onFinished = std::move(newOnFinished);
+    coinTarget = target;
+    onFinished = std::move(finishedAction);
 
     const int stageCount = int(progressionStageImg.size());
     const bool isValidLevel = achievement.level <= stageCount;

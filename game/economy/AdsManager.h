@@ -11,12 +11,12 @@ public:
     static inline Ref<AdsManager> instance;
     using WatchDone = std::function<void(bool isRewarded)>; // false if the player left early, or if no ad could be shown
 
-    bool isRewardedVideoAvailableToShow = false; // true from when a rewarded ad has loaded until it is shown
+    bool isRewardedVideoAvailableToShow = false; // true if a rewarded ad has loaded and hasn't been shown yet
     bool canShowAdsToThisUser = false;           // false for players who have paid for "no ads"; they see no interstitial ads
     Event<> callbackOnRewardedAdsAvailable, callbackOnRewardedAdsFailedToLoad;
 
     // ---- start ----
-    void InitializeAdSdk(); // does nothing more if the service has been started already
+    void InitializeAdSdk(); // starts the service if it isn't running yet, and allows interstitial ads
     // Starts the service without interstitial ads. Players who are still in the tutorial can watch rewarded ads, but aren't interrupted.
     void StartWithRewardedAdsOnly();
     // Turns interstitial ads off. They are allowed again when a player has logged in who has finished the tutorial.

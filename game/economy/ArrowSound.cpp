@@ -22,7 +22,7 @@ void ArrowSound::Activated() {
 void ArrowSound::Deactivated() { transform.SetLocalEuler({}); }
 
 void ArrowSound::LateFrame() {
-    constexpr float contactFraction = 0.45f;  // part of the distance between two pegs in which the next peg touches the pointer
+    constexpr float contactFraction = 0.45f;  // distance over which a peg pushes the pointer; 1 is the distance between two pegs
     constexpr double minTickInterval = 0.045; // seconds; sounds that follow each other faster would merge into a buzz
     if (!wheel) return;
     const float pegsPassed = PegsPassed(*wheel, pegs);

@@ -99,19 +99,20 @@ void CoinAnimationb::CoinCollectedAnimation() {
 }
 
 void CoinAnimationb::StartCoinFlight() {
-    constexpr float flightSeconds = 0.5f, glowSeconds = 0.3f;
+    constexpr float flightSeconds = 0.5f, secondsBetweenStarts = 0.04f, secondsBetweenHides = 0.05f;
+    constexpr float glowSeconds = 0.3f;
     flight = TweenSequence(this);
     for (int i = 0; i < coinsCount; ++i) {
         SceneObject* flyingCoin = FindOrCreateCoin(size_t(i));
         flyingCoin->Get<Picture>()->SetSprite(counterIcon->GetSprite());
         flyingCoin->transform.SetPosition(fromPos + Vector3{Random::Range(-spread, spread) * object.transform.Scale().x, 0, 0});
         flyingCoin->SetActive(true);
-        flight.Insert(float(i) * 0.04f, TweenPosition(flyingCoin->transform, toPos, flightSeconds).Eased(easeType));
-        flight.CallAt(float(i) * 0.05f + flightSeconds, [flyingCoin = Ref(flyingCoin)] { flyingCoin->SetActive(false); });
+        flight.Insert(float(i) * secondsBetweenStarts, TweenPosition(flyingCoin->transform, toPos, flightSeconds).Eased(easeType));
+        flight.CallAt(float(i) * secondsBetweenHides + flightSeconds, [flyingCoin = Ref(flyingCoin)] { flyingCoin->SetActive(false); });
     }
     for (size_t i = size_t(coinsCount); i < tempCoinRect.size(); ++i) tempCoinRect[i]->SetActive(false);
 
-    const float glowStart = float(coinsCount) * 0.1f + 0.5f;
+    const float glowStart = float(coinsCount) * 0.1f + 0.5f; // after the last coin has arrived
     const auto fadeGlow = [this](float alpha) { return TweenTo(*coinUTGlow_Image, &Picture::GetAlpha, &Picture::SetAlpha, alpha, glowSeconds); };
     flight.Insert(glowStart, fadeGlow(1)).Insert(glowStart + glowSeconds, fadeGlow(0));
     flight.Then([this] { ScreensManager::instance->StartRoutine(CloseWhenOnTop(this)); });

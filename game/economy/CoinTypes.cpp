@@ -59,7 +59,7 @@ void AnimatePayment(const std::string& currency, const ProfileDetails& profileBe
     };
     const auto displayWholeNumber = [display](int value) { display(float(value)); };
     TweenBetween(int(BalanceOf(profileBefore, kind)), int(newBalance), seconds, displayWholeNumber, GameManager::instance).Then([display, newBalance] {
-        display(newBalance); // including the part after the decimal point
+        display(newBalance); // with its decimals
     });
 }
 

@@ -196,7 +196,7 @@ void DailyLoginRewards::NextRewardTimer() {
     EventTimer::instance->RegisterForTimer(key, seconds, showSecondsLeft, onTimeUp, this);
 }
 
-// A new day has begun. Replaces today's button by the refresh button.
+// Called when a new day has begun. Shows the refresh button, and hides the claim button of the old day.
 void DailyLoginRewards::OfferRefresh() {
     CloseBtnStatus(true);
     refreshBtn_GO->SetActive(true);
@@ -282,7 +282,7 @@ void DailyLoginRewards::VictoryParticleAnimation(const Value& reply) {
     case CelebrationKind::Party: PlayEffect(2); break;
     case CelebrationKind::BluePrints: ShowBluePrints(); break;
     case CelebrationKind::Stars: PlayEffect(3); break;
-    default: CloseBtnStatus(true); break; // the other cases show the close button at their end
+    default: CloseBtnStatus(true); break; // all other kinds show the close button when they have finished
     }
 }
 

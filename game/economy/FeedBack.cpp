@@ -99,7 +99,7 @@ private:
     void ShowToast() {
         constexpr float startDelay = 0.2f, slideSeconds = 1, fadeSeconds = 0.5f;
         constexpr float fadeOutStart = startDelay + slideSeconds;
-        HideToast(); // resets a toast that is still visible
+        HideToast(); // moves the toast back to its start
         SetActive(success_GO, true);
         toast = TweenSequence(this);
         toast.Insert(startDelay, TweenAlpha(*success_Text, 1, fadeSeconds)).Insert(startDelay, TweenAlpha(*success_Img, 1, fadeSeconds));

@@ -13,10 +13,10 @@ namespace zento {
 
 static const RegisterComponent<MissionsReferenceContainer> missionRow("MissionsReferenceContainer");
 
-void MissionsReferenceContainer::init(const Mission& newMission, Ref<UiRect> newCoinTarget, Action newOnNotClaimed) {
+void MissionsReferenceContainer::init(const Mission& newMission, Ref<UiRect> target, Action notClaimedAction) {
     mission = newMission;
-    coinTarget = newCoinTarget;
-    onNotClaimed = std::move(newOnNotClaimed);
+    coinTarget = target;
+    onNotClaimed = std::move(notClaimedAction);
     missionTitle_Text->SetText(mission.mission);
     messionprogressCount_Text->SetText(std::to_string(mission.c_progress) + "/" + std::to_string(mission.t_progress));
     SetText(messionsRemainingtime_Text, std::to_string(mission.end_time));
@@ -41,7 +41,7 @@ void MissionsReferenceContainer::OnClick_Claim() {
 void MissionsReferenceContainer::OnClaimed() {
     ShowCoinsWon(float(mission.ut_bonus), coinPos->transform.Position(), coinTarget->transform.Position(), CoinTypes::ZC);
     MissionsClaimStatusCheck(MissionsClaimStatusEnum::Completed);
-    // The profile also says whether there are more rewards to claim. The main menu marks its missions button accordingly.
+    // The reply also says whether there are more rewards to claim. If so, the main menu marks its missions button.
     if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
 }
 

@@ -21,8 +21,8 @@ private:
     void OnClaimed();
 
     Mission mission;
-    Ref<UiRect> coinTarget; // coins fly here...
-    Ref<UiRect> coinPos;    // ...from here
+    Ref<UiRect> coinTarget; // where the coins of the reward fly to
+    Ref<UiRect> coinPos;    // where the coins start
     Action onNotClaimed;
     Ref<Label> missionTitle_Text, messionprogressCount_Text, messionsRemainingtime_Text, missonsUTClaimValue_Text;
     Ref<Picture> missonProgress_Bar;

@@ -149,7 +149,7 @@ void ProfileController::RefreshIfOutdated() {
 
 void ProfileController::OnProfileReceived(const Value& reply) {
     isOutdated = false;
-    const auto readRecord = [&reply](const char* key, auto& record) {
+    const auto readMember = [&reply](const char* key, auto& record) {
         record = {};
         ReadRecord(reply[key], record, key);
     };
@@ -157,11 +157,11 @@ void ProfileController::OnProfileReceived(const Value& reply) {
     batch_id = reply["batch_id"].ToInt();
     owned_UnitIds.clear();
     for (const Value& unit : reply["owned_unit"].Items()) ReadRecord(unit, owned_UnitIds.emplace_back(), "owned_unit");
-    readRecord("stats", stats);
-    readRecord("owned", owned);
-    readRecord("c_league", c_league);
-    readRecord("season", season.emplace());
-    readRecord("alerts", GameDataManager::instance->_alertsData);
+    readMember("stats", stats);
+    readMember("owned", owned);
+    readMember("c_league", c_league);
+    readMember("season", season.emplace());
+    readMember("alerts", GameDataManager::instance->_alertsData);
     ReplaceHeldProfile(reply["profile_details"]);
     ShowLeague();
     PlayerProfileScreen_UIUpdate();

@@ -61,7 +61,7 @@ Routine ProfileItemToggle::LoadPictureWithRetries() {
     if (!IsCurrentAvatar()) co_await Seconds(delayTime);
     for (int attempt = 0; attempt < maxAttempts; ++attempt) {
         co_await Seconds(attempt == 0 ? firstAttemptDelay : retryAttemptDelay);
-        const auto result = std::make_shared<std::optional<SpriteAsset>>(); // has no value until loading has ended, and then null if it has failed
+        const auto result = std::make_shared<std::optional<SpriteAsset>>(); // empty while the picture loads; contains null if loading has failed
         const auto onLoaded = [result](bool isSuccess, SpriteAsset picture) { *result = isSuccess ? std::move(picture) : nullptr; };
         NetworkManager::instance->GetTexture(this, GameManager::instance->PROFILE_SPRITES_URL + unit.pic_url, onLoaded);
         const std::function<bool()> hasEnded = [result] { return result->has_value(); };
@@ -250,13 +250,13 @@ void ProfileUpdatePanel::SendChanges(const Changes& changes) {
     });
 }
 
-// Takes the accepted changes over into the player's profile.
+// Stores the accepted changes in the player's profile.
 void ProfileUpdatePanel::ApplyChanges(const Changes& changes) {
     constexpr int overviewTab = 0;
     ProfileDetails& profile = PlayerProfile();
     if (changes.isNameNew) {
         profile.SetNickname(changes.nickname);
-        profile.can_edit_nickname = "N"; // the name can't be changed again for some time; the next profile from the backend says when it can
+        profile.can_edit_nickname = "N"; // players can change their name only once in a while
     }
     if (changes.avatar) {
         profile.avatar = changes.avatar->unit_ID;

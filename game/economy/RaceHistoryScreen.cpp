@@ -121,7 +121,8 @@ private:
 };
 static const RegisterComponent<MyWinningsRefContainer> myWinningsRefContainer("MyWinningsRefContainer");
 
-// The list of prizes. `Base` is a component for a list in a panel, or a screen for a list that fills a screen of its own. All lists share a pool of rows.
+// The list of prizes. `Base` is Component for a list in a panel, or Screen_Base_Anim for a screen that contains only this list. All lists share a pool
+// of rows.
 template <class Base> class MyWinningsList : public Base, public ServerPages<MyWinnings> {
 public:
     MyWinningsList() : ServerPages(*this, {.endpoint = "get_mywinnings", .rowsKey = "winnings"}) { destroysCells = false; }
@@ -198,7 +199,7 @@ static const RegisterComponent<MyWinningsScreen> myWinningsScreen("MyWinningsScr
 
 // ---- the screen with both lists ----
 
-// Each list has a tab.
+// Shows the races and the prizes, each in a tab.
 class RaceHistoryScreen : public Screen_Base_Anim {
 public:
     void Show() override {

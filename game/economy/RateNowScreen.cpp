@@ -81,7 +81,7 @@ private:
 };
 static const RegisterComponent<AppRatingBehaviour> appRatingBehaviour("AppRatingBehaviour");
 
-// Asks the player to rate the game. They can also answer later, or never.
+// Asks the player to rate the game. The player can put it off, or choose not to be asked again.
 class RateNowScreen : public Screen_Base {
 public:
     void Show() override {

@@ -24,20 +24,20 @@ protected:
     };
     ServerPages(const Object& owner, Source source) : owner(owner), source(source) {}
 
-    // Fetches the first page, then calls `newCreateList`, unless there are no rows. `newOnCancel` is called if the connection fails and the player
-    // doesn't want to try again.
-    void Open(Action newCreateList, Action newOnCancel) {
+    // Fetches the first page, then calls `createList`, unless there are no rows. `onCancel` is called if the connection fails and the player doesn't want
+    // to try again.
+    void Open(Action createList, Action onCancel) {
         Close();
         list->SetCanLoadRightOrBottom(true);
         list->SetCanLoadLeftOrTop(false);
-        createList = std::move(newCreateList);
-        onCancel = std::move(newOnCancel);
+        createListAction = std::move(createList);
+        cancelAction = std::move(onCancel);
         FetchFirstRows();
     }
     // Fetches the rows for an empty list. They don't have to be the very first ones. The player may have deleted all rows before them.
     void FetchFirstRows() {
         const auto onFetched = [this](std::vector<Record> page) { ShowFirstRows(std::move(page)); };
-        FetchPage(onFetched, onCancel);
+        FetchPage(onFetched, cancelAction);
     }
     void ShowListOrEmptyState() {
         if (emptyState) emptyState->SetActive(rows.empty());
@@ -63,7 +63,7 @@ private:
         rows = std::move(page);
         ShowListOrEmptyState();
         if (rows.empty()) return;
-        createList();
+        createListAction();
         list->OnPagingChanged.Add(&owner, [this](bool isNext, const FetchComplete& onComplete) {
             if (isNext) FetchNextPage(onComplete);
             else onComplete(0, false); // the list always starts with the first row
@@ -108,7 +108,7 @@ private:
     const Object& owner;
     Source source;
     std::string startIndex; // tells the backend where the next page starts
-    Action createList, onCancel;
+    Action createListAction, cancelAction;
 };
 
 } // namespace zento

@@ -21,7 +21,7 @@ static const char* const claimed = "CLAIMED";
 static void SetInteractable(CustomButton* button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }
-static void SetClick(CustomButton* button, Action action) {
+static void SetClickAction(CustomButton* button, Action action) {
     if (!button) return;
     button->onClick.Clear();
     if (action) button->onClick.Add(std::move(action));
@@ -42,7 +42,7 @@ void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
     LoadPicture(data.img);
 
     SetActive(equip_Btn, false);
-    for (CustomButton* button : {free_Btn.Get(), shopReward_Btn.Get(), equip_Btn.Get()}) SetClick(button, nullptr);
+    for (CustomButton* button : {free_Btn.Get(), shopReward_Btn.Get(), equip_Btn.Get()}) SetClickAction(button, nullptr);
     const Action onPressed = [action = std::move(action), index, id, data] {
         if (action) action(index, id, data);
     };
@@ -51,14 +51,14 @@ void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
 
 // ---- availability ----
 
-void ShopItems::ShowAvailability(const ShopData& data, int id) {
+void ShopItems::ShowAvailability(const ShopData& data, int sectionId) {
     constexpr int freeCoinsSection = 1, viewableSection = 3; // ids of the shop's sections
     if (data.type != ForAd) {
         SetActive(shopItem_GO, true);
         SetActive(bluePrintCardItem_GO, false);
     }
-    SetActive(view_Btn, id == viewableSection && !IsInGarage());
-    const bool needsAd = id == freeCoinsSection || data.type == CrateForAd;
+    SetActive(view_Btn, sectionId == viewableSection && !IsInGarage());
+    const bool needsAd = sectionId == freeCoinsSection || data.type == CrateForAd;
     const bool isAvailable = data.btn_status == 1;
     if (!needsAd) SetActive(blocker_GO, data.btn_status == 0);
     else if (isAvailable) DisableBlockerWhenAdIsLoaded();
@@ -165,7 +165,7 @@ void ShopItems::ShowButton(const ShopData& data, int id, const Action& onPressed
     if (data.type == ForAd || data.type == CrateForAd) {
         ShowOnlyButton(ButtonKind::Free);
         SetText(freebtn_Text, data.btn_txt);
-        SetClick(free_Btn, onPressed);
+        SetClickAction(free_Btn, onPressed);
     } else if (data.type == ForCoins) {
         ShowPrice(data, id, onPressed);
     }
@@ -176,7 +176,7 @@ void ShopItems::ShowPrice(const ShopData& data, int id, const Action& onPressed)
     if (data.btn_icon == "ZC") coin = &zc_Sprite;
     else if (data.btn_icon == "LI") coin = &li_Sprite;
     else if (data.btn_icon == "QP") coin = &qp_Sprite;
-    if (!coin) { // the product can't be bought; the text says why
+    if (!coin) { // the product was bought already, or can't be bought now
         ShowOnlyButton(ButtonKind::Free);
         SetInteractable(free_Btn, false);
         SetText(freebtn_Text, data.btn_txt);
@@ -186,11 +186,11 @@ void ShopItems::ShowPrice(const ShopData& data, int id, const Action& onPressed)
     SetText(rewardbtn_Text, data.btn_txt);
     if (coin_Img) coin_Img->SetSprite(coin->value);
     if (IsInGarage()) ShowGarageButton(data, id, onPressed);
-    else SetClick(shopReward_Btn, onPressed);
+    else SetClickAction(shopReward_Btn, onPressed);
 }
 
 void ShopItems::ShowGarageButton(const ShopData& data, int id, const Action& onPressed) {
-    SetClick(equip_Btn, [this, onPressed] {
+    SetClickAction(equip_Btn, [this, onPressed] {
         equip = !equip;
         onPressed();
     });
@@ -199,7 +199,7 @@ void ShopItems::ShowGarageButton(const ShopData& data, int id, const Action& onP
         GarageAddOnsPurchaseComplete(true);
     } else {
         SetInteractable(shopReward_Btn, true);
-        SetClick(shopReward_Btn, [this, onPressed] {
+        SetClickAction(shopReward_Btn, [this, onPressed] {
             SetInteractable(shopReward_Btn, false); // disable the button first, because onPressed may enable it again
             onPressed();
         });
@@ -228,8 +228,8 @@ void ShopItems::WeaponArrowBtnUpdate(int index, int count) {
     SetInteractable(weaponLeftArrow_Btn, index > 0);
 }
 void ShopItems::OnClick_WeaponArrowBtn(Action left, Action right) {
-    if (left) SetClick(weaponLeftArrow_Btn, std::move(left));
-    if (right) SetClick(weaponRightArrow_Btn, std::move(right));
+    if (left) SetClickAction(weaponLeftArrow_Btn, std::move(left));
+    if (right) SetClickAction(weaponRightArrow_Btn, std::move(right));
 }
 void ShopItems::OnClick_WeaponLeftArrowBtn(const ShopData& data, int) {
     if (data.features && !data.features->rof.empty()) ShowFeatures(*data.features);

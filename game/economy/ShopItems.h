@@ -24,7 +24,7 @@ public:
     void EnableBlocker();                                  // shows that the reward has been claimed
     void DisableBlocker();                                 // lets the player press the cell's button
     void UpdateAfterVideoWatch(const std::string& btnTxt); // shows a disabled button with this text
-    void DelayDisableBlockerForAdRewarded();               // opens this cell after the reward before it was claimed
+    void DelayDisableBlockerForAdRewarded();               // half a second after the previous reward was claimed, lets the player press this one
     void ProductPuchaseUpdate();                           // shows that the player owns the product
 
     // ---- for the garage ----
@@ -50,7 +50,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void ShowAvailability(const ShopData& data, int id);
+    void ShowAvailability(const ShopData& data, int sectionId);
     void DisableBlockerWhenAdIsLoaded();
     void ShowFeatures(const Features& features);
     void LoadPicture(const std::string& url);

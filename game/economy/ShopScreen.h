@@ -41,7 +41,7 @@ public:
     void ShowAgain(ScreenName prevScreen) override;
     void Hide(Action OnAnimComplete = {}) override;
     void OnReceiveMessage(const Parameters& _params) override;
-    bool CanLeaveWhileLoading() const override { return isLoading; } // but not while a purchase is sent
+    bool CanLeaveWhileLoading() const override { return isLoading; } // true while the sections load, but not during a purchase
     void OnClick_ShopTypes(int index);                               // scrolls to the first section of this type, see ShopCategory::type
     void OnClick_RefreshButton();                                    // requests the balances
     void RelaunchAPIForced();                                        // requests the sections again and keeps the scroll position

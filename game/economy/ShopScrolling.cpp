@@ -114,8 +114,8 @@ void ShopScreen::ScrollToSection(int sectionId, int tabIndex) {
     });
 }
 
-// Normally this is the place to which sections scroll when their tab is pressed. The last sections never get there, because the row ends before.
-// Close to the end, the place therefore moves right, until it reaches the last section.
+// Normally returns the x to which a section scrolls when its tab is pressed. The last sections never get there, because the row ends before. Close to
+// the end of the row, the returned x therefore moves to the right, until it reaches the last section.
 float ShopScreen::SelectionX() const {
     const auto hasTabAndPanel = [](const ShopCategory& category) { return category.showTitle && category.rect; };
     const auto lastSection = std::find_if(shopItem.rbegin(), shopItem.rend(), hasTabAndPanel);

@@ -44,7 +44,8 @@ void SpinWheelScreen::Show() {
 }
 
 void SpinWheelScreen::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen == ScreenName::CrateRewardScreen) Show(); // the player has won a crate, so that the number of spins has changed
+    const bool hasWonCrate = prevScreen == ScreenName::CrateRewardScreen;
+    if (hasWonCrate) Show(); // requests the wheel again, because the spin is used up
     else Screen_Base_Anim::ShowAgain(prevScreen);
 }
 

@@ -99,8 +99,8 @@ private:
     Ref<UiRect> refreshBtn_Rect;
     Ref<Picture> infoTost;
     Ref<Label> infoTostText, spinNotAvailableText, spinLeftText, nextSpinTimeFree;
-    Ref<UiRect> coinPos;                      // coins fly from here...
-    Ref<UiRect> zcTarget, qpTarget, liTarget; // ...to one of these balances
+    Ref<UiRect> coinPos;                      // where won coins start
+    Ref<UiRect> zcTarget, qpTarget, liTarget; // the balances that won coins fly to
     Asset<Template> spinVictory_Par;
 };
 
