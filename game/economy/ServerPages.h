@@ -64,6 +64,7 @@ private:
         ShowListOrEmptyState();
         if (rows.empty()) return;
         createListAction();
+        list->OnPagingChanged.Remove(&owner); // listen only once, though the list may already have been filled before
         list->OnPagingChanged.Add(&owner, [this](bool isNext, const FetchComplete& onComplete) {
             if (isNext) FetchNextPage(onComplete);
             else onComplete(0, false); // the list always starts with the first row
