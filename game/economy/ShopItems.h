@@ -9,7 +9,8 @@ class CustomButton;
 // A cell that shows one product. The shop uses it, and so do the garage's lists of add-ons. The cell's owner decides what a press on its button does.
 class ShopItems : public Component {
 public:
-    // Called when the button is pressed. `index` is the cell's position in its list. `id` is the id of the shop's section, or -1 in the garage.
+    // Called when the button is pressed. `index` is the cell's position in its list. `id` is the id of the shop's section. The garage uses 4 for packs
+    // and -1 for all other add-ons.
     using Press = std::function<void(int index, int id, const ShopData& data)>;
     // Values of ShopData::type.
     enum ProductType { ForAd = 1, ForCoins = 2, CrateForAd = 4 };
