@@ -11,98 +11,111 @@ namespace zento {
 
 static const RegisterComponent<ADPosterManager> adPosterManager("ADPosterManager");
 
-static constexpr int mostRetries = 2;
-static constexpr std::array<const char*, 3> catergory{"512x512", "512x1024", "800x400"};
+static constexpr int maxRetries = 2;
+static constexpr std::array<const char*, 3> catergory{"512x512", "512x1024", "800x400"}; // poster sizes; each is part of the names of its posters
 
-static std::string KeyOf(const DynamicAds& poster) { return "Banner_" + std::to_string(poster.materialID); }
-static bool HasCategory(const DynamicAds& poster) { return poster.catergoryID >= 1 && poster.catergoryID <= int(catergory.size()); }
+static std::string MaterialKey(const DynamicAds& poster) { return "Banner_" + std::to_string(poster.materialID); }
+static bool HasValidCategory(const DynamicAds& poster) { return poster.catergoryID >= 1 && poster.catergoryID <= int(catergory.size()); }
 
-static std::shared_ptr<const Material> Unlit(const std::shared_ptr<const Material>& loaded) {
-    const auto shown = loaded->Copy();
-    shown->SetShader("unlit");
-    return shown;
+static std::shared_ptr<const Material> MakeUnlitCopy(const std::shared_ptr<const Material>& material) {
+    const auto copy = material->Copy();
+    copy->SetShader("unlit");
+    return copy;
 }
 
 void ADPosterManager::Created() { RegisterSingleton(*this, instance); }
 
-const std::vector<DynamicAds>* ADPosterManager::PostersOf(const std::string& place) const {
-    const auto& ads = GameDataManager::instance->dynamicAdsData.ads;
-    const auto found = ads.find(place);
-    return found == ads.end() || found->second.empty() ? nullptr : &found->second;
+const std::vector<DynamicAds>* ADPosterManager::FindPosters(const std::string& mapName) const {
+    const auto& postersByMap = GameDataManager::instance->dynamicAdsData.ads;
+    const auto found = postersByMap.find(mapName);
+    return found == postersByMap.end() || found->second.empty() ? nullptr : &found->second;
 }
 
-ADPosterManager::MaterialAsset ADPosterManager::DefaultOf(const DynamicAds& poster) const {
-    const size_t place = size_t(poster.catergoryID) - 1;
-    return place < defaultMat.size() ? defaultMat[place].value : nullptr;
+ADPosterManager::MaterialAsset ADPosterManager::DefaultMaterial(const DynamicAds& poster) const {
+    const size_t index = size_t(poster.catergoryID) - 1; // categories start at 1
+    return index < defaultMat.size() ? defaultMat[index].value : nullptr;
 }
 
 // ---- along the track ----
 
 void ADPosterManager::GameplayPoster() {
     const std::string& map = GameManager::instance->base_map;
-    const auto* posters = PostersOf(map.substr(0, map.find('_')));
+    const std::string mapName = map.substr(0, map.find('_')); // "CITY" for "CITY_NOON"
+    const std::vector<DynamicAds>* posters = FindPosters(mapName);
     if (!posters) return;
-    std::vector<std::string> keys;
-    for (const DynamicAds& poster : *posters)
-        if (std::ranges::find(keys, KeyOf(poster)) == keys.end()) keys.push_back(KeyOf(poster));
-    const auto onLoaded = [this, list = *posters](bool isSuccess, const Loaded& byKey, const std::vector<ContentOperation>& handles) {
-        if (!isSuccess && gamePlayRetryCount < mostRetries) {
+
+    std::vector<std::string> keys; // without duplicates; several posters may show the same picture
+    for (const DynamicAds& poster : *posters) {
+        const std::string key = MaterialKey(poster);
+        if (std::ranges::find(keys, key) == keys.end()) keys.push_back(key);
+    }
+    const AddressableManager::LocationsLoaded<Material> onLoaded = [this, posters = *posters](bool isSuccess, const Materials& materials,
+                                                                                              const std::vector<ContentOperation>& handles) {
+        if (!isSuccess && gamePlayRetryCount < maxRetries) {
             ++gamePlayRetryCount;
-            return GameplayPoster();
+            GameplayPoster();
+            return;
         }
         posterMatList.insert(posterMatList.end(), handles.begin(), handles.end());
-        placing = StartRoutine(PlaceGameplayPosters(list, isSuccess ? byKey : Loaded()));
+        placing = StartRoutine(PlaceGameplayPosters(posters, isSuccess ? materials : Materials()));
     };
-    AddressableManager::instance->LoadResourceLocations<Material>(keys, WhileAlive(this, AddressableManager::LocationsLoaded<Material>(onLoaded)));
+    AddressableManager::instance->LoadResourceLocations<Material>(keys, WhileAlive(this, onLoaded));
 }
 
-static SceneObject* PosterGroup() { return World::Find(GameManager::instance->isNightMap ? "Night" : "Day"); }
+static SceneObject* FindPosterGroup() { return World::Find(GameManager::instance->isNightMap ? "Night" : "Day"); }
 
-// The track's props load at the same time.
-Routine ADPosterManager::PlaceGameplayPosters(std::vector<DynamicAds> posters, Loaded byKey) {
-    constexpr double patience = 60; // seconds
-    const double end = Time::RealNow() + patience;
-    const auto isThere = [end] { return PosterGroup() || Time::RealNow() > end; };
-    co_await Until(isThere);
-    if (SceneObject* group = PosterGroup()) group->SetActive(true);
-    for (auto& [key, material] : byKey) material = Unlit(material); // one for all posters that show it
+Routine ADPosterManager::PlaceGameplayPosters(std::vector<DynamicAds> posters, Materials materials) {
+    // The posters belong to the track's props, which may still be loading.
+    constexpr double maxWait = 60; // seconds
+    const double waitEnd = Time::RealNow() + maxWait;
+    const auto isReadyOrTooLate = [waitEnd] { return FindPosterGroup() || Time::RealNow() > waitEnd; };
+    co_await Until(isReadyOrTooLate);
+    if (SceneObject* group = FindPosterGroup()) group->SetActive(true);
+
+    for (auto& [key, material] : materials) material = MakeUnlitCopy(material); // posters with the same picture share the copy
     for (size_t i = 0; i < posters.size(); ++i) {
-        const auto loaded = byKey.find(KeyOf(posters[i]));
-        AssignGameplayPoster(posters[i], i, loaded == byKey.end() ? DefaultOf(posters[i]) : loaded->second);
+        const auto found = materials.find(MaterialKey(posters[i]));
+        const MaterialAsset material = found == materials.end() ? DefaultMaterial(posters[i]) : found->second;
+        AssignGameplayPoster(posters[i], i, material);
     }
 }
 
 void ADPosterManager::AssignGameplayPoster(const DynamicAds& poster, size_t i, const MaterialAsset& posterMat) {
-    SceneObject* group = PosterGroup();
-    if (!group || !posterMat || !HasCategory(poster)) return;
-    const SceneObject* posterGO = group->Find(std::string("Poster_") + catergory[size_t(poster.catergoryID) - 1] + "_" + std::to_string(i + 1));
-    if (MeshView* view = posterGO ? posterGO->Get<MeshView>() : nullptr) view->SetMaterial(posterMat);
+    SceneObject* group = FindPosterGroup();
+    if (!group || !posterMat || !HasValidCategory(poster)) return;
+    const std::string size = catergory[size_t(poster.catergoryID) - 1];
+    const SceneObject* posterGO = group->Find("Poster_" + size + "_" + std::to_string(i + 1));
+    MeshView* meshView = posterGO ? posterGO->Get<MeshView>() : nullptr;
+    if (meshView) meshView->SetMaterial(posterMat);
 }
 
 void ADPosterManager::ReleaseAdPosters() {
     placing.Stop();
-    for (const ContentOperation& material : std::exchange(posterMatList, {})) AddressableManager::instance->Release(material);
+    const std::vector<ContentOperation> materials = std::exchange(posterMatList, {});
+    for (const ContentOperation& material : materials) AddressableManager::instance->Release(material);
 }
 
-// ---- on the quay ----
+// ---- in the landing scene ----
 
 Routine ADPosterManager::LandingScreenPoster() {
     co_await EndOfFrame();
-    const auto* posters = PostersOf("LS");
-    const SceneObject* place = World::Find("LandingScene/BillboardPoster");
-    const Ref<MeshView> billBoardPoster = place ? place->Get<MeshView>() : nullptr;
+    const std::vector<DynamicAds>* posters = FindPosters("LS");
+    const SceneObject* billboardObject = World::Find("LandingScene/BillboardPoster");
+    const Ref<MeshView> billBoardPoster = billboardObject ? billboardObject->Get<MeshView>() : nullptr;
     if (!posters || !billBoardPoster) co_return;
-    const std::string key = KeyOf(posters->front());
-    MaterialAsset shown;
-    for (bool isLast = false; !shown && !isLast;) {
-        ReleaseLandingScreenPoster(); // of an earlier visit
+
+    const std::string key = MaterialKey(posters->front());
+    while (true) {
+        ReleaseLandingScreenPoster(); // releases the material of an earlier visit or a failed attempt
         landingScreenPosterMat = AddressableManager::instance->LoadAssetHandler<Material>(key);
         co_await landingScreenPosterMat;
-        if (landingScreenPosterMat.HasSucceeded()) shown = Unlit(landingScreenPosterMat.Result());
-        else isLast = landingScreenRetryCount++ >= mostRetries;
+        if (landingScreenPosterMat.HasSucceeded() || landingScreenRetryCount >= maxRetries) break;
+        ++landingScreenRetryCount;
     }
-    if (!shown) shown = defaultMat.empty() ? nullptr : defaultMat.back().value;
-    if (billBoardPoster && shown) billBoardPoster->SetMaterial(shown);
+    MaterialAsset material;
+    if (landingScreenPosterMat.HasSucceeded()) material = MakeUnlitCopy(landingScreenPosterMat.Result());
+    else if (!defaultMat.empty()) material = defaultMat.back().value;
+    if (billBoardPoster && material) billBoardPoster->SetMaterial(material);
 }
 
 void ADPosterManager::ReleaseLandingScreenPoster() {

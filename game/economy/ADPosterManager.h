@@ -4,14 +4,15 @@
 
 namespace zento {
 
-// The posters of the world, whose pictures the backend chooses: those along the track of a race, and the one on the quay.
+// Puts pictures on the advertising posters along the tracks and on the billboard of the landing scene. The backend chooses the pictures. Each
+// picture is a material that is downloaded.
 class ADPosterManager : public Component {
 public:
     static inline Ref<ADPosterManager> instance;
 
-    void GameplayPoster(); // of the race that begins
-    Routine LandingScreenPoster();
-    void ReleaseAdPosters();
+    void GameplayPoster();         // fills the posters along the current track
+    Routine LandingScreenPoster(); // fills the billboard of the landing scene
+    void ReleaseAdPosters();       // releases the materials of the track
     void ReleaseLandingScreenPoster();
 
     void Created() override;
@@ -19,18 +20,18 @@ public:
 
 private:
     using MaterialAsset = std::shared_ptr<const Material>;
-    using Loaded = std::map<std::string, MaterialAsset>;
+    using Materials = std::map<std::string, MaterialAsset>; // by content key
 
-    Routine PlaceGameplayPosters(std::vector<DynamicAds> posters, Loaded byKey);
+    Routine PlaceGameplayPosters(std::vector<DynamicAds> posters, Materials materials);
     void AssignGameplayPoster(const DynamicAds& poster, size_t i, const MaterialAsset& posterMat);
-    const std::vector<DynamicAds>* PostersOf(const std::string& place) const; // none: nothing is told of it
-    MaterialAsset DefaultOf(const DynamicAds& poster) const;
+    const std::vector<DynamicAds>* FindPosters(const std::string& mapName) const; // null if the backend has sent no posters for the map
+    MaterialAsset DefaultMaterial(const DynamicAds& poster) const;
 
-    std::vector<Asset<Material>> defaultMat;     // by category
-    std::vector<ContentOperation> posterMatList; // held for the race
-    AssetHandle<Material> landingScreenPosterMat;
-    RoutineHandle placing;
-    int landingScreenRetryCount = 0, gamePlayRetryCount = 0; // of the whole run
+    std::vector<Asset<Material>> defaultMat;                 // one for each poster size; used if the downloads fail
+    std::vector<ContentOperation> posterMatList;             // the downloaded materials of the current track
+    AssetHandle<Material> landingScreenPosterMat;            // the downloaded material of the billboard
+    RoutineHandle placing;                                   // PlaceGameplayPosters
+    int landingScreenRetryCount = 0, gamePlayRetryCount = 0; // retries since the game was started
 };
 
 } // namespace zento

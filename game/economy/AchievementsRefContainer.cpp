@@ -11,50 +11,58 @@ namespace zento {
 
 static const RegisterComponent<AchievementsRefContainer> achievementRow("AchievementsRefContainer");
 
-static constexpr size_t paid = 1; // the reward in LI, whose coins fly
+static constexpr size_t firstReward = 0, liReward = 1; // indices in Achievements::rewards
 
-void AchievementsRefContainer::init(const Achievements& shown, Ref<UiRect> target, Action whenAnswered) {
-    achievement = shown;
+void AchievementsRefContainer::init(const Achievements& newAchievement, Ref<UiRect> target, Action finishedAction) {
+    achievement = newAchievement;
     coinTarget = target;
-    onAnswered = std::move(whenAnswered);
-    const int stages = int(progressionStageImg.size());
-    for (int stage = 0; stage < stages; ++stage)
-        progressionStageImg[size_t(stage)]->SetSprite(
-            (stage < achievement.level && achievement.level <= stages ? completedStageSprite : uncompletedStageSprite).value);
+    onFinished = std::move(finishedAction);
+
+    const int stageCount = int(progressionStageImg.size());
+    const bool isValidLevel = achievement.level <= stageCount;
+    for (int stage = 0; stage < stageCount; ++stage) {
+        const bool isCompleted = isValidLevel && stage < achievement.level;
+        progressionStageImg[size_t(stage)]->SetSprite((isCompleted ? completedStageSprite : uncompletedStageSprite).value);
+    }
     achievementNameTxt->SetText(achievement.title);
     achievementDescriptionTxt->SetText(achievement.sub_title);
     achievementProgressTxt->SetText(std::to_string(achievement.cur) + "/" + std::to_string(achievement.max));
     achievementProgressSlider->SetFillAmount(achievement.max > 0 ? float(achievement.cur) / float(achievement.max) : 0);
-    const bool isComplete = achievement.level == stages;
-    completedRewardPanel->SetActive(isComplete);
-    uncompletedRewardPanel->SetActive(!isComplete);
-    if (isComplete) return;
+
+    const bool areAllStagesCompleted = achievement.level == stageCount;
+    completedRewardPanel->SetActive(areAllStagesCompleted);
+    uncompletedRewardPanel->SetActive(!areAllStagesCompleted);
+    if (areAllStagesCompleted) return;
     achievement.rewards.resize(2);
-    SetRewardValue(achievement.rewards[0], firstRewardImage, firstRewardTxt);
-    SetRewardValue(achievement.rewards[paid], secondRewardImage, secondRewardTxt);
+    SetRewardValue(achievement.rewards[firstReward], firstRewardImage, firstRewardTxt);
+    SetRewardValue(achievement.rewards[liReward], secondRewardImage, secondRewardTxt);
     claimButton->SetActive(achievement.btn_status == 1);
 }
 
 void AchievementsRefContainer::SetRewardValue(const AchievementsReward& reward, const Ref<Picture>& icon, const Ref<Label>& text) {
-    static const std::vector<std::string> kinds{"", "ZC", "QP", "XP", "LI"};
-    const auto found = std::ranges::find(kinds, reward.t);
-    const size_t kind = found == kinds.end() ? 0 : size_t(found - kinds.begin());
-    if (kind < rewardSprite.size()) icon->SetSprite(rewardSprite[kind].value);
+    static const std::vector<std::string> rewardTypes{"", "ZC", "QP", "XP", "LI"}; // in the order of rewardSprite
+    const auto found = std::ranges::find(rewardTypes, reward.t);
+    const size_t type = found == rewardTypes.end() ? 0 : size_t(found - rewardTypes.begin());
+    if (type < rewardSprite.size()) icon->SetSprite(rewardSprite[type].value);
     icon->SetColour(reward.t == "XP" ? Colour{0, 0.95f, 1, 1} : Colour::White());
-    text->SetText(kind == 0 ? reward.v : reward.v + " " + reward.t);
+    text->SetText(type == 0 ? reward.v : reward.v + " " + reward.t);
 }
 
 void AchievementsRefContainer::OnClick_Claim() {
     claimButton->SetActive(false);
-    NetworkManager::instance->GetClaimableUTAction(this, achievement.trans_id, ClaimUTTypeEnum::Achievements, [this](bool isClaimed) { OnClaimed(isClaimed); });
+    const auto onAnswered = [this](bool isClaimed) { OnClaimAnswered(isClaimed); };
+    NetworkManager::instance->GetClaimableUTAction(this, achievement.trans_id, ClaimUTTypeEnum::Achievements, onAnswered);
 }
 
-void AchievementsRefContainer::OnClaimed(bool isClaimed) {
+void AchievementsRefContainer::OnClaimAnswered(bool isClaimed) {
     claimButton->SetActive(!isClaimed);
-    if (!isClaimed) return onAnswered();
-    const float won = float(Value(achievement.rewards[paid].v).ToInt());
-    ShowCoinsWon(won, secondRewardTxt->transform.Position(), coinTarget->transform.Position(), CoinTypes::LI, onAnswered);
-    if (auto* screen = FindScreen<ProfileController>(ScreenName::Profile)) screen->ProfileDetailsAPI();
+    if (!isClaimed) {
+        onFinished();
+        return;
+    }
+    const float reward = float(Value(achievement.rewards[liReward].v).ToInt());
+    ShowCoinsWon(reward, secondRewardTxt->transform.Position(), coinTarget->transform.Position(), CoinTypes::LI, onFinished);
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->ProfileDetailsAPI();
 }
 
 void AchievementsRefContainer::Describe(Fields& fields) {

@@ -6,26 +6,27 @@
 
 namespace zento {
 
-// An achievement: how many of its three stages are done, how far the next one is, and what that pays.
+// A row with an achievement. An achievement has three stages. The row shows the completed ones, the progress of the next one, and its rewards.
 class AchievementsRefContainer : public Component {
 public:
-    void init(const Achievements& achievement, Ref<UiRect> coinTarget, Action onAnswered); // and the coins have arrived
+    // `onFinished` is called after a press on the claim button: when the coins have arrived, or immediately if the reward wasn't granted.
+    void init(const Achievements& achievement, Ref<UiRect> coinTarget, Action onFinished);
     void OnClick_Claim();
     void Describe(Fields& fields) override;
 
 private:
     void SetRewardValue(const AchievementsReward& reward, const Ref<Picture>& icon, const Ref<Label>& text);
-    void OnClaimed(bool isClaimed);
+    void OnClaimAnswered(bool isClaimed);
 
     Achievements achievement;
     Ref<UiRect> coinTarget;
-    Action onAnswered;
+    Action onFinished;
 
-    std::vector<Ref<Picture>> progressionStageImg;
+    std::vector<Ref<Picture>> progressionStageImg; // one for each stage
     Asset<Sprite> uncompletedStageSprite, completedStageSprite;
     Ref<Label> achievementNameTxt, achievementDescriptionTxt, achievementProgressTxt;
     Ref<Picture> achievementProgressSlider;
-    std::vector<Asset<Sprite>> rewardSprite; // other, ZC, QP, XP, LI
+    std::vector<Asset<Sprite>> rewardSprite; // for other rewards, ZC, QP, XP, LI
     Ref<Picture> firstRewardImage, secondRewardImage;
     Ref<Label> firstRewardTxt, secondRewardTxt;
     Ref<SceneObject> claimButton, uncompletedRewardPanel, completedRewardPanel;

@@ -12,58 +12,76 @@
 
 namespace zento {
 
-static void Note(const char* parameter, const char* value) {
+static const RegisterComponent<AdsManager> adsManager("AdsManager");
+
+static void LogAdEvent(const char* parameter, const char* value) {
     if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_ads", parameter, value);
 }
-static void NoteRewarded(const char* value) { Note("on_rewarded_ad", value); }
-static void NoteInterstitial(const char* value) { Note("on_interstitial_ad", value); }
+static void LogRewardedAd(const char* value) { LogAdEvent("on_rewarded_ad", value); }
+static void LogInterstitialAd(const char* value) { LogAdEvent("on_interstitial_ad", value); }
 
 static AdsSettings Settings() { return GameDataManager::instance ? GameDataManager::instance->adsSettings : AdsSettings(); }
-static float SecondsToRetry(int failures) { return std::exp2(float(std::min(6, failures))); }
+
+// Returns the seconds to wait before loading is tried again. They double with each failure, up to 64.
+static float RetryDelay(int failureCount) { return std::exp2(float(std::min(6, failureCount))); }
+
+// ---- start ----
 
 void AdsManager::Created() {
     if (!RegisterSingleton(*this, instance)) return;
-    const auto setting = [](const char* key) { return GameConfigSO::Instance().GetConfigProperty(key).value_or(""); };
-    sdkKey = setting("ADS_KEY");
-    rewardedUnit = setting("ADS_REWARDED_UNIT");
-    interstitialUnit = setting("ADS_INTERSTITIAL_UNIT");
-    platform = setting("ADS_PLATFORM");
+    const auto configValue = [](const char* key) { return GameConfigSO::Instance().GetConfigProperty(key).value_or(""); };
+    sdkKey = configValue("ADS_KEY");
+    rewardedUnit = configValue("ADS_REWARDED_UNIT");
+    interstitialUnit = configValue("ADS_INTERSTITIAL_UNIT");
+    platform = configValue("ADS_PLATFORM");
 }
 
 void AdsManager::FirstFrame() { Ads::started.Add(this, &AdsManager::OnSdkInitialized); }
 
 void AdsManager::InitializeAdSdk() {
-    isOnlyAsked = false;
+    hasRewardedAdsOnly = false;
     if (Ads::IsStarted()) return;
-    Note("initialize", "started");
+    LogAdEvent("initialize", "started");
     Ads::SetKey(sdkKey);
     Ads::Start();
 }
 
+void AdsManager::StartWithRewardedAdsOnly() {
+    if (Ads::IsStarted() || !Settings().enable_ads) return;
+    InitializeAdSdk();
+    hasRewardedAdsOnly = true;
+}
+
+void AdsManager::ResetForNextPlayer() {
+    canShowAdsToThisUser = false;
+    hasRewardedAdsOnly = Ads::IsStarted();
+}
+
 void AdsManager::OnSdkInitialized() {
-    Note("initialize", "completed");
+    LogAdEvent("initialize", "completed");
     Ads::ShowDebugOverlay(false);
-    const auto listen = [this](AdEvent event, void (AdsManager::*handler)(const AdReport&)) { Ads::EventFor(AdKind::Rewarded, event).Add(this, handler); };
-    listen(AdEvent::Loaded, &AdsManager::OnRewardedAdLoadedEvent);
-    listen(AdEvent::LoadFailed, &AdsManager::OnRewardedAdFailedEvent);
-    listen(AdEvent::DisplayFailed, &AdsManager::OnRewardedAdFailedToDisplayEvent);
-    listen(AdEvent::Displayed, &AdsManager::OnRewardedAdDisplayedEvent);
-    listen(AdEvent::Clicked, &AdsManager::OnRewardedAdClickedEvent);
-    listen(AdEvent::Hidden, &AdsManager::OnRewardedAdDismissedEvent);
-    listen(AdEvent::RewardReceived, &AdsManager::OnRewardedAdReceivedRewardEvent);
-    for (const AdKind kind : {AdKind::Interstitial, AdKind::Rewarded}) Ads::EventFor(kind, AdEvent::RevenuePaid).Add(this, &AdsManager::OnAdRevenuePaidEvent);
+    Listen(AdKind::Rewarded, AdEvent::Loaded, &AdsManager::OnRewardedAdLoadedEvent);
+    Listen(AdKind::Rewarded, AdEvent::LoadFailed, &AdsManager::OnRewardedAdFailedEvent);
+    Listen(AdKind::Rewarded, AdEvent::DisplayFailed, &AdsManager::OnRewardedAdFailedToDisplayEvent);
+    Listen(AdKind::Rewarded, AdEvent::Displayed, &AdsManager::OnRewardedAdDisplayedEvent);
+    Listen(AdKind::Rewarded, AdEvent::Clicked, &AdsManager::OnRewardedAdClickedEvent);
+    Listen(AdKind::Rewarded, AdEvent::Hidden, &AdsManager::OnRewardedAdDismissedEvent);
+    Listen(AdKind::Rewarded, AdEvent::RewardReceived, &AdsManager::OnRewardedAdReceivedRewardEvent);
+    Listen(AdKind::Interstitial, AdEvent::RevenuePaid, &AdsManager::OnAdRevenuePaidEvent);
+    Listen(AdKind::Rewarded, AdEvent::RevenuePaid, &AdsManager::OnAdRevenuePaidEvent);
     InitializeInterstialAds();
     InitializeRewardedAds();
 }
 
+void AdsManager::Listen(AdKind kind, AdEvent event, void (AdsManager::*handler)(const AdReport&)) { Ads::EventFor(kind, event).Add(this, handler); }
+
 void AdsManager::InitializeInterstialAds() {
-    const auto listen = [this](AdEvent event, void (AdsManager::*handler)(const AdReport&)) { Ads::EventFor(AdKind::Interstitial, event).Add(this, handler); };
-    listen(AdEvent::Loaded, &AdsManager::OnInterstitialAdLoadedEvent);
-    listen(AdEvent::LoadFailed, &AdsManager::OnInterstitialAdFailedEvent);
-    listen(AdEvent::DisplayFailed, &AdsManager::OnInterstitialAdFailedToDisplayEvent);
-    listen(AdEvent::Displayed, &AdsManager::OnInterstitialAdDisplayedEvent);
-    listen(AdEvent::Clicked, &AdsManager::OnInterstitialAdClickedEvent);
-    listen(AdEvent::Hidden, &AdsManager::OnInterstitialAdDismissedEvent);
+    Listen(AdKind::Interstitial, AdEvent::Loaded, &AdsManager::OnInterstitialAdLoadedEvent);
+    Listen(AdKind::Interstitial, AdEvent::LoadFailed, &AdsManager::OnInterstitialAdFailedEvent);
+    Listen(AdKind::Interstitial, AdEvent::DisplayFailed, &AdsManager::OnInterstitialAdFailedToDisplayEvent);
+    Listen(AdKind::Interstitial, AdEvent::Displayed, &AdsManager::OnInterstitialAdDisplayedEvent);
+    Listen(AdKind::Interstitial, AdEvent::Clicked, &AdsManager::OnInterstitialAdClickedEvent);
+    Listen(AdKind::Interstitial, AdEvent::Hidden, &AdsManager::OnInterstitialAdDismissedEvent);
     LoadInterstitialAd();
 }
 
@@ -71,58 +89,111 @@ void AdsManager::InitializeRewardedAds() {
     if (Ads::IsStarted()) LoadRewardedAd();
 }
 
-void AdsManager::StartForNewcomer() {
-    if (Ads::IsStarted() || !Settings().enable_ads) return;
-    InitializeAdSdk();
-    isOnlyAsked = true;
-}
-
-void AdsManager::ResetForNextPlayer() {
-    canShowAdsToThisUser = false;
-    isOnlyAsked = Ads::IsStarted();
-}
-
-// While one is on its way, nobody shall go into a race, where it would open.
-static void ShowWaiting(bool isWaiting) {
-    ScreensManager* screens = ScreensManager::instance;
-    if (!screens) return;
-    if (isWaiting) screens->ShowLoading(true);
-    else screens->HideLoading();
-}
-
-// ---- showing ----
+// ---- rewarded ads ----
 
 bool AdsManager::CanShowRewardedAds() const { return isRewardedVideoAvailableToShow && m_totalRewardedAdsCount < Settings().max_rewarded_ads; }
 bool AdsManager::IsRewardedAdLoading() const { return Ads::IsStarted() && !isRewardedVideoAvailableToShow; }
 bool AdsManager::IsRewardedAdReadyToShow() const { return Ads::IsStarted() && Ads::IsReady(AdKind::Rewarded, rewardedUnit); }
 
-bool AdsManager::CanShowInterstitialAds() const {
-    const AdsSettings settings = Settings();
-    return canShowAdsToThisUser && !isOnlyAsked && m_totalInterstitialAdsCount < settings.max_ads &&
-           Time::RealNow() > m_lastAdCompleteTime + settings.ads_duration;
+// Covers the screen while the player waits for an ad. Otherwise they could start a race, and the ad would open there.
+static void ShowLoadingOverlay() {
+    if (ScreensManager::instance) ScreensManager::instance->ShowLoading(true);
+}
+static void HideLoadingOverlay() {
+    if (ScreensManager::instance) ScreensManager::instance->HideLoading();
 }
 
 void AdsManager::ShowRewardedAd(WatchDone onComplete) {
     OnWatchAdComplete = std::move(onComplete);
-    wasShown = false;
-    StartForNewcomer();
-    showsWhenLoaded = isOnlyAsked && !IsRewardedAdReadyToShow() && rewardedRetryAttempt == 0;
-    if (showsWhenLoaded) return ShowWaiting(true);
+    wasRewardedAdDisplayed = false;
+    StartWithRewardedAdsOnly();
+
+    // During the tutorial, the ad may still be loading. The player waits for it, unless loading has already failed.
+    const bool hasLoadingFailed = rewardedRetryAttempt > 0;
+    showsRewardedAdWhenLoaded = hasRewardedAdsOnly && !IsRewardedAdReadyToShow() && !hasLoadingFailed;
+    if (showsRewardedAdWhenLoaded) {
+        ShowLoadingOverlay();
+        return;
+    }
     if (!CanShowRewardedAds() || !IsRewardedAdReadyToShow()) {
         CallOnce(OnWatchAdComplete, false);
         return;
     }
-    NoteRewarded("show_request");
+    LogRewardedAd("show_request");
     ++m_totalRewardedAdsCount;
     Ads::Show(AdKind::Rewarded, rewardedUnit);
 }
 
-void AdsManager::ShowRewardedAdOrNotice(const Object* owner, Action onRewarded, Action onLeft) {
-    ShowRewardedAd(owner, [this, onRewarded = std::move(onRewarded), onLeft = std::move(onLeft)](bool isRewarded) {
-        if (isRewarded) return onRewarded();
-        if (onLeft) onLeft();
-        if (!wasShown) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
+void AdsManager::ShowRewardedAdOrNotice(const Object* owner, Action onRewarded, Action onNotRewarded) {
+    ShowRewardedAd(owner, [this, onRewarded = std::move(onRewarded), onNotRewarded = std::move(onNotRewarded)](bool isRewarded) {
+        if (isRewarded) {
+            onRewarded();
+            return;
+        }
+        if (onNotRewarded) onNotRewarded();
+        if (!wasRewardedAdDisplayed) PopupManager::instance->ShowPopup("No Ads available", "INFO", "OK");
     });
+}
+
+void AdsManager::LoadRewardedAd() {
+    LogRewardedAd("load_request");
+    isRewardedVideoAvailableToShow = false;
+    Ads::Load(AdKind::Rewarded, rewardedUnit);
+}
+
+void AdsManager::OnRewardedAdLoadedEvent(const AdReport&) {
+    LogRewardedAd("loaded");
+    rewardedRetryAttempt = 0;
+    isRewardedVideoAvailableToShow = true;
+    callbackOnRewardedAdsAvailable.Raise();
+    if (!showsRewardedAdWhenLoaded) return;
+    showsRewardedAdWhenLoaded = false;
+    HideLoadingOverlay();
+    ShowRewardedAd(std::exchange(OnWatchAdComplete, nullptr));
+}
+
+void AdsManager::OnRewardedAdFailedEvent(const AdReport&) {
+    LogRewardedAd("failed");
+    ++rewardedRetryAttempt;
+    CallAfter(RetryDelay(rewardedRetryAttempt), [this] { LoadRewardedAd(); });
+    callbackOnRewardedAdsFailedToLoad.Raise();
+    if (!showsRewardedAdWhenLoaded) return;
+    showsRewardedAdWhenLoaded = false;
+    HideLoadingOverlay();
+    CallOnce(OnWatchAdComplete, false);
+}
+
+void AdsManager::OnRewardedAdFailedToDisplayEvent(const AdReport&) {
+    LogRewardedAd("display_failed");
+    LoadRewardedAd();
+    CallOnce(OnWatchAdComplete, false);
+}
+
+void AdsManager::OnRewardedAdDisplayedEvent(const AdReport&) {
+    LogRewardedAd("displayed");
+    wasRewardedAdDisplayed = true;
+    isRewardedVideoAvailableToShow = false;
+}
+
+void AdsManager::OnRewardedAdClickedEvent(const AdReport&) { LogRewardedAd("clicked"); }
+
+void AdsManager::OnRewardedAdDismissedEvent(const AdReport&) {
+    LogRewardedAd("dismissed");
+    CallOnce(OnWatchAdComplete, false); // does nothing if the player has earned the reward
+    LoadRewardedAd();
+}
+
+void AdsManager::OnRewardedAdReceivedRewardEvent(const AdReport&) {
+    LogRewardedAd("shown");
+    CallOnce(OnWatchAdComplete, true);
+}
+
+// ---- interstitial ads ----
+
+bool AdsManager::CanShowInterstitialAds() const {
+    const AdsSettings settings = Settings();
+    const bool isAllowed = canShowAdsToThisUser && !hasRewardedAdsOnly && m_totalInterstitialAdsCount < settings.max_ads;
+    return isAllowed && Time::RealNow() > m_lastAdCompleteTime + settings.ads_duration;
 }
 
 void AdsManager::ShowInterstitialAd(Action callback) {
@@ -130,95 +201,46 @@ void AdsManager::ShowInterstitialAd(Action callback) {
         CallOnce(callback);
         return;
     }
-    NoteInterstitial("show_request");
+    LogInterstitialAd("show_request");
     ++m_totalInterstitialAdsCount;
     m_lastAdCompleteTime = Time::RealNow();
     if (callback) onCompleteAdAction = std::move(callback);
     Ads::Show(AdKind::Interstitial, interstitialUnit);
 }
 
-void AdsManager::LoadRewardedAd() {
-    NoteRewarded("load_request");
-    isRewardedVideoAvailableToShow = false;
-    Ads::Load(AdKind::Rewarded, rewardedUnit);
-}
-
 void AdsManager::LoadInterstitialAd() {
-    NoteInterstitial("load_request");
+    LogInterstitialAd("load_request");
     Ads::Load(AdKind::Interstitial, interstitialUnit);
 }
 
-// ---- what the service tells ----
-
-void AdsManager::OnRewardedAdLoadedEvent(const AdReport&) {
-    NoteRewarded("loaded");
-    rewardedRetryAttempt = 0;
-    isRewardedVideoAvailableToShow = true;
-    callbackOnRewardedAdsAvailable.Raise();
-    if (!std::exchange(showsWhenLoaded, false)) return;
-    ShowWaiting(false);
-    ShowRewardedAd(std::exchange(OnWatchAdComplete, nullptr));
-}
-
-void AdsManager::OnRewardedAdFailedEvent(const AdReport&) {
-    NoteRewarded("failed");
-    CallAfter(SecondsToRetry(++rewardedRetryAttempt), [this] { LoadRewardedAd(); });
-    callbackOnRewardedAdsFailedToLoad.Raise();
-    if (!std::exchange(showsWhenLoaded, false)) return;
-    ShowWaiting(false);
-    CallOnce(OnWatchAdComplete, false);
-}
-
-void AdsManager::OnRewardedAdFailedToDisplayEvent(const AdReport&) {
-    NoteRewarded("display_failed");
-    LoadRewardedAd();
-    CallOnce(OnWatchAdComplete, false);
-}
-
-void AdsManager::OnRewardedAdDisplayedEvent(const AdReport&) {
-    NoteRewarded("displayed");
-    wasShown = true;
-    isRewardedVideoAvailableToShow = false;
-}
-
-void AdsManager::OnRewardedAdClickedEvent(const AdReport&) { NoteRewarded("clicked"); }
-
-void AdsManager::OnRewardedAdDismissedEvent(const AdReport&) {
-    NoteRewarded("dismissed");
-    CallOnce(OnWatchAdComplete, false);
-    LoadRewardedAd();
-}
-
-void AdsManager::OnRewardedAdReceivedRewardEvent(const AdReport&) {
-    NoteRewarded("shown");
-    CallOnce(OnWatchAdComplete, true);
-}
-
 void AdsManager::OnInterstitialAdLoadedEvent(const AdReport&) {
-    NoteInterstitial("loaded");
+    LogInterstitialAd("loaded");
     interstitialRetryAttempt = 0;
 }
 
 void AdsManager::OnInterstitialAdFailedEvent(const AdReport&) {
-    NoteInterstitial("failed");
-    CallAfter(SecondsToRetry(++interstitialRetryAttempt), [this] { LoadInterstitialAd(); });
+    LogInterstitialAd("failed");
+    ++interstitialRetryAttempt;
+    CallAfter(RetryDelay(interstitialRetryAttempt), [this] { LoadInterstitialAd(); });
     CallOnce(onCompleteAdAction);
 }
 
 void AdsManager::OnInterstitialAdFailedToDisplayEvent(const AdReport&) {
-    NoteInterstitial("display_failed");
+    LogInterstitialAd("display_failed");
     LoadInterstitialAd();
     CallOnce(onCompleteAdAction);
 }
 
-void AdsManager::OnInterstitialAdDisplayedEvent(const AdReport&) { NoteInterstitial("displayed"); }
-void AdsManager::OnInterstitialAdClickedEvent(const AdReport&) { NoteInterstitial("clicked"); }
+void AdsManager::OnInterstitialAdDisplayedEvent(const AdReport&) { LogInterstitialAd("displayed"); }
+void AdsManager::OnInterstitialAdClickedEvent(const AdReport&) { LogInterstitialAd("clicked"); }
 
 void AdsManager::OnInterstitialAdDismissedEvent(const AdReport&) {
-    NoteInterstitial("ad dismissed");
+    LogInterstitialAd("ad dismissed");
     LoadInterstitialAd();
     CallOnce(onCompleteAdAction);
 }
+
+// ---- both kinds ----
 
 void AdsManager::OnAdRevenuePaidEvent(const AdReport& report) {
     Analytics::Record("ad_impression", {{"ad_platform", platform},
@@ -228,7 +250,5 @@ void AdsManager::OnAdRevenuePaidEvent(const AdReport& report) {
                                         {"value", report.revenue},
                                         {"currency", "USD"}});
 }
-
-static const RegisterComponent<AdsManager> adsManager("AdsManager");
 
 } // namespace zento

@@ -4,28 +4,37 @@
 
 namespace zento {
 
-// The one way to advertisements. It keeps one of each kind loaded, and holds to what the configuration allows.
+// Loads and shows advertisements. There are two kinds: the player chooses to watch a rewarded ad, and gets something for it. An interstitial ad
+// appears by itself between two screens. One ad of each kind is always kept loaded. The backend limits how many are shown.
 class AdsManager : public Component {
 public:
     static inline Ref<AdsManager> instance;
-    using WatchDone = std::function<void(bool isRewarded)>;
+    using WatchDone = std::function<void(bool isRewarded)>; // false if the player left early, or if no ad could be shown
 
-    bool isRewardedVideoAvailableToShow = false;
-    bool canShowAdsToThisUser = false; // those between screens; every reply with the player's entitlements says it
+    bool isRewardedVideoAvailableToShow = false; // true if a rewarded ad has loaded and hasn't been shown yet
+    bool canShowAdsToThisUser = false;           // false for players who have paid for "no ads"; they see no interstitial ads
     Event<> callbackOnRewardedAdsAvailable, callbackOnRewardedAdsFailedToLoad;
 
-    void InitializeAdSdk();                    // once
-    void StartForNewcomer();                   // who is still shown round, and sees none but those that he asks for
-    void ResetForNextPlayer();                 // the next one may be a newcomer
-    void ShowRewardedAd(WatchDone onComplete); // a second call takes the place of the first, which hears nothing
+    // ---- start ----
+    void InitializeAdSdk(); // starts the service if it isn't running yet, and allows interstitial ads
+    // Starts the service without interstitial ads. Players who are still in the tutorial can watch rewarded ads, but aren't interrupted.
+    void StartWithRewardedAdsOnly();
+    // Turns interstitial ads off. They are allowed again when a player has logged in who has finished the tutorial.
+    void ResetForNextPlayer();
+
+    // ---- rewarded ads ----
+    void ShowRewardedAd(WatchDone onComplete); // replaces an `onComplete` that hasn't been called yet
     void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileAlive(owner, std::move(onComplete))); }
-    void ShowRewardedAdOrNotice(const Object* owner, Action onRewarded, Action onLeft = nullptr); // tells the player when there is nothing to watch
-    void ShowInterstitialAd(Action callback = nullptr);                                           // called at once when none is due
+    // Calls `onRewarded` or `onNotRewarded`. If there is no ad to watch, it also tells the player.
+    void ShowRewardedAdOrNotice(const Object* owner, Action onRewarded, Action onNotRewarded = nullptr);
     bool CanShowRewardedAds() const;
-    bool IsRewardedAdLoading() const; // and an offer has to wait for it
-    bool CanShowInterstitialAds() const;
+    bool IsRewardedAdLoading() const; // true while a button that offers a rewarded ad has to wait for it
     bool IsRewardedAdReadyToShow() const;
     void LoadRewardedAd();
+
+    // ---- interstitial ads ----
+    void ShowInterstitialAd(Action callback = nullptr); // `callback` is called when the ad has closed, or immediately if none is shown
+    bool CanShowInterstitialAds() const;
     void LoadInterstitialAd();
 
     void Created() override;
@@ -33,6 +42,7 @@ public:
 
 private:
     void OnSdkInitialized();
+    void Listen(AdKind kind, AdEvent event, void (AdsManager::*handler)(const AdReport&));
     void InitializeInterstialAds();
     void InitializeRewardedAds();
 
@@ -51,18 +61,18 @@ private:
     void OnInterstitialAdDismissedEvent(const AdReport&);
     void OnAdRevenuePaidEvent(const AdReport& report);
 
-    double m_lastAdCompleteTime = 0;                                  // real seconds since the start, when one between screens was last asked for
-    int m_totalInterstitialAdsCount = 0, m_totalRewardedAdsCount = 0; // of this run
+    double m_lastAdCompleteTime = 0;                                  // when the last interstitial ad was requested, in real seconds since the start
+    int m_totalInterstitialAdsCount = 0, m_totalRewardedAdsCount = 0; // ads shown since the game was started
     std::string sdkKey, rewardedUnit, interstitialUnit, platform;
-    int interstitialRetryAttempt = 0, rewardedRetryAttempt = 0;
-    Action onCompleteAdAction;
-    WatchDone OnWatchAdComplete;
-    bool wasShown = false;        // else there was none for OnWatchAdComplete
-    bool isOnlyAsked = false;     // see StartForNewcomer
-    bool showsWhenLoaded = false; // OnWatchAdComplete waits for one that is on its way
+    int interstitialRetryAttempt = 0, rewardedRetryAttempt = 0; // how often loading has failed in a row
+    Action onCompleteAdAction;                                  // called when the interstitial ad has closed
+    WatchDone OnWatchAdComplete;                                // called when the rewarded ad has closed or the player has earned the reward
+    bool wasRewardedAdDisplayed = false;                        // false if there was no ad to show for the latest request
+    bool hasRewardedAdsOnly = false;                            // see StartWithRewardedAdsOnly
+    bool showsRewardedAdWhenLoaded = false;                     // true while the player waits for a rewarded ad to load
 };
 
-// Between two screens. What follows may wait until it is closed.
+// Shows an interstitial ad if one is due. `onDone` is called when the ad has closed, or immediately if none is shown.
 inline void ShowInterstitialAd(Action onDone = nullptr) {
     if (AdsManager::instance) AdsManager::instance->ShowInterstitialAd(std::move(onDone));
     else CallOnce(onDone);

@@ -6,24 +6,27 @@
 namespace zento {
 
 void CelebrationScreen::Show() {
+    constexpr int firstEffect = 1;
     isClosing = false;
-    object.MoveToFront(); // also over screens that were loaded later
+    object.MoveToFront(); // above screens that were loaded after this one
     Screen_Base::Show();
     ShowAnimation();
-    celebration.Play(victory_ParticlePrefab, object, 1);
+    celebration.Play(victory_ParticlePrefab, object, firstEffect);
     StartRoutine(CanvasModeUpdate());
 }
 
+// Closes the screen when the particle effect has finished.
 Routine CelebrationScreen::CanvasModeUpdate() {
-    const auto isOver = [this] { return !celebration.IsPlaying(); };
-    co_await Until(isOver);
+    const auto hasEffectFinished = [this] { return !celebration.IsPlaying(); };
+    co_await Until(hasEffectFinished);
     CompleteAnimation();
 }
 
 void CelebrationScreen::CompleteAnimation() {
-    if (std::exchange(isClosing, true)) return;
+    if (isClosing) return;
+    isClosing = true;
     sq.Stop();
-    sq = CloseAnimation();
+    sq = StartCloseAnimation();
     sq.Then([this] {
         OnComplete();
         ScreensManager::instance->ShowPreviousScreen();

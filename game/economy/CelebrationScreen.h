@@ -5,8 +5,8 @@
 
 namespace zento {
 
-// Something the player has reached fills the screen, with an effect before it. It closes itself when that is over, or by
-// the back key; either way runs the closing step once.
+// Base class of the full-screen celebrations, for example of a new level. The screen closes when its particle effect has finished, or earlier if the
+// player presses the back key.
 class CelebrationScreen : public Screen_Base {
 public:
     void Show() override;
@@ -16,12 +16,12 @@ public:
 
 protected:
     virtual void ShowAnimation() = 0;
-    virtual Sequence CloseAnimation() = 0;
-    virtual void OnComplete() {} // what was celebrated is no news any more
+    virtual Sequence StartCloseAnimation() = 0;
+    virtual void OnComplete() {} // called once, after the closing animation; derived classes note here that this was celebrated
 
-    Ref<Picture> bg_Img;       // the backdrop
-    Ease ease = Ease::OutBack; // of what pops in
-    Sequence sq;
+    Ref<Picture> bg_Img; // the background
+    Ease ease = Ease::OutBack;
+    Sequence sq; // the opening or closing animation
 
 private:
     Routine CanvasModeUpdate();

@@ -6,7 +6,6 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Picture.h"
 #include "game/core/GameDataManager.h"
-#include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
 #include "game/core/ui/ScreensManager.h"
 #include "game/online/rest/NetworkManager.h"
@@ -16,54 +15,23 @@
 
 namespace zento {
 
-const char* SignOf(CoinTypes kind) { return kind == CoinTypes::ZC ? " ZC" : kind == CoinTypes::QP ? " QP" : " LI"; }
+static std::shared_ptr<ProfileDetails> PlayerProfile() { return GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr; }
 
-float BalanceOf(const ProfileDetails& profile, CoinTypes kind) {
-    return kind == CoinTypes::ZC ? profile.ut_balance : kind == CoinTypes::QP ? profile.qp_balance : profile.li_balance;
-}
-
-void SetBalance(ProfileDetails& profile, CoinTypes kind, float value) {
-    if (kind == CoinTypes::ZC) profile.UpdatePlayerUt(value);
-    else if (kind == CoinTypes::QP) profile.UpdatePlayerQp(value);
-    else profile.UpdatePlayerLi(value);
-}
-
-// On the screens; the balance itself stays.
-static void ShowBalance(ProfileDetails& profile, CoinTypes kind, float value) {
-    (kind == CoinTypes::ZC   ? profile.zc_balance_display
-     : kind == CoinTypes::QP ? profile.qp_balance_display
-                             : profile.li_balance_display) = NumberText(value) + SignOf(kind);
-    if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Raise();
-}
-
-void AnimatePayment(const std::string& currency, const ProfileDetails& before) {
-    const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-    for (const CoinTypes kind : {CoinTypes::ZC, CoinTypes::QP, CoinTypes::LI}) {
-        if (!profile || SignOf(kind) != " " + currency) continue;
-        constexpr float seconds = 2;
-        const float left = BalanceOf(*profile, kind);
-        const auto show = [=](float value) {
-            if (BalanceOf(*profile, kind) == left) ShowBalance(*profile, kind, value); // else there is newer word
-        };
-        TweenBetween(
-            int(BalanceOf(before, kind)), int(left), seconds, [show](int value) { show(float(value)); }, GameManager::instance)
-            .Then([=] { show(left); });
-    }
-}
+// ---- ways to open the screen ----
 
 void ShowCoinsWon(float won, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete) {
-    const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
+    const auto profile = PlayerProfile();
     const float balance = profile ? BalanceOf(*profile, kind) : won;
     ShowCoinAnimation(balance - won, balance, origin, target, kind, std::move(onComplete));
 }
 
-void HideCoinsWon(float won, CoinTypes kind) {
-    if (const auto profile = GameDataManager::instance->profileDetails) ShowBalance(*profile, kind, BalanceOf(*profile, kind) - won);
+void HideRewardFromDisplayedBalance(float reward, CoinTypes kind) {
+    if (const auto profile = PlayerProfile()) SetDisplayedBalance(*profile, kind, BalanceOf(*profile, kind) - reward);
 }
 
-void AddCoinsWon(const Value& reply, CoinTypes kind, float won) {
-    const auto profile = GameDataManager::instance->profileDetails;
-    if (profile && !NetworkManager::instance->IsOutdated(reply)) SetBalance(*profile, kind, BalanceOf(*profile, kind) + won);
+void AddRewardToBalance(const Value& reply, CoinTypes kind, float reward) {
+    const auto profile = PlayerProfile();
+    if (profile && !NetworkManager::instance->IsOutdated(reply)) SetBalance(*profile, kind, BalanceOf(*profile, kind) + reward);
 }
 
 void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete) {
@@ -77,6 +45,8 @@ void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, Coi
     ScreensManager::instance->ShowScreen(ScreenName::CoinAnimationScreen);
 }
 
+// ---- the screen ----
+
 void CoinAnimationb::OnReceiveMessage(const Parameters& params) {
     initialCoins = ParameterAt<float>(params, 0);
     totalCoins = ParameterAt<float>(params, 1);
@@ -87,76 +57,90 @@ void CoinAnimationb::OnReceiveMessage(const Parameters& params) {
 }
 
 void CoinAnimationb::Show() {
-    object.MoveToFront(); // also over screens that were loaded later
+    object.MoveToFront(); // above screens that were loaded after this one
     Screen_Base::Show();
-    // It holds before it is counted: a reply that comes meanwhile knows better.
-    if (const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr) SetBalance(*profile, type, totalCoins);
+    // Set the new balance before the count starts, not at its end. A reply that arrives during the count may bring a newer balance.
+    if (const auto profile = PlayerProfile()) SetBalance(*profile, type, totalCoins);
     PlaceCounter();
     CoinCollectedAnimation();
 }
 
 void CoinAnimationb::PlaceCounter() {
-    const Asset<Sprite>& picture = type == CoinTypes::ZC ? coin_ZC : type == CoinTypes::QP ? coin_QP : coin_LI;
-    counterIcon->SetSprite(picture.value);
+    const Asset<Sprite>& coinPicture = type == CoinTypes::ZC ? coin_ZC : type == CoinTypes::QP ? coin_QP : coin_LI;
+    counterIcon->SetSprite(coinPicture.value);
     counter->transform.Move(toPos - counterIcon->transform.Position());
     coinUTGlow_Image->SetAlpha(0);
     ShowCount(std::trunc(initialCoins));
 }
 
-SceneObject* CoinAnimationb::Coin(size_t index) {
+// `index` may be at most the number of coins that exist already.
+SceneObject* CoinAnimationb::FindOrCreateCoin(size_t index) {
     if (index == tempCoinRect.size()) {
-        SceneObject& copy = World::Copy(*coin, coin->Parent());
-        copy.isCopied = false;
-        tempCoinRect.push_back(&copy);
+        SceneObject& newCoin = World::Copy(*coin, coin->Parent());
+        newCoin.isCopied = false; // a copy of this screen creates its own coins
+        tempCoinRect.push_back(&newCoin);
     }
     return tempCoinRect[index];
 }
 
-// Something else may have been opened over it, or have closed it.
-static Routine CloseOnceOnTop(Ref<CoinAnimationb> coins) {
+// Closes the screen as soon as it is the top one. Another screen may have opened above it. Does nothing if the screen has been closed already.
+static Routine CloseWhenOnTop(Ref<CoinAnimationb> coinScreen) {
     ScreensManager& screens = *ScreensManager::instance;
-    while (coins && coins->isActive && screens.currentScreen != ScreenName::CoinAnimationScreen) co_await NextFrame{};
-    if (coins && coins->isActive) screens.HideTopScreen(true);
+    while (coinScreen && coinScreen->isActive && screens.currentScreen != ScreenName::CoinAnimationScreen) co_await NextFrame{};
+    if (!coinScreen || !coinScreen->isActive) co_return;
+    constexpr bool showsScreenBelowAgain = true;
+    screens.HideTopScreen(showsScreenBelowAgain);
 }
 
 void CoinAnimationb::CoinCollectedAnimation() {
+    StartCoinFlight();
+    PlaySfx(SoundType::CoinClaim);
+    StartCount();
+}
+
+void CoinAnimationb::StartCoinFlight() {
+    constexpr float flightSeconds = 0.5f, secondsBetweenStarts = 0.04f, secondsBetweenHides = 0.05f;
+    constexpr float glowSeconds = 0.3f;
     flight = TweenSequence(this);
     for (int i = 0; i < coinsCount; ++i) {
-        SceneObject* flying = Coin(size_t(i));
-        flying->Get<Picture>()->SetSprite(counterIcon->GetSprite());
-        flying->transform.SetPosition(fromPos + Vector3{Random::Range(-spread, spread) * object.transform.Scale().x, 0, 0});
-        flying->SetActive(true);
-        flight.Insert(float(i) * 0.04f, TweenPosition(flying->transform, toPos, 0.5f).Eased(easeType));
-        flight.CallAt(float(i) * 0.05f + 0.5f, [flying = Ref(flying)] { flying->SetActive(false); });
+        SceneObject* flyingCoin = FindOrCreateCoin(size_t(i));
+        flyingCoin->Get<Picture>()->SetSprite(counterIcon->GetSprite());
+        flyingCoin->transform.SetPosition(fromPos + Vector3{Random::Range(-spread, spread) * object.transform.Scale().x, 0, 0});
+        flyingCoin->SetActive(true);
+        flight.Insert(float(i) * secondsBetweenStarts, TweenPosition(flyingCoin->transform, toPos, flightSeconds).Eased(easeType));
+        flight.CallAt(float(i) * secondsBetweenHides + flightSeconds, [flyingCoin = Ref(flyingCoin)] { flyingCoin->SetActive(false); });
     }
     for (size_t i = size_t(coinsCount); i < tempCoinRect.size(); ++i) tempCoinRect[i]->SetActive(false);
 
-    const float landed = float(coinsCount) * 0.1f + 0.5f;
-    constexpr float flash = 0.3f;
-    const auto glow = [this](float alpha) { return TweenTo(*coinUTGlow_Image, &Picture::GetAlpha, &Picture::SetAlpha, alpha, flash); };
-    flight.Insert(landed, glow(1)).Insert(landed + flash, glow(0));
-    flight.Then([this] { ScreensManager::instance->StartRoutine(CloseOnceOnTop(this)); });
-
-    PlaySfx(SoundType::CoinClaim);
-    count = TweenBetween(
-        int(initialCoins), int(totalCoins), 2, [this](int value) { ShowCount(float(value)); }, this);
-    count.Then([this] { OnCounted(); });
+    const float glowStart = float(coinsCount) * 0.1f + 0.5f; // after the last coin has arrived
+    const auto fadeGlow = [this](float alpha) { return TweenTo(*coinUTGlow_Image, &Picture::GetAlpha, &Picture::SetAlpha, alpha, glowSeconds); };
+    flight.Insert(glowStart, fadeGlow(1)).Insert(glowStart + glowSeconds, fadeGlow(0));
+    flight.Then([this] { ScreensManager::instance->StartRoutine(CloseWhenOnTop(this)); });
 }
 
-// Nobody has to wait for it: a touch ends it, and goes to what lies below.
+void CoinAnimationb::StartCount() {
+    constexpr float seconds = 2;
+    const auto showWholeNumber = [this](int value) { ShowCount(float(value)); };
+    countUp = TweenBetween(int(initialCoins), int(totalCoins), seconds, showWholeNumber, this);
+    countUp.Then([this] { OnCountEnded(); });
+}
+
+// Players don't have to wait for the animation. A touch ends it, and also reaches the screen below.
 void CoinAnimationb::Frame() {
-    if (std::ranges::none_of(Input::Touches(), [](const Touch& touch) { return touch.phase == Touch::Phase::Began; })) return;
-    count.Complete();
+    const bool hasNewTouch = std::ranges::any_of(Input::Touches(), [](const Touch& touch) { return touch.phase == Touch::Phase::Began; });
+    if (!hasNewTouch) return;
+    countUp.Complete();
     flight.Complete();
 }
 
 void CoinAnimationb::ShowCount(float value) {
-    _UTCoinCount_Text->SetText(NumberText(value) + SignOf(type));
-    const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-    if (profile && BalanceOf(*profile, type) == totalCoins) ShowBalance(*profile, type, value);
+    _UTCoinCount_Text->SetText(NumberText(value) + CurrencySuffix(type));
+    const auto profile = PlayerProfile();
+    const bool hasNewerBalance = profile && BalanceOf(*profile, type) != totalCoins;
+    if (profile && !hasNewerBalance) SetDisplayedBalance(*profile, type, value);
 }
 
-void CoinAnimationb::OnCounted() {
+void CoinAnimationb::OnCountEnded() {
     ShowCount(totalCoins);
     CallOnce(onAnimComplete);
 }

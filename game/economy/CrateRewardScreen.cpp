@@ -14,11 +14,11 @@ namespace zento {
 
 static const RegisterComponent<CrateRewardScreen> crateRewardScreen("CrateRewardScreen");
 
-static constexpr float turn = 0.15f;     // seconds, of half a card's turn
-static constexpr float unturned = 0.13f; // the second half begins
+static constexpr float halfTurnSeconds = 0.15f;      // a card turns in two halves: first one side disappears, then the other one appears
+static constexpr float usualSecondHalfDelay = 0.13f; // seconds after the first half has started
 
 void ShowCrateReward(int crateType, const std::string& title, const CrateData& crate) {
-    ScreensManager::instance->ShowLoading(true); // nothing else is to be pressed before it opens
+    ScreensManager::instance->ShowLoading(true); // the player must not press anything until the screen has loaded
     ScreensManager::instance->LoadScreen(ScreenName::CrateRewardScreen, [crateType, title, crate] {
         ScreensManager::instance->HideLoading();
         ScreensManager::instance->SendMessageToScreen(ScreenName::CrateRewardScreen, {crateType, title, crate});
@@ -36,63 +36,73 @@ void CrateRewardScreen::Show() {
     defaultCard_Img.clear();
     for (const BluePrintCard& card : bluePrintCards) defaultCard_Img.push_back(card.picture->GetSprite());
     for (size_t i = 0; i < cratePanel_Rect.size(); ++i) cratePanel_Rect[i]->SetActive(int(i) == int(crateType));
-    object.MoveToFront();
+    object.MoveToFront(); // above screens that were loaded after this one
     Screen_Base::Show();
     ShowAnimation();
 }
 
 // ---- opening ----
 
+static void SetAnchoredY(UiRect& rect, float y) { rect.SetAnchoredPosition({rect.AnchoredPosition().x, y}); }
+
 void CrateRewardScreen::ShowAnimation() {
     continueBtn->SetInteractable(false);
-    const auto setY = [](UiRect& rect, float y) { rect.SetAnchoredPosition({rect.AnchoredPosition().x, y}); };
-    setY(*titleTextContent_Rect, 200);
-    setY(*continueButton_Rect, -100);
+    SetAnchoredY(*titleTextContent_Rect, 200);
+    SetAnchoredY(*continueButton_Rect, -100);
     _titleText->SetAlpha(0);
     cratePanel_Img->SetFillAmount(0);
-    for (const RewardCard* shown : {&resourceCard, &powerUpCard})
-        for (const Ref<UiRect>& rect : {shown->card, shown->godRays}) {
+    for (const RewardCard* rewardCard : {&resourceCard, &powerUpCard}) {
+        for (const Ref<UiRect>& rect : {rewardCard->card, rewardCard->godRays}) {
             rect->transform.SetLocalScale(0);
-            setY(*rect, -228);
+            SetAnchoredY(*rect, -228);
         }
+    }
     sq.Stop();
     sq = TweenSequence(this);
     sq.Append(TweenFill(*cratePanel_Img, 1, 0.3f)).Join(TweenAnchoredPosition(*titleTextContent_Rect, Axis::Y, 65, 0.5f));
     sq.Join(TweenAlpha(*_titleText, 1, 0.2f)).Join(TweenAnchoredPosition(*continueButton_Rect, Axis::Y, 0, 0.5f));
-    if (crateType == CrateType::BluePrints) {
+
+    switch (crateType) {
+    case CrateType::BluePrints:
         SlideInBluePrints();
         sq.Wait(0.05f).Append(PunchScale(titleTextContent_Rect->transform, {0.25f, 0.25f, 0}, 0.5f, 0, 1));
-    } else if (crateType == CrateType::PowerUp) {
+        break;
+    case CrateType::PowerUp:
         SetBaseCrateData(crateData.powerup, powerUpCard);
         OnRewardedAnimation(powerUpCard);
-    } else {
+        break;
+    case CrateType::Resource:
         SetBaseCrateData(crateData.resource_data, resourceCard);
         OnRewardedAnimation(resourceCard);
+        break;
     }
 }
 
-void CrateRewardScreen::SetBaseCrateData(const std::optional<BaseCrateDataItems>& item, RewardCard& shown) {
+void CrateRewardScreen::SetBaseCrateData(const std::optional<BaseCrateDataItems>& item, RewardCard& rewardCard) {
     if (!item) return;
-    shown.count->SetText(item->reward_value.empty() ? "" : "x" + item->reward_value);
-    shown.type->SetText(item->reward_type);
-    shown.picture->SetEnabled(false); // until it has its own
-    NetworkManager::instance->GetTexture(this, item->pic_url, [picture = shown.picture, count = ++pictureCount, this](bool isSuccess, SpriteAsset loaded) {
-        if (!isSuccess || count != pictureCount) return;
-        picture->SetSprite(loaded);
-        picture->SetEnabled(true);
-    });
+    rewardCard.count->SetText(item->reward_value.empty() ? "" : "x" + item->reward_value);
+    rewardCard.type->SetText(item->reward_type);
+    rewardCard.picture->SetEnabled(false); // until the new picture has loaded
+    ++pictureRequestId;
+    const auto onLoaded = [this, image = rewardCard.picture, requestId = pictureRequestId](bool isSuccess, SpriteAsset picture) {
+        if (!isSuccess || requestId != pictureRequestId) return;
+        image->SetSprite(picture);
+        image->SetEnabled(true);
+    };
+    NetworkManager::instance->GetTexture(this, item->pic_url, onLoaded);
 }
 
-void CrateRewardScreen::OnRewardedAnimation(RewardCard& shown) {
-    constexpr float rise = 0.4f;
-    Transform& rays = shown.godRays->transform;
+void CrateRewardScreen::OnRewardedAnimation(RewardCard& rewardCard) {
+    constexpr float riseSeconds = 0.4f;
+    Transform& rays = rewardCard.godRays->transform;
     Tweens::StopTweensOf(rays);
     rays.SetLocalEuler({});
     PlaySfx(SoundType::PopupOpen);
-    sq.Append(TweenScale(rays, 1, rise))
-        .Join(TweenAnchoredPosition(*shown.godRays, Axis::Y, 0, rise))
-        .Join(TweenAnchoredPosition(*shown.card, Axis::Y, 0, rise));
-    sq.Join(TweenScale(shown.card->transform, 1, rise)).Join(PunchScale(titleTextContent_Rect->transform, {0.25f, 0.25f, 0}, 0.5f, 0, 1));
+    sq.Append(TweenScale(rays, 1, riseSeconds));
+    sq.Join(TweenAnchoredPosition(*rewardCard.godRays, Axis::Y, 0, riseSeconds));
+    sq.Join(TweenAnchoredPosition(*rewardCard.card, Axis::Y, 0, riseSeconds));
+    sq.Join(TweenScale(rewardCard.card->transform, 1, riseSeconds));
+    sq.Join(PunchScale(titleTextContent_Rect->transform, {0.25f, 0.25f, 0}, 0.5f, 0, 1));
     TweenRotationBy(rays, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
     continueBtn->SetInteractable(true);
 }
@@ -103,109 +113,123 @@ void CrateRewardScreen::SlideInBluePrints() {
     cardscollect_Count = 0;
     bluePrintCardIndex.clear();
     watchRequestId = NetworkManager::NewRequestId();
-    if (AdsManager::instance) AdsManager::instance->StartForNewcomer(); // for the last card
-    for (int i = 0; i <= LastCard(); ++i) {
+    if (AdsManager::instance) AdsManager::instance->StartWithRewardedAdsOnly(); // so that an advertisement is ready for the extra card
+    for (int i = 0; i <= ExtraCard(); ++i) {
         const BluePrintCard& card = bluePrintCards[size_t(i)];
         card.front->transform.SetLocalScale({0, 1, 1});
         card.back->transform.SetLocalScale(1);
         card.card->SetAnchoredPosition({1350, card.card->AnchoredPosition().y});
-        const float start = float(i) * 0.25f;
-        TweenAnchoredPosition(*card.card, Axis::X, 0, 0.5f).DelayedBy(start).Eased(Ease::OutBack);
-        CallAfter(start, [] { PlaySfx(SoundType::BluePrintSlide); });
-        card.button->SetInteractable(i != LastCard());
+        const float delay = float(i) * 0.25f;
+        TweenAnchoredPosition(*card.card, Axis::X, 0, 0.5f).DelayedBy(delay).Eased(Ease::OutBack);
+        CallAfter(delay, [] { PlaySfx(SoundType::BluePrintSlide); });
+        card.button->SetInteractable(i != ExtraCard());
         bluePrintCardIndex.push_back(i);
     }
 }
 
+// Puts a blueprint on the front of a card, which the player has just turned over. `data` is null if the crate has fewer blueprints than cards.
 void CrateRewardScreen::SetBluePrintCardData(int card, const BluePrintData* data) {
-    const auto& pictures = GameManager::instance->bluePrintsCar_Sprite;
-    const BluePrintCard& shown = bluePrintCards[size_t(card)];
-    if (data && data->_index >= 1 && data->_index <= int(pictures.size())) shown.picture->SetSprite(pictures[size_t(data->_index) - 1].value);
-    shown.title->SetText(data ? data->_name : ""); // a crate may hold fewer
+    const auto& carPictures = GameManager::instance->bluePrintsCar_Sprite;
+    const BluePrintCard& bluePrintCard = bluePrintCards[size_t(card)];
+    const bool hasPicture = data && data->_index >= 1 && data->_index <= int(carPictures.size());
+    if (hasPicture) bluePrintCard.picture->SetSprite(carPictures[size_t(data->_index) - 1].value);
+    bluePrintCard.title->SetText(data ? data->_name : "");
     PlaySfx(SoundType::BluePrintClick);
     ++cardscollect_Count;
     std::erase(bluePrintCardIndex, card);
 }
 
-void CrateRewardScreen::Pulse(const BluePrintCard& card) {
-    TweenScale(card.card->transform, 0.9f, turn);
-    TweenScale(card.card->transform, 1, turn).DelayedBy(0.3f);
+void CrateRewardScreen::PlayCardPulse(const BluePrintCard& card) {
+    TweenScale(card.card->transform, 0.9f, halfTurnSeconds);
+    TweenScale(card.card->transform, 1, halfTurnSeconds).DelayedBy(0.3f);
 }
 
-void CrateRewardScreen::Flip(int card, bool toFront, float secondHalf) {
-    const BluePrintCard& shown = bluePrintCards[size_t(card)];
-    SceneObject& leaves = toFront ? *shown.back : *shown.front;
-    SceneObject& comes = toFront ? *shown.front : *shown.back;
-    TweenScale(leaves.transform, Axis::X, 0, turn);
-    TweenScale(comes.transform, Axis::X, 1, turn).DelayedBy(secondHalf);
-    Pulse(shown);
+void CrateRewardScreen::TurnCard(int card, CardSide visibleSide, float secondHalfDelay) {
+    const BluePrintCard& bluePrintCard = bluePrintCards[size_t(card)];
+    const bool turnsToFront = visibleSide == CardSide::Front;
+    SceneObject& oldSide = turnsToFront ? *bluePrintCard.back : *bluePrintCard.front;
+    SceneObject& newSide = turnsToFront ? *bluePrintCard.front : *bluePrintCard.back;
+    TweenScale(oldSide.transform, Axis::X, 0, halfTurnSeconds);
+    TweenScale(newSide.transform, Axis::X, 1, halfTurnSeconds).DelayedBy(secondHalfDelay);
+    PlayCardPulse(bluePrintCard);
 }
 
 void CrateRewardScreen::OnClickBluePrintCard(int index) {
-    if (std::ranges::find(bluePrintCardIndex, index) == bluePrintCardIndex.end() || index == LastCard()) return;
+    const bool isFaceDown = std::ranges::find(bluePrintCardIndex, index) != bluePrintCardIndex.end();
+    if (!isFaceDown || index == ExtraCard()) return;
     bluePrintCards[size_t(index)].button->SetInteractable(false);
-    const auto& won = crateData.blueprint_data;
-    SetBluePrintCardData(index, index < int(won.size()) ? &won[size_t(index)] : nullptr);
-    Flip(index, true, unturned);
-    if (cardscollect_Count < LastCard()) return;
-    CallAfter(OfferWatchAd() + 0.5f, [this] { continueBtn->SetInteractable(true); });
+    const std::vector<BluePrintData>& bluePrints = crateData.blueprint_data;
+    SetBluePrintCardData(index, index < int(bluePrints.size()) ? &bluePrints[size_t(index)] : nullptr);
+    TurnCard(index, CardSide::Front, usualSecondHalfDelay);
+
+    const bool isOnlyExtraCardLeft = cardscollect_Count >= ExtraCard();
+    if (!isOnlyExtraCardLeft) return;
+    constexpr float offerSeconds = 0.45f, pause = 0.5f;
+    const bool isExtraCardOffered = OfferExtraCard();
+    CallAfter(isExtraCardOffered ? offerSeconds + pause : pause, [this] { continueBtn->SetInteractable(true); });
 }
 
-float CrateRewardScreen::OfferWatchAd() {
+// ---- the extra card ----
+
+// Lets the player press the extra card, and returns true. If no advertisement is ready, returns false and tries again when one has loaded.
+bool CrateRewardScreen::OfferExtraCard() {
     AdsManager* ads = AdsManager::instance;
-    if (!ads) return 0;
+    if (!ads) return false;
     ads->callbackOnRewardedAdsAvailable.Remove(this);
     if (!ads->IsRewardedAdReadyToShow()) {
-        ads->callbackOnRewardedAdsAvailable.Add(this, [this] { OfferWatchAd(); });
-        return 0;
+        ads->callbackOnRewardedAdsAvailable.Add(this, [this] { OfferExtraCard(); });
+        return false;
     }
-    const BluePrintCard& offered = bluePrintCards.back();
-    TweenScale(offered.back->transform, Axis::X, 0, turn);
-    TweenScale(offered.back->transform, Axis::X, 1, turn).DelayedBy(unturned);
-    Pulse(offered);
-    offered.button->SetInteractable(true);
-    return 0.45f;
+    const BluePrintCard& extraCard = bluePrintCards.back();
+    TweenScale(extraCard.back->transform, Axis::X, 0, halfTurnSeconds);
+    TweenScale(extraCard.back->transform, Axis::X, 1, halfTurnSeconds).DelayedBy(usualSecondHalfDelay);
+    PlayCardPulse(extraCard);
+    extraCard.button->SetInteractable(true);
+    return true;
 }
 
 void CrateRewardScreen::OnClickWatchAdBluePrint() {
+    constexpr float pause = 0.1f, secondHalfDelay = 0.1f;
     bluePrintCards.back().button->SetInteractable(false);
-    const auto turnBack = [this] {
-        CallAfter(0.1f, [this] {
-            Flip(LastCard(), false, 0.1f);
-            bluePrintCards.back().button->SetInteractable(true);
-        });
+    const auto offerAgain = [this] {
+        TurnCard(ExtraCard(), CardSide::Back, secondHalfDelay);
+        bluePrintCards.back().button->SetInteractable(true);
     };
-    AdsManager::instance->ShowRewardedAdOrNotice(
-        this, [this] { ClaimWatchedBluePrint(); }, turnBack);
+    const auto claim = [this] { ClaimExtraCard(); };
+    const auto onNotRewarded = [this, offerAgain] { CallAfter(pause, offerAgain); };
+    AdsManager::instance->ShowRewardedAdOrNotice(this, claim, onNotRewarded);
 }
 
-void CrateRewardScreen::ClaimWatchedBluePrint() {
-    Pulse(bluePrintCards.back());
+void CrateRewardScreen::ClaimExtraCard() {
+    PlayCardPulse(bluePrintCards.back());
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     const auto watchAgain = [this] {
-        ScreensManager::instance->HideLoading(); // the player may leave the advertisement
+        ScreensManager::instance->HideLoading(); // the player may leave the advertisement, and then needs this screen
         OnClickWatchAdBluePrint();
     };
-    network.RegisterTimeOutErrorCallbacks(this, watchAgain, [this] { bluePrintCards.back().button->SetInteractable(true); });
-    network.GetApiData(this, "ad_rewards", {{"source", "shop"}, {"reward", "blueprint"}, {"request_id", watchRequestId}},
-                       [this](const ResponseData* reply) {
-                           ScreensManager::instance->HideLoading();
-                           OnWatchedBluePrint(reply->jObject);
-                       },
-                       {.isResentLater = true}); // as long as the card lies there
+    const auto giveUp = [this] { bluePrintCards.back().button->SetInteractable(true); };
+    network.RegisterTimeOutErrorCallbacks(this, watchAgain, giveUp);
+
+    const FormFields fields{{"source", "shop"}, {"reward", "blueprint"}, {"request_id", watchRequestId}};
+    const auto onReply = [this](const ResponseData* reply) {
+        ScreensManager::instance->HideLoading();
+        OnExtraCardReceived(reply->jObject);
+    };
+    // If the player cancels after a connection error, they can press the card again. The same request is then sent again, and must still be valid.
+    network.GetApiData(this, "ad_rewards", fields, onReply, {.isResentLater = true});
 }
 
-void CrateRewardScreen::OnWatchedBluePrint(const Value& reply) {
-    CrateData won;
-    if (reply["response_code"].ToInt() == 1) ReadRecord(reply["reward_data"], won, "reward_data");
-    if (won.blueprint_data.empty()) {
-        Flip(LastCard(), false, unturned);
+void CrateRewardScreen::OnExtraCardReceived(const Value& reply) {
+    CrateData reward;
+    if (reply["response_code"].ToInt() == 1) ReadRecord(reply["reward_data"], reward, "reward_data");
+    if (reward.blueprint_data.empty()) {
+        TurnCard(ExtraCard(), CardSide::Back, usualSecondHalfDelay);
         PopupManager::instance->ShowPopup(reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT");
         return;
     }
-    SetBluePrintCardData(LastCard(), &won.blueprint_data.back());
-    CallAfter(0.1f, [this] { Flip(LastCard(), true, unturned); });
+    SetBluePrintCardData(ExtraCard(), &reward.blueprint_data.back());
+    CallAfter(0.1f, [this] { TurnCard(ExtraCard(), CardSide::Front, usualSecondHalfDelay); });
 }
 
 // ---- closing ----
@@ -218,13 +242,15 @@ void CrateRewardScreen::OnClick_Continue() {
     PlaySfx(SoundType::ButtonClick_Light);
     continueBtn->SetInteractable(false);
     sq.Complete();
-    TweenFill(*cratePanel_Img, 0, 0.3f).Then([this] {
-        ScreensManager::instance->ShowPreviousScreen();
-        cratePanel_Rect[size_t(crateType)]->SetActive(false);
-        for (size_t i = 0; i < bluePrintCards.size(); ++i) bluePrintCards[i].picture->SetSprite(defaultCard_Img[i]);
-        cardscollect_Count = 0;
-        bluePrintCardIndex.clear();
-    });
+    TweenFill(*cratePanel_Img, 0, 0.3f).Then([this] { CloseAndReset(); });
+}
+
+void CrateRewardScreen::CloseAndReset() {
+    ScreensManager::instance->ShowPreviousScreen();
+    cratePanel_Rect[size_t(crateType)]->SetActive(false);
+    for (size_t i = 0; i < bluePrintCards.size(); ++i) bluePrintCards[i].picture->SetSprite(defaultCard_Img[i]);
+    cardscollect_Count = 0;
+    bluePrintCardIndex.clear();
 }
 
 void CrateRewardScreen::RewardCard::Describe(Fields& fields) { fields("card", card)("godRays", godRays)("picture", picture)("count", count)("type", type); }

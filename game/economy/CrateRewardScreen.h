@@ -7,15 +7,15 @@ namespace zento {
 
 class CustomButton;
 
-// Opens a crate: coins, power-up cards, or blueprints, of which the player turns three and may have a fourth for watching
-// an advertisement. Opened by ShowCrateReward.
+// Shows what was in a crate: coins, power-up cards or blueprints. Blueprint cards lie face down until the player turns them over. The last card is an
+// extra one, for which the player has to watch an advertisement. Call ShowCrateReward to open this screen.
 class CrateRewardScreen : public Screen_Base {
 public:
     enum class CrateType : int { Resource = 0, PowerUp = 1, BluePrints = 2 };
 
-    void OnReceiveMessage(const Parameters& params) override; // type, title, CrateData
+    void OnReceiveMessage(const Parameters& params) override; // the number of the CrateType, the title, the CrateData
     void Show() override;
-    void DeviceBack() override {} // what was won is seen first
+    void DeviceBack() override {} // the player has to see the reward first
     void Deactivated() override;
     void OnClickBluePrintCard(int index);
     void OnClickWatchAdBluePrint();
@@ -23,7 +23,7 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    struct RewardCard { // of coins or power-ups
+    struct RewardCard { // shows coins or power-up cards
         Ref<UiRect> card, godRays;
         Ref<Picture> picture;
         Ref<Label> count, type;
@@ -37,36 +37,40 @@ private:
         Ref<CustomButton> button;
         void Describe(Fields& fields);
     };
+    enum class CardSide { Front, Back };
 
     void ShowAnimation();
-    void SetBaseCrateData(const std::optional<BaseCrateDataItems>& item, RewardCard& shown);
-    void OnRewardedAnimation(RewardCard& shown);
+    void SetBaseCrateData(const std::optional<BaseCrateDataItems>& item, RewardCard& rewardCard);
+    void OnRewardedAnimation(RewardCard& rewardCard);
+    void CloseAndReset();
+
     void SlideInBluePrints();
     void SetBluePrintCardData(int card, const BluePrintData* data);
-    void Flip(int card, bool toFront, float secondHalf);
-    void Pulse(const BluePrintCard& card);
-    float OfferWatchAd(); // the seconds that it takes
-    void ClaimWatchedBluePrint();
-    void OnWatchedBluePrint(const Value& reply);
-    int LastCard() const { return int(bluePrintCards.size()) - 1; } // the one for an advertisement
+    void TurnCard(int card, CardSide visibleSide, float secondHalfDelay);
+    void PlayCardPulse(const BluePrintCard& card);
+    bool OfferExtraCard();
+    void ClaimExtraCard();
+    void OnExtraCardReceived(const Value& reply);
+    int ExtraCard() const { return int(bluePrintCards.size()) - 1; } // the index of the last card
 
-    Ref<Picture> cratePanel_Img;                   // wipes over the screen
-    std::vector<Ref<SceneObject>> cratePanel_Rect; // by type
+    Ref<Picture> cratePanel_Img;                   // the background
+    std::vector<Ref<SceneObject>> cratePanel_Rect; // one for each CrateType; only one is shown
     Ref<Label> _titleText;
     Ref<UiRect> titleTextContent_Rect, continueButton_Rect;
     Ref<CustomButton> continueBtn;
     RewardCard resourceCard, powerUpCard;
     std::vector<BluePrintCard> bluePrintCards;
-    std::vector<SpriteAsset> defaultCard_Img; // what the fronts show before
-    int cardscollect_Count = 0;               // turned so far
-    std::vector<int> bluePrintCardIndex;      // still face down
+    std::vector<SpriteAsset> defaultCard_Img; // the pictures on the blueprint cards before they are filled
+    int cardscollect_Count = 0;               // number of blueprint cards that the player has turned over
+    std::vector<int> bluePrintCardIndex;      // indices of the cards that still lie face down
     CrateType crateType = CrateType::Resource;
     CrateData crateData;
-    int pictureCount = 0; // that were asked for: an earlier one may come last
-    std::string watchRequestId;
+    int pictureRequestId = 0;   // the latest request for a picture; replies to earlier requests are ignored
+    std::string watchRequestId; // stays the same if the extra card is claimed again, so that the player gets only one
     Sequence sq;
 };
 
+// Opens the screen. `crateType` is the number of a CrateRewardScreen::CrateType.
 void ShowCrateReward(int crateType, const std::string& title, const CrateData& crate);
 
 } // namespace zento

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Label.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -10,27 +11,27 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/economy/CoinAnimationb.h"
-#include "game/economy/ResetTimes.h"
+#include "game/economy/RefreshIcon.h"
 #include "game/online/rest/NetworkManager.h"
 
 namespace zento {
 
 static const RegisterComponent<DailyLoginRewards> dailyLoginRewards("DailyLoginRewards");
 
-static constexpr float dimmed = 0.9f, dimmedAhead = 0.7f; // of days that are over, and of those to come
+static constexpr float claimedDimming = 0.9f, lockedDimming = 0.7f; // alpha of blocker_Img
 
-// ---- coming and going ----
+// ---- opening and closing ----
 
 void DailyLoginRewards::Show() {
     daily_rewards = {};
     hasSlidIn = false;
-    ShowContent(); // nothing yet
+    ShowContentWhenReady(); // hides the content
     _showAnimComplete = [this] {
         hasSlidIn = true;
-        ShowContent();
+        ShowContentWhenReady();
     };
     Screen_Base_Anim::Show();
-    mayLeave = false;
+    canLeaveUnclaimed = false;
     cardscollect_Count = 0;
     bluePrintCardContinue_Btn->SetInteractable(false);
     for (const Ref<UiRect>& card : bluePrintCard_Rect) card->transform.SetLocalScale(0);
@@ -38,16 +39,19 @@ void DailyLoginRewards::Show() {
     UpdateRewardScreen();
 }
 
-void DailyLoginRewards::ShowContent() { content_GO->SetActive(hasSlidIn && !daily_rewards.data.empty()); }
+void DailyLoginRewards::ShowContentWhenReady() {
+    const bool hasData = !daily_rewards.data.empty();
+    content_GO->SetActive(hasSlidIn && hasData);
+}
 
 void DailyLoginRewards::DeviceBack() {
-    if (!closeBtn_GO->IsActiveSelf() || bluePrintCardPanel_GO->IsActiveSelf()) return;
-    Screen_Base_Anim::DeviceBack();
+    const bool canClose = closeBtn_GO->IsActiveSelf() && !bluePrintCardPanel_GO->IsActiveSelf();
+    if (canClose) Screen_Base_Anim::DeviceBack();
 }
 
 void DailyLoginRewards::Hide(Action OnAnimComplete) {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::DailyLoginRewardsNextRewardTimer));
-    StopPulses();
+    StopSlotAnimation();
     refresh_sq.Stop();
     content_GO->SetActive(false);
     bluePrintCardPanel_GO->SetActive(false);
@@ -62,222 +66,246 @@ void DailyLoginRewards::Destroyed() {
 
 void DailyLoginRewards::CloseBtnStatus(bool isShown) { closeBtn_GO->SetActive(isShown); }
 
-DailyLoginRewards::Slot* DailyLoginRewards::Today() { return size_t(currentDay) < slots.size() ? &slots[size_t(currentDay)] : nullptr; }
-
 // ---- the week ----
 
-void DailyLoginRewards::Refuse(const Value& reply) {
-    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), "INFO", "OK", {}, false, [] { ScreensManager::instance->ShowPreviousScreen(); });
+void DailyLoginRewards::ShowRefusalAndClose(const Value& reply) {
+    const Action close = [] { ScreensManager::instance->ShowPreviousScreen(); };
+    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), "INFO", "OK", {}, false, close);
 }
 
+// Requests the week's gifts from the backend.
 void DailyLoginRewards::UpdateRewardScreen() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { UpdateRewardScreen(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            CloseBtnStatus(true);
-            DeviceBack();
-        });
+    const auto retry = [this] { UpdateRewardScreen(); };
+    const auto leave = [this] {
+        ScreensManager::instance->HideLoading();
+        CloseBtnStatus(true); // otherwise DeviceBack does nothing
+        DeviceBack();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, retry, leave);
     const auto onReply = [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1) Refuse(reply->jObject);
-        else if (object.IsActive()) OnRewards(reply->jObject);
+        const bool isAccepted = reply->jObject["response_code"].ToInt() == 1;
+        if (!isAccepted) ShowRefusalAndClose(reply->jObject);
+        else if (object.IsActive()) OnRewardsReceived(reply->jObject);
     };
-    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_dailyrewards", {}, onReply));
+    const RoutineHandle request = network.GetApiData(this, "get_dailyrewards", {}, onReply);
+    ScreensManager::instance->SetCancellableRequest(request);
     StopRefreshIcon(*refreshBtn_Rect);
     refreshBtn_GO->SetActive(false);
     refresh_sq.Stop();
 }
 
-void DailyLoginRewards::OnRewards(const Value& reply) {
+void DailyLoginRewards::OnRewardsReceived(const Value& reply) {
     daily_rewards = {};
     ReadRecord(reply["daily_rewards"], daily_rewards, "get_dailyrewards: daily_rewards");
-    const bool canClaim = daily_rewards.claim == "Y", canWatch = daily_rewards.show_ad == "Y";
-    if (const auto profile = GameDataManager::instance->profileDetails; profile && !canClaim && !canWatch) profile->show_daily_reward = "N";
+    const bool canClaim = daily_rewards.claim == "Y";
+    const bool canWatchAd = daily_rewards.show_ad == "Y";
+    const auto profile = GameDataManager::instance->profileDetails;
+    if (profile && !canClaim && !canWatchAd) profile->show_daily_reward = "N";
     dayCount_Text->SetText(daily_rewards.c_day);
-    CloseBtnStatus(!canClaim || canWatch || mayLeave);
-    const std::string pictures = reply["img_url"].ToText();
+    CloseBtnStatus(!canClaim || canWatchAd || canLeaveUnclaimed);
+
+    constexpr int today = 2; // a value of r_status
+    const std::string pictureFolder = reply["img_url"].ToText();
     for (size_t day = 0; day < slots.size(); ++day) {
-        const bool isGiven = day < daily_rewards.data.size();
-        slots[day].border_Image->object.SetActive(isGiven);
-        if (!isGiven) continue;
+        const bool hasGift = day < daily_rewards.data.size();
+        slots[day].border_Image->object.SetActive(hasGift);
+        if (!hasGift) continue;
         const DailyRewardsData& data = daily_rewards.data[day];
-        const bool isToday = data.r_status == 2 && (canClaim || canWatch);
+        const bool isToday = data.r_status == today && (canClaim || canWatchAd);
         if (isToday) currentDay = int(day);
-        ShowDay(slots[day], data, isToday);
-        ShowPicture(slots[day], pictures + data.img);
+        FillSlot(slots[day], data, isToday);
+        LoadPicture(slots[day], pictureFolder + data.img);
     }
-    PulseToday();
+    AnimateTodaysSlot();
     NextRewardTimer();
-    ShowContent();
+    ShowContentWhenReady();
 }
 
-void DailyLoginRewards::ShowDay(const Slot& slot, const DailyRewardsData& day, bool isToday) {
-    constexpr int done = 1, locked = 3;
-    const bool isLocked = day.r_status == locked;
+void DailyLoginRewards::FillSlot(const Slot& slot, const DailyRewardsData& day, bool isToday) {
+    const bool isPast = day.r_status == 1;
+    const bool isLocked = day.r_status == 3;
+    const Asset<Sprite>& statusPicture = day.c_status == 0 ? claimed_Sprite : day.c_status == 1 ? unClaimed_Sprite : empty_Sprite;
     slot.rewardsValue_Text->SetText(day.reward);
     slot.btnStatus_Text->SetText(day.btn);
     slot.btnStatus_Text->object.SetActive(!isToday);
-    slot.claimStatus_Image->SetSprite((day.c_status == 0 ? claimed_Sprite : day.c_status == 1 ? unClaimed_Sprite : empty_Sprite).value);
+    slot.claimStatus_Image->SetSprite(statusPicture.value);
     slot.claimStatus_Image->transform.SetLocalScale(isToday ? 0.0f : 1.0f);
-    slot.border_Image->SetColour(day.r_status == done || isLocked ? interactableColor : yellowGoldColor);
+    slot.border_Image->SetColour(isPast || isLocked ? interactableColor : yellowGoldColor);
     slot.blocker_Img->object.SetActive(!isToday);
-    slot.blocker_Img->SetAlpha(isLocked ? dimmedAhead : dimmed);
+    slot.blocker_Img->SetAlpha(isLocked ? lockedDimming : claimedDimming);
     slot.lockImg_GO->SetActive(isLocked);
-    slot.claim_Btn->SetActive(isToday && daily_rewards.show_ad != "Y");
-    slot.recover_Btn->SetActive(isToday && daily_rewards.show_ad == "Y");
+    const bool needsAd = daily_rewards.show_ad == "Y";
+    slot.claim_Btn->SetActive(isToday && !needsAd);
+    slot.recover_Btn->SetActive(isToday && needsAd);
     Tweens::StopTweensOf(slot.shine_Rect->transform);
     slot.shine_Rect->object.SetActive(isToday);
     slot.shine_Rect->transform.SetLocalEuler({});
 }
 
-void DailyLoginRewards::ShowPicture(const Slot& slot, const std::string& url) {
-    NetworkManager::instance->GetTexture(this, url, [picture = slot.rewardIcon_Image, item = slot.rewardItem_GO](bool isSuccess, SpriteAsset loaded) {
+void DailyLoginRewards::LoadPicture(const Slot& slot, const std::string& url) {
+    const auto onLoaded = [image = slot.rewardIcon_Image, item = slot.rewardItem_GO](bool isSuccess, SpriteAsset picture) {
         if (!isSuccess) return;
-        picture->SetSprite(loaded);
+        image->SetSprite(picture);
         item->SetActive(true);
-    });
+    };
+    NetworkManager::instance->GetTexture(this, url, onLoaded);
 }
 
-// Between two sizes, without end.
-static Sequence Pulse(const Object* owner, Transform& target, float from, float to) {
-    constexpr float half = 0.5f;
-    target.SetLocalScale(from);
+DailyLoginRewards::Slot* DailyLoginRewards::TodaysSlot() { return size_t(currentDay) < slots.size() ? &slots[size_t(currentDay)] : nullptr; }
+
+// Makes an object grow and shrink between two scales until the sequence is stopped.
+static Sequence StartPulse(const Object* owner, Transform& target, float startScale, float otherScale) {
+    constexpr float halfPulseSeconds = 0.5f;
+    target.SetLocalScale(startScale);
     Sequence pulse = TweenSequence(owner);
-    pulse.Append(TweenScale(target, to, half)).Append(TweenScale(target, from, half)).Repeat(endless);
+    pulse.Append(TweenScale(target, otherScale, halfPulseSeconds)).Append(TweenScale(target, startScale, halfPulseSeconds)).Repeat(endless);
     return pulse;
 }
 
-void DailyLoginRewards::StopPulses() {
+void DailyLoginRewards::StopSlotAnimation() {
     claim_Sq.Stop();
     shine_Sq.Stop();
 }
 
-void DailyLoginRewards::PulseToday() {
-    StopPulses();
-    const Slot* today = Today();
-    if (!today || (daily_rewards.claim != "Y" && daily_rewards.show_ad != "Y")) return;
-    Transform& shine = today->shine_Rect->transform;
-    shine_Sq = Pulse(this, shine, 1, 0.9f);
+void DailyLoginRewards::AnimateTodaysSlot() {
+    StopSlotAnimation();
+    const Slot* slot = TodaysSlot();
+    const bool canClaim = daily_rewards.claim == "Y";
+    const bool canWatchAd = daily_rewards.show_ad == "Y";
+    if (!slot || (!canClaim && !canWatchAd)) return;
+    Transform& shine = slot->shine_Rect->transform;
+    shine_Sq = StartPulse(this, shine, 1, 0.9f);
     TweenRotationBy(shine, {0, 0, -180}, 3).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
-    claim_Sq = Pulse(this, (daily_rewards.claim == "Y" ? today->claim_Btn : today->recover_Btn)->transform, 0.97f, 1);
+    const Ref<SceneObject>& button = canClaim ? slot->claim_Btn : slot->recover_Btn;
+    claim_Sq = StartPulse(this, button->transform, 0.97f, 1);
 }
 
-// ---- until the next day ----
+// ---- time until the next gift ----
 
 void DailyLoginRewards::NextRewardTimer() {
     const std::string key = TimerKey(TimerEventType::DailyLoginRewardsNextRewardTimer);
     EventTimer::instance->RemoveEvent(key);
     const int seconds = daily_rewards.next_reward;
     if (seconds <= 0) return;
-    const auto show = [this, hasHours = seconds >= 3600](int left) { nextrewardTimer_Text->SetText("NEXT REWARD IN " + ClockText(left, hasHours)); };
-    EventTimer::instance->RegisterForTimer(
-        key, seconds, show, [this] { OnNextReward(); }, this);
+    const bool hasHours = seconds >= 3600;
+    const auto showSecondsLeft = [this, hasHours](int secondsLeft) { nextrewardTimer_Text->SetText("NEXT REWARD IN " + ClockText(secondsLeft, hasHours)); };
+    const auto onTimeUp = [this] { OfferRefresh(); };
+    EventTimer::instance->RegisterForTimer(key, seconds, showSecondsLeft, onTimeUp, this);
 }
 
-void DailyLoginRewards::OnNextReward() {
+// Called when a new day has begun. Shows the refresh button, and hides the claim button of the old day.
+void DailyLoginRewards::OfferRefresh() {
     CloseBtnStatus(true);
     refreshBtn_GO->SetActive(true);
     refreshBtn_Rect->transform.SetLocalEuler({});
-    refresh_sq = Pulse(this, refreshBtn_GO->transform, 1, 1.1f);
-    StopPulses();
-    const Slot* today = Today();
-    if (!today) return;
-    today->claim_Btn->SetActive(false);
-    today->recover_Btn->SetActive(false);
-    today->btnStatus_Text->object.SetActive(true);
-    today->shine_Rect->transform.SetLocalScale(0);
+    refresh_sq = StartPulse(this, refreshBtn_GO->transform, 1, 1.1f);
+    StopSlotAnimation();
+    const Slot* slot = TodaysSlot();
+    if (!slot) return;
+    slot->claim_Btn->SetActive(false);
+    slot->recover_Btn->SetActive(false);
+    slot->btnStatus_Text->object.SetActive(true);
+    slot->shine_Rect->transform.SetLocalScale(0);
 }
 
 void DailyLoginRewards::OnClick_RefreshBtn() {
-    TurnRefreshIcon(*refreshBtn_Rect);
+    AnimateRefreshIcon(*refreshBtn_Rect);
     UpdateRewardScreen();
 }
 
-// ---- the gift ----
+// ---- claiming today's gift ----
 
 void DailyLoginRewards::OnClick_ClaimBtnAction() { Claim(NetworkManager::NewRequestId()); }
 
 void DailyLoginRewards::Claim(const std::string& requestId) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { Claim(requestId); },
-        [this] {
-            mayLeave = true;
-            UpdateRewardScreen();
-        });
+    const auto retry = [this, requestId] { Claim(requestId); };
+    const auto giveUp = [this] {
+        canLeaveUnclaimed = true;
+        UpdateRewardScreen();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, retry, giveUp);
     network.GetApiData(this, "claim_daily_rewards", {{"request_id", requestId}}, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() == 1) OnClaimed(reply->jObject);
-        else Refuse(reply->jObject);
+        const bool isAccepted = reply->jObject["response_code"].ToInt() == 1;
+        if (isAccepted) OnClaimed(reply->jObject);
+        else ShowRefusalAndClose(reply->jObject);
     });
 }
 
 void DailyLoginRewards::OnClaimed(const Value& reply) {
-    bp.clear();
-    ReadRecord(reply["bp"], bp, "claim_daily_rewards: bp");
+    bluePrints.clear();
+    ReadRecord(reply["bp"], bluePrints, "claim_daily_rewards: bp");
     CloseBtnStatus(false);
     if (const auto profile = GameDataManager::instance->profileDetails) profile->show_daily_reward = "N";
-    const auto& pictures = GameManager::instance->bluePrintsCar_Sprite;
-    for (size_t card = 0; card < std::min(bp.size(), cards_Img.size()); ++card) {
-        const int car = bp[card]._index;
-        if (car >= 1 && car <= int(pictures.size())) cards_Img[card]->SetSprite(pictures[size_t(car) - 1].value);
-        cardsTitle_Text[card]->SetText(bp[card]._name);
-    }
-    MarkClaimed();
+    FillBluePrintCards();
+    MarkTodayAsClaimed();
     VictoryParticleAnimation(reply);
 }
 
-void DailyLoginRewards::MarkClaimed() {
-    StopPulses();
-    const Slot* today = Today();
-    if (!today) return;
-    today->claim_Btn->SetActive(false);
-    today->recover_Btn->SetActive(false);
-    today->btnStatus_Text->SetText("CLAIMED");
-    today->btnStatus_Text->object.SetActive(true);
-    today->border_Image->SetColour(yellowGoldColor);
-    today->blocker_Img->object.SetActive(true);
-    today->blocker_Img->SetAlpha(dimmed);
-    today->shine_Rect->object.SetActive(false);
-    today->claimStatus_Image->SetSprite(claimed_Sprite.value);
-    constexpr float afterCelebration = 2;
-    TweenScale(today->claimStatus_Image->transform, 1, 0.2f).DelayedBy(afterCelebration).Eased(Ease::OutBack);
+void DailyLoginRewards::FillBluePrintCards() {
+    const auto& carPictures = GameManager::instance->bluePrintsCar_Sprite;
+    const size_t cardCount = std::min(bluePrints.size(), cards_Img.size());
+    for (size_t card = 0; card < cardCount; ++card) {
+        const int car = bluePrints[card]._index; // starts at 1
+        if (car >= 1 && car <= int(carPictures.size())) cards_Img[card]->SetSprite(carPictures[size_t(car) - 1].value);
+        cardsTitle_Text[card]->SetText(bluePrints[card]._name);
+    }
 }
 
+void DailyLoginRewards::MarkTodayAsClaimed() {
+    StopSlotAnimation();
+    const Slot* slot = TodaysSlot();
+    if (!slot) return;
+    slot->claim_Btn->SetActive(false);
+    slot->recover_Btn->SetActive(false);
+    slot->btnStatus_Text->SetText("CLAIMED");
+    slot->btnStatus_Text->object.SetActive(true);
+    slot->border_Image->SetColour(yellowGoldColor);
+    slot->blocker_Img->object.SetActive(true);
+    slot->blocker_Img->SetAlpha(claimedDimming);
+    slot->shine_Rect->object.SetActive(false);
+    slot->claimStatus_Image->SetSprite(claimed_Sprite.value);
+    constexpr float celebrationSeconds = 2;
+    TweenScale(slot->claimStatus_Image->transform, 1, 0.2f).DelayedBy(celebrationSeconds).Eased(Ease::OutBack);
+}
+
+// ---- celebration ----
+
 void DailyLoginRewards::VictoryParticleAnimation(const Value& reply) {
-    switch (Celebrated(daily_rewards.animation_id)) {
-    case Celebrated::Coins: return ShowCoins(reply);
-    case Celebrated::Burst: return PlayEffect(2);
-    case Celebrated::BluePrints: return ShowBluePrints();
-    case Celebrated::Stars: return PlayEffect(3);
+    switch (CelebrationKind(daily_rewards.animation_id)) {
+    case CelebrationKind::Coins: ShowCoins(reply); break;
+    case CelebrationKind::Party: PlayEffect(2); break;
+    case CelebrationKind::BluePrints: ShowBluePrints(); break;
+    case CelebrationKind::Stars: PlayEffect(3); break;
+    default: CloseBtnStatus(true); break; // all other kinds show the close button when they have finished
     }
-    CloseBtnStatus(true);
 }
 
 void DailyLoginRewards::ShowCoins(const Value& reply) {
-    const int given = daily_rewards.r_type;
-    const CoinTypes kind = given == int(CoinTypes::ZC) || given == int(CoinTypes::LI) ? CoinTypes(given) : CoinTypes::QP;
-    const size_t target = kind == CoinTypes::ZC ? 0 : kind == CoinTypes::LI ? 1 : 2;
-    const float won(daily_rewards.r_value);
-    AddCoinsWon(reply, kind, won);
-    if (const Slot* today = Today()) ShowCoinsWon(won, today->border_Image->transform.Position(), target_position[target]->transform.Position(), kind);
+    const CoinTypes kind = RewardCurrency(daily_rewards.r_type);
+    const float reward(daily_rewards.r_value);
+    AddRewardToBalance(reply, kind, reward);
+    const size_t targetIndex = kind == CoinTypes::ZC ? 0 : kind == CoinTypes::LI ? 1 : 2;
+    const Slot* slot = TodaysSlot();
+    if (slot) ShowCoinsWon(reward, slot->border_Image->transform.Position(), target_position[targetIndex]->transform.Position(), kind);
     CloseBtnStatus(true);
 }
 
 void DailyLoginRewards::PlayEffect(int kind) {
-    constexpr float longest = 6; // seconds
+    constexpr float maxSeconds = 6;
     celebration.Play(spinVictory_Par, object, kind);
-    ending.Stop();
-    ending = CallAfterRealTime(longest, WhileAlive(this, [this] { DestroyParticlesNow(); }));
+    celebrationTimeout.Stop();
+    celebrationTimeout = CallAfterRealTime(maxSeconds, WhileAlive(this, [this] { DestroyParticlesNow(); }));
 }
 
 void DailyLoginRewards::DestroyParticlesNow() {
     CloseBtnStatus(true);
-    ending.Stop();
+    celebrationTimeout.Stop();
     celebration.End();
 }
 
@@ -288,7 +316,11 @@ void DailyLoginRewards::ShowBluePrints() {
     cards.Then([this] { CloseBtnStatus(true); });
 }
 
-void DailyLoginRewards::OnClick_CardAction() { bluePrintCardContinue_Btn->SetInteractable(++cardscollect_Count >= int(bluePrintCard_Rect.size())); }
+void DailyLoginRewards::OnClick_CardAction() {
+    ++cardscollect_Count;
+    const bool areAllPressed = cardscollect_Count >= int(bluePrintCard_Rect.size());
+    bluePrintCardContinue_Btn->SetInteractable(areAllPressed);
+}
 
 void DailyLoginRewards::OnClick_BulePrintCardContinueBtnAction() {
     Sequence cards = TweenSequence(this);
@@ -296,25 +328,33 @@ void DailyLoginRewards::OnClick_BulePrintCardContinueBtnAction() {
     cards.Then([this] { bluePrintCardPanel_GO->SetActive(false); });
 }
 
-// ---- a day that was missed ----
+// ---- catching up a missed day ----
 
 void DailyLoginRewards::OnClickAdsBtnAction() {
     AdsManager::instance->ShowRewardedAd(this, [this](bool isRewarded) {
-        if (isRewarded) return KeepDay(NetworkManager::NewRequestId());
-        PopupManager::instance->ShowPopup(this, "No Ads available", "INFO", "OK", {}, false, [] { ScreensManager::instance->ShowPreviousScreen(); });
+        if (isRewarded) {
+            CatchUpMissedDay(NetworkManager::NewRequestId());
+            return;
+        }
+        const Action close = [] { ScreensManager::instance->ShowPreviousScreen(); };
+        PopupManager::instance->ShowPopup(this, "No Ads available", "INFO", "OK", {}, false, close);
     });
 }
 
-void DailyLoginRewards::KeepDay(const std::string& requestId) {
-    ScreensManager::instance->ShowLoading(true); // until the week is there again: another advertisement would bring nothing
+void DailyLoginRewards::CatchUpMissedDay(const std::string& requestId) {
+    // The overlay stays until the week has arrived. Otherwise, the player could watch a second advertisement for nothing.
+    ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { KeepDay(requestId); }, [this] { UpdateRewardScreen(); });
-    network.GetApiData(this, "ad_rewards", {{"source", "daily_login_reward"}, {"reward", "retain_day"}, {"request_id", requestId}},
-                       [this](const ResponseData* reply) {
-                           UpdateRewardScreen();
-                           if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "Info", "OK");
-                       });
+    const auto retry = [this, requestId] { CatchUpMissedDay(requestId); };
+    const auto reload = [this] { UpdateRewardScreen(); };
+    network.RegisterTimeOutErrorCallbacks(this, retry, reload);
+
+    const FormFields fields{{"source", "daily_login_reward"}, {"reward", "retain_day"}, {"request_id", requestId}};
+    network.GetApiData(this, "ad_rewards", fields, [this](const ResponseData* reply) {
+        UpdateRewardScreen();
+        const bool isGranted = reply->jObject["response_code"].ToInt() == 1;
+        if (!isGranted) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "Info", "OK");
+    });
 }
 
 void DailyLoginRewards::Slot::Describe(Fields& fields) {

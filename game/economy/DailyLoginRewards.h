@@ -8,7 +8,8 @@ namespace zento {
 
 class CustomButton;
 
-// The gifts of a week, one for each day that the player comes. A missed day can be kept by watching an advertisement.
+// The daily gifts. The screen shows a week of gifts, and the player can claim one each day. A player who has missed a day can continue the week by
+// watching an advertisement.
 class DailyLoginRewards : public Screen_Base_Anim {
 public:
     void Show() override;
@@ -20,69 +21,75 @@ public:
     void OnClick_ClaimBtnAction();
     void OnClickAdsBtnAction();
     void OnClick_RefreshBtn();
-    void OnClick_CardAction();
+    void OnClick_CardAction(); // called when a blueprint card is pressed
     void OnClick_BulePrintCardContinueBtnAction();
     void CloseBtnStatus(bool isShown);
 
 private:
-    // Of one day, from the left.
-    struct Slot {
+    struct Slot { // shows the gift of one day
         Ref<Label> rewardsValue_Text, btnStatus_Text;
-        Ref<SceneObject> rewardItem_GO; // hidden until its picture is there
+        Ref<SceneObject> rewardItem_GO; // contains rewardIcon_Image; hidden until the picture has loaded
         Ref<Picture> border_Image, rewardIcon_Image, claimStatus_Image;
-        Ref<SceneObject> claim_Btn, recover_Btn; // one is shown on the day itself
+        Ref<SceneObject> claim_Btn, recover_Btn; // only today's slot shows one of them
         Ref<UiRect> shine_Rect;
         Ref<Picture> blocker_Img; // dims the slot
         Ref<SceneObject> lockImg_GO;
         void Describe(Fields& fields);
     };
-    enum class Celebrated { Coins = 0, Burst = 1, BluePrints = 2, Stars = 3 };
+    // Values of DailyRewards::animation_id.
+    enum class CelebrationKind { Coins = 0, Party = 1, BluePrints = 2, Stars = 3 };
 
+    // ---- the week ----
     void UpdateRewardScreen();
-    void OnRewards(const Value& reply);
-    void ShowDay(const Slot& slot, const DailyRewardsData& day, bool isToday);
-    void ShowPicture(const Slot& slot, const std::string& url);
-    void ShowContent(); // all at once, when both the popup and the week are there
-    void PulseToday();
+    void OnRewardsReceived(const Value& reply);
+    void FillSlot(const Slot& slot, const DailyRewardsData& day, bool isToday);
+    void LoadPicture(const Slot& slot, const std::string& url);
+    void ShowContentWhenReady();
+    Slot* TodaysSlot(); // null if there is no such slot
+    void AnimateTodaysSlot();
+    void StopSlotAnimation();
     void NextRewardTimer();
-    void OnNextReward();
+    void OfferRefresh();
+
+    // ---- claiming ----
     void Claim(const std::string& requestId);
     void OnClaimed(const Value& reply);
-    void MarkClaimed();
+    void FillBluePrintCards();
+    void MarkTodayAsClaimed();
     void VictoryParticleAnimation(const Value& reply);
     void ShowCoins(const Value& reply);
     void ShowBluePrints();
     void PlayEffect(int kind);
     void DestroyParticlesNow();
-    void KeepDay(const std::string& requestId);
-    void Refuse(const Value& reply);
-    void StopPulses();
-    Slot* Today();
+    void CatchUpMissedDay(const std::string& requestId);
+    void ShowRefusalAndClose(const Value& reply);
 
     DailyRewards daily_rewards;
-    std::vector<BluePrintData> bp;
-    int currentDay = 0, cardscollect_Count = 0;
-    bool hasSlidIn = false;
-    bool mayLeave = false; // without the gift: nobody is held here by a bad line
+    std::vector<BluePrintData> bluePrints; // the blueprints in today's gift
+    int currentDay = 0;                    // index of today's slot
+    int cardscollect_Count = 0;            // number of blueprint cards that were pressed
+    bool hasSlidIn = false;                // true after the opening animation
+    bool canLeaveUnclaimed = false;        // true after claiming has failed, so that the player isn't stuck in this screen
     Sequence claim_Sq, shine_Sq, refresh_sq;
     Celebration celebration;
-    RoutineHandle ending; // of the celebration
+    RoutineHandle celebrationTimeout;
 
-    // ---- authored ----
-    std::vector<Slot> slots;
+    // ---- set in the template ----
+    std::vector<Slot> slots; // from left to right
     Ref<SceneObject> content_GO, closeBtn_GO;
     Ref<Label> dayCount_Text, nextrewardTimer_Text;
     Ref<SceneObject> refreshBtn_GO;
     Ref<UiRect> refreshBtn_Rect;
     Asset<Sprite> claimed_Sprite, unClaimed_Sprite, empty_Sprite;
-    Colour interactableColor, yellowGoldColor; // borders of days that are over or to come, and of today's
+    Colour interactableColor; // the border of past and future days
+    Colour yellowGoldColor;   // the border of today's slot
     Ref<SceneObject> bluePrintCardPanel_GO;
     std::vector<Ref<UiRect>> bluePrintCard_Rect;
     std::vector<Ref<Picture>> cards_Img;
     std::vector<Ref<Label>> cardsTitle_Text;
     Ref<CustomButton> bluePrintCardContinue_Btn;
     Asset<Template> spinVictory_Par;
-    std::vector<Ref<UiRect>> target_position; // of ZC, LI, QP
+    std::vector<Ref<UiRect>> target_position; // the balances of ZC, LI and QP; coins fly to them
 };
 
 } // namespace zento

@@ -5,12 +5,12 @@
 
 namespace zento {
 
-// On a phone the advertisement service covers the game with its own picture. Here this does.
+// Covers the game with a picture while an advertisement is showing. On a phone, the advertisement service does this itself.
 class DesktopAdvertisement : public Component {
 public:
-    Ref<SceneObject> cover; // catches what the player touches meanwhile
+    Ref<SceneObject> cover; // also blocks touches and clicks
     Ref<Picture> picture;
-    std::vector<Asset<Sprite>> pictures; // in turn
+    std::vector<Asset<Sprite>> pictures; // each advertisement shows the next one
 
     void Created() override {
         for (const AdKind kind : {AdKind::Rewarded, AdKind::Interstitial}) {
@@ -19,7 +19,10 @@ public:
         }
     }
     void Show() {
-        if (!pictures.empty()) picture->SetSprite(pictures[next++ % pictures.size()].value);
+        if (!pictures.empty()) {
+            picture->SetSprite(pictures[nextPicture % pictures.size()].value);
+            ++nextPicture;
+        }
         cover->SetActive(true);
         picture->transform.SetLocalScale(0.9f);
         TweenScale(picture->transform, 1, 0.25f).InRealTime();
@@ -30,7 +33,7 @@ public:
     }
 
 private:
-    size_t next = 0;
+    size_t nextPicture = 0;
 };
 static const RegisterComponent<DesktopAdvertisement> desktopAdvertisement("DesktopAdvertisement");
 

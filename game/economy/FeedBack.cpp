@@ -15,7 +15,7 @@
 
 namespace zento {
 
-// What players tell the makers.
+// A form in which players write to the game's team.
 class FeedBack : public Screen_Base_Anim {
 public:
     void FirstFrame() override {
@@ -34,7 +34,7 @@ public:
         PlaySfx(SoundType::ButtonClick_Light);
         Screen_Base_Anim::DeviceBack();
     }
-    void GameSettingApi() { Send(feedBack_InputField->Text()); }
+    void GameSettingApi() { SendFeedback(feedBack_InputField->Text()); } // called by the send button, despite its name
 
     void Describe(Fields& fields) override {
         Screen_Base_Anim::Describe(fields);
@@ -45,11 +45,12 @@ public:
 
 private:
     static bool IsLongEnough(const std::string& text) {
-        constexpr size_t tooShort = 10; // characters
-        return DecodeUtf8(Trimmed(text)).size() > tooShort;
+        constexpr size_t minCharacters = 11;
+        return DecodeUtf8(Trimmed(text)).size() >= minCharacters;
     }
 
-    static FormFields FormOf(const std::string& text) {
+    // Returns the feedback with a description of the device.
+    static FormFields MakeForm(const std::string& text) {
         const DeviceInfo device = Device::Info();
         return {
             {"feedback", text},
@@ -67,36 +68,43 @@ private:
         };
     }
 
-    void Send(const std::string& text) {
+    void SendFeedback(const std::string& text) {
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
-        network.RegisterTimeOutErrorCallbacks(
-            this, [this, text] { Send(text); }, nullptr);
-        network.GetApiData(this, "save_feedback", FormOf(text), [this](const ResponseData* reply) {
+        const auto retry = [this, text] { SendFeedback(text); };
+        network.RegisterTimeOutErrorCallbacks(this, retry, nullptr);
+        network.GetApiData(this, "save_feedback", MakeForm(text), [this](const ResponseData* reply) {
             ScreensManager::instance->HideLoading();
-            if (reply->jObject["response_code"].ToInt(1) != 1) return PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "ALERT", "OK");
-            feedBack_InputField->SetText("");
-            GameManager::instance->FirebaseLogEvent("zen_feedback", "feedback_submit", "submit");
-            ShowToast();
+            const bool isAccepted = reply->jObject["response_code"].ToInt(1) == 1;
+            if (isAccepted) OnFeedbackSaved();
+            else PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "ALERT", "OK");
         });
     }
+    void OnFeedbackSaved() {
+        feedBack_InputField->SetText("");
+        GameManager::instance->FirebaseLogEvent("zen_feedback", "feedback_submit", "submit");
+        ShowToast();
+    }
 
-    static constexpr float toastStart = -50;
+    // ---- the toast that thanks the player ----
+
     void HideToast() {
+        constexpr float startY = -50;
         toast.Stop();
         SetActive(success_GO, false);
         success_Img->SetAlpha(0);
         success_Text->SetAlpha(0);
-        success_Rect->SetAnchoredPosition({success_Rect->AnchoredPosition().x, toastStart});
+        success_Rect->SetAnchoredPosition({success_Rect->AnchoredPosition().x, startY});
     }
     void ShowToast() {
-        constexpr float fade = 0.5f, start = 0.2f, slide = 1;
-        HideToast();
+        constexpr float startDelay = 0.2f, slideSeconds = 1, fadeSeconds = 0.5f;
+        constexpr float fadeOutStart = startDelay + slideSeconds;
+        HideToast(); // moves the toast back to its start
         SetActive(success_GO, true);
         toast = TweenSequence(this);
-        toast.Insert(start, TweenAlpha(*success_Text, 1, fade)).Insert(start, TweenAlpha(*success_Img, 1, fade));
-        toast.Insert(start, TweenAnchoredPosition(*success_Rect, Axis::Y, 0, slide));
-        toast.Insert(start + slide, TweenAlpha(*success_Text, 0, fade)).Insert(start + slide, TweenAlpha(*success_Img, 0, fade));
+        toast.Insert(startDelay, TweenAlpha(*success_Text, 1, fadeSeconds)).Insert(startDelay, TweenAlpha(*success_Img, 1, fadeSeconds));
+        toast.Insert(startDelay, TweenAnchoredPosition(*success_Rect, Axis::Y, 0, slideSeconds));
+        toast.Insert(fadeOutStart, TweenAlpha(*success_Text, 0, fadeSeconds)).Insert(fadeOutStart, TweenAlpha(*success_Img, 0, fadeSeconds));
         toast.Then([this] { SetActive(success_GO, false); });
     }
 

@@ -11,33 +11,45 @@
 
 namespace zento {
 
-static void Claim(const Component* owner, const std::string& requestId, Ref<Label> zcText, Action onRewarded) {
+static int ZcBalance() { return int(GameDataManager::instance->profileDetails->ut_balance); }
+
+// Shows the reward in a message box. When the player closes the box, `zcText` counts up to the new balance.
+static void ShowReward(const Component* owner, const std::string& reward, Ref<Label> zcText, int balanceBefore) {
+    const int balance = ZcBalance();
+    const auto showBalance = [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); };
+    const Action countUp = [owner, balanceBefore, balance, showBalance] {
+        constexpr float seconds = 2;
+        TweenBetween(balanceBefore, balance, seconds, showBalance, owner).InRealTime();
+    };
+    showBalance(balanceBefore);
+    PopupManager::instance->ShowPopup(owner, "Successfully Rewarded " + reward + " ZC", "INFO", "OK", {}, false, countUp);
+}
+
+static void ClaimFreeCoins(const Component* owner, const std::string& requestId, Ref<Label> zcText, Action onAnswered) {
     const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData;
     NetworkManager& network = *NetworkManager::instance;
     ScreensManager::instance->ShowLoading(true);
-    network.RegisterTimeOutErrorCallbacks(
-        owner, [=] { Claim(owner, requestId, zcText, onRewarded); }, nullptr);
+    const Action retry = [owner, requestId, zcText, onAnswered] { ClaimFreeCoins(owner, requestId, zcText, onAnswered); };
+    network.RegisterTimeOutErrorCallbacks(owner, retry, nullptr);
+
     const FormFields fields{{"product_id", reward.product_id}, {"type", std::to_string(reward.type)}, {"group_id", reward.group_id}, {"request_id", requestId}};
-    const int before = int(GameDataManager::instance->profileDetails->ut_balance);
-    network.GetApiData(owner, "validate_inapp_purchase", fields, [=](const ResponseData* reply) {
+    const int balanceBefore = ZcBalance();
+    const auto onReply = [owner, zcText, onAnswered, balanceBefore](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         GameManager::instance->showFreeCoins = false;
-        if (onRewarded) onRewarded();
-        if (reply->jObject["response_code"].ToInt() != 1) return PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
-        const int after = int(GameDataManager::instance->profileDetails->ut_balance);
-        const auto show = [zcText](int zc) { SetText(zcText, std::to_string(zc) + " ZC"); };
-        show(before); // until the box, which hides it, is closed
-        PopupManager::instance->ShowPopup(owner, "Successfully Rewarded " + reply->jObject["reward"].ToText() + " ZC", "INFO", "OK", {}, false, [=] {
-            constexpr float seconds = 2;
-            TweenBetween(before, after, seconds, show, owner).InRealTime();
-        });
-    });
+        if (onAnswered) onAnswered();
+        const Value& answer = reply->jObject;
+        const bool isGranted = answer["response_code"].ToInt() == 1;
+        if (isGranted) ShowReward(owner, answer["reward"].ToText(), zcText, balanceBefore);
+        else PopupManager::instance->ShowPopup(answer["msg"].ToText(), "INFO", "OK");
+    };
+    network.GetApiData(owner, "validate_inapp_purchase", fields, onReply);
 }
 
-void ShowFreeCoinsAd(const Component& owner, Ref<Label> zcText, Action onRewarded) {
+void ShowFreeCoinsAd(const Component& owner, Ref<Label> zcText, Action onAnswered) {
     if (!AdsManager::instance) return;
-    AdsManager::instance->ShowRewardedAdOrNotice(&owner,
-                                                 [owner = &owner, zcText, onRewarded] { Claim(owner, NetworkManager::NewRequestId(), zcText, onRewarded); });
+    const Action claim = [owner = &owner, zcText, onAnswered] { ClaimFreeCoins(owner, NetworkManager::NewRequestId(), zcText, onAnswered); };
+    AdsManager::instance->ShowRewardedAdOrNotice(&owner, claim);
 }
 
 } // namespace zento

@@ -3,7 +3,8 @@
 
 namespace zento {
 
-// ZC for watching an advertisement, once in a run for each account. `zcText` counts up to the new balance; `onRewarded` comes before that.
-void ShowFreeCoinsAd(const Component& owner, Ref<Label> zcText, Action onRewarded);
+// Shows an advertisement, then asks the backend for the free coins that the player gets for watching it. `onAnswered` is called when the backend
+// has answered, even if it refuses the coins. After that, `zcText` counts up to the new balance.
+void ShowFreeCoinsAd(const Component& owner, Ref<Label> zcText, Action onAnswered);
 
 } // namespace zento

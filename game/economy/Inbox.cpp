@@ -20,9 +20,9 @@ static const RegisterComponent<InboxRowItem> inboxRowItem("InboxRowItem");
 static const RegisterComponent<Inbox> inbox("Inbox");
 
 static bool IsYes(const std::string& flag) { return flag == "Y" || flag == "y"; }
-static void LogMessage(const char* what) { GameManager::instance->FirebaseLogEvent("zen_inbox", what, "message"); }
+static void LogMessageEvent(const char* event) { GameManager::instance->FirebaseLogEvent("zen_inbox", event, "message"); }
 
-// ---- a row ----
+// ---- a row of the list ----
 
 void InboxRowItem::ConfigureCell(int, const Parameter& dataObject, Action OnClickAction) {
     const auto* message = dataObject.Get<std::shared_ptr<InboxList>>();
@@ -61,9 +61,11 @@ void Inbox::Show() {
     GameDataManager::instance->_alertsData.inbox = "N";
     msgSelectionIndex = 0;
     SetActive(emptyState, false);
-    OnClick_BackButton();
-    const auto makeRows = [this] { list->InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), [this] { list->ToggleScrollBarOnLessItems(); }); };
-    Open(makeRows, [this] { DeviceBack(); });
+    OnClick_BackButton(); // starts with the list
+    const auto onRowsCreated = [this] { list->ToggleScrollBarOnLessItems(); };
+    const auto createRows = [this, onRowsCreated] { list->InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), onRowsCreated); };
+    const auto leave = [this] { DeviceBack(); };
+    Open(createRows, leave);
 }
 
 void Inbox::Hide(Action OnAnimComplete) {
@@ -79,16 +81,17 @@ void Inbox::DeviceBack() {
 void Inbox::SetCellData(ICell& cell, int index) {
     if (size_t(index) >= inbox_Lists.size()) return;
     const Message& message = inbox_Lists[size_t(index)];
-    cell.ConfigureCell(index, message, [this, message] { OpenMessage(message); });
+    cell.ConfigureCell(index, message, [this, message] { ShowMessage(message); });
 }
 
-// ---- a message ----
+// ---- a single message ----
 
-Inbox::Message Inbox::Opened() const {
-    return isMessageOpen && size_t(msgSelectionIndex) < inbox_Lists.size() ? inbox_Lists[size_t(msgSelectionIndex)] : nullptr;
+Inbox::Message Inbox::CurrentMessage() const {
+    const bool isOpen = isMessageOpen && size_t(msgSelectionIndex) < inbox_Lists.size();
+    return isOpen ? inbox_Lists[size_t(msgSelectionIndex)] : nullptr;
 }
 
-void Inbox::OpenMessage(const Message& message) {
+void Inbox::ShowMessage(const Message& message) {
     msgSelectionIndex = int(std::ranges::find(inbox_Lists, message) - inbox_Lists.begin());
     isMessageOpen = true;
     SetText(in_TitleTxt, message->title);
@@ -97,30 +100,36 @@ void Inbox::OpenMessage(const Message& message) {
     SetActive(listObject, false);
     SetActive(InboxInMsg, true);
     scrollRectList->scrollsVertically = false;
-    ShowButtons(*message);
-    if (IsYes(message->is_read)) return;
-    TellStatus(message, "R", [this, message] {
-        message->is_read = "Y";
-        LogMessage("open");
-        const int index = int(std::ranges::find(inbox_Lists, message) - inbox_Lists.begin());
-        if (auto* row = dynamic_cast<InboxRowItem*>(list->GetCellAtIndex(index))) row->RefreshData();
-    });
+    UpdateButtons(*message);
+    const bool isRead = IsYes(message->is_read);
+    if (!isRead) SendStatus(message, MessageStatus::Read, [this, message] { MarkAsRead(message); });
 }
 
-void Inbox::ShowButtons(const InboxList& message) {
-    constexpr size_t longCaption = 7; // characters
-    constexpr float narrow = 168, wide = 200;
-    ShowDelete(message);
+void Inbox::MarkAsRead(const Message& message) {
+    message->is_read = "Y";
+    LogMessageEvent("open");
+    const int index = int(std::ranges::find(inbox_Lists, message) - inbox_Lists.begin());
+    if (auto* row = dynamic_cast<InboxRowItem*>(list->GetCellAtIndex(index))) row->RefreshData();
+}
+
+void Inbox::UpdateButtons(const InboxList& message) {
+    constexpr size_t longTextSize = 7; // characters
+    constexpr float narrowWidth = 168, wideWidth = 200;
+    UpdateDeleteButton(message);
     SetActive(backBtn, IsYes(message.btn.cs_back));
     const bool hasAction = strcasecmp(message.action.type.c_str(), "None") != 0;
     SetActive(actionBtn, hasAction);
     actionBtn->SetInteractable(hasAction);
     SetText(actionBtnTxt, message.action.btn_txt);
-    actionBtnLayout->SetPreferred({message.action.btn_txt.size() < longCaption ? narrow : wide, actionBtnLayout->Preferred().y});
+    const bool isLongText = message.action.btn_txt.size() >= longTextSize;
+    actionBtnLayout->SetPreferred({isLongText ? wideWidth : narrowWidth, actionBtnLayout->Preferred().y});
 }
 
-// Not while there is something to claim, which would be lost with it.
-void Inbox::ShowDelete(const InboxList& message) { SetActive(deleteBtn, IsYes(message.btn.cs_delete) && message.action.type != "C"); }
+// A message with an unclaimed reward can't be deleted, because the reward would be lost.
+void Inbox::UpdateDeleteButton(const InboxList& message) {
+    const bool hasReward = message.action.type == "C";
+    SetActive(deleteBtn, IsYes(message.btn.cs_delete) && !hasReward);
+}
 
 void Inbox::OnClick_BackButton() {
     isMessageOpen = false;
@@ -129,39 +138,40 @@ void Inbox::OnClick_BackButton() {
     SetActive(listObject, true);
 }
 
-void Inbox::TellStatus(const Message& message, const char* status, Action onTaken) {
-    const bool isAwaited = *status == 'D'; // one that could not be marked as read is told of when it is opened again
-    NetworkManager::instance->GetApiData(this, "update_messageread", {{"msg_id", std::to_string(message->msg_id)}, {"msg_status", status}},
-                                         [this, onTaken = std::move(onTaken), asked = opening](const ResponseData* reply) {
-                                             if (reply && opening == asked) onTaken();
-                                         },
-                                         {.ignoreError = !isAwaited});
+void Inbox::SendStatus(const Message& message, MessageStatus status, Action onAccepted) {
+    const bool isDeleted = status == MessageStatus::Deleted;
+    const FormFields fields{{"msg_id", std::to_string(message->msg_id)}, {"msg_status", isDeleted ? "D" : "R"}};
+    const auto onReply = [this, onAccepted = std::move(onAccepted), requestSession = sessionId](const ResponseData* reply) {
+        if (reply && sessionId == requestSession) onAccepted();
+    };
+    // Don't bother the player if a message can't be marked as read. The status is sent again when the message is opened again.
+    NetworkManager::instance->GetApiData(this, "update_messageread", fields, onReply, {.ignoreError = !isDeleted});
 }
 
 void Inbox::OnClick_DeleteButton() {
-    const Message message = Opened();
+    const Message message = CurrentMessage();
     if (!message) return;
     ScreensManager::instance->ShowLoading(true);
-    TellStatus(message, "D", [this, message] { RemoveMessage(message); });
+    SendStatus(message, MessageStatus::Deleted, [this, message] { RemoveMessage(message); });
 }
 
 void Inbox::RemoveMessage(const Message& message) {
-    LogMessage("delete");
+    LogMessageEvent("delete");
     std::erase(inbox_Lists, message);
-    list->OnFetchComplete(0, true);
-    StartRoutine(MoveToNeighbour());
+    list->OnFetchComplete(0, true); // adapts the list to the new number of messages
+    StartRoutine(ShowListAfterRemoval());
 }
 
-Routine Inbox::MoveToNeighbour() {
-    co_await RealSeconds(0.1f); // the list takes in its new length
+Routine Inbox::ShowListAfterRemoval() {
+    co_await RealSeconds(0.1f); // until the list has adapted
     OnClick_BackButton();
-    ShowWhetherEmpty();
+    ShowListOrEmptyState();
     ScreensManager::instance->HideLoading();
     if (!inbox_Lists.empty()) {
         list->SmoothLerpToIndex(std::max(0, msgSelectionIndex - 1));
         list->ForceUpdateCellData();
-    } else if (list->CanLoadRightOrBottom()) { // there are more behind those that were deleted
-        FetchRows();
+    } else if (list->CanLoadRightOrBottom()) {
+        FetchFirstRows(); // the player has deleted all messages of the pages so far, but there are more pages
     }
 }
 

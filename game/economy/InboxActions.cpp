@@ -17,124 +17,148 @@
 // What the button of a message does.
 namespace zento {
 
-static void LogAction(const std::string& what, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_inbox", what, value); }
+static void LogAction(const std::string& event, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_inbox", event, value); }
 
-// What may not stand in an address as it is; what is escaped already stays.
-static std::string Escaped(std::string_view text, std::string_view allowed) {
+// Escapes all special characters that aren't in `allowedCharacters`. Escapes that the text already has, such as %20, stay as they are.
+static std::string EscapeForUrl(std::string_view text, std::string_view allowedCharacters) {
+    const auto isHexDigit = [text](size_t index) { return index < text.size() && std::isxdigit(uint8_t(text[index])); };
     std::string escaped;
-    const auto isHex = [text](size_t place) { return place < text.size() && std::isxdigit(uint8_t(text[place])); };
     for (size_t i = 0; i < text.size(); ++i) {
-        const bool isEscape = text[i] == '%' && isHex(i + 1) && isHex(i + 2);
-        const bool isPlain = isEscape || std::isalnum(uint8_t(text[i])) || allowed.find(text[i]) != allowed.npos;
-        escaped += isPlain ? std::string(1, text[i]) : UrlEncode(text.substr(i, 1));
+        const bool isEscape = text[i] == '%' && isHexDigit(i + 1) && isHexDigit(i + 2);
+        const bool isAllowed = std::isalnum(uint8_t(text[i])) || allowedCharacters.find(text[i]) != allowedCharacters.npos;
+        escaped += isEscape || isAllowed ? std::string(1, text[i]) : UrlEncode(text.substr(i, 1));
     }
     return escaped;
 }
-static constexpr std::string_view inAddress = "-._~:/?#[]@!$&'()*+,;=", inPart = "-._~@";
+static constexpr std::string_view allowedInUrl = "-._~:/?#[]@!$&'()*+,;=";
+static constexpr std::string_view allowedInMailField = "-._~@";
 
 void Inbox::OnActionBtnClicked() {
-    const Message message = Opened();
+    const Message message = CurrentMessage();
     if (!message) return;
-    const auto& [type, caption, data] = message->action;
-    if (type == "PS") return OpenStore(data);
-    if (type == "GN" && data.v == "LB" && !data.s.empty()) return ShowRanking(data);
-    if (type == "GN") return GoTo(data.v);
-    if (type == "NTY") return AskToBeNotified(data.v);
-    if (type == "E") return SendMail(data);
-    if (type == "C") return ClaimReward(message);
-    if (type == "SH") {
+    const std::string& type = message->action.type;
+    const InboxActionData& data = message->action.data;
+    if (type == "PS") {
+        OpenAppStore(data);
+    } else if (type == "GN") {
+        const bool isLeaderboardOfEvent = data.v == "LB" && !data.s.empty();
+        if (isLeaderboardOfEvent) OpenLeaderboard(data);
+        else OpenScreenByCode(data.v);
+    } else if (type == "NTY") {
+        SubscribeToCampaign(data.v);
+    } else if (type == "E") {
+        SendMail(data);
+    } else if (type == "C") {
+        ClaimReward(message);
+    } else if (type == "SH") {
         LogAction("share", "shared");
         ShareSheet::Open({.subject = "Zento", .text = data.v});
     } else if (type == "W") {
         LogAction("visit", data.v);
-        Device::OpenUrl(Escaped(data.v, inAddress));
+        Device::OpenUrl(EscapeForUrl(data.v, allowedInUrl));
     }
 }
 
-void Inbox::OpenStore(const InboxActionData& data) {
+// ---- leaving the game ----
+
+void Inbox::OpenAppStore(const InboxActionData& data) {
     struct Store {
-        const char *name, *logged;
+        const char* name;
+        const char* logValue;
     };
-    for (const auto& [name, logged] : {Store{"GPLAY", "gplay_update"}, Store{"IOS", "ios_update"}, Store{"STEAM", "steam_update"}}) {
-        if (strcasecmp(data.s.c_str(), name) != 0) continue;
-        LogAction("update_now", logged);
-        Device::OpenUrl("market:" + Escaped(data.v, inAddress));
+    for (const Store& store : {Store{"GPLAY", "gplay_update"}, Store{"IOS", "ios_update"}, Store{"STEAM", "steam_update"}}) {
+        if (strcasecmp(data.s.c_str(), store.name) != 0) continue;
+        LogAction("update_now", store.logValue);
+        Device::OpenUrl("market:" + EscapeForUrl(data.v, allowedInUrl));
     }
 }
 
 void Inbox::SendMail(const InboxActionData& data) {
     LogAction("email", "send_mail");
-    Device::OpenUrl("mailto:" + Escaped(data.to, inPart) + "?subject=" + Escaped(data.s, inPart) + "&body=" + Escaped(data.v, inPart));
+    const std::string receiver = EscapeForUrl(data.to, allowedInMailField);
+    const std::string subject = EscapeForUrl(data.s, allowedInMailField);
+    const std::string body = EscapeForUrl(data.v, allowedInMailField);
+    Device::OpenUrl("mailto:" + receiver + "?subject=" + subject + "&body=" + body);
 }
 
-void Inbox::GoTo(const std::string& code) {
+// ---- opening other screens ----
+
+static void OpenRaceSelection(GameMode mode) {
+    GameManager::_gameMode = mode;
+    ScreensManager::instance->ShowScreen(ScreenName::GameModesSelectionScreen);
+}
+
+void Inbox::OpenScreenByCode(const std::string& code) {
     auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu);
     if (!menu) return;
-    struct Way {
-        const char *code, *logged;
-        Action go;
+    struct Target {
+        const char* code;
+        const char* logEvent;
+        Action open;
     };
-    const auto race = [](GameMode mode) {
-        return [mode] {
-            GameManager::_gameMode = mode;
-            ScreensManager::instance->ShowScreen(ScreenName::GameModesSelectionScreen);
-        };
-    };
-    const Way ways[] = {
-        {"TM", "singleplayer", race(GameMode::SINGLERACE)},
-        {"PM", "private_race", race(GameMode::PRIVATERACE)},
-        {"CM", "quick_race", race(GameMode::QUICKRACE)},
+    const Target targets[] = {
+        {"TM", "singleplayer", [] { OpenRaceSelection(GameMode::SINGLERACE); }},
+        {"PM", "private_race", [] { OpenRaceSelection(GameMode::PRIVATERACE); }},
+        {"CM", "quick_race", [] { OpenRaceSelection(GameMode::QUICKRACE); }},
         {"PP", "profile", [menu] { menu->OpenProfile(); }},
         {"DM", "daily_missions", [menu] { menu->OpenMissions(); }},
         {"LB", "leaderboard", [menu] { menu->OpenLeaderboard(); }},
         {"ST", "store", [menu] { menu->OpenShop(); }},
         {"HP", "help", [menu] { menu->OpenHelp(); }},
         {"RE", "referral", [menu] { menu->OpenReferral(); }},
-        {"GRG", "garage",
-         [this, menu] { // which takes the menu's place, so that this has to go first
-             ScreensManager::instance->RegisterHideAnimCompleteEvent(WhileAlive(menu, [menu] { menu->OpenGarage(); }));
-             DeviceBack();
-         }},
+        {"GRG", "garage", [this, menu] { OpenGarage(menu); }},
     };
-    for (const Way& way : ways) {
-        if (code != way.code) continue;
-        LogAction(way.logged, "opened");
-        way.go();
+    for (const Target& target : targets) {
+        if (code != target.code) continue;
+        LogAction(target.logEvent, "opened");
+        target.open();
     }
 }
 
-// The one that the message is about: `s` is its event, and `to` the kind of its leaderboard.
-void Inbox::ShowRanking(const InboxActionData& data) {
+// The garage replaces the main menu. It can only open after the inbox, which lies above the menu, has closed.
+void Inbox::OpenGarage(MainScreen* menu) {
+    const auto openGarage = [menu] { menu->OpenGarage(); };
+    ScreensManager::instance->RegisterHideAnimCompleteEvent(WhileAlive(menu, openGarage));
+    DeviceBack();
+}
+
+// Opens the leaderboard that the message is about. `data.s` is the id of its event, and `data.to` is the number of the leaderboard's type.
+void Inbox::OpenLeaderboard(const InboxActionData& data) {
     LogAction("leaderboard", "opened");
     GameManager::instance->leaderBoardModeType = std::atoi(data.to.c_str());
     ScreensManager::instance->ShowScreen(ScreenName::LeaderBoard, {std::atoi(data.s.c_str())});
 }
 
-void Inbox::AskToBeNotified(const std::string& campaign) {
+// ---- requests to the backend ----
+
+// Asks the backend to notify the player when a campaign starts.
+void Inbox::SubscribeToCampaign(const std::string& campaignId) {
     ScreensManager::instance->ShowLoading(true);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(
-        this, [this, campaign] { AskToBeNotified(campaign); }, nullptr);
-    NetworkManager::instance->GetApiData("notify_me", {{"camp_id", campaign}}, [](const ResponseData*) {
+    const auto retry = [this, campaignId] { SubscribeToCampaign(campaignId); };
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, nullptr);
+    NetworkManager::instance->GetApiData("notify_me", {{"camp_id", campaignId}}, [](const ResponseData*) {
         LogAction("notify", "notify_me");
         ScreensManager::instance->HideLoading();
     });
 }
 
 void Inbox::ClaimReward(const Message& message) {
-    const InboxActionData& data = message->action.data;
-    NetworkManager::instance->GetClaimableUTAction(this, data.v, ClaimUTTypeEnum::Inbox, [this, message](bool isSuccess) {
-        if (!isSuccess && object.IsActive()) return Show(); // with what there is still to claim
-        if (!isSuccess) return;
-        LogAction("claim", "claimed");
-        message->action.type = "NONE"; // there is nothing left to claim when it is opened again
-        if (Opened() == message) ShowDelete(*message);
-        const float balance = GameDataManager::instance->profileDetails->ut_balance;
-        const float bonus = float(message->action.data.c_bonus);
-        if (Opened() != message) return;
-        actionBtn->SetInteractable(false);
-        ShowCoinAnimation(balance - bonus, balance, coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(),
-                          CoinTypes::ZC);
+    const std::string& transactionId = message->action.data.v;
+    NetworkManager::instance->GetClaimableUTAction(this, transactionId, ClaimUTTypeEnum::Inbox, [this, message](bool isClaimed) {
+        if (isClaimed) OnRewardClaimed(message);
+        else if (object.IsActive()) Show(); // fetches the messages again, because this one was out of date
     });
+}
+
+void Inbox::OnRewardClaimed(const Message& message) {
+    LogAction("claim", "claimed");
+    message->action.type = "NONE"; // the message no longer has a button when it is opened again
+    const bool hasPlayerLeftMessage = CurrentMessage() != message;
+    if (hasPlayerLeftMessage) return;
+    UpdateDeleteButton(*message);
+    actionBtn->SetInteractable(false);
+    const float bonus = float(message->action.data.c_bonus);
+    ShowCoinsWon(bonus, coinOriginPosition_Transform->transform.Position(), coinTarget_RectTransform->transform.Position(), CoinTypes::ZC);
 }
 
 } // namespace zento

@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -11,23 +12,23 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AchievementsRefContainer.h"
 #include "game/economy/MissionsReferenceContainer.h"
-#include "game/economy/ResetTimes.h"
+#include "game/economy/RefreshIcon.h"
 #include "game/online/rest/NetworkManager.h"
 
 namespace zento {
 
 static const RegisterComponent<MissionsPopup> missionsPopup("MissionsPopup");
 
-static constexpr float chosenScale = 1.1f, otherScale = 0.9f; // of the tabs
+static constexpr float selectedTabScale = 1.1f, otherTabScale = 0.9f;
 
-// ---- coming and going ----
+// ---- opening and closing ----
 
 void MissionsPopup::Show() {
-    Forget();
+    ResetTabsAndLists();
     PlaySfx(SoundType::PopupOpen);
     GameDataManager::instance->_alertsData.missions = "N";
     _showAnimComplete = [this] {
-        panels[daily].toggle->SetIsOn(true);
+        panels[daily].toggle->SetIsOn(true); // this calls OnToggleChange, which requests the missions
         tglGroup->SetAllowsNone(false);
     };
     Screen_Base_Anim::Show();
@@ -40,14 +41,14 @@ void MissionsPopup::DeviceBack() {
 
 void MissionsPopup::Hide(Action OnAnimComplete) {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::DailyMissions));
-    Forget();
+    ResetTabsAndLists();
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));
 }
 
-void MissionsPopup::Forget() {
-    SelectTab(daily);
+void MissionsPopup::ResetTabsAndLists() {
+    SelectTabWithoutAnimation(daily);
     ResetToggleSwitch();
-    std::ranges::fill(isHeld, false);
+    std::ranges::fill(isListLoaded, false);
 }
 
 void MissionsPopup::Destroyed() {
@@ -63,48 +64,51 @@ void MissionsPopup::ResetToggleSwitch() {
     for (const Panel& panel : panels) panel.toggle->SetOnWithoutNotify(false);
 }
 
-void MissionsPopup::SelectTab(int tab) {
+void MissionsPopup::SelectTabWithoutAnimation(int tab) {
     missionType = tab;
-    for (int each = 0; each < tabs; ++each) {
-        Tweens::StopTweensOf(panels[size_t(each)].buttonRect->transform);
-        panels[size_t(each)].buttonRect->transform.SetLocalScale(each == tab ? chosenScale : otherScale);
-        panels[size_t(each)].missionGO->SetActive(each == tab);
+    for (int i = 0; i < tabCount; ++i) {
+        const Panel& panel = panels[size_t(i)];
+        Tweens::StopTweensOf(panel.buttonRect->transform);
+        panel.buttonRect->transform.SetLocalScale(i == tab ? selectedTabScale : otherTabScale);
+        panel.missionGO->SetActive(i == tab);
     }
 }
 
 void MissionsPopup::OnToggleChange(int tab) {
     constexpr float seconds = 0.3f;
     if (!panels[size_t(tab)].toggle->isOn()) return;
-    for (int each = 0; each < tabs; ++each) {
-        TweenScale(panels[size_t(each)].buttonRect->transform, each == tab ? chosenScale : otherScale, seconds);
-        panels[size_t(each)].missionGO->SetActive(each == tab);
+    for (int i = 0; i < tabCount; ++i) {
+        const Panel& panel = panels[size_t(i)];
+        TweenScale(panel.buttonRect->transform, i == tab ? selectedTabScale : otherTabScale, seconds);
+        panel.missionGO->SetActive(i == tab);
     }
     missionType = tab;
-    if (!isHeld[tab]) MissionsAPI();
+    if (!isListLoaded[tab]) MissionsAPI();
 }
 
-// ---- the lists ----
+// ---- lists ----
 
 void MissionsPopup::MissionsAPI() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { MissionsAPI(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            DeviceBack();
-        });
+    const auto retry = [this] { MissionsAPI(); };
+    const auto leave = [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, retry, leave);
     const auto onReply = [this, tab = missionType](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (object.IsActive()) OnReply(tab, reply->jObject);
+        if (object.IsActive()) OnListReceived(tab, reply->jObject);
     };
-    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_missions", {{"mission_type", std::to_string(missionType)}}, onReply));
+    const RoutineHandle request = network.GetApiData(this, "get_missions", {{"mission_type", std::to_string(missionType)}}, onReply);
+    ScreensManager::instance->SetCancellableRequest(request);
 }
 
-void MissionsPopup::OnReply(int tab, const Value& reply) {
-    isHeld[tab] = true;
+void MissionsPopup::OnListReceived(int tab, const Value& reply) {
+    isListLoaded[tab] = true;
     UiRect& rows = *panels[size_t(tab)].rows;
-    rows.SetAnchoredPosition({rows.AnchoredPosition().x, 0});
+    rows.SetAnchoredPosition({rows.AnchoredPosition().x, 0}); // scrolls to the first row
     if (tab == achievements) {
         std::vector<Achievements> received;
         ReadRecord(reply["achievements"], received, "get_missions: achievements");
@@ -115,82 +119,90 @@ void MissionsPopup::OnReply(int tab, const Value& reply) {
         end_time = reply["end_time"].ToInt();
         refreshBtn_GO->SetActive(false);
         StopRefreshIcon(*refreshBtn_Rect);
-        DailyCountdown();
+        StartDailyCountdown();
     }
-    Fill(tab);
+    LoadRowAndFillList(tab);
 }
 
-void MissionsPopup::Fill(int tab) {
+void MissionsPopup::LoadRowAndFillList(int tab) {
     Panel& panel = panels[size_t(tab)];
     if (!panel.row.IsValid()) panel.row = AddressableManager::instance->LoadAssetHandler<Template>(panel.rowKey);
-    panel.row.WhenDone(this, [this, tab](const AssetHandle<Template>& done) {
-        if (!done.HasSucceeded()) return done.Release();
-        if (tab == achievements) FillAchievements();
+    panel.row.WhenDone(this, [this, tab](const AssetHandle<Template>& row) {
+        if (!row.HasSucceeded()) row.Release(); // it is loaded again for the next list
+        else if (tab == achievements) FillAchievements();
         else FillMissions();
     });
 }
 
-template <class Row> Row* MissionsPopup::RowAt(std::vector<Ref<Row>>& rows, size_t index, const Panel& panel) {
-    if (index == rows.size()) rows.push_back(panel.row.Result()->Instantiate(&panel.rows->object)->template Get<Row>());
+// Creates the row if there is none at this index. `index` may be at most the number of rows.
+template <class Row> Row* MissionsPopup::ShowRow(std::vector<Ref<Row>>& rows, size_t index, const Panel& panel) {
+    if (index == rows.size()) {
+        SceneObject* newRow = panel.row.Result()->Instantiate(&panel.rows->object);
+        rows.push_back(newRow->Get<Row>());
+    }
     rows[index]->object.SetActive(true);
     return rows[index];
 }
-template <class Row> static void HideFrom(size_t index, const std::vector<Ref<Row>>& rows) {
-    for (; index < rows.size(); ++index) rows[index]->object.SetActive(false);
+template <class Row> static void HideRowsFrom(size_t firstIndex, const std::vector<Ref<Row>>& rows) {
+    for (size_t i = firstIndex; i < rows.size(); ++i) rows[i]->object.SetActive(false);
 }
 
 void MissionsPopup::FillMissions() {
-    for (size_t i = 0; i < dailyMissionData.size(); ++i)
-        RowAt(dailyMissionItemRows, i, panels[daily])->init(dailyMissionData[i], target_RectTransform, WhileAlive(this, [this] { AskAgain(daily); }));
-    HideFrom(dailyMissionData.size(), dailyMissionItemRows);
+    const Action reload = WhileAlive(this, [this] { ReloadList(daily); });
+    for (size_t i = 0; i < dailyMissionData.size(); ++i) {
+        MissionsReferenceContainer* row = ShowRow(dailyMissionItemRows, i, panels[daily]);
+        row->init(dailyMissionData[i], target_RectTransform, reload);
+    }
+    HideRowsFrom(dailyMissionData.size(), dailyMissionItemRows);
 }
 
 void MissionsPopup::FillAchievements() {
-    for (size_t i = 0; i < achievementsData.size(); ++i)
-        RowAt(achievementsItemRows, i, panels[achievements])->init(achievementsData[i], targetLI_RectTransform, WhileAlive(this, [this] {
-                                                                       AskAgain(achievements);
-                                                                   }));
-    HideFrom(achievementsData.size(), achievementsItemRows);
+    const Action reload = WhileAlive(this, [this] { ReloadList(achievements); });
+    for (size_t i = 0; i < achievementsData.size(); ++i) {
+        AchievementsRefContainer* row = ShowRow(achievementsItemRows, i, panels[achievements]);
+        row->init(achievementsData[i], targetLI_RectTransform, reload);
+    }
+    HideRowsFrom(achievementsData.size(), achievementsItemRows);
 }
 
-void MissionsPopup::AskAgain(int tab) {
-    isHeld[tab] = false;
-    if (object.IsActive()) OnToggleChange(tab);
+void MissionsPopup::ReloadList(int tab) {
+    isListLoaded[tab] = false;
+    if (object.IsActive()) OnToggleChange(tab); // requests the list now if its tab is selected
 }
 
-// Those to claim lead, the last of them first; those that are complete end it.
+// Returns the achievements that can be claimed, then those in progress, and finally the completed ones. The claimable ones are in reverse order.
 std::vector<Achievements> MissionsPopup::CategorizeAchievementsOrder(const std::vector<Achievements>& received) {
-    constexpr int complete = 3, claimable = 1;
-    std::vector<Achievements> ordered, ended;
-    for (const Achievements& one : received)
-        if (one.level == complete) ended.push_back(one);
-        else if (one.btn_status == claimable) ordered.insert(ordered.begin(), one);
-        else ordered.push_back(one);
-    ordered.insert(ordered.end(), ended.begin(), ended.end());
+    constexpr int lastStage = 3, claimable = 1;
+    std::vector<Achievements> ordered, completed;
+    for (const Achievements& achievement : received) {
+        if (achievement.level == lastStage) completed.push_back(achievement);
+        else if (achievement.btn_status == claimable) ordered.insert(ordered.begin(), achievement);
+        else ordered.push_back(achievement);
+    }
+    ordered.insert(ordered.end(), completed.begin(), completed.end());
     return ordered;
 }
 
-// ---- until there are new missions ----
+// ---- time until there are new missions ----
 
-void MissionsPopup::DailyCountdown() {
+void MissionsPopup::StartDailyCountdown() {
     const std::string key = TimerKey(TimerEventType::DailyMissions);
     EventTimer::instance->RemoveEvent(key);
     if (end_time <= 0) return;
-    const auto show = [this, hasHours = end_time > 3600](int left) { dailyMissionsRemainingtime_Text->SetText(ClockText(left, hasHours)); };
-    EventTimer::instance->RegisterForTimer(
-        key, end_time, show,
-        [this] {
-            refreshBtn_GO->SetActive(true);
-            TweenRotation(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
-        },
-        this);
+    const bool hasHours = end_time > 3600;
+    const auto showSecondsLeft = [this, hasHours](int secondsLeft) { dailyMissionsRemainingtime_Text->SetText(ClockText(secondsLeft, hasHours)); };
+    const auto offerRefresh = [this] {
+        refreshBtn_GO->SetActive(true);
+        TweenRotation(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
+    };
+    EventTimer::instance->RegisterForTimer(key, end_time, showSecondsLeft, offerRefresh, this);
 }
 
 void MissionsPopup::OnClick_RefreshBtn() {
-    TurnRefreshIcon(*refreshBtn_Rect);
-    isHeld[daily] = false;
+    AnimateRefreshIcon(*refreshBtn_Rect);
+    isListLoaded[daily] = false;
     if (panels[daily].toggle->isOn()) MissionsAPI();
-    else panels[daily].toggle->SetIsOn(true);
+    else panels[daily].toggle->SetIsOn(true); // this calls OnToggleChange, which requests the missions
 }
 
 void MissionsPopup::Panel::Describe(Fields& fields) {

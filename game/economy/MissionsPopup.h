@@ -10,7 +10,7 @@ class AchievementsRefContainer;
 class CustomToggle;
 class MissionsReferenceContainer;
 
-// The missions of the day and the achievements, each under its tab. What is done is claimed here.
+// Shows the daily missions and the achievements, each in a tab. Players claim the rewards here.
 class MissionsPopup : public Screen_Base_Anim {
 public:
     void Show() override;
@@ -19,45 +19,46 @@ public:
     void Destroyed() override;
     void Describe(Fields& fields) override;
 
-    void OnToggleChange(int tab); // when a tab is switched on or off
+    void OnToggleChange(int tab); // called when a tab is switched on or off
     void OnClick_RefreshBtn();
-    void ResetToggleSwitch(); // to none, silently
+    void ResetToggleSwitch(); // switches all tabs off, without calling OnToggleChange
 
 private:
-    enum Tab { daily, achievements, tabs };
-    struct Panel { // of a tab
+    enum Tab { daily, achievements, tabCount };
+    struct Panel { // the contents of a tab
         Ref<SceneObject> missionGO;
-        Ref<CustomToggle> toggle;
-        Ref<UiRect> buttonRect, rows; // the rows' parent
-        std::string rowKey;           // the content key of a row
+        Ref<CustomToggle> toggle; // the tab itself
+        Ref<UiRect> buttonRect;   // grows when the tab is selected
+        Ref<UiRect> rows;         // the parent of the rows
+        std::string rowKey;       // the content key of a row's template
         ContentHandle<std::shared_ptr<const Template>> row;
         void Describe(Fields& fields);
     };
 
-    void Forget(); // both lists, and the tab
-    void MissionsAPI();
-    void OnReply(int tab, const Value& reply);
-    void Fill(int tab); // once its row is loaded
-    template <class Row> Row* RowAt(std::vector<Ref<Row>>& rows, size_t index, const Panel& panel);
+    void ResetTabsAndLists();
+    void SelectTabWithoutAnimation(int tab);
+    void MissionsAPI(); // requests the list of the selected tab
+    void OnListReceived(int tab, const Value& reply);
+    void LoadRowAndFillList(int tab);
     void FillMissions();
     void FillAchievements();
-    void DailyCountdown();
+    template <class Row> Row* ShowRow(std::vector<Ref<Row>>& rows, size_t index, const Panel& panel);
+    void ReloadList(int tab);
+    void StartDailyCountdown();
     static std::vector<Achievements> CategorizeAchievementsOrder(const std::vector<Achievements>& received);
-    void AskAgain(int tab);
-    void SelectTab(int tab); // at once and silently
 
-    int missionType = daily;
-    bool isHeld[tabs]{}; // there is a list for it; else it is fetched when its tab is selected
+    int missionType = daily;       // the selected tab
+    bool isListLoaded[tabCount]{}; // by tab; the list is requested when its tab is selected
     std::vector<Mission> dailyMissionData;
     std::vector<Achievements> achievementsData;
     int end_time = 0; // seconds until there are new missions
     std::vector<Ref<MissionsReferenceContainer>> dailyMissionItemRows;
     std::vector<Ref<AchievementsRefContainer>> achievementsItemRows;
 
-    // ---- authored ----
-    std::vector<Panel> panels;
+    // ---- set in the template ----
+    std::vector<Panel> panels; // by tab
     Ref<ToggleGroup> tglGroup;
-    Ref<UiRect> target_RectTransform, targetLI_RectTransform; // where coins fly to
+    Ref<UiRect> target_RectTransform, targetLI_RectTransform; // the balances of ZC and LI; coins fly to them
     Ref<Label> dailyMissionsRemainingtime_Text;
     Ref<SceneObject> refreshBtn_GO;
     Ref<UiRect> refreshBtn_Rect;

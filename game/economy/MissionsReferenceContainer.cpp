@@ -13,10 +13,10 @@ namespace zento {
 
 static const RegisterComponent<MissionsReferenceContainer> missionRow("MissionsReferenceContainer");
 
-void MissionsReferenceContainer::init(const Mission& shown, Ref<UiRect> target, Action whenUnclaimed) {
-    mission = shown;
-    onUnclaimed = std::move(whenUnclaimed);
+void MissionsReferenceContainer::init(const Mission& newMission, Ref<UiRect> target, Action notClaimedAction) {
+    mission = newMission;
     coinTarget = target;
+    onNotClaimed = std::move(notClaimedAction);
     missionTitle_Text->SetText(mission.mission);
     messionprogressCount_Text->SetText(std::to_string(mission.c_progress) + "/" + std::to_string(mission.t_progress));
     SetText(messionsRemainingtime_Text, std::to_string(mission.end_time));
@@ -26,22 +26,23 @@ void MissionsReferenceContainer::init(const Mission& shown, Ref<UiRect> target, 
 }
 
 void MissionsReferenceContainer::MissionsClaimStatusCheck(MissionsClaimStatusEnum status) {
-    const bool isDone = status == MissionsClaimStatusEnum::Completed;
-    claimBtn->SetText(isDone ? "CLAIMED" : "CLAIM");
+    const bool isClaimed = status == MissionsClaimStatusEnum::Completed;
+    claimBtn->SetText(isClaimed ? "CLAIMED" : "CLAIM");
     claimBtn->SetInteractable(status == MissionsClaimStatusEnum::Claimable);
 }
 
 void MissionsReferenceContainer::OnClick_Claim() {
     NetworkManager::instance->GetClaimableUTAction(this, mission.trans_id, ClaimUTTypeEnum::Missions, [this](bool isClaimed) {
         if (isClaimed) OnClaimed();
-        else onUnclaimed();
+        else onNotClaimed();
     });
 }
 
 void MissionsReferenceContainer::OnClaimed() {
     ShowCoinsWon(float(mission.ut_bonus), coinPos->transform.Position(), coinTarget->transform.Position(), CoinTypes::ZC);
     MissionsClaimStatusCheck(MissionsClaimStatusEnum::Completed);
-    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground(); // it tells whether there is more to claim
+    // The reply also says whether there are more rewards to claim. If so, the main menu marks its missions button.
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
 }
 
 void MissionsReferenceContainer::Describe(Fields& fields) {

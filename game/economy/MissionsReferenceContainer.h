@@ -8,11 +8,12 @@ class CustomButton;
 
 enum class MissionsClaimStatusEnum : int { NonClaimable = 1, Claimable = 2, Completed = 3 };
 
-// A mission of the day, with what it pays.
+// A row with a daily mission: the task, the player's progress, and the reward.
 class MissionsReferenceContainer : public Component {
 public:
-    void init(const Mission& mission, Ref<UiRect> coinTarget, Action onUnclaimed); // refused, or given up
-    void MissionsClaimStatusCheck(MissionsClaimStatusEnum status);
+    // `onNotClaimed` is called if the backend refuses the reward, or if the player cancels after a connection error.
+    void init(const Mission& mission, Ref<UiRect> coinTarget, Action onNotClaimed);
+    void MissionsClaimStatusCheck(MissionsClaimStatusEnum status); // updates the button
     void OnClick_Claim();
     void Describe(Fields& fields) override;
 
@@ -20,10 +21,10 @@ private:
     void OnClaimed();
 
     Mission mission;
-    Ref<UiRect> coinTarget;
-    Action onUnclaimed;
+    Ref<UiRect> coinTarget; // where the coins of the reward fly to
+    Ref<UiRect> coinPos;    // where the coins start
+    Action onNotClaimed;
     Ref<Label> missionTitle_Text, messionprogressCount_Text, messionsRemainingtime_Text, missonsUTClaimValue_Text;
-    Ref<UiRect> coinPos; // where coins fly from
     Ref<Picture> missonProgress_Bar;
     Ref<CustomButton> claimBtn;
 };

@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// What the player has, wherever it is shown.
+// Shows the player's balances of ZC, LI and QP, and keeps them up to date.
 class PlayerBalances : public Component {
 public:
     void Activated() override;

@@ -8,10 +8,10 @@ namespace zento {
 
 static const RegisterComponent<PlayerLevelUpgrade> playerLevelUpgrade("PlayerLevelUpgrade");
 
-static constexpr float topOutside = 367, bottomOutside = -372, backdrop = 0.86f;
+static constexpr float topOutsideY = 367, bottomOutsideY = -372;
 
-static void PlaceY(UiRect& rect, float y) { rect.SetAnchoredPosition({rect.AnchoredPosition().x, y}); }
-static void PlayLevelUp() { PlaySfx(SoundType::LevelUp); }
+static void SetAnchoredY(UiRect& rect, float y) { rect.SetAnchoredPosition({rect.AnchoredPosition().x, y}); }
+static void PlayLevelUpSound() { PlaySfx(SoundType::LevelUp); }
 
 std::vector<int> PlayerLevelUpgrade::SplitNumbers(int value) {
     std::vector<int> digits;
@@ -20,61 +20,64 @@ std::vector<int> PlayerLevelUpgrade::SplitNumbers(int value) {
 }
 
 void PlayerLevelUpgrade::ShowDigits(const std::vector<int>& digits, float scale) {
-    for (size_t place = 0; place < count_Img.size(); ++place) {
-        Picture& digit = *count_Img[place];
-        digit.object.SetActive(place < digits.size());
-        if (place >= digits.size()) continue;
-        digit.SetSprite(count_Sprite[size_t(digits[place])].value);
-        digit.transform.SetLocalScale(scale);
+    for (size_t i = 0; i < count_Img.size(); ++i) {
+        Picture& picture = *count_Img[i];
+        const bool isUsed = i < digits.size();
+        picture.object.SetActive(isUsed);
+        if (!isUsed) continue;
+        picture.SetSprite(count_Sprite[size_t(digits[i])].value);
+        picture.transform.SetLocalScale(scale);
     }
 }
 
 void PlayerLevelUpgrade::ShowAnimation() {
-    const int level = GameDataManager::instance->current_level;
-    previousLevel = SplitNumbers(level);
-    currentLevel = SplitNumbers(level + 1);
+    const int oldLevel = GameDataManager::instance->current_level; // still the old one; OnComplete increases it
+    previousLevel = SplitNumbers(oldLevel);
+    currentLevel = SplitNumbers(oldLevel + 1);
     center->transform.SetLocalScale(3);
-    PlaceY(*top, topOutside);
-    PlaceY(*bottom, bottomOutside);
+    SetAnchoredY(*top, topOutsideY);
+    SetAnchoredY(*bottom, bottomOutsideY);
     ShowDigits(previousLevel, 1);
     for (const Ref<Picture>& picture : {top_Img, center_Img, bottom_Img}) picture->SetAlpha(1);
     bg_Img->SetAlpha(0);
 
-    constexpr float slide = 0.2f;
+    constexpr float slideSeconds = 0.2f, backgroundAlpha = 0.86f;
     sq = TweenSequence(this);
-    sq.Insert(0, TweenAlpha(*bg_Img, backdrop, slide));
-    sq.Insert(0, TweenScale(center->transform, 1, 0.25f).Eased(ease)).CallAt(0.25f, PlayLevelUp);
-    sq.Insert(0.45f, TweenAnchoredPosition(*top, Axis::Y, -167, slide).Eased(ease)).CallAt(0.65f, PlayLevelUp);
-    sq.Insert(0.75f, TweenAnchoredPosition(*bottom, Axis::Y, 158, slide).Eased(ease));
-    sq.Then([this] { CountUp(); });
+    sq.Insert(0, TweenAlpha(*bg_Img, backgroundAlpha, slideSeconds));
+    sq.Insert(0, TweenScale(center->transform, 1, 0.25f).Eased(ease)).CallAt(0.25f, PlayLevelUpSound);
+    sq.Insert(0.45f, TweenAnchoredPosition(*top, Axis::Y, -167, slideSeconds).Eased(ease)).CallAt(0.65f, PlayLevelUpSound);
+    sq.Insert(0.75f, TweenAnchoredPosition(*bottom, Axis::Y, 158, slideSeconds).Eased(ease));
+    sq.Then([this] { ReplaceDigits(); });
 }
 
-void PlayerLevelUpgrade::CountUp() {
-    constexpr float change = 0.2f;
-    PlayLevelUp();
+// Shrinks the digits of the old level, then shows those of the new one.
+void PlayerLevelUpgrade::ReplaceDigits() {
+    constexpr float seconds = 0.2f;
+    const Ease shrinkEase = ease == Ease::OutBack ? Ease::InBack : ease;
+    PlayLevelUpSound();
     sq = TweenSequence(this);
-    for (const Ref<Picture>& digit : count_Img) sq.Insert(0, TweenScale(digit->transform, 0, change).Eased(ease == Ease::OutBack ? Ease::InBack : ease));
+    for (const Ref<Picture>& digit : count_Img) sq.Insert(0, TweenScale(digit->transform, 0, seconds).Eased(shrinkEase));
     sq.Then([this] {
         ShowDigits(currentLevel, 3);
-        for (const Ref<Picture>& digit : count_Img) TweenScale(digit->transform, 1, change).Eased(ease);
+        for (const Ref<Picture>& digit : count_Img) TweenScale(digit->transform, 1, seconds).Eased(ease);
     });
 }
 
-Sequence PlayerLevelUpgrade::CloseAnimation() {
-    constexpr float seconds = 0.3f, fadingFrom = 0.15f;
+Sequence PlayerLevelUpgrade::StartCloseAnimation() {
+    constexpr float seconds = 0.3f, fadeStart = 0.15f;
     PlaySfx(SoundType::CommentryIn);
     Sequence close = TweenSequence(this);
     close.Insert(0, TweenScale(center->transform, 0, seconds));
-    for (const Ref<Picture>& picture : {top_Img, center_Img, bottom_Img, bg_Img}) close.Insert(fadingFrom, TweenAlpha(*picture, 0, seconds));
-    close.Insert(fadingFrom, TweenAnchoredPosition(*top, Axis::Y, topOutside, seconds));
-    close.Insert(fadingFrom, TweenAnchoredPosition(*bottom, Axis::Y, bottomOutside, seconds));
+    for (const Ref<Picture>& picture : {top_Img, center_Img, bottom_Img, bg_Img}) close.Insert(fadeStart, TweenAlpha(*picture, 0, seconds));
+    close.Insert(fadeStart, TweenAnchoredPosition(*top, Axis::Y, topOutsideY, seconds));
+    close.Insert(fadeStart, TweenAnchoredPosition(*bottom, Axis::Y, bottomOutsideY, seconds));
     return close;
 }
 
 void PlayerLevelUpgrade::OnComplete() {
     GameDataManager& player = *GameDataManager::instance;
     ++player.current_level;
-    player.prev_maxXP = player.current_maxXP;
+    player.prev_maxXP = player.current_maxXP; // the race result celebrates a new level while these differ
 }
 
 void PlayerLevelUpgrade::Describe(Fields& fields) {

@@ -3,29 +3,30 @@
 
 namespace zento {
 
-// The emblem of the old league gives way to that of the new one.
+// Celebrates that the player has reached a higher league. The emblem of the new league replaces the old one.
 class PlayerRankUpgrade : public CelebrationScreen {
 public:
-    void OnReceiveMessage(const Parameters& _params) override; // the new league's name
+    void OnReceiveMessage(const Parameters& _params) override; // the name of the new league
     void Hide(Action OnAnimComplete = {}) override;
     void Describe(Fields& fields) override;
 
 protected:
     void ShowAnimation() override;
-    Sequence CloseAnimation() override;
+    Sequence StartCloseAnimation() override;
     void OnComplete() override;
 
 private:
-    void UpdateLeagueIcon(int lid);
-    void Reset();
+    void UpdateLeagueIcon(int lid); // lid: number of the league
+    void ShowNewLeague();
+    void ResetLook();
 
-    int league = 0; // whose emblem is shown, or comes
+    int shownLeague = 0; // number of the league whose emblem is shown or loading
     std::string leagueName;
     Sequence glow_sq;
     Ref<UiRect> leagueContent_Rect, rankContent_Rect;
     Ref<Label> leagueName_Text;
     Ref<Picture> leagueLogo_Img, rankGlow_Img;
-    std::vector<Asset<Sprite>> rankGlow_Sprite;
+    std::vector<Asset<Sprite>> rankGlow_Sprite; // each belongs to four leagues
 };
 
 } // namespace zento

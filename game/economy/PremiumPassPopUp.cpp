@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// What the premium pass brings. It is sold in the shop.
+// Explains the premium pass, with a button that leads to it in the shop.
 class PremiumPassPopUp : public Screen_Base_Anim {
 public:
     void Show() override {
@@ -15,8 +15,8 @@ public:
     }
     void DeviceBack() override { ScreensManager::instance->ShowPreviousScreen(); }
     void VisitShop() {
-        constexpr int specials = 2;
-        ScreensManager::instance->SendMessageToScreen(ScreenName::ShopScreen, {specials});
+        constexpr int specialsSection = 2; // the section of the shop that sells the pass
+        ScreensManager::instance->SendMessageToScreen(ScreenName::ShopScreen, {specialsSection});
         ScreensManager::instance->ShowScreen(ScreenName::ShopScreen);
     }
     void Describe(Fields& fields) override {
@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    Ref<SceneObject> offer, owned;
+    Ref<SceneObject> offer, owned; // only one of them is shown
 };
 static const RegisterComponent<PremiumPassPopUp> premiumPassPopUp("PremiumPassPopUp");
 

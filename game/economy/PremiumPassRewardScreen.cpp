@@ -8,41 +8,46 @@ namespace zento {
 static const RegisterComponent<PremiumPassRewardScreen> premiumPassReward("PremiumPassRewardScreen");
 
 void PremiumPassRewardScreen::ShowAnimation() {
-    constexpr float backdrop = 0.9f, appear = 0.3f;
-    bg_Img->SetAlpha(backdrop);
+    constexpr float backgroundAlpha = 0.9f, growSeconds = 0.3f, textFadeSeconds = 0.2f, textSlideSeconds = 0.5f;
+    bg_Img->SetAlpha(backgroundAlpha);
     for (const Ref<Picture>& picture : {premiumPassLogo_Img, glow_Img, godRays_Img}) picture->SetAlpha(1);
     for (const Ref<Label>& text : {ppText, successText}) text->SetAlpha(0);
-    for (const Ref<Picture>& star : Stars()) {
-        star->SetAlpha(0);
-        star->transform.SetLocalScale(3);
-    }
     textContent_Rect->SetAnchoredPosition({textContent_Rect->AnchoredPosition().x, -300});
     premiumPassContent_Rect->transform.SetLocalScale(0);
     godRays_Rect->transform.SetLocalEuler({});
     godRays_Rect->transform.SetLocalScale(0);
 
     sq = TweenSequence(this);
-    sq.Insert(0, TweenScale(premiumPassContent_Rect->transform, 1, appear)).Insert(0, TweenAnchoredPosition(*textContent_Rect, Axis::Y, -190, 0.5f));
-    for (const Ref<Label>& text : {ppText, successText}) sq.Insert(0, TweenAlpha(*text, 1, 0.2f));
-    sq.Insert(0, TweenScale(godRays_Rect->transform, 1, appear));
+    sq.Insert(0, TweenScale(premiumPassContent_Rect->transform, 1, growSeconds));
+    sq.Insert(0, TweenAnchoredPosition(*textContent_Rect, Axis::Y, -190, textSlideSeconds));
+    for (const Ref<Label>& text : {ppText, successText}) sq.Insert(0, TweenAlpha(*text, 1, textFadeSeconds));
+    sq.Insert(0, TweenScale(godRays_Rect->transform, 1, growSeconds));
     TweenRotationBy(godRays_Rect->transform, {0, 0, -180}, 5).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    StartStarAnimation();
+}
 
+// Makes the stars appear one after the other.
+void PremiumPassRewardScreen::StartStarAnimation() {
+    constexpr float starSeconds = 0.3f, fadeSeconds = 0.1f;
+    float startTime = 0.5f;
     star_Sq = TweenSequence(this);
-    float start = 0.5f;
     for (const Ref<Picture>& star : Stars()) {
-        star_Sq.Insert(start, TweenAlpha(*star, 1, 0.1f)).Insert(start, TweenScale(star->transform, 1, appear).Eased(Ease::OutBack));
-        start += appear;
+        star->SetAlpha(0);
+        star->transform.SetLocalScale(3);
+        star_Sq.Insert(startTime, TweenAlpha(*star, 1, fadeSeconds));
+        star_Sq.Insert(startTime, TweenScale(star->transform, 1, starSeconds).Eased(Ease::OutBack));
+        startTime += starSeconds;
     }
 }
 
-Sequence PremiumPassRewardScreen::CloseAnimation() {
-    constexpr float seconds = 0.3f;
+Sequence PremiumPassRewardScreen::StartCloseAnimation() {
+    constexpr float backgroundSeconds = 0.5f, contentSeconds = 0.3f;
     star_Sq.Complete();
     Sequence close = TweenSequence(this);
-    close.Insert(0, TweenAlpha(*bg_Img, 0, 0.5f));
+    close.Insert(0, TweenAlpha(*bg_Img, 0, backgroundSeconds));
     for (const Ref<Picture>& picture : {premiumPassLogo_Img, glow_Img, godRays_Img, starCenter, starLeft, starRight})
-        close.Insert(0, TweenAlpha(*picture, 0, seconds));
-    for (const Ref<Label>& text : {ppText, successText}) close.Insert(0, TweenAlpha(*text, 0, seconds));
+        close.Insert(0, TweenAlpha(*picture, 0, contentSeconds));
+    for (const Ref<Label>& text : {ppText, successText}) close.Insert(0, TweenAlpha(*text, 0, contentSeconds));
     return close;
 }
 

@@ -3,19 +3,20 @@
 
 namespace zento {
 
-// The premium pass has come: a badge under turning rays, and three stars.
+// Celebrates that the player has bought the premium pass.
 class PremiumPassRewardScreen : public CelebrationScreen {
 public:
     void Hide(Action OnAnimComplete = {}) override;
-    void DeviceBack() override {} // it is over soon
+    void DeviceBack() override {} // the screen soon closes by itself
     void Describe(Fields& fields) override;
 
 protected:
     void ShowAnimation() override;
-    Sequence CloseAnimation() override;
+    Sequence StartCloseAnimation() override;
 
 private:
-    std::vector<Ref<Picture>> Stars() const { return {starCenter, starLeft, starRight}; } // as they appear
+    void StartStarAnimation();
+    std::vector<Ref<Picture>> Stars() const { return {starCenter, starLeft, starRight}; } // in the order in which they appear
 
     Sequence star_Sq;
     Ref<UiRect> premiumPassContent_Rect, textContent_Rect, godRays_Rect;

@@ -16,9 +16,9 @@ namespace zento {
 
 static const RegisterComponent<ProfileController> profileController("ProfileController");
 
-// ---- coming and going ----
+// ---- opening and closing ----
 
-void ProfileController::Activated() { GameManager::instance->OnProfileDetailsChange.Add(this, &ProfileController::ShowHeader); }
+void ProfileController::Activated() { GameManager::instance->OnProfileDetailsChange.Add(this, &ProfileController::ShowNameAndLevel); }
 void ProfileController::Deactivated() {
     if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Remove(this);
 }
@@ -27,18 +27,19 @@ void ProfileController::Show() {
     PlaySfx(SoundType::PopupOpen);
     OpenProfileEditScreen(Overview);
     _showAnimComplete = [this] { ProfileDetailsAPI(); };
-    ShowVerification();
+    ShowVerificationState();
     Screen_Base_Anim::Show();
-    ShowHeader();
+    ShowNameAndLevel();
 }
 
 void ProfileController::ShowAgain(ScreenName prevScreen) {
-    ShowVerification();                                                             // which may just have been done
-    if (prevScreen == ScreenName::MyWinningScreen) OpenProfileEditScreen(Overview); // it was opened as another tab
+    ShowVerificationState();                                             // the player may have verified their account in the screen that has closed
+    const bool wasInHistory = prevScreen == ScreenName::MyWinningScreen; // this screen looks like another tab of the profile
+    if (wasInHistory) OpenProfileEditScreen(Overview);
     Screen_Base_Anim::ShowAgain(prevScreen);
 }
 
-void ProfileController::ShowVerification() {
+void ProfileController::ShowVerificationState() {
     const bool isGuest = GameDataManager::instance->playerData->guestUser;
     verifyCustomButton->SetInteractable(isGuest);
     SetText(verify_Text, isGuest ? "ACCOUNT YET TO BE VERIFIED" : "ACCOUNT VERIFIED");
@@ -47,9 +48,9 @@ void ProfileController::ShowVerification() {
 void ProfileController::Hide(Action OnAnimComplete) {
     StopSeasonCountdown();
     rank_Sq.Stop();
-    rankPulse.Stop();
+    emblemPulse.Stop();
     Screen_Base_Anim::Hide([this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
-        PlaceRank(90, 0);
+        HideEmblem();
         rankImage->SetSprite(defaultSpriteLeague.value);
         leaguePicOP.Release();
         leaguePicOP = {};
@@ -61,7 +62,8 @@ void ProfileController::Hide(Action OnAnimComplete) {
 void ProfileController::DeviceBack() {
     if (selectedProfileIndex != Overview) {
         PlaySfx(SoundType::ButtonClick_Light);
-        return OpenProfileEditScreen(Overview);
+        OpenProfileEditScreen(Overview);
+        return;
     }
     PlaySfx(SoundType::PopupClose);
     ScreensManager::instance->ShowPreviousScreen();
@@ -75,29 +77,34 @@ void ProfileController::Destroyed() {
 
 // ---- tabs ----
 
-void ProfileController::OpenTab(Tab tab) {
+void ProfileController::SelectTab(Tab tab) {
     selectedProfileIndex = tab;
     SetActive(profileScreen, tab == Overview);
     SetActive(profileEditScreen, tab == Edit);
     SetActive(rankScreen, tab == Leagues);
     SetActive(raceHistoryScreen, false);
-    for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetInteractable(int(i) != tab); // one that is off is the chosen one
+    for (size_t i = 0; i < tabs.size(); ++i) tabs[i]->SetInteractable(int(i) != tab); // the selected tab can't be pressed
 }
 
 void ProfileController::OpenProfileEditScreen(int index) {
-    const auto log = [](const char* what) { GameManager::instance->FirebaseLogEvent("zen_player_profile", what, "clicked"); };
+    const auto logClick = [](const char* tab) { GameManager::instance->FirebaseLogEvent("zen_player_profile", tab, "clicked"); };
     switch (index) {
-    case History: return ScreensManager::instance->ShowScreen(ScreenName::MyWinningScreen);
+    case History: ScreensManager::instance->ShowScreen(ScreenName::MyWinningScreen); break;
     case Leagues:
         PlaySfx(SoundType::ButtonClick_Light);
         SetText(popUpTitle, "LEAGUE");
-        OpenTab(Leagues);
-        return log("league");
+        SelectTab(Leagues);
+        logClick("league");
+        break;
     case Edit:
         SetText(popUpTitle, "PROFILE");
-        OpenTab(Edit);
-        return log("profile_edit");
-    default: SetText(popUpTitle, "PROFILE"); OpenTab(Overview);
+        SelectTab(Edit);
+        logClick("profile_edit");
+        break;
+    default:
+        SetText(popUpTitle, "PROFILE");
+        SelectTab(Overview);
+        break;
     }
 }
 
@@ -106,26 +113,25 @@ void ProfileController::OnClick_VerifyButton() {
     ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
 }
 
-// ---- the profile ----
+// ---- requests ----
 
 void ProfileController::ProfileDetailsAPI() {
     isOutdated = true;
     ScreensManager& screens = *ScreensManager::instance;
     screens.ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { ProfileDetailsAPI(); },
-        [this] {
-            if (isActive) DeviceBack(); // others may have asked, and stay
-        });
+    const auto retry = [this] { ProfileDetailsAPI(); };
+    const auto leave = [this] {
+        if (isActive) DeviceBack(); // this screen isn't open if another screen has asked for the profile
+    };
+    network.RegisterTimeOutErrorCallbacks(this, retry, leave);
     request = network.GetApiData(this, "get_profiledetails", {}, [this](const ResponseData* reply) {
-        if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
+        if (reply->jObject["profile_details"].IsObject()) OnProfileReceived(reply->jObject);
         ScreensManager::instance->HideLoading();
     });
     if (screens.currentScreen == ScreenName::Profile) screens.SetCancellableRequest(request);
 }
 
-// For who goes on meanwhile: an answer to the other takes every cover away, also those of the next screen.
 void ProfileController::RefreshInBackground() {
     isOutdated = true;
     RefreshIfOutdated();
@@ -134,15 +140,16 @@ void ProfileController::RefreshInBackground() {
 void ProfileController::RefreshIfOutdated() {
     if (!isOutdated || request) return;
     const auto onReply = [this](const ResponseData* reply) {
-        if (!reply || NetworkManager::instance->IsOutdated(reply->jObject)) return RefreshIfOutdated(); // the name may have been changed since
-        if (reply->jObject["profile_details"].IsObject()) OnReply(reply->jObject);
+        const bool mustAskAgain = !reply || NetworkManager::instance->IsOutdated(reply->jObject);
+        if (mustAskAgain) RefreshIfOutdated();
+        else if (reply->jObject["profile_details"].IsObject()) OnProfileReceived(reply->jObject);
     };
     NetworkManager::instance->GetApiData(this, "get_profiledetails", {}, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
-void ProfileController::OnReply(const Value& reply) {
+void ProfileController::OnProfileReceived(const Value& reply) {
     isOutdated = false;
-    const auto read = [&reply](const char* key, auto& record) {
+    const auto readMember = [&reply](const char* key, auto& record) {
         record = {};
         ReadRecord(reply[key], record, key);
     };
@@ -150,28 +157,34 @@ void ProfileController::OnReply(const Value& reply) {
     batch_id = reply["batch_id"].ToInt();
     owned_UnitIds.clear();
     for (const Value& unit : reply["owned_unit"].Items()) ReadRecord(unit, owned_UnitIds.emplace_back(), "owned_unit");
-    read("stats", stats);
-    read("owned", owned);
-    read("c_league", c_league);
-    read("season", season.emplace());
-
-    const auto profile = std::make_shared<ProfileDetails>();
-    ReadRecord(reply["profile_details"], *profile, "profile_details");
-    GameDataManager& data = *GameDataManager::instance;
-    read("alerts", data._alertsData);
-    if (const auto held = data.profileDetails) { // it has the balances already
-        profile->UpdatePlayerUt(held->ut_balance, true);
-        profile->UpdatePlayerQp(held->qp_balance, true);
-        profile->UpdatePlayerLi(held->li_balance, true);
-        profile->UpdatePlayerEarnedQp(held->earnedQp_balance, true);
-        profile->UpdatePlayerMarketPlaceQp(held->marketPlaceQp_balance, true);
-    }
-    data.UpdateProfileDetails(profile);
+    readMember("stats", stats);
+    readMember("owned", owned);
+    readMember("c_league", c_league);
+    readMember("season", season.emplace());
+    readMember("alerts", GameDataManager::instance->_alertsData);
+    ReplaceHeldProfile(reply["profile_details"]);
     ShowLeague();
     PlayerProfileScreen_UIUpdate();
 }
 
-void ProfileController::ShowHeader() {
+// Replaces the profile that GameDataManager holds. The balances stay the same, because "profile_details" doesn't contain them.
+void ProfileController::ReplaceHeldProfile(const Value& profileDetails) {
+    constexpr bool ignoreInvoke = true; // UpdateProfileDetails notifies the listeners
+    const auto newProfile = std::make_shared<ProfileDetails>();
+    ReadRecord(profileDetails, *newProfile, "profile_details");
+    if (const auto oldProfile = GameDataManager::instance->profileDetails) {
+        newProfile->UpdatePlayerUt(oldProfile->ut_balance, ignoreInvoke);
+        newProfile->UpdatePlayerQp(oldProfile->qp_balance, ignoreInvoke);
+        newProfile->UpdatePlayerLi(oldProfile->li_balance, ignoreInvoke);
+        newProfile->UpdatePlayerEarnedQp(oldProfile->earnedQp_balance, ignoreInvoke);
+        newProfile->UpdatePlayerMarketPlaceQp(oldProfile->marketPlaceQp_balance, ignoreInvoke);
+    }
+    GameDataManager::instance->UpdateProfileDetails(newProfile);
+}
+
+// ---- name, level and picture ----
+
+void ProfileController::ShowNameAndLevel() {
     const auto profile = GameDataManager::instance->profileDetails;
     if (!profile) return;
     SetText(nickName, LiteralText(profile->nickname()) + " #" + std::to_string(profile->user_id));
@@ -179,52 +192,64 @@ void ProfileController::ShowHeader() {
     SetText(CurrentDisplayXP, profile->d_xp);
     SetText(minXpText, profile->min_xp + " XP");
     xpLevelbar_Sliver->SetValue(float(profile->p_p));
-    profileDisplay->SetSprite(defaultSprite.value);
-    const std::string key = profile->profilePicKey;
-    if (key.empty()) return;
-    GameManager::instance->GetSpriteFromServer(key, WhileAlive(this, [this, key](bool, const SpriteAsset& picture) {
-                                                   const auto held = GameDataManager::instance->profileDetails;
-                                                   if (isActive && held && held->profilePicKey == key) profileDisplay->SetSprite(picture);
-                                               }));
+    LoadProfilePicture(profile->profilePicKey);
 }
 
-// ---- the league ----
+void ProfileController::LoadProfilePicture(const std::string& key) {
+    profileDisplay->SetSprite(defaultSprite.value);
+    if (key.empty()) return;
+    const auto onLoaded = [this, key](bool, const SpriteAsset& picture) {
+        const auto profile = GameDataManager::instance->profileDetails;
+        const bool isStillNeeded = isActive && profile && profile->profilePicKey == key;
+        if (isStillNeeded) profileDisplay->SetSprite(picture);
+    };
+    GameManager::instance->GetSpriteFromServer(key, WhileAlive(this, onLoaded));
+}
 
-void ProfileController::PlaceRank(float degrees, float glow) {
-    rankImage_Rect->transform.SetLocalEuler({0, degrees, 0});
-    rankGlow_Image->SetAlpha(glow);
+// ---- the league's emblem ----
+
+// Turns the emblem edge-on, so that it can't be seen. It turns back in ShowLeague.
+void ProfileController::HideEmblem() {
+    rankImage_Rect->transform.SetLocalEuler({0, 90, 0});
+    rankGlow_Image->SetAlpha(0);
 }
 
 void ProfileController::ShowLeague() {
-    constexpr float pulseScale = 0.86f, pulseSeconds = 0.8f;
-    constexpr int leaguesPerGlow = 4, glows = 4;
-    constexpr Colour aboveAllColour{253 / 255.0f, 32 / 255.0f, 32 / 255.0f, 1};
-    leaguePicOP.Release();
-    leaguePicOP = AddressableManager::instance->LoadAssetHandler<Sprite>("League_" + std::to_string(c_league.c_l));
-    leaguePicOP.WhenDone(this, [this, wanted = c_league.c_l](const AssetHandle<Sprite>& done) {
-        if (wanted != c_league.c_l) return;
-        rankImage->SetSprite(done.Result());
-        if (!isActive) return;
-        rankPulse.Stop();
-        rankImage->transform.SetLocalScale(1);
-        rankPulse = TweenScale(rankImage->transform, pulseScale, pulseSeconds);
-        rankPulse.Repeat(endless, Loop::Yoyo);
-    });
+    LoadEmblem();
 
-    const int band = c_league.c_l / leaguesPerGlow;
-    const bool isAboveAll = band >= glows;
-    const size_t glow = size_t(isAboveAll ? 1 : std::max(0, band));
-    if (glow < rankGlow_Sprite.size()) rankGlow_Image->SetSprite(rankGlow_Sprite[glow].value);
-    rankGlow_Image->SetColour(isAboveAll ? aboveAllColour : Colour::White());
+    constexpr int leaguesPerGlow = 4, topLeague = 16;
+    constexpr Colour fireRed{253 / 255.0f, 32 / 255.0f, 32 / 255.0f, 1};
+    const bool isTopLeague = c_league.c_l >= topLeague;
+    const size_t glowIndex = size_t(isTopLeague ? 1 : std::max(0, c_league.c_l / leaguesPerGlow));
+    if (glowIndex < rankGlow_Sprite.size()) rankGlow_Image->SetSprite(rankGlow_Sprite[glowIndex].value);
+    rankGlow_Image->SetColour(isTopLeague ? fireRed : Colour::White());
 
     rank_Sq.Stop();
-    PlaceRank(90, 0);
+    HideEmblem();
     if (!isActive) return;
     rank_Sq = TweenSequence(this);
     rank_Sq.Insert(0.5f, TweenRotation(rankImage_Rect->transform, {}, 0.2f)).Insert(0.7f, TweenAlpha(*rankGlow_Image, 1, 0.5f));
 }
 
-// ---- numbers, and the end of the season ----
+void ProfileController::LoadEmblem() {
+    leaguePicOP.Release();
+    leaguePicOP = AddressableManager::instance->LoadAssetHandler<Sprite>("League_" + std::to_string(c_league.c_l));
+    leaguePicOP.WhenDone(this, [this, loadedLeague = c_league.c_l](const AssetHandle<Sprite>& emblem) {
+        if (loadedLeague != c_league.c_l) return;
+        rankImage->SetSprite(emblem.Result());
+        if (isActive) StartEmblemPulse();
+    });
+}
+
+void ProfileController::StartEmblemPulse() {
+    constexpr float smallScale = 0.86f, seconds = 0.8f;
+    emblemPulse.Stop();
+    rankImage->transform.SetLocalScale(1);
+    emblemPulse = TweenScale(rankImage->transform, smallScale, seconds);
+    emblemPulse.Repeat(endless, Loop::Yoyo);
+}
+
+// ---- statistics and the end of the season ----
 
 void ProfileController::PlayerProfileScreen_UIUpdate() {
     const auto& badges = GameManager::instance->badgeIcon_Sprite;
@@ -244,18 +269,22 @@ void ProfileController::PlayerProfileScreen_UIUpdate() {
 
 void ProfileController::ShowSeasonEnd() {
     StopSeasonCountdown();
-    const bool isShown = season->canShowSeasonTime == "Y";
+    const bool isInDays = season->s_expiry.i_d == "Y";
+    const int timeLeft = season->s_expiry.t; // days or seconds
+    const bool isShown = season->canShowSeasonTime == "Y" && (isInDays || timeLeft > 0);
     SetActive(seasonEndsDurationText, isShown);
     if (!isShown) return;
-    const int time = season->s_expiry.t;
-    const auto show = [this](const std::string& left) { SetText(seasonEndsDurationText, "SEASON ENDS IN " + left); };
-    if (season->s_expiry.i_d == "Y") return show(std::to_string(time) + " DAYS");
-    if (time <= 0) return SetActive(seasonEndsDurationText, false);
-    constexpr int hour = 3600;
-    timerKey = TimerKey(TimerEventType::ProfileScreenSeasonTimer, season->s_name + std::to_string(time));
-    const auto tick = [show, withHours = time > hour](int seconds) { show(ShortClockText(seconds, withHours)); };
-    EventTimer::instance->RegisterForTimer(
-        timerKey, time, tick, [this] { ProfileDetailsAPI(); }, this);
+
+    const auto showTimeLeft = [this](const std::string& text) { SetText(seasonEndsDurationText, "SEASON ENDS IN " + text); };
+    if (isInDays) {
+        showTimeLeft(std::to_string(timeLeft) + " DAYS");
+        return;
+    }
+    timerKey = TimerKey(TimerEventType::ProfileScreenSeasonTimer, season->s_name + std::to_string(timeLeft));
+    const bool hasHours = timeLeft > 3600;
+    const auto showSecondsLeft = [showTimeLeft, hasHours](int secondsLeft) { showTimeLeft(ShortClockText(secondsLeft, hasHours)); };
+    const auto reload = [this] { ProfileDetailsAPI(); };
+    EventTimer::instance->RegisterForTimer(timerKey, timeLeft, showSecondsLeft, reload, this);
 }
 
 void ProfileController::StopSeasonCountdown() {

@@ -9,21 +9,21 @@ namespace zento {
 
 class CustomButton;
 
-// What the player has reached, with tabs for name and picture, the season's leagues, and the races that were driven.
-// It also fetches the profile for others, whether it is shown or not.
+// The player's profile: an overview, a tab to edit the name and picture, and a tab with the leagues. This class also requests the profile from the
+// backend for other screens, even while its own screen is closed.
 class ProfileController : public Screen_Base_Anim {
 public:
-    // As of the latest reply.
-    std::vector<OwnedUnitIDs> owned_UnitIds; // cars that can be the player's picture
+    // These values come from the latest reply.
+    std::vector<OwnedUnitIDs> owned_UnitIds; // the player's cars, whose pictures can be used as the profile picture
     Stats stats;
     Owned owned;
     CLeague c_league;
     std::optional<Season> season;
 
-    void ProfileDetailsAPI();
-    void RefreshInBackground();
-    void RefreshIfOutdated(); // quietly, when the player did not wait for the latest request
-    void OpenProfileEditScreen(int index);
+    void ProfileDetailsAPI();              // requests the profile while an overlay covers the screen
+    void RefreshInBackground();            // requests the profile without interrupting the player
+    void RefreshIfOutdated();              // does the same, but only if the latest request was never answered
+    void OpenProfileEditScreen(int index); // opens any of the tabs, see the enum Tab
     void OnClick_VerifyButton();
 
     void Activated() override;
@@ -36,29 +36,33 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    enum Tab { Overview = 0, Edit = 1, Leagues = 2, History = 3 };
-    void OpenTab(Tab tab);
-    void OnReply(const Value& reply);
-    void ShowHeader();
-    void ShowVerification();
+    enum Tab { Overview = 0, Edit = 1, Leagues = 2, History = 3 }; // History opens a screen of its own
+    void SelectTab(Tab tab);
+    void OnProfileReceived(const Value& reply);
+    void ReplaceHeldProfile(const Value& profileDetails);
+    void ShowNameAndLevel();
+    void LoadProfilePicture(const std::string& key);
+    void ShowVerificationState();
     void ShowLeague();
-    void PlaceRank(float degrees, float glow);
+    void LoadEmblem();
+    void StartEmblemPulse();
+    void HideEmblem();
     void PlayerProfileScreen_UIUpdate();
     void ShowSeasonEnd();
     void StopSeasonCountdown();
 
     RoutineHandle request;
-    bool isOutdated = false; // the latest request has had no answer
+    bool isOutdated = false; // true until the latest request has been answered
     std::string o_unit;
-    int batch_id = 0;     // the badge's number, from 1
-    std::string timerKey; // of the season's countdown; empty: none runs
+    int batch_id = 0;     // number of the player's badge; the first one is 1
+    std::string timerKey; // name of the countdown to the end of the season; empty if there is none
     int selectedProfileIndex = Overview;
     AssetHandle<Sprite> leaguePicOP;
-    Sequence rank_Sq; // the emblem turns in
-    Tween rankPulse;
+    Sequence rank_Sq; // makes the league's emblem appear
+    Tween emblemPulse;
 
     Asset<Sprite> defaultSprite, defaultSpriteLeague;
-    std::vector<Asset<Sprite>> rankGlow_Sprite; // of four leagues each
+    std::vector<Asset<Sprite>> rankGlow_Sprite; // each belongs to four leagues
     Ref<SceneObject> profileScreen, profileEditScreen, rankScreen, raceHistoryScreen;
     std::vector<Ref<CustomButton>> tabs;
     Ref<Label> popUpTitle, verify_Text, nickName, currentLevel, CurrentDisplayXP, minXpText;

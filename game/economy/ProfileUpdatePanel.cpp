@@ -20,13 +20,14 @@ namespace zento {
 static const RegisterComponent<ProfileItemToggle> profileItemToggle("ProfileItemToggle");
 static const RegisterComponent<ProfileUpdatePanel> profileUpdatePanel("ProfileUpdatePanel");
 
-static ProfileDetails& Held() { return *GameDataManager::instance->profileDetails; }
-static bool IsAvatar(const OwnedUnitIDs& unit) { return unit.unit_ID == Held().avatar && unit.car_Type == Held().avatar_type; }
+static ProfileDetails& PlayerProfile() { return *GameDataManager::instance->profileDetails; }
+static bool IsPlayersAvatar(const OwnedUnitIDs& unit) { return unit.unit_ID == PlayerProfile().avatar && unit.car_Type == PlayerProfile().avatar_type; }
 
-// ---- a picture ----
+// ---- a picture to choose ----
 
 void ProfileItemToggle::Init(SpriteAsset placeholder, const OwnedUnitIDs& newUnit, ToggleGroup* group, int index, Selected onSelected, float delay) {
-    defaultSprite = currentSprite = std::move(placeholder);
+    defaultSprite = std::move(placeholder);
+    currentSprite = defaultSprite;
     unit = newUnit;
     currentIndex = index;
     delayTime = delay;
@@ -35,12 +36,12 @@ void ProfileItemToggle::Init(SpriteAsset placeholder, const OwnedUnitIDs& newUni
     profileTg->SetOnWithoutNotify(false);
     profileTg->SetGroup(group);
     profileTg->changed.Add(this, &ProfileItemToggle::OnToggled);
-    fetching.Stop();
-    fetching = StartRoutine(FetchPicture());
+    loading.Stop();
+    loading = StartRoutine(LoadPictureWithRetries());
 }
 
 void ProfileItemToggle::Clear() {
-    fetching.Stop();
+    loading.Stop();
     profileTg->changed.Remove(this);
     profileTg->SetOnWithoutNotify(false);
     profileImage->SetSprite(defaultSprite);
@@ -49,24 +50,25 @@ void ProfileItemToggle::Clear() {
     delayTime = 0;
 }
 
-void ProfileItemToggle::Deactivated() { fetching.Stop(); }
+void ProfileItemToggle::Deactivated() { loading.Stop(); }
 
-bool ProfileItemToggle::IsCurrentAvatar() const { return IsAvatar(unit); }
+bool ProfileItemToggle::IsCurrentAvatar() const { return IsPlayersAvatar(unit); }
 
-Routine ProfileItemToggle::FetchPicture() {
-    constexpr int attempts = 4;
-    constexpr float retryAttemptDelay = 2, settleSeconds = 0.1f;
+Routine ProfileItemToggle::LoadPictureWithRetries() {
+    constexpr int maxAttempts = 4;
+    constexpr float retryAttemptDelay = 2, firstAttemptDelay = 0.1f; // seconds
     co_await NextFrame();
     if (!IsCurrentAvatar()) co_await Seconds(delayTime);
-    for (int attempt = 0; attempt < attempts; ++attempt) {
-        co_await Seconds(attempt == 0 ? settleSeconds : retryAttemptDelay);
-        const auto answer = std::make_shared<std::optional<SpriteAsset>>(); // none in it: it failed
-        NetworkManager::instance->GetTexture(this, GameManager::instance->PROFILE_SPRITES_URL + unit.pic_url,
-                                             [answer](bool isSuccess, SpriteAsset picture) { *answer = isSuccess ? std::move(picture) : nullptr; });
-        const std::function<bool()> isAnswered = [answer] { return answer->has_value(); };
-        co_await Until(isAnswered);
-        if (**answer) {
-            ShowPicture(**answer);
+    for (int attempt = 0; attempt < maxAttempts; ++attempt) {
+        co_await Seconds(attempt == 0 ? firstAttemptDelay : retryAttemptDelay);
+        const auto result = std::make_shared<std::optional<SpriteAsset>>(); // empty while the picture loads; contains null if loading has failed
+        const auto onLoaded = [result](bool isSuccess, SpriteAsset picture) { *result = isSuccess ? std::move(picture) : nullptr; };
+        NetworkManager::instance->GetTexture(this, GameManager::instance->PROFILE_SPRITES_URL + unit.pic_url, onLoaded);
+        const std::function<bool()> hasEnded = [result] { return result->has_value(); };
+        co_await Until(hasEnded);
+        const SpriteAsset picture = **result;
+        if (picture) {
+            ShowPicture(picture);
             co_return;
         }
     }
@@ -76,16 +78,21 @@ Routine ProfileItemToggle::FetchPicture() {
 void ProfileItemToggle::ShowPicture(SpriteAsset picture) {
     currentSprite = std::move(picture);
     profileImage->SetSprite(currentSprite);
-    if (profileTg->IsOn() && OnSelectionAction) OnSelectionAction(true, currentIndex, currentSprite); // the player was faster
+    // If the player has selected this item before its picture was loaded, the panel still shows the placeholder.
+    if (profileTg->IsOn() && OnSelectionAction) OnSelectionAction(true, currentIndex, currentSprite);
+
+    // At the start, the player's current picture is selected.
     ToggleGroup* group = profileTg->Group();
-    if (!IsCurrentAvatar() || (group && group->Chosen())) return;
+    const bool hasSelection = group && group->Chosen();
+    if (!IsCurrentAvatar() || hasSelection) return;
     if (group) group->SetAllowsNone(false);
     profileTg->SetOn(true);
 }
 
 void ProfileItemToggle::OnToggled(bool isOn) {
-    constexpr float chosenScale = 1.05f;
-    object.transform.SetLocalScale({isOn ? chosenScale : 1, isOn ? chosenScale : 1, 1});
+    constexpr float selectedScale = 1.05f;
+    const float scale = isOn ? selectedScale : 1;
+    object.transform.SetLocalScale({scale, scale, 1});
     if (!isOn) return;
     PlayClickSound(SoundType::ButtonClick_Light);
     if (OnSelectionAction) OnSelectionAction(true, currentIndex, currentSprite);
@@ -106,25 +113,27 @@ void ProfileItemToggle::Describe(Fields& fields) {
 // ---- the tab ----
 
 void ProfileUpdatePanel::Created() {
-    for (SceneObject* above = object.Parent(); above && !profileController; above = above->Parent()) profileController = above->Get<ProfileController>();
+    for (SceneObject* ancestor = object.Parent(); ancestor && !profileController; ancestor = ancestor->Parent())
+        profileController = ancestor->Get<ProfileController>();
     profileEditDone->onClick.Add(this, &ProfileUpdatePanel::OnUpdateProfileBtnClick);
 }
 
 void ProfileUpdatePanel::FirstFrame() {
     name_inputField->changed.Add(this, [this](const std::string&) { RemoveSpaces(); });
+    // Ignores a second space in a row.
     name_inputField->validate = [](const std::u32string& text, int position, char32_t character) -> char32_t {
-        return InputField::IsSecondSpace(text, position, character) ? 0 : character; // of shorter names each is removed
+        return InputField::IsSecondSpace(text, position, character) ? 0 : character;
     };
 }
 
 void ProfileUpdatePanel::Activated() {
     if (!profileController || !GameDataManager::instance->profileDetails) return;
-    const ProfileDetails& held = Held();
-    const bool canEditName = held.can_edit_nickname == "Y" || held.can_edit_nickname == "y";
+    const ProfileDetails& profile = PlayerProfile();
+    const bool canEditName = profile.can_edit_nickname == "Y" || profile.can_edit_nickname == "y";
     lastSelectedProfilePic = -1;
     name_inputField->SetInteractable(canEditName);
-    SetText(name_errroTxt, held.nick_name_msg); // also before the first change: it counts for long
-    name_inputField->SetTextWithoutNotify(held.nickname());
+    SetText(name_errroTxt, profile.nick_name_msg); // says how often, or from which day on, the name can be changed
+    name_inputField->SetTextWithoutNotify(profile.nickname());
     editProfileDisplay->SetSprite(defaultSprite.value);
     SetActive(profileEditDone, false);
     scrollRect->scrollsHorizontally = false;
@@ -139,57 +148,70 @@ void ProfileUpdatePanel::Deactivated() {
 }
 
 void ProfileUpdatePanel::ReleaseCells() {
-    for (const InstanceHandle& instance : std::exchange(profliePicList, {})) {
-        const Ref<SceneObject> made = instance.Result();
-        if (auto* cell = made ? made->Get<ProfileItemToggle>() : nullptr) cell->Clear();
-        instance.Release();
+    const std::vector<InstanceHandle> oldCells = std::exchange(profliePicList, {});
+    for (const InstanceHandle& handle : oldCells) {
+        const Ref<SceneObject> cellObject = handle.Result();
+        if (auto* cell = cellObject ? cellObject->Get<ProfileItemToggle>() : nullptr) cell->Clear();
+        handle.Release();
     }
 }
 
+// Creates a picture for each of the player's cars.
 void ProfileUpdatePanel::ProfilePicSpawn() {
-    constexpr float secondsBetween = 0.08f;
     ReleaseCells();
     GameManager::instance->isErrorShownOnAddressable = false;
     toggleGrp->SetAllowsNone(true);
-    const auto& units = profileController->owned_UnitIds;
+    const std::vector<OwnedUnitIDs>& units = profileController->owned_UnitIds;
     if (units.empty()) return;
     ScreensManager::instance->ShowLoading(true);
-    const auto waiting = std::make_shared<size_t>(units.size());
+    const auto cellsToLoad = std::make_shared<size_t>(units.size());
     for (size_t i = 0; i < units.size(); ++i) {
         profliePicList.push_back(AddressableManager::instance->InstantiateAsyncHandler(assetReferenceToInstantiate.RuntimeKey(), profileTransParent));
-        profliePicList.back().WhenDone(this, [this, waiting, i, unit = units[i]](const InstanceHandle& done) {
-            const Ref<SceneObject> made = done.Result();
-            if (auto* cell = made ? made->Get<ProfileItemToggle>() : nullptr)
-                cell->Init(defaultSprite.value, unit, toggleGrp, int(i),
-                           WhileAlive(this, [this](bool, int index, SpriteAsset picture) { OnSelected(index, std::move(picture)); }),
-                           float(i) * secondsBetween);
-            if (--*waiting == 0) ScreensManager::instance->HideLoading();
+        profliePicList.back().WhenDone(this, [this, cellsToLoad, i, unit = units[i]](const InstanceHandle& cellHandle) {
+            FillCell(cellHandle, unit, int(i));
+            --*cellsToLoad;
+            if (*cellsToLoad == 0) ScreensManager::instance->HideLoading();
         });
     }
 }
 
-// ---- what differs ----
-
-void ProfileUpdatePanel::OnSelected(int index, SpriteAsset picture) {
-    editProfileDisplay->SetSprite(std::move(picture));
-    lastSelectedProfilePic = index;
-    ShowDone();
+void ProfileUpdatePanel::FillCell(const InstanceHandle& cellHandle, const OwnedUnitIDs& unit, int index) {
+    constexpr float secondsBetweenPictures = 0.08f;
+    const Ref<SceneObject> cellObject = cellHandle.Result();
+    auto* cell = cellObject ? cellObject->Get<ProfileItemToggle>() : nullptr;
+    if (!cell) return;
+    const auto onSelected = [this](bool, int selectedIndex, SpriteAsset picture) { OnPictureSelected(selectedIndex, std::move(picture)); };
+    cell->Init(defaultSprite.value, unit, toggleGrp, index, WhileAlive(this, onSelected), float(index) * secondsBetweenPictures);
 }
 
+// ---- changes ----
+
+void ProfileUpdatePanel::OnPictureSelected(int index, SpriteAsset picture) {
+    editProfileDisplay->SetSprite(std::move(picture));
+    lastSelectedProfilePic = index;
+    UpdateDoneButton();
+}
+
+// Called when the player has edited the name. Removes all spaces as long as the name is too short, and says so.
 void ProfileUpdatePanel::RemoveSpaces() {
     std::string text = name_inputField->Text();
     const bool isTooShort = !IsLongEnoughName(text);
-    if (isTooShort && std::erase(text, ' ') > 0) name_inputField->SetTextWithoutNotify(text);
-    SetText(name_errroTxt, isTooShort ? nameTooShortHint : Held().nick_name_msg);
-    ShowDone();
+    if (isTooShort) {
+        const size_t removedSpaces = std::erase(text, ' ');
+        if (removedSpaces > 0) name_inputField->SetTextWithoutNotify(text);
+    }
+    SetText(name_errroTxt, isTooShort ? nameTooShortHint : PlayerProfile().nick_name_msg);
+    UpdateDoneButton();
 }
 
 ProfileUpdatePanel::Changes ProfileUpdatePanel::FindChanges() const {
-    Changes changes{.nickname = Trimmed(name_inputField->Text()), .avatar = {}};
-    changes.isNameNew = changes.nickname != Held().nickname();
-    const auto& units = profileController->owned_UnitIds;
-    if (lastSelectedProfilePic >= 0 && lastSelectedProfilePic < int(units.size())) changes.avatar = units[size_t(lastSelectedProfilePic)];
-    changes.isAvatarNew = changes.avatar && !IsAvatar(*changes.avatar);
+    Changes changes;
+    changes.nickname = Trimmed(name_inputField->Text());
+    changes.isNameNew = changes.nickname != PlayerProfile().nickname();
+    const std::vector<OwnedUnitIDs>& units = profileController->owned_UnitIds;
+    const bool hasSelection = lastSelectedProfilePic >= 0 && lastSelectedProfilePic < int(units.size());
+    if (hasSelection) changes.avatar = units[size_t(lastSelectedProfilePic)];
+    changes.isAvatarNew = changes.avatar && !IsPlayersAvatar(*changes.avatar);
     return changes;
 }
 
@@ -198,17 +220,18 @@ bool ProfileUpdatePanel::isEdited() const {
     return IsLongEnoughName(changes.nickname) && (changes.isNameNew || changes.isAvatarNew);
 }
 
-void ProfileUpdatePanel::ShowDone() { SetActive(profileEditDone, isEdited()); }
+void ProfileUpdatePanel::UpdateDoneButton() { SetActive(profileEditDone, isEdited()); }
 
-// ---- sending it ----
+// ---- saving ----
 
 void ProfileUpdatePanel::OnUpdateProfileBtnClick() {
+    constexpr int overviewTab = 0;
     const Changes changes = FindChanges();
-    if (changes.isNameNew || changes.isAvatarNew) Send(changes);
-    else profileController->OpenProfileEditScreen(0);
+    if (changes.isNameNew || changes.isAvatarNew) SendChanges(changes);
+    else profileController->OpenProfileEditScreen(overviewTab);
 }
 
-void ProfileUpdatePanel::Send(const Changes& changes) {
+void ProfileUpdatePanel::SendChanges(const Changes& changes) {
     FormFields form;
     if (changes.isNameNew) form.push_back({"nickname", changes.nickname});
     if (changes.isAvatarNew) {
@@ -217,30 +240,33 @@ void ProfileUpdatePanel::Send(const Changes& changes) {
     }
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this, changes] { Send(changes); }, nullptr);
+    const auto retry = [this, changes] { SendChanges(changes); };
+    network.RegisterTimeOutErrorCallbacks(this, retry, nullptr);
     network.GetApiData(this, "update_profiledetails", std::move(form), [this, changes](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt(1) == 1) OnUpdated(changes);
+        const bool isAccepted = reply->jObject["response_code"].ToInt(1) == 1;
+        if (isAccepted) ApplyChanges(changes);
         else PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "ALERT", "OK");
     });
 }
 
-void ProfileUpdatePanel::OnUpdated(const Changes& changes) {
-    ProfileDetails& held = Held();
+// Stores the accepted changes in the player's profile.
+void ProfileUpdatePanel::ApplyChanges(const Changes& changes) {
+    constexpr int overviewTab = 0;
+    ProfileDetails& profile = PlayerProfile();
     if (changes.isNameNew) {
-        held.SetNickname(changes.nickname);
-        held.can_edit_nickname = "N"; // until a later profile says otherwise
+        profile.SetNickname(changes.nickname);
+        profile.can_edit_nickname = "N"; // players can change their name only once in a while
     }
     if (changes.avatar) {
-        held.avatar = changes.avatar->unit_ID;
-        held.avatar_type = changes.avatar->car_Type;
-        held.pic_url = changes.avatar->pic_url;
-        held.UpdateProfilePicKey();
+        profile.avatar = changes.avatar->unit_ID;
+        profile.avatar_type = changes.avatar->car_Type;
+        profile.pic_url = changes.avatar->pic_url;
+        profile.UpdateProfilePicKey();
     }
     GameManager::instance->OnProfileDetailsChange.Raise();
     GameManager::instance->FirebaseLogEvent("zen_player_profile", "update_profile", "updated");
-    if (object.IsActive()) profileController->OpenProfileEditScreen(0);
+    if (object.IsActive()) profileController->OpenProfileEditScreen(overviewTab);
 }
 
 void ProfileUpdatePanel::Describe(Fields& fields) {

@@ -11,11 +11,12 @@ namespace zento {
 class CustomButton;
 class ProfileController;
 
-// A car that can be the player's picture. It fetches its own, and tries again when that fails.
+// One of the pictures that players can choose as their profile picture. Each shows one of the player's cars.
 class ProfileItemToggle : public Component, public HoverListener {
 public:
     using Selected = std::function<void(bool isOn, int index, SpriteAsset picture)>;
 
+    // `index` is passed to `onSelected`. The picture starts to load after `delay` seconds.
     void Init(SpriteAsset placeholder, const OwnedUnitIDs& unit, ToggleGroup* group, int index, Selected onSelected, float delay);
     void Clear();
     void OnPointerEnter(PointerEvent&) override;
@@ -24,23 +25,23 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    bool IsCurrentAvatar() const;
-    Routine FetchPicture();
+    bool IsCurrentAvatar() const; // true if this is the player's profile picture now
+    Routine LoadPictureWithRetries();
     void ShowPicture(SpriteAsset picture);
     void OnToggled(bool isOn);
 
     Ref<Toggle> profileTg;
     Ref<Picture> profileImage, defaultImage;
-    Colour hoverColor, defaultColor;
+    Colour hoverColor, defaultColor; // the colours of defaultImage
     int currentIndex = -1;
-    OwnedUnitIDs unit;
+    OwnedUnitIDs unit; // the car
     SpriteAsset currentSprite, defaultSprite;
-    float delayTime = 0; // seconds; the pictures come one after the other
+    float delayTime = 0; // seconds; different for each picture, so that they don't all load at once
     Selected OnSelectionAction;
-    RoutineHandle fetching;
+    RoutineHandle loading;
 };
 
-// The tab of the profile in which players choose their name and picture. Only what differs is sent.
+// The profile's tab where players change their name and picture.
 class ProfileUpdatePanel : public Component {
 public:
     void Created() override;
@@ -52,31 +53,32 @@ public:
 
 private:
     struct Changes {
-        std::string nickname;               // trimmed
-        std::optional<OwnedUnitIDs> avatar; // that is selected
+        std::string nickname;               // without spaces at the start and end
+        std::optional<OwnedUnitIDs> avatar; // the selected car; empty if none is selected
         bool isNameNew = false, isAvatarNew = false;
     };
     Changes FindChanges() const;
     bool isEdited() const;
     void ProfilePicSpawn();
+    void FillCell(const InstanceHandle& cellHandle, const OwnedUnitIDs& unit, int index);
     void ReleaseCells();
-    void OnSelected(int index, SpriteAsset picture);
+    void OnPictureSelected(int index, SpriteAsset picture);
     void RemoveSpaces();
-    void ShowDone();
-    void Send(const Changes& changes);
-    void OnUpdated(const Changes& changes);
+    void UpdateDoneButton();
+    void SendChanges(const Changes& changes);
+    void ApplyChanges(const Changes& changes);
 
     Ref<InputField> name_inputField;
     Ref<Label> name_errroTxt;
-    Ref<Picture> editProfileDisplay;
+    Ref<Picture> editProfileDisplay; // the selected picture
     Ref<ScrollView> scrollRect;
     Ref<CustomButton> profileEditDone;
     Asset<Sprite> defaultSprite;
-    AssetReference assetReferenceToInstantiate; // a ProfileItemToggle
+    AssetReference assetReferenceToInstantiate; // the template of a ProfileItemToggle
     Ref<SceneObject> profileTransParent;
-    std::vector<InstanceHandle> profliePicList;
+    std::vector<InstanceHandle> profliePicList; // the pictures to choose from
     Ref<ToggleGroup> toggleGrp;
-    int lastSelectedProfilePic = -1; // among the profile's cars
+    int lastSelectedProfilePic = -1; // index of the selected car in ProfileController::owned_UnitIds
     Ref<ProfileController> profileController;
 };
 

@@ -8,17 +8,19 @@
 #include "game/economy/ServerPages.h"
 #include "game/online/records/ProfileRecords.h"
 
-// What the player has raced and won.
+// The lists of the races that the player has driven, and of the prizes that they have won in tournaments.
 namespace zento {
 
 // ---- races ----
 
+// A row with a race and its result.
 class RaceHistoryRefContainer : public Component, public ICell {
 public:
     void ConfigureCell(int, const Parameter& dataObject, Action) override {
         const auto* race = dataObject.Get<RaceHistory>();
         if (!race) return;
-        const bool isTimeOut = race->pos == "TIME OUT", isFirst = race->pos == "1<size=35>ST";
+        const bool isTimeOut = race->pos == "TIME OUT";
+        const bool isFirst = race->pos == "1<size=35>ST";
         SetActive(_flagImage, isFirst);
         SetActive(noPositionResultImage, isTimeOut);
         SetActive(positionHideText, true);
@@ -30,10 +32,11 @@ public:
         SetText(rrUpdatetext, race->rr + " RR");
         SetText(earned_ut, race->earned_ut);
         SetText(earned_rr, race->earned_rr);
-        SetGainOrLossColour(earned_rr, race->earned_rr.starts_with('-'));
+        const bool hasLostRating = race->earned_rr.starts_with('-');
+        SetGainOrLossColour(earned_rr, hasLostRating);
         SetText(r_date, race->r_date);
         SetText(r_time, race->r_time);
-        ShowLeague(race->league_id);
+        LoadLeagueEmblem(race->league_id);
     }
     void Destroyed() override { emblem.Release(); }
     void Describe(Fields& fields) override {
@@ -45,32 +48,36 @@ public:
     }
 
 private:
-    void ShowLeague(int league) {
-        SetActive(_leagueImage, false); // the row before had another one
+    void LoadLeagueEmblem(int league) {
+        SetActive(_leagueImage, false); // the cell is reused, and still shows the emblem of another race
         emblem.Release();
         emblem = AddressableManager::instance->LoadAssetHandler<Sprite>("League_" + std::to_string(league));
-        emblem.WhenDone(this, [this](const AssetHandle<Sprite>& done) {
-            if (done != emblem) return;
-            _leagueImage->SetSprite(done.Result());
-            SetActive(_leagueImage, done.HasSucceeded());
+        emblem.WhenDone(this, [this](const AssetHandle<Sprite>& loadedEmblem) {
+            const bool isOutdated = loadedEmblem != emblem;
+            if (isOutdated) return;
+            _leagueImage->SetSprite(loadedEmblem.Result());
+            SetActive(_leagueImage, loadedEmblem.HasSucceeded());
         });
     }
 
     Ref<Label> positionText, positionOrTimeOutText, modeText, mapText, rrUpdatetext, earned_ut, earned_rr, r_date, r_time;
     Ref<Picture> _leagueImage;
     Ref<SceneObject> _flagImage, positionHideText, noPositionResultImage;
-    Colour firstColour, otherColour;
+    Colour firstColour, otherColour; // of positionText: for the winner, and for all others
     AssetHandle<Sprite> emblem;
 };
 static const RegisterComponent<RaceHistoryRefContainer> raceHistoryRefContainer("RaceHistoryRefContainer");
 
+// The list of races.
 class RaceHistoryPanel : public Component, public ServerPages<RaceHistory> {
 public:
-    RaceHistoryPanel() : ServerPages(*this, {"get_racehistory", "data"}) {}
+    RaceHistoryPanel() : ServerPages(*this, {.endpoint = "get_racehistory", .rowsKey = "data"}) {}
     void Activated() override {
         SetActive(emptyState, false);
-        Open([this] { list->InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), [this] { list->ToggleScrollBarOnLessItems(); }); },
-             [] { ScreensManager::instance->HideLoading(); });
+        const auto onRowsCreated = [this] { list->ToggleScrollBarOnLessItems(); };
+        const auto createRows = [this, onRowsCreated] { list->InitAsync(*this, assetReferenceToInstantiate.RuntimeKey(), onRowsCreated); };
+        const auto hideLoading = [] { ScreensManager::instance->HideLoading(); };
+        Open(createRows, hideLoading);
     }
     void Deactivated() override { Close(); }
     void Describe(Fields& fields) override {
@@ -80,23 +87,24 @@ public:
     }
 
 private:
-    AssetReference assetReferenceToInstantiate;
+    AssetReference assetReferenceToInstantiate; // the template of a RaceHistoryRefContainer
 };
 static const RegisterComponent<RaceHistoryPanel> raceHistoryPanel("RaceHistoryPanel");
 
-// ---- winnings ----
+// ---- tournament prizes ----
 
+// A row with a prize.
 class MyWinningsRefContainer : public Component, public ICell {
 public:
     void ConfigureCell(int, const Parameter& dataObject, Action) override {
-        const auto* won = dataObject.Get<MyWinnings>();
-        if (!won) return;
-        SetText(rankText, won->r);
-        SetText(tournamentText, won->t);
-        SetText(lbPointText, won->s);
-        SetText(earningsText, won->rewardValue);
-        SetText(dateText, won->date);
-        const auto& sprite = won->rewardType == "ZC" ? ZC_Sprite : won->rewardType == "QP" ? QP_Sprite : empty_Sprite;
+        const auto* winnings = dataObject.Get<MyWinnings>();
+        if (!winnings) return;
+        SetText(rankText, winnings->r);
+        SetText(tournamentText, winnings->t);
+        SetText(lbPointText, winnings->s);
+        SetText(earningsText, winnings->rewardValue);
+        SetText(dateText, winnings->date);
+        const Asset<Sprite>& sprite = winnings->rewardType == "ZC" ? ZC_Sprite : winnings->rewardType == "QP" ? QP_Sprite : empty_Sprite;
         rewardImage->SetSprite(sprite.value);
         SetActive(rewardImage, sprite.value != nullptr);
     }
@@ -113,23 +121,19 @@ private:
 };
 static const RegisterComponent<MyWinningsRefContainer> myWinningsRefContainer("MyWinningsRefContainer");
 
-// A list of winnings, in a panel or in a screen of its own. The rows come from a pool that all of them share.
+// The list of prizes. `Base` is Component for a list in a panel, or Screen_Base_Anim for a screen that contains only this list. All lists share a pool
+// of rows.
 template <class Base> class MyWinningsList : public Base, public ServerPages<MyWinnings> {
 public:
-    MyWinningsList() : ServerPages(*this, {"get_mywinnings", "winnings"}) { destroysCells = false; }
+    MyWinningsList() : ServerPages(*this, {.endpoint = "get_mywinnings", .rowsKey = "winnings"}) { destroysCells = false; }
     void Created() override {
-        constexpr int readyRows = 5;
+        constexpr int spareRows = 5;
         Base::Created();
-        auto& pool = Pool();
+        SimplePool<MyWinningsRefContainer>& pool = Pool();
         pool = SimplePool<MyWinningsRefContainer>(myWinningsItemPrefab);
-        const auto put = [](const Ref<MyWinningsRefContainer>& row, const Ref<SceneObject>& parent, bool isShown) {
-            if (!row || !parent) return;
-            row->object.SetParent(parent, SceneObject::KeepPose::Local);
-            row->object.SetActive(isShown);
-        };
-        pool.OnPush = [put, parent = prePoolTrans](const Ref<MyWinningsRefContainer>& row) { put(row, parent, false); };
-        pool.OnPop = [put, parent = onPoolTrans](const Ref<MyWinningsRefContainer>& row) { put(row, parent, true); };
-        pool.Populate(readyRows);
+        pool.OnPush = [parent = prePoolTrans](const Ref<MyWinningsRefContainer>& row) { MoveRow(row, parent, false); };
+        pool.OnPop = [parent = onPoolTrans](const Ref<MyWinningsRefContainer>& row) { MoveRow(row, parent, true); };
+        pool.Populate(spareRows);
     }
     void Destroyed() override {
         Pool().Clear();
@@ -142,36 +146,49 @@ public:
     }
 
 protected:
-    void ShowRows(Action onDone = {}) {
-        list->SetCellTemplate(myWinningsItemPrefab ? &myWinningsItemPrefab->object : nullptr);
-        list->SetCreateFunction([](SceneObject*, SceneObject*) -> SceneObject* {
+    void CreateRows(Action onCreated = {}) {
+        const auto takeRowFromPool = [](SceneObject*, SceneObject*) -> SceneObject* {
             const Ref<MyWinningsRefContainer> row = Pool().Pop();
             return row ? &row->object : nullptr;
-        });
-        list->SetOnClearAction([](SceneObject* row) { Pool().Push(row->Get<MyWinningsRefContainer>()); });
-        list->Init(*this, std::move(onDone));
+        };
+        const auto returnRowToPool = [](SceneObject* row) { Pool().Push(row->Get<MyWinningsRefContainer>()); };
+        list->SetCellTemplate(myWinningsItemPrefab ? &myWinningsItemPrefab->object : nullptr);
+        list->SetCreateFunction(takeRowFromPool);
+        list->SetOnClearAction(returnRowToPool);
+        list->Init(*this, std::move(onCreated));
     }
 
 private:
     static SimplePool<MyWinningsRefContainer>& Pool() { return SimplePoolHelper::GetPool<MyWinningsRefContainer>("myWinnings"); }
+    static void MoveRow(const Ref<MyWinningsRefContainer>& row, const Ref<SceneObject>& newParent, bool isShown) {
+        if (!row || !newParent) return;
+        row->object.SetParent(newParent, SceneObject::KeepPose::Local);
+        row->object.SetActive(isShown);
+    }
+
     Ref<MyWinningsRefContainer> myWinningsItemPrefab;
-    Ref<SceneObject> prePoolTrans, onPoolTrans;
+    Ref<SceneObject> prePoolTrans, onPoolTrans; // the parents of the spare rows and of those in use
 };
 
+// The list of prizes in a tab of the RaceHistoryScreen.
 class MyWinningsPanel : public MyWinningsList<Component> {
 public:
     void Activated() override {
-        Open([this] { ShowRows([this] { list->ToggleScrollBarOnLessItems(); }); }, [] { ScreensManager::instance->HideLoading(); });
+        const auto onRowsCreated = [this] { list->ToggleScrollBarOnLessItems(); };
+        const auto createRows = [this, onRowsCreated] { CreateRows(onRowsCreated); };
+        const auto hideLoading = [] { ScreensManager::instance->HideLoading(); };
+        Open(createRows, hideLoading);
     }
     void Deactivated() override { Close(); }
 };
 static const RegisterComponent<MyWinningsPanel> myWinningsPanel("MyWinningsPanel");
 
+// A screen that contains only the list of prizes.
 class MyWinningsScreen : public MyWinningsList<Screen_Base_Anim> {
 public:
     void Show() override {
         Screen_Base_Anim::Show();
-        Open([this] { ShowRows(); }, [this] { DeviceBack(); });
+        Open([this] { CreateRows(); }, [this] { DeviceBack(); });
     }
     void Hide(Action OnAnimComplete = {}) override {
         Close();
@@ -180,13 +197,14 @@ public:
 };
 static const RegisterComponent<MyWinningsScreen> myWinningsScreen("MyWinningsScreen");
 
-// ---- both, each behind its tab ----
+// ---- the screen with both lists ----
 
+// Shows the races and the prizes, each in a tab.
 class RaceHistoryScreen : public Screen_Base_Anim {
 public:
     void Show() override {
         Screen_Base_Anim::Show();
-        raceHistoryToggle->SetIsOn(true);
+        raceHistoryToggle->SetIsOn(true); // opens the tab with the races
     }
     void Hide(Action OnAnimComplete = {}) override {
         constexpr bool destroysRows = true;

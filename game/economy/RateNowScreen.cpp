@@ -13,21 +13,21 @@
 
 namespace zento {
 
-static const char* const lastAsked = "LastRateAndReviewClicked"; // seconds since 1970; also read before the player is asked
-static void RememberNow() { Preferences::SetText(lastAsked, std::to_string(std::time(nullptr))); }
+// Preferences key for when the player was last asked to rate the game, in seconds since 1970. GameManager reads it, too.
+static const char* const lastAskedKey = "LastRateAndReviewClicked";
+static void StoreAskedNow() { Preferences::SetText(lastAskedKey, std::to_string(std::time(nullptr))); }
 
-// The store's own dialog, or its page where that does not work.
+// Opens the store's own rating dialog. If that doesn't work, opens the game's page in the store.
 class AppRatingBehaviour : public Component {
 public:
-    void FirstFrame() override { Request(false); }
+    void FirstFrame() override { PrepareReview(); }
 
     void RateAndReview() {
-        constexpr double daysBetween = 45;
-        const std::string stored = Preferences::GetText(lastAsked);
-        int64_t asked = 0;
-        const bool wasAsked = std::from_chars(stored.data(), stored.data() + stored.size(), asked).ec == std::errc();
-        if (wasAsked && double(TimeOfLocalHour(0, 0) - asked) / 86400 <= daysBetween) return DirectlyOpen();
-        RememberNow();
+        if (WasAskedRecently()) {
+            DirectlyOpen(); // the store's dialog shouldn't be shown too often
+            return;
+        }
+        StoreAskedNow();
         LaunchReview();
     }
     void DoShowActualPlatformRating() { LaunchReview(); }
@@ -39,44 +39,65 @@ public:
     }
 
 private:
-    void Request(bool isToLaunch) {
-        AppReview::Request([there = Ref(this), isToLaunch, request = ++requests](std::shared_ptr<AppReview::Info> info, int) {
-            if (!there || there->requests != request) return;
-            there->playReviewInfo = std::move(info);
-            if (!isToLaunch) return;
-            if (there->playReviewInfo) there->LaunchReview();
-            else there->DirectlyOpen();
-        });
-    }
-    void LaunchReview() {
-        if (!playReviewInfo) return Request(true);
-        AppReview::Launch(std::exchange(playReviewInfo, nullptr), WhileAlive(this, [this](int error) {
-                              if (error) DirectlyOpen();
-                          }));
+    static bool WasAskedRecently() {
+        constexpr double minDaysBetween = 45, secondsPerDay = 86400;
+        const std::string text = Preferences::GetText(lastAskedKey);
+        int64_t lastAsked = 0;
+        const bool wasAsked = std::from_chars(text.data(), text.data() + text.size(), lastAsked).ec == std::errc();
+        const int64_t todaysStart = TimeOfLocalHour(0, 0);
+        return wasAsked && double(todaysStart - lastAsked) / secondsPerDay <= minDaysBetween;
     }
 
-    std::shared_ptr<AppReview::Info> playReviewInfo; // serves one launch
-    int requests = 0;                                // only the latest counts
+    void LaunchReview() {
+        if (playReviewInfo) {
+            LaunchPreparedReview();
+            return;
+        }
+        PrepareReview([this] {
+            if (playReviewInfo) LaunchPreparedReview();
+            else DirectlyOpen();
+        });
+    }
+    void LaunchPreparedReview() {
+        const std::shared_ptr<AppReview::Info> info = std::exchange(playReviewInfo, nullptr); // each info can be used only once
+        const auto onClosed = [this](int error) {
+            if (error) DirectlyOpen();
+        };
+        AppReview::Launch(info, WhileAlive(this, onClosed));
+    }
+    // Asks the store for the data that its dialog needs, then calls `onPrepared`. A later request replaces an earlier one.
+    void PrepareReview(Action onPrepared = {}) {
+        ++latestRequest;
+        const auto onReply = [this, onPrepared, requestId = latestRequest](std::shared_ptr<AppReview::Info> info, int) {
+            if (requestId != latestRequest) return;
+            playReviewInfo = std::move(info);
+            if (onPrepared) onPrepared();
+        };
+        AppReview::Request(WhileAlive(this, onReply));
+    }
+
+    std::shared_ptr<AppReview::Info> playReviewInfo; // null until the dialog has been prepared
+    int latestRequest = 0;
 };
 static const RegisterComponent<AppRatingBehaviour> appRatingBehaviour("AppRatingBehaviour");
 
-// Asks the player to rate the game: now, later or never.
+// Asks the player to rate the game. The player can put it off, or choose not to be asked again.
 class RateNowScreen : public Screen_Base {
 public:
     void Show() override {
         Screen_Base::Show();
-        Slide(0);
+        SlideTo(0);
     }
     void DeviceBack() override {
-        constexpr float outside = 2000;
-        Slide(outside).Then(WhileAlive(this, [] { ScreensManager::instance->ShowPreviousScreen(); }));
+        constexpr float outsideX = 2000;
+        SlideTo(outsideX).Then(WhileAlive(this, [] { ScreensManager::instance->ShowPreviousScreen(); }));
     }
     void OnClick_RateNow() {
-        if (!rating.IsRunning()) rating = StartRoutine(RateNow());
+        if (!rating.IsRunning()) rating = StartRoutine(RateAndClose());
     }
     void OnClick_NoThanks() {
         if (dontShowAgainTgl->IsOn()) NeverAskAgain();
-        else RememberNow();
+        else StoreAskedNow();
         DeviceBack();
     }
     void Describe(Fields& fields) override {
@@ -86,7 +107,7 @@ public:
     }
 
 private:
-    Tween Slide(float x) {
+    Tween SlideTo(float x) {
         constexpr float seconds = 0.5f;
         Tweens::StopTweensOf(*mainPanelRect);
         return TweenAnchoredPosition(*mainPanelRect, Axis::X, x, seconds);
@@ -95,7 +116,7 @@ private:
         GameManager::instance->shouldAskForReview = 0;
         Preferences::SetInt("ShouldAskForReview", 0);
     }
-    Routine RateNow() {
+    Routine RateAndClose() {
         appRatingBehaviour->RateAndReview();
         co_await Seconds(1);
         NeverAskAgain();

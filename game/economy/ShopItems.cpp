@@ -13,19 +13,19 @@ namespace zento {
 
 static const RegisterComponent<ShopItems> shopItems("ShopItems");
 
-static constexpr Colour blue{0.6f, 0.667f, 1}, purple{0.808f, 0.216f, 0.886f}, gradient{0.804f, 0.471f, 1};
+static constexpr Colour blue{0.6f, 0.667f, 1}, purple{0.808f, 0.216f, 0.886f}, gradient{0.804f, 0.471f, 1}; // of the offer's ribbon
 
-// Cells of different panels leave out what they have no use for.
+static const char* const claimed = "CLAIMED";
+
+// The template of a cell has only the buttons that the cell needs. All others are null.
 static void SetInteractable(CustomButton* button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
 }
-static void SetClick(CustomButton* button, Action action) {
+static void SetClickAction(CustomButton* button, Action action) {
     if (!button) return;
     button->onClick.Clear();
     if (action) button->onClick.Add(std::move(action));
 }
-
-static const char* const claimed = "CLAIMED";
 
 static bool IsInGarage() { return ScreensManager::instance && ScreensManager::instance->currentScreen == ScreenName::Garage_CarSelection; }
 
@@ -34,39 +34,46 @@ void ShopItems::Init(const ShopData& data, int index, int id, Press action) {
     shopData = data;
     SetText(title_Text, data.desc);
     SetText(offer_Text, data.offer_txt);
-    if (data.features) ShowFeatures(*data.features, true);
+    if (data.features) {
+        ShowFeatures(*data.features);
+        SetText(rarity, data.features->rarity);
+    }
     SetText(coinValue_Text, data.sub_desc);
-    ShowPicture(data.img);
+    LoadPicture(data.img);
+
     SetActive(equip_Btn, false);
-    for (CustomButton* button : {free_Btn.Get(), shopReward_Btn.Get(), equip_Btn.Get()}) SetClick(button, nullptr);
-    ShowButton(data, id, [action = std::move(action), index, id, data] {
+    for (CustomButton* button : {free_Btn.Get(), shopReward_Btn.Get(), equip_Btn.Get()}) SetClickAction(button, nullptr);
+    const Action onPressed = [action = std::move(action), index, id, data] {
         if (action) action(index, id, data);
-    });
+    };
+    ShowButton(data, id, onPressed);
 }
 
-// ---- whether it can be had now ----
+// ---- availability ----
 
-void ShopItems::ShowAvailability(const ShopData& data, int id) {
-    constexpr int adSection = 1, viewedSection = 3;
-    if (data.type != 1) {
+void ShopItems::ShowAvailability(const ShopData& data, int sectionId) {
+    constexpr int freeCoinsSection = 1, viewableSection = 3; // ids of the shop's sections
+    if (data.type != ForAd) {
         SetActive(shopItem_GO, true);
         SetActive(bluePrintCardItem_GO, false);
     }
-    SetActive(view_Btn, id == viewedSection && !IsInGarage());
-    if (id != adSection && data.type != 4) {
-        SetActive(blocker_GO, data.btn_status == 0);
-    } else if (data.btn_status != 1) {
-        EnableBlocker();
-    } else {
-        OpenWhenAdIsThere();
-    }
-    SetActive(offer_Img, !data.offer_txt.empty()); // also of one that opens later
+    SetActive(view_Btn, sectionId == viewableSection && !IsInGarage());
+    const bool needsAd = sectionId == freeCoinsSection || data.type == CrateForAd;
+    const bool isAvailable = data.btn_status == 1;
+    if (!needsAd) SetActive(blocker_GO, data.btn_status == 0);
+    else if (isAvailable) DisableBlockerWhenAdIsLoaded();
+    else EnableBlocker();
+    SetActive(offer_Img, !data.offer_txt.empty()); // EnableBlocker hides the ribbon, but rewards that open later keep it
 }
 
-void ShopItems::OpenWhenAdIsThere() {
+void ShopItems::DisableBlockerWhenAdIsLoaded() {
     SetInteractable(free_Btn, true);
     AdsManager* ads = AdsManager::instance;
-    if (!ads || !ads->IsRewardedAdLoading()) return DisableBlocker();
+    const bool mustWait = ads && ads->IsRewardedAdLoading();
+    if (!mustWait) {
+        DisableBlocker();
+        return;
+    }
     SetActive(blocker_GO, true);
     ads->callbackOnRewardedAdsAvailable.Remove(this);
     ads->callbackOnRewardedAdsAvailable.Add(this, [this] {
@@ -87,15 +94,15 @@ void ShopItems::EnableBlocker() {
 void ShopItems::DisableBlocker() { SetActive(blocker_GO, false); }
 
 void ShopItems::UpdateAfterVideoWatch(const std::string& btnTxt) {
-    ShowOnly(Shown::Free);
-    SetActive(offer_Img, false); // it was had
+    ShowOnlyButton(ButtonKind::Free);
+    SetActive(offer_Img, false);
     SetInteractable(free_Btn, false);
     SetText(freebtn_Text, btnTxt);
 }
 
 void ShopItems::DelayDisableBlockerForAdRewarded() {
-    if (shopData.btn_txt == claimed) return; // an advertisement would be watched for nothing
-    CallAfter(0.5f, [this] { OpenWhenAdIsThere(); });
+    const bool isClaimed = shopData.btn_txt == claimed;
+    if (!isClaimed) CallAfter(0.5f, [this] { DisableBlockerWhenAdIsLoaded(); });
 }
 
 void ShopItems::ProductPuchaseUpdate() {
@@ -103,89 +110,99 @@ void ShopItems::ProductPuchaseUpdate() {
     UpdateAfterVideoWatch("OWNED");
 }
 
-// ---- how it looks ----
+// ---- texts and pictures ----
 
-void ShopItems::ShowFeatures(const Features& features, bool withRarity) {
+void ShopItems::ShowFeatures(const Features& features) {
     SetText(rateOfFrire, features.rof);
     SetText(damagePerRound, features.dpr);
     SetText(ammoCapacity, features.a_c);
     SetText(reloadTime, features.r_t);
     SetText(accuracy, features.a);
     SetText(areaOfEffect, features.aoe);
-    if (withRarity) SetText(rarity, features.rarity);
 }
 
-void ShopItems::ShowPicture(const std::string& address) {
-    const int count = ++pictureCount;
-    if (product_Img) product_Img->SetEnabled(false); // until it has one
-    NetworkManager::instance->GetTexture(this, address, [this, count](bool isSuccess, SpriteAsset picture) {
-        if (count != pictureCount) return;                                      // it shows something else by now
-        if (!isSuccess && !weaponLeftArrow_Btn) return object.SetActive(false); // with its arrows all other weapons would go
-        if (!isSuccess || !product_Img) return;
-        product_Img->SetSprite(picture);
-        product_Img->SetEnabled(true);
+void ShopItems::LoadPicture(const std::string& url) {
+    ++pictureRequestId;
+    if (product_Img) product_Img->SetEnabled(false); // until the new picture has loaded
+    NetworkManager::instance->GetTexture(this, url, [this, requestId = pictureRequestId](bool isSuccess, SpriteAsset picture) {
+        const bool isOutdated = requestId != pictureRequestId;
+        if (isOutdated) return;
+        if (isSuccess && product_Img) {
+            product_Img->SetSprite(picture);
+            product_Img->SetEnabled(true);
+        }
+        // A product without a picture is hidden. Weapons stay, because the player needs the cell's arrows to get to the other weapons.
+        const bool isWeapon = weaponLeftArrow_Btn != nullptr;
+        if (!isSuccess && !isWeapon) object.SetActive(false);
     });
 }
 
 void ShopItems::BorderImageUpdate(int column, int productCount) {
-    struct Look {
-        const Asset<Sprite>& border;
-        Colour ribbon;
-    };
-    const Look first{borderType1_Sprite, blue}, middle{borderType2_Sprite, gradient}, last{borderType3_Sprite, purple};
-    const bool isShort = productCount < 5;
-    if (isShort && column > 3) return;
-    const Look& look = column <= 1 ? first : column <= 3 && !isShort ? middle : last;
-    if (border_Img) border_Img->SetSprite(look.border.value);
-    if (offer_Img) offer_Img->SetColour(look.ribbon);
+    const bool isShortList = productCount < 5;
+    if (isShortList && column > 3) return;
+    const Asset<Sprite>* border = &borderType3_Sprite;
+    Colour ribbonColour = purple;
+    if (column <= 1) {
+        border = &borderType1_Sprite;
+        ribbonColour = blue;
+    } else if (column <= 3 && !isShortList) {
+        border = &borderType2_Sprite;
+        ribbonColour = gradient;
+    }
+    if (border_Img) border_Img->SetSprite(border->value);
+    if (offer_Img) offer_Img->SetColour(ribbonColour);
 }
 
-// ---- its button ----
+// ---- the button ----
 
-void ShopItems::ShowOnly(Shown shown) {
-    SetActive(free_Btn, shown == Shown::Free);
-    SetActive(shopReward_Btn, shown == Shown::Price);
-    SetActive(equip_Btn, shown == Shown::Equip);
+void ShopItems::ShowOnlyButton(ButtonKind kind) {
+    SetActive(free_Btn, kind == ButtonKind::Free);
+    SetActive(shopReward_Btn, kind == ButtonKind::Price);
+    SetActive(equip_Btn, kind == ButtonKind::Equip);
 }
 
-void ShopItems::ShowButton(const ShopData& data, int id, const Action& press) {
-    if (data.type == 1 || data.type == 4) {
-        ShowOnly(Shown::Free);
+void ShopItems::ShowButton(const ShopData& data, int id, const Action& onPressed) {
+    if (data.type == ForAd || data.type == CrateForAd) {
+        ShowOnlyButton(ButtonKind::Free);
         SetText(freebtn_Text, data.btn_txt);
-        SetClick(free_Btn, press);
-    } else if (data.type == 2) {
-        ShowPrice(data, id, press);
+        SetClickAction(free_Btn, onPressed);
+    } else if (data.type == ForCoins) {
+        ShowPrice(data, id, onPressed);
     }
 }
 
-void ShopItems::ShowPrice(const ShopData& data, int id, const Action& press) {
-    const Asset<Sprite>* coin = data.btn_icon == "ZC" ? &zc_Sprite : data.btn_icon == "LI" ? &li_Sprite : data.btn_icon == "QP" ? &qp_Sprite : nullptr;
-    if (!coin) {
-        ShowOnly(Shown::Free);
+void ShopItems::ShowPrice(const ShopData& data, int id, const Action& onPressed) {
+    const Asset<Sprite>* coin = nullptr;
+    if (data.btn_icon == "ZC") coin = &zc_Sprite;
+    else if (data.btn_icon == "LI") coin = &li_Sprite;
+    else if (data.btn_icon == "QP") coin = &qp_Sprite;
+    if (!coin) { // the product was bought already, or can't be bought now
+        ShowOnlyButton(ButtonKind::Free);
         SetInteractable(free_Btn, false);
         SetText(freebtn_Text, data.btn_txt);
         return;
     }
-    ShowOnly(Shown::Price);
+    ShowOnlyButton(ButtonKind::Price);
     SetText(rewardbtn_Text, data.btn_txt);
     if (coin_Img) coin_Img->SetSprite(coin->value);
-    if (IsInGarage()) ShowGaragePrice(data, id, press);
-    else SetClick(shopReward_Btn, press);
+    if (IsInGarage()) ShowGarageButton(data, id, onPressed);
+    else SetClickAction(shopReward_Btn, onPressed);
 }
 
-void ShopItems::ShowGaragePrice(const ShopData& data, int id, const Action& press) {
-    SetClick(equip_Btn, [this, press] {
+void ShopItems::ShowGarageButton(const ShopData& data, int id, const Action& onPressed) {
+    SetClickAction(equip_Btn, [this, onPressed] {
         equip = !equip;
-        press();
+        onPressed();
     });
-    if (data.purchased == "N") {
-        SetInteractable(shopReward_Btn, true);
-        SetClick(shopReward_Btn, [this, press] {
-            SetInteractable(shopReward_Btn, false);
-            press(); // which may give it back at once
-        });
-    } else {
+    const bool isOwned = data.purchased != "N";
+    if (isOwned) {
         GarageAddOnsPurchaseComplete(true);
+    } else {
+        SetInteractable(shopReward_Btn, true);
+        SetClickAction(shopReward_Btn, [this, onPressed] {
+            SetInteractable(shopReward_Btn, false); // disable the button first, because onPressed may enable it again
+            onPressed();
+        });
     }
     GameManager::instance->FirebaseLogEvent("zen_garage", "packs", "prod_use_" + std::to_string(id));
 }
@@ -193,7 +210,7 @@ void ShopItems::ShowGaragePrice(const ShopData& data, int id, const Action& pres
 // ---- for the garage ----
 
 void ShopItems::GarageAddOnsPurchaseComplete(bool isPacks) {
-    ShowOnly(Shown::Equip);
+    ShowOnlyButton(ButtonKind::Equip);
     SetText(equipbtn_Text, isPacks ? "USE" : "EQUIP");
 }
 void ShopItems::EnableBtn(bool canEquip) { SetText(equipbtn_Text, canEquip ? "EQUIP" : "UNEQUIP"); }
@@ -211,11 +228,11 @@ void ShopItems::WeaponArrowBtnUpdate(int index, int count) {
     SetInteractable(weaponLeftArrow_Btn, index > 0);
 }
 void ShopItems::OnClick_WeaponArrowBtn(Action left, Action right) {
-    if (left) SetClick(weaponLeftArrow_Btn, std::move(left));
-    if (right) SetClick(weaponRightArrow_Btn, std::move(right));
+    if (left) SetClickAction(weaponLeftArrow_Btn, std::move(left));
+    if (right) SetClickAction(weaponRightArrow_Btn, std::move(right));
 }
 void ShopItems::OnClick_WeaponLeftArrowBtn(const ShopData& data, int) {
-    if (data.features && !data.features->rof.empty()) ShowFeatures(*data.features, false);
+    if (data.features && !data.features->rof.empty()) ShowFeatures(*data.features);
 }
 void ShopItems::OnClick_WeaponRightArrowBtn(const ShopData& data, int index) { OnClick_WeaponLeftArrowBtn(data, index); }
 
@@ -226,10 +243,10 @@ void ShopItems::OnClickProductBtn() {
 void ShopItems::InitBluePrintCard(const ShopData& data) {
     SetActive(shopItem_GO, false);
     SetActive(bluePrintCardItem_GO, true);
-    const auto& cars = GameManager::instance->bluePrintsCar_Sprite;
-    const bool hasPicture = data.id >= 1 && data.id <= int(cars.size());
+    const auto& carPictures = GameManager::instance->bluePrintsCar_Sprite;
+    const bool hasPicture = data.id >= 1 && data.id <= int(carPictures.size());
     SetActive(bluePrintCardCar_Img, hasPicture);
-    if (bluePrintCardCar_Img && hasPicture) bluePrintCardCar_Img->SetSprite(cars[size_t(data.id) - 1].value);
+    if (bluePrintCardCar_Img && hasPicture) bluePrintCardCar_Img->SetSprite(carPictures[size_t(data.id) - 1].value);
     SetText(bluePrintCardTitle_Text, data.c_name);
     SetText(bluePrintCardValue_Text, "X" + std::to_string(data.count));
 }

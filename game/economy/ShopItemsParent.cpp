@@ -17,7 +17,8 @@ static float EarnedQp() {
 void ShopItemsParent::Init(const std::string& title, bool isTimerOn) {
     title_Text->SetText(title);
     timerText_GO->SetActive(isTimerOn);
-    titleBg_Rect->SetWidth(isTimerOn ? 430 : isLimited ? 240 : 200);
+    constexpr float widthWithTimer = 430, widthOfLimitedOffer = 240, usualWidth = 200;
+    titleBg_Rect->SetWidth(isTimerOn ? widthWithTimer : isLimited ? widthOfLimitedOffer : usualWidth);
 }
 
 void ShopItemsParent::WalletTransferInit(const std::string& title, const std::string& earnedQp, const std::string& marketPlaceQp, const std::string& note,
@@ -30,18 +31,18 @@ void ShopItemsParent::WalletTransferInit(const std::string& title, const std::st
     walletSubmit_Btn->onClick.Clear();
     walletSubmit_Btn->onClick.Add([this, action = std::move(action), data, index, id] {
         if (action) action(index, id, data, qpAmount);
-        ChooseAmount(min_QP);
+        SetAmount(min_QP);
     });
-    ChooseAmount(temp_QP);
+    SetAmount(temp_QP);
     walletSubmit_Btn->SetInteractable(EarnedQp() >= min_QP);
 }
 
 void ShopItemsParent::OnClickQPAmount(bool isIncrease) {
     constexpr int step = 100;
-    ChooseAmount(temp_QP + (isIncrease ? step : -step));
+    SetAmount(temp_QP + (isIncrease ? step : -step));
 }
 
-void ShopItemsParent::ChooseAmount(int amount) {
+void ShopItemsParent::SetAmount(int amount) {
     temp_QP = amount;
     qpAmount = std::to_string(temp_QP);
     qpValue_Text->SetTextWithoutNotify(qpAmount);

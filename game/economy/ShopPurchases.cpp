@@ -12,59 +12,71 @@
 #include "game/economy/ShopScreen.h"
 #include "game/online/rest/NetworkManager.h"
 
-// What a press in the shop buys, and how it arrives.
+// What happens after a button in the shop was pressed: the request to the backend, and how the player sees what they get.
 namespace zento {
 
-static constexpr int dealSection = 4, crateSection = 12; // as the backend numbers them
-static bool IsOwnedForGood(int section) { return section == 2 || section == 3; }
+// Ids of sections, as the backend defines them.
+static constexpr int dealSection = 4, crateSection = 12;
+static bool SellsPermanentProducts(int sectionId) { return sectionId == 2 || sectionId == 3; }
 
-static void NoteStore(const ShopData& data, const char* outcome) { GameManager::instance->FirebaseLogEvent("zen_store", data.product_id, outcome); }
+static void LogStoreEvent(const ShopData& data, const char* outcome) { GameManager::instance->FirebaseLogEvent("zen_store", data.product_id, outcome); }
 
-static CoinTypes KindOf(const Value& rewardType) {
-    const auto kind = CoinTypes(rewardType.ToInt());
-    return kind == CoinTypes::ZC || kind == CoinTypes::LI ? kind : CoinTypes::QP;
+static bool IsGranted(const Value& reply) { return reply["response_code"].ToInt() == 1; }
+static bool HasCoinAnimation(const Value& reply) { return reply["animation_id"].ToInt() == 1; }
+static CoinTypes RewardCurrencyIn(const Value& reply) { return RewardCurrency(reply["reward_type"].ToInt()); }
+
+ShopItems* ShopScreen::FindCell(int sectionId, int index) {
+    const ShopCategory* category = FindCategory(sectionId);
+    const bool exists = category && index >= 0 && index < int(category->list.size());
+    return exists ? category->list[size_t(index)].Get() : nullptr;
 }
 
-static bool DoCoinsFly(const Value& reply) { return reply["animation_id"].ToInt() == 1; }
-
-ShopItems* ShopScreen::Cell(int id, int index) {
-    const ShopCategory* category = Category(id);
-    return category && index >= 0 && index < int(category->list.size()) ? category->list[size_t(index)].Get() : nullptr;
-}
-
-// ---- presses ----
+// ---- buttons ----
 
 void ShopScreen::OnClick_ShopBtn_Wallet(int index, int id, const ShopData& data, const std::string& amount) {
-    Buy({id, index, data, amount, NetworkManager::NewRequestId()});
+    StartClaim({.id = id, .index = index, .data = data, .amount = amount, .requestId = NetworkManager::NewRequestId()});
 }
-void ShopScreen::OnClick_ShopBtn(int index, int id, const ShopData& data) { Buy({id, index, data, "", NetworkManager::NewRequestId()}); }
-
-void ShopScreen::Buy(const Claim& claim) {
-    const auto watchFirst = [&](void (ShopScreen::*process)(const Claim&)) {
-        if (AdsManager::instance) AdsManager::instance->ShowRewardedAdOrNotice(this, [this, process, claim] { (this->*process)(claim); });
-    };
-    if (claim.data.type == 1) watchFirst(&ShopScreen::InitiatePurchaseProcess);
-    else if (claim.data.type == 2) InitiatePurchaseProcess(claim);
-    else if (claim.data.type == 4) watchFirst(&ShopScreen::InitiateAdsApiProcess);
+void ShopScreen::OnClick_ShopBtn(int index, int id, const ShopData& data) {
+    StartClaim({.id = id, .index = index, .data = data, .amount = "", .requestId = NetworkManager::NewRequestId()});
 }
 
-// ---- claims ----
+void ShopScreen::StartClaim(const Claim& claim) {
+    AdsManager* ads = AdsManager::instance;
+    switch (claim.data.type) {
+    case ShopItems::ForAd:
+        if (ads) ads->ShowRewardedAdOrNotice(this, [this, claim] { InitiatePurchaseProcess(claim); });
+        break;
+    case ShopItems::CrateForAd:
+        if (ads) ads->ShowRewardedAdOrNotice(this, [this, claim] { InitiateAdsApiProcess(claim); });
+        break;
+    case ShopItems::ForCoins: InitiatePurchaseProcess(claim); break;
+    default: break;
+    }
+}
+
+// ---- requests ----
 
 void ShopScreen::InitiatePurchaseProcess(const Claim& claim) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this, claim] { InitiatePurchaseProcess(claim); }, [this] { RelaunchAPIForced(); });
+    const auto retry = [this, claim] { InitiatePurchaseProcess(claim); };
+    const auto reload = [this] { RelaunchAPIForced(); };
+    network.RegisterTimeOutErrorCallbacks(this, retry, reload);
+
     const FormFields fields{{"product_id", claim.data.product_id},
                             {"type", std::to_string(claim.data.type)},
                             {"group_id", std::to_string(claim.data.id)},
                             {"exchange_value", claim.amount},
                             {"request_id", claim.requestId}};
     const auto profile = GameDataManager::instance->profileDetails;
-    network.GetApiData(this, "validate_inapp_purchase", fields, [this, claim, before = profile ? *profile : ProfileDetails()](const ResponseData* reply) {
+    const ProfileDetails profileBefore = profile ? *profile : ProfileDetails();
+    network.GetApiData(this, "validate_inapp_purchase", fields, [this, claim, profileBefore](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1) return Refuse(claim, reply->jObject);
-        AnimatePayment(reply->jObject["deduction"].ToText(), before);
+        if (!IsGranted(reply->jObject)) {
+            OnClaimRefused(claim, reply->jObject);
+            return;
+        }
+        AnimatePayment(reply->jObject["deduction"].ToText(), profileBefore);
         OnPurchased(claim, reply->jObject);
     });
 }
@@ -72,67 +84,85 @@ void ShopScreen::InitiatePurchaseProcess(const Claim& claim) {
 void ShopScreen::InitiateAdsApiProcess(const Claim& claim) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this, claim] { InitiateAdsApiProcess(claim); }, [this] { RelaunchAPIForced(); });
+    const auto retry = [this, claim] { InitiateAdsApiProcess(claim); };
+    const auto reload = [this] { RelaunchAPIForced(); };
+    network.RegisterTimeOutErrorCallbacks(this, retry, reload);
+
     const FormFields fields{{"product_id", claim.data.product_id},
                             {"type", std::to_string(claim.data.type)},
                             {"group_id", std::to_string(claim.id)},
                             {"request_id", claim.requestId}};
     network.GetApiData(this, "ad_rewards", fields, [this, claim](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1) return Refuse(claim, reply->jObject);
-        MarkWatched(claim);
-        NoteStore(claim.data, "success");
-        ShowCrate(reply->jObject, reply->jObject["reward_data"]["crate_data"]);
+        if (!IsGranted(reply->jObject)) {
+            OnClaimRefused(claim, reply->jObject);
+            return;
+        }
+        BlockWatchedCell(claim);
+        LogStoreEvent(claim.data, "success");
+        OpenCrate(reply->jObject, reply->jObject["reward_data"]["crate_data"]);
     });
 }
 
-// What is shown may be out of date, and would be refused again.
-void ShopScreen::Refuse(const Claim& claim, const Value& reply) {
-    NoteStore(claim.data, "cancelled");
+// Tells the player why, then loads the shop again. The product may have been out of date, and would be refused each time.
+void ShopScreen::OnClaimRefused(const Claim& claim, const Value& reply) {
+    LogStoreEvent(claim.data, "cancelled");
     isRelaunchAPIRequired = true;
-    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, [this] { ReloadIfAsked(); });
+    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, [this] { ReloadIfRequired(); });
 }
 
-void ShopScreen::ReloadIfAsked() {
-    if (isRelaunchAPIRequired && ScreensManager::instance->currentScreen == ScreenName::ShopScreen) RelaunchAPIForced(); // else when it is shown again
+// If another screen covers the shop, ShowAgain loads the shop later.
+void ShopScreen::ReloadIfRequired() {
+    const bool isOnTop = ScreensManager::instance->currentScreen == ScreenName::ShopScreen;
+    if (isRelaunchAPIRequired && isOnTop) RelaunchAPIForced();
 }
 
 void ShopScreen::OnPurchased(const Claim& claim, const Value& reply) {
     if (reply["reload_api"].ToBool()) isRelaunchAPIRequired = true;
-    ShopItems* cell = Cell(claim.id, claim.index);
-    if (claim.data.type == 1) MarkWatched(claim);
+    ShopItems* cell = FindCell(claim.id, claim.index);
+    if (claim.data.type == ShopItems::ForAd) BlockWatchedCell(claim);
     if (cell && claim.id == dealSection) cell->EnableBlocker();
-    if (cell && IsOwnedForGood(claim.id)) cell->ProductPuchaseUpdate();
-    NoteStore(claim.data, "success");
-    if (claim.id == crateSection) return ShowCrate(reply, reply["crate_data"]);
-    if (DoCoinsFly(reply)) HideCoinsWon(reply["reward"].ToFloat(), KindOf(reply["reward_type"]));
-    const Action settle = [this, claim, reply] { Settle(claim, reply); };
-    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, settle);
+    if (cell && SellsPermanentProducts(claim.id)) cell->ProductPuchaseUpdate();
+    LogStoreEvent(claim.data, "success");
+    if (claim.id == crateSection) {
+        OpenCrate(reply, reply["crate_data"]);
+        return;
+    }
+    if (HasCoinAnimation(reply)) HideRewardFromDisplayedBalance(reply["reward"].ToFloat(), RewardCurrencyIn(reply));
+    const Action onClosed = [this, claim, reply] { OnPurchaseMessageClosed(claim, reply); };
+    PopupManager::instance->ShowPopup(this, reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT", "", false, onClosed);
 }
 
-// The next reward of the row opens.
-void ShopScreen::MarkWatched(const Claim& claim) {
-    if (ShopItems* cell = Cell(claim.id, claim.index)) cell->EnableBlocker();
-    if (ShopItems* next = Cell(claim.id, claim.index + 1)) next->DelayDisableBlockerForAdRewarded();
+// Blocks the cell whose advertisement was watched, and opens the next one.
+void ShopScreen::BlockWatchedCell(const Claim& claim) {
+    if (ShopItems* cell = FindCell(claim.id, claim.index)) cell->EnableBlocker();
+    if (ShopItems* nextCell = FindCell(claim.id, claim.index + 1)) nextCell->DelayDisableBlockerForAdRewarded();
 }
 
-// ---- how it arrives ----
+// ---- what the player gets ----
 
-void ShopScreen::ShowCrate(const Value& reply, const Value& contents) {
+void ShopScreen::OpenCrate(const Value& reply, const Value& contents) {
     CrateData crate;
     ReadRecord(contents, crate, "crate_data");
     ShowCrateReward(reply["crate_type"].ToInt(), reply["popup_title"].ToText(), crate);
 }
 
-void ShopScreen::Settle(const Claim& claim, const Value& reply) {
-    if (!DoCoinsFly(reply)) return ReloadIfAsked();
-    const CoinTypes kind = KindOf(reply["reward_type"]);
-    const Ref<UiRect>& target = kind == CoinTypes::ZC ? zcCoinRef_Rect : kind == CoinTypes::LI ? liCoinRef_Rect : qpCoinRef_Rect;
-    const ShopItems* cell = Cell(claim.id, claim.index);
-    const ShopCategory* category = Category(claim.id);
-    const SceneObject* origin = cell && cell->coinAnimRef_Rect ? cell->coinAnimRef_Rect.Get() : category && category->rect ? &category->rect->object : &object;
-    ShowCoinsWon(reply["reward"].ToFloat(), origin->transform.Position(), target->transform.Position(), kind);
+void ShopScreen::OnPurchaseMessageClosed(const Claim& claim, const Value& reply) {
+    if (HasCoinAnimation(reply)) ShowPurchasedCoins(claim, reply);
+    else ReloadIfRequired();
+}
+
+// The coins fly from the product, or from the section's panel if the section has no cells.
+void ShopScreen::ShowPurchasedCoins(const Claim& claim, const Value& reply) {
+    const SceneObject* origin = &object;
+    const ShopItems* cell = FindCell(claim.id, claim.index);
+    const ShopCategory* category = FindCategory(claim.id);
+    if (cell && cell->coinAnimRef_Rect) origin = cell->coinAnimRef_Rect;
+    else if (category && category->rect) origin = &category->rect->object;
+
+    const CoinTypes kind = RewardCurrencyIn(reply);
+    const Ref<UiRect>& balanceIcon = kind == CoinTypes::ZC ? zcCoinRef_Rect : kind == CoinTypes::LI ? liCoinRef_Rect : qpCoinRef_Rect;
+    ShowCoinsWon(reply["reward"].ToFloat(), origin->transform.Position(), balanceIcon->transform.Position(), kind);
 }
 
 } // namespace zento

@@ -20,31 +20,32 @@ namespace zento {
 
 static const RegisterComponent<ShopScreen> shopScreen("ShopScreen");
 
-// By the section's layout: the content key of its panel.
-static std::string PanelOf(const std::string& layout) {
-    static const std::map<std::string, std::string> panels{
+// Returns the content key of the panel for a section. Returns an empty text for unknown layouts, which have no panel.
+static std::string PanelKey(const std::string& layoutType) {
+    static const std::map<std::string, std::string> panelKeys{
         {"LIST", "FreeCoins_Panel"},     {"BANNER", "LimitedOffer_Panel"},      {"GRID", "Products_Panel"},
         {"EXCHANGE", "QpBalance_Panel"}, {"CREATOR_CODE", "CreatorCode_Panel"}, {"HORIZONTAL", "Crate_Panel"},
     };
-    const auto found = panels.find(layout);
-    return found == panels.end() ? "" : found->second;
+    const auto found = panelKeys.find(layoutType);
+    return found == panelKeys.end() ? "" : found->second;
 }
 
-static std::string CountdownOf(int section) { return TimerKey(TimerEventType::shopTimer, std::to_string(section)); }
+static std::string CountdownKey(int sectionId) { return TimerKey(TimerEventType::shopTimer, std::to_string(sectionId)); }
 static bool HasTab(const Shop& section) { return section.c_s_title == "Y"; }
-static bool IsTimed(const Shop& section) { return section.c_s_time == "Y"; }
+static bool HasResetTime(const Shop& section) { return section.c_s_time == "Y"; }
 
-// ---- coming and going ----
+// ---- opening and closing ----
 
 void ShopScreen::Created() {
     Screen_Base::Created();
-    MakeTabs();
+    CreateTabPool();
     scrollRect->changed.Add(this, [this](Vector2) { OnScrolled(); });
 }
 
 void ShopScreen::Activated() {
+    constexpr float refreshButtonDelay = 2; // seconds
     if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Add(this, &ShopScreen::ShowBalances);
-    StartRoutine(ShowRefreshButton(2));
+    StartRoutine(ShowRefreshButtonAfter(refreshButtonDelay));
 }
 void ShopScreen::Deactivated() {
     StopRefreshIcon();
@@ -57,7 +58,7 @@ void ShopScreen::Destroyed() {
     SimplePoolHelper::GetPool<ShopSubTitle>("ShopSubTitleBtn") = SimplePool<ShopSubTitle>();
 }
 
-void ShopScreen::OnReceiveMessage(const Parameters& _params) { deepLinkTab.first = ParameterAt<int>(_params, 0); }
+void ShopScreen::OnReceiveMessage(const Parameters& _params) { deepLinkTab.sectionId = ParameterAt<int>(_params, 0); }
 
 void ShopScreen::Show() {
     isRelaunchAPIRequired = false;
@@ -67,48 +68,55 @@ void ShopScreen::Show() {
 }
 
 void ShopScreen::ShowAgain(ScreenName) {
-    const bool wasHidden = !object.IsActive(); // by a screen that took its place
+    const bool wasHidden = !object.IsActive(); // another screen replaced the shop, so that its sections were removed
     object.SetActive(true);
     if (isRelaunchAPIRequired || wasHidden) RelaunchAPIForced();
 }
 
 void ShopScreen::Hide(Action OnAnimComplete) {
     StopCountdowns();
-    rowMove.Stop();
-    Clear();
-    leftPlace = {};
-    deepLinkTab.first = 0;
+    scrollTween.Stop();
+    ClearSections();
+    savedView = {};
+    deepLinkTab.sectionId = 0;
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
-void ShopScreen::Clear() {
+void ShopScreen::ClearSections() {
     isRelaunchAPIRequired = false;
     request.Stop();
     building.Stop();
-    if (std::exchange(isLoading, false)) ScreensManager::instance->HideLoading();
-    for (const ContentOperation& panel : std::exchange(panels, {})) panel.Release();
-    for (SceneObject* left : shopContent_Transform->object.Children()) World::Destroy(left);
+    if (isLoading) {
+        isLoading = false;
+        ScreensManager::instance->HideLoading();
+    }
+    const std::vector<ContentOperation> oldPanels = std::exchange(panels, {});
+    for (const ContentOperation& panel : oldPanels) panel.Release();
+    for (SceneObject* child : shopContent_Transform->object.Children()) World::Destroy(child);
     shopItem.clear();
-    for (const Ref<ShopSubTitle>& tab : std::exchange(shopSubTitleBtn_ListItems, {})) SimplePoolHelper::Push<ShopSubTitle>(tab, "ShopSubTitleBtn");
+    const std::vector<Ref<ShopSubTitle>> oldTabs = std::exchange(shopSubTitleBtn_ListItems, {});
+    for (const Ref<ShopSubTitle>& tab : oldTabs) SimplePoolHelper::Push<ShopSubTitle>(tab, "ShopSubTitleBtn");
 }
 
 void ShopScreen::RelaunchAPIForced() {
-    rowMove.Complete();                                                                             // else it would move the new row
-    if (!isLoading && !shopItem.empty()) leftPlace = {scrollRect->HorizontalPosition(), prevIndex}; // else it is kept already
+    scrollTween.Complete(); // otherwise the tween would go on to move the new sections
+    // While the sections are still loading, savedView already has the position to return to.
+    const bool hasSections = !isLoading && !shopItem.empty();
+    if (hasSections) savedView = {.scrollPosition = scrollRect->HorizontalPosition(), .tab = prevIndex};
     StopCountdowns();
-    Clear();
-    building = StartRoutine(Relaunch());
+    ClearSections();
+    building = StartRoutine(FetchStoreAfterPause());
 }
 
-Routine ShopScreen::Relaunch() {
+Routine ShopScreen::FetchStoreAfterPause() {
     co_await Seconds(0.2f);
     FetchStore();
 }
 
-// ---- the store ----
+// ---- sections ----
 
-ShopScreen::ShopCategory* ShopScreen::Category(int id) {
-    const auto found = std::ranges::find(shopItem, id, &ShopCategory::id);
+ShopScreen::ShopCategory* ShopScreen::FindCategory(int sectionId) {
+    const auto found = std::ranges::find(shopItem, sectionId, &ShopCategory::id);
     return found == shopItem.end() ? nullptr : &*found;
 }
 
@@ -119,17 +127,18 @@ void ShopScreen::FetchStore() {
     ScreensManager& screens = *ScreensManager::instance;
     if (screens.currentScreen == ScreenName::ShopScreen) screens.ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { FetchStore(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            DeviceBack();
-        });
-    request = network.GetApiData(this, "get_store_data", {}, [this](const ResponseData* reply) { OnStore(reply->jObject); });
+    const auto retry = [this] { FetchStore(); };
+    const auto leaveShop = [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, retry, leaveShop);
+    request = network.GetApiData(this, "get_store_data", {}, [this](const ResponseData* reply) { OnStoreReceived(reply->jObject); });
 }
 
-void ShopScreen::OnStore(const Value& reply) {
-    if (reply["status"].ToText() != "S") {
+void ShopScreen::OnStoreReceived(const Value& reply) {
+    const bool isSuccess = reply["status"].ToText() == "S";
+    if (!isSuccess) {
         isLoading = false;
         ScreensManager::instance->HideLoading();
         PopupManager::instance->ShowPopup(reply["msg"].ToText(), "INFO", "GOT IT");
@@ -138,115 +147,134 @@ void ShopScreen::OnStore(const Value& reply) {
     std::vector<Shop> sections;
     ReadRecord(reply["shop"], sections, "get_store_data: shop");
     ShowBalances();
-    const int wanted = std::exchange(deepLinkTab.first, 0);
+
+    const int requestedSection = std::exchange(deepLinkTab.sectionId, 0);
     for (const Shop& section : sections) {
-        if (section.id == wanted) deepLinkTab = {wanted, HasTab(section) ? int(shopSubTitleBtn_ListItems.size()) : -1};
+        const int nextTab = int(shopSubTitleBtn_ListItems.size());
+        if (section.id == requestedSection) deepLinkTab = {.sectionId = section.id, .tab = HasTab(section) ? nextTab : -1};
         AddSection(section);
     }
     SelectTab(0);
-    building = StartRoutine(FinishLoading());
+    building = StartRoutine(FinishWhenPanelsAreLoaded());
 }
 
 void ShopScreen::AddSection(const Shop& section) {
-    const bool isPlayersOwn = section.layout_type == "EXCHANGE" || section.layout_type == "CREATOR_CODE";
-    shopItem.push_back({section.id, HasTab(section), isPlayersOwn ? 1 : 0, {}, {}});
+    constexpr int products = 0, wallet = 1; // values of ShopCategory::type
+    const bool isWallet = section.layout_type == "EXCHANGE" || section.layout_type == "CREATOR_CODE";
+    shopItem.push_back({.id = section.id, .showTitle = HasTab(section), .type = isWallet ? wallet : products});
     if (HasTab(section)) AddTab(section);
-    const std::string key = PanelOf(section.layout_type);
+
+    const std::string key = PanelKey(section.layout_type);
     if (key.empty()) return;
     const InstanceHandle panel = AddressableManager::instance->InstantiateAsyncHandler(key, &shopContent_Transform->object);
     panels.push_back(panel);
-    panel.WhenDone(this, [this, section](const InstanceHandle& done) {
-        if (done.HasSucceeded()) FillPanel(section, *done.Result());
+    panel.WhenDone(this, [this, section](const InstanceHandle& loadedPanel) {
+        if (loadedPanel.HasSucceeded()) FillPanel(section, *loadedPanel.Result());
     });
 }
 
 void ShopScreen::FillPanel(const Shop& section, SceneObject& panel) {
-    Category(section.id)->rect = UiRect::On(panel);
+    FindCategory(section.id)->rect = UiRect::On(panel);
     if (section.layout_type == "CREATOR_CODE") {
-        auto* creator = panel.GetInChildren<CreatorCode>();
-        if (creator && !section.data.empty()) creator->Init(section.data[0].desc, section.data[0].sub_desc);
+        auto* creatorCode = panel.GetInChildren<CreatorCode>();
+        if (creatorCode && !section.data.empty()) creatorCode->Init(section.data[0].desc, section.data[0].sub_desc);
         return;
     }
-    auto* parent = panel.GetInChildren<ShopItemsParent>();
+    auto* header = panel.GetInChildren<ShopItemsParent>();
     if (section.layout_type == "EXCHANGE") {
-        FillExchange(section, *parent);
-    } else {
-        parent->Init(section.card_title, IsTimed(section));
-        StartCountdown(section, parent->timer_Text);
-        if (auto* cell = panel.GetInChildren<ShopItems>()) FillCells(section, *cell);
+        FillExchangePanel(section, *header);
+        return;
+    }
+    header->Init(section.card_title, HasResetTime(section));
+    ShowResetTime(section, header->timer_Text);
+    if (auto* firstCell = panel.GetInChildren<ShopItems>()) FillCells(section, *firstCell);
+}
+
+void ShopScreen::FillCells(const Shop& section, ShopItems& firstCell) {
+    const size_t maxCells = section.layout_type == "BANNER" ? 1 : section.data.size();
+    const size_t cellCount = std::min(maxCells, section.data.size());
+    firstCell.object.SetActive(cellCount > 0);
+    if (cellCount == 0) return;
+
+    // Make all copies before the first cell is filled. Otherwise they would copy its content, too.
+    std::vector<Ref<ShopItems>>& cells = FindCategory(section.id)->list;
+    cells.push_back(&firstCell);
+    while (cells.size() < cellCount) cells.push_back(World::Copy(firstCell.object, firstCell.object.Parent()).Get<ShopItems>());
+
+    const ShopItems::Press onPressed = [this](int index, int sectionId, const ShopData& data) { OnClick_ShopBtn(index, sectionId, data); };
+    const bool hasColouredBorders = section.layout_type == "GRID" || section.layout_type == "HORIZONTAL";
+    for (size_t i = 0; i < cellCount; ++i) {
+        const ShopData& product = section.data[i];
+        cells[i]->object.name = product.product_id;
+        cells[i]->Init(product, int(i), section.id, WhileAlive(this, onPressed));
+        if (hasColouredBorders) cells[i]->BorderImageUpdate(int(i), int(cellCount));
     }
 }
 
-void ShopScreen::FillCells(const Shop& section, ShopItems& first) {
-    const size_t count = section.layout_type == "BANNER" ? std::min<size_t>(1, section.data.size()) : section.data.size();
-    first.object.SetActive(count > 0);
-    std::vector<Ref<ShopItems>>& cells = Category(section.id)->list;
-    if (count > 0) cells.push_back(&first);
-    while (cells.size() < count) cells.push_back(World::Copy(first.object, first.object.Parent()).Get<ShopItems>()); // before one is filled
-    for (size_t i = 0; i < count; ++i) {
-        cells[i]->object.name = section.data[i].product_id;
-        cells[i]->Init(section.data[i], int(i), section.id,
-                       WhileAlive(this, ShopItems::Press([this](int index, int id, const ShopData& data) { OnClick_ShopBtn(index, id, data); })));
-        if (section.layout_type == "GRID" || section.layout_type == "HORIZONTAL") cells[i]->BorderImageUpdate(int(i), int(count));
-    }
-}
-
-void ShopScreen::FillExchange(const Shop& section, ShopItemsParent& parent) {
+void ShopScreen::FillExchangePanel(const Shop& section, ShopItemsParent& exchangePanel) {
     const auto profile = GameDataManager::instance->profileDetails;
     if (section.data.empty() || !profile) return;
-    const ShopData& item = section.data[0];
-    parent.WalletTransferInit(section.card_title, profile->earnedQp_balance_display, profile->marketPlaceQp_balance_display, item.desc, item, 0, section.id,
-                              WhileAlive(this, ShopItemsParent::Submit([this](int index, int id, const ShopData& data, const std::string& amount) {
-                                             OnClick_ShopBtn_Wallet(index, id, data, amount);
-                                         })));
+    constexpr int firstProduct = 0;
+    const ShopData& exchange = section.data[firstProduct];
+    const ShopItemsParent::Submit onSubmitted = [this](int index, int sectionId, const ShopData& data, const std::string& amount) {
+        OnClick_ShopBtn_Wallet(index, sectionId, data, amount);
+    };
+    exchangePanel.WalletTransferInit(section.card_title, profile->earnedQp_balance_display, profile->marketPlaceQp_balance_display, exchange.desc, exchange,
+                                     firstProduct, section.id, WhileAlive(this, onSubmitted));
 }
 
-Routine ShopScreen::FinishLoading() {
+Routine ShopScreen::FinishWhenPanelsAreLoaded() {
     const std::vector<ContentOperation> loads = panels;
     for (const ContentOperation& load : loads) co_await load;
-    for (const ShopCategory& category : shopItem) // they came in any order
+    // The panels may have loaded in any order. Moving one after the other to the end of the row sorts them.
+    for (const ShopCategory& category : shopItem)
         if (category.rect) category.rect->object.MoveToFront();
-    co_await NextFrame(); // the row takes its size
-
-    constexpr int spacerId = 999; // the margin at the end
-    SceneObject& spacer = World::CreateObject("emptyGO", &shopContent_Transform->object);
-    UiRect& rect = spacer.Add<UiRect>();
-    rect.SetSize({30, 652});
-    shopItem.push_back({spacerId, false, 0, &rect, {}});
-    co_await NextFrame(); // with the spacer
+    co_await NextFrame(); // the row adapts its width to the panels
+    AddSpacer();
+    co_await NextFrame(); // the row adapts its width to the spacer
 
     isLoading = false;
     ScreensManager::instance->HideLoading();
-    const auto [id, tab] = std::exchange(deepLinkTab, {});
-    const Place place = std::exchange(leftPlace, {});
-    scrollRect->SetHorizontalPosition(place.position);
-    SelectTab(place.tab);
-    chosenPosition = scrollRect->HorizontalPosition();
+    const DeepLink deepLink = std::exchange(deepLinkTab, {});
+    const View view = std::exchange(savedView, {});
+    scrollRect->SetHorizontalPosition(view.scrollPosition);
+    SelectTab(view.tab);
+    chosenScrollPosition = scrollRect->HorizontalPosition();
     disabledScrolling = false;
-    if (id > 0) OnClickTab(id, tab);
+    if (deepLink.sectionId > 0) ScrollToSection(deepLink.sectionId, deepLink.tab);
 }
 
-// ---- what is only offered for a while ----
+// Adds a margin after the last section.
+void ShopScreen::AddSpacer() {
+    constexpr int spacerId = 999; // not used by any section
+    SceneObject& spacer = World::CreateObject("emptyGO", &shopContent_Transform->object);
+    UiRect& rect = spacer.Add<UiRect>();
+    rect.SetSize({30, 652});
+    shopItem.push_back({.id = spacerId, .rect = &rect});
+}
 
-void ShopScreen::StartCountdown(const Shop& section, Ref<Label> text) {
-    if (!IsTimed(section) || !text) return;
-    if (section.time.i_d != "N") {
-        text->SetText("[Resets in " + section.time.r_time + "]");
+// ---- time until a section has new products ----
+
+void ShopScreen::ShowResetTime(const Shop& section, Ref<Label> label) {
+    if (!HasResetTime(section) || !label) return;
+    const bool isInSeconds = section.time.i_d == "N";
+    if (!isInSeconds) {
+        label->SetText("[Resets in " + section.time.r_time + "]");
         return;
     }
     const int seconds = Value(section.time.r_time).ToInt();
-    if (seconds <= 0) return; // it would ask for the store again and again
-    const bool inHours = seconds >= 3600;
-    const auto show = [text, inHours](int left) {
-        if (text) text->SetText("[Resets in " + ShortClockText(left, inHours) + "]");
+    if (seconds <= 0) return; // a countdown of 0 seconds would request the store in an endless loop
+    const bool hasHours = seconds >= 3600;
+    const auto showSecondsLeft = [label, hasHours](int secondsLeft) {
+        if (label) label->SetText("[Resets in " + ShortClockText(secondsLeft, hasHours) + "]");
     };
-    EventTimer::instance->RegisterForTimer(
-        CountdownOf(section.id), seconds, show, [this] { RelaunchAPIForced(); }, this);
+    const auto reload = [this] { RelaunchAPIForced(); };
+    EventTimer::instance->RegisterForTimer(CountdownKey(section.id), seconds, showSecondsLeft, reload, this);
 }
 
 void ShopScreen::StopCountdowns() {
     if (EventTimer* timer = EventTimer::instance)
-        for (const ShopCategory& category : shopItem) timer->RemoveEvent(CountdownOf(category.id));
+        for (const ShopCategory& category : shopItem) timer->RemoveEvent(CountdownKey(category.id));
 }
 
 // ---- balances ----
@@ -259,10 +287,11 @@ void ShopScreen::ShowBalances() {
     currentQPTxt->SetText(profile->qp_balance_display);
 }
 
-Routine ShopScreen::ShowRefreshButton(float seconds) {
+Routine ShopScreen::ShowRefreshButtonAfter(float seconds) {
     co_await Seconds(seconds);
     refresh_Button->object.SetActive(true);
-    refresh_Button->SetInteractable(clickCounter <= GameManager::instance->MaxRefreshUTLimit); // a refresh may have been cut off
+    // The button may still be disabled, because a refresh is cancelled when the shop closes.
+    refresh_Button->SetInteractable(clickCounter <= GameManager::instance->MaxRefreshUTLimit);
 }
 
 void ShopScreen::OnClick_RefreshButton() {
@@ -272,7 +301,7 @@ void ShopScreen::OnClick_RefreshButton() {
     TweenRotationBy(refreshIcon->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
     NetworkManager::instance->RefreshPlayerUT(this, [this](bool) {
         ShowBalances();
-        if (object.IsActive()) StartRoutine(EndRefresh());
+        if (object.IsActive()) StartRoutine(FinishRefresh());
     });
 }
 
@@ -282,15 +311,15 @@ void ShopScreen::StopRefreshIcon() {
     refreshIcon->transform.SetLocalEuler({});
 }
 
-Routine ShopScreen::EndRefresh() {
-    const int most = GameManager::instance->MaxRefreshUTLimit;
+Routine ShopScreen::FinishRefresh() {
+    const int maxClicks = GameManager::instance->MaxRefreshUTLimit;
     co_await Seconds(2);
     StopRefreshIcon();
-    if (clickCounter <= most) {
+    if (clickCounter <= maxClicks) {
         co_await Seconds(2);
         refresh_Button->SetInteractable(true);
     }
-    if (clickCounter == most) refresh_Button->object.SetActive(false);
+    if (clickCounter == maxClicks) refresh_Button->object.SetActive(false);
 }
 
 void ShopScreen::Describe(Fields& fields) {

@@ -9,22 +9,24 @@ namespace zento {
 static const RegisterComponent<SpinVictory_container> spinVictory("SpinVictory_container");
 
 SpinVictory_container* SpinVictory_container::Create(const Asset<Template>& victory, SceneObject& screen) {
-    SceneObject* made = victory ? victory->Instantiate(&screen) : nullptr;
-    return made ? made->Get<SpinVictory_container>() : nullptr;
+    SceneObject* effects = victory ? victory->Instantiate(&screen) : nullptr;
+    return effects ? effects->Get<SpinVictory_container>() : nullptr;
 }
 
 void SpinVictory_container::Play(int kind) {
     const Ref<SceneObject>& effect = kind == 1 ? SpinVictory_Particle_GO : kind == 2 ? SpinVictory_Particle_2_GO : SpinVictory_Particle_3_GO;
-    if (effect) StartRoutine(Celebrate(effect));
+    if (effect) StartRoutine(PlayUntilFinished(effect));
 }
 
-Routine SpinVictory_container::Celebrate(Ref<SceneObject> effect) {
+Routine SpinVictory_container::PlayUntilFinished(Ref<SceneObject> effect) {
     isSpinVictoryParticlePlay = true;
     effect->SetActive(true);
-    const std::vector<UiParticles*> showers = effect->GetAllInChildren<UiParticles>();
-    for (UiParticles* shower : showers) shower->object.SetActive(true);
-    const auto isOver = [showers] { return std::ranges::none_of(showers, [](const UiParticles* shower) { return shower->IsRunning(); }); };
-    co_await Until(isOver);
+    const std::vector<UiParticles*> particleSystems = effect->GetAllInChildren<UiParticles>();
+    for (UiParticles* particles : particleSystems) particles->object.SetActive(true);
+    const auto isFinished = [particleSystems] {
+        return std::ranges::none_of(particleSystems, [](const UiParticles* particles) { return particles->IsRunning(); });
+    };
+    co_await Until(isFinished);
     effect->SetActive(false);
     isSpinVictoryParticlePlay = false;
 }
@@ -36,12 +38,13 @@ void SpinVictory_container::Describe(Fields& fields) {
 }
 
 void Celebration::Play(const Asset<Template>& victory, SceneObject& screen, int kind) {
-    if (!shown) shown = SpinVictory_container::Create(victory, screen);
-    if (shown) shown->Play(kind);
+    if (!effects) effects = SpinVictory_container::Create(victory, screen);
+    if (effects) effects->Play(kind);
 }
 
 void Celebration::End() {
-    if (shown) World::Destroy(&std::exchange(shown, {})->object);
+    const Ref<SpinVictory_container> oldEffects = std::exchange(effects, {});
+    if (oldEffects) World::Destroy(&oldEffects->object);
 }
 
 } // namespace zento

@@ -5,31 +5,30 @@
 
 namespace zento {
 
-// A celebration over a screen, made when there is something to celebrate. It knows three kinds, each an object with
-// UiParticles, which goes inactive when it is over.
+// Contains three particle effects that celebrate something the player has won. Screens use it through the class Celebration below.
 class SpinVictory_container : public Component {
 public:
-    bool isSpinVictoryParticlePlay = false;
+    bool isSpinVictoryParticlePlay = false; // true while an effect plays
 
     static SpinVictory_container* Create(const Asset<Template>& victory, SceneObject& screen);
-    void Play(int kind); // 1, 2, or any other
+    void Play(int kind); // 1 and 2 play the first and second effect; any other number plays the third
     void Describe(Fields& fields) override;
 
 private:
-    Routine Celebrate(Ref<SceneObject> effect);
+    Routine PlayUntilFinished(Ref<SceneObject> effect);
 
     Ref<SceneObject> SpinVictory_Particle_GO, SpinVictory_Particle_2_GO, SpinVictory_Particle_3_GO;
 };
 
-// The celebration that a screen shows now. It takes it away when it plays no more.
+// Creates the particle effects when a screen needs them, and destroys them afterwards.
 class Celebration {
 public:
-    void Play(const Asset<Template>& victory, SceneObject& screen, int kind); // beside what plays already
+    void Play(const Asset<Template>& victory, SceneObject& screen, int kind); // for `kind`, see SpinVictory_container::Play
     void End();
-    bool IsPlaying() const { return shown && shown->isSpinVictoryParticlePlay; }
+    bool IsPlaying() const { return effects && effects->isSpinVictoryParticlePlay; }
 
 private:
-    Ref<SpinVictory_container> shown;
+    Ref<SpinVictory_container> effects;
 };
 
 } // namespace zento

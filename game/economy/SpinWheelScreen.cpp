@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/UiTweens.h"
+#include "game/core/ClockText.h"
 #include "game/core/EventTimer.h"
 #include "game/core/GameManager.h"
 #include "game/core/audio/AudioManager.h"
@@ -13,22 +14,22 @@
 #include "game/core/ui/ScreensManager.h"
 #include "game/economy/AdsManager.h"
 #include "game/economy/ArrowSound.h"
-#include "game/economy/ResetTimes.h"
+#include "game/economy/RefreshIcon.h"
 #include "game/online/rest/NetworkManager.h"
 
-// The wheel as the backend tells of it. How it turns: SpinWheelTurning.cpp.
+// What the wheel looks like, and which buttons it has. SpinWheelTurning.cpp makes it turn.
 namespace zento {
 
 static const RegisterComponent<SpinWheelScreen> spinWheelScreen("SpinWheelScreen");
 
 static bool IsYes(const std::string& flag) { return flag == "Y"; }
 
-// ---- coming and going ----
+// ---- opening and closing ----
 
 void SpinWheelScreen::FirstFrame() {
     for (const Ref<UiRect>& slot : spinwheelSlots_Rect) uprightAngles.push_back(slot->transform.Euler());
     pieceAngle = float(360 / std::max(1, int(spinwheelSlots_Rect.size())));
-    constexpr float padding = 0.25f;
+    constexpr float padding = 0.25f; // part of each half of a slot, next to the slot's border, where the wheel never stops
     halfPieceAngleWithPaddings = pieceAngle / 2 * (1 - padding);
     arrow->SetEnabled(false);
     if (!glowLights.empty()) glowColour = glowLights.front()->GetColour();
@@ -43,7 +44,8 @@ void SpinWheelScreen::Show() {
 }
 
 void SpinWheelScreen::ShowAgain(ScreenName prevScreen) {
-    if (prevScreen == ScreenName::CrateRewardScreen) Show(); // with the spins that are left now
+    const bool hasWonCrate = prevScreen == ScreenName::CrateRewardScreen;
+    if (hasWonCrate) Show(); // requests the wheel again, because the spin is used up
     else Screen_Base_Anim::ShowAgain(prevScreen);
 }
 
@@ -57,11 +59,12 @@ void SpinWheelScreen::DeviceBack() {
 void SpinWheelScreen::Hide(Action OnAnimComplete) {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::NextSpinTimeFree));
     spinWheelKeys.clear();
-    ReleasePictures();
+    ReleaseWheelPictures();
     Tweens::StopTweensOf(wheelCircle->transform);
-    Release();
+    UnlockScreen();
     spinWheelPanel_GO->SetActive(false);
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));
+
     glow.Stop();
     for (const Ref<Picture>& light : glowLights) light->SetColour(glowColour);
     for (const Ref<UiRect>& slot : spinwheelSlots_Rect) slot->transform.SetLocalScale(1);
@@ -71,7 +74,7 @@ void SpinWheelScreen::Hide(Action OnAnimComplete) {
 
 void SpinWheelScreen::Destroyed() {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::NextSpinTimeFree));
-    ReleasePictures();
+    ReleaseWheelPictures();
     Screen_Base_Anim::Destroyed();
 }
 
@@ -83,35 +86,37 @@ void SpinWheelScreen::ResetSpinWheel() {
     spinWheelPanel_GO->SetActive(false);
 }
 
-// ---- what the backend says ----
+// ---- the wheel's data ----
 
 void SpinWheelScreen::SpinWheelApi() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { SpinWheelApi(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            DeviceBack();
-        });
-    const auto onReply = [this](const ResponseData* reply) { OnWheel(reply->jObject); };
-    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_wheel_data", {}, onReply));
+    const auto retry = [this] { SpinWheelApi(); };
+    const auto leave = [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, retry, leave);
+    const auto onReply = [this](const ResponseData* reply) { OnWheelDataReceived(reply->jObject); };
+    const RoutineHandle request = network.GetApiData(this, "get_wheel_data", {}, onReply);
+    ScreensManager::instance->SetCancellableRequest(request);
 }
 
-void SpinWheelScreen::OnWheel(const Value& reply) {
+void SpinWheelScreen::OnWheelDataReceived(const Value& reply) {
     ScreensManager::instance->HideLoading();
-    if (!object.IsActive()) return; // closed meanwhile
+    if (!object.IsActive()) return; // the player has closed the screen
     freeSpinData = {};
     ReadRecord(reply["free"], freeSpinData, "get_wheel_data: free");
     StopRefreshIcon(*refreshBtn_Rect);
     refreshBtn_GO->SetActive(false);
-    const bool isThere = freeSpinData.c_s_iap != "N";
-    spinNotAvailableText->SetText(isThere ? "" : reply["info"].ToText());
-    freeSpinTgl->object.SetActive(isThere);
+
+    const bool isAvailable = freeSpinData.c_s_iap != "N";
+    spinNotAvailableText->SetText(isAvailable ? "" : reply["info"].ToText());
+    freeSpinTgl->object.SetActive(isAvailable);
     SetTimer();
-    if (isThere && !freeSpinTgl->isOn()) freeSpinTgl->SetIsOn(true);
-    else if (isThere) SpinDataAssign();
-    else spinWheelPanel_GO->SetActive(false);
+    if (!isAvailable) spinWheelPanel_GO->SetActive(false);
+    else if (freeSpinTgl->isOn()) SpinDataAssign();
+    else freeSpinTgl->SetIsOn(true); // this calls SwitchSpinWheelType
     tglGroup->SetAllowsNone(false);
 }
 
@@ -122,22 +127,26 @@ void SpinWheelScreen::SwitchSpinWheelType(bool isOn) {
 }
 
 void SpinWheelScreen::SpinDataAssign() {
-    ShowSpinsLeft(freeSpinData.spin_left);
-    ShowControls();
+    SetSpinsLeft(freeSpinData.spin_left);
+    UpdateButtons();
     FetchSpinWheelPic();
-    for (size_t slot = 0; slot < std::min(freeSpinData.slot_imgs.size(), spinwheelSlots_Img.size()); ++slot)
-        ProductImageUpdate(freeSpinData.slot_imgs[slot].img, slot);
+    const size_t slotCount = std::min(freeSpinData.slot_imgs.size(), spinwheelSlots_Img.size());
+    for (size_t slot = 0; slot < slotCount; ++slot) ProductImageUpdate(freeSpinData.slot_imgs[slot].img, slot);
     nextSpinTimeFree->object.SetActive(IsYes(freeSpinData.c_s_time));
 }
 
-void SpinWheelScreen::ShowControls() {
-    const bool canSpin = spinCountLeft > 0, canWatch = !canSpin && IsYes(freeSpinData.show_ad);
+void SpinWheelScreen::UpdateButtons() {
+    const bool canSpin = spinCountLeft > 0;
+    const bool canWatchAd = !canSpin && IsYes(freeSpinData.show_ad);
+    const bool hasButton = canSpin || canWatchAd;
     spinBtnGO->SetActive(canSpin);
     spinBtnGO->transform.SetLocalScale(1);
-    spinAd_BtnGO->SetActive(canWatch);
-    spinWheelBlocker_GO->SetActive(!canSpin && !canWatch);
-    centreLogo->transform.SetLocalScale(canSpin || canWatch ? 0.0f : 1.0f);
+    spinAd_BtnGO->SetActive(canWatchAd);
+    spinWheelBlocker_GO->SetActive(!hasButton);
+    centreLogo->transform.SetLocalScale(hasButton ? 0.0f : 1.0f); // the logo takes the place of the button
 }
+
+// ---- pictures ----
 
 void SpinWheelScreen::ProductImageUpdate(const std::string& url, size_t slot) {
     NetworkManager::instance->GetTexture(this, url, [this, slot](bool isSuccess, SpriteAsset picture) {
@@ -147,78 +156,101 @@ void SpinWheelScreen::ProductImageUpdate(const std::string& url, size_t slot) {
 }
 
 void SpinWheelScreen::FetchSpinWheelPic() {
-    const std::string set = std::to_string(freeSpinData.sp_k);
-    const std::vector<std::string> wanted{set + "/spinwheel.png", set + "/pointer.png", set + "/stand.png", set + "/centre.png"};
-    if (std::exchange(spinWheelKeys, wanted) == wanted && !handler.empty()) return spinWheelPanel_GO->SetActive(true); // they are there
-    using Pictures = std::map<std::string, SpriteAsset>;
-    AddressableManager::instance->LoadResourceLocations<Sprite>(
-        spinWheelKeys, [screen = Ref(this), keys = spinWheelKeys](bool isSuccess, const Pictures& byKey, const std::vector<ContentOperation>& handles) {
-            if (!screen || screen->spinWheelKeys != keys) { // closed meanwhile
-                for (const ContentOperation& handle : handles) handle.Release();
-                return;
-            }
-            screen->ReleasePictures();
-            screen->handler = handles;
-            if (isSuccess) screen->ShowPictures(byKey);
-            else GameManager::instance->ShowAddressableException("Make sure you have proper internet and enough available space");
-            screen->spinWheelPanel_GO->SetActive(true);
-        });
+    const std::string folder = std::to_string(freeSpinData.sp_k);
+    const std::vector<std::string> keys{folder + "/spinwheel.png", folder + "/pointer.png", folder + "/stand.png", folder + "/centre.png"};
+    const bool areLoaded = spinWheelKeys == keys && !handler.empty();
+    spinWheelKeys = keys;
+    if (areLoaded) {
+        spinWheelPanel_GO->SetActive(true);
+        return;
+    }
+    const AddressableManager::LocationsLoaded<Sprite> onLoaded = [screen = Ref(this), keys](bool isSuccess, const PicturesByKey& pictures,
+                                                                                            const std::vector<ContentOperation>& handles) {
+        const bool isStillNeeded = screen && screen->spinWheelKeys == keys;
+        if (isStillNeeded) {
+            screen->OnWheelPicturesLoaded(isSuccess, pictures, handles);
+            return;
+        }
+        for (const ContentOperation& handle : handles) handle.Release();
+    };
+    AddressableManager::instance->LoadResourceLocations<Sprite>(keys, onLoaded);
 }
 
-void SpinWheelScreen::ShowPictures(const std::map<std::string, SpriteAsset>& byKey) {
-    size_t next = 0;
-    for (const Ref<Picture>& picture : {spinWheelMainImg, spinWheelArrow, spinWheelStand, centreLogo})
-        if (const auto found = byKey.find(spinWheelKeys[next++]); found != byKey.end()) picture->SetSprite(found->second);
+void SpinWheelScreen::OnWheelPicturesLoaded(bool isSuccess, const PicturesByKey& pictures, const std::vector<ContentOperation>& handles) {
+    ReleaseWheelPictures();
+    handler = handles;
+    if (isSuccess) ShowWheelPictures(pictures);
+    else GameManager::instance->ShowAddressableException("Make sure you have proper internet and enough available space");
+    spinWheelPanel_GO->SetActive(true);
 }
 
-void SpinWheelScreen::ReleasePictures() {
+void SpinWheelScreen::ShowWheelPictures(const PicturesByKey& pictures) {
+    const std::vector<Ref<Picture>> images{spinWheelMainImg, spinWheelArrow, spinWheelStand, centreLogo}; // in the order of spinWheelKeys
+    for (size_t i = 0; i < images.size(); ++i) {
+        const auto found = pictures.find(spinWheelKeys[i]);
+        if (found != pictures.end()) images[i]->SetSprite(found->second);
+    }
+}
+
+void SpinWheelScreen::ReleaseWheelPictures() {
     if (spinWheelMainImg) spinWheelMainImg->SetSprite(defaultSprite.value);
-    for (const ContentOperation& handle : std::exchange(handler, {})) handle.Release();
+    const std::vector<ContentOperation> oldHandles = std::exchange(handler, {});
+    for (const ContentOperation& handle : oldHandles) handle.Release();
 }
 
-// ---- when there are new spins ----
+// ---- time until there are new spins ----
 
 void SpinWheelScreen::SetTimer() {
     const int seconds = freeSpinData.next_spin_time;
     if (!IsYes(freeSpinData.c_s_time) || seconds <= 0) return;
-    const auto show = [this, hasHours = seconds >= 3600](int left) { nextSpinTimeFree->SetText("RESETS IN " + ClockText(left, hasHours)); };
-    EventTimer::instance->RegisterForTimer(
-        TimerKey(TimerEventType::NextSpinTimeFree), seconds, show, [this] { OnReset(); }, this);
+    const bool hasHours = seconds >= 3600;
+    const auto showSecondsLeft = [this, hasHours](int secondsLeft) { nextSpinTimeFree->SetText("RESETS IN " + ClockText(secondsLeft, hasHours)); };
+    const auto onTimeUp = [this] { OfferRefresh(); };
+    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::NextSpinTimeFree), seconds, showSecondsLeft, onTimeUp, this);
 }
 
-void SpinWheelScreen::OnReset() {
+void SpinWheelScreen::OfferRefresh() {
     refreshBtn_GO->SetActive(true);
     TweenRotation(refreshBtn_Rect->transform, {}, 0.5f).Eased(Ease::Linear);
 }
 
 void SpinWheelScreen::OnClick_RefreshBtn() {
-    TurnRefreshIcon(*refreshBtn_Rect);
+    AnimateRefreshIcon(*refreshBtn_Rect);
     SpinWheelApi();
 }
 
 void SpinWheelScreen::OnBlockerClick() {
-    constexpr float fade = 0.4f, shown = 2;
+    constexpr float fadeSeconds = 0.4f, visibleSeconds = 2;
     infoTostText->object.SetActive(true);
     Tweens::StopTweensOf(*infoTost);
     Sequence toast = TweenSequence(this);
-    toast.Append(TweenAlpha(*infoTost, 1, fade)).Wait(shown).Append(TweenAlpha(*infoTost, 0, fade));
+    toast.Append(TweenAlpha(*infoTost, 1, fadeSeconds)).Wait(visibleSeconds).Append(TweenAlpha(*infoTost, 0, fadeSeconds));
     toast.Then([this] { infoTostText->object.SetActive(false); });
 }
 
-// ---- another spin for an advertisement ----
+// ---- an extra spin for watching an advertisement ----
 
 void SpinWheelScreen::OnClickAdsBtnAction() {
-    if (refreshBtn_GO->IsActiveSelf()) return OnClick_RefreshBtn(); // the new day has a spin without one
+    const bool hasNewDayBegun = refreshBtn_GO->IsActiveSelf();
+    if (hasNewDayBegun) {
+        OnClick_RefreshBtn(); // the new day has a spin for which no advertisement is needed
+        return;
+    }
     AdsManager::instance->ShowRewardedAdOrNotice(this, [this] { ClaimExtraSpin(NetworkManager::NewRequestId()); });
 }
 
 void SpinWheelScreen::ClaimExtraSpin(const std::string& requestId) {
-    ScreensManager::instance->ShowLoading(true); // until the wheel is there again: another advertisement would bring nothing
+    // The overlay stays until the wheel's data has arrived. Otherwise, the player could watch a second advertisement for nothing.
+    ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { ClaimExtraSpin(requestId); }, [this] { SpinWheelApi(); });
-    network.GetApiData(this, "ad_rewards", {{"source", "spinwheel"}, {"reward", "1_extra_spin"}, {"request_id", requestId}}, [this](const ResponseData* reply) {
-        if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
+    const auto retry = [this, requestId] { ClaimExtraSpin(requestId); };
+    const auto reload = [this] { SpinWheelApi(); };
+    network.RegisterTimeOutErrorCallbacks(this, retry, reload);
+
+    const FormFields fields{{"source", "spinwheel"}, {"reward", "1_extra_spin"}, {"request_id", requestId}};
+    network.GetApiData(this, "ad_rewards", fields, [this](const ResponseData* reply) {
+        const bool isGranted = reply->jObject["response_code"].ToInt() == 1;
+        if (!isGranted) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK");
         SpinWheelApi();
     });
 }

@@ -4,6 +4,8 @@
 #include "game/economy/SpinVictory_container.h"
 #include "game/online/records/RewardRecords.h"
 
+#include <map>
+
 namespace engine {
 class ContentOperation;
 }
@@ -13,11 +15,11 @@ namespace zento {
 class ArrowSound;
 class CustomToggle;
 
-// The wheel of fortune. The backend has chosen the slot before it turns; here it only stops there, reports, celebrates,
-// and shows what was won.
+// The wheel of fortune. The backend decides what the player wins before the wheel turns. This screen stops the wheel at that slot, reports the spin,
+// and then shows the reward.
 class SpinWheelScreen : public Screen_Base_Anim {
 public:
-    bool isSpinning() const { return _isSpinning; } // until the reward is there
+    bool isSpinning() const { return _isSpinning; } // true from the press on the button until the reward has been shown
 
     void Show() override;
     void ShowAgain(ScreenName prevScreen) override;
@@ -29,59 +31,65 @@ public:
     void Describe(Fields& fields) override;
 
     void Spin();
-    void SwitchSpinWheelType(bool isOn);
+    void SwitchSpinWheelType(bool isOn); // called when the tab above the wheel is switched on or off
     void OnClickAdsBtnAction();
     void OnClick_RefreshBtn();
-    void OnBlockerClick();
+    void OnBlockerClick(); // says that there are no spins left today
 
 private:
-    // ---- what the backend says ----
+    using PicturesByKey = std::map<std::string, SpriteAsset>;
+
+    // ---- the wheel's data and pictures (SpinWheelScreen.cpp) ----
     void SpinWheelApi();
-    void OnWheel(const Value& reply);
+    void OnWheelDataReceived(const Value& reply);
     void ResetSpinWheel();
     void SpinDataAssign();
-    void ShowControls();
+    void UpdateButtons();
     void ProductImageUpdate(const std::string& url, size_t slot);
     void FetchSpinWheelPic();
-    void ShowPictures(const std::map<std::string, SpriteAsset>& byKey);
-    void ReleasePictures();
+    void OnWheelPicturesLoaded(bool isSuccess, const PicturesByKey& pictures, const std::vector<ContentOperation>& handles);
+    void ShowWheelPictures(const PicturesByKey& pictures);
+    void ReleaseWheelPictures();
     void SetTimer();
-    void OnReset();
+    void OfferRefresh();
     void ClaimExtraSpin(const std::string& requestId);
 
     // ---- a spin (SpinWheelTurning.cpp) ----
     void ResetSpin();
-    void ShowSpinsLeft(int count);
-    void OnStopped();
+    void SetSpinsLeft(int count);
+    void OnWheelStopped();
     void VictoryParticleAnimation();
-    void GlowAnimation(Action then);
-    void Celebrate(Action then);
-    bool IsFreeSpinSlot() const;
+    void PlayGlowAnimation(Action onComplete);
+    void Celebrate(Action onComplete);
+    bool HasWonFreeSpin() const;
     void SpinCallBackApi();
-    void OnReward(const Value& reply);
+    void ShowReward(const Value& reply);
     void CoinAnimation(CoinTypes kind, float reward);
-    void Release(); // the player may touch and leave again
+    void UnlockScreen();
     void EnableCloseButtonAfterAnimComplete();
 
     SpinWheelData freeSpinData;
     int spinCountLeft = 0;
-    bool _isSpinning = false;
-    bool isSpin = false;                                  // the wheel turns
-    float pieceAngle = 0, halfPieceAngleWithPaddings = 0; // degrees
-    std::string spinRequestId;                            // the same until it is answered
-    std::vector<std::string> spinWheelKeys;               // of the wheel's own pictures: wheel, pointer, stand, centre
-    std::vector<ContentOperation> handler;
-    std::vector<Vector3> uprightAngles; // of the slots' contents
-    Colour glowColour, highlightColour;
+    bool _isSpinning = false;               // see isSpinning()
+    bool isSpin = false;                    // true while the wheel turns
+    float pieceAngle = 0;                   // degrees from one slot to the next
+    float halfPieceAngleWithPaddings = 0;   // maximum distance in degrees from a slot's centre to where the wheel stops
+    std::string spinRequestId;              // stays the same if the spin is reported again, so that the player is rewarded only once
+    std::vector<std::string> spinWheelKeys; // content keys of the pictures of the wheel, the pointer, the stand and the centre
+    std::vector<ContentOperation> handler;  // keep these pictures loaded
+    std::vector<Vector3> uprightAngles;     // the world rotation of each slot's picture; it stays the same while the wheel turns
+    Colour glowColour, highlightColour;     // the colours of glowLights and _highLighter when nothing has been won
     Sequence glow;
     Celebration celebration;
-    RoutineHandle ending; // of the celebration
+    RoutineHandle celebrationTimeout;
 
-    // ---- authored; of the lists, one entry a slot ----
-    int spinDuration = 10; // seconds
+    // ---- set in the template ----
+    int spinDuration = 10; // seconds; must be a multiple of 5, or the wheel stops at the wrong slot
     Ref<UiRect> wheelCircle;
     std::vector<Ref<UiRect>> spinwheelSlots_Rect;
-    std::vector<Ref<Picture>> spinwheelSlots_Img, glowLights, _highLighter;
+    std::vector<Ref<Picture>> spinwheelSlots_Img;
+    std::vector<Ref<Picture>> glowLights;
+    std::vector<Ref<Picture>> _highLighter; // one for each slot
     Ref<ArrowSound> arrow;
     Ref<Picture> spinWheelMainImg, spinWheelStand, spinWheelArrow, centreLogo;
     Asset<Sprite> defaultSprite;
@@ -91,7 +99,8 @@ private:
     Ref<UiRect> refreshBtn_Rect;
     Ref<Picture> infoTost;
     Ref<Label> infoTostText, spinNotAvailableText, spinLeftText, nextSpinTimeFree;
-    Ref<UiRect> coinPos, zcTarget, qpTarget, liTarget;
+    Ref<UiRect> coinPos;                      // where won coins start
+    Ref<UiRect> zcTarget, qpTarget, liTarget; // the balances that won coins fly to
     Asset<Template> spinVictory_Par;
 };
 

@@ -13,30 +13,33 @@
 #include "game/economy/SpinWheelScreen.h"
 #include "game/online/rest/NetworkManager.h"
 
-// A spin, from the button to the reward.
+// A spin, from the press on the button to the reward.
 namespace zento {
 
-static constexpr float grow = 0.2f; // seconds, of what changes in the middle
-static constexpr int currencyWon = 1, freeSpinSlot = 7;
+// ---- turning ----
 
-// ---- it turns ----
-
-void SpinWheelScreen::ShowSpinsLeft(int count) {
+void SpinWheelScreen::SetSpinsLeft(int count) {
     spinCountLeft = count;
     spinLeftText->SetText("SPIN LEFT : " + std::to_string(count));
 }
 
+// Uses up one spin, and replaces the button in the centre by the logo.
 void SpinWheelScreen::ResetSpin() {
-    ShowSpinsLeft(spinCountLeft - 1);
+    constexpr float seconds = 0.2f;
+    SetSpinsLeft(spinCountLeft - 1);
     Sequence centre = TweenSequence(this);
-    // The button's place: itself it grows again when the pointer is no longer on it.
-    centre.Append(TweenScale(spinBtnGO->transform, 0, grow)).Append(TweenScale(centreLogo->transform, 1, grow));
+    // Shrink spinBtnGO, the button's parent. The button itself returns to its normal size when the pointer leaves it.
+    centre.Append(TweenScale(spinBtnGO->transform, 0, seconds)).Append(TweenScale(centreLogo->transform, 1, seconds));
     centre.Then([this] { spinBtnGO->SetActive(false); });
 }
 
 void SpinWheelScreen::Spin() {
     if (_isSpinning || spinCountLeft <= 0) return;
-    if (refreshBtn_GO->IsActiveSelf()) return OnClick_RefreshBtn(); // the spins of that day are over
+    const bool hasNewDayBegun = refreshBtn_GO->IsActiveSelf();
+    if (hasNewDayBegun) {
+        OnClick_RefreshBtn(); // the spins of the old day can't be used any more
+        return;
+    }
     _isSpinning = true;
     spinRequestId = NetworkManager::NewRequestId();
     ResetSpin();
@@ -46,12 +49,13 @@ void SpinWheelScreen::Spin() {
     blockerBg->SetActive(true);
     PlaySfx(SoundType::SpinWheel);
 
-    constexpr float degreesASecond = 288; // whole turns within any number of fives
-    const float slot = pieceAngle * float(freeSpinData.reward_slot_id);
-    const float end = slot - Random::Range(-halfPieceAngleWithPaddings, halfPieceAngleWithPaddings) - degreesASecond * float(spinDuration);
+    constexpr float degreesPerSecond = 288; // four whole turns in five seconds
+    const float slotAngle = pieceAngle * float(freeSpinData.reward_slot_id);
+    const float distanceFromCentre = Random::Range(-halfPieceAngleWithPaddings, halfPieceAngleWithPaddings);
+    const float endAngle = slotAngle - distanceFromCentre - degreesPerSecond * float(spinDuration);
+    const float rotation = endAngle - wheelCircle->transform.LocalEuler().z;
     isSpin = true;
-    const float way = end - wheelCircle->transform.LocalEuler().z;
-    TweenRotationBy(wheelCircle->transform, {0, 0, way}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnStopped(); });
+    TweenRotationBy(wheelCircle->transform, {0, 0, rotation}, float(spinDuration)).Eased(Ease::OutCirc).Then([this] { OnWheelStopped(); });
 }
 
 void SpinWheelScreen::LateFrame() {
@@ -59,92 +63,115 @@ void SpinWheelScreen::LateFrame() {
     for (size_t i = 0; i < uprightAngles.size(); ++i) spinwheelSlots_Rect[i]->transform.SetEuler(uprightAngles[i]);
 }
 
-// ---- it stands ----
-
-void SpinWheelScreen::OnStopped() {
+void SpinWheelScreen::OnWheelStopped() {
     isSpin = false;
     arrow->SetEnabled(false);
-    if (!IsFreeSpinSlot()) return SpinCallBackApi();
+    if (!HasWonFreeSpin()) {
+        SpinCallBackApi();
+        return;
+    }
     Celebrate([this] {
-        ShowSpinsLeft(1);
+        SetSpinsLeft(1);
         EnableCloseButtonAfterAnimComplete();
     });
 }
 
-void SpinWheelScreen::Celebrate(Action then) {
+// The backend isn't told about a free spin. It draws a new slot when the wheel's data is requested again.
+bool SpinWheelScreen::HasWonFreeSpin() const {
+    constexpr int freeSpinSlot = 7;
+    return freeSpinData.reward_slot_id == freeSpinSlot && freeSpinData.free_spin != "N";
+}
+
+// ---- celebration ----
+
+void SpinWheelScreen::Celebrate(Action onComplete) {
     VictoryParticleAnimation();
-    GlowAnimation(std::move(then));
+    PlayGlowAnimation(std::move(onComplete));
 }
 
 void SpinWheelScreen::VictoryParticleAnimation() {
-    constexpr float longest = 6; // seconds
+    constexpr float maxSeconds = 6;
     PlaySfx(SoundType::SpinVictory);
     celebration.Play(spinVictory_Par, object, freeSpinData.animation_id);
-    ending.Stop();
-    ending = CallAfterRealTime(longest, WhileAlive(this, [this] { celebration.End(); }));
+    celebrationTimeout.Stop();
+    celebrationTimeout = CallAfterRealTime(maxSeconds, WhileAlive(this, [this] { celebration.End(); }));
 }
 
-void SpinWheelScreen::GlowAnimation(Action then) {
-    constexpr float beat = 0.2f;
-    constexpr int beats = 12;
+void SpinWheelScreen::PlayGlowAnimation(Action onComplete) {
+    constexpr float fadeSeconds = 0.2f;
+    constexpr int fadeCount = 12; // half of them fade in, and half of them out
     glow = TweenSequence(this);
-    for (const Ref<Picture>& light : glowLights) glow.Insert(0, TweenAlpha(*light, 1, beat));
-    if (const auto slot = size_t(freeSpinData.reward_slot_id); slot < _highLighter.size()) {
-        glow.Insert(0, TweenAlpha(*_highLighter[slot], 0.3f, beat));
-        glow.Insert(0, TweenScale(spinwheelSlots_Rect[slot]->transform, 1.2f, beat));
+    for (const Ref<Picture>& light : glowLights) glow.Insert(0, TweenAlpha(*light, 1, fadeSeconds));
+    const auto slot = size_t(freeSpinData.reward_slot_id);
+    if (slot < _highLighter.size()) {
+        glow.Insert(0, TweenAlpha(*_highLighter[slot], 0.3f, fadeSeconds));
+        glow.Insert(0, TweenScale(spinwheelSlots_Rect[slot]->transform, 1.2f, fadeSeconds));
     }
-    glow.Repeat(beats, Loop::Yoyo).Then(std::move(then));
+    glow.Repeat(fadeCount, Loop::Yoyo).Then(std::move(onComplete));
 }
 
-// Such a spin is played again here, and nobody is told.
-bool SpinWheelScreen::IsFreeSpinSlot() const { return freeSpinData.reward_slot_id == freeSpinSlot && freeSpinData.free_spin != "N"; }
+// ---- reward ----
 
-// ---- what it brought ----
-
+// Reports the spin to the backend, which replies with the reward.
 void SpinWheelScreen::SpinCallBackApi() {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { SpinCallBackApi(); }, [this] { EnableCloseButtonAfterAnimComplete(); });
+    const auto retry = [this] { SpinCallBackApi(); };
+    const auto giveUp = [this] { EnableCloseButtonAfterAnimComplete(); };
+    network.RegisterTimeOutErrorCallbacks(this, retry, giveUp);
+
     const FormFields fields{{"reward_slot_id", std::to_string(freeSpinData.reward_slot_id)}, {"spin_type", "0"}, {"request_id", spinRequestId}};
     network.GetApiData(this, "update_wheel_result", fields, [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
-        const Value& won = reply->jObject;
-        if (won["response_code"].ToInt() == 1) return Celebrate([this, won] { OnReward(won); });
-        PopupManager::instance->ShowPopup(won["msg"].ToText(), "INFO", "OK");
+        const Value& result = reply->jObject;
+        const bool isAccepted = result["response_code"].ToInt() == 1;
+        if (isAccepted) {
+            Celebrate([this, result] { ShowReward(result); });
+            return;
+        }
+        PopupManager::instance->ShowPopup(result["msg"].ToText(), "INFO", "OK");
         EnableCloseButtonAfterAnimComplete();
     });
 }
 
-void SpinWheelScreen::OnReward(const Value& reply) {
-    if (!reply["crate_type"].IsNull()) {
-        Release();
+void SpinWheelScreen::ShowReward(const Value& reply) {
+    const bool hasWonCrate = !reply["crate_type"].IsNull();
+    if (hasWonCrate) {
+        UnlockScreen();
         CrateData crate;
         ReadRecord(reply["crate_data"], crate, "update_wheel_result: crate_data");
-        return ShowCrateReward(reply["crate_type"].ToInt(), reply["popup_title"].ToText(), crate);
+        ShowCrateReward(reply["crate_type"].ToInt(), reply["popup_title"].ToText(), crate);
+        return;
     }
-    if (freeSpinData.animation_id != currencyWon) return EnableCloseButtonAfterAnimComplete();
-    const int kind = reply["reward_type"].ToInt();
-    const CoinTypes type = kind == int(CoinTypes::ZC) || kind == int(CoinTypes::LI) ? CoinTypes(kind) : CoinTypes::QP;
+    constexpr int coinsWon = 1; // a value of animation_id
+    if (freeSpinData.animation_id != coinsWon) {
+        EnableCloseButtonAfterAnimComplete();
+        return;
+    }
+    const CoinTypes kind = RewardCurrency(reply["reward_type"].ToInt());
     const float reward = reply["reward"].ToFloat();
-    AddCoinsWon(reply, type, reward);
-    CoinAnimation(type, reward);
+    AddRewardToBalance(reply, kind, reward);
+    CoinAnimation(kind, reward);
 }
 
 void SpinWheelScreen::CoinAnimation(CoinTypes kind, float reward) {
     const UiRect& target = kind == CoinTypes::ZC ? *zcTarget : kind == CoinTypes::LI ? *liTarget : *qpTarget;
-    ShowCoinsWon(reward, coinPos->transform.Position(), target.transform.Position(), kind, WhileAlive(this, [this] { EnableCloseButtonAfterAnimComplete(); }));
+    const auto onComplete = [this] { EnableCloseButtonAfterAnimComplete(); };
+    ShowCoinsWon(reward, coinPos->transform.Position(), target.transform.Position(), kind, WhileAlive(this, onComplete));
 }
 
-void SpinWheelScreen::Release() {
-    _isSpinning = isSpin = false;
+// Lets the player use and close the screen again.
+void SpinWheelScreen::UnlockScreen() {
+    _isSpinning = false;
+    isSpin = false;
     blockerBg->SetActive(false);
     closeButton->SetActive(true);
 }
 
+// Ends the spin, and requests the wheel's data again.
 void SpinWheelScreen::EnableCloseButtonAfterAnimComplete() {
-    Release();
-    ShowControls();
+    UnlockScreen();
+    UpdateButtons();
     SpinWheelApi();
 }
 

@@ -1,12 +1,13 @@
-#include "game/economy/ResetTimes.h"
+#include "game/economy/RefreshIcon.h"
 
 #include "engine/ui/UiTweens.h"
 
 namespace zento {
 
-void TurnRefreshIcon(UiRect& icon) {
+void AnimateRefreshIcon(UiRect& icon) {
+    constexpr float halfTurnSeconds = 0.5f;
     Tweens::StopTweensOf(icon.transform);
-    TweenRotationBy(icon.transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
+    TweenRotationBy(icon.transform, {0, 0, -180}, halfTurnSeconds).Eased(Ease::Linear).Repeat(endless, Loop::Incremental);
 }
 
 void StopRefreshIcon(UiRect& icon) {
