@@ -117,7 +117,7 @@ void GameData::SavePlottingDataLocal(const std::vector<std::string>& samples) { 
 void GameData::CheckAndRetrievePlottingDataFromLocal(std::vector<std::string>& samples) { samples = LoadRecord(plotDataPath, samples); }
 
 void GameData::CheckAndUploadPlottingData(const std::string& fileName, Action onSuccess) {
-    if (Files::Exists(plotDataPath)) Upload(plotDataDirectory, "upload_trackpoints", fileName, std::move(onSuccess));
+    if (Files::Exists(plotDataPath)) UploadFolder(plotDataDirectory, "upload_trackpoints", fileName, std::move(onSuccess));
 }
 
 void GameData::DeletePlotDataFromDirectory() { Files::DeleteContents(plotDataDirectory); }
@@ -125,7 +125,7 @@ void GameData::DeletePlotDataFromDirectory() { Files::DeleteContents(plotDataDir
 void GameData::SavePlaystyleDataLocal(const PlaystyleRecording& recording) { SaveRecord(playstylePath, recording); }
 
 void GameData::CheckAndUploadPlaystyleData(const std::string& fileName, Action onSuccess) {
-    if (Files::Exists(playstylePath)) Upload(playstyleDataDirectory, "ai_playstyle_data", fileName, std::move(onSuccess));
+    if (Files::Exists(playstylePath)) UploadFolder(playstyleDataDirectory, "ai_playstyle_data", fileName, std::move(onSuccess));
 }
 
 void GameData::DeletePlaystyleDataFromDirectory() { Files::DeleteContents(playstyleDataDirectory); }
@@ -142,7 +142,7 @@ static std::string SafeFileName(std::string name) {
     return name.empty() || name.starts_with('.') ? "_" + name : name;
 }
 
-void GameData::Upload(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess) {
+void GameData::UploadFolder(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess) {
     if (!NetworkManager::instance) return;
     for (const std::string& file : Files::List(folder)) {
         const bool isFailedUpload = file.ends_with(".zip");

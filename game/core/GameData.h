@@ -90,7 +90,7 @@ public:
 
 private:
     // Uploads the folder as a zip file, and then empties the folder.
-    void Upload(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess);
+    void UploadFolder(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess);
 };
 
 } // namespace zento

@@ -237,14 +237,14 @@ bool GameDataManager::CheckAndShowLoanOrFreeCar() {
 }
 
 // Hides or shows the scenery of the main menu.
-static void SetMenuSceneryShown(bool isShown) {
+static void ShowMenuScenery(bool isShown) {
     GameManager* game = GameManager::instance;
     SceneObject* scenery = game ? game->landingSetGO() : nullptr;
     if (scenery) scenery->SetActive(isShown);
 }
 
 void GameDataManager::ShowLoanOrFreeCar(SceneObject& car) {
-    SetMenuSceneryShown(false);
+    ShowMenuScenery(false);
     car.transform.SetPosition({0, 0.5f, 0});
     ScreensManager* screens = ScreensManager::instance;
     if (!screens) return;
@@ -265,7 +265,7 @@ void GameDataManager::ReleaseLoanOrFreeCar() {
     RemoveShownCar();
     _loanOrFreeCarDetails = nullptr;
     ManageScenes::UnloadSceneAsync("LoanOrFreeCarSet");
-    SetMenuSceneryShown(true);
+    ShowMenuScenery(true);
 }
 
 } // namespace zento

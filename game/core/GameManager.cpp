@@ -143,7 +143,7 @@ bool GameManager::IsRaceUnderWay() {
     case GameStatus::Recovery:
     case GameStatus::WaitingForResult:
     case GameStatus::MultiplayerInGameReconnecting: return true;
-    case GameStatus::Result: return !instance->Is_Multiplayer; // AI cars go on racing, while the cars of a multiplayer race are removed
+    case GameStatus::Result: return !instance->Is_Multiplayer; // in a single-player race, the AI cars go on racing
     default: return false;
     }
 }

@@ -263,7 +263,7 @@ private:
     RoutineHandle toast;
 
     // ---- asking the player to rate the game ----
-    Routine AskForReviewLater();
+    Routine AskForReviewWhenPossible();
     bool isLaunchCounted = false; // true if appLaunchCount already includes this launch
 
     // ---- friend notifications ----

@@ -37,7 +37,7 @@ void GameManager::ShowReviewPopUp() {
     AskForReview();
 }
 
-void GameManager::AskForReview() { StartRoutine(AskForReviewLater()); }
+void GameManager::AskForReview() { StartRoutine(AskForReviewWhenPossible()); }
 
 static bool WasAskedRecently() {
     constexpr double minDaysBetweenRequests = 45, secondsPerDay = 86400;
@@ -56,7 +56,7 @@ static bool CanAskForReviewNow() {
     return CanOpenScreenNow() && (currentScreen == ScreenName::Garage_CarSelection || currentScreen == ScreenName::GameModesSelectionScreen);
 }
 
-Routine GameManager::AskForReviewLater() {
+Routine GameManager::AskForReviewWhenPossible() {
     co_await Seconds(1.2f);
     co_await Until(CanAskForReviewNow);
     if (shouldAskForReview == 1 && !WasAskedRecently()) ScreensManager::instance->ShowScreen(ScreenName::RateUsNowScreen);

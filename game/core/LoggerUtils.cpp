@@ -131,7 +131,7 @@ static std::string MaskEmailAddresses(std::string text) {
     return text;
 }
 
-static std::string MaskText(std::string text, const std::string& secret) {
+static std::string MaskOccurrences(std::string text, const std::string& secret) {
     if (secret.empty()) return text;
     size_t position = text.find(secret);
     while (position != std::string::npos) {
@@ -145,8 +145,8 @@ std::string MaskSecrets(const std::string& text) {
     std::string result = MaskEmailAddresses(MaskNamedSecrets(text));
     const GameDataManager* data = GameDataManager::instance;
     if (!data || !data->playerData) return result;
-    result = MaskText(result, data->playerData->_token);
-    return MaskText(result, data->playerData->_fcmToken);
+    result = MaskOccurrences(result, data->playerData->_token);
+    return MaskOccurrences(result, data->playerData->_fcmToken);
 }
 
 } // namespace zento

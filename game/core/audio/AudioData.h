@@ -18,7 +18,9 @@ struct AudioData {
     float volumeScale = 1;         // volume, from 0.01 to 1
     bool loop = false;
     float pitch = 1;        // from -3 to 3
-    float spatialBlend = 0; // 0: the sound has no position; 1: the sound comes from its position. The next five values need a position.
+    float spatialBlend = 0; // 0: the same everywhere; 1: the sound comes from its position
+
+    // These values are only used if spatialBlend is greater than 0.
     float dopplerLevel = 1; // from 0 to 5
     int spread = 0;         // degrees
     engine::Rolloff rolloffMode = engine::Rolloff::Logarithmic;

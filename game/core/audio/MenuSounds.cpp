@@ -18,7 +18,7 @@ struct ScreenSounds {
     bool hasGarageNoise = false;
 };
 
-// While any other screen is open, the sounds of the previous screen continue.
+// All other screens have no sounds of their own. When they open, the current sounds continue.
 static constexpr ScreenSounds screensWithSounds[] = {
     {ScreenName::LoginScreen, SoundType::LoginScreenBgm, BgmPlayOrder::Random},
     {ScreenName::MainMenu, SoundType::BgmNormal, BgmPlayOrder::Random},

@@ -99,7 +99,7 @@ void ApplySpatialSettings(AudioSource& source, const AudioData& data) {
 
 // Turns off the position of the sound to save processing time at the lowest quality. The volume still depends on the distance at which the sound starts.
 // Otherwise, distant guns would be as loud as the player's own gun.
-static void RemovePosition(AudioSource& source) {
+static void DisableSpatialSound(AudioSource& source) {
     const Transform* listener = AudioListener::Current();
     if (listener && source.spatialBlend > 0) {
         const float distance = Distance(listener->Position(), source.transform.Position());
@@ -117,7 +117,7 @@ void SoundEffect::SetUpSource() {
     source.pitch = data.pitch;
     source.spatialBlend = data.spatialBlend;
     if (source.spatialBlend > 0) ApplySpatialSettings(source, data);
-    if (IsLowestQuality()) RemovePosition(source);
+    if (IsLowestQuality()) DisableSpatialSound(source);
 }
 
 // ---- downloading the clip ----
@@ -207,7 +207,7 @@ void SoundEffect::OnGraphicsQualityChange() {
     } else if (IsSpatialLoop(*currentData)) {
         StopSourceForLowQuality();
     } else if (currentData->playInLowSettings) {
-        RemovePosition(*audioSource);
+        DisableSpatialSound(*audioSource);
     } else {
         StopSource();
     }

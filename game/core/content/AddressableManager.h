@@ -140,7 +140,7 @@ private:
     Routine LoadSceneRoutine(std::string sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail, bool isAdditive);
     Routine DownloadRoutine(std::vector<std::string> assetKeys, Action onSuccess, Progress onChangeProgress, Failed onFail);
 
-    void DeleteBundles(const std::vector<ContentLocation>& unusedAssets);
+    void DeleteUnusedBundles(const std::vector<ContentLocation>& unusedAssets);
 
     struct PackDownloadRequest {
         std::vector<std::string> packs;

@@ -40,12 +40,12 @@ void AddressableManager::LoadCustomCacheList() {
     CachedAddressables.erase(firstUnused, CachedAddressables.end());
     if (unusedKeys.empty()) return;
     Content::FindLocations(unusedKeys).WhenDone(this, [this](const ContentHandle<std::vector<ContentLocation>>& locations) {
-        DeleteBundles(locations.Result());
+        DeleteUnusedBundles(locations.Result());
     });
 }
 
 // Deletes the downloaded bundles that contain these assets, except for bundles that also contain assets in use.
-void AddressableManager::DeleteBundles(const std::vector<ContentLocation>& unusedAssets) {
+void AddressableManager::DeleteUnusedBundles(const std::vector<ContentLocation>& unusedAssets) {
     std::vector<ContentLocation> usedAssets;
     for (const CachedAddressableAssets& asset : CachedAddressables)
         for (const ContentLocation& location : Content::KnownLocations(asset.cacheKey)) usedAssets.push_back(location);

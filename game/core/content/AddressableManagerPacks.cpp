@@ -31,9 +31,9 @@ struct AssetPackEntries {
 };
 
 struct PackError {
-    int code;         // of the app store
-    const char* name; // for the analytics service
-    const char* text; // for the player
+    int code;         // error code of the app store
+    const char* name; // name in the events for the analytics service
+    const char* text; // message for the player
 };
 constexpr const char* commonError = "Assets download failed, try again.";
 constexpr PackError packErrors[] = {
@@ -60,7 +60,7 @@ void LogDownloadStatus(const std::string& value) {
 struct PackDownload : std::enable_shared_from_this<PackDownload> {
     std::vector<std::string> unfinishedPacks;
     std::map<std::string, std::string> folders;      // folders of the packs that are complete
-    std::map<std::string, uint64_t> downloadedBytes; // of each pack
+    std::map<std::string, uint64_t> downloadedBytes; // for each pack
     uint64_t totalSize = 0;                          // bytes
     float reportedBytes = 0;                         // downloaded bytes that were last reported to onProgress
     std::string error;                               // empty if no pack has failed

@@ -53,7 +53,7 @@ void PreDownloadingScreen::ShowPreDownloading(const std::vector<std::string>& as
     };
     const auto onSizeKnown = [=, this, content = Ref(content)](int64_t missingBytes) {
         if (missingBytes == 0) return onDownloaded();
-        ShowProgressGroup();
+        ShowProgressAndTips();
         if (missingBytes > 0 && content) content->DownloadDependencies(assetKeys, onDownloaded, onProgress, onFailed);
         else onFailed(AddressableManager::downloadFailed);
     };
@@ -72,7 +72,7 @@ void PreDownloadingScreen::ShowPreDownloading(Action onSuccessAction, Action onR
     ShowPanel();
     const auto onReady = WhileAlive(this, [this, onSuccessAction](bool isComplete) {
         if (isComplete) Finish(onSuccessAction);
-        else ShowProgressGroup();
+        else ShowProgressAndTips();
     });
     const auto onProgress = WhileAlive(this, [this](uint64_t totalBytes, float downloadedBytes, float fraction) {
         if (totalBytes != 0) ShowProgress(int64_t(totalBytes), int64_t(downloadedBytes), fraction);
@@ -98,7 +98,7 @@ void PreDownloadingScreen::ShowPanel() {
     object.SetActive(true);
 }
 
-void PreDownloadingScreen::ShowProgressGroup() {
+void PreDownloadingScreen::ShowProgressAndTips() {
     if (ScreensManager::instance) ScreensManager::instance->HideLoading();
     if (downloadProgressGO) downloadProgressGO->SetActive(true);
     tips.Stop();

@@ -21,7 +21,7 @@ public:
 
 private:
     void ShowPanel();
-    void ShowProgressGroup(); // shows the progress bar and the tips
+    void ShowProgressAndTips();
     void ShowProgress(int64_t totalBytes, int64_t downloadedBytes, float fraction);
     void Finish(Action onSuccess); // hides the panel
     void ShowFailure(const std::string& message, Action onRetry);
