@@ -150,7 +150,7 @@ void AddressableManager::RequestPackDownload(const PackDownloadRequest& request,
         if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(request.packs, request.totalSize, onSuccess, onProgress, onFail));
         else if (onFail) onFail(mobileDataDenied);
     };
-    if (request.needsMobileData) AssetPacks::AskToUseMobileData(startIfAllowed);
+    if (request.needsMobileData) AssetPacks::AskToUseMobileData(WhileAlive(this, startIfAllowed));
     else startIfAllowed(true);
 }
 
