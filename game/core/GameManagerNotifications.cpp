@@ -54,7 +54,7 @@ void GameManager::AddReferralsToTheList(const std::string& key, const std::strin
     if (!HasReferralCodeFor(screen)) dynamicReferrals.emplace_back(screen, code);
     StartRoutine(OpenLinkedScreenWhenPossible(screen));
 
-    // The screen opens after the race. End a single-player race now. A multiplayer race continues, because it would go on without the player.
+    // The screen opens after the race. End a single-player race now. The player stays in a multiplayer race, because the opponents go on racing.
     const bool isRaceSceneLoaded = ManageScenes::CurrentScene == Scenes::Game_Play && _gameStatus != GameStatus::AssetsDownloading;
     if (!isRaceSceneLoaded || IsOnboarding()) return;
     if (auto* singlePlayerHud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) singlePlayerHud->Exit();
