@@ -10,7 +10,9 @@
 #include <utility>
 #include <vector>
 
-// Most of the game only points at these.
+// Basic includes and helpers for all headers of the game. To get to know the game, start with game/core/GameManager.h.
+
+// Engine classes that the game's headers mention only by pointer or reference.
 namespace engine {
 class AspectFitter;
 class AudioClip;
@@ -42,13 +44,15 @@ using namespace engine;
 using Action = std::function<void()>;
 using SpriteAsset = std::shared_ptr<const Sprite>;
 
-// Calls an action once: it is taken out first, so that it may set the next one.
+// Clears `action` and then calls it. The call can already store a new action in the same variable. An empty action is ignored.
 template <class... Args> void CallOnce(std::function<void(Args...)>& action, std::type_identity_t<Args>... args) {
-    if (const auto taken = std::exchange(action, nullptr)) taken(std::forward<Args>(args)...);
+    const auto currentAction = std::exchange(action, nullptr);
+    if (currentAction) currentAction(std::forward<Args>(args)...);
 }
 
-// For the creation step of a manager: the first one stays for the whole run. A later copy ends here, and gets false;
-// it must do nothing more then. Its last step runs too, so that one tests `instance == this`.
+// Makes a new manager the only instance of its class and keeps it when the scene changes. Managers call this from Created().
+// If an instance already exists, the new manager is destroyed and the result is false: Created() must return at once.
+// Destroyed() also runs for such a surplus manager, so it must check whether `instance` is `this`.
 template <class T> bool RegisterSingleton(T& manager, Ref<T>& instance) {
     if (instance) {
         World::DestroyNow(&manager.object);
@@ -59,26 +63,26 @@ template <class T> bool RegisterSingleton(T& manager, Ref<T>& instance) {
     return true;
 }
 
-// One value of any kind, for messages between screens.
+// A value of any type. Screens and list cells receive their data as parameters.
 class Parameter {
 public:
     Parameter() = default;
     Parameter(std::nullptr_t) {}
     Parameter(const char* text) : value(std::string(text)) {}
     template <class T>
-    requires(!std::is_same_v<std::decay_t<T>, Parameter>) Parameter(T&& any) : value(std::forward<T>(any)) {}
+    requires(!std::is_same_v<std::decay_t<T>, Parameter>) Parameter(T&& newValue) : value(std::forward<T>(newValue)) {}
 
     bool IsEmpty() const { return !value.has_value(); }
-    template <class T> const T* Get() const { return std::any_cast<T>(&value); } // none when it is of another kind
+    template <class T> const T* Get() const { return std::any_cast<T>(&value); } // returns null if the value has another type
 
 private:
     std::any value;
 };
 using Parameters = std::vector<Parameter>;
 
-// The parameter at a place, or the fallback when it is missing or of another kind.
-template <class T> T ParameterAt(const Parameters& parameters, size_t place, T fallback = {}) {
-    const T* value = place < parameters.size() ? parameters[place].template Get<T>() : nullptr;
+// Returns the parameter at `index`, or `fallback` if the parameter is missing or has another type.
+template <class T> T ParameterAt(const Parameters& parameters, size_t index, T fallback = {}) {
+    const T* value = index < parameters.size() ? parameters[index].template Get<T>() : nullptr;
     return value ? *value : fallback;
 }
 

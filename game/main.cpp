@@ -4,12 +4,14 @@
 using zento::LoggerUtils;
 
 int main(int argumentCount, char** arguments) {
+    constexpr int exitCodeForWrongArguments = 2;
     engine::AppOptions options;
-    if (!engine::App::ReadCommandLine(argumentCount, arguments, options)) return 2;
+    if (!engine::App::ReadCommandLine(argumentCount, arguments, options)) return exitCodeForWrongArguments;
     if (options.scene.empty()) options.scene = "scenes/Skydashrs_X.json";
     LoggerUtils::ToogleLogOnDevice(options.writesGameLog);
-    // Seen at once, too: a game that crashes saves nothing.
-    if (options.writesGameLog) LoggerUtils::SetLogProfile({zento::LogLevel::Verbose, zento::LogOutput::Console, true});
+    // Also print the game's log to the console. If the game crashes, the log file isn't written.
+    if (options.writesGameLog) LoggerUtils::SetLogProfile({.Level = zento::LogLevel::Verbose, .Output = zento::LogOutput::Console, .SaveToFile = true});
+
     const bool isStarted = engine::App::Start(options);
     if (isStarted) engine::App::Run();
     engine::App::Stop();

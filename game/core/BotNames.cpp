@@ -2,7 +2,7 @@
 
 namespace zento {
 
-// First names of the opponents in story races.
+// The AI opponents in story races get random names from this list.
 const std::vector<std::string> GameDataManager::botNames{
     "John",      "William",   "James",      "Charles",   "George",    "Frank",     "Joseph",    "Thomas",   "Henry",       "Robert",   "Edward",    "Harry",
     "Walter",    "Arthur",    "Fred",       "Albert",    "Samuel",    "David",     "Louis",     "Joe",      "Charlie",     "Clarence", "Richard",   "Andrew",

@@ -5,23 +5,29 @@
 
 namespace zento {
 
-template <class... Numbers> static std::string Write(const char* format, Numbers... numbers) {
+template <class... Numbers> static std::string Format(const char* format, Numbers... numbers) {
     char text[40];
     std::snprintf(text, sizeof text, format, numbers...);
     return text;
 }
-static int Hours(int seconds) { return seconds / 3600 % 24; }
-static int Minutes(int seconds) { return seconds / 60 % 60; }
+
+static int HoursOfDay(int seconds) { return seconds / 3600 % 24; }
+static int MinutesOfHour(int seconds) { return seconds / 60 % 60; }
 
 std::string ClockText(int seconds) {
-    seconds = std::max(seconds, 0);
-    return Write("%02d:%02d", seconds / 60, seconds % 60);
+    const int shownSeconds = std::max(seconds, 0);
+    return Format("%02d:%02d", shownSeconds / 60, shownSeconds % 60);
 }
-std::string ClockTextWithHours(int seconds) { return Write("%02d:%02d:%02d", Hours(seconds), Minutes(seconds), seconds % 60); }
+
+std::string ClockTextWithHours(int seconds) { return Format("%02d:%02d:%02d", HoursOfDay(seconds), MinutesOfHour(seconds), seconds % 60); }
+
 std::string ClockText(int seconds, bool hasHours) {
-    const std::string minutes = Write("%02dm:%02ds", Minutes(seconds), seconds % 60);
-    return hasHours ? Write("%02dh:", Hours(seconds)) + minutes : minutes;
+    const std::string minutesAndSeconds = Format("%02dm:%02ds", MinutesOfHour(seconds), seconds % 60);
+    return hasHours ? Format("%02dh:", HoursOfDay(seconds)) + minutesAndSeconds : minutesAndSeconds;
 }
-std::string ShortClockText(int seconds, bool hasHours) { return hasHours ? Write("%02dh:%02dm", Hours(seconds), Minutes(seconds)) : ClockText(seconds, false); }
+
+std::string ShortClockText(int seconds, bool hasHours) {
+    return hasHours ? Format("%02dh:%02dm", HoursOfDay(seconds), MinutesOfHour(seconds)) : ClockText(seconds, false);
+}
 
 } // namespace zento

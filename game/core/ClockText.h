@@ -1,14 +1,14 @@
 #pragma once
 #include <string>
 
-// The time until something happens, or since it began, as screens write it.
+// Writes durations and countdowns for screens. Each comment shows an example of the result.
 namespace zento {
 
-std::string ClockText(int seconds); // 02:05
+std::string ClockText(int seconds); // 02:05 (minutes and seconds)
 
-// Whole days are left out.
+// These functions leave out whole days.
 std::string ClockTextWithHours(int seconds);            // 01:59:59
-std::string ClockText(int seconds, bool hasHours);      // 01h:59m:59s, or 59m:59s
-std::string ShortClockText(int seconds, bool hasHours); // 01h:59m, or 59m:59s
+std::string ClockText(int seconds, bool hasHours);      // 01h:59m:59s; without hours 59m:59s
+std::string ShortClockText(int seconds, bool hasHours); // 01h:59m; without hours 59m:59s
 
 } // namespace zento

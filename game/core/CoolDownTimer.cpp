@@ -9,12 +9,13 @@ bool CoolDownTimer::IsCoolDownComplete() const { return Time::RealNow() >= m_coo
 void CoolDownTimer::StartCoolDown() {
     if (GlobalContext) OnCompleteGlobalAction.Raise(false);
     m_coolDownCompleteTime = Time::RealNow() + coolDownAmount;
-    wait.Stop();
-    if (GlobalContext && GlobalContext->object.IsActive()) wait = GlobalContext->StartRoutine(TellWhenOver());
+    waitingForEnd.Stop();
+    const bool canWait = GlobalContext && GlobalContext->object.IsActive();
+    if (canWait) waitingForEnd = GlobalContext->StartRoutine(RaiseEventAtEnd());
     else OnCompleteGlobalAction.Raise(true);
 }
 
-Routine CoolDownTimer::TellWhenOver() {
+Routine CoolDownTimer::RaiseEventAtEnd() {
     co_await Until([this] { return IsCoolDownComplete(); });
     OnCompleteGlobalAction.Raise(true);
 }

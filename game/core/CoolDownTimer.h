@@ -3,31 +3,33 @@
 
 namespace zento {
 
-// Blocks repeated actions for a short real time: whoever acts tests IsCoolDownComplete first, and then starts it.
+// Prevents an action from being repeated too quickly. Before the action, check IsCoolDownComplete() and then call StartCoolDown(). The cool-down
+// runs in real time.
 class CoolDownTimer {
 public:
-    float coolDownAmount = 0.5f;        // seconds
-    double m_coolDownCompleteTime = 0;  // real time
-    Event<bool> OnCompleteGlobalAction; // false: it has begun; true: it is over
-    Ref<Component> GlobalContext;       // runs the wait; without one the end is told at once
+    float coolDownAmount = 0.5f;        // duration in seconds
+    double m_coolDownCompleteTime = 0;  // end of the cool-down (Time::RealNow)
+    Event<bool> OnCompleteGlobalAction; // raised with false when the cool-down starts, and with true when it ends
+    // Waits for the end of the cool-down. If GlobalContext is null or inactive, the event says immediately that the cool-down has ended.
+    Ref<Component> GlobalContext;
 
     bool IsCoolDownComplete() const;
     void StartCoolDown();
-    void StartCoolDown(Component& context, Action onComplete); // the action runs when it is over
+    void StartCoolDown(Component& context, Action onComplete); // runs the action after the cool-down, unless `context` is destroyed first
 
-    // A copy has only the length.
+    // A copy only takes over the duration.
     CoolDownTimer() = default;
     CoolDownTimer(const CoolDownTimer& other) : coolDownAmount(other.coolDownAmount) {}
     CoolDownTimer& operator=(const CoolDownTimer& other) {
         coolDownAmount = other.coolDownAmount;
         return *this;
     }
-    ~CoolDownTimer() { wait.Stop(); }
+    ~CoolDownTimer() { waitingForEnd.Stop(); }
     void Describe(Fields& fields) { fields("coolDownAmount", coolDownAmount); }
 
 private:
-    Routine TellWhenOver();
-    RoutineHandle wait;
+    Routine RaiseEventAtEnd();
+    RoutineHandle waitingForEnd;
 };
 
 } // namespace zento

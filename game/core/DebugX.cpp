@@ -2,11 +2,16 @@
 
 namespace zento {
 
-std::string DebugX::Filled(std::string format, Arguments arguments) {
-    int number = 0;
+std::string DebugX::ReplacePlaceholders(std::string format, Arguments arguments) {
+    int index = 0;
     for (const std::string& argument : arguments) {
-        const std::string mark = "{" + std::to_string(number++) + "}";
-        for (size_t at = 0; (at = format.find(mark, at)) != std::string::npos; at += argument.size()) format.replace(at, mark.size(), argument);
+        const std::string placeholder = "{" + std::to_string(index) + "}";
+        ++index;
+        size_t position = format.find(placeholder);
+        while (position != std::string::npos) {
+            format.replace(position, placeholder.size(), argument);
+            position = format.find(placeholder, position + argument.size());
+        }
     }
     return format;
 }

@@ -6,7 +6,7 @@
 
 namespace zento {
 
-// The engine's debug log behind optional conditions. Assertions do nothing.
+// Writes to the engine's log. Most functions take a condition and write nothing if it is false. The assertions do nothing at all.
 class DebugX {
 public:
     using Arguments = std::initializer_list<std::string>;
@@ -23,7 +23,7 @@ public:
     static void LogAssertionFormat(const SceneObject*, const std::string&, Arguments) {}
     static void LogAssertionFormat(const SceneObject*, const std::string&, bool, Arguments) {}
 
-    // What only a development tool can do; none does anything while the tool is missing.
+    // Development tools can set these callbacks. Without them, the functions below do nothing.
     static inline Action OnBreak, OnClearDeveloperConsole;
     static inline std::function<void(Vector3 start, Vector3 end, Colour colour, float duration, bool depthTest)> OnDrawLine;
     static void Break() {
@@ -56,18 +56,18 @@ public:
         LogError(exception.what(), context, condition);
     }
 
-    // "{0}" and so on stand for the arguments.
+    // In the format, {0} is replaced by the first argument, {1} by the second, and so on.
     static void LogFormat(const std::string& format, Arguments arguments) { LogFormat(nullptr, format, true, arguments); }
     static void LogFormat(const std::string& format, bool condition, Arguments arguments) { LogFormat(nullptr, format, condition, arguments); }
     static void LogFormat(const SceneObject* context, const std::string& format, Arguments arguments) { LogFormat(context, format, true, arguments); }
     static void LogFormat(const SceneObject* context, const std::string& format, bool condition, Arguments arguments) {
-        Write(engine::LogLevel::Info, context, Filled(format, arguments), condition);
+        Write(engine::LogLevel::Info, context, ReplacePlaceholders(format, arguments), condition);
     }
     static void LogErrorFormat(const std::string& format, Arguments arguments) { LogErrorFormat(nullptr, format, true, arguments); }
     static void LogErrorFormat(const std::string& format, bool condition, Arguments arguments) { LogErrorFormat(nullptr, format, condition, arguments); }
     static void LogErrorFormat(const SceneObject* context, const std::string& format, Arguments arguments) { LogErrorFormat(context, format, true, arguments); }
     static void LogErrorFormat(const SceneObject* context, const std::string& format, bool condition, Arguments arguments) {
-        Write(engine::LogLevel::Error, context, Filled(format, arguments), condition);
+        Write(engine::LogLevel::Error, context, ReplacePlaceholders(format, arguments), condition);
     }
     static void LogWarningFormat(const std::string& format, Arguments arguments) { LogWarningFormat(nullptr, format, true, arguments); }
     static void LogWarningFormat(const std::string& format, bool condition, Arguments arguments) { LogWarningFormat(nullptr, format, condition, arguments); }
@@ -75,14 +75,14 @@ public:
         LogWarningFormat(context, format, true, arguments);
     }
     static void LogWarningFormat(const SceneObject* context, const std::string& format, bool condition, Arguments arguments) {
-        Write(engine::LogLevel::Warning, context, Filled(format, arguments), condition);
+        Write(engine::LogLevel::Warning, context, ReplacePlaceholders(format, arguments), condition);
     }
 
 private:
     static void Write(engine::LogLevel level, const SceneObject* context, const std::string& message, bool condition) {
         if (condition) WriteLog(level, context ? message + " (" + context->Path() + ")" : message);
     }
-    static std::string Filled(std::string format, Arguments arguments);
+    static std::string ReplacePlaceholders(std::string format, Arguments arguments);
 };
 
 } // namespace zento

@@ -47,91 +47,106 @@ std::string TimerKey(TimerEventType type, const std::string& id) { return NamesO
 void EventTimer::Created() { RegisterSingleton(*this, instance); }
 
 std::shared_ptr<EventTimer::EventDetails> EventTimer::Find(const std::string& key) const {
-    const auto found = std::find_if(timerEvents.begin(), timerEvents.end(), [&](const auto& event) { return event->key == key; });
+    const auto found = std::find_if(timerEvents.begin(), timerEvents.end(), [&key](const auto& countdown) { return countdown->key == key; });
     return found == timerEvents.end() ? nullptr : *found;
 }
 
-void EventTimer::EventDetails::Add(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner) {
-    if (remainingTime) owner ? RemainingTime.Add(owner, std::move(remainingTime)) : RemainingTime.Add(std::move(remainingTime));
-    if (onTimeComplete) owner ? TimeCompleteEvent.Add(owner, std::move(onTimeComplete)) : TimeCompleteEvent.Add(std::move(onTimeComplete));
+// ---- callbacks of a countdown ----
+
+void EventTimer::EventDetails::AddCallbacks(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner) {
+    if (remainingTime && owner) RemainingTime.Add(owner, std::move(remainingTime));
+    else if (remainingTime) RemainingTime.Add(std::move(remainingTime));
+    if (onTimeComplete && owner) TimeCompleteEvent.Add(owner, std::move(onTimeComplete));
+    else if (onTimeComplete) TimeCompleteEvent.Add(std::move(onTimeComplete));
 }
 
-void EventTimer::EventDetails::Replace(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner) {
+void EventTimer::EventDetails::ReplaceCallbacks(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner) {
     RemainingTime.Clear();
     TimeCompleteEvent.Clear();
-    Add(std::move(remainingTime), std::move(onTimeComplete), owner);
+    AddCallbacks(std::move(remainingTime), std::move(onTimeComplete), owner);
 }
 
-void EventTimer::EventDetails::Report(double now) {
+void EventTimer::EventDetails::ReportRemainingTime(double now) {
     RemainingTimeValue = std::max(0, int(ExpiryTime - now));
     RemainingTime.Raise(RemainingTimeValue);
 }
 
+// ---- adding and removing countdowns ----
+
 void EventTimer::RegisterForTimer(const std::string& key, int seconds, RemainingCallback remainingTime, Action onTimeComplete, const Object* owner) {
-    std::shared_ptr<EventDetails> event = Find(key);
-    if (!event) {
-        event = std::make_shared<EventDetails>();
-        event->key = key;
-        timerEvents.push_back(event);
+    std::shared_ptr<EventDetails> countdown = Find(key);
+    if (!countdown) {
+        countdown = std::make_shared<EventDetails>();
+        countdown->key = key;
+        timerEvents.push_back(countdown);
     }
     const double now = Time::RealNow();
-    event->ExpiryTime = int(std::min(now + seconds, double(std::numeric_limits<int>::max())));
-    event->Replace(std::move(remainingTime), std::move(onTimeComplete), owner);
-    event->Report(now);
+    countdown->ExpiryTime = int(std::min(now + seconds, double(std::numeric_limits<int>::max())));
+    countdown->ReplaceCallbacks(std::move(remainingTime), std::move(onTimeComplete), owner);
+    countdown->ReportRemainingTime(now);
 }
 
 void EventTimer::SubscribeForTimer(const std::string& key, RemainingCallback remainingTime, Action onTimeComplete, const Object* owner) {
-    if (const auto event = Find(key)) event->Add(std::move(remainingTime), std::move(onTimeComplete), owner);
+    if (const auto countdown = Find(key)) countdown->AddCallbacks(std::move(remainingTime), std::move(onTimeComplete), owner);
 }
 
 void EventTimer::UnSubscribeForTimer(const std::string& key, const Object* owner) {
-    const auto event = Find(key);
-    if (!event) return;
-    event->RemainingTime.Remove(owner);
-    event->TimeCompleteEvent.Remove(owner);
+    const auto countdown = Find(key);
+    if (!countdown) return;
+    countdown->RemainingTime.Remove(owner);
+    countdown->TimeCompleteEvent.Remove(owner);
 }
 
 void EventTimer::UpdateEvents(const std::string& key, RemainingCallback remainingTime, Action onTimeComplete, const Object* owner) {
-    if (const auto event = Find(key)) event->Replace(std::move(remainingTime), std::move(onTimeComplete), owner);
+    if (const auto countdown = Find(key)) countdown->ReplaceCallbacks(std::move(remainingTime), std::move(onTimeComplete), owner);
 }
 
 void EventTimer::RemoveEvent(const std::string& key) {
-    std::erase_if(timerEvents, [&](const auto& event) {
-        if (event->key != key) return false;
-        event->Replace({}, {}, nullptr); // also when it is being told right now
-        return true;
-    });
+    const auto countdown = Find(key);
+    if (!countdown) return;
+    countdown->ReplaceCallbacks({}, {}, nullptr); // a callback can remove its own countdown; the other callbacks must not be called then
+    std::erase(timerEvents, countdown);
 }
 
 int EventTimer::ExpiryTime(const std::string& key) const {
-    const auto event = Find(key);
-    return event ? event->ExpiryTime : 0;
+    const auto countdown = Find(key);
+    return countdown ? countdown->ExpiryTime : 0;
 }
 
 int EventTimer::RemainingTime(const std::string& key) const {
-    const auto event = Find(key);
-    return event ? event->RemainingTimeValue : 0;
+    const auto countdown = Find(key);
+    return countdown ? countdown->RemainingTimeValue : 0;
 }
 
+// ---- running ----
+
+// Updates the countdowns once in each second of real time. At most one countdown ends in an update.
 void EventTimer::Frame() {
     const double now = Time::RealNow();
-    if (std::floor(now) == std::floor(_time)) return; // with each whole second, so that no number is left out
+    const bool isNewSecond = std::floor(now) != std::floor(_time);
+    if (!isNewSecond) return;
     _time = now;
-    // After such a frame, as when the device has slept, the answers that came meanwhile are heard before anything is over.
-    constexpr float standstill = 2; // s
-    const bool hasStoodStill = Time::RealDelta() > standstill;
-    const auto visited = timerEvents; // callbacks may add and remove countdowns
-    for (const auto& event : visited) {
-        if (Find(event->key) != event) continue;
-        if (now <= event->ExpiryTime || hasStoodStill) {
-            event->Report(now);
+
+    // A very long frame means that the device was asleep. Don't end any countdowns yet. The game first handles replies from the backend that have
+    // arrived in the meantime.
+    constexpr float minSleepDuration = 2; // s
+    const bool wasAsleep = Time::RealDelta() > minSleepDuration;
+
+    const auto countdowns = timerEvents; // a copy, because callbacks can add and remove countdowns
+    for (const auto& countdown : countdowns) {
+        const bool isRemoved = Find(countdown->key) != countdown;
+        if (isRemoved) continue;
+        const bool hasEnded = now > countdown->ExpiryTime;
+        if (!hasEnded || wasAsleep) {
+            countdown->ReportRemainingTime(now);
             continue;
         }
-        // One a tick. It is gone before it is told, so that it can be registered anew.
-        if (now - event->ExpiryTime > standstill) _time = 0; // nor do the others wait any longer: the next frame ticks again
-        event->RemainingTimeValue = 0;
-        std::erase(timerEvents, event);
-        event->TimeCompleteEvent.Raise();
+
+        const bool isLongOverdue = now - countdown->ExpiryTime > minSleepDuration;
+        if (isLongOverdue) _time = 0; // update again in the next frame, because other countdowns may be overdue, too
+        countdown->RemainingTimeValue = 0;
+        std::erase(timerEvents, countdown); // before the callbacks, because they can start a countdown with the same key
+        countdown->TimeCompleteEvent.Raise();
         return;
     }
 }

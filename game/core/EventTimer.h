@@ -5,7 +5,7 @@
 
 namespace zento {
 
-// The names of the countdowns. An id may be added to run one for each object.
+// Kinds of countdowns. There can be several countdowns of the same kind with different ids, for example one for each car.
 enum class TimerEventType : int {
     OTP_ResendEnable = 0,
     LoanOrFreeCarClaim = 1,
@@ -36,27 +36,35 @@ enum class TimerEventType : int {
 };
 std::span<const EnumName> NamesOf(TimerEventType);
 
-// "CarChargeTimer", or with an id "CarChargeTimer4711".
+// Returns the key of a countdown, for example "CarChargeTimer", or "CarChargeTimer4711" with an id.
 std::string TimerKey(TimerEventType type, const std::string& id = {});
 
-// Named countdowns in whole seconds of real time, which outlive every scene. A callback that is given with an owner
-// falls silent when the owner is destroyed; the countdown goes on.
+// Runs countdowns, which are identified by keys. They run in real time and continue when the scene changes. The callbacks receive whole seconds.
+// If a callback has an owner, it isn't called any more after the owner was destroyed. The countdown itself continues.
 class EventTimer : public Component {
 public:
     static inline Ref<EventTimer> instance;
 
     using RemainingCallback = std::function<void(int seconds)>;
 
-    // Starts or restarts a countdown; the remaining seconds are told at once and then about once a second.
+    // Starts a countdown. If there is a countdown with this key, restarts it and replaces its callbacks. Calls remainingTime immediately, and then
+    // once per second.
     void RegisterForTimer(const std::string& key, int seconds, RemainingCallback remainingTime, Action onTimeComplete, const Object* owner = nullptr);
-    // Add to, or take from, the callbacks of a countdown that is there. `owner` names them for the removal.
+
+    // The next four functions do nothing if there is no countdown with this key.
+
+    // Adds callbacks to the countdown.
     void SubscribeForTimer(const std::string& key, RemainingCallback remainingTime, Action onTimeComplete, const Object* owner = nullptr);
+    // Removes the callbacks of this owner.
     void UnSubscribeForTimer(const std::string& key, const Object* owner);
-    // Replaces the callbacks of a countdown that is there.
+    // Replaces all callbacks of the countdown.
     void UpdateEvents(const std::string& key, RemainingCallback remainingTime, Action onTimeComplete, const Object* owner = nullptr);
-    void RemoveEvent(const std::string& key);        // without calling anything
-    int ExpiryTime(const std::string& key) const;    // seconds since the start; 0 when there is no such countdown
-    int RemainingTime(const std::string& key) const; // as last told; 0 when there is no such countdown
+    // Ends the countdown without calling anything.
+    void RemoveEvent(const std::string& key);
+
+    // These functions return 0 if there is no countdown with this key.
+    int ExpiryTime(const std::string& key) const;    // when the countdown ends, in seconds since the start of the game
+    int RemainingTime(const std::string& key) const; // remaining seconds
 
     void Created() override;
     void Frame() override;
@@ -64,19 +72,19 @@ public:
 private:
     struct EventDetails {
         std::string key;
-        int ExpiryTime = 0;
+        int ExpiryTime = 0; // when the countdown ends, in seconds since the start of the game
         int RemainingTimeValue = 0;
         Event<int> RemainingTime;
         Event<> TimeCompleteEvent;
 
-        void Add(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner);
-        void Replace(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner);
-        void Report(double now);
+        void AddCallbacks(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner);
+        void ReplaceCallbacks(RemainingCallback remainingTime, Action onTimeComplete, const Object* owner);
+        void ReportRemainingTime(double now);
     };
     std::shared_ptr<EventDetails> Find(const std::string& key) const;
 
-    std::vector<std::shared_ptr<EventDetails>> timerEvents; // in the order they were registered
-    double _time = 0;                                       // of the last tick
+    std::vector<std::shared_ptr<EventDetails>> timerEvents; // in the order in which the countdowns were added
+    double _time = 0;                                       // when the countdowns were last updated, in seconds
 };
 
 } // namespace zento

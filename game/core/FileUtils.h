@@ -4,13 +4,13 @@
 
 namespace zento {
 
-// Folders are those of the player's files.
+// Functions for the files in a folder. Folders are relative to the data folder (see Files).
 class FileUtils {
 public:
-    static int GetFileCount(const std::string& folder); // 0 when there is no such folder
-    // False when the file is there and may not be overwritten.
+    static int GetFileCount(const std::string& folder);
+    // Returns false if the file can't be written, or if it already exists and `overwrite` is false.
     static bool SaveFile(const std::string& folder, const std::string& fileName, std::string_view bytes, bool overwrite = false);
-    static bool DeleteFileAtIndex(const std::string& folder, int index); // in the order of their names
+    static bool DeleteFileAtIndex(const std::string& folder, int index); // the files are sorted by name
 };
 
 } // namespace zento

@@ -2,7 +2,8 @@
 
 namespace zento {
 
-// Opening and finish are watched: the picture is drawn at its full size then, with shadows that reach further.
-void SetCinematicQuality(bool isFilm);
+// Switches to the best picture quality for the intro and the finish of a race: full resolution, and shadows up to a larger distance.
+// Pass false to return to the quality of the player's settings.
+void SetCinematicQuality(bool isCinematic);
 
 } // namespace zento

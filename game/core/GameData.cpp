@@ -32,12 +32,15 @@ void GameData::LoadData() {
 }
 
 void GameData::setDefaultUserSettings() {
-    constexpr int muchMemory = 3000, someMemory = 2049; // MB; devices of 2 GB have little
+    constexpr int minMemoryForHighQuality = 3000, minMemoryForMediumQuality = 2049; // MB
     const int memory = Device::Info().memoryMegabytes;
-    if (GameManager::instance) GameManager::instance->lowEndDevice = memory < muchMemory;
+    if (GameManager::instance) GameManager::instance->lowEndDevice = memory < minMemoryForHighQuality;
     if (Files::Exists(userSettingsDataFile)) return;
+
     UserSettings settings;
-    settings.graphicsQuality = memory >= muchMemory ? 2 : memory >= someMemory ? 1 : 0;
+    if (memory >= minMemoryForHighQuality) settings.graphicsQuality = 2;
+    else if (memory >= minMemoryForMediumQuality) settings.graphicsQuality = 1;
+    else settings.graphicsQuality = 0;
     settings.graphics = DeviceQualitySettings(settings.graphicsQuality);
     SaveRecord(userSettingsDataFile, settings);
 }
@@ -114,7 +117,7 @@ void GameData::SavePlottingDataLocal(const std::vector<std::string>& samples) { 
 void GameData::CheckAndRetrievePlottingDataFromLocal(std::vector<std::string>& samples) { samples = LoadRecord(plotDataPath, samples); }
 
 void GameData::CheckAndUploadPlottingData(const std::string& fileName, Action onSuccess) {
-    if (Files::Exists(plotDataPath)) Upload(plotDataDirectory, "upload_trackpoints", fileName, std::move(onSuccess));
+    if (Files::Exists(plotDataPath)) UploadFolder(plotDataDirectory, "upload_trackpoints", fileName, std::move(onSuccess));
 }
 
 void GameData::DeletePlotDataFromDirectory() { Files::DeleteContents(plotDataDirectory); }
@@ -122,32 +125,39 @@ void GameData::DeletePlotDataFromDirectory() { Files::DeleteContents(plotDataDir
 void GameData::SavePlaystyleDataLocal(const PlaystyleRecording& recording) { SaveRecord(playstylePath, recording); }
 
 void GameData::CheckAndUploadPlaystyleData(const std::string& fileName, Action onSuccess) {
-    if (Files::Exists(playstylePath)) Upload(playstyleDataDirectory, "ai_playstyle_data", fileName, std::move(onSuccess));
+    if (Files::Exists(playstylePath)) UploadFolder(playstyleDataDirectory, "ai_playstyle_data", fileName, std::move(onSuccess));
 }
 
 void GameData::DeletePlaystyleDataFromDirectory() { Files::DeleteContents(playstyleDataDirectory); }
 
-// A name that comes from the race server, made fit for a file. One that is harmless stays as it is.
+// Replaces characters that aren't allowed in file names. The name comes from the race server, and could otherwise lead to another folder.
 static std::string SafeFileName(std::string name) {
-    constexpr size_t longest = 100;
-    if (name.size() > longest) name.resize(longest);
-    for (char& character : name)
-        if (uint8_t(character) < 0x20 || character == 0x7F || std::string_view("/\\:*?\"<>|").find(character) != std::string_view::npos) character = '_';
+    constexpr size_t maxLength = 100;
+    constexpr std::string_view reservedCharacters = "/\\:*?\"<>|";
+    if (name.size() > maxLength) name.resize(maxLength);
+    for (char& character : name) {
+        const bool isControlCharacter = uint8_t(character) < 0x20 || character == 0x7F;
+        if (isControlCharacter || reservedCharacters.find(character) != std::string_view::npos) character = '_';
+    }
     return name.empty() || name.starts_with('.') ? "_" + name : name;
 }
 
-void GameData::Upload(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess) {
+void GameData::UploadFolder(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess) {
     if (!NetworkManager::instance) return;
-    for (const std::string& old : Files::List(folder))
-        if (old.ends_with(".zip")) Files::Delete(folder + "/" + old); // of uploads that failed
+    for (const std::string& file : Files::List(folder)) {
+        const bool isFailedUpload = file.ends_with(".zip");
+        if (isFailedUpload) Files::Delete(folder + "/" + file);
+    }
     const std::string archiveName = SafeFileName(fileName) + ".zip";
-    const std::string archive = Files::FullPath(folder + "/" + archiveName);
-    if (archive.empty() || !Zip::PackFolder(Files::FullPath(folder + "/Data"), archive)) return;
-    NetworkManager::instance->UploadAFile(endpoint, archive, "gamedata", archiveName, [folder, onSuccess = std::move(onSuccess)](bool isSuccess) {
+    const std::string archivePath = Files::FullPath(folder + "/" + archiveName);
+    if (archivePath.empty() || !Zip::PackFolder(Files::FullPath(folder + "/Data"), archivePath)) return;
+
+    const auto onUploaded = [folder, onSuccess = std::move(onSuccess)](bool isSuccess) {
         if (!isSuccess) return;
         Files::DeleteContents(folder);
         if (onSuccess) onSuccess();
-    });
+    };
+    NetworkManager::instance->UploadAFile(endpoint, archivePath, "gamedata", archiveName, onUploaded);
 }
 
 } // namespace zento

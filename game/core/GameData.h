@@ -10,10 +10,11 @@
 
 namespace zento {
 
-// The player's files on this device: records, one a file, and two folders of recorded driving that go to the backend.
-// Names are relative to the data folder, see engine's Files.
+// Reads and writes the files that the game saves on this device. Most files contain one record. Two folders contain recordings of the player's
+// driving, which are uploaded to the backend after a race. Use the instance in GameDataManager::gameData.
 class GameData {
 public:
+    // Names of the files and folders, relative to the data folder (see Files).
     static inline const std::string playerDataFile = "mydata.dat";
     static inline const std::string settingsApiDataFile = "sets.dat";
     static inline const std::string hintApiDataFile = "hints.dat";
@@ -31,28 +32,27 @@ public:
     static inline const std::string playstyleDataDirectoryToZip = playstyleDataDirectory + "/Data";
     static inline const std::string playstylePath = playstyleDataDirectoryToZip + "/PlayerPlaystyleAIData.txt";
 
-    // As last loaded or saved. Whoever holds one shares it.
+    // The records, as they were last loaded or saved. GameDataManager shares the first three and changes them directly.
     std::shared_ptr<PlayerDetails> playerDetails;
     std::shared_ptr<UserSettings> userSettings;
     std::shared_ptr<CommentryTexts> commentryTexts;
     SettingApiContent settingApiContent;
     HelpApiContent helpApiContent;
     CommunityApiContent communityApiContent;
-    StaticApiDataVersion staticApiData;
-    std::shared_ptr<StoryModeLvlStarData> storyModeLvlData;
-    std::vector<PlayerPlaystyleAIData> playerPlaystyleAIData; // authored: the usual driving, by turn type
+    StaticApiDataVersion staticApiData;                       // versions of the three records above
+    std::shared_ptr<StoryModeLvlStarData> storyModeLvlData;   // null after DeleteStoryData() of GameDataManager
+    std::vector<PlayerPlaystyleAIData> playerPlaystyleAIData; // built-in driving styles for the AI, one for each kind of turn
 
-    // The asset "GameDataConfig".
-    static std::shared_ptr<GameData> Load();
+    static std::shared_ptr<GameData> Load(); // creates the object and loads only the built-in values; call LoadData() next
     void Describe(Fields& fields);
 
     void LoadData();
-    void setDefaultUserSettings(); // decides on `lowEndDevice` too
-    void clearAllData();           // at logout
+    void setDefaultUserSettings(); // chooses settings that suit the device, unless settings are already saved
+    void clearAllData();           // deletes the player's data; called at logout
 
     void SavePlayerData(std::shared_ptr<PlayerDetails> record);
     void SaveUserSettingsData(std::shared_ptr<UserSettings> record);
-    void SaveCommentryData(std::shared_ptr<CommentryTexts> record); // none deletes the file
+    void SaveCommentryData(std::shared_ptr<CommentryTexts> record); // deletes the file if the record is null
     void SaveSettingsData(const SettingApiContent& record);
     void SaveHintData(const HelpApiContent& record);
     void SaveCommunityData(const CommunityApiContent& record);
@@ -61,7 +61,7 @@ public:
     void SaveAdsData(const AdsData& record);
     void SaveFlyingObjectAdsData(const FlyingObjectAds_Data& record);
 
-    // The file's record, or defaults.
+    // These functions read a record from its file. If the file doesn't exist, they return a record with default values.
     PlayerDetails RetrivePlayerData();
     SettingApiContent RetriveSettingsData();
     HelpApiContent RetriveHintData();
@@ -70,22 +70,27 @@ public:
     UserSettings RetriveUserSettingsData();
     StoryModeLvlStarData RetriveStoryModeLvlData();
     CommentryTexts RetriveCommentryData();
-    void RetrieveAdsData(); // into the player data manager
-    void RetriveFlyingObjectAdsData();
-    void DeleteStoryData();
 
-    // Positions during races.
+    // These functions read the advertisements into GameDataManager.
+    void RetrieveAdsData();
+    void RetriveFlyingObjectAdsData();
+
+    void DeleteStoryData(); // deletes the file with the player's progress in the story
+
+    // ---- recorded positions of the car during a race ----
     void SavePlottingDataLocal(const std::vector<std::string>& samples);
-    void CheckAndRetrievePlottingDataFromLocal(std::vector<std::string>& samples); // left as it is when there is no file
+    void CheckAndRetrievePlottingDataFromLocal(std::vector<std::string>& samples); // doesn't change `samples` if nothing is saved
     void CheckAndUploadPlottingData(const std::string& fileName, Action onSuccess);
     void DeletePlotDataFromDirectory();
-    // The player's driving style.
+
+    // ---- recordings of the player's driving style ----
     void SavePlaystyleDataLocal(const PlaystyleRecording& recording);
     void CheckAndUploadPlaystyleData(const std::string& fileName, Action onSuccess);
     void DeletePlaystyleDataFromDirectory();
 
 private:
-    void Upload(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess);
+    // Uploads the folder as a zip file, and then empties the folder.
+    void UploadFolder(const std::string& folder, const std::string& endpoint, const std::string& fileName, Action onSuccess);
 };
 
 } // namespace zento

@@ -32,7 +32,7 @@ void GameDataManager::ApplicationPaused(bool paused) {
     if (paused) saveData();
 }
 
-// ---- on the device ----
+// ---- files on the device ----
 
 void GameDataManager::RetrieveData() {
     gameData = GameData::Load();
@@ -47,7 +47,7 @@ void GameDataManager::RetrieveData() {
 }
 
 void GameDataManager::saveData() {
-    if (!gameData) return; // nothing is loaded yet that could be saved
+    if (!gameData) return; // the saved data isn't loaded yet, and must not be overwritten
     gameData->SaveUserSettingsData(userSettings);
     gameData->SaveCommentryData(commentryTexts);
     gameData->SavePlayerData(playerData);
@@ -83,7 +83,9 @@ void GameDataManager::ClearAllData() {
 }
 
 void GameDataManager::ResetStateForNewAccount() {
-    playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = true; // until a profile says otherwise
+    // The next profile says whether this player needs the onboarding.
+    playerData->_isOnBoardingComplete = true;
+    playerData->_isGarageOnBoardingComplete = true;
     for (const char* key : {"IsAttributeOpened", "AttriSubIndexPrefs", OnBoardingController::nextStepKey}) Preferences::Delete(key);
     if (GameManager* game = GameManager::instance) {
         if (game->onBoardingController) game->onBoardingController->ResetValues();
@@ -93,7 +95,7 @@ void GameDataManager::ResetStateForNewAccount() {
     for (const char* key : {"fcmUpdated", "LastRateAndReviewClicked", "LaunchCount", "WinCount"}) Preferences::Delete(key);
 }
 
-// ---- what the backend tells ----
+// ---- new data from the backend ----
 
 void GameDataManager::SetPlayerData(std::shared_ptr<PlayerDetails> record) { playerData = std::move(record); }
 
@@ -102,13 +104,15 @@ void GameDataManager::UpdateProfileDetails(std::shared_ptr<ProfileDetails> profi
     profileDetails = std::move(profile);
     IsLoginSuccess = true;
     current_level = profileDetails->xp_level;
-    // None: the tour is over, maybe on another device. The same again: the tour itself has gone on since.
-    const std::string& tour = profileDetails->onboarding;
-    if (tour.empty()) {
+
+    const std::string& onboarding = profileDetails->onboarding;
+    if (onboarding.empty()) { // the onboarding is over, perhaps because the player has finished it on another device
         playerData->_isOnBoardingComplete = true;
-    } else if (tour != showOnBoarding) {
-        showOnBoarding = tour;
-        playerData->_isOnBoardingComplete = playerData->_isGarageOnBoardingComplete = tour == "N";
+    } else if (onboarding != showOnBoarding) { // if the value hasn't changed, the player's progress on this device is more recent
+        showOnBoarding = onboarding;
+        const bool isComplete = onboarding == "N";
+        playerData->_isOnBoardingComplete = isComplete;
+        playerData->_isGarageOnBoardingComplete = isComplete;
     }
     if (GameManager* game = GameManager::instance) game->OnProfileDetailsChange.Raise();
 }
@@ -120,47 +124,55 @@ void GameDataManager::UpdateCarDetails(const std::string& json) {
     ReadRecord(parsed.value, *car, "the selected car");
     selectedCarDetails = car;
     selectedCarText = json;
-    if (car->unit_status == CarTypeEnum::Default) CachedCarDetailsDump = json;
+    const bool belongsToPlayer = car->unit_status == CarTypeEnum::Default;
+    if (belongsToPlayer) CachedCarDetailsDump = json;
 }
 
-// The garage may just show a car that is sold or still to be bought: then the last one that is the player's own.
+// ---- the car for the next race ----
+
 std::shared_ptr<const CarDetails> GameDataManager::CarToRaceWith() const {
-    const bool isAtHand = !selectedCarDetails || selectedCarDetails->unit_status < CarTypeEnum::SoldOut;
-    if (isAtHand || CachedCarDetailsDump.empty()) return selectedCarDetails;
-    const auto own = std::make_shared<CarDetails>();
-    ReadRecord(ParseJson(CachedCarDetailsDump).value, *own, "the player's own car");
-    return own;
+    const bool canRace = !selectedCarDetails || selectedCarDetails->unit_status < CarTypeEnum::SoldOut;
+    if (canRace || CachedCarDetailsDump.empty()) return selectedCarDetails;
+    const auto ownCar = std::make_shared<CarDetails>();
+    ReadRecord(ParseJson(CachedCarDetailsDump).value, *ownCar, "the player's own car");
+    return ownCar;
 }
 
-void GameDataManager::PrepareCarForRace(bool withRaceCount) {
-    if (CarToRaceWith() != selectedCarDetails) UpdateCarDetails(std::string(CachedCarDetailsDump));
-    // The owned car that is kept may be another than the selected one, when that is borrowed.
-    Value car;
+// Returns the JSON of the selected car. If neither text describes that car, returns the first text that describes any car.
+Value GameDataManager::SelectedCarJson() const {
+    Value firstCar;
     for (const std::string* text : {&CachedCarDetailsDump, &selectedCarText}) {
-        Value candidate = ParseJson(*text).value;
-        if (!candidate.IsObject()) continue;
-        const bool isSelected = !selectedCarDetails || candidate["unit_id"].ToText() == selectedCarDetails->unit_id;
-        if (isSelected || car.IsNull()) car = std::move(candidate);
-        if (isSelected) break;
+        Value car = ParseJson(*text).value;
+        if (!car.IsObject()) continue;
+        const bool isSelectedCar = !selectedCarDetails || car["unit_id"].ToText() == selectedCarDetails->unit_id;
+        if (isSelectedCar) return car;
+        if (firstCar.IsNull()) firstCar = std::move(car);
     }
-    if (withRaceCount) numberOfRaces = car["races_held"].ToInt();
+    return firstCar;
+}
+
+void GameDataManager::PrepareCarForRace() {
+    const bool mustReturnToOwnCar = CarToRaceWith() != selectedCarDetails;
+    if (mustReturnToOwnCar) UpdateCarDetails(std::string(CachedCarDetailsDump));
+    const Value car = SelectedCarJson();
     carGameplayData.reset();
     if (car["attr"].IsObject()) ReadRecord(car["attr"], carGameplayData, "the car of the race");
 }
 
 void GameDataManager::AssignSelectedPowerups(const std::vector<std::string>& codes) {
-    static constexpr std::array<const char*, 5> slots{"ib", "it", "nt", "us", "nos"};
-    constexpr size_t nitrous = 2;
-    constexpr int nitrousKind = 2;
+    static constexpr std::array<const char*, 5> cardCodes{"ib", "it", "nt", "us", "nos"};
     for (const std::string& code : codes)
-        for (size_t i = 0; i < slots.size(); ++i)
-            if (code == slots[i]) userSelectedPowerups[i] = 1;
+        for (size_t card = 0; card < cardCodes.size(); ++card)
+            if (code == cardCodes[card]) userSelectedPowerups[card] = 1;
+
+    constexpr size_t extraNitrousCard = 2;
+    constexpr int largePickup = 2; // fills the tank like a large nitrous pickup
     const GameManager* game = GameManager::instance;
-    CarNitrous* tank = game && game->carControl ? game->carControl->carNitrous.Get() : nullptr;
-    if (userSelectedPowerups[nitrous] == 1 && tank) tank->AddNitrousForPickup(nitrousKind);
+    CarNitrous* nitrousTank = game && game->carControl ? game->carControl->carNitrous.Get() : nullptr;
+    if (userSelectedPowerups[extraNitrousCard] == 1 && nitrousTank) nitrousTank->AddNitrousForPickup(largePickup);
 }
 
-// ---- the shown car ----
+// ---- the car in the garage or the main menu ----
 
 void GameDataManager::RemoveShownCar() {
     if (selectedCarMaker) selectedCarMaker->RemoveCar();
@@ -168,21 +180,24 @@ void GameDataManager::RemoveShownCar() {
 }
 
 void GameDataManager::CarSoldOutBackClick() {
-    if (auto* race = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return race->ExitToMainMenu(); // there is no menu in its scene
-    const auto backToMenu = [this] {
+    // The main menu isn't loaded during a race.
+    if (auto* singlePlayerHud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return singlePlayerHud->ExitToMainMenu();
+
+    const auto returnToMainMenu = [this] {
         RemoveShownCar();
         if (ScreensManager* screens = ScreensManager::instance) screens->CloseScreensTill(ScreenName::MainMenu, false);
     };
     ScreensManager* screens = ScreensManager::instance;
     auto* garage = screens ? screens->GetScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection) : nullptr;
-    if (ManageScenes::CurrentScene == Scenes::GarageScene && garage) garage->OnBackUnloadSceneAndContinue(backToMenu);
-    else backToMenu();
+    if (ManageScenes::CurrentScene == Scenes::GarageScene && garage) garage->OnBackUnloadSceneAndContinue(returnToMainMenu);
+    else returnToMainMenu();
 }
 
-// ---- the offer of a loaned or free car ----
+// ---- offer of a loaned or free car ----
 
 void GameDataManager::CacheLoanOrFreeCarScreenDetails(LandingTypeEnum type, const Value& reply) {
-    const Value &texts = reply["l_content"], &landing = reply["landing"];
+    const Value& texts = reply["l_content"];
+    const Value& landing = reply["landing"];
     isLoanCar = type == LandingTypeEnum::Loan_Car;
     loanOrFreeScreenTitle = texts["s"].ToText();
     loanOrFreeScreenDescription = texts["d"].ToText();
@@ -203,43 +218,54 @@ bool GameDataManager::CheckAndShowLoanOrFreeCar() {
     if (ScreensManager* screens = ScreensManager::instance) screens->ShowLoading(false);
     ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
     RemoveShownCar();
+
+    const auto onCarBuilt = [](SceneObject& car) {
+        if (GameDataManager* data = instance) data->ShowLoanOrFreeCar(car);
+    };
+    const auto continueWithoutOffer = [](const std::string&, const std::string&) {
+        if (GameDataManager* data = instance) data->ReleaseLoanOrFreeCar();
+        if (ScreensManager* screens = ScreensManager::instance) screens->GetDashBoardAPIDataAndProceed();
+    };
     selectedCarMaker = std::make_shared<CarMaker>();
     selectedCarMaker->RegisterGlobalAction("Player");
     selectedCarMaker->SetCarDetails(_loanOrFreeCarDetails);
     selectedCarMaker->SetRetry(2, 2);
-    selectedCarMaker->SetActioOnComplete([](SceneObject& car) {
-        if (GameDataManager* data = instance) data->ShowLoanOrFreeCar(car);
-    });
-    selectedCarMaker->SetActioOnError([](const std::string&, const std::string&) { // the game begins without the offer
-        if (GameDataManager* data = instance) data->ReleaseLoanOrFreeCar();
-        if (ScreensManager* screens = ScreensManager::instance) screens->GetDashBoardAPIDataAndProceed();
-    });
+    selectedCarMaker->SetActioOnComplete(onCarBuilt);
+    selectedCarMaker->SetActioOnError(continueWithoutOffer);
     selectedCarMaker->BuildCar();
     return true;
 }
 
-void GameDataManager::ShowLoanOrFreeCar(SceneObject& car) {
+// Hides or shows the scenery of the main menu.
+static void ShowMenuScenery(bool isShown) {
     GameManager* game = GameManager::instance;
-    if (SceneObject* landingSet = game ? game->landingSetGO() : nullptr) landingSet->SetActive(false);
+    SceneObject* scenery = game ? game->landingSetGO() : nullptr;
+    if (scenery) scenery->SetActive(isShown);
+}
+
+void GameDataManager::ShowLoanOrFreeCar(SceneObject& car) {
+    ShowMenuScenery(false);
     car.transform.SetPosition({0, 0.5f, 0});
     ScreensManager* screens = ScreensManager::instance;
     if (!screens) return;
     if (auto* menu = screens->GetScreen<MainScreen>(ScreenName::MainMenu)) menu->OnChangeScene(Scenes::LoanOrFreeCarSet);
     screens->HideLoading();
-    screens->CheckAndLoadScreen(ScreenName::LoanOrFreeCarOptionScreen, [this] {
-        ScreensManager* screens = ScreensManager::instance;
-        if (!screens) return;
-        screens->SendMessageToScreen(ScreenName::LoanOrFreeCarOptionScreen, {isLoanCar, loanOrFreeScreenTitle, loanOrFreeScreenDescription, loanClaim_Time});
-        screens->ShowScreen(ScreenName::LoanOrFreeCarOptionScreen);
-    });
+
+    const auto showOffer = [this] {
+        ScreensManager* currentScreens = ScreensManager::instance;
+        if (!currentScreens) return;
+        const Parameters offer{isLoanCar, loanOrFreeScreenTitle, loanOrFreeScreenDescription, loanClaim_Time};
+        currentScreens->SendMessageToScreen(ScreenName::LoanOrFreeCarOptionScreen, offer);
+        currentScreens->ShowScreen(ScreenName::LoanOrFreeCarOptionScreen);
+    };
+    screens->CheckAndLoadScreen(ScreenName::LoanOrFreeCarOptionScreen, showOffer);
 }
 
 void GameDataManager::ReleaseLoanOrFreeCar() {
     RemoveShownCar();
-    _loanOrFreeCarDetails = nullptr; // answered
+    _loanOrFreeCarDetails = nullptr;
     ManageScenes::UnloadSceneAsync("LoanOrFreeCarSet");
-    GameManager* game = GameManager::instance;
-    if (SceneObject* landingSet = game ? game->landingSetGO() : nullptr) landingSet->SetActive(true);
+    ShowMenuScenery(true);
 }
 
 } // namespace zento

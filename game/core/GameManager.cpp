@@ -31,7 +31,7 @@ namespace zento {
 
 static const RegisterComponent<GameManager> gameManager("GameManager");
 
-static constexpr int leastMemory = 3000; // megabytes; with less, a device is a weak one
+static constexpr int minMemory = 3000; // megabytes; a device with less memory gets lower graphics quality
 
 void GameManager::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -48,14 +48,12 @@ void GameManager::Describe(Fields& fields) {
     fields.Operation("QuitApplication", &GameManager::QuitApplication, this);
 }
 
-// ---- start ----
-
 void GameManager::Created() {
     if (!RegisterSingleton(*this, instance)) return;
     Device_IsTab = GetDeviceType();
     const DeviceInfo device = Device::Info();
     Device_Id = device.id;
-    if (device.memoryMegabytes < leastMemory) lowEndDevice = true;
+    if (device.memoryMegabytes < minMemory) lowEndDevice = true;
     globalCoolDown.GlobalContext = this;
     OnResolutionChange.Raise(Device_IsTab);
 }
@@ -66,23 +64,29 @@ void GameManager::FirstFrame() {
     const DeviceInfo device = Device::Info();
     screenWidth = device.width;
     screenHeight = device.height;
-    if (screenHeight > 0 && _targetAspectRatio > 0) aspectScaleable = float(screenWidth) / float(screenHeight) / _targetAspectRatio;
+    if (screenHeight > 0 && _targetAspectRatio > 0) {
+        const float aspectRatio = float(screenWidth) / float(screenHeight);
+        aspectScaleable = aspectRatio / _targetAspectRatio;
+    }
 
     const GameConfigSO& config = GameConfigSO::Instance();
     versionTxt = "Build: v " + device.appVersion + ":" + std::to_string(config.GetAppVersionCode());
-    if (versionText && config.GetAppServerCode() != AppServerCode::P) versionText->SetText(versionTxt);
+    const bool isPublicVersion = config.GetAppServerCode() == AppServerCode::P;
+    if (versionText && !isPublicVersion) versionText->SetText(versionTxt);
 
     World::sceneLoaded.Add(this, &GameManager::OnSceneLoaded);
     OnGraphicsChange.Add(this, &GameManager::OnGraphicsQualityChange);
-    OnGraphicsQualityChange(); // the first scene was loaded before anyone listened
+    OnGraphicsQualityChange(); // OnSceneLoaded() wasn't called for the first scene
 }
 
 void GameManager::OnSceneLoaded(Scene&) {
-    const Scenes previous = ManageScenes::PreviousScene;
-    if (ManageScenes::CurrentScene == Scenes::Skydashrs_X && (previous == Scenes::Skydashrs_X || previous == Scenes::Game_Play)) OnGraphicsQualityChange();
+    const Scenes previousScene = ManageScenes::PreviousScene;
+    const bool isMainMenu = ManageScenes::CurrentScene == Scenes::Skydashrs_X;
+    const bool comesFromGarage = previousScene != Scenes::Skydashrs_X && previousScene != Scenes::Game_Play;
+    if (isMainMenu && !comesFromGarage) OnGraphicsQualityChange();
 }
 
-// ---- the device ----
+// ---- device ----
 
 float GameManager::DeviceDiagonalSizeInInches() const {
     const DeviceInfo device = Device::Info();
@@ -90,16 +94,23 @@ float GameManager::DeviceDiagonalSizeInInches() const {
 }
 
 bool GameManager::GetDeviceType() const {
+    constexpr float minTabletDiagonal = 6.5f; // inches
     const DeviceInfo device = Device::Info();
-    const auto [shorter, longer] = std::minmax({device.width, device.height});
-    return shorter > 0 && DeviceDiagonalSizeInInches() > 6.5f && longer / shorter < 2;
+    const auto [shorterSide, longerSide] = std::minmax({device.width, device.height});
+    if (shorterSide <= 0) return false;
+    const bool isNarrow = longerSide / shorterSide >= 2; // the shape of a phone
+    return DeviceDiagonalSizeInInches() > minTabletDiagonal && !isNarrow;
 }
 
-// ---- the landing scene ----
+void GameManager::QuitApplication() { Device::Quit(); }
+
+// ---- main menu ----
 
 SceneObject* GameManager::landingSetGO() {
-    if (!landingSet)
-        if (const PropsRotation* props = World::FindComponent<PropsRotation>(true)) landingSet = &props->object;
+    if (!landingSet) {
+        const PropsRotation* rotatingScenery = World::FindComponent<PropsRotation>(true);
+        if (rotatingScenery) landingSet = &rotatingScenery->object;
+    }
     return landingSet;
 }
 
@@ -108,18 +119,21 @@ LandingScreenRotation* GameManager::camPivot() {
     return showroomCamera;
 }
 
-// ---- the race ----
-
 void GameManager::SetFriendNotiCount(int count) {
     if (count < 0) return;
     friendNotificationCount = count;
     OnFriendNotificationCountChange.Raise(count);
 }
 
+// ---- race ----
+
 void GameManager::SetGameModePresets() {
-    const bool isOnline = _gameMode >= GameMode::QUICKRACE && _gameMode <= GameMode::ELIMINATION && _gameMode != GameMode::SINGLERACE;
-    Is_Multiplayer = Enable_BodyDamage = Enable_TyreDamage = isOnline;
-    isFreeRoamRace = _gameMode == GameMode::SINGLERACE && singlePlayerMode == int(SinglePlayerMode::FreeRoam);
+    const bool isKnownMode = _gameMode >= GameMode::QUICKRACE && _gameMode <= GameMode::ELIMINATION;
+    const bool isSinglePlayer = _gameMode == GameMode::SINGLERACE;
+    Is_Multiplayer = isKnownMode && !isSinglePlayer;
+    Enable_BodyDamage = Is_Multiplayer;
+    Enable_TyreDamage = Is_Multiplayer;
+    isFreeRoamRace = isSinglePlayer && singlePlayerMode == int(SinglePlayerMode::FreeRoam);
 }
 
 bool GameManager::IsRaceUnderWay() {
@@ -129,41 +143,34 @@ bool GameManager::IsRaceUnderWay() {
     case GameStatus::Recovery:
     case GameStatus::WaitingForResult:
     case GameStatus::MultiplayerInGameReconnecting: return true;
-    case GameStatus::Result: return !instance->Is_Multiplayer; // against others, they are taken away
+    case GameStatus::Result: return !instance->Is_Multiplayer; // in a single-player race, the AI cars go on racing
     default: return false;
     }
 }
 
-int GameManager::FindTrackID() const { return map_name == "CITY" ? trackID : trackID + TrackList::Get().CountOf("CITY"); }
+int GameManager::FindTrackID() const {
+    if (map_name == "CITY") return trackID;
+    return TrackList::Get().CountOf("CITY") + trackID; // the tracks of the desert follow those of the city
+}
 
 void GameManager::ResetGameplayDatas() {
-    bodyDamage = tyreDamage = 0;
+    bodyDamage = 0;
+    tyreDamage = 0;
     currentSpeed = 0;
     currentLap = 1;
     isDrifting = false;
-    overallTime = airborneTime = 0;
+    overallTime = 0;
+    airborneTime = 0;
     currentScore = 0;
     currentPowerupType = PowerUpType::None;
-    IsGoingInWrongWay = isTriggeredteleport = carExploded = isAttackedRemoveDownForce = false;
+    IsGoingInWrongWay = false;
+    isTriggeredteleport = false;
+    carExploded = false;
+    isAttackedRemoveDownForce = false;
 }
 
-float GameManager::DistanceBetweenTwoVectorsXZ(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
-
-SceneObject* GameManager::InstantiateThis(SceneObject* original, SceneObject* parent) { return original ? &World::Copy(*original, parent) : nullptr; }
-
-void GameManager::CreatePremitiveShapes(PremitiveShape shape, SceneObject* parent, Vector3 position, Colour colour, Vector3 scale) {
-    if (shape != PremitiveShape::Cube) return;
-    static const std::shared_ptr<const MeshData> cube = MeshData::Box({1, 1, 1});
-    SceneObject& made = World::CreateObject("Cube", parent);
-    made.transform.SetPosition(position);
-    made.transform.SetLocalScale(scale);
-    MeshView& view = made.Add<MeshView>();
-    view.SetMesh(cube);
-    view.SetMaterial(Material::Make("flat", colour));
-}
-
-// All that is a race's and would outlive its scene.
-static void EndRace(GameManager& game) {
+// Ends everything that belongs to the race, but isn't destroyed together with the race scene.
+static void CleanUpRace(GameManager& game) {
     Time::SetScale(1);
     game.OnRaceStartedChange.Raise(false);
     if (game.Is_Multiplayer && MySocketManager::instance) MySocketManager::instance->CloseSocketConnection();
@@ -174,16 +181,31 @@ static void EndRace(GameManager& game) {
         data->userSelectedPowerups = {};
         data->carGameplayData.reset();
     }
-    Tweens::StopAll(); // except for those of objects that stay
+    Tweens::StopAll();
 }
 
 void GameManager::ExitFromGameScene() {
-    EndRace(*this);
+    CleanUpRace(*this);
     if (ScreensManager::instance) ScreensManager::instance->ShowLoading(false);
     if (AudioManager* audio = AudioManager::Instance()) audio->JustStopSounds();
     ManageScenes::LoadScene(Scenes::Skydashrs_X);
 }
 
-void GameManager::QuitApplication() { Device::Quit(); }
+// ---- scene objects ----
+
+float GameManager::DistanceBetweenTwoVectorsXZ(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
+
+SceneObject* GameManager::InstantiateThis(SceneObject* original, SceneObject* parent) { return original ? &World::Copy(*original, parent) : nullptr; }
+
+void GameManager::CreatePremitiveShapes(PremitiveShape shape, SceneObject* parent, Vector3 position, Colour colour, Vector3 scale) {
+    if (shape != PremitiveShape::Cube) return;
+    static const std::shared_ptr<const MeshData> cubeMesh = MeshData::Box({1, 1, 1});
+    SceneObject& cube = World::CreateObject("Cube", parent);
+    cube.transform.SetPosition(position);
+    cube.transform.SetLocalScale(scale);
+    MeshView& view = cube.Add<MeshView>();
+    view.SetMesh(cubeMesh);
+    view.SetMaterial(Material::Make("flat", colour));
+}
 
 } // namespace zento

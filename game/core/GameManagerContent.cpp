@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-// Pictures from the backend, and the content that every race needs.
+// Downloads pictures from the backend, and the content that all races need.
 namespace zento {
 
 void GameManager::GetSpriteFromServer(const std::string& key, SpriteCallback onDone, bool useCache) {
@@ -17,17 +17,19 @@ void GameManager::GetSpriteFromServer(const std::string& key, SpriteCallback onD
     NetworkManager::instance->GetTexture(PROFILE_SPRITES_URL + key, onTexture, useCache);
 }
 
-// ---- the garage keeps its pictures ----
+// ---- pictures for the garage ----
 
 void GameManager::GetSpriteFromServer_Garage(const std::string& key, SpriteCallback onDone, const Object* owner) {
     const auto [entry, isNew] = garageCarSprites.try_emplace(key);
-    SpriteDownloadHandler& handler = entry->second;
-    if (handler.isDone) {
-        if (onDone) onDone(handler.Result != nullptr, handler.Result);
+    SpriteDownloadHandler& download = entry->second;
+    if (download.isDone) {
+        if (onDone) onDone(download.Result != nullptr, download.Result);
         return;
     }
-    if (onDone) owner ? handler.OnCompleted->Add(owner, std::move(onDone)) : handler.OnCompleted->Add(std::move(onDone));
-    if (!isNew) return;
+    if (onDone && owner) download.OnCompleted->Add(owner, std::move(onDone));
+    else if (onDone) download.OnCompleted->Add(std::move(onDone));
+    if (!isNew) return; // the picture is already being downloaded
+
     if (!NetworkManager::instance) return FinishGarageSprite(key, nullptr);
     const auto onTexture = [this, key](bool isSuccess, SpriteAsset picture) { FinishGarageSprite(key, isSuccess ? std::move(picture) : nullptr); };
     NetworkManager::instance->GetTexture(this, PROFILE_SPRITES_URL + key, onTexture, true);
@@ -38,46 +40,46 @@ void GameManager::FinishGarageSprite(const std::string& key, SpriteAsset picture
     if (entry == garageCarSprites.end() || entry->second.isDone) return;
     entry->second.isDone = true;
     entry->second.Result = picture;
-    const auto waiting = entry->second.OnCompleted; // a callback may forget the key
-    waiting->Raise(picture != nullptr, picture);
-    waiting->Clear();
+    const auto callbacks = entry->second.OnCompleted; // keeps the callbacks alive, because one of them may remove the entry
+    callbacks->Raise(picture != nullptr, picture);
+    callbacks->Clear();
 }
 
 void GameManager::UnSubscribeSpriteDownloadCompleteListener(const std::string& key, const Object* owner) {
-    if (const auto entry = garageCarSprites.find(key); entry != garageCarSprites.end()) entry->second.OnCompleted->Remove(owner);
+    const auto entry = garageCarSprites.find(key);
+    if (entry != garageCarSprites.end()) entry->second.OnCompleted->Remove(owner);
 }
 
 void GameManager::RemoveGarageSpritesKey(const std::string& key) { garageCarSprites.erase(key); }
 
-// ---- what is downloaded before the menus ----
+// ---- content for races ----
 
-static std::vector<std::string> KeysOfAllMaps() {
+static std::vector<std::string> ContentKeysForRaces() {
     std::vector<std::string> keys{"CITY_EVENING", "CITY_NOON", "DESERT_NOON", "DESERT_EVENING"};
-    const auto add = [&keys](const std::string& before, std::initializer_list<int> numbers) {
-        for (const int number : numbers) keys.push_back(before + std::to_string(number));
+    const auto addNumberedKeys = [&keys](const std::string& prefix, std::initializer_list<int> numbers) {
+        for (const int number : numbers) keys.push_back(prefix + std::to_string(number));
     };
     const std::vector<RaceTrack>& tracks = TrackList::Get().tracks;
     for (const RaceTrack& track : tracks) keys.push_back(Join(track.map, "_Track_", track.number, "_Set"));
-    add("CITY_Traffic Vehicle - ", {1, 2, 3, 5, 7, 8, 9, 10, 15, 20, 21, 22});
-    add("DESERT_Traffic Vehicle - ", {1, 2, 3, 4, 5, 6, 7, 8});
-    add("Bot - ", {1, 2, 3, 4, 5, 6, 7, 8});
-    add("Bot_Decal_", {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14});
+    addNumberedKeys("CITY_Traffic Vehicle - ", {1, 2, 3, 5, 7, 8, 9, 10, 15, 20, 21, 22});
+    addNumberedKeys("DESERT_Traffic Vehicle - ", {1, 2, 3, 4, 5, 6, 7, 8});
+    addNumberedKeys("Bot - ", {1, 2, 3, 4, 5, 6, 7, 8});
+    addNumberedKeys("Bot_Decal_", {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14});
     for (const RaceTrack& track : tracks) keys.push_back(Join("Track_0", track.number, "_Props_", track.map));
     return keys;
 }
 
 void GameManager::CheckAndPreDownloadAllMaps(Action onComplete, Action onRetry) {
     if (!preDownloadingScreen) {
-        LogError(object.Path(), ": GameManager has no preDownloadingScreen, so that no map can be fetched.");
+        LogError(object.Path(), ": GameManager has no preDownloadingScreen, so no content can be downloaded.");
         return;
     }
-    preDownloadingScreen->ShowPreDownloading(KeysOfAllMaps(), std::move(onComplete), {}, std::move(onRetry));
+    preDownloadingScreen->ShowPreDownloading(ContentKeysForRaces(), std::move(onComplete), {}, std::move(onRetry));
 }
 
 std::string GameManager::EditWebRequestURL(const std::string& url) {
-    const auto endsWith = [&url](const char* ending) { return url.ends_with(ending); };
-    const bool isContent = std::ranges::any_of(std::array{".bundle", ".json", ".hash"}, endsWith);
-    return isContent ? url + "?customQueryTag=customQueryValue" : url;
+    const bool isContentFile = url.ends_with(".bundle") || url.ends_with(".json") || url.ends_with(".hash");
+    return isContentFile ? url + "?customQueryTag=customQueryValue" : url;
 }
 
 } // namespace zento

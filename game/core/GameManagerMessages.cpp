@@ -6,16 +6,38 @@
 
 #include <algorithm>
 
-// The ping badge, the toast, and what is told to the analytics.
+// The ping display, toasts, and events for the analytics service.
 namespace zento {
 
-// In place of a value: there is none while the line is lost.
-static void ShowLost(const Ref<SceneObject>& badge, bool isLost) {
-    if (SceneObject* sign = badge ? badge->Find("Lost") : nullptr) sign->SetActive(isLost);
+// ---- ping display ----
+
+namespace {
+
+// Each range of latencies has its own colour. Within a range, the bar gets shorter in four steps while the latency rises.
+struct PingRange {
+    GameManager::PingState state;
+    Colour colour;
+    float start;    // ms
+    float stepSize; // ms
+};
+
+const PingRange& FindPingRange(float ms) {
+    static const PingRange low{GameManager::PingState::Low, {0, 1, 0}, 0, 37.5f};
+    static const PingRange medium{GameManager::PingState::Medium, {1, 0.9215686f, 0.0156863f}, 150, 62.5f};
+    static const PingRange high{GameManager::PingState::High, {1, 0, 0}, 400, 75};
+    if (ms < medium.start) return low;
+    return ms < high.start ? medium : high;
 }
 
+void ShowConnectionLostSign(const Ref<SceneObject>& pingDisplay, bool isShown) {
+    SceneObject* sign = pingDisplay ? pingDisplay->Find("Lost") : nullptr;
+    if (sign) sign->SetActive(isShown);
+}
+
+} // namespace
+
 void GameManager::ShowPing(bool isShown) {
-    ShowLost(pingBgObj, false);
+    ShowConnectionLostSign(pingBgObj, false);
     if (pingImage) pingImage->SetFillAmount(0);
     if (pingValueText) pingValueText->SetText("-");
     if (pingBgObj) pingBgObj->SetActive(isShown);
@@ -23,29 +45,26 @@ void GameManager::ShowPing(bool isShown) {
 
 void GameManager::FillPingValue(float seconds) {
     const float ms = std::max(seconds * 1000, 0.0f);
-    PingState state = PingState::High;
-    Colour colour{1, 0, 0};
-    float step = ms < 700 ? (ms - 400) / 75 : 0;
-    if (ms < 150) {
-        state = PingState::Low;
-        colour = {0, 1, 0};
-        step = ms / 37.5f;
-    } else if (ms < 400) {
-        state = PingState::Medium;
-        colour = {1, 0.9215686f, 0.0156863f};
-        step = (ms - 150) / 62.5f;
-    }
-    if (state != prevState) {
-        tempColor = {colour.r, colour.g, colour.b, 0.28f};
+    currentAveragePing = int(ms);
+
+    const PingRange& range = FindPingRange(ms);
+    if (range.state != prevState) {
+        tempColor = {range.colour.r, range.colour.g, range.colour.b, 0.28f};
         if (pingImage) pingImage->SetColour(tempColor);
     }
-    prevState = state;
-    currentAveragePing = int(ms);
-    if (pingImage) pingImage->SetFillAmount(fillValues[size_t(step)]);
-    const bool isLost = ms >= 15000;
-    if (pingValueText) pingValueText->SetText(isLost ? "" : std::to_string(currentAveragePing) + " ms");
-    ShowLost(pingBgObj, isLost);
+    prevState = range.state;
+
+    constexpr float endOfLastRange = 700; // ms; above this latency, the bar is full and red
+    const size_t step = ms < endOfLastRange ? size_t((ms - range.start) / range.stepSize) : 0;
+    if (pingImage) pingImage->SetFillAmount(fillValues[step]);
+
+    constexpr float minLatencyOfLostConnection = 15000; // ms
+    const bool isConnectionLost = ms >= minLatencyOfLostConnection;
+    if (pingValueText) pingValueText->SetText(isConnectionLost ? "" : std::to_string(currentAveragePing) + " ms");
+    ShowConnectionLostSign(pingBgObj, isConnectionLost);
 }
+
+// ---- toasts ----
 
 void GameManager::ShowToastMessage(const std::string& message) {
     toast.Stop();
@@ -66,8 +85,11 @@ void GameManager::ShowAddressableException(const std::string& message) {
     ShowToastMessage(message);
 }
 
+// ---- analytics ----
+
 void GameManager::FirebaseLogEvent(const std::string& event, const std::string& parameter, const std::string& value) {
-    if (FireBaseInit::instance && FireBaseInit::instance->firebaseInitialized) Analytics::Record(event, {{parameter, value}});
+    const bool isServiceReady = FireBaseInit::instance && FireBaseInit::instance->firebaseInitialized;
+    if (isServiceReady) Analytics::Record(event, {{parameter, value}});
 }
 
 } // namespace zento

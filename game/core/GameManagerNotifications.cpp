@@ -16,205 +16,247 @@
 #include <algorithm>
 #include <functional>
 
-// Codes that links and push messages bring, and the tab that slides in with news of friends.
+// Codes from links and push messages, and the card that slides in to show a notification from a friend.
 namespace zento {
 
 static ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None; }
 
-// ---- codes ----
+// ---- codes from links and push messages ----
 
-static bool HasCodeFor(ScreenName screen) {
+static ScreenName ScreenForLink(const std::string& key) {
+    if (key == "refer") return ScreenName::ReferralPopup;
+    if (key == "pr") return ScreenName::PrivateRaceScreen;
+    return ScreenName::None;
+}
+
+static bool HasReferralCodeFor(ScreenName screen) {
     return std::ranges::any_of(GameManager::instance->dynamicReferrals, [screen](const auto& referral) { return referral.first == screen; });
 }
 
-// Nothing that is yet to be finished would be covered, nor the code of an invitation, which a race would lose.
-static bool MayOpen(ScreenName linked) {
-    const auto* invitation = FindScreen<ReferralPopup>(ScreenName::ReferralPopup);
-    const bool isInvited = CurrentScreen() == ScreenName::ReferralPopup && invitation && invitation->HasInvitation();
-    return CanOpenScreenNow() && (!isInvited || linked == ScreenName::ReferralPopup);
+// Returns true if a link can open this screen now. If the player is looking at an invitation, a private race has to wait, because the
+// invitation would be lost.
+static bool CanOpenLinkedScreen(ScreenName linkedScreen) {
+    const auto* referralPopup = FindScreen<ReferralPopup>(ScreenName::ReferralPopup);
+    const bool isInvitationShown = CurrentScreen() == ScreenName::ReferralPopup && referralPopup && referralPopup->HasInvitation();
+    return CanOpenScreenNow() && (!isInvitationShown || linkedScreen == ScreenName::ReferralPopup);
 }
 
-// Unless the menu, or the player, has opened that screen meanwhile.
-static Routine OpenWhenAtRest(ScreenName screen) {
-    const auto isDue = [screen] { return MayOpen(screen) || !HasCodeFor(screen); };
-    co_await Until(isDue);
-    if (HasCodeFor(screen)) ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
+// If the player or the main menu opens the screen first, the screen takes the code and doesn't need to be opened again.
+static Routine OpenLinkedScreenWhenPossible(ScreenName screen) {
+    const auto canContinue = [screen] { return CanOpenLinkedScreen(screen) || !HasReferralCodeFor(screen); };
+    co_await Until(canContinue);
+    if (HasReferralCodeFor(screen)) ScreensManager::instance->DeepLinkWhenAppIsOpen(screen);
 }
 
 void GameManager::AddReferralsToTheList(const std::string& key, const std::string& code) {
-    const ScreenName screen = key == "refer" ? ScreenName::ReferralPopup : key == "pr" ? ScreenName::PrivateRaceScreen : ScreenName::None;
+    const ScreenName screen = ScreenForLink(key);
     if (screen == ScreenName::None) return;
-    if (!HasCodeFor(screen)) dynamicReferrals.emplace_back(screen, code);
-    StartRoutine(OpenWhenAtRest(screen));
+    if (!HasReferralCodeFor(screen)) dynamicReferrals.emplace_back(screen, code);
+    StartRoutine(OpenLinkedScreenWhenPossible(screen));
 
-    // The menu opens it after the race. One by oneself is left for it; the others would go on without the player.
-    if (_gameStatus == GameStatus::AssetsDownloading || ManageScenes::CurrentScene != Scenes::Game_Play || IsOnboarding()) return;
-    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Exit();
+    // The screen opens after the race. End a single-player race now. The player stays in a multiplayer race, because the opponents go on racing.
+    const bool isRaceSceneLoaded = ManageScenes::CurrentScene == Scenes::Game_Play && _gameStatus != GameStatus::AssetsDownloading;
+    if (!isRaceSceneLoaded || IsOnboarding()) return;
+    if (auto* singlePlayerHud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) singlePlayerHud->Exit();
 }
 
 std::optional<std::string> GameManager::CheckAndGetDeeplinkCode(ScreenName screen) {
-    const auto found = std::ranges::find_if(dynamicReferrals, [&](const auto& referral) { return referral.first == screen; });
+    const auto found = std::ranges::find_if(dynamicReferrals, [screen](const auto& referral) { return referral.first == screen; });
     if (found == dynamicReferrals.end()) return {};
     std::string code = std::move(found->second);
     dynamicReferrals.erase(found);
     return code;
 }
 
-// ---- news of friends ----
+// ---- which friend notifications are shown ----
 
-static bool IsWorthShowing(const FriendInfo& info) {
+static bool IsChatMessage(const FriendInfo& info) { return info.msg_type == Friend_Message_Types::ChatMessage; }
+
+static bool NeedsNotification(const FriendInfo& info) {
     switch (info.connection_status) {
     case FriendConnectionStatus::RequestReceived:
     case FriendConnectionStatus::Receive_Invite: return true;
-    case FriendConnectionStatus::Friend: return info.show.empty() || info.msg_type == Friend_Message_Types::ChatMessage;
-    default: return info.msg_type == Friend_Message_Types::ChatMessage;
+    case FriendConnectionStatus::Friend: return info.show.empty() || IsChatMessage(info);
+    default: return IsChatMessage(info);
     }
 }
 
-// A message comes again when the line has swallowed the answer to it.
-static bool IsShownAlready(const FriendInfo& info, const FriendDetails* card) {
-    const FriendInfo* shown = card ? card->ShownPlayer() : nullptr;
-    return shown && info.msg_type == Friend_Message_Types::ChatMessage && shown->user_id == info.user_id && shown->t == info.t;
+// The server sends a chat message again if the connection was lost before our reply arrived.
+static bool IsMessageOnCard(const FriendInfo& info, const FriendDetails* card) {
+    const FriendInfo* shownInfo = card ? card->ShownPlayer() : nullptr;
+    return shownInfo && IsChatMessage(info) && shownInfo->user_id == info.user_id && shownInfo->t == info.t;
 }
 
-// What else waits is old after a race, but the server has been told that a message is announced.
-static bool OutlastsRace(const std::shared_ptr<const FriendInfo>& news) { return news->msg_type == Friend_Message_Types::ChatMessage; }
+// Requests and invitations are outdated after a race. Chat messages stay in the queue, because the server won't send them again.
+static bool StaysInQueueDuringRace(const std::shared_ptr<const FriendInfo>& notification) { return IsChatMessage(*notification); }
 
-void GameManager::DismissNotificationsIf(const std::function<bool(const FriendInfo&)>& isOver) {
-    std::erase_if(manageFriendsNotifications, [&isOver](const auto& news) { return isOver(*news); });
-    const FriendInfo* shown = notify_FriendInfoTab ? notify_FriendInfoTab->ShownPlayer() : nullptr;
-    if (shown && isOver(*shown)) NotifiCationCLoseAnimation();
+// `serverList` contains the invitations and friend requests that are still valid.
+static bool IsOutdated(const FriendInfo& notification, const Friends_ListData<FriendInfo>& serverList) {
+    const FriendConnectionStatus status = notification.connection_status;
+    const bool isKindListed = status == FriendConnectionStatus::Receive_Invite || status == FriendConnectionStatus::RequestReceived;
+    const bool isListComplete = serverList.load_more == 0;
+    const auto isSameNotification = [&notification](const FriendInfo& listed) {
+        return listed.user_id == notification.user_id && listed.connection_status == notification.connection_status && listed.roomid == notification.roomid;
+    };
+    return isKindListed && isListComplete && std::ranges::none_of(serverList.data, isSameNotification);
+}
+
+// ---- the queue of friend notifications ----
+
+void GameManager::DismissNotificationsIf(const std::function<bool(const FriendInfo&)>& shouldDismiss) {
+    std::erase_if(manageFriendsNotifications, [&shouldDismiss](const auto& notification) { return shouldDismiss(*notification); });
+    const FriendInfo* shownInfo = notify_FriendInfoTab ? notify_FriendInfoTab->ShownPlayer() : nullptr;
+    if (shownInfo && shouldDismiss(*shownInfo)) NotifiCationCLoseAnimation();
 }
 
 void GameManager::DismissFriendRequestFrom(int userId) {
-    DismissNotificationsIf([userId](const FriendInfo& news) { return news.IsFriendRequestFrom(userId); });
+    DismissNotificationsIf([userId](const FriendInfo& notification) { return notification.IsFriendRequestFrom(userId); });
 }
 
-// Whoever has closed a room meanwhile, or withdrawn a request, has told nobody.
+static void DismissNotificationsMissingFrom(const Friends_ListData<FriendInfo>& serverList) {
+    GameManager::instance->DismissNotificationsIf([&serverList](const FriendInfo& notification) { return IsOutdated(notification, serverList); });
+}
+
+// While the connection was lost, friends may have withdrawn their requests or closed the rooms of their invitations.
 void GameManager::RemoveOutdatedNotifications() {
     if (manageFriendsNotifications.empty()) return;
-    const auto forgetOthers = [](const Friends_ListData<FriendInfo>& page) {
-        instance->DismissNotificationsIf([&page](const FriendInfo& news) {
-            const auto isSame = [&news](const FriendInfo& known) {
-                return known.user_id == news.user_id && known.connection_status == news.connection_status && known.roomid == news.roomid;
-            };
-            const bool isListed =
-                news.connection_status == FriendConnectionStatus::Receive_Invite || news.connection_status == FriendConnectionStatus::RequestReceived;
-            return isListed && page.load_more == 0 && std::ranges::none_of(page.data, isSame);
-        });
-    };
-    MySocketManager::instance->GetFriendsList<FriendInfo>("notifications", forgetOthers, {}, {0});
+    MySocketManager::instance->GetFriendsList<FriendInfo>("notifications", DismissNotificationsMissingFrom, {}, {0});
 }
 
 void GameManager::DismissAllNotifications() {
-    std::exchange(cardDelay, {}).Stop();
+    waitingToShowCard.Stop();
+    waitingToShowCard = {};
     manageFriendsNotifications.clear();
     NotifiCationCLoseAnimation();
     SetFriendNotiCount(0);
 }
 
 void GameManager::AddToNotificationsList(const FriendInfo& info) {
-    const bool isAnswer = info.connection_status == FriendConnectionStatus::None || info.connection_status == FriendConnectionStatus::Friend;
-    if (isAnswer) DismissFriendRequestFrom(info.user_id);
-    auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
-    if (info.connection_status == FriendConnectionStatus::Invitation_Rejected) { // the room has closed, or this player is in it
-        DismissNotificationsIf([room = info.roomid](const FriendInfo& news) { return news.IsInvitationTo(room); });
-        if (friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
+    const FriendConnectionStatus status = info.connection_status;
+    const bool endsFriendRequest = status == FriendConnectionStatus::None || status == FriendConnectionStatus::Friend;
+    if (endsFriendRequest) DismissFriendRequestFrom(info.user_id);
+
+    auto* friendsScreen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    if (status == FriendConnectionStatus::Invitation_Rejected) { // the room was closed, or the local player has already joined it
+        DismissNotificationsIf([room = info.roomid](const FriendInfo& notification) { return notification.IsInvitationTo(room); });
+        if (friendsScreen && friendsScreen->isActive) friendsScreen->UpdateDataReceivedFromNotification(info);
         return;
     }
-    const bool isRead = info.msg_type == Friend_Message_Types::ChatMessage && friends && friends->IsShowingChatWith(info.user_id);
-    if (!IsRacingOrMatchmaking() && !isRead && IsWorthShowing(info) && !IsShownAlready(info, notify_FriendInfoTab)) {
-        auto news = std::make_shared<const FriendInfo>(info);
-        const auto older = std::ranges::find_if(manageFriendsNotifications, [&](const auto& queued) { return queued->user_id == info.user_id; });
-        if (older != manageFriendsNotifications.end()) *older = std::move(news);
-        else manageFriendsNotifications.push_back(std::move(news));
 
-        if (CurrentScreen() == ScreenName::SpinWheelPopup) StartRoutine(DelayNotificationWhenSpinWheelRotating());
-        else CheckAndShowNotification();
-    }
+    const bool isChatOpen = IsChatMessage(info) && friendsScreen && friendsScreen->IsShowingChatWith(info.user_id);
+    if (!IsRacingOrMatchmaking() && !isChatOpen && NeedsNotification(info) && !IsMessageOnCard(info, notify_FriendInfoTab)) QueueNotification(info);
 
-    if (info.connection_status > FriendConnectionStatus::Receive_Invite) return;
-    if (friends && friends->isActive) friends->UpdateDataReceivedFromNotification(info);
-    const bool isRelation = info.connection_status <= FriendConnectionStatus::Friend && info.msg_type != Friend_Message_Types::ChatMessage;
-    if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || !isRelation) return;
-    if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
-        profile->UpdateStatus(info.user_id, info.connection_status, info.is_b);
+    if (status > FriendConnectionStatus::Receive_Invite) return;
+    if (friendsScreen && friendsScreen->isActive) friendsScreen->UpdateDataReceivedFromNotification(info);
+    const bool changesFriendship = status <= FriendConnectionStatus::Friend && !IsChatMessage(info);
+    if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || !changesFriendship) return;
+    auto* profilePopup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
+    if (profilePopup) profilePopup->UpdateStatus(info.user_id, status, info.is_b);
 }
 
+// Adds the notification to the queue. Replaces an older notification from the same friend.
+void GameManager::QueueNotification(const FriendInfo& info) {
+    auto notification = std::make_shared<const FriendInfo>(info);
+    const auto isFromSameFriend = [&info](const auto& queued) { return queued->user_id == info.user_id; };
+    const auto olderNotification = std::ranges::find_if(manageFriendsNotifications, isFromSameFriend);
+    if (olderNotification != manageFriendsNotifications.end()) *olderNotification = std::move(notification);
+    else manageFriendsNotifications.push_back(std::move(notification));
+
+    if (CurrentScreen() == ScreenName::SpinWheelPopup) StartRoutine(DelayNotificationWhenSpinWheelRotating());
+    else CheckAndShowNotification();
+}
+
+// ---- the card that shows a friend notification ----
+
 Routine GameManager::DelayNotificationToShow() {
-    const auto isDue = [this] { return CanOpenScreenNow() || (IsRacingOrMatchmaking() && !std::ranges::all_of(manageFriendsNotifications, OutlastsRace)); };
-    co_await Until(isDue);
-    cardDelay = {};
+    // When a race starts, CheckAndShowNotification() removes outdated notifications from the queue.
+    const auto canContinue = [this] {
+        return CanOpenScreenNow() || (IsRacingOrMatchmaking() && !std::ranges::all_of(manageFriendsNotifications, StaysInQueueDuringRace));
+    };
+    co_await Until(canContinue);
+    waitingToShowCard = {}; // allows CheckAndShowNotification() to wait again
     CheckAndShowNotification();
 }
 
 Routine GameManager::DelayNotificationWhenSpinWheelRotating() {
-    const auto isAtRest = [] {
-        const auto* wheel = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
-        return !wheel || !wheel->isSpinning();
+    const auto hasWheelStopped = [] {
+        const auto* spinWheel = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
+        return !spinWheel || !spinWheel->isSpinning();
     };
-    co_await Until(isAtRest);
+    co_await Until(hasWheelStopped);
     CheckAndShowNotification();
 }
 
-// From the middle of the upper edge. The friends screen has to stay in reach.
-static Vector2 PlaceOfNews(const UiRect& card) {
-    constexpr float below = -120, edge = 14, roomy = 2200, balances = 700;
-    const float width = card.Parent() ? card.Parent()->Width() : roomy, aside = (width - card.Width()) / 2 - edge;
-    const auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
-    if (!friends || !friends->isActive) {
-        if (width >= roomy || CurrentScreen() == ScreenName::MainMenu) return {0, below};
-        return {aside - balances, -edge}; // there a screen's title and its panels leave no room between them
-    }
-    return {friends->IsPanelOnTheRight() ? -aside : aside, -edge};
+// Returns the card's position on the current screen, relative to the middle of the upper edge.
+static Vector2 CardPosition(const UiRect& card) {
+    constexpr float minWidthOfWideScreen = 2200;
+    constexpr float centredCardY = -120, margin = 14, widthOfBalances = 700;
+    const float screenWidth = card.Parent() ? card.Parent()->Width() : minWidthOfWideScreen;
+    const float rightmostX = (screenWidth - card.Width()) / 2 - margin;
+
+    const auto* friendsScreen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    const bool isFriendsScreenOpen = friendsScreen && friendsScreen->isActive;
+    if (isFriendsScreenOpen) return {friendsScreen->IsPanelOnTheRight() ? -rightmostX : rightmostX, -margin}; // opposite to the list of friends
+
+    const bool isCentreFree = screenWidth >= minWidthOfWideScreen || CurrentScreen() == ScreenName::MainMenu;
+    if (isCentreFree) return {0, centredCardY};
+    return {rightmostX - widthOfBalances, -margin};
 }
 
-// Other screens have their titles and buttons elsewhere, and some must not be interrupted.
-static Routine FollowScreens(Ref<UiRect> card) {
+// Moves the card when another screen opens, because titles and buttons are elsewhere on that screen. Closes the card when the player must
+// not be interrupted.
+static Routine RepositionCardWhenScreenChanges(Ref<UiRect> card) {
     while (CanInterruptPlayer()) {
-        const auto hasChanged = [screen = CurrentScreen()] { return CurrentScreen() != screen || !CanInterruptPlayer(); };
-        co_await Until(hasChanged);
-        if (CanInterruptPlayer()) card->SetAnchoredPosition(PlaceOfNews(*card));
+        const auto hasScreenChanged = [screen = CurrentScreen()] { return CurrentScreen() != screen || !CanInterruptPlayer(); };
+        co_await Until(hasScreenChanged);
+        if (CanInterruptPlayer()) card->SetAnchoredPosition(CardPosition(*card));
     }
     GameManager::instance->NotifiCationCLoseAnimation();
 }
 
 void GameManager::CheckAndShowNotification() {
-    if (IsRacingOrMatchmaking()) std::erase_if(manageFriendsNotifications, std::not_fn(OutlastsRace));
-    if (manageFriendsNotifications.empty()) return; // they were over before their card could come
+    if (IsRacingOrMatchmaking()) std::erase_if(manageFriendsNotifications, std::not_fn(StaysInQueueDuringRace));
+    if (manageFriendsNotifications.empty()) return;
     if (!CanOpenScreenNow()) {
-        if (!cardDelay) cardDelay = StartRoutine(DelayNotificationToShow());
+        if (!waitingToShowCard) waitingToShowCard = StartRoutine(DelayNotificationToShow());
         return;
     }
     PlaySfx(SoundType::Notification);
-    if (isNotificationShown || !notify_FriendInfoTab || !notify_FriendInfoTabRect) return;
+    if (!isNotificationShown && notify_FriendInfoTab && notify_FriendInfoTabRect) ShowNextNotification();
+}
+
+void GameManager::ShowNextNotification() {
     isNotificationShown = true;
     notify_FriendInfoTab->object.SetActive(true);
-    const std::shared_ptr<const FriendInfo> next = manageFriendsNotifications.front();
+    const std::shared_ptr<const FriendInfo> notification = manageFriendsNotifications.front();
     manageFriendsNotifications.erase(manageFriendsNotifications.begin());
-    notify_FriendInfoTab->Notification_ConfigureCell(*next);
-    notify_FriendInfoTab->NotificationReceived(*next);
+    notify_FriendInfoTab->Notification_ConfigureCell(*notification);
+    notify_FriendInfoTab->NotificationReceived(*notification);
 
+    constexpr float slideDuration = 0.3f, displayDuration = 4; // s
     notifySequence.Stop();
     notifySequence = TweenSequence(this);
-    const Vector2 place = PlaceOfNews(*notify_FriendInfoTabRect);
-    notify_FriendInfoTabRect->SetAnchoredPosition({place.x, notify_FriendInfoTabRect->AnchoredPosition().y});
-    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, place.y, 0.3f));
-    notifySequence.Wait(4).Call([this] { NotifiCationCLoseAnimation(); }).InRealTime();
-    cardWatch = StartRoutine(FollowScreens(notify_FriendInfoTabRect));
+    const Vector2 position = CardPosition(*notify_FriendInfoTabRect);
+    notify_FriendInfoTabRect->SetAnchoredPosition({position.x, notify_FriendInfoTabRect->AnchoredPosition().y});
+    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, position.y, slideDuration));
+    notifySequence.Wait(displayDuration).Call([this] { NotifiCationCLoseAnimation(); }).InRealTime();
+    cardPlacement = StartRoutine(RepositionCardWhenScreenChanges(notify_FriendInfoTabRect));
 }
 
 void GameManager::NotifiCationCLoseAnimation() {
     if (!isNotificationShown || !notify_FriendInfoTabRect) return;
-    cardWatch.Stop();
+    cardPlacement.Stop();
     notifySequence.Stop();
     notifySequence = TweenSequence(this);
-    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, 100, 0.2f)).InRealTime();
-    notifySequence.Then([this] {
-        isNotificationShown = false;
-        if (notify_FriendInfoTab) notify_FriendInfoTab->object.SetActive(false);
-        if (!manageFriendsNotifications.empty()) CheckAndShowNotification();
-    });
+    constexpr float hiddenY = 100, slideDuration = 0.2f; // hiddenY is above the upper edge of the screen
+    notifySequence.Append(TweenAnchoredPosition(*notify_FriendInfoTabRect, Axis::Y, hiddenY, slideDuration)).InRealTime();
+    notifySequence.Then([this] { OnCardClosed(); });
+}
+
+void GameManager::OnCardClosed() {
+    isNotificationShown = false;
+    if (notify_FriendInfoTab) notify_FriendInfoTab->object.SetActive(false);
+    if (!manageFriendsNotifications.empty()) CheckAndShowNotification();
 }
 
 } // namespace zento

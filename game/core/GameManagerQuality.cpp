@@ -10,42 +10,50 @@
 
 #include <algorithm>
 
+// Applies the player's graphics settings.
 namespace zento {
 
 namespace {
 
-// What the picture's size is multiplied by; by the setting `graphics`, from low to high.
+// The 3D scene is rendered at the size of the display, multiplied by one of these factors. The arrays are indexed by the resolution in the
+// player's settings: low, medium, high.
 struct ResolutionFactors {
-    std::array<float, 3> lowEnd, others;
+    std::array<float, 3> lowEndDevice, otherDevice;
 };
-constexpr ResolutionFactors inRace{{0.75f, 0.8f, 0.85f}, {0.8f, 0.9f, 0.9f}};
-constexpr ResolutionFactors elsewhere{{0.8f, 0.85f, 0.9f}, {0.85f, 1, 1}};
+constexpr ResolutionFactors raceResolution{.lowEndDevice = {0.75f, 0.8f, 0.85f}, .otherDevice = {0.8f, 0.9f, 0.9f}};
+constexpr ResolutionFactors menuResolution{.lowEndDevice = {0.8f, 0.85f, 0.9f}, .otherDevice = {0.85f, 1, 1}};
 
-bool isFilm = false;
+bool isCinematicQuality = false; // see SetCinematicQuality()
 
-size_t Step(int setting) { return size_t(std::clamp(setting, 0, 2)); }
+size_t QualityIndex(int setting) { return size_t(std::clamp(setting, 0, 2)); }
+
+float ResolutionFactor(DeviceQualitySettings resolution, bool isLowEndDevice) {
+    if (isCinematicQuality) return 1;
+    const ResolutionFactors& factors = ManageScenes::CurrentScene == Scenes::Game_Play ? raceResolution : menuResolution;
+    return (isLowEndDevice ? factors.lowEndDevice : factors.otherDevice)[QualityIndex(int(resolution))];
+}
 
 } // namespace
 
 void GameManager::OnGraphicsQualityChange() { StartRoutine(SetDelayedQualitySettings()); }
 
 Routine GameManager::SetDelayedQualitySettings() {
-    co_await RealSeconds(0.01f); // also while the race is paused
+    co_await RealSeconds(0.01f); // in real time, because the settings can also change while the race is paused
     const UserSettings settings = GameDataManager::instance ? *GameDataManager::instance->userSettings : UserSettings();
-    const size_t quality = Step(settings.graphicsQuality);
+    const size_t quality = QualityIndex(settings.graphicsQuality);
     Renderer::SetQualityLevel((lowEndDevice ? lowQualityPreset : highQualityPreset)[quality]);
-    if (LandingScreenRotation* showroom = camPivot()) showroom->AdjustPostProcessVol(int(quality));
+    if (LandingScreenRotation* menuCamera = camPivot()) menuCamera->AdjustPostProcessVol(int(quality));
 
-    const ResolutionFactors& factors = ManageScenes::CurrentScene == Scenes::Game_Play ? inRace : elsewhere;
-    const float factor = isFilm ? 1 : (lowEndDevice ? factors.lowEnd : factors.others)[Step(int(settings.graphics))];
-    Renderer::SetSceneScale(factor); // texts and buttons stay sharp
-    if (ScreensManager::instance) ScreensManager::instance->SetSocialFloaterBasedOnScreenResolution(factor);
+    const float resolutionFactor = ResolutionFactor(settings.graphics, lowEndDevice);
+    Renderer::SetSceneScale(resolutionFactor);
+    if (ScreensManager::instance) ScreensManager::instance->SetSocialFloaterBasedOnScreenResolution(resolutionFactor);
 }
 
-void SetCinematicQuality(bool film) {
-    if (std::exchange(isFilm, film) == film) return;
-    constexpr float widened = 1.9f;
-    SunLight::shadowDistanceScale = film ? widened : 1;
+void SetCinematicQuality(bool isCinematic) {
+    if (isCinematicQuality == isCinematic) return;
+    isCinematicQuality = isCinematic;
+    constexpr float cinematicShadowDistanceScale = 1.9f;
+    SunLight::shadowDistanceScale = isCinematic ? cinematicShadowDistanceScale : 1;
     if (GameManager::instance) GameManager::instance->OnGraphicsQualityChange();
 }
 

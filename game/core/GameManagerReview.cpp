@@ -6,54 +6,60 @@
 
 #include <charconv>
 
-// When the player is asked to rate the game: after wins, or after some starts without any.
+// Asks the player to rate the game: after three wins, or after three launches with fewer wins.
 namespace zento {
 
-static constexpr double daysOfPeace = 45;
+static constexpr int launchesBeforeAsking = 3, winsBeforeAsking = 3;
 
 void GameManager::InitializeReviewInfo() {
     winCount = Preferences::GetInt("WinCount");
     shouldAskForReview = Preferences::GetInt("ShouldAskForReview", 1);
     appLaunchCount = Preferences::GetInt("LaunchCount");
-    if (std::exchange(isLaunchCounted, true)) return; // back from a race
-    Preferences::SetInt("LaunchCount", ++appLaunchCount);
+    if (isLaunchCounted) return;
+    isLaunchCounted = true;
+    ++appLaunchCount;
+    Preferences::SetInt("LaunchCount", appLaunchCount);
 }
 
 void GameManager::ShowReviewPopUpForAppLaunch() {
-    if (appLaunchCount <= 2 || winCount > 2) return;
-    appLaunchCount = winCount = 0;
+    if (appLaunchCount < launchesBeforeAsking || winCount >= winsBeforeAsking) return;
+    appLaunchCount = 0;
+    winCount = 0;
     Preferences::SetInt("LaunchCount", 0);
     Preferences::SetInt("WinCount", 0);
     AskForReview();
 }
 
 void GameManager::ShowReviewPopUp() {
-    if (winCount <= 2) return;
+    if (winCount < winsBeforeAsking) return;
     winCount = 0;
     Preferences::SetInt("WinCount", 0);
     AskForReview();
 }
 
-void GameManager::AskForReview() { StartRoutine(AskForReviewLater()); }
+void GameManager::AskForReview() { StartRoutine(AskForReviewWhenPossible()); }
 
-static bool WasAskedLately() {
-    const std::string stored = Preferences::GetText("LastRateAndReviewClicked");
-    int64_t clicked = 0;
-    if (std::from_chars(stored.data(), stored.data() + stored.size(), clicked).ec != std::errc()) return false;
-    return double(TimeOfLocalHour(0, 0) - clicked) / 86400 < daysOfPeace;
+static bool WasAskedRecently() {
+    constexpr double minDaysBetweenRequests = 45, secondsPerDay = 86400;
+    const std::string lastRequest = Preferences::GetText("LastRateAndReviewClicked"); // in seconds since 1970, or empty
+    int64_t lastRequestTime = 0;
+    const auto result = std::from_chars(lastRequest.data(), lastRequest.data() + lastRequest.size(), lastRequestTime);
+    const bool isTimeKnown = result.ec == std::errc();
+    const int64_t startOfToday = TimeOfLocalHour(0, 0);
+    return isTimeKnown && double(startOfToday - lastRequestTime) / secondsPerDay < minDaysBetweenRequests;
 }
 
-// Whoever has gone on to a purchase or a race is asked when he is back.
-static bool MayAsk() {
+// The rating screen may open over the main menu, the garage and the selection of game modes.
+static bool CanAskForReviewNow() {
     if (IsMainMenuIdle()) return true;
-    const ScreenName current = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
-    return CanOpenScreenNow() && (current == ScreenName::Garage_CarSelection || current == ScreenName::GameModesSelectionScreen);
+    const ScreenName currentScreen = ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None;
+    return CanOpenScreenNow() && (currentScreen == ScreenName::Garage_CarSelection || currentScreen == ScreenName::GameModesSelectionScreen);
 }
 
-Routine GameManager::AskForReviewLater() {
+Routine GameManager::AskForReviewWhenPossible() {
     co_await Seconds(1.2f);
-    co_await Until(MayAsk);
-    if (shouldAskForReview == 1 && !WasAskedLately()) ScreensManager::instance->ShowScreen(ScreenName::RateUsNowScreen);
+    co_await Until(CanAskForReviewNow);
+    if (shouldAskForReview == 1 && !WasAskedRecently()) ScreensManager::instance->ShowScreen(ScreenName::RateUsNowScreen);
 }
 
 } // namespace zento

@@ -9,10 +9,10 @@
 
 namespace zento {
 
-const LogProfile LogProfile::EngineDebug{LogLevel::Verbose, LogOutput::Engine};
-const LogProfile LogProfile::ConsoleDebug{LogLevel::Verbose, LogOutput::Console};
-const LogProfile LogProfile::Release{LogLevel::None, LogOutput::FileOnly, true};
-LogProfile LoggerUtils::profile{LogLevel::None, LogOutput::FileOnly, true}; // as Release, which may be made later
+const LogProfile LogProfile::EngineDebug{.Level = LogLevel::Verbose, .Output = LogOutput::Engine};
+const LogProfile LogProfile::ConsoleDebug{.Level = LogLevel::Verbose, .Output = LogOutput::Console};
+const LogProfile LogProfile::Release{.Level = LogLevel::None, .Output = LogOutput::FileOnly, .SaveToFile = true};
+LogProfile LoggerUtils::profile = LogProfile::Release;
 
 std::string LoggerUtils::Color(const std::string& text, const std::string& colour) { return "<color=" + colour + ">" + text + "</color>"; }
 
@@ -25,99 +25,128 @@ void LoggerUtils::Write(Kind kind, const SceneObject* object, LogLevel level, Lo
     if (kind == Kind::Warning) line += Color("\u26A0\uFE0F", "yellow");
     if (kind == Kind::Success) line += Color("\u263B", "green");
     line += "[" + Color(object ? object->name : "EmptyObject", "lightblue") + "]: ";
+
     std::string message;
-    for (const LogPart& part : parts) message += (&part == parts.begin() ? "" : "; ") + part.text;
-    line += WithoutSecrets(message) + "\n ";
+    for (const LogPart& part : parts) {
+        const bool isFirst = &part == parts.begin();
+        if (!isFirst) message += "; ";
+        message += part.text;
+    }
+    line += MaskSecrets(message) + "\n ";
 
     if (Messages.size() >= maxMessages) Messages.pop_front();
     Messages.push_back(line);
-    const bool isWanted = kind == Kind::Error || uint8_t(uint8_t(level) - 1) < uint8_t(profile.Level);
-    if (profile.Output == LogOutput::Console && isWanted) std::fputs(line.c_str(), stdout);
+    const bool isLevelPrinted = level != LogLevel::None && level <= profile.Level;
+    const bool isPrinted = kind == Kind::Error || isLevelPrinted;
+    if (profile.Output == LogOutput::Console && isPrinted) std::fputs(line.c_str(), stdout);
+}
+
+// Replaces every character that isn't ASCII with a question mark.
+static std::string ToAscii(const std::string& text) {
+    std::string result;
+    for (const char byte : text) {
+        const bool isAscii = (byte & 0x80) == 0;
+        const bool startsOtherCharacter = (byte & 0xC0) == 0xC0; // in UTF-8, more bytes of the same character follow
+        if (isAscii) result += byte;
+        else if (startsOtherCharacter) result += '?';
+    }
+    return result;
 }
 
 void LoggerUtils::SaveLogFile() {
     if (!profile.SaveToFile) return;
-    std::string bytes;
-    for (const std::string& line : Messages) {
-        for (const char character : line) {
-            if ((character & 0x80) == 0) bytes += character;
-            else if ((character & 0xC0) == 0xC0) bytes += '?'; // the first byte stands for the whole character
-        }
-        bytes += '\n';
+    std::string content;
+    for (const std::string& line : Messages) content += ToAscii(line) + '\n';
+
+    constexpr int oldestFile = 0; // the names contain the date, so the files are sorted by age
+    while (FileUtils::GetFileCount(LogFileDirectory) >= MaxLogCount) {
+        const bool isDeleted = FileUtils::DeleteFileAtIndex(LogFileDirectory, oldestFile);
+        if (!isDeleted) return;
     }
-    while (FileUtils::GetFileCount(LogFileDirectory) >= MaxLogCount)
-        if (!FileUtils::DeleteFileAtIndex(LogFileDirectory, 0)) return;
-    FileUtils::SaveFile(LogFileDirectory, "AppLogFile" + LocalTimeText("%Y-%m-%d-%H-%M-%S") + "." + LogFileExtension, bytes);
+    FileUtils::SaveFile(LogFileDirectory, "AppLogFile" + LocalTimeText("%Y-%m-%d-%H-%M-%S") + "." + LogFileExtension, content);
 }
 
 // ---- secrets ----
 
-static bool IsNamePart(char character) { return std::isalnum(uint8_t(character)) || character == '_' || character == '-'; }
+static const std::string mask = "***";
 
-static bool NamesSecret(std::string name) {
+static bool IsNameCharacter(char character) { return std::isalnum(uint8_t(character)) || character == '_' || character == '-'; }
+
+static bool IsNameOfSecret(std::string name) {
     for (char& character : name) character = char(std::tolower(uint8_t(character)));
     for (const char* part : {"token", "password", "authorization", "api-key", "email", "device_id"})
         if (name.find(part) != std::string::npos) return true;
     return name == "otp" || name.starts_with("otp_") || name.ends_with("_otp") || name == "fcm";
 }
 
-// Where the value of `name: value`, `name=value` or "name":"value" begins; 0 when the name has none. Texts inside other
-// texts have their quotes escaped.
-static size_t ValueAfter(const std::string& text, size_t at) {
-    const auto skip = [&](const char* these) { at = std::min(text.find_first_not_of(these, at), text.size()); };
-    skip("\\\" ");
-    if (at >= text.size() || (text[at] != ':' && text[at] != '=')) return 0;
-    ++at;
-    skip("\\\" ");
-    return at;
+// Returns where the value after a name begins, or npos if no value follows. Finds the values in `name: value`, `name=value` and
+// "name":"value". The quotes can be escaped, because some messages contain JSON inside JSON.
+static size_t FindValueAfterName(const std::string& text, size_t nameEnd) {
+    constexpr const char* quotesAndSpaces = "\\\" ";
+    const size_t separator = text.find_first_not_of(quotesAndSpaces, nameEnd);
+    if (separator == std::string::npos || (text[separator] != ':' && text[separator] != '=')) return std::string::npos;
+    return std::min(text.find_first_not_of(quotesAndSpaces, separator + 1), text.size());
 }
 
-static std::string WithoutNamedSecrets(const std::string& text) {
+// Masks each value whose name says that the value is secret.
+static std::string MaskNamedSecrets(const std::string& text) {
     std::string result;
-    size_t at = 0;
-    while (at < text.size()) {
-        if (!IsNamePart(text[at])) {
-            result += text[at++];
+    size_t position = 0;
+    while (position < text.size()) {
+        if (!IsNameCharacter(text[position])) {
+            result += text[position];
+            ++position;
             continue;
         }
-        size_t end = at;
-        while (end < text.size() && IsNamePart(text[end])) ++end;
-        const size_t value = NamesSecret(text.substr(at, end - at)) ? ValueAfter(text, end) : 0;
-        if (value) {
-            const bool isQuoted = text[value - 1] == '"';
-            result += text.substr(at, value - at) + "***";
-            end = std::min(text.find_first_of(isQuoted ? "\"\\" : "\"\\,;&}] \n", value), text.size());
-        } else {
-            result += text.substr(at, end - at);
+        size_t nameEnd = position;
+        while (nameEnd < text.size() && IsNameCharacter(text[nameEnd])) ++nameEnd;
+        const std::string name = text.substr(position, nameEnd - position);
+        const size_t valueStart = IsNameOfSecret(name) ? FindValueAfterName(text, nameEnd) : std::string::npos;
+        if (valueStart == std::string::npos) {
+            result += name;
+            position = nameEnd;
+            continue;
         }
-        at = end;
+        const bool isQuoted = text[valueStart - 1] == '"';
+        const char* const endCharacters = isQuoted ? "\"\\" : "\"\\,;&}] \n";
+        result += text.substr(position, valueStart - position) + mask;
+        position = std::min(text.find_first_of(endCharacters, valueStart), text.size());
     }
     return result;
 }
 
-static std::string WithoutAddresses(std::string text) {
-    const auto belongs = [](char character) { return std::isalnum(uint8_t(character)) || std::string_view("._%+-").find(character) != std::string_view::npos; };
-    for (size_t at = 0; (at = text.find('@', at)) != std::string::npos;) {
+static std::string MaskEmailAddresses(std::string text) {
+    const auto isPartOfAddress = [](char character) {
+        return std::isalnum(uint8_t(character)) || std::string_view("._%+-").find(character) != std::string_view::npos;
+    };
+    size_t at = text.find('@');
+    while (at != std::string::npos) {
         size_t start = at, end = at + 1;
-        while (start > 0 && belongs(text[start - 1])) --start;
-        while (end < text.size() && belongs(text[end])) ++end;
-        if (start == at || end == at + 1) {
-            ++at;
-            continue;
-        }
-        text.replace(start, end - start, "***");
-        at = start;
+        while (start > 0 && isPartOfAddress(text[start - 1])) --start;
+        while (end < text.size() && isPartOfAddress(text[end])) ++end;
+        const bool isAddress = start < at && end > at + 1;
+        if (isAddress) text.replace(start, end - start, mask);
+        at = text.find('@', isAddress ? start : at + 1);
     }
     return text;
 }
 
-std::string WithoutSecrets(const std::string& text) {
-    std::string result = WithoutAddresses(WithoutNamedSecrets(text));
+static std::string MaskOccurrences(std::string text, const std::string& secret) {
+    if (secret.empty()) return text;
+    size_t position = text.find(secret);
+    while (position != std::string::npos) {
+        text.replace(position, secret.size(), mask);
+        position = text.find(secret, position + mask.size());
+    }
+    return text;
+}
+
+std::string MaskSecrets(const std::string& text) {
+    std::string result = MaskEmailAddresses(MaskNamedSecrets(text));
     const GameDataManager* data = GameDataManager::instance;
     if (!data || !data->playerData) return result;
-    for (const std::string& secret : {data->playerData->_token, data->playerData->_fcmToken})
-        for (size_t at = 0; !secret.empty() && (at = result.find(secret, at)) != std::string::npos; at += 3) result.replace(at, secret.size(), "***");
-    return result;
+    result = MaskOccurrences(result, data->playerData->_token);
+    return MaskOccurrences(result, data->playerData->_fcmToken);
 }
 
 } // namespace zento

@@ -11,14 +11,14 @@ enum class LogLevel : uint8_t { None = 0, Normal = 1, Verbose = 2 };
 enum class LogOutput : uint8_t { Engine = 0, Console = 1, FileOnly = 2 };
 
 struct LogProfile {
-    LogLevel Level;
-    LogOutput Output;
-    bool SaveToFile = false;
+    LogLevel Level;          // messages up to this level are printed, and all errors
+    LogOutput Output;        // messages are only printed if this is Console
+    bool SaveToFile = false; // true if SaveLogFile() writes a file
 
     static const LogProfile EngineDebug, ConsoleDebug, Release;
 };
 
-// One value of a line.
+// A value in a log message, converted to text.
 class LogPart {
 public:
     template <class T> LogPart(const T& value) : text(Join(value)) {}
@@ -28,16 +28,18 @@ public:
 };
 using LogParts = std::initializer_list<LogPart>;
 
-// The game's own log: LoggerUtils::Log(this, {"Ready", count}). Nothing is kept until it is switched on for the device.
-// Secrets and addresses are masked in every line.
+// The game's own log, which players can send in with a problem. It is off until ToogleLogOnDevice(true) is called. Secrets and e-mail addresses
+// are masked. Example:
+//
+//     LoggerUtils::Log(&object, {"Cars are loaded", carCount});
 class LoggerUtils {
 public:
     static inline bool EnableLogginOnDevice = false;
     static LogProfile profile;
-    static inline std::deque<std::string> Messages; // the latest
+    static inline std::deque<std::string> Messages; // the latest messages
     static constexpr size_t maxMessages = 5000;
     static inline const std::string LogFileDirectory = "AppLogs", LogFileExtension = "txt";
-    static constexpr int MaxLogCount = 8; // files
+    static constexpr int MaxLogCount = 8; // number of log files that are kept
 
     static void Log(LogParts parts) { Write(Kind::Log, {}, LogLevel::Normal, parts); }
     static void Log(const SceneObject* object, LogParts parts) { Write(Kind::Log, object, LogLevel::Normal, parts); }
@@ -55,14 +57,14 @@ public:
     static void ToogleLogOnDevice(bool isOn) { EnableLogginOnDevice = isOn; }
     static void SetLogProfile(const LogProfile& newProfile) { profile = newProfile; }
     static void SaveLogFile();
-    static std::string Color(const std::string& text, const std::string& colour);
+    static std::string Color(const std::string& text, const std::string& colour); // adds tags that colour the text
 
 private:
     enum class Kind { Log, Error, Warning, Success };
     static void Write(Kind kind, const SceneObject* object, LogLevel level, LogParts parts);
 };
 
-// The text without what must not be read in a log: tokens, one-time passwords, e-mail addresses.
-std::string WithoutSecrets(const std::string& text);
+// Replaces tokens, one-time passwords, device ids and e-mail addresses with "***".
+std::string MaskSecrets(const std::string& text);
 
 } // namespace zento

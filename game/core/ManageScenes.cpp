@@ -22,13 +22,11 @@ static std::string NameOf(Scenes scene) {
 
 void ManageScenes::Created() {
     if (!RegisterSingleton(*this, instance)) return;
-    World::sceneLoaded.Add(this, [this](Scene&) { OnSceneLoaded(); });
+    World::sceneLoaded.Add(this, [](Scene&) { CallOnce(_OnSceneLoaded); });
     World::sceneUnloaded.Add(this, [](Scene&) { CallOnce(_OnSceneUnLoaded); });
 }
 
-void ManageScenes::OnSceneLoaded() { CallOnce(_OnSceneLoaded); }
-
-void ManageScenes::Record(Scenes scene) {
+void ManageScenes::SetCurrentScene(Scenes scene) {
     PreviousScene = CurrentScene;
     CurrentScene = scene;
 }
@@ -36,27 +34,27 @@ void ManageScenes::Record(Scenes scene) {
 // ---- built-in scenes ----
 
 void ManageScenes::LoadScene(Scenes scene) {
-    Record(scene);
+    SetCurrentScene(scene);
     SceneLoading::Load(NameOf(scene));
 }
 
 void ManageScenes::LoadScene_GamePlayScene(const std::string& sceneName) {
-    Record(Scenes::Game_Play);
+    SetCurrentScene(Scenes::Game_Play);
     SceneLoading::Load(sceneName);
 }
 
-static Routine ShowProgress(SceneLoad load, Ref<Picture> image) {
-    while (image && !load.IsDone()) {
-        image->SetFillAmount(load.Progress());
+static Routine ShowProgress(SceneLoad sceneLoad, Ref<Picture> progressImage) {
+    while (progressImage && !sceneLoad.IsDone()) {
+        progressImage->SetFillAmount(sceneLoad.Progress());
         co_await NextFrame();
     }
-    if (image) image->SetFillAmount(1);
+    if (progressImage) progressImage->SetFillAmount(1);
 }
 
 void ManageScenes::LoadSceneAsync(Scenes scene, Picture* progressImage) {
-    Record(scene);
-    const SceneLoad load = SceneLoading::LoadInBackground(NameOf(scene));
-    if (progressImage) RunRoutine(ShowProgress(load, progressImage));
+    SetCurrentScene(scene);
+    const SceneLoad sceneLoad = SceneLoading::LoadInBackground(NameOf(scene));
+    if (progressImage) RunRoutine(ShowProgress(sceneLoad, progressImage));
 }
 
 void ManageScenes::LoadScene_Additive(Scenes scene) { LoadScene_Additive(scene, NameOf(scene)); }
@@ -70,44 +68,49 @@ void ManageScenes::UnloadSceneAsync(const std::string& sceneName) { SceneLoading
 
 // ---- content scenes ----
 
-static void LoadContentScene(const std::string& key, ManageScenes::SceneLoaded onSuccess, ManageScenes::LoadFailed onFail,
-                             ManageScenes::LoadProgress onProgress, bool isAdditive) {
-    if (AddressableManager* content = AddressableManager::Instance())
-        return content->LoadScene(key, std::move(onSuccess), std::move(onProgress), std::move(onFail), isAdditive);
+static void LoadContentScene(const std::string& key, SceneMode mode, ManageScenes::SceneLoaded onSuccess, ManageScenes::LoadFailed onFail,
+                             ManageScenes::LoadProgress onProgress) {
+    if (AddressableManager* content = AddressableManager::Instance()) {
+        const bool isAdditive = mode == SceneMode::Additive;
+        content->LoadScene(key, std::move(onSuccess), std::move(onProgress), std::move(onFail), isAdditive);
+        return;
+    }
     LogError("ManageScenes: without an AddressableManager the scene \"", key, "\" cannot be loaded.");
     if (onFail) onFail("Operation failed, Please try again!");
 }
 
 void ManageScenes::LoadScene_Addressables(Scenes scene, const std::string& key, SceneLoaded onSuccess, LoadFailed onFail, LoadProgress onProgress) {
-    Record(scene);
-    LoadContentScene(key, std::move(onSuccess), std::move(onFail), std::move(onProgress), false);
+    SetCurrentScene(scene);
+    LoadContentScene(key, SceneMode::Single, std::move(onSuccess), std::move(onFail), std::move(onProgress));
 }
+
 void ManageScenes::LoadScene_Addressables_Additive(Scenes, const std::string& key, SceneLoaded onSuccess, LoadFailed onFail, LoadProgress onProgress) {
-    LoadContentScene(key, std::move(onSuccess), std::move(onFail), std::move(onProgress), true);
+    LoadContentScene(key, SceneMode::Additive, std::move(onSuccess), std::move(onFail), std::move(onProgress));
 }
+
 void ManageScenes::ReloadAddressablesScene(const std::string& key, SceneLoaded onSuccess, LoadFailed onFail, LoadProgress onProgress) {
-    LoadContentScene(key, std::move(onSuccess), std::move(onFail), std::move(onProgress), false);
+    LoadContentScene(key, SceneMode::Single, std::move(onSuccess), std::move(onFail), std::move(onProgress));
 }
 
 // ---- loaded scenes ----
 
 void ManageScenes::SetAsActiveScene(Scenes scene) {
-    Record(scene);
-    for (Scene* loaded : World::Scenes())
-        if (loaded->buildIndex == int(scene)) return World::SetActiveScene(*loaded);
+    SetCurrentScene(scene);
+    for (Scene* loadedScene : World::Scenes())
+        if (loadedScene->buildIndex == int(scene)) return World::SetActiveScene(*loadedScene);
     LogError("ManageScenes: the scene ", NameOf(scene), " is not loaded and cannot become the active one.");
 }
 
-void ManageScenes::SetAsActiveScene_Addressable(Scenes scene, Scene* loaded) {
-    Record(scene);
-    if (loaded) World::SetActiveScene(*loaded);
+void ManageScenes::SetAsActiveScene_Addressable(Scenes scene, Scene* loadedScene) {
+    SetCurrentScene(scene);
+    if (loadedScene) World::SetActiveScene(*loadedScene);
     else LogError("ManageScenes: a content scene that is gone cannot become the active one.");
 }
 
 void ManageScenes::MoveObjectToScene(SceneObject& root, const std::string& sceneName) { MoveObjectToScene_Addressables(root, World::FindScene(sceneName)); }
 
-void ManageScenes::MoveObjectToScene_Addressables(SceneObject& root, Scene* loaded) {
-    if (loaded) World::MoveToScene(root, *loaded);
+void ManageScenes::MoveObjectToScene_Addressables(SceneObject& root, Scene* loadedScene) {
+    if (loadedScene) World::MoveToScene(root, *loadedScene);
     else LogError("ManageScenes: ", root.Path(), " cannot move to a scene that is not loaded.");
 }
 

@@ -28,20 +28,21 @@ void PlayerDetails::SetAsPremiumUser(bool isPremium) {
 }
 
 void PlayerDetails::UpdateFCMToken(const std::string& token) {
-    if (_fcmToken != token) Preferences::Delete("fcmUpdated");
+    if (_fcmToken != token) Preferences::Delete("fcmUpdated"); // the new token will be sent to the backend
     _fcmToken = token;
     Save();
 }
 
-static void DescribeSecret(Fields& fields, const char* name, std::string& secret) {
-    fields.Property(
-        name, [&] { return Secrets::Encrypt(secret); }, [&](const std::string& encrypted) { secret = Secrets::Decrypt(encrypted).value_or(""); });
+static void DescribeEncrypted(Fields& fields, const char* name, std::string& secret) {
+    const auto encrypt = [&secret] { return Secrets::Encrypt(secret); };
+    const auto decrypt = [&secret](const std::string& encrypted) { secret = Secrets::Decrypt(encrypted).value_or(""); };
+    fields.Property(name, encrypt, decrypt);
 }
 
 void PlayerDetails::Describe(Fields& fields) {
-    DescribeSecret(fields, "_token", _token);
-    DescribeSecret(fields, "_emailId", _emailId);
-    DescribeSecret(fields, "_fcmToken", _fcmToken);
+    DescribeEncrypted(fields, "_token", _token);
+    DescribeEncrypted(fields, "_emailId", _emailId);
+    DescribeEncrypted(fields, "_fcmToken", _fcmToken);
     fields("guestUser", guestUser)("_userName", _userName)("_patronId", _patronId);
     fields("_isOnBoardingComplete", _isOnBoardingComplete)("_isGarageOnBoardingComplete", _isGarageOnBoardingComplete);
     fields("isGameplayScreen", isGameplayScreen)("canShowOnboarding", canShowOnboarding)("isPremiumUser", isPremiumUser);

@@ -5,27 +5,27 @@
 
 namespace zento {
 
-// The player on this device. Operations save the whole record at once.
+// The player's account, as it is saved on this device. The functions below save the record immediately, except for UpdatePlayerEmailID().
 class PlayerDetails {
 public:
-    bool guestUser = false;
-    std::string _token; // of the login
+    bool guestUser = false; // true if the player has no account of their own yet
+    std::string _token;     // login token for the backend
     std::string _userName, _emailId;
-    std::string _patronId; // at the marketplace
-    std::string _fcmToken; // for push messages
-    bool _isOnBoardingComplete = true, _isGarageOnBoardingComplete = true;
-    bool isGameplayScreen = false;
-    bool canShowOnboarding = false;
+    std::string _patronId;                                    // id of the player
+    std::string _fcmToken;                                    // token for push messages
+    bool _isOnBoardingComplete = true;                        // false while the player still has to finish the first race
+    bool _isGarageOnBoardingComplete = true;                  // false while the player still has to finish the tour of the garage
+    bool isGameplayScreen = false, canShowOnboarding = false; // not used, but saved
     bool isPremiumUser = false;
-    int _currentGarageScene = 0; // 0: none, the car stands on the landing set
+    int _currentGarageScene = 0; // the player's garage; 0 if the player has none
 
     void UpdatePlayerDetails(const std::string& emailId, const std::string& token, const std::string& patronId);
     void UpdatePlayerName(const std::string& name);
     void SetAsPremiumUser(bool isPremium);
-    void UpdateFCMToken(const std::string& token);                               // a new one is sent to the backend again
-    void UpdatePlayerEmailID(const std::string& emailId) { _emailId = emailId; } // does not save
+    void UpdateFCMToken(const std::string& token);
+    void UpdatePlayerEmailID(const std::string& emailId) { _emailId = emailId; }
 
-    void Describe(engine::Fields& fields); // secrets are written encrypted
+    void Describe(engine::Fields& fields); // encrypts the tokens and the e-mail address
 
 private:
     void Save();

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// Their numbers are stored, sent and compared.
+// The numbers of these enumerations are saved on the device and sent to the backend, so they must not change.
 namespace zento {
 
 enum class GameMode : int {
@@ -9,7 +9,7 @@ enum class GameMode : int {
     TOURNAMENTS = 1,
     PRIVATERACE = 2,
     MYTOURNAMENTS = 3,
-    SINGLERACE = 4, // training, free roam or story, as `singlePlayerMode` says
+    SINGLERACE = 4, // all single-player races; GameManager::singlePlayerMode says which kind
     BATTLERACE = 5,
     ELIMINATION = 6,
 };
@@ -17,16 +17,16 @@ enum class GameMode : int {
 enum class SinglePlayerMode : int { Training = 0, FreeRoam = 1, Story = 2 };
 
 enum class GameStatus : uint8_t {
-    None = 0, // outside a race
-    AssetsDownloading = 1,
+    None = 0,              // no race
+    AssetsDownloading = 1, // the race scene is loading
     Intro = 2,
     RaceCountDown = 3,
     Race = 4,
-    Recovery = 5, // the local car is being put back onto the track
-    Result = 6,
-    WaitingForResult = 7,
+    Recovery = 5,         // the local player's car is being respawned
+    Result = 6,           // the local player's race is over; the result is shown, or follows in a few seconds
+    WaitingForResult = 7, // the local player has finished a multiplayer race before other players
     MultiplayerInGameReconnecting = 8,
-    GamePause = 9, // of a single-player race
+    GamePause = 9, // only in single-player races
 };
 
 enum class PowerUpType : int {

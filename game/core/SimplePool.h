@@ -6,7 +6,8 @@
 
 namespace zento {
 
-// How objects of one kind are pooled: scene objects and components are held by Ref, all else by shared_ptr.
+// Says how SimplePool stores, copies and destroys objects of type T. Scene objects and components are stored as Ref, and all other objects as
+// shared_ptr.
 template <class T> struct PoolItem {
     static constexpr bool isSceneItem = std::is_base_of_v<Object, T>;
     using Pointer = std::conditional_t<isSceneItem, Ref<T>, std::shared_ptr<T>>;
@@ -15,7 +16,7 @@ template <class T> struct PoolItem {
         if constexpr (std::is_same_v<T, SceneObject>) return original ? &World::Copy(*original) : nullptr;
         else if constexpr (std::is_same_v<T, Transform>) return original ? &World::Copy(original->object).transform : nullptr;
         else if constexpr (isSceneItem) return original ? World::Copy(original->object).template Get<T>() : nullptr;
-        else return nullptr; // only scene items can be copied without a factory
+        else return nullptr; // other objects can't be copied; they need a CreateFunction
     }
     static void Destroy(const Pointer& item) {
         if constexpr (std::is_same_v<T, SceneObject>) World::Destroy(item);
@@ -23,41 +24,43 @@ template <class T> struct PoolItem {
     }
 };
 
-// Objects that are used again. What was returned last is taken first.
+// Keeps idle objects, so that they can be used again instead of being created anew. Take an object with Pop() and return it with Push(). The
+// object that was returned last is taken first.
 template <class T> class SimplePool {
 public:
     using Pointer = typename PoolItem<T>::Pointer;
     using Create = std::function<Pointer(const Pointer& blueprint)>;
     using Callback = std::function<void(const Pointer&)>;
 
-    Pointer Blueprint;     // copied for a new object when there is no factory
-    Create CreateFunction; // makes every new object
-    Callback OnPush, OnPop;
+    Pointer Blueprint;     // new objects are copies of this object, unless CreateFunction is set
+    Create CreateFunction; // creates new objects; can be empty
+    Callback OnPush;       // called with each object that is returned
+    Callback OnPop;        // called with each object that is taken; the object can be null
 
     explicit SimplePool(Create create = nullptr, Callback onPush = nullptr, Callback onPop = nullptr)
         : CreateFunction(std::move(create)), OnPush(std::move(onPush)), OnPop(std::move(onPop)) {}
     explicit SimplePool(Pointer blueprint, Create create = nullptr, Callback onPush = nullptr, Callback onPop = nullptr)
         : Blueprint(std::move(blueprint)), CreateFunction(std::move(create)), OnPush(std::move(onPush)), OnPop(std::move(onPop)) {}
 
-    // False when not one object can be made.
+    // Creates idle objects. Returns false if no object can be created.
     bool Populate(int count) { return Populate(Blueprint, count); }
     bool Populate(const Pointer& blueprint, int count) {
         if (count <= 0) return true;
-        Pointer item = Make(blueprint);
-        if (!item) return false;
-        Push(item);
-        for (int i = 1; i < count; ++i) Push(Make(blueprint));
+        const Pointer firstItem = CreateItem(blueprint);
+        if (!firstItem) return false;
+        Push(firstItem);
+        for (int i = 1; i < count; ++i) Push(CreateItem(blueprint));
         return true;
     }
 
-    // None when the pool is empty and nothing can be made.
+    // Takes an idle object, or creates a new one. Returns null if no object can be created.
     Pointer Pop() {
         Pointer item{};
-        while (!item && !pool.empty()) { // some may have been destroyed meanwhile
-            item = std::move(pool.back());
-            pool.pop_back();
+        while (!item && !idleItems.empty()) { // skips idle objects that were destroyed, for example with their scene
+            item = std::move(idleItems.back());
+            idleItems.pop_back();
         }
-        if (!item) item = Make(Blueprint);
+        if (!item) item = CreateItem(Blueprint);
         if (OnPop) OnPop(item);
         return item;
     }
@@ -70,31 +73,31 @@ public:
     void Push(const Pointer& item) {
         if (!item) return;
         if (OnPush) OnPush(item);
-        pool.push_back(item);
+        idleItems.push_back(item);
     }
     void Push(const std::vector<Pointer>& items) {
         for (const Pointer& item : items) Push(item);
     }
 
-    // The idle objects; those that are in use stay.
+    // Removes the idle objects from the pool. Objects that are in use aren't affected.
     void Clear(bool destroyObjects = true) {
-        const std::vector<Pointer> items = std::exchange(pool, {});
+        const std::vector<Pointer> items = std::exchange(idleItems, {});
         if (!destroyObjects) return;
         for (const Pointer& item : items)
             if (item) PoolItem<T>::Destroy(item);
     }
-    int IdleCount() const { return int(pool.size()); }
+    int IdleCount() const { return int(idleItems.size()); }
 
 private:
-    Pointer Make(const Pointer& blueprint) { return CreateFunction ? CreateFunction(blueprint) : PoolItem<T>::Copy(blueprint); }
-    std::vector<Pointer> pool;
+    Pointer CreateItem(const Pointer& blueprint) { return CreateFunction ? CreateFunction(blueprint) : PoolItem<T>::Copy(blueprint); }
+    std::vector<Pointer> idleItems;
 };
 
-// Pools that everyone can reach, by the type of their objects and a name; made when first asked for.
+// Gives access to shared pools. A pool is identified by the type of its objects and a name, and is created when it is first used.
 class SimplePoolHelper {
 public:
     template <class T> static SimplePool<T>& GetPool(const std::string& name = {}) {
-        static std::map<std::string, SimplePool<T>> pools; // "" is the type's default
+        static std::map<std::string, SimplePool<T>> pools;
         return pools[name];
     }
     template <class T> static auto Pop(const std::string& name = {}) { return GetPool<T>(name).Pop(); }

@@ -5,10 +5,11 @@
 
 namespace zento {
 
+// The player's progress in the story.
 struct StoryModeLvlStarData {
-    int currentLvlIndex = 0;
-    int lastUnlockedNodeIndex = 0;
-    std::vector<std::vector<int>> stars; // by chapter and level
+    int currentLvlIndex = 0;             // the current chapter
+    int lastUnlockedNodeIndex = 0;       // the latest level of that chapter that the player can play
+    std::vector<std::vector<int>> stars; // stars that the player has won, indexed by chapter and level
 
     StoryModeLvlStarData() = default;
     explicit StoryModeLvlStarData(int capacity) { stars.reserve(size_t(capacity > 0 ? capacity : 0)); }

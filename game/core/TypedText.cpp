@@ -10,33 +10,36 @@
 namespace zento {
 
 std::string Trimmed(const std::string& text) {
-    constexpr const char* blanks = " \t\r\n";
-    const size_t start = text.find_first_not_of(blanks);
-    return start == std::string::npos ? "" : text.substr(start, text.find_last_not_of(blanks) - start + 1);
+    constexpr const char* whiteSpace = " \t\r\n";
+    const size_t start = text.find_first_not_of(whiteSpace);
+    if (start == std::string::npos) return "";
+    const size_t last = text.find_last_not_of(whiteSpace);
+    return text.substr(start, last - start + 1);
 }
 
 std::optional<int> ParseWholeNumber(const std::string& text) {
     int number = 0;
     const char* const textEnd = text.data() + text.size();
-    const auto [end, error] = std::from_chars(text.data(), textEnd, number);
-    return error == std::errc{} && end == textEnd ? std::optional(number) : std::nullopt;
+    const auto [parsedEnd, error] = std::from_chars(text.data(), textEnd, number);
+    if (error != std::errc{} || parsedEnd != textEnd) return std::nullopt;
+    return number;
 }
 
 bool IsEmailAddress(const std::string& text) {
+    constexpr size_t maxLength = 254;
     static const std::regex pattern(R"(^([\w\.+\-]+)@([\w\-]+)((\.\w{2,})+)$)");
-    constexpr size_t longest = 254;
-    return text.size() <= longest && std::regex_match(text, pattern);
+    return text.size() <= maxLength && std::regex_match(text, pattern);
 }
 
-std::string NormalizedEmailAddress(const std::string& typed) {
-    std::string address = Trimmed(typed);
+std::string NormalizedEmailAddress(const std::string& typedAddress) {
+    std::string address = Trimmed(typedAddress);
     std::ranges::transform(address, address.begin(), [](unsigned char character) { return char(std::tolower(character)); });
     return address;
 }
 
-bool IsLongEnoughName(const std::string& typed) {
-    constexpr size_t shortest = 3;
-    return engine::DecodeUtf8(Trimmed(typed)).size() >= shortest;
+bool IsLongEnoughName(const std::string& typedName) {
+    constexpr size_t minLength = 3;
+    return engine::DecodeUtf8(Trimmed(typedName)).size() >= minLength;
 }
 
 } // namespace zento

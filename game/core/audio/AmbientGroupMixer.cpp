@@ -13,32 +13,35 @@ void AmbientGroupMixer::Init() {
     isOn = true;
 }
 
-void AmbientGroupMixer::ReleaseDownloads() {
+void AmbientGroupMixer::ReleaseDownloadedClips() {
     AudioManager* manager = AudioManager::Instance();
     if (!manager) return;
-    for (const auto& [type, clip] : std::exchange(manager->cacheAudios, {})) AudioManager::ReleaseClip(clip);
+    const auto downloadedClips = std::exchange(manager->cacheAudios, {});
+    for (const auto& [type, clip] : downloadedClips) AudioManager::ReleaseClip(clip);
 }
 
 void AmbientGroupMixer::SetMainMenuCollection() {
-    ReleaseDownloads();
+    ReleaseDownloadedClips();
     SetAudioCollection(audioCollection);
 }
 
 void AmbientGroupMixer::SetInGameCollection() {
-    ReleaseDownloads();
+    ReleaseDownloadedClips();
     SetAudioCollection(inGameCollection);
     if (!inGameCollection) return;
     for (const AudioData& data : inGameCollection->audioEntities)
-        if (data.preDownloadClip) Download(data);
+        if (data.preDownloadClip) DownloadClip(data);
 }
 
-void AmbientGroupMixer::Download(const AudioData& data) {
+void AmbientGroupMixer::DownloadClip(const AudioData& data) {
     AddressableManager* content = AddressableManager::Instance();
     if (!content || !data.audioClipAssetRef) return;
-    content->LoadAssetHandler<AudioClip>(data.audioClipAssetRef).WhenDone([type = data.soundType](const AssetHandle<AudioClip>& clip) {
+    const auto storeClip = [type = data.soundType](const AssetHandle<AudioClip>& clip) {
         AudioManager* manager = AudioManager::Instance();
-        if (!manager || !manager->cacheAudios.try_emplace(type, clip).second) AudioManager::ReleaseClip(clip);
-    });
+        const bool isStored = manager && manager->cacheAudios.try_emplace(type, clip).second;
+        if (!isStored) AudioManager::ReleaseClip(clip); // a sound effect may have downloaded the same clip in the meantime
+    };
+    content->LoadAssetHandler<AudioClip>(data.audioClipAssetRef).WhenDone(storeClip);
 }
 
 } // namespace zento

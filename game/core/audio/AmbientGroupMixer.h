@@ -3,19 +3,19 @@
 
 namespace zento {
 
-// Sounds of the world, one collection for the menus and one for races.
+// Plays the sounds of the world, such as crashes, engines and the background noise of a place. The menus and races use different collections.
 class AmbientGroupMixer : public BaseSFSGroupMixer {
 public:
     AmbientGroupMixer() : BaseSFSGroupMixer("AMBIENT") {}
     void Init() override;
     void SetMainMenuCollection();
-    void SetInGameCollection();
+    void SetInGameCollection(); // switches to the sounds for races, and starts to download them
     const std::shared_ptr<MixerGroup>& CarEngineMixerGroup() const { return m_CarEngineMixerGroup; }
     void Describe(Fields& fields) override;
 
 private:
-    void ReleaseDownloads();
-    void Download(const AudioData& data);
+    void ReleaseDownloadedClips();
+    void DownloadClip(const AudioData& data);
     Asset<AudioCollection> inGameCollection;
     std::shared_ptr<MixerGroup> m_CarEngineMixerGroup;
 };

@@ -16,7 +16,7 @@ std::span<const EnumName> NamesOf(AudioComponentSettingType) {
 
 void AudioComponent::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("group", type); // "type" is the component's own in templates
+    fields("group", type); // in templates, "type" is already the type of the component
 }
 
 void AudioSlider::Created() {

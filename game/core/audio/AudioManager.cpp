@@ -12,10 +12,6 @@ namespace zento {
 
 static const RegisterComponent<AudioManager> audioManager("AudioManager");
 
-static void LeaveMenus() {
-    if (MenuSounds* sounds = MenuSounds::instance) sounds->ClearCurrentScreen();
-}
-
 void AudioManager::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("mixer", mixer)("MainMenuSnapShot", MainMenuSnapShot)("InGameSnapShot", InGameSnapShot)("OnGameIntroSnapShot", OnGameIntroSnapShot);
@@ -36,9 +32,11 @@ void AudioManager::FirstFrame() {
     if (loadAudiosOnStart) InitAudioData();
 }
 
-// The player has one switch for all but music. The world's sounds run on unheard: whether they run is for a race's pause to say.
-static void SetWorldIsHeard(const AmbientGroupMixer& world, bool isHeard) {
-    if (const auto& group = world.GetAudioMixerGroup()) group->volume = isHeard ? 0 : silentDecibels;
+// In the settings, one switch turns off all sounds except the music. The ambient sounds then keep playing at zero volume, because only the pause of a race may
+// pause them.
+static void SetAmbientSoundsAudible(const AmbientGroupMixer& ambientGroup, bool isAudible) {
+    const auto& mixerGroup = ambientGroup.GetAudioMixerGroup();
+    if (mixerGroup) mixerGroup->volume = isAudible ? 0 : silentDecibels;
 }
 
 void AudioManager::InitAudioData() {
@@ -48,14 +46,14 @@ void AudioManager::InitAudioData() {
     bgmGrp.Init();
     sfxGrp.Init();
     ambientGrp.Init();
-    SetWorldIsHeard(ambientGrp, sfxGrp.IsOn());
+    SetAmbientSoundsAudible(ambientGrp, sfxGrp.IsOn());
 }
 
 SoundEffect* AudioManager::CreateNewAudioSource() {
-    SceneObject& made = World::CreateObject("TempAudio", &object);
-    made.name += std::to_string(made.InstanceId());
-    SoundEffect& effect = made.Add<SoundEffect>();
-    effect.SetAudioSource(&made.Add<AudioSource>());
+    SceneObject& effectObject = World::CreateObject("TempAudio", &object);
+    effectObject.name += std::to_string(effectObject.InstanceId());
+    SoundEffect& effect = effectObject.Add<SoundEffect>();
+    effect.SetAudioSource(&effectObject.Add<AudioSource>());
     return &effect;
 }
 
@@ -64,9 +62,9 @@ void AudioManager::ReleaseClip(const AssetHandle<AudioClip>& clip) {
     else clip.Release();
 }
 
-// ---- switches and levels ----
+// ---- settings ----
 
-BaseGroupMixer& AudioManager::GroupOf(AudioComponentSettingType type) {
+BaseGroupMixer& AudioManager::FindGroup(AudioComponentSettingType type) {
     switch (type) {
     case AudioComponentSettingType::Bgm: return bgmGrp;
     case AudioComponentSettingType::Sfx: return sfxGrp;
@@ -76,22 +74,27 @@ BaseGroupMixer& AudioManager::GroupOf(AudioComponentSettingType type) {
 }
 
 void AudioManager::SetVolumeIsOn(AudioComponentSettingType type, bool isOn) {
-    GroupOf(type).SetIsOn(isOn);
-    if (type == AudioComponentSettingType::Sfx) SetWorldIsHeard(ambientGrp, isOn);
+    FindGroup(type).SetIsOn(isOn);
+    if (type == AudioComponentSettingType::Sfx) SetAmbientSoundsAudible(ambientGrp, isOn);
 }
-bool AudioManager::GetVolumeIsOn(AudioComponentSettingType type) { return GroupOf(type).IsOn(); }
-void AudioManager::SetVolumeLevelSetting(AudioComponentSettingType type, float level) { GroupOf(type).SetLevel(level); }
-float AudioManager::GetVolumeLevelSetting(AudioComponentSettingType type) { return GroupOf(type).Level(); }
+bool AudioManager::GetVolumeIsOn(AudioComponentSettingType type) { return FindGroup(type).IsOn(); }
+void AudioManager::SetVolumeLevelSetting(AudioComponentSettingType type, float level) { FindGroup(type).SetLevel(level); }
+float AudioManager::GetVolumeLevelSetting(AudioComponentSettingType type) { return FindGroup(type).Level(); }
 
 void AudioManager::SetMixerVolume(const std::string& volumeName, float level) {
-    if (const auto loaded = AudioMixer::Load(mixer)) loaded->SetVolume(volumeName, GainToDecibels(level));
+    const auto mainMixer = AudioMixer::Load(mixer);
+    if (mainMixer) mainMixer->SetVolume(volumeName, GainToDecibels(level));
 }
 
 // ---- phases of the game ----
 
+static void ResetMenuSounds() {
+    if (MenuSounds* menuSounds = MenuSounds::instance) menuSounds->ClearCurrentScreen();
+}
+
 void AudioManager::JustStopSounds() {
-    LeaveMenus();
-    introduction.Stop();
+    ResetMenuSounds();
+    stoppingMenuMusic.Stop();
     bgmGrp.Stop();
     ambientGrp.StopAllSFX();
 }
@@ -105,20 +108,20 @@ void AudioManager::PlayOnMainMenuSounds(SoundType type) {
 
 void AudioManager::PlayOnGameIntroSounds() {
     BlendOnGameIntroSnapShots(0.5f);
-    LeaveMenus();
+    ResetMenuSounds();
     ambientGrp.StopAllSFX();
-    ambientGrp.SetInGameCollection(); // at once: the track may be there before the menu's music has ended
-    introduction.Stop();
-    introduction = StartRoutine(StopSoundsOfMenu());
+    ambientGrp.SetInGameCollection(); // now, because the track may be loaded before the menu's music has stopped
+    stoppingMenuMusic.Stop();
+    stoppingMenuMusic = StartRoutine(StopMenuMusicSoon());
 }
 
-Routine AudioManager::StopSoundsOfMenu() {
+Routine AudioManager::StopMenuMusicSoon() {
     co_await RealSeconds(0.5f);
     bgmGrp.Stop();
 }
 
 void AudioManager::PlayOnInGameSounds(SoundType type) {
-    introduction.Stop();
+    stoppingMenuMusic.Stop();
     bgmGrp.Stop();
     bgmGrp.PlayBGM(BgmPlayOrder::Random, true, type);
     BlendInGameSnapshots(1.5f);
@@ -139,25 +142,29 @@ void AudioManager::PlayOnGameFinishSounds() {
     BlendGameFinishSnapshots(1.5f);
 }
 
-void AudioManager::MoveTo(const std::string& snapshot, float blendDuration) {
-    const auto loaded = snapshot.empty() ? nullptr : AudioMixer::Load(mixer);
-    if (loaded) loaded->TransitionTo(snapshot, blendDuration);
+// ---- snapshots of the mixers ----
+
+void AudioManager::BlendTo(const std::string& snapshot, float blendDuration) {
+    const auto mainMixer = snapshot.empty() ? nullptr : AudioMixer::Load(mixer);
+    if (mainMixer) mainMixer->TransitionTo(snapshot, blendDuration);
 }
 
-void AudioManager::BlendMainmenuSnapshots(float blendDuration) { MoveTo(MainMenuSnapShot, blendDuration); }
-void AudioManager::BlendInGameSnapshots(float blendDuration) { MoveTo(InGameSnapShot, blendDuration); }
-void AudioManager::BlendOnGameIntroSnapShots(float blendDuration) { MoveTo(OnGameIntroSnapShot, blendDuration); }
-void AudioManager::BlendGameFinishSnapshots(float blendDuration) { MoveTo(OnGameFinishSnapShot, blendDuration); }
-void AudioManager::BlendOnGamePauseSnapshots(float blendDuration) { MoveTo(OngamePauseSnapShot, blendDuration); }
+void AudioManager::BlendMainmenuSnapshots(float blendDuration) { BlendTo(MainMenuSnapShot, blendDuration); }
+void AudioManager::BlendInGameSnapshots(float blendDuration) { BlendTo(InGameSnapShot, blendDuration); }
+void AudioManager::BlendOnGameIntroSnapShots(float blendDuration) { BlendTo(OnGameIntroSnapShot, blendDuration); }
+void AudioManager::BlendGameFinishSnapshots(float blendDuration) { BlendTo(OnGameFinishSnapShot, blendDuration); }
+void AudioManager::BlendOnGamePauseSnapshots(float blendDuration) { BlendTo(OngamePauseSnapShot, blendDuration); }
 
 void AudioManager::BlendSnapshots(float playerHealth) {
-    const auto loaded = filterSnapshots.size() == 2 ? AudioMixer::Load(filterMixer) : nullptr;
-    if (!loaded) return;
-    const float health = std::max(playerHealth, 0.0f), damage = std::max(filterThreshold - playerHealth, 0.0f);
-    loaded->Blend({{filterSnapshots[0], health}, {filterSnapshots[1], damage}}, 0.2f);
+    const bool hasFilter = filterSnapshots.size() == 2;
+    const auto filter = hasFilter ? AudioMixer::Load(filterMixer) : nullptr;
+    if (!filter) return;
+    const float clearWeight = std::max(playerHealth, 0.0f);
+    const float muffledWeight = std::max(filterThreshold - playerHealth, 0.0f);
+    filter->Blend({{filterSnapshots[0], clearWeight}, {filterSnapshots[1], muffledWeight}}, 0.2f);
 }
 
-// ---- what is heard ----
+// ---- state of the music ----
 
 std::shared_ptr<const AudioClip> AudioManager::CurrentMusicClip() const {
     const SoundEffectBGM* player = bgmGrp.soundEffect();
@@ -169,6 +176,8 @@ bool AudioManager::IsMusicPlaying() const {
     return player && player->audioSource->IsPlaying();
 }
 
+// ---- changes of the audio device ----
+
 void AudioManager::OnAudioConfigurationChanged(bool deviceWasChanged) {
     if (deviceWasChanged) {
         Audio::Configuration configuration = Audio::CurrentConfiguration();
@@ -178,10 +187,10 @@ void AudioManager::OnAudioConfigurationChanged(bool deviceWasChanged) {
     }
     bgmGrp.Pause();
     PlayOnGamePauseSounds(true);
-    StartRoutine(ResumeAfterChange());
+    StartRoutine(ResumeAfterConfigurationChange());
 }
 
-Routine AudioManager::ResumeAfterChange() {
+Routine AudioManager::ResumeAfterConfigurationChange() {
     co_await RealSeconds(0.2f);
     const GameDataManager* data = GameDataManager::instance;
     const UserSettings settings = data && data->userSettings ? *data->userSettings : UserSettings{};
@@ -189,18 +198,22 @@ Routine AudioManager::ResumeAfterChange() {
     if (settings.Sound) PlayOnGamePauseSounds(false);
 }
 
-// A button and what it does may both ask for a click, which is one clip at many pitches: it is heard once.
+// ---- sounds of the user interface ----
+
 void PlaySfx(SoundType type) {
-    static int frame;
-    static std::vector<const AudioClip*> begun; // in this frame
     AudioManager* audio = AudioManager::Instance();
     const auto data = audio ? audio->sfxGrp.GetAudioDataFor(type) : nullptr;
     if (!data) return;
-    if (frame != Time::FrameCount()) begun.clear();
-    frame = Time::FrameCount();
+
+    // Play each clip only once per frame. A button and the action that it starts may both request a click, and all clicks use the same clip.
+    static int lastFrame;
+    static std::vector<const AudioClip*> clipsOfLastFrame;
+    if (lastFrame != Time::FrameCount()) clipsOfLastFrame.clear();
+    lastFrame = Time::FrameCount();
     const AudioClip* clip = data->audioClip.value.get();
-    if (clip && std::ranges::find(begun, clip) != begun.end()) return;
-    begun.push_back(clip);
+    const bool wasPlayed = clip && std::ranges::find(clipsOfLastFrame, clip) != clipsOfLastFrame.end();
+    if (wasPlayed) return;
+    clipsOfLastFrame.push_back(clip);
     audio->sfxGrp.PlaySFX(data, true);
 }
 

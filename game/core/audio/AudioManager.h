@@ -12,18 +12,22 @@ namespace zento {
 enum class AudioComponentSettingType : int { Master = 0, Bgm = 1, Sfx = 2, Ambient = 3 };
 std::span<const EnumName> NamesOf(AudioComponentSettingType);
 
-// All sound of the game: its groups, the shared sources, and the mixer's snapshot for each phase.
+// Plays all music and sounds. To play a sound of the user interface, call PlaySfx(). For a sound of the world, use ambientGrp.
+//
+// The sounds belong to groups, which share the audio sources in audioPool. For each phase of the game, the mixer has a snapshot with the volumes of the
+// groups. This class blends from one snapshot to the next.
 class AudioManager : public Component {
 public:
     static inline Ref<AudioManager> instance;
     static AudioManager* Instance() { return instance; }
 
     BaseGroupMixer masterGrp{"MASTER"};
-    BGMGroupMixer bgmGrp;
-    SFXGroupMixer sfxGrp;
-    AmbientGroupMixer ambientGrp;
-    std::deque<Ref<SoundEffect>> audioPool;                  // idle ones
-    std::map<SoundType, AssetHandle<AudioClip>> cacheAudios; // downloaded, until the next collection
+    BGMGroupMixer bgmGrp;         // music
+    SFXGroupMixer sfxGrp;         // sounds of the user interface
+    AmbientGroupMixer ambientGrp; // sounds of the world
+
+    std::deque<Ref<SoundEffect>> audioPool;                  // idle sound effects
+    std::map<SoundType, AssetHandle<AudioClip>> cacheAudios; // downloaded clips; released when ambientGrp switches its collection
     static void ReleaseClip(const AssetHandle<AudioClip>& clip);
 
     void SetVolumeIsOn(AudioComponentSettingType type, bool isOn);
@@ -36,8 +40,8 @@ public:
 
     // ---- phases of the game ----
     void JustStopSounds();
-    void PlayOnMainMenuSounds(SoundType type);
-    void PlayOnGameIntroSounds();
+    void PlayOnMainMenuSounds(SoundType type); // `type` selects the music
+    void PlayOnGameIntroSounds();              // call this when a race starts to load
     void PlayOnInGameSounds(SoundType type);
     void PlayOnGamePauseSounds(bool isPause);
     void PlayOnGameFinishSounds();
@@ -46,9 +50,9 @@ public:
     void BlendOnGameIntroSnapShots(float blendDuration);
     void BlendGameFinishSnapshots(float blendDuration);
     void BlendOnGamePauseSnapshots(float blendDuration);
-    void BlendSnapshots(float playerHealth);                         // of the filter
-    void SetMixerVolume(const std::string& volumeName, float level); // 0 to 1
-    void SaveAllPrefs() {}                                           // switches and levels are saved with the player's settings
+    void BlendSnapshots(float playerHealth);                         // muffles the sound while the player's health is low
+    void SetMixerVolume(const std::string& volumeName, float level); // from 0 to 1
+    void SaveAllPrefs() {}                                           // does nothing: GameDataManager saves the settings
 
     std::shared_ptr<const AudioClip> CurrentMusicClip() const;
     bool IsMusicPlaying() const;
@@ -68,20 +72,22 @@ public:
     void FirstFrame() override;
 
 private:
-    BaseGroupMixer& GroupOf(AudioComponentSettingType type);
-    void MoveTo(const std::string& snapshot, float blendDuration);
-    Routine StopSoundsOfMenu();
-    Routine ResumeAfterChange();
-    RoutineHandle introduction;     // to a race: the menu's sounds end in a moment
-    std::string mixer, filterMixer; // assets
-    std::string MainMenuSnapShot, InGameSnapShot, OnGameIntroSnapShot, OngamePauseSnapShot, OnGameFinishSnapShot;
-    std::vector<std::string> filterSnapshots;
-    float filterThreshold = 50; // what the two weights of the filter add up to
+    BaseGroupMixer& FindGroup(AudioComponentSettingType type);
+    void BlendTo(const std::string& snapshot, float blendDuration);
+    Routine StopMenuMusicSoon();
+    Routine ResumeAfterConfigurationChange();
+    RoutineHandle stoppingMenuMusic; // runs StopMenuMusicSoon()
+
+    std::string mixer;       // path of the main mixer
+    std::string filterMixer; // path of a second mixer, which muffles the sound
+    std::string MainMenuSnapShot, InGameSnapShot, OnGameIntroSnapShot, OngamePauseSnapShot, OnGameFinishSnapShot; // snapshots of the main mixer
+    std::vector<std::string> filterSnapshots; // snapshots of filterMixer: clear, then muffled
+    float filterThreshold = 50;               // the sound is muffled if the player's health is below this value
     bool loadAudiosOnStart = true;
     int poolSize = 3;
 };
 
-// Plays an effect of the interface, if there is an audio manager.
+// Plays a sound of the user interface. Does nothing if there is no AudioManager.
 void PlaySfx(SoundType type);
 
 } // namespace zento

@@ -12,29 +12,33 @@ void BGMGroupMixer::Describe(Fields& fields) {
 void BGMGroupMixer::Init() {
     BaseGroupMixer::Init();
     AudioManager* manager = AudioManager::Instance();
-    SceneObject& object = World::CreateObject("BackgroundAudio", parentGO ? parentGO.Get() : manager ? &manager->object : nullptr);
-    AudioSource& source = object.Add<AudioSource>();
+    SceneObject* parent = parentGO;
+    if (!parent && manager) parent = &manager->object;
+    SceneObject& playerObject = World::CreateObject("BackgroundAudio", parent);
+    AudioSource& source = playerObject.Add<AudioSource>();
     SetSouceToThis(source);
     source.rolloff = Rolloff::Linear;
-    player = &object.Add<SoundEffectBGM>();
+    player = &playerObject.Add<SoundEffectBGM>();
     player->SetAudioSource(&source);
 
     const std::pair<SoundType, Tracks*> lists[] = {{SoundType::BgmNormal, &audioNonGamingList},
                                                    {SoundType::BgmGamePlay, &audioInGamingList},
                                                    {SoundType::GarageBGM, &audioIngarageList},
                                                    {SoundType::LoginScreenBgm, &audioInLoginScreenList}};
-    for (const auto& [type, list] : lists) {
-        list->clear();
+    for (const auto& [type, tracks] : lists) {
+        tracks->clear();
         for (const auto& data : audioDataList)
-            if (data->enableAudioData && data->soundType == type) list->push_back(data);
+            if (data->enableAudioData && data->soundType == type) tracks->push_back(data);
     }
     isGamePlayBGM = false;
 }
 
-void BGMGroupMixer::OnToggleChanged(bool on) {
-    if (on) Resume();
+void BGMGroupMixer::OnToggleChanged(bool newIsOn) {
+    if (newIsOn) Resume();
     else Pause();
 }
+
+// ---- playing tracks ----
 
 void BGMGroupMixer::PlayBGM(BgmPlayOrder order, bool isGamePlay, SoundType sound_type) {
     fade.Stop();
@@ -44,53 +48,60 @@ void BGMGroupMixer::PlayBGM(BgmPlayOrder order, bool isGamePlay, SoundType sound
     if (!player) return;
     player->StopSource();
     player->audioSource->mute = false;
-    PlayNext(sound_type);
+    PlayNextTrack(sound_type);
 }
 
-void BGMGroupMixer::PlayNext(SoundType type) {
-    const auto data = GetAudioClip(type);
-    if (!data || !player) return;
-    if (!IsOn()) player->musicPaused = true; // it begins when music is switched on
-    player->PlaySource(
-        data, [this, type](SoundEffect&) { PlayNext(type); }, true);
+void BGMGroupMixer::PlayNextTrack(SoundType type) {
+    const auto track = GetAudioClip(type);
+    if (!track || !player) return;
+    if (!IsOn()) player->musicPaused = true; // the track starts when the player switches the music on
+    const auto onTrackEnded = [this, type](SoundEffect&) { PlayNextTrack(type); };
+    const bool playsImmediately = true;
+    player->PlaySource(track, onTrackEnded, playsImmediately);
+}
+
+const BGMGroupMixer::Tracks& BGMGroupMixer::TracksFor(SoundType type) const {
+    static const Tracks noTracks;
+    if (isGamePlayBGM) return audioInGamingList;
+    switch (type) {
+    case SoundType::LoginScreenBgm: return audioInLoginScreenList;
+    case SoundType::GarageBGM: return audioIngarageList;
+    case SoundType::BgmNormal: return audioNonGamingList;
+    default: return noTracks;
+    }
+}
+
+int BGMGroupMixer::NextTrackIndex(int trackCount) const {
+    if (playOrder == BgmPlayOrder::InOrder) return (nextClip + 1) % trackCount;
+    if (playOrder == BgmPlayOrder::Reverse) return (nextClip + trackCount - 1) % trackCount;
+    if (trackCount == 1) return 0;
+    int randomIndex = nextClip;
+    while (randomIndex == nextClip) randomIndex = Random::Range(0, trackCount); // never play the same track twice in a row
+    return randomIndex;
 }
 
 std::shared_ptr<const AudioData> BGMGroupMixer::GetAudioClip(SoundType type) {
-    const Tracks none;
-    const Tracks& list = isGamePlayBGM                       ? audioInGamingList
-                         : type == SoundType::LoginScreenBgm ? audioInLoginScreenList
-                         : type == SoundType::GarageBGM      ? audioIngarageList
-                         : type == SoundType::BgmNormal      ? audioNonGamingList
-                                                             : none;
-    const int count = int(list.size());
-    if (count == 0) return nullptr;
-    switch (playOrder) {
-    case BgmPlayOrder::Random: {
-        const int previous = nextClip;
-        if (count == 1) nextClip = 0;
-        else do
-                nextClip = Random::Range(0, count);
-            while (nextClip == previous);
-        break;
-    }
-    case BgmPlayOrder::InOrder: nextClip = (nextClip + 1) % count; break;
-    case BgmPlayOrder::Reverse: nextClip = (nextClip + count - 1) % count; break;
-    }
-    AudioData& next = *list[size_t(nextClip)];
-    next.transitionMode = transitionMode;
-    next.transitionDelay = transitionDelay;
-    next.fadeDuration = fadeDuration;
-    return list[size_t(nextClip)];
+    const Tracks& tracks = TracksFor(type);
+    if (tracks.empty()) return nullptr;
+    nextClip = NextTrackIndex(int(tracks.size()));
+    const std::shared_ptr<AudioData> track = tracks[size_t(nextClip)];
+    track->transitionMode = transitionMode;
+    track->transitionDelay = transitionDelay;
+    track->fadeDuration = fadeDuration;
+    return track;
 }
 
-void BGMGroupMixer::FadeOut(SoundEffect* playing, float seconds, Action then) {
+// ---- stopping and pausing ----
+
+void BGMGroupMixer::FadeOut(SoundEffect* sound, float seconds, Action onFaded) {
     fade.Stop();
-    if (!playing || !playing->audioSource || !playing->audioSource->IsPlaying()) return then();
-    AudioSource& source = *playing->audioSource;
-    const float rest = playing->currentData ? source.volume / playing->currentData->volumeScale : 1; // of a fade that goes on
-    fade = TweenBetween(
-               source.volume, 0.0f, seconds * rest, [&source](float volume) { source.volume = volume; }, &source)
-               .Then(std::move(then));
+    const bool isPlaying = sound && sound->audioSource && sound->audioSource->IsPlaying();
+    if (!isPlaying) return onFaded();
+    AudioSource& source = *sound->audioSource;
+    // If an earlier fade was interrupted, the volume is already lower and the fade takes less time.
+    const float remainingShare = sound->currentData ? source.volume / sound->currentData->volumeScale : 1;
+    const auto setVolume = [&source](float volume) { source.volume = volume; };
+    fade = TweenBetween(source.volume, 0.0f, seconds * remainingShare, setVolume, &source).Then(std::move(onFaded));
 }
 
 void BGMGroupMixer::Stop() {

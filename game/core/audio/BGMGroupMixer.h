@@ -9,34 +9,37 @@ class SoundEffectBGM;
 
 enum class BgmPlayOrder : int { Random = 0, InOrder = 1, Reverse = 2 };
 
-// Music: endless lists of tracks.
+// Plays the music. There is a list of tracks for each part of the game. After a track, the next one starts.
 class BGMGroupMixer : public BaseGroupMixer {
 public:
     BGMGroupMixer() : BaseGroupMixer("BGM") {}
     void Init() override;
     void OnToggleChanged(bool isOn) override;
+    // Starts the list of tracks for races if isGamePlayBGM is true, otherwise the list for this sound type.
     void PlayBGM(BgmPlayOrder playOrder, bool isGamePlayBGM, SoundType sound_type);
-    // Fades `playing` out, and then runs the action, unless the music is stopped or other music starts meanwhile.
-    // `seconds`: from full volume; at once when nothing is heard.
-    void FadeOut(SoundEffect* playing, float seconds, Action then);
+    // Fades the sound out and then calls onFaded. If it isn't playing, calls onFaded immediately. Doesn't call onFaded if the music is stopped or changed
+    // during the fade. `seconds` is the duration of a fade from full volume.
+    void FadeOut(SoundEffect* sound, float seconds, Action onFaded);
     void Stop();
     void Pause();
     void Resume();
     SoundEffectBGM* soundEffect() const { return player; }
     void Describe(Fields& fields) override;
-    std::shared_ptr<const AudioData> GetAudioClip(SoundType type); // the next one of the type's list; none when that is empty
+    std::shared_ptr<const AudioData> GetAudioClip(SoundType type); // moves on to the next track and returns it; returns null if there are no tracks
 
 private:
     using Tracks = std::vector<std::shared_ptr<AudioData>>;
-    void PlayNext(SoundType type);
+    const Tracks& TracksFor(SoundType type) const;
+    int NextTrackIndex(int trackCount) const;
+    void PlayNextTrack(SoundType type);
 
     Ref<SoundEffectBGM> player;
     Tween fade;
-    TransitionMode transitionMode = TransitionMode::None;
-    float transitionDelay = 0, fadeDuration = 0; // seconds, copied into each track
-    int nextClip = 0;
+    TransitionMode transitionMode = TransitionMode::None; // this value and the next two are copied into each track
+    float transitionDelay = 0, fadeDuration = 0;          // seconds
+    int nextClip = 0;                                     // index of the current track; -1 before the first track
     Tracks audioNonGamingList, audioInGamingList, audioIngarageList, audioInLoginScreenList;
-    bool isGamePlayBGM = false;
+    bool isGamePlayBGM = false; // true while the tracks for races are playing
     BgmPlayOrder playOrder = BgmPlayOrder::InOrder;
 };
 

@@ -3,64 +3,74 @@
 
 namespace zento {
 
-constexpr float quietest = 0.0001f; // a level that is as good as off
+constexpr float silentLevel = 0.0001f; // the lowest volume of a group
 
 static UserSettings CurrentSettings() {
     const GameDataManager* data = GameDataManager::instance;
     return data && data->userSettings ? *data->userSettings : UserSettings{};
 }
 
-// Where a group's value is kept for the next run; the other groups follow these.
-template <class T> static void Keep(const std::string& id, T UserSettings::*music, T UserSettings::*sound, T value) {
+// Stores a value in the player's settings. Only the groups "BGM" and "SFX" have settings of their own.
+template <class T> static void StoreSetting(const std::string& groupId, T UserSettings::*musicSetting, T UserSettings::*soundSetting, T value) {
     const GameDataManager* data = GameDataManager::instance;
     if (!data || !data->userSettings) return;
-    if (id == "BGM") (*data->userSettings).*music = value;
-    if (id == "SFX") (*data->userSettings).*sound = value;
+    UserSettings& settings = *data->userSettings;
+    if (groupId == "BGM") settings.*musicSetting = value;
+    if (groupId == "SFX") settings.*soundSetting = value;
 }
 
 void BaseGroupMixer::Describe(Fields& fields) {
     fields("audioMixerGroup", audioMixerGroup)("volumeOfMusicMixer", volumeOfMusicMixer)("audioCollection", audioCollection)("parentGO", parentGO);
 }
 
+// ---- settings ----
+
 bool BaseGroupMixer::IsOn() {
     if (!isOn) {
         const UserSettings settings = CurrentSettings();
-        isOn = id == "BGM" ? settings.Music : (id == "SFX" || id == "AMBIENT") && settings.Sound;
+        if (id == "BGM") isOn = settings.Music;
+        else if (id == "SFX" || id == "AMBIENT") isOn = settings.Sound;
+        else isOn = false;
     }
     return *isOn;
 }
 
-void BaseGroupMixer::SetIsOn(bool on) {
-    isOn = on;
-    Keep(id, &UserSettings::Music, &UserSettings::Sound, on);
-    OnToggleChanged(on);
-    WriteVolume(on ? Level() : quietest);
+void BaseGroupMixer::SetIsOn(bool newIsOn) {
+    isOn = newIsOn;
+    StoreSetting(id, &UserSettings::Music, &UserSettings::Sound, newIsOn);
+    OnToggleChanged(newIsOn);
+    ApplyVolume(newIsOn ? Level() : silentLevel);
 }
 
 float BaseGroupMixer::Level() {
     if (!level) {
         const UserSettings settings = CurrentSettings();
-        level = id == "BGM" ? settings.MusicLevel : id == "SFX" || id == "AMBIENT" ? settings.SoundLevel : 1;
+        if (id == "BGM") level = settings.MusicLevel;
+        else if (id == "SFX" || id == "AMBIENT") level = settings.SoundLevel;
+        else level = 1;
     }
     return *level;
 }
 
 void BaseGroupMixer::SetLevel(float newLevel) {
     level = newLevel;
-    Keep(id, &UserSettings::MusicLevel, &UserSettings::SoundLevel, newLevel);
+    StoreSetting(id, &UserSettings::MusicLevel, &UserSettings::SoundLevel, newLevel);
     OnVolumeChanged();
-    if (IsOn()) WriteVolume(newLevel);
+    if (IsOn()) ApplyVolume(newLevel);
 }
 
-void BaseGroupMixer::WriteVolume(float newLevel) {
+void BaseGroupMixer::ApplyVolume(float volume) {
     AudioManager* manager = AudioManager::Instance();
-    if (manager && audioMixerGroup && !volumeOfMusicMixer.empty()) manager->SetMixerVolume(volumeOfMusicMixer, std::max(newLevel, quietest));
+    const bool canChangeVolume = manager && audioMixerGroup && !volumeOfMusicMixer.empty();
+    if (canChangeVolume) manager->SetMixerVolume(volumeOfMusicMixer, std::max(volume, silentLevel));
 }
+
+// ---- sounds ----
 
 void BaseGroupMixer::Init() {
     if (!audioDataList.empty()) return;
     SetAudioCollection(audioCollection);
-    WriteVolume(IsOn() ? Level() : quietest);
+    ApplyVolume(IsOn() ? Level() : silentLevel);
 }
 
 void BaseGroupMixer::SetAudioCollection(const Asset<AudioCollection>& collection) {

@@ -7,7 +7,7 @@ SoundEffect* BaseSFSGroupMixer::CreateSoundFx() {
     AudioManager* manager = AudioManager::Instance();
     if (!manager) return nullptr;
     SoundEffect* effect = nullptr;
-    while (!effect && !manager->audioPool.empty()) {
+    while (!effect && !manager->audioPool.empty()) { // skips sound effects that were destroyed
         effect = manager->audioPool.front();
         manager->audioPool.pop_front();
     }
@@ -16,6 +16,8 @@ SoundEffect* BaseSFSGroupMixer::CreateSoundFx() {
     SetParentToThis(*effect);
     return effect;
 }
+
+// ---- preparing a sound ----
 
 SoundEffect* BaseSFSGroupMixer::GetSoundEffectFor(SoundType type, Vector3 position) {
     const auto data = GetAudioDataFor(type);
@@ -39,16 +41,18 @@ SoundEffect* BaseSFSGroupMixer::GetSoundEffectFor(std::shared_ptr<const AudioDat
     return effect;
 }
 
+// ---- playing a sound ----
+
 SoundEffect* BaseSFSGroupMixer::PlaySFX(SoundType type, bool isAutoPlay) { return PlaySFX(GetAudioDataFor(type), isAutoPlay); }
 
 SoundEffect* BaseSFSGroupMixer::PlaySFX(std::shared_ptr<const AudioData> data, bool isAutoPlay) {
     SoundEffect* effect = CreateSoundFx();
     if (!effect) return nullptr;
     effect->audioSource->loop = false;
-    effect->musicPaused = false; // it may have been in use when the group was paused
+    effect->musicPaused = false; // the effect may come from a group that was paused
     audiosActive.push_back(effect);
-    effect->PlaySource(
-        std::move(data), [this](SoundEffect& done) { OnCompleteSource(done); }, isAutoPlay);
+    const auto onEnded = [this](SoundEffect& endedEffect) { OnCompleteSource(endedEffect); };
+    effect->PlaySource(std::move(data), onEnded, isAutoPlay);
     return effect;
 }
 
@@ -63,42 +67,45 @@ void BaseSFSGroupMixer::PlayClipAtPoint(SoundType type, const Transform& place) 
     if (!data || !data->audioClip) return;
     AudioSource& source = AudioSource::PlayAt(data->audioClip.value, place.Position(), Level());
     SetSouceToThis(source);
-    SetDistances(source, *data);
+    ApplySpatialSettings(source, *data);
     source.pitch = data->pitch;
 }
 
-void BaseSFSGroupMixer::DropDestroyed() {
+// ---- pausing and stopping ----
+
+void BaseSFSGroupMixer::RemoveDestroyedEffects() {
     std::erase_if(audiosActive, [](const Ref<SoundEffect>& effect) { return !effect; });
 }
 
 void BaseSFSGroupMixer::PauseAllSFX() {
-    DropDestroyed();
+    RemoveDestroyedEffects();
     for (const Ref<SoundEffect>& effect : audiosActive) effect->ToggleAudioPause(true);
 }
 
 void BaseSFSGroupMixer::ResumeAllSFX() {
-    DropDestroyed();
+    RemoveDestroyedEffects();
     for (const Ref<SoundEffect>& effect : audiosActive) effect->ToggleAudioPause(false);
 }
 
 void BaseSFSGroupMixer::StopAllSFX() {
-    DropDestroyed();
-    const auto all = audiosActive; // those that stop leave the list
-    for (const Ref<SoundEffect>& effect : all)
+    RemoveDestroyedEffects();
+    const auto effects = audiosActive; // a copy, because effects are removed from the list when they stop
+    for (const Ref<SoundEffect>& effect : effects)
         if (effect) effect->StopSource();
 }
 
-// The source goes back with a new effect, so that whoever still refers to this one cannot stop what is played next.
 void BaseSFSGroupMixer::OnCompleteSource(SoundEffect& effect) {
     AudioManager* manager = AudioManager::Instance();
     if (!manager) return;
     SetParentToThis(effect);
-    SoundEffect& next = effect.object.Add<SoundEffect>();
-    next.SetAudioSource(effect.audioSource);
+    // Return the audio source to the pool with a new SoundEffect, and destroy the old one. Other objects may still refer to the old SoundEffect, and must not
+    // stop the next sound that uses this source.
+    SoundEffect& nextEffect = effect.object.Add<SoundEffect>();
+    nextEffect.SetAudioSource(effect.audioSource);
     effect.SetAudioSource(nullptr);
     World::Destroy(&effect);
-    manager->audioPool.push_back(&next);
-    std::erase_if(audiosActive, [&](const Ref<SoundEffect>& active) { return active.Get() == &effect; });
+    manager->audioPool.push_back(&nextEffect);
+    std::erase_if(audiosActive, [&effect](const Ref<SoundEffect>& activeEffect) { return activeEffect.Get() == &effect; });
 }
 
 void BaseSFSGroupMixer::SetParentToThis(SoundEffect& effect) {
@@ -109,8 +116,8 @@ void BaseSFSGroupMixer::SetParentToThis(SoundEffect& effect) {
     effect.transform.SetLocalScale(1);
 }
 
-void BaseSFSGroupMixer::OnToggleChanged(bool on) {
-    if (on) ResumeAllSFX();
+void BaseSFSGroupMixer::OnToggleChanged(bool newIsOn) {
+    if (newIsOn) ResumeAllSFX();
     else PauseAllSFX();
 }
 

@@ -4,7 +4,8 @@
 
 namespace zento {
 
-// The sound of what the player chooses. What the game itself chooses, when a screen opens, is silent: the click that led there was heard.
+// Plays the sound only if the player has just clicked. Use this for choices that the game can also make itself, for example when a screen opens. Such a
+// choice is silent, because the click that has opened the screen already had a sound.
 inline void PlayClickSound(SoundType type) {
     if (Ui::IsHandlingClick()) PlaySfx(type);
 }

@@ -11,45 +11,53 @@ namespace zento {
 
 static const RegisterComponent<MenuSounds> menuSounds("MenuSounds");
 
-struct MenuSounds::Place {
+struct ScreenSounds {
     ScreenName screen;
     SoundType music;
-    BgmPlayOrder order;
-    bool hasGarageAmbience = false;
+    BgmPlayOrder playOrder;
+    bool hasGarageNoise = false;
 };
 
-// Screens that are not named here belong to the place from which they open.
-static constexpr MenuSounds::Place places[] = {
+// All other screens have no sounds of their own. When they open, the current sounds continue.
+static constexpr ScreenSounds screensWithSounds[] = {
     {ScreenName::LoginScreen, SoundType::LoginScreenBgm, BgmPlayOrder::Random},
     {ScreenName::MainMenu, SoundType::BgmNormal, BgmPlayOrder::Random},
     {ScreenName::Garage_CarSelection, SoundType::GarageBGM, BgmPlayOrder::InOrder, true},
     {ScreenName::GameModesSelectionScreen, SoundType::GarageBGM, BgmPlayOrder::InOrder},
 };
 
-static const MenuSounds::Place* FindPlace(ScreenName screen) {
-    const auto* found = std::ranges::find(places, screen, &MenuSounds::Place::screen);
-    return found == std::end(places) ? nullptr : found;
+static const ScreenSounds* FindSoundsOf(ScreenName screen) {
+    const auto* found = std::ranges::find(screensWithSounds, screen, &ScreenSounds::screen);
+    return found == std::end(screensWithSounds) ? nullptr : found;
+}
+
+// If a link opens another screen, the main menu only appears for a moment on the way there. In this case, returns the sounds of the linked screen.
+static const ScreenSounds* FindSoundsToPlay(ScreenName screen) {
+    const ScreensManager* screens = ScreensManager::instance;
+    const bool isOpen = screens && std::ranges::find(screens->activeScreens, screen) != screens->activeScreens.end();
+    const bool canLeadToLinkedScreen = screen == ScreenName::MainMenu && !isOpen;
+    const ScreenSounds* linkedScreenSounds = canLeadToLinkedScreen ? FindSoundsOf(ScreensManager::deepLinkScreen.first) : nullptr;
+    return linkedScreenSounds ? linkedScreenSounds : FindSoundsOf(screen);
 }
 
 void MenuSounds::Play(ScreenName screen, float fadeSeconds) {
     AudioManager* audio = AudioManager::Instance();
     GameManager* game = GameManager::instance;
-    // The menu is only passed on the way to where a link leads, unless it is open already: then the link waits.
-    const ScreensManager* screens = ScreensManager::instance;
-    const bool isOpen = screens && std::ranges::find(screens->activeScreens, screen) != screens->activeScreens.end();
-    const Place* linked = screen == ScreenName::MainMenu && !isOpen ? FindPlace(ScreensManager::deepLinkScreen.first) : nullptr;
-    const Place* next = linked ? linked : FindPlace(screen);
-    if (!audio || !game || !next || next == place) return;
-    if (!place) {
-        audio->PlayOnMainMenuSounds(next->music);
+    const ScreenSounds* sounds = FindSoundsToPlay(screen);
+    if (!audio || !game || !sounds || sounds == currentSounds) return;
+
+    const bool isMusicStopped = !currentSounds;
+    if (isMusicStopped) {
+        audio->PlayOnMainMenuSounds(sounds->music);
         game->FadeOutBgm = audio->bgmGrp.soundEffect();
-    } else if (next->music != place->music) {
-        audio->bgmGrp.FadeOut(game->FadeOutBgm, fadeSeconds,
-                              WhileAlive(audio, Action([audio, next] { audio->bgmGrp.PlayBGM(next->order, false, next->music); })));
+    } else if (sounds->music != currentSounds->music) {
+        const Action playMusic = [audio, sounds] { audio->bgmGrp.PlayBGM(sounds->playOrder, false, sounds->music); };
+        audio->bgmGrp.FadeOut(game->FadeOutBgm, fadeSeconds, WhileAlive(audio, playMusic));
     }
-    place = next;
+    currentSounds = sounds; // after PlayOnMainMenuSounds(), which resets currentSounds
+
     if (game->stopGarageAmbient) game->stopGarageAmbient->StopSource();
-    game->stopGarageAmbient = next->hasGarageAmbience ? audio->ambientGrp.RepeatSFX(SoundType::GarageAmbient) : nullptr;
+    game->stopGarageAmbient = sounds->hasGarageNoise ? audio->ambientGrp.RepeatSFX(SoundType::GarageAmbient) : nullptr;
 }
 
 void PlayScreenSounds(ScreenName screen, float fadeSeconds) {

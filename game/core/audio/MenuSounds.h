@@ -4,21 +4,22 @@
 
 namespace zento {
 
-// Says what is heard at each place of the menus, whichever way the player comes there. Beside the AudioManager.
+struct ScreenSounds;
+
+// Plays the music and the background noise that belong to the current screen of the menus. AudioManager adds this component to its own object.
 class MenuSounds : public Component {
 public:
     static inline Ref<MenuSounds> instance;
 
     void Play(ScreenName screen, float fadeSeconds);
-    void ClearCurrentScreen() { place = nullptr; } // all starts anew for whoever comes back
-
-    struct Place;
+    void ClearCurrentScreen() { currentSounds = nullptr; } // call this when all sounds were stopped; the next Play() starts the music again
 
 private:
-    const Place* place = nullptr; // whose sounds are heard; none in a race
+    const ScreenSounds* currentSounds = nullptr; // the sounds that are playing; null outside the menus
 };
 
-// For each screen that opens, and earlier when the way there takes a while.
+// Switches to the sounds of a screen. Call this when the screen opens, or earlier if the screen takes a while to load. `fadeSeconds` is the time in which
+// the previous music fades out.
 void PlayScreenSounds(ScreenName screen, float fadeSeconds = 2.5f);
 
 } // namespace zento

@@ -13,15 +13,16 @@ void SFXGroupMixer::Init() {
     audiosActive.clear();
 }
 
-// The effects are not told that they are paused: a short sound that was interrupted ends there.
+// Pauses the sources directly, without ToggleAudioPause(). The effects then treat the pause as the end of the sound, so that short sounds don't continue
+// later.
 void SFXGroupMixer::PauseAllSFX() {
-    DropDestroyed();
+    RemoveDestroyedEffects();
     for (const Ref<SoundEffect>& effect : audiosActive)
         if (effect->audioSource->IsPlaying()) effect->audioSource->Pause();
 }
 
 void SFXGroupMixer::ResumeAllSFX() {
-    DropDestroyed();
+    RemoveDestroyedEffects();
     for (const Ref<SoundEffect>& effect : audiosActive)
         if (!effect->audioSource->IsPlaying()) effect->audioSource->Unpause();
 }
@@ -29,7 +30,8 @@ void SFXGroupMixer::ResumeAllSFX() {
 void SFXGroupMixer::PlayOneShot(SoundType type, float volumeScale) {
     const auto data = GetAudioDataFor(type);
     if (!data || !data->audioClip || !playOneShotSfx) return;
-    playOneShotSfx->audioSource->PlayOnce(data->audioClip.value, volumeScale == 1 ? data->volumeScale : volumeScale);
+    const float volume = volumeScale == 1 ? data->volumeScale : volumeScale;
+    playOneShotSfx->audioSource->PlayOnce(data->audioClip.value, volume);
 }
 
 } // namespace zento

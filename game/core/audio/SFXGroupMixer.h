@@ -3,14 +3,15 @@
 
 namespace zento {
 
-// Sounds of the interface and of races.
+// Plays the sounds of the screens, for example clicks and the countdown before a race.
 class SFXGroupMixer : public BaseSFSGroupMixer {
 public:
     SFXGroupMixer() : BaseSFSGroupMixer("SFX") {}
     void Init() override;
     void PauseAllSFX() override;
     void ResumeAllSFX() override;
-    virtual void PlayOneShot(SoundType type, float volumeScale = 1); // 1: as the entry says
+    // Plays a sound that can't be paused or stopped. If volumeScale is 1, the sound has the volume that is set in the collection.
+    virtual void PlayOneShot(SoundType type, float volumeScale = 1);
 
 private:
     Ref<SoundEffect> playOneShotSfx;

@@ -15,13 +15,15 @@ static bool IsLowestQuality() {
     return data && data->userSettings && data->userSettings->graphicsQuality == 0;
 }
 
-static bool IsLoopInSpace(const AudioData& data) { return data.loop && data.spatialBlend > 0; }
+static bool IsSpatialLoop(const AudioData& data) { return data.loop && data.spatialBlend > 0; }
 
 void SoundEffect::FirstFrame() {
     if (GameManager* game = GameManager::instance) game->OnGraphicsChange.Add(this, &SoundEffect::OnGraphicsQualityChange);
 }
 
 void SoundEffect::SetAudioSource(AudioSource* source) { audioSource = source; }
+
+// ---- playing ----
 
 void SoundEffect::PlaySource(std::shared_ptr<const AudioData> data, Done OnLocalAction, bool autoPlay) {
     currentData = std::move(data);
@@ -37,7 +39,7 @@ void SoundEffect::Play(Done OnGlobalAction) {
 }
 
 void SoundEffect::Play() {
-    if (!audioSource) return; // it was stopped in this frame
+    if (!audioSource) return; // the sound was already stopped
     running.Stop();
     running = StartRoutine(StartPlaying());
 }
@@ -45,94 +47,118 @@ void SoundEffect::Play() {
 Routine SoundEffect::StartPlaying() {
     audioSource->SetEnabled(true);
     const auto data = currentData;
-    bool plays = data && !musicPaused;
-    if (plays && IsLowestQuality()) {
-        if (IsLoopInSpace(*data)) {
+    bool canPlay = data && !musicPaused;
+    if (canPlay && IsLowestQuality()) {
+        if (IsSpatialLoop(*data)) {
             audioSourceState = AudioSourceState::PausedByLowSettings;
             co_await Until([] { return !IsLowestQuality(); });
         } else {
-            plays = data->playInLowSettings;
+            canPlay = data->playInLowSettings;
         }
     }
-    if (plays) {
+    if (canPlay) {
         SetUpSource();
         co_await FetchClip();
         audioSource->clip = newAudioClip;
         co_await OnBetweenPlaying();
-        if (musicPaused) co_await Until([this] { return !musicPaused; }); // since it was started
+        if (musicPaused) co_await Until([this] { return !musicPaused; }); // the sound was paused before it could start
+
         audioSourceState = AudioSourceState::Playing;
         audioSource->Play();
         co_await Until([this] { return !musicPaused && !audioSource->IsPlaying(); });
         audioSourceState = AudioSourceState::Stopped;
         audioSource->clip = {};
-        if (data->transitionDelay > 0.1f) co_await RealSeconds(data->transitionDelay);
+        constexpr float minDelay = 0.1f;
+        if (data->transitionDelay > minDelay) co_await RealSeconds(data->transitionDelay);
     }
     ResetSource();
     co_await Seconds(1);
-    Finish();
+    CallCompletionActions();
 }
 
-void SetDistances(AudioSource& source, const AudioData& data) {
+Routine SoundEffect::OnBetweenPlaying() { co_await RealSeconds(0.1f); }
+
+void SoundEffect::CallCompletionActions() {
+    // Clear the actions first, because they can play another sound with this effect.
+    const Done localAction = std::exchange(mOnLocalAction, nullptr);
+    const Done globalAction = std::exchange(mOnGlobalAction, nullptr);
+    if (localAction) localAction(*this);
+    if (globalAction) globalAction(*this);
+}
+
+// ---- settings of the source ----
+
+void ApplySpatialSettings(AudioSource& source, const AudioData& data) {
+    constexpr float defaultMinDistance = 20, defaultMaxDistance = 50; // m
     source.dopplerLevel = data.dopplerLevel;
     source.spread = float(data.spread);
     source.rolloff = data.rolloffMode;
-    source.minimumDistance = data.minMaxDistance.x == 0 ? 20 : data.minMaxDistance.x;
-    source.maximumDistance = data.minMaxDistance.y == 0 ? 50 : data.minMaxDistance.y;
+    source.minimumDistance = data.minMaxDistance.x == 0 ? defaultMinDistance : data.minMaxDistance.x;
+    source.maximumDistance = data.minMaxDistance.y == 0 ? defaultMaxDistance : data.minMaxDistance.y;
 }
 
-// At the lowest quality. It stays as loud as from where it begins, or every gun would sound like one's own.
-static void MixFlat(AudioSource& source) {
+// Turns off the position of the sound to save processing time at the lowest quality. The volume still depends on the distance at which the sound starts.
+// Otherwise, distant guns would be as loud as the player's own gun.
+static void DisableSpatialSound(AudioSource& source) {
     const Transform* listener = AudioListener::Current();
-    if (listener && source.spatialBlend > 0) source.volume *= source.VolumeAt(Distance(listener->Position(), source.transform.Position()));
+    if (listener && source.spatialBlend > 0) {
+        const float distance = Distance(listener->Position(), source.transform.Position());
+        source.volume *= source.VolumeAt(distance);
+    }
     source.spatialBlend = 0;
 }
 
 void SoundEffect::SetUpSource() {
     const AudioData& data = *currentData;
     AudioSource& source = *audioSource;
+    currentDataMaxVolume = data.volumeScale;
     source.loop = data.loop;
-    source.volume = currentDataMaxVolume = data.volumeScale;
+    source.volume = data.volumeScale;
     source.pitch = data.pitch;
     source.spatialBlend = data.spatialBlend;
-    if (source.spatialBlend > 0) SetDistances(source, data);
-    if (IsLowestQuality()) MixFlat(source);
+    if (source.spatialBlend > 0) ApplySpatialSettings(source, data);
+    if (IsLowestQuality()) DisableSpatialSound(source);
 }
 
-// Into `newAudioClip`: built in, downloaded before, or downloaded now. None when that fails.
+// ---- downloading the clip ----
+
+// Returns the finished download of the sound, or null if the sound wasn't downloaded yet.
+static const AssetHandle<AudioClip>* FindDownload(SoundType type) {
+    const AudioManager* manager = AudioManager::Instance();
+    if (!manager) return nullptr;
+    const auto found = manager->cacheAudios.find(type);
+    return found == manager->cacheAudios.end() ? nullptr : &found->second;
+}
+
 Routine SoundEffect::FetchClip() {
     newAudioClip = currentData->audioClip.value;
     if (newAudioClip) co_return;
     const SoundType type = currentData->soundType;
-    const auto takeCached = [&] {
-        AudioManager* manager = AudioManager::Instance();
-        if (!manager || !manager->cacheAudios.contains(type)) return false;
-        newAudioClip = manager->cacheAudios[type].Result();
-        return true;
-    };
+    if (const auto* download = FindDownload(type)) {
+        newAudioClip = download->Result();
+        co_return;
+    }
     AddressableManager* content = AddressableManager::Instance();
-    if (takeCached() || !content || !currentData->audioClipAssetRef) co_return;
+    if (!content || !currentData->audioClipAssetRef) co_return;
 
-    struct Download { // given back when this routine is stopped meanwhile
+    // Releases the clip at the end of this routine, unless the clip was stored in the cache. The routine can also end early, when the sound is stopped.
+    struct OwnDownload {
         AssetHandle<AudioClip> clip;
-        ~Download() {
+        ~OwnDownload() {
             if (clip.IsValid()) AudioManager::ReleaseClip(clip);
         }
-    } download{content->LoadAssetHandler<AudioClip>(currentData->audioClipAssetRef)};
+    } ownDownload{content->LoadAssetHandler<AudioClip>(currentData->audioClipAssetRef)};
     audioSourceState = AudioSourceState::Downloading;
-    co_await download.clip;
-    if (takeCached()) co_return; // another one was faster
-    newAudioClip = download.clip.Result();
-    if (AudioManager* manager = AudioManager::Instance()) manager->cacheAudios[type] = std::exchange(download.clip, {});
+    co_await ownDownload.clip;
+    if (const auto* otherDownload = FindDownload(type)) { // another effect has downloaded the same sound in the meantime
+        newAudioClip = otherDownload->Result();
+        co_return;
+    }
+    newAudioClip = ownDownload.clip.Result();
+    if (AudioManager* manager = AudioManager::Instance()) manager->cacheAudios[type] = std::exchange(ownDownload.clip, {});
 }
 
-Routine SoundEffect::OnBetweenPlaying() { co_await RealSeconds(0.1f); }
-
-void SoundEffect::Finish() {
-    // Either may give this effect something new to play.
-    const Done local = std::exchange(mOnLocalAction, nullptr), global = std::exchange(mOnGlobalAction, nullptr);
-    if (local) local(*this);
-    if (global) global(*this);
-}
+// ---- pausing and stopping ----
 
 void SoundEffect::ToggleAudioPause(bool isPause) {
     const bool isOnlyPrepared = audioSourceState == AudioSourceState::Waiting && !running;
@@ -144,10 +170,10 @@ void SoundEffect::ToggleAudioPause(bool isPause) {
 }
 
 void SoundEffect::StopSource() {
-    if (!audioSource) return; // it plays for others by now
+    if (!audioSource) return; // the sound has ended, and other sounds may be using the source
     StopRoutines();
     ResetSource();
-    Finish();
+    CallCompletionActions();
 }
 
 void SoundEffect::StopSourceForLowQuality() {
@@ -170,16 +196,18 @@ void SoundEffect::ResetSource() {
     audioSource->SetEnabled(false);
 }
 
+// ---- changes of the settings ----
+
 void SoundEffect::OnGraphicsQualityChange() {
     if (!currentData || !audioSource->IsEnabled()) return;
     if (!IsLowestQuality()) {
         if (audioSourceState != AudioSourceState::PausedByLowSettings) return;
         musicPaused = false;
         Play();
-    } else if (IsLoopInSpace(*currentData)) {
+    } else if (IsSpatialLoop(*currentData)) {
         StopSourceForLowQuality();
     } else if (currentData->playInLowSettings) {
-        MixFlat(*audioSource);
+        DisableSpatialSound(*audioSource);
     } else {
         StopSource();
     }

@@ -5,7 +5,8 @@ namespace zento {
 static const RegisterComponent<SoundEffectBGM> soundEffectBGM("SoundEffectBGM");
 
 void SoundEffectBGM::StopSource() {
-    mOnLocalAction = mOnGlobalAction = nullptr;
+    mOnLocalAction = nullptr;
+    mOnGlobalAction = nullptr;
     SoundEffect::StopSource();
 }
 

@@ -3,7 +3,8 @@
 
 namespace zento {
 
-// Plays music: waits while music is off, and tells nobody when it is stopped.
+// Plays a track of the music. While the music is switched off, waits before it starts the track. Doesn't call the completion actions when it is stopped, so
+// that no further track starts.
 class SoundEffectBGM : public SoundEffect {
 public:
     void StopSource() override;

@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// In the order of the enumerators.
+// In the same order as in SoundType.
 // clang-format off
 static constexpr const char* names[] = {
     "None", "BgmNormal", "BgmGamePlay", "ButtonClick_Light", "OnPopupOpen", "OnPopupClose", "OnGameWon", "OnGameLost", "OnTimerEnds",
@@ -33,12 +33,12 @@ static constexpr const char* names[] = {
 static_assert(std::size(names) == size_t(SoundType::LevelUp) + 1);
 
 std::span<const engine::EnumName> NamesOf(SoundType) {
-    static const auto all = [] {
-        std::vector<engine::EnumName> list;
-        for (const char* name : names) list.push_back({int(list.size()), name});
-        return list;
+    static const std::vector<engine::EnumName> enumNames = [] {
+        std::vector<engine::EnumName> result;
+        for (const char* name : names) result.push_back({int(result.size()), name});
+        return result;
     }();
-    return all;
+    return enumNames;
 }
 
 } // namespace zento

@@ -5,7 +5,7 @@
 
 namespace zento {
 
-// The name of every sound. The numbers count up from 0 in this order, and collections are authored with the names.
+// Identifies a sound. The collections in the content refer to the sounds by these names. Each sound has the number that follows the previous one.
 // clang-format off
 enum class SoundType : int {
     None = 0, BgmNormal, BgmGamePlay, ButtonClick_Light, OnPopupOpen, OnPopupClose, OnGameWon, OnGameLost, OnTimerEnds, OnExit,

@@ -20,7 +20,7 @@ void AddressableManager::Destroyed() {
 }
 
 void AddressableManager::ApplicationPaused(bool paused) {
-    if (paused) SaveCustomCacheList(); // the system may end the program in the background
+    if (paused) SaveCustomCacheList(); // the device may end the game while it is in the background
 }
 
 // ---- scene objects ----
@@ -36,48 +36,49 @@ InstanceHandle AddressableManager::InstantiateAsyncHandler(const std::string& as
     return Content::Instantiate(assetKey, position, rotation, parent);
 }
 
-static auto Telling(AddressableManager::Instantiated outputVal) {
-    return [outputVal = std::move(outputVal)](const InstanceHandle& done) {
-        if (outputVal) outputVal(done.HasSucceeded(), done.Result());
+// Turns a callback for the created object into a callback for the handle.
+static auto ToHandleCallback(AddressableManager::Instantiated outputVal) {
+    return [outputVal = std::move(outputVal)](const InstanceHandle& instance) {
+        if (outputVal) outputVal(instance.HasSucceeded(), instance.Result());
     };
 }
 
 void AddressableManager::InstantiateAsyncGO(const std::string& assetKey, Instantiated outputVal, SceneObject* parent, bool inWorldSpace, bool trackHandle) {
-    InstantiateAsyncHandler(assetKey, parent, inWorldSpace, trackHandle).WhenDone(Telling(std::move(outputVal)));
+    InstantiateAsyncHandler(assetKey, parent, inWorldSpace, trackHandle).WhenDone(ToHandleCallback(std::move(outputVal)));
 }
 
 void AddressableManager::InstantiateAsyncGO(const std::string& assetKey, Vector3 position, const Quaternion& rotation, Instantiated outputVal,
                                             SceneObject* parent, bool trackHandle) {
-    InstantiateAsyncHandler(assetKey, position, rotation, parent, trackHandle).WhenDone(Telling(std::move(outputVal)));
+    InstantiateAsyncHandler(assetKey, position, rotation, parent, trackHandle).WhenDone(ToHandleCallback(std::move(outputVal)));
 }
 
 void AddressableManager::InstantiateAsyncGO(const Object* owner, const std::string& assetKey, Instantiated outputVal, SceneObject* parent, bool inWorldSpace) {
-    InstantiateAsyncHandler(assetKey, parent, inWorldSpace).WhenDone(owner, Telling(std::move(outputVal)));
+    InstantiateAsyncHandler(assetKey, parent, inWorldSpace).WhenDone(owner, ToHandleCallback(std::move(outputVal)));
 }
 
-// ---- releases ----
+// ---- releasing ----
 
 void AddressableManager::ReleaseInstance(SceneObject* object) { Content::ReleaseInstance(object); }
 void AddressableManager::Release(const ContentOperation& handle) { handle.Release(); }
 void AddressableManager::RemoveResourceLocator(int catalog) { Content::RemoveCatalog(catalog); }
 
-// ---- scenes, catalogs, sizes, downloads ----
+// ---- scenes, catalogs and downloads ----
 
 namespace {
 
-// Passes on a progress that has grown by more than a tenth.
-class Reporter {
+// Passes the progress of a download to a callback, but only if it has grown by more than a tenth since the last time.
+class ProgressReporter {
 public:
-    explicit Reporter(AddressableManager::Progress progress) : progress(std::move(progress)) {}
-    void Report(int64_t total, const ContentDownload& now) {
-        if (last * 1.1f >= now.fraction) return;
-        last = now.fraction;
-        if (progress) progress(total, now.downloaded, now.fraction);
+    explicit ProgressReporter(AddressableManager::Progress onProgress) : onProgress(std::move(onProgress)) {}
+    void Report(int64_t totalBytes, const ContentDownload& download) {
+        if (download.fraction <= lastFraction * 1.1f) return;
+        lastFraction = download.fraction;
+        if (onProgress) onProgress(totalBytes, download.downloaded, download.fraction);
     }
 
 private:
-    AddressableManager::Progress progress;
-    float last = 0;
+    AddressableManager::Progress onProgress;
+    float lastFraction = 0;
 };
 
 } // namespace
@@ -90,10 +91,10 @@ void AddressableManager::LoadScene(const std::string& sceneKey, std::function<vo
 Routine AddressableManager::LoadSceneRoutine(std::string sceneKey, std::function<void(Scene&)> onSuccess, Progress currentProgress, Failed onFail,
                                              bool isAdditive) {
     const auto load = Content::LoadScene(sceneKey, isAdditive ? SceneMode::Additive : SceneMode::Single);
-    Reporter reporter(std::move(currentProgress));
+    ProgressReporter reporter(std::move(currentProgress));
     while (!load.IsDone()) {
-        const ContentDownload now = load.Download();
-        reporter.Report(now.total, now);
+        const ContentDownload download = load.Download();
+        reporter.Report(download.total, download);
         co_await NextFrame();
     }
     const Ref<Scene> scene = load.Result();
@@ -109,10 +110,10 @@ ContentHandle<int> AddressableManager::LoadSecendatoryContentCatalog(const std::
 }
 
 Routine AddressableManager::GetFileSize(std::vector<std::string> assetKeys, std::function<void(int64_t)> onSuccess) {
-    const auto query = Content::DownloadSize(assetKeys);
-    co_await query;
-    const int64_t size = query.HasSucceeded() ? query.Result() : -1;
-    query.Release();
+    const auto sizeQuery = Content::DownloadSize(assetKeys);
+    co_await sizeQuery;
+    const int64_t size = sizeQuery.HasSucceeded() ? sizeQuery.Result() : -1;
+    sizeQuery.Release();
     if (onSuccess) onSuccess(size);
 }
 
@@ -124,12 +125,12 @@ void AddressableManager::DownloadDependencies(const std::vector<std::string>& as
 
 Routine AddressableManager::DownloadRoutine(std::vector<std::string> assetKeys, Action onSuccess, Progress onChangeProgress, Failed onFail) {
     int64_t size = -1;
-    const std::function<void(int64_t)> keep = [&size](int64_t found) { size = found; };
-    co_await GetFileSize(assetKeys, keep);
+    const std::function<void(int64_t)> storeSize = [&size](int64_t missingBytes) { size = missingBytes; };
+    co_await GetFileSize(assetKeys, storeSize);
     bool isSuccess = size == 0;
     if (size > 0) {
         const ContentOperation download = DownloadDependenciesHandler(assetKeys);
-        Reporter reporter(std::move(onChangeProgress));
+        ProgressReporter reporter(std::move(onChangeProgress));
         while (!download.IsDone()) {
             reporter.Report(size, download.Download());
             co_await NextFrame();
@@ -145,46 +146,49 @@ ContentOperation AddressableManager::GetGroupResourceList(const std::vector<Cont
 
 std::string AddressableManager::SizeToString(int64_t size) {
     static constexpr const char* units[] = {" B", " KB", " MB", " GB", " TB", " PB", " EB"};
-    uint64_t number = size < 0 ? 0 - uint64_t(size) : uint64_t(size);
+    uint64_t amount = size < 0 ? 0 - uint64_t(size) : uint64_t(size); // negating an int64_t could overflow
     int unit = 0;
-    for (; number >= 1024; number /= 1024) ++unit;
-    return (size < 0 ? "-" : "") + std::to_string(number) + units[unit];
+    while (amount >= 1024) {
+        amount /= 1024;
+        ++unit;
+    }
+    return (size < 0 ? "-" : "") + std::to_string(amount) + units[unit];
 }
 
-// ---- sprites that are shared by key ----
+// ---- sprites that several objects share ----
 
 void AddressableManager::GetSpriteActionForKey(const std::string& key, SpriteAction imgAction, const Object* owner) {
-    const auto known = anySpriteHandlerDic.find(key);
-    if (known != anySpriteHandlerDic.end() && known->second.handle.IsDone()) {
-        const SpriteHandle handle = known->second.handle; // the action may release the key
-        if (imgAction) imgAction(handle);
+    const auto [entry, isNew] = anySpriteHandlerDic.try_emplace(key);
+    SharedSprite& sprite = entry->second;
+    if (isNew) sprite.handle = LoadAssetHandler<Sprite>(key);
+    if (!imgAction) return;
+    if (!isNew && sprite.handle.IsDone()) {
+        const SpriteHandle handle = sprite.handle; // a copy, because the action can release the sprite
+        imgAction(handle);
         return;
     }
-    SharedSprite& shared = anySpriteHandlerDic[key];
-    if (known == anySpriteHandlerDic.end()) shared.handle = LoadAssetHandler<Sprite>(key);
-    if (!imgAction) return;
-    const Ref<Object> asker = const_cast<Object*>(owner);
-    const int id = shared.handle.WhenDone([imgAction = std::move(imgAction), asker, isOwned = owner != nullptr](const SpriteHandle& done) {
-        if (asker || !isOwned) imgAction(done);
-    });
-    shared.waiting.emplace_back(owner, id);
+    const auto callUnlessOwnerDestroyed = [imgAction = std::move(imgAction), owner = Ref<const Object>(owner),
+                                           hasOwner = owner != nullptr](const SpriteHandle& handle) {
+        if (owner || !hasOwner) imgAction(handle);
+    };
+    const int callbackId = sprite.handle.WhenDone(callUnlessOwnerDestroyed);
+    sprite.callbacks.emplace_back(owner, callbackId);
 }
 
 void AddressableManager::RemoveSpriteActionForKey(const std::string& key, const Object* owner) {
-    const auto known = anySpriteHandlerDic.find(key);
-    if (known == anySpriteHandlerDic.end()) return;
-    std::erase_if(known->second.waiting, [&](const auto& waiting) {
-        if (waiting.first != owner) return false;
-        known->second.handle.RemoveCallback(waiting.second);
-        return true;
-    });
+    const auto found = anySpriteHandlerDic.find(key);
+    if (found == anySpriteHandlerDic.end()) return;
+    SharedSprite& sprite = found->second;
+    for (const auto& [callbackOwner, callbackId] : sprite.callbacks)
+        if (callbackOwner == owner) sprite.handle.RemoveCallback(callbackId);
+    std::erase_if(sprite.callbacks, [owner](const auto& callback) { return callback.first == owner; });
 }
 
 void AddressableManager::ReleaseKey(const std::string& key) {
-    const auto known = anySpriteHandlerDic.find(key);
-    if (known == anySpriteHandlerDic.end()) return;
-    known->second.handle.Release();
-    anySpriteHandlerDic.erase(known);
+    const auto found = anySpriteHandlerDic.find(key);
+    if (found == anySpriteHandlerDic.end()) return;
+    found->second.handle.Release();
+    anySpriteHandlerDic.erase(found);
 }
 
 } // namespace zento

@@ -7,14 +7,16 @@
 #include <algorithm>
 #include <filesystem>
 
-// Content that the store delivers with the program, in packs. Bundles are then read where the device has put the packs.
+// Downloads content that the app store delivers in packs. A pack contains several bundles. Bundles in packs are read from the folder in which the device
+// has stored the pack.
 namespace zento {
 
 using Status = AssetPacks::Status;
 
 namespace {
 
-const std::string packBundlesFile = "config/AssetPacks.json"; // which bundles are in which pack
+const std::vector<std::string> packNames{"Scenes", "TrafficTrackSets", "TrafficVehicles", "BotCars", "BotDecals", "TrackPoints"};
+const std::string bundleListFile = "config/AssetPacks.json"; // lists the bundles in each pack
 const std::string operationFailed = "Operation failed, Please try again!";
 const std::string mobileDataDenied = "Request to use mobile data was denied.";
 
@@ -29,9 +31,9 @@ struct AssetPackEntries {
 };
 
 struct PackError {
-    int code;
-    const char* name;
-    const char* text;
+    int code;         // error code of the app store
+    const char* name; // name in the events for the analytics service
+    const char* text; // message for the player
 };
 constexpr const char* commonError = "Assets download failed, try again.";
 constexpr PackError packErrors[] = {
@@ -53,56 +55,73 @@ void LogDownloadStatus(const std::string& value) {
     if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_game_assets", "download_status", value);
 }
 
-// One download of several packs. What the device tells after its end finds it gone.
+// A running download of several packs. The device reports each change of a pack. Reports that arrive after the end of the download are ignored, because
+// their callbacks only hold weak pointers to this object.
 struct PackDownload : std::enable_shared_from_this<PackDownload> {
-    std::vector<std::string> packs;             // that are not done
-    std::map<std::string, std::string> folders; // of those that are here
-    std::map<std::string, uint64_t> bytes;
-    uint64_t totalSize = 0;
-    float reported = 0; // bytes
-    std::string error;  // empty: none has failed
+    std::vector<std::string> unfinishedPacks;
+    std::map<std::string, std::string> folders;      // folders of the packs that are complete
+    std::map<std::string, uint64_t> downloadedBytes; // for each pack
+    uint64_t totalSize = 0;                          // bytes
+    float reportedBytes = 0;                         // downloaded bytes that were last reported to onProgress
+    std::string error;                               // empty if no pack has failed
     AddressableManager::PackProgress onProgress;
 
-    void Take(const std::string& name, const AssetPacks::Pack& pack) {
+    void OnPackChanged(const std::string& name, const AssetPacks::Pack& pack) {
         switch (pack.status) {
         case Status::Downloading:
-        case Status::Transferring: return ShowProgress(name, pack.downloaded);
-        case Status::Completed:
-            if (pack.folder.empty()) return Fail(name, operationFailed);
-            folders[name] = pack.folder;
-            return Drop(name);
-        case Status::None: return Drop(name);
-        case Status::Failed: {
-            const auto known = std::find_if(std::begin(packErrors), std::end(packErrors), [&](const PackError& one) { return one.code == pack.error; });
-            const bool isKnown = known != std::end(packErrors);
-            LogDownloadStatus("failed_" + (isKnown ? known->name : std::to_string(pack.error)));
-            return Fail(name, isKnown ? known->text : commonError);
-        }
-        case Status::Canceled:
-            error = "Download cancelled, try again to continue.";
-            AssetPacks::Cancel(std::exchange(packs, {}));
-            return;
-        case Status::WaitingForWifi:
-            AssetPacks::AskToUseMobileData([download = weak_from_this(), name](bool isAllowed) {
-                if (const auto active = download.lock(); active && !isAllowed) active->Fail(name, mobileDataDenied);
-            });
-            return;
+        case Status::Transferring: ReportProgress(name, pack.downloaded); break;
+        case Status::Completed: FinishPack(name, pack.folder); break;
+        case Status::None: RemovePack(name); break;
+        case Status::Failed: FailWithStoreError(name, pack.error); break;
+        case Status::Canceled: CancelAll(); break;
+        case Status::WaitingForWifi: AskToUseMobileData(name); break;
         case Status::Pending:
-        case Status::NotInstalled: return;
+        case Status::NotInstalled: break;
         }
     }
-    void Drop(const std::string& name) { std::erase(packs, name); }
-    void Fail(const std::string& name, const std::string& why) {
-        error = why;
-        Drop(name);
+
+private:
+    void RemovePack(const std::string& name) { std::erase(unfinishedPacks, name); }
+
+    void Fail(const std::string& name, const std::string& message) {
+        error = message;
+        RemovePack(name);
     }
-    void ShowProgress(const std::string& name, uint64_t downloaded) {
+
+    void FinishPack(const std::string& name, const std::string& folder) {
+        if (folder.empty()) return Fail(name, operationFailed);
+        folders[name] = folder;
+        RemovePack(name);
+    }
+
+    void FailWithStoreError(const std::string& name, int errorCode) {
+        const auto* knownError = std::ranges::find(packErrors, errorCode, &PackError::code);
+        const bool isKnown = knownError != std::end(packErrors);
+        LogDownloadStatus("failed_" + (isKnown ? knownError->name : std::to_string(errorCode)));
+        Fail(name, isKnown ? knownError->text : commonError);
+    }
+
+    void CancelAll() {
+        error = "Download cancelled, try again to continue.";
+        const std::vector<std::string> cancelledPacks = std::exchange(unfinishedPacks, {});
+        AssetPacks::Cancel(cancelledPacks);
+    }
+
+    void AskToUseMobileData(const std::string& name) {
+        AssetPacks::AskToUseMobileData([download = weak_from_this(), name](bool isAllowed) {
+            const auto activeDownload = download.lock();
+            if (activeDownload && !isAllowed) activeDownload->Fail(name, mobileDataDenied);
+        });
+    }
+
+    // Reports the progress if it has grown by more than 5 % since the last time.
+    void ReportProgress(const std::string& name, uint64_t downloaded) {
         if (downloaded == 0) return;
-        bytes[name] = downloaded;
+        downloadedBytes[name] = downloaded;
         float sum = 0;
-        for (const auto& [pack, size] : bytes) sum += float(size);
-        if (sum <= reported * 1.05f) return;
-        reported = sum;
+        for (const auto& [pack, bytes] : downloadedBytes) sum += float(bytes);
+        if (sum <= reportedBytes * 1.05f) return;
+        reportedBytes = sum;
         if (onProgress) onProgress(totalSize, sum, totalSize ? sum / float(totalSize) : 0);
     }
 };
@@ -110,49 +129,60 @@ struct PackDownload : std::enable_shared_from_this<PackDownload> {
 } // namespace
 
 void AddressableManager::CheckAndDownloadCustomAssetPack(PacksReady onSuccess, PackProgress onProgress, Failed onFail) {
-    const std::vector<std::string> names{"Scenes", "TrafficTrackSets", "TrafficVehicles", "BotCars", "BotDecals", "TrackPoints"};
-    AssetPacks::QueryPacks(names, WhileAlive(this, [=, this](uint64_t size, const std::map<std::string, AssetPacks::Pack>& packs) {
-                               std::vector<std::string> missing;
-                               bool needsMobileData = false;
-                               for (const std::string& name : names) {
-                                   const AssetPacks::Pack& pack = packs.at(name);
-                                   if (pack.status == Status::Completed) folderOfPack.emplace(name, pack.folder);
-                                   else if (pack.status != Status::None) missing.push_back(name);
-                                   needsMobileData = needsMobileData || pack.status == Status::WaitingForWifi;
-                               }
-                               if (missing.empty()) return DownloadCustomAssetPacksData(onSuccess, onFail);
-                               if (onSuccess) onSuccess(false);
-                               const auto download = [=, this](bool isAllowed) {
-                                   if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(missing, size, onSuccess, onProgress, onFail));
-                                   else if (onFail) onFail(mobileDataDenied);
-                               };
-                               if (needsMobileData) AssetPacks::AskToUseMobileData(download);
-                               else download(true);
-                           }));
+    const auto onQueried = [=, this](uint64_t totalSize, const std::map<std::string, AssetPacks::Pack>& packs) {
+        PackDownloadRequest request{.packs = {}, .totalSize = totalSize};
+        for (const std::string& name : packNames) {
+            const AssetPacks::Pack& pack = packs.at(name);
+            const bool isMissing = pack.status != Status::Completed && pack.status != Status::None;
+            if (pack.status == Status::Completed) folderOfPack.emplace(name, pack.folder);
+            if (pack.status == Status::WaitingForWifi) request.needsMobileData = true;
+            if (isMissing) request.packs.push_back(name);
+        }
+        if (request.packs.empty()) DownloadCustomAssetPacksData(onSuccess, onFail);
+        else RequestPackDownload(request, onSuccess, onProgress, onFail);
+    };
+    AssetPacks::QueryPacks(packNames, WhileAlive(this, onQueried));
+}
+
+void AddressableManager::RequestPackDownload(const PackDownloadRequest& request, PacksReady onSuccess, PackProgress onProgress, Failed onFail) {
+    if (onSuccess) onSuccess(false);
+    const auto startIfAllowed = [=, this](bool isAllowed) {
+        if (isAllowed) StartRoutine(DownLoadAssetPacksFromRemote(request.packs, request.totalSize, onSuccess, onProgress, onFail));
+        else if (onFail) onFail(mobileDataDenied);
+    };
+    if (request.needsMobileData) AssetPacks::AskToUseMobileData(WhileAlive(this, startIfAllowed));
+    else startIfAllowed(true);
 }
 
 Routine AddressableManager::DownLoadAssetPacksFromRemote(std::vector<std::string> packs, uint64_t totalSize, PacksReady onSuccess, PackProgress onProgress,
                                                          Failed onFail) {
-    if (downloadAttemptCount++ == 0) LogDownloadStatus("started");
+    const bool isFirstAttempt = downloadAttemptCount == 0;
+    ++downloadAttemptCount;
+    if (isFirstAttempt) LogDownloadStatus("started");
+
     const auto download = std::make_shared<PackDownload>();
-    download->packs = packs;
+    download->unfinishedPacks = packs;
     download->totalSize = totalSize;
     download->onProgress = std::move(onProgress);
-    AssetPacks::Download(packs, [active = std::weak_ptr(download)](const std::string& name, const AssetPacks::Pack& pack) {
-        if (const auto current = active.lock()) current->Take(name, pack);
+    AssetPacks::Download(packs, [weakDownload = std::weak_ptr(download)](const std::string& name, const AssetPacks::Pack& pack) {
+        if (const auto activeDownload = weakDownload.lock()) activeDownload->OnPackChanged(name, pack);
     });
-    while (!download->packs.empty()) co_await NextFrame();
+    while (!download->unfinishedPacks.empty()) co_await NextFrame();
+
     folderOfPack.merge(download->folders);
     if (download->error.empty()) {
         LogDownloadStatus("completed");
         DownloadCustomAssetPacksData(std::move(onSuccess), std::move(onFail));
-    } else if (onFail) onFail(download->error);
+    } else if (onFail) {
+        onFail(download->error);
+    }
 }
 
 void AddressableManager::DownloadCustomAssetPacksData(PacksReady onSuccess, Failed onFail) {
     if (!assetPackbundleInitialized) {
-        const auto json = AssetFiles::Read(packBundlesFile);
-        if (!json || !InitializeBundleToAssetPackMap(*json)) {
+        const auto bundleList = AssetFiles::Read(bundleListFile);
+        const bool isListRead = bundleList && InitializeBundleToAssetPackMap(*bundleList);
+        if (!isListRead) {
             if (onFail) onFail(operationFailed);
             return;
         }
@@ -167,14 +197,15 @@ void AddressableManager::DownloadCustomAssetPacksData(PacksReady onSuccess, Fail
 bool AddressableManager::InitializeBundleToAssetPackMap(const std::string& json) {
     const ParsedJson parsed = ParseJson(json);
     AssetPackEntries packs;
-    if (!parsed || !ReadRecord(parsed.value, packs, packBundlesFile)) return false;
+    if (!parsed || !ReadRecord(parsed.value, packs, bundleListFile)) return false;
     for (const AssetPackEntry& entry : packs.Entries)
         for (const std::string& bundle : entry.AssetBundles) packOfBundle[bundle] = entry.AssetPackName;
     return true;
 }
 
-// Bundles are named by their file, which changes with their content: an outdated one in a pack is not taken.
 std::string AddressableManager::AppBundleTransformFunc(const std::string& address) const {
+    // The name of a bundle file changes with its content. If a pack contains an outdated version of the bundle, the names differ and the bundle is
+    // downloaded from the address instead.
     const std::filesystem::path file = std::filesystem::path(address).filename();
     const auto pack = packOfBundle.find(file.stem());
     if (pack == packOfBundle.end()) return address;

@@ -11,12 +11,13 @@ ContentHandle<Ref<SceneObject>> AddressablesFixes::InstantiateAsync(const std::s
 }
 
 void AddressablesFixes::ReleaseHandler(const std::string& assetKey) {
-    const auto known = _handles.find(assetKey);
-    if (known == _handles.end()) return;
-    const ContentOperation latest = known->second.back();
-    known->second.pop_back();
-    if (known->second.empty()) _handles.erase(known);
-    latest.Release();
+    const auto found = _handles.find(assetKey);
+    if (found == _handles.end()) return;
+    std::vector<ContentOperation>& handles = found->second;
+    const ContentOperation latestHandle = handles.back();
+    handles.pop_back();
+    if (handles.empty()) _handles.erase(found);
+    latestHandle.Release();
 }
 
 ContentOperation AddressablesFixes::ClearDependencyCacheForKey(const std::string& key) { return Content::ClearDownloads(key); }

@@ -7,7 +7,7 @@
 
 namespace zento {
 
-// Loads that are released by key, the last one first; and removal of what a key has downloaded.
+// Loads content that is later released by its key, without a handle. Also deletes downloaded content.
 class AddressablesFixes {
 public:
     template <class T> static ContentHandle<std::shared_ptr<const T>> LoadAsync(const std::string& assetKey, const AssetReference& assetReference = {}) {
@@ -16,12 +16,13 @@ public:
         return handle;
     }
     static ContentHandle<Ref<SceneObject>> InstantiateAsync(const std::string& assetKey, const ContentLocation& location);
-    static void ReleaseHandler(const std::string& assetKey);
+    static void ReleaseHandler(const std::string& assetKey); // releases what was loaded last with this key
 
-    static ContentOperation ClearDependencyCacheForKey(const std::string& key);
+    static ContentOperation ClearDependencyCacheForKey(const std::string& key); // deletes all bundles that the asset needs
     static void ClearCacheForBundle(const std::string& bundleName);
-    static bool GetResourceLocations(const std::string& key, std::vector<ContentLocation>& locations);
-    static std::vector<std::string> GatherDependenciesFromLocations(const std::vector<ContentLocation>& locations); // bundles
+    static bool GetResourceLocations(const std::string& key, std::vector<ContentLocation>& locations); // returns false if the key isn't known
+    // Returns the names of all bundles that the assets need.
+    static std::vector<std::string> GatherDependenciesFromLocations(const std::vector<ContentLocation>& locations);
 
 private:
     static inline std::map<std::string, std::vector<ContentOperation>> _handles;

@@ -5,7 +5,7 @@
 
 namespace zento {
 
-// An authored reference to a piece of content, by its key.
+// A field of a template that refers to an asset. Templates contain only the content key of the asset.
 struct AssetReference {
     std::string key;
     const std::string& RuntimeKey() const { return key; }

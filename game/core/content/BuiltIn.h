@@ -5,8 +5,8 @@
 
 namespace zento {
 
-// Content that is always on the device, by its path in content/resources without an ending: "Countdown/CountDown".
-// It is there at once. None, with an error in the log, when it is missing.
+// Returns an asset that is built into the game and doesn't have to be downloaded. The path is relative to content/resources and has no file extension,
+// for example "Countdown/CountDown". Returns null and logs an error if the asset is missing.
 template <class T> std::shared_ptr<const T> LoadBuiltIn(const std::string& path) {
     return engine::LoadAsset<T>("resources/" + path + (std::is_same_v<T, engine::Texture> ? ".png" : ".json"));
 }

@@ -7,14 +7,15 @@
 
 namespace zento {
 
-// When a content key was used. Times are local ones, written as the number yyyyMMddHHmmss.
+// Records when an asset was used. The times are local times, written as numbers with the digits yyyyMMddHHmmss.
 struct CachedAddressableAssets {
-    std::string cacheKey;
-    int64_t cachedDateTime = 0;
+    std::string cacheKey;       // content key of the asset
+    int64_t cachedDateTime = 0; // first use
     int64_t lastUsedDateTime = 0;
     void Describe(engine::Fields& fields) { fields("cacheKey", cacheKey)("cachedDateTime", cachedDateTime)("lastUsedDateTime", lastUsedDateTime); }
 };
 
+// The record that is saved on the device.
 struct CachedAddressableCollection {
     std::vector<CachedAddressableAssets> data;
     void Describe(engine::Fields& fields) { fields("data", data); }

@@ -15,7 +15,7 @@ namespace zento {
 
 static const RegisterComponent<PreDownloadingScreen> preDownloadingScreen("PreDownloadingScreen");
 
-static const std::string title = "Downloading Assets";
+static const std::string defaultTitle = "Downloading Assets";
 
 void PreDownloadingScreen::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -38,110 +38,111 @@ void PreDownloadingScreen::OnResolutionChangeCallback(bool isTablet) {
     if (bg_AspectRatio) bg_AspectRatio->SetRatio(isWide ? 2 : 1);
 }
 
-// ---- content by key ----
+// ---- downloading content from the backend ----
 
 void PreDownloadingScreen::ShowPreDownloading(const std::vector<std::string>& assetKeys, Action onSuccessAction, Progress onChangeProgressAction,
                                               Action onRetryAction) {
     AddressableManager* content = AddressableManager::Instance();
     if (!content) return LogError("PreDownloadingScreen: there is no AddressableManager to download with.");
     ShowPanel();
-    const Ref<PreDownloadingScreen> screen = this;
-    const auto fail = [=](const std::string& message) {
-        if (screen) screen->ShowFailure(message, onRetryAction);
+    const auto onDownloaded = WhileAlive(this, [this, onSuccessAction] { Finish(onSuccessAction); });
+    const auto onFailed = WhileAlive(this, [this, onRetryAction](const std::string& message) { ShowFailure(message, onRetryAction); });
+    const auto onProgress = [onChangeProgressAction, screen = Ref(this)](int64_t totalBytes, int64_t downloadedBytes, float fraction) {
+        if (onChangeProgressAction) onChangeProgressAction(totalBytes, downloadedBytes, fraction);
+        if (screen) screen->ShowProgress(totalBytes, downloadedBytes, fraction);
     };
-    const auto finish = [=] {
-        if (screen) screen->Finish(onSuccessAction);
+    const auto onSizeKnown = [=, this, content = Ref(content)](int64_t missingBytes) {
+        if (missingBytes == 0) return onDownloaded();
+        ShowProgressAndTips();
+        if (missingBytes > 0 && content) content->DownloadDependencies(assetKeys, onDownloaded, onProgress, onFailed);
+        else onFailed(AddressableManager::downloadFailed);
     };
-    const auto progress = [=](int64_t total, int64_t downloaded, float percent) {
-        if (onChangeProgressAction) onChangeProgressAction(total, downloaded, percent);
-        if (screen) screen->ShowProgress(total, downloaded, percent);
-    };
-    StartRoutine(content->GetFileSize(assetKeys, [=, content = Ref(content)](int64_t size) {
-        if (size == 0) return finish();
-        screen->ShowProgressGroup();
-        if (size > 0 && content) content->DownloadDependencies(assetKeys, finish, progress, fail);
-        else fail(AddressableManager::downloadFailed);
-    }));
+    StartRoutine(content->GetFileSize(assetKeys, onSizeKnown));
 }
 
-// ---- the store's asset packs ----
+// ---- downloading packs from the app store ----
+
+static void LogDownloadStatus(const std::string& status) {
+    if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_game_assets", "download_status", status);
+}
 
 void PreDownloadingScreen::ShowPreDownloading(Action onSuccessAction, Action onRetryAction) {
     AddressableManager* content = AddressableManager::Instance();
     if (!content) return LogError("PreDownloadingScreen: there is no AddressableManager to download with.");
     ShowPanel();
-    const Ref<PreDownloadingScreen> screen = this;
-    const auto log = [](const std::string& status) {
-        if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_game_assets", "download_status", status);
-    };
-    const auto ready = [=](bool isComplete) {
-        if (!screen) return;
-        if (isComplete) screen->Finish(onSuccessAction);
-        else screen->ShowProgressGroup();
-    };
-    const auto progress = [screen](uint64_t total, float downloaded, float fraction) {
-        if (screen && total) screen->ShowProgress(int64_t(total), int64_t(downloaded), fraction);
-    };
-    const auto fail = [=](const std::string& message) {
-        log("failed");
-        if (!screen) return;
-        screen->ShowFailure(message, [=] {
-            if (onRetryAction) onRetryAction();
-            log("retry");
-        });
-    };
-    content->CheckAndClearOldAddressablesData([=, content = Ref(content)] {
-        if (content) content->CheckAndDownloadCustomAssetPack(ready, progress, fail);
+    const auto onReady = WhileAlive(this, [this, onSuccessAction](bool isComplete) {
+        if (isComplete) Finish(onSuccessAction);
+        else ShowProgressAndTips();
     });
+    const auto onProgress = WhileAlive(this, [this](uint64_t totalBytes, float downloadedBytes, float fraction) {
+        if (totalBytes != 0) ShowProgress(int64_t(totalBytes), int64_t(downloadedBytes), fraction);
+    });
+    const auto retry = [onRetryAction] {
+        if (onRetryAction) onRetryAction();
+        LogDownloadStatus("retry");
+    };
+    const auto onFailed = [retry, screen = Ref(this)](const std::string& message) {
+        LogDownloadStatus("failed");
+        if (screen) screen->ShowFailure(message, retry);
+    };
+    const auto download = [=, content = Ref(content)] {
+        if (content) content->CheckAndDownloadCustomAssetPack(onReady, onProgress, onFailed);
+    };
+    content->CheckAndClearOldAddressablesData(download);
 }
 
-// ---- what is shown ----
+// ---- the panel ----
 
 void PreDownloadingScreen::ShowPanel() {
     if (downloadingPBar) downloadingPBar->SetValue(0);
     object.SetActive(true);
 }
 
-void PreDownloadingScreen::ShowProgressGroup() {
+void PreDownloadingScreen::ShowProgressAndTips() {
     if (ScreensManager::instance) ScreensManager::instance->HideLoading();
     if (downloadProgressGO) downloadProgressGO->SetActive(true);
     tips.Stop();
     tips = StartRoutine(DisplayTips());
 }
 
-void PreDownloadingScreen::ShowProgress(int64_t total, int64_t downloaded, float fraction) {
+void PreDownloadingScreen::ShowProgress(int64_t totalBytes, int64_t downloadedBytes, float fraction) {
     if (downloadingPBar) downloadingPBar->SetValue(fraction);
-    if (tipsTitleTxt) tipsTitleTxt->SetText(title + " (" + AddressableManager::SizeToString(downloaded) + "/" + AddressableManager::SizeToString(total) + ")");
+    if (!tipsTitleTxt) return;
+    const std::string sizes = AddressableManager::SizeToString(downloadedBytes) + "/" + AddressableManager::SizeToString(totalBytes);
+    tipsTitleTxt->SetText(defaultTitle + " (" + sizes + ")");
 }
 
-// Hidden first: what follows may show the panel again.
 void PreDownloadingScreen::Finish(Action onSuccess) {
     tips.Stop();
     if (downloadProgressGO) downloadProgressGO->SetActive(false);
     object.SetActive(false);
-    if (onSuccess) onSuccess();
+    if (onSuccess) onSuccess(); // after hiding the panel, because this call can start the next download
 }
 
 void PreDownloadingScreen::ShowFailure(const std::string& message, Action onRetry) {
     if (tipsTitleTxt) tipsTitleTxt->SetText(message);
     if (!PopupManager::instance) return LogError("PreDownloadingScreen: there is no message box to offer a retry in.");
-    PopupManager::instance->ShowPopup(this, message, "ALERT", "Ok", "", false, [this, onRetry = std::move(onRetry)] {
+    const auto retry = [this, onRetry = std::move(onRetry)] {
         if (downloadingPBar) downloadingPBar->SetValue(0);
-        if (tipsTitleTxt) tipsTitleTxt->SetText(title);
+        if (tipsTitleTxt) tipsTitleTxt->SetText(defaultTitle);
         if (onRetry) onRetry();
-    });
+    };
+    PopupManager::instance->ShowPopup(this, message, "ALERT", "Ok", "", false, retry);
+}
+
+static const std::vector<GameTips>& AllTips() {
+    static const std::vector<GameTips> noTips;
+    return GameDataManager::instance ? GameDataManager::instance->gameTipsArray : noTips;
 }
 
 Routine PreDownloadingScreen::DisplayTips() {
-    const auto all = []() -> const std::vector<GameTips>& {
-        static const std::vector<GameTips> none;
-        return GameDataManager::instance ? GameDataManager::instance->gameTipsArray : none;
-    };
-    size_t index = all().empty() ? 0 : size_t(Random::Range(0, int(all().size())));
-    while (downloadProgressGO && downloadProgressGO->IsActive() && !all().empty()) {
-        index %= all().size(); // the list may have changed
-        if (tipsDescTxt) tipsDescTxt->SetText(all()[index++].desc);
-        co_await RealSeconds(10);
+    constexpr float secondsPerTip = 10;
+    size_t index = AllTips().empty() ? 0 : size_t(Random::Range(0, int(AllTips().size())));
+    while (downloadProgressGO && downloadProgressGO->IsActive() && !AllTips().empty()) {
+        index %= AllTips().size(); // the backend can replace the list while it is shown
+        if (tipsDescTxt) tipsDescTxt->SetText(AllTips()[index].desc);
+        ++index;
+        co_await RealSeconds(secondsPerTip);
     }
 }
 

@@ -3,14 +3,15 @@
 
 namespace zento {
 
-// Brings the content that every race needs onto the device, and shows how far it is. It never gives up: a failure
-// offers to try again.
+// Downloads the content that all races need, and shows the progress and some tips. After a failure, the player can only try again.
 class PreDownloadingScreen : public Component {
 public:
     using Progress = std::function<void(int64_t totalBytes, int64_t downloadedBytes, float percent)>;
 
+    // Downloads content from the backend.
     void ShowPreDownloading(const std::vector<std::string>& assetKeys, Action onSuccessAction, Progress onChangeProgressAction, Action onRetryAction);
-    void ShowPreDownloading(Action onSuccessAction, Action onRetryAction); // the store's asset packs
+    // Downloads the packs of the app store.
+    void ShowPreDownloading(Action onSuccessAction, Action onRetryAction);
     void OnResolutionChangeCallback(bool isTablet);
     Routine DisplayTips();
 
@@ -20,16 +21,16 @@ public:
 
 private:
     void ShowPanel();
-    void ShowProgressGroup();
-    void ShowProgress(int64_t total, int64_t downloaded, float fraction);
-    void Finish(Action onSuccess);
+    void ShowProgressAndTips();
+    void ShowProgress(int64_t totalBytes, int64_t downloadedBytes, float fraction);
+    void Finish(Action onSuccess); // hides the panel
     void ShowFailure(const std::string& message, Action onRetry);
 
     Ref<SceneObject> downloadProgressGO;
     Ref<Slider> downloadingPBar;
     Ref<Label> tipsTitleTxt, tipsDescTxt;
     Ref<AspectFitter> bg_AspectRatio;
-    RoutineHandle tips;
+    RoutineHandle tips; // runs DisplayTips()
 };
 
 } // namespace zento

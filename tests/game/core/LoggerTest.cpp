@@ -39,7 +39,7 @@ TEST_F(LoggerTest, MasksSecrets) {
         {"sent to ann@mail.example.", "sent to ***"},
         {"the token is missing @ 3", "the token is missing @ 3"},
     };
-    for (const auto& [text, shown] : cases) EXPECT_EQ(WithoutSecrets(text), shown);
+    for (const auto& [text, shown] : cases) EXPECT_EQ(MaskSecrets(text), shown);
 }
 
 TEST_F(LoggerTest, KeepsEightFiles) {
