@@ -33,18 +33,18 @@ class AchievementsTrackingScript {
 public:
     static inline std::shared_ptr<AchievementsTrackingScript> instance; // tracker of the current race; null if the server hasn't named any achievements
 
-    // How a type is measured. The race server uses the same numbers.
+    // The ways to measure a type. The race server uses the same numbers.
     enum Measure {
         TotalSeconds = 0,
         LongestSeconds = 1, // the longest time without a break
         Pickups = 2,
         Uses = 3,
     };
-    // For each achievement id, the types that it measures. The inner value is a Measure, but the server may send other numbers, too.
+    // Maps the id of each achievement to the types that it measures. The inner value is a Measure; unknown numbers are ignored.
     using MeasuresByAchievement = std::map<int, std::map<AchievementsTrackingType, int>>;
 
-    void CacheCurrentRaceMissionsList(MeasuresByAchievement measures); // starts to track these achievements; missions have their own tracker
-    // Measures how long something lasts. Call this in every update: `isActive` is true while it lasts.
+    void CacheCurrentRaceMissionsList(MeasuresByAchievement measures); // starts to track these achievements; missions have a tracker of their own
+    // Adds up the time in which `isActive` is true, for example the duration of a drift. Call this in every update.
     void CheckAndUpdateProgressTimer(AchievementsTrackingType type, bool isActive);
     // Adds `pickValue` pickups if `isPick` is true, and `useValue` uses if `isUse` is true.
     void CheckAndUpdateProgressCount(AchievementsTrackingType type, bool isPick, int pickValue, bool isUse, int useValue);

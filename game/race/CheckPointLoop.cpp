@@ -52,7 +52,7 @@ int GetTrackPointIndex(const CheckPointLoop& checkPoints, Vector3 position) {
             isFound = true;
             result = nextIndex;
         } else if (isFound) {
-            break; // neighbouring segments overlap, so the loop went on to the last one that contains the position
+            break; // neighbouring segments overlap; the result is the end of the last segment that contains the position
         } else if (IsOnOutsideOfBend(checkPoints, nextIndex, position)) {
             isFound = true;
             result = nextIndex;

@@ -45,8 +45,8 @@ void CinematicScreening::ChangeScreenPos(ScreenPos position) {
     }
 }
 
-// The offsets in the template are meant for a normal screen. On a higher one, such as a tablet's, the bars move further out. So the same part of
-// them is visible.
+// The offsets in the template are meant for a normal screen. On a higher screen, such as a tablet's, the bars move further out. This way, the
+// visible part of each bar always has the same height.
 float CinematicScreening::OffsetForScreenHeight() const {
     constexpr float normalHeight = 1080;
     const UiRect* screen = UiRect::On(object);

@@ -12,7 +12,7 @@ namespace zento {
 
 enum class ScreenPos : int {
     CLOSE = 0, // the bars cover the whole screen
-    MID = 1,   // there is a bar at the top and one at the bottom of the screen
+    MID = 1,   // one bar covers the top of the screen, and the other one covers the bottom
     OPEN = 2,  // the bars are outside the screen
     HIDE = 3,  // the bars are switched off, and stay off
 };
@@ -23,11 +23,11 @@ class CinematicScreening : public Component {
 public:
     // Steps of the countdown: 0 shows "3", 1 shows "2", 2 shows "1", and 3 shows "GO".
     static constexpr int countdownStepCount = 4, goStep = 3;
-    // When a dialogue takes place (`storyType`).
+    // Values of `storyType`, which tells when a dialogue takes place.
     static constexpr int beforeRace = 0, afterRace = 1;
 
     float moveDuration = 1; // seconds that the bars take to move
-    // Distance of each bar from the middle of the screen in UI units. For closePos, a positive value means that the bars overlap.
+    // Distance of each bar from the middle of the screen in UI units. If closePos is positive, the closed bars overlap by this distance.
     float midPos = 410, closePos = 0, openPos = 650;
     ScreenPos currentPos = ScreenPos::CLOSE; // where the bars are, or where they are moving to
     bool currentPosReached = false;          // false while the bars are moving

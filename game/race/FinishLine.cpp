@@ -35,12 +35,12 @@ void FinishLine::GetHUDRef() {}
 
 // ---- the banners ----
 
-// In the template, the child with the index of a lap is the banner for the end of that lap. The last lap always uses the same banner.
+// In the template, child 1 is the banner for the end of lap 1, and child 2 is the banner for the end of lap 2. Child 3 is the banner for the finish.
 void FinishLine::SetLapsMesh() {
-    constexpr int lastLapBanner = 3;
+    constexpr int finishBanner = 3;
     laps.clear();
     for (int lap = 0; lap < GameManager::instance->totalLap; ++lap) laps.push_back(object.Child(lap));
-    laps.push_back(object.Child(lastLapBanner));
+    laps.push_back(object.Child(finishBanner));
 }
 
 SceneObject* FinishLine::BannerOfLap(int lapIndex) const {
@@ -131,7 +131,7 @@ void FinishLine::ShowFinishCaption() {
 
     for (const Ref<SceneObject>& banner : laps)
         if (banner) banner->SetActive(false);
-    prevLapEnabledIndex = -1; // lets the same banner appear again if the player then watches a racer in this lap
+    prevLapEnabledIndex = -1; // the banner must appear again if the player then watches a racer who is still in this lap
     if (isMultiplayer) {
         if (finishedTextObj) finishedTextObj->SetActive(true);
     } else {

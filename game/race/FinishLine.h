@@ -10,7 +10,7 @@ class TrackpointsManager;
 // The finish line. Counts the laps of the local car, and ends its race. Above the line, a banner announces the next lap or the finish.
 class FinishLine : public Component, public ContactListener {
 public:
-    static constexpr float bannerHeight = 3; // height of the banner's middle above the road in metres; the component's object is there, too
+    static constexpr float bannerHeight = 3; // metres between the road and this object, which is in the middle of the banner
     // Rank of the local player when the car last crossed the line. The first rank is 1, but 0 once the race is over.
     int playerRank = 0;
 

@@ -12,7 +12,7 @@
 
 #include <map>
 
-// How a race works: CountdownCamera_Multiplayer plays the intro and starts the race. During the race, TrackpointsManager follows the local car around
+// Overview of a race. First, CountdownCamera_Multiplayer plays the intro and starts the race. During the race, TrackpointsManager follows the local car around
 // the track, and FinishLine counts its laps. One of two HUDs ranks the racers: GameHUD_Multiplayer or GameHud_Training. At the end,
 // WaitingForResultScreen and RaceResultScreen show the result of a multiplayer race, and TraningModeResultScreen that of a single-player race.
 
@@ -50,7 +50,7 @@ public:
     // ---- their progress ----
     void UpdateLapData(const LapData& data);           // stores a racer's lap and finish time, which the server has sent
     void UpdateLapData(int jo, float rc_t, int l_c);   // the same; `rc_t` is the finish time in seconds (0 before the finish), `l_c` the lap
-    void GetDistanceFromStart(float distance, int jo); // stores the distance that a racer has driven, in metres
+    void GetDistanceFromStart(float distance, int jo); // stores (not gets) the distance that a racer has driven, in metres
     void CheckAndUpdatePlayersTrackPoint();            // updates the next checkpoint and the lap of all racers; call this in every frame
     void CheckAndUpdateTrackPointIndex(int jo);        // finds a racer's next checkpoint again, from the position of the car
     void AddToTrackPointsRetrieveList(int jo);         // requests that a racer's next checkpoint is found again when their position arrives
@@ -62,13 +62,13 @@ public:
 
     // ---- the ranking ----
     void CalculatePlayerRanking();
-    void InitializeForSpectateScreen(); // updates the ranking for WaitingForResultScreen
+    void InitializeForSpectateScreen(); // updates the ranking before WaitingForResultScreen shows it
     // Returns true if `racer`, who has been ranked before `other` so far, must now be ranked behind.
     static bool IsBehind(const PlayerPosition& racer, const PlayerPosition& other);
     void SetAsPlayerCompletedTheRace(int& rank); // ends the local player's race; `rank` becomes their rank, or -1 if they aren't in the ranking
-    // Sorts the racers as the server has ranked them when the local player finished.
+    // Sorts the racers when the local player has finished. `finishers` are in the order in which they finished.
     void OnRaceCompleteAcknowledgementReceivedSorting(const std::vector<RaceCompletedPlayers>& finishers);
-    // Sorts the racers for a player who restarted the game after finishing the race.
+    // Sorts the racers when the local player has restarted the game after finishing the race.
     void OnRaceCompleteAcknowledgementReceivedSorting(const std::vector<LapData>& laps);
     void TransferDataToPreResultScreenAndShow(Vector2 minimapAnchor); // opens WaitingForResultScreen
 
@@ -89,8 +89,8 @@ public:
     void NitrousChangeSpeedometer(int type); // `type` is 0 if no nitrous is used
     // Shows the ammunition. `timerToCoolDown` is the time in seconds until the weapon can fire again. `setActive` is ignored.
     void UpdateBulletCounterUI(int bulletInMag, int ammoCount, bool setActive, float timerToCoolDown);
-    void SetBulletButtonState(); // shows the ammunition counter
-    void DamagePlayerHealth(float health);
+    void SetBulletButtonState();           // shows the ammunition counter
+    void DamagePlayerHealth(float health); // updates the health bar
     void OnClickShoot();
     void MoveCameraStart(); // the player has begun to turn the camera with a finger
     void MoveCameraStop();

@@ -59,8 +59,9 @@ void GameHUD_Multiplayer::StartEliminationWarning() {
 // ---- all other races ----
 
 void GameHUD_Multiplayer::ShowTimeLeft(int secondsLeft) {
-    constexpr int pulseSeconds = 60, panelSeconds = 30; // the clock starts to pulse, and then the panel opens
-    constexpr int manyFinishers = 3;                    // when so many racers have finished, the clock starts to pulse earlier
+    constexpr int pulseSeconds = 60; // the clock starts to pulse when this time is left
+    constexpr int panelSeconds = 30; // a panel with the remaining time opens when this time is left
+    constexpr int manyFinishers = 3; // the clock also starts to pulse when this many racers have finished
     const bool isUrgent = secondsLeft <= pulseSeconds || MySocketManager::instance->raceCompletedPlayersCount >= manyFinishers;
     if (blinkFactor == 0 && isUrgent) {
         blinkFactor = 1;

@@ -120,7 +120,7 @@ void GameHUD_Multiplayer::UpdateProgress(PlayerPosition& racer) {
 void GameHUD_Multiplayer::StartNextLap(PlayerPosition& racer) {
     const bool wasLastLap = racer.currentLapIndex == GameManager::instance->totalLap && !IsElimination();
     ++racer.currentLapIndex;
-    // For opponents, this time is provisional: the race server decides when they have finished. The finish line measures the local player's time.
+    // The race server decides when an opponent has finished. Until then, this time is used. The local player's time is set at the finish line.
     if (wasLastLap && !IsLocal(racer)) racer.raceCompletionTime = SecondsRaced();
 }
 
@@ -133,6 +133,19 @@ void GameHUD_Multiplayer::AddToTrackPointsRetrieveList(int jo) {
     if (std::ranges::find(requests, jo) == requests.end()) requests.push_back(jo);
 }
 
+// Corrects a racer's lap after their car has been moved. If the next checkpoint has changed by more than half of the loop, the car has been moved
+// across the finish line.
+static void CorrectLapAfterMove(PlayerPosition& racer, int previousCheckPointIndex, int checkPointCount) {
+    const int indexChange = racer.checkPointIndex - previousCheckPointIndex;
+    const bool hasCrossedLineForwards = indexChange < -checkPointCount / 2;
+    const bool hasCrossedLineBackwards = indexChange > checkPointCount / 2;
+    if (hasCrossedLineForwards) ++racer.currentLapIndex;
+    if (hasCrossedLineBackwards && !racer.raceCompleted) {
+        --racer.currentLapIndex; // the car had slid over the line as a wreck, which doesn't count
+        racer.raceCompletionTime = 0;
+    }
+}
+
 void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int jo, int trackPointIndex) {
     auto& requests = trackPointToBeUpdatedPlayerIndices;
     const bool isRequested = std::ranges::find(requests, jo) != requests.end();
@@ -143,30 +156,20 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int j
     const int previousIndex = racer->checkPointIndex;
     const bool isValidIndex = trackPointIndex >= 0 && trackPointIndex < count;
     racer->SetCurrentCheckPointIndex(isValidIndex ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
-
-    // If the index changes by more than half of the loop, the car has been moved across the finish line.
-    const int indexChange = racer->checkPointIndex - previousIndex;
-    const bool hasCrossedLineForwards = indexChange < -count / 2;
-    const bool hasCrossedLineBackwards = indexChange > count / 2;
-    if (racer->isTrackPointIndexUpdated && hasCrossedLineForwards) ++racer->currentLapIndex;
-    if (racer->isTrackPointIndexUpdated && hasCrossedLineBackwards && !racer->raceCompleted) {
-        --racer->currentLapIndex; // the car had slid over the line as a wreck, which doesn't count
-        racer->raceCompletionTime = 0;
-    }
-
+    if (racer->isTrackPointIndexUpdated) CorrectLapAfterMove(*racer, previousIndex, count);
     racer->isTrackPointIndexUpdated = true;
     std::erase(requests, jo);
     ShowConnectionStatus(jo, true);
 }
 
-// This client can miss that an opponent's car passes a checkpoint or the finish line, for example when the car is moved to catch up with the racer.
+// The HUD can miss that a car passes a checkpoint or the finish line, for example when an opponent's car is moved to catch up with its racer.
 void GameHUD_Multiplayer::CorrectProgress(int jo, int trackPointIndex, int lap) {
     PlayerPosition* racer = FindRacer(jo);
     const int count = int(checkPoints.size());
     const int totalLaps = GameManager::instance->totalLap;
     if (!racer || !racer->isTrackPointIndexUpdated || racer->raceCompleted || trackPointIndex >= count) return;
 
-    // The racer is still in the last lap. If the car has a finish time here, it has slid over the line as a wreck, which doesn't count.
+    // A racer who is still in the last lap can't have a finish time. If there is one, the car has slid over the line as a wreck, which doesn't count.
     const bool isStillInLastLap = trackPointIndex == 0 && lap == totalLaps;
     if (isStillInLastLap) racer->raceCompletionTime = 0;
 

@@ -35,11 +35,11 @@ public:
     // Adds a racer to the ranking. `placeLabel` is the text above the car that shows the rank; it can be null.
     void AddPlayer(const std::string& id, const std::string& name, int joinOrder, SceneObject& car, WorldText* placeLabel);
     void InitializeRankingSystem();
-    void InstantiatePlayerItems(); // creates the rows of the ranking and the icons on the map
-    void CalculatePlayerRanking(); // updates the progress of all racers, and their ranks
-    void UpdateCurrentLapIndex(int joinOrder, int lap);
-    void CheckAndUpdateTrackPointIndex(); // finds the player's next checkpoint again; call this when the player's car has been moved
-    void ResetToNormalSize();             // ends the animations in the ranking
+    void InstantiatePlayerItems();                      // creates the rows of the ranking and the icons on the map
+    void CalculatePlayerRanking();                      // updates the progress of all racers, and their ranks
+    void UpdateCurrentLapIndex(int joinOrder, int lap); // stores a racer's lap
+    void CheckAndUpdateTrackPointIndex();               // finds the player's next checkpoint again; call this when the player's car has been moved
+    void ResetToNormalSize();                           // ends the animations in the ranking
 
     // ---- instruments and buttons ----
     void PowerUpsIconDisplayer(int joinOrder); // shows GameManager::currentPowerupType
@@ -65,8 +65,8 @@ public:
     void Exit();        // leaves the race, after an advertisement
 
     // ---- leaving the race ----
-    void Continue();        // leaves the race after the result; the tutorial goes on in the main menu
-    void ExitToGameModes(); // leaves the race and opens the screen where the player chooses the next one
+    void Continue();        // leaves the race after the result; a player who hasn't completed the tutorial gets to the main menu
+    void ExitToGameModes(); // leaves the race and opens the selection of game modes
     void ExitToMainMenu();
 
     void Show() override;

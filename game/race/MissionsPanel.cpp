@@ -32,7 +32,7 @@ void MissionsTrackingScript::ShowMissionsInUI(SceneObject& row) {
         rect.SetAnchoredPosition({rect.AnchoredPosition().x, firstRowY - rowHeight * float(i)});
         SetProgressBar(index, 0);
     }
-    // Don't fill the rows earlier: the first one is copied for all others.
+    // Fill the rows only now, because the loop above copies the first row for all other missions.
     for (size_t i = 0; i < missionsData.size(); ++i) FillMissionValuesInUI(uint8_t(i));
 
     SetUpFoldButton(*panel);
@@ -147,7 +147,7 @@ std::string MissionsTrackingScript::AppendTimeText(int totalSeconds) {
 
 namespace {
 
-// These parts are empty if the task doesn't have the condition.
+// Each of these functions returns a part of the text. The part is empty if the task doesn't have this condition.
 
 std::string TimeCondition(const char* prefix, const MissionTrackValues& task) {
     return task.t > 0 ? prefix + MissionsTrackingScript::AppendTimeText(task.t) : "";

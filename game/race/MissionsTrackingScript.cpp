@@ -89,7 +89,7 @@ void MissionsTrackingScript::CountSuccess(MissionsType type, uint8_t index, Miss
     if (task.pc > 0) --task.pc;
     const bool isDoneInThisLap = task.pc <= 0;
     if (isDoneInThisLap) {
-        const bool isFinishTask = type == MissionsType::play; // a finish task has already counted the laps itself
+        const bool isFinishTask = type == MissionsType::play; // such a task has already counted the laps itself
         if (!isFinishTask && task.lapsProgress > 0) --task.lapsProgress;
         if (isFinishTask || task.lapsProgress <= 0) CompleteTask(type, index, task);
         task.doneInThisLap = !isFinishTask;
@@ -159,7 +159,7 @@ void MissionsTrackingScript::CheckAndTrack_MaintainPosition_MissionData(int play
     });
 }
 
-// The player has to hold the speed or the rank for task.t seconds. If task.t is 0, it is enough to reach it once.
+// The player has to hold the speed or the rank for task.t seconds. If task.t is 0, reaching the speed or the rank once is enough.
 void MissionsTrackingScript::TrackSpeedOrRank(MissionsType type, uint8_t index, MissionTrackValues& task, bool isReached, float seconds) {
     const bool isContinuous = task.cs == 1;
     if (isReached && task.t > 0) task.progress += seconds;

@@ -55,7 +55,7 @@ std::span<const EnumName> NamesOf(Interactables);
 // the race server. A mission has one or several tasks, for example "drift for 5 seconds". Missions are identified by their index in the list.
 class MissionsTrackingScript {
 public:
-    static inline std::shared_ptr<MissionsTrackingScript> instance; // tracker of the current race; null in story levels and free roam, which have no missions
+    static inline std::shared_ptr<MissionsTrackingScript> instance;           // tracker of the current race; null in story levels and in free roam
     using Missions = std::vector<std::map<MissionsType, MissionTrackValues>>; // the tasks of each mission
 
     MissionsTrackingScript() = default;
@@ -69,9 +69,9 @@ public:
     void SetToIgnoreDestroy() { ignoreDestroy = true; } // keeps the tracker at the next TearDown(), because the race is repeated
 
     // ---- what happens in the race; times are in seconds ----
-    void CheckAndTrackDriftMissionData(float driftedTime, bool driftEnded);         // call this in every frame of a drift, and at its end
-    void CheckAndTrackAirBorneMissionData(float airBorneTime, bool airborneEnded);  // call this in every frame of a jump
-    void CheckAndTrack_Speed_MissionData(float shownSpeed);                         // call this in every frame; the speed is in km/h
+    void CheckAndTrackDriftMissionData(float driftedTime, bool driftEnded);         // call this in every update during a drift, and at its end
+    void CheckAndTrackAirBorneMissionData(float airBorneTime, bool airborneEnded);  // call this in every update during a jump
+    void CheckAndTrack_Speed_MissionData(float shownSpeed);                         // call this in every update; the speed is in km/h
     void CheckAndTrack_MaintainPosition_MissionData(int playerRank, float seconds); // `seconds` is the time since the last call
     void CheckAndTrack_ObstacleHit_MissionData(Interactables kind);
     void CheckAndTrack_NearMiss_MissionData(int count); // adds one near miss; `count` is ignored
