@@ -4,32 +4,33 @@
 #include "game/multiplayer/MySocketManager.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace zento {
 
-void AchievementsTrackingScript::CacheCurrentRaceMissionsList(MeasuresByAchievement wanted) {
-    achievementsRecievedData = std::move(wanted);
+void AchievementsTrackingScript::CacheCurrentRaceMissionsList(MeasuresByAchievement measures) {
+    achievementsRecievedData = std::move(measures);
     achievementsRecordedData.clear();
     achievementsFinalData.clear();
-    for (const auto& [achievement, measures] : achievementsRecievedData) {
-        achievementsFinalData[achievement] = 0;
-        for (const auto& [type, measure] : measures) achievementsRecordedData[type] = {};
+    for (const auto& [achievementId, measuredTypes] : achievementsRecievedData) {
+        achievementsFinalData[achievementId] = 0;
+        for (const auto& [type, measure] : measuredTypes) achievementsRecordedData[type] = {};
     }
 }
 
-void AchievementsTrackingScript::TakeTimes(AchievementsTrackingType type, AchievementsTrackValues& values) const {
+void AchievementsTrackingScript::UpdateRecordedSeconds(AchievementsTrackingType type) {
+    AchievementsTrackValues& values = achievementsRecordedData.at(type);
     values.timeC = std::max(values.timeC, int(continuousTimer[size_t(type)]));
     values.timeO = int(totalTimer[size_t(type)]);
 }
 
 void AchievementsTrackingScript::CheckAndUpdateProgressTimer(AchievementsTrackingType type, bool isActive) {
-    const auto recorded = achievementsRecordedData.find(type);
-    if (recorded == achievementsRecordedData.end() || int(type) < 1 || int(type) > timed) return;
+    if (!IsTimed(type) || !achievementsRecordedData.contains(type)) return;
     if (isActive) {
         totalTimer[size_t(type)] += Time::Delta();
         continuousTimer[size_t(type)] += Time::Delta();
     } else {
-        TakeTimes(type, recorded->second);
+        UpdateRecordedSeconds(type);
         continuousTimer[size_t(type)] = 0;
     }
 }
@@ -41,27 +42,33 @@ void AchievementsTrackingScript::CheckAndUpdateProgressCount(AchievementsTrackin
     if (isUse) recorded->second.useCount += useValue;
 }
 
-std::string AchievementsTrackingScript::FinalJson() {
-    for (auto& [type, values] : achievementsRecordedData)
-        if (int(type) >= 1 && int(type) <= timed) TakeTimes(type, values); // the spell that still lasts counts too
+// Returns nothing if this version of the game doesn't know the measure.
+static std::optional<int> MeasuredValue(const AchievementsTrackValues& values, int measure) {
+    switch (measure) {
+    case AchievementsTrackingScript::TotalSeconds: return values.timeO;
+    case AchievementsTrackingScript::LongestSeconds: return values.timeC;
+    case AchievementsTrackingScript::Pickups: return values.pickCount;
+    case AchievementsTrackingScript::Uses: return values.useCount;
+    default: return std::nullopt;
+    }
+}
+
+std::string AchievementsTrackingScript::ComputeFinalJson() {
+    for (const auto& [type, values] : achievementsRecordedData)
+        if (IsTimed(type)) UpdateRecordedSeconds(type); // a drift that still lasts at the end of the race counts, too
+
     Value json = Value::MakeObject();
-    for (auto& [achievement, result] : achievementsFinalData) {
-        for (const auto& [type, measure] : achievementsRecievedData[achievement]) {
-            const AchievementsTrackValues& values = achievementsRecordedData[type];
-            switch (measure) {
-            case TotalSeconds: result = values.timeO; break;
-            case LongestSeconds: result = values.timeC; break;
-            case Pickups: result = values.pickCount; break;
-            case Uses: result = values.useCount; break;
-            }
-        }
-        json.Set(std::to_string(achievement), result);
+    for (auto& [achievementId, result] : achievementsFinalData) {
+        // If an achievement measures several types, the result is that of the last one.
+        for (const auto& [type, measure] : achievementsRecievedData[achievementId])
+            if (const std::optional<int> value = MeasuredValue(achievementsRecordedData[type], measure)) result = *value;
+        json.Set(std::to_string(achievementId), result);
     }
     return WriteJson(json);
 }
 
 void AchievementsTrackingScript::OnRaceCompleteCacheFinalAchievementsData() {
-    const std::string json = FinalJson();
+    const std::string json = ComputeFinalJson();
     if (MySocketManager* server = MySocketManager::instance) server->EmitFinalAchievementData(json);
 }
 

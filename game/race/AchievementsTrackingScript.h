@@ -7,9 +7,9 @@
 
 namespace zento {
 
-// What achievements measure. The first four have a duration, all have counts.
+// What achievements can measure. The race server uses the same numbers.
 enum class AchievementsTrackingType : int {
-    SPEED = 1,
+    SPEED = 1, // driving at top speed
     DRIFT = 2,
     AIRBORNE = 3,
     NITROUS = 4,
@@ -27,27 +27,40 @@ enum class AchievementsTrackingType : int {
     QP = 16,
 };
 
-// Measures the achievements that the server names for a race against others, and tells it how far they came.
+// Measures the player's progress towards achievements in a multiplayer race. The race server names the achievements before the race, and
+// receives one number for each of them after the race.
 class AchievementsTrackingScript {
 public:
-    static inline std::shared_ptr<AchievementsTrackingScript> instance; // of the current race; none when it has no achievements
-    enum Measure { TotalSeconds = 0, LongestSeconds = 1, Pickups = 2, Uses = 3 };
-    using MeasuresByAchievement = std::map<int, std::map<AchievementsTrackingType, int>>; // by achievement: what is measured, and how
+    static inline std::shared_ptr<AchievementsTrackingScript> instance; // tracker of the current race; null if the server hasn't named any achievements
 
-    void CacheCurrentRaceMissionsList(MeasuresByAchievement wanted);
-    void CheckAndUpdateProgressTimer(AchievementsTrackingType type, bool isActive); // every frame
+    // The ways to measure a type. The race server uses the same numbers.
+    enum Measure {
+        TotalSeconds = 0,
+        LongestSeconds = 1, // the longest time without a break
+        Pickups = 2,
+        Uses = 3,
+    };
+    // Maps the id of each achievement to the types that it measures. The inner value is a Measure; unknown numbers are ignored.
+    using MeasuresByAchievement = std::map<int, std::map<AchievementsTrackingType, int>>;
+
+    void CacheCurrentRaceMissionsList(MeasuresByAchievement measures); // starts to track these achievements; missions have a tracker of their own
+    // Adds up the time in which `isActive` is true, for example the duration of a drift. Call this in every update.
+    void CheckAndUpdateProgressTimer(AchievementsTrackingType type, bool isActive);
+    // Adds `pickValue` pickups if `isPick` is true, and `useValue` uses if `isUse` is true.
     void CheckAndUpdateProgressCount(AchievementsTrackingType type, bool isPick, int pickValue, bool isUse, int useValue);
-    void OnRaceCompleteCacheFinalAchievementsData();
-    std::string FinalJson(); // by achievement
+    void OnRaceCompleteCacheFinalAchievementsData(); // sends the results to the race server
+    std::string ComputeFinalJson();                  // returns the results as a JSON object: {"achievement id": number}
 
 private:
-    static constexpr int timed = 4; // types that have a duration
-    void TakeTimes(AchievementsTrackingType type, AchievementsTrackValues& values) const;
+    static constexpr int timedTypeCount = 4; // only the first four types are measured in seconds
+    static bool IsTimed(AchievementsTrackingType type) { return int(type) >= 1 && int(type) <= timedTypeCount; }
+    void UpdateRecordedSeconds(AchievementsTrackingType type); // copies the timers of this type to achievementsRecordedData
 
     MeasuresByAchievement achievementsRecievedData;
     std::map<AchievementsTrackingType, AchievementsTrackValues> achievementsRecordedData;
-    std::map<int, int> achievementsFinalData;
-    std::array<float, timed + 1> continuousTimer{}, totalTimer{}; // s, by type
+    std::map<int, int> achievementsFinalData; // results by achievement id
+    // Timers in seconds. The index is the type, so the first entry isn't used.
+    std::array<float, timedTypeCount + 1> continuousTimer{}, totalTimer{};
 };
 
 } // namespace zento

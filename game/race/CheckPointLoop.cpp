@@ -7,7 +7,7 @@
 
 namespace zento {
 
-CheckPointLoop ActivateCheckPoints(int trackID) {
+CheckPointLoop SelectCheckPointsOfTrack(int trackID) {
     CheckPointLoop checkPoints;
     for (CheckPointsManager* track : World::FindComponents<CheckPointsManager>(true)) {
         if (track->trackID != trackID) {
@@ -17,38 +17,53 @@ CheckPointLoop ActivateCheckPoints(int trackID) {
         track->object.SetActive(true);
         checkPoints = track->GetCheckPoints();
     }
-    if (checkPoints.size() < 2) LogWarning("Track ", trackID, " has no checkpoints, so that places stay as they are");
+    if (checkPoints.size() < 2) LogWarning("Track ", trackID, " has no checkpoints, so the ranking will not change");
     return checkPoints;
 }
 
-bool HasPassed(const CheckPointLoop& checkPoints, int index, Vector3 car) {
-    const size_t next = size_t(index + 1) % checkPoints.size();
-    return ScoreManager::TrackpointCrossedCheck(car, checkPoints[size_t(index)]->transform.Position(), checkPoints[next]->transform.Position());
+bool IsOnSegmentAfter(const CheckPointLoop& checkPoints, int checkPointIndex, Vector3 position) {
+    const size_t nextIndex = size_t(checkPointIndex + 1) % checkPoints.size();
+    const Vector3 start = checkPoints[size_t(checkPointIndex)]->transform.Position();
+    const Vector3 end = checkPoints[nextIndex]->transform.Position();
+    return ScoreManager::TrackpointCrossedCheck(position, start, end);
 }
 
-int GetTrackPointIndex(const CheckPointLoop& checkPoints, Vector3 car) {
+// The segments between the checkpoints are rectangles, so there is a gap between two of them on the outside of a bend. Returns true if the
+// position is in the gap at this checkpoint.
+static bool IsOnOutsideOfBend(const CheckPointLoop& checkPoints, int checkPointIndex, Vector3 position) {
+    const size_t count = checkPoints.size();
+    const Vector3 previous = checkPoints[(size_t(checkPointIndex) + count - 1) % count]->transform.Position();
+    const Vector3 corner = checkPoints[size_t(checkPointIndex)]->transform.Position();
+    const Vector3 next = checkPoints[(size_t(checkPointIndex) + 1) % count]->transform.Position();
+    const float directionBefore = ScoreManager::AngleCalculator(corner, previous);
+    const float directionAfter = ScoreManager::AngleCalculator(next, corner);
+    constexpr float minBend = 0.1f; // degrees
+    const bool isBend = std::abs(directionBefore - directionAfter) > minBend;
+    return isBend && ScoreManager::TrackpointCrossedCheck_Triangle(directionBefore, directionAfter, position, corner);
+}
+
+int GetTrackPointIndex(const CheckPointLoop& checkPoints, Vector3 position) {
     const int count = int(checkPoints.size());
-    const auto at = [&](int i) { return checkPoints[size_t(i % count)]->transform.Position(); };
     int result = 0;
     bool isFound = false;
     for (int i = 0; i < count; ++i) {
-        const int next = (i + 1) % count;
-        if (HasPassed(checkPoints, i, car)) {
+        const int nextIndex = (i + 1) % count;
+        if (IsOnSegmentAfter(checkPoints, i, position)) {
             isFound = true;
-            result = next;
-            continue;
+            result = nextIndex;
+        } else if (isFound) {
+            break; // neighbouring segments overlap; the result is the end of the last segment that contains the position
+        } else if (IsOnOutsideOfBend(checkPoints, nextIndex, position)) {
+            isFound = true;
+            result = nextIndex;
         }
-        if (isFound) break; // the end of the first run of segments that hold it
-        const float forward = ScoreManager::AngleCalculator(at(next), at(i)), after = ScoreManager::AngleCalculator(at(next + 1), at(next));
-        isFound = std::abs(forward - after) > 0.1f && ScoreManager::TrackpointCrossedCheck_Triangle(forward, after, car, at(next));
-        if (isFound) result = next;
     }
     return result;
 }
 
-float DistanceTo(const CheckPoint& checkPoint, Vector3 car) {
-    const Vector3 way = checkPoint.transform.Position() - car;
-    return std::abs(checkPoint.checkPointType == CheckPointType::Z_AXIS ? way.z : way.x);
+float DistanceAlongAxis(const CheckPoint& checkPoint, Vector3 position) {
+    const Vector3 offset = checkPoint.transform.Position() - position;
+    return std::abs(checkPoint.checkPointType == CheckPointType::Z_AXIS ? offset.z : offset.x);
 }
 
 } // namespace zento

@@ -16,8 +16,8 @@ void CinematicScreening::Describe(Fields& fields) {
     fields("moveDuration", moveDuration)("midPos", midPos)("closePos", closePos)("openPos", openPos)("topPanel", topPanel)("bottomPanel", bottomPanel);
     fields("skipButton", skipButton)("inPos", inPos)("countdowns", countdowns)("isGarage", isGarage);
     fields("storyPanel", storyPanel)("storyTextField", storyTextField)("storyCharField", storyCharField)("storyNextButton", storyNextButton);
-    fields("storyCharacter", storyCharacter)("storyNameText", storyNameText)("storyDialogueText", storyDialogueText)("storyTapAnywhereText",
-                                                                                                                     storyTapAnywhereText);
+    fields("storyCharacter", storyCharacter)("storyNameText", storyNameText)("storyDialogueText", storyDialogueText);
+    fields("storyTapAnywhereText", storyTapAnywhereText);
     fields.Operation("SkipIntro", &CinematicScreening::SkipIntro, this);
 }
 
@@ -27,36 +27,41 @@ void CinematicScreening::FirstFrame() {
     if (isGarage || !skipButton) return;
     const GameDataManager* data = GameDataManager::instance;
     skipButton->object.SetActive(!data || data->playerData->_isOnBoardingComplete);
-    constexpr float outside = 1200;
-    skipButton->SetAnchoredPosition({outside, skipButton->AnchoredPosition().y});
+    constexpr float outsideScreen = 1200;
+    skipButton->SetAnchoredPosition({outsideScreen, skipButton->AnchoredPosition().y});
 }
 
 // ---- the bars ----
 
 void CinematicScreening::ChangeScreenPos(ScreenPos position) {
     switch (position) {
-    case ScreenPos::CLOSE: return MoveBars(-closePos, position);
-    case ScreenPos::MID: return MoveBars(midPos, position);
-    case ScreenPos::OPEN: return MoveBars(openPos, position);
+    case ScreenPos::CLOSE: MoveBars(-closePos, position); break;
+    case ScreenPos::MID: MoveBars(midPos, position); break;
+    case ScreenPos::OPEN: MoveBars(openPos, position); break;
     case ScreenPos::HIDE:
         for (UiRect* bar : {topPanel.Get(), bottomPanel.Get()})
             if (bar) bar->object.SetActive(false);
+        break;
     }
 }
 
-// What lies between the bars stays as far from the edges on a tablet's screen, which is higher than the offsets are for.
-float CinematicScreening::OffsetOnScreen() const {
-    constexpr float authoredHeight = 1080;
+// The offsets in the template are meant for a normal screen. On a higher screen, such as a tablet's, the bars move further out. This way, the
+// visible part of each bar always has the same height.
+float CinematicScreening::OffsetForScreenHeight() const {
+    constexpr float normalHeight = 1080;
     const UiRect* screen = UiRect::On(object);
-    return screen && offset > 0 ? offset + std::max(0.0f, screen->Height() - authoredHeight) / 2 : offset;
+    if (!screen || offset <= 0) return offset;
+    return offset + std::max(0.0f, screen->Height() - normalHeight) / 2;
 }
 
 void CinematicScreening::PlaceBars() {
-    for (const auto& [bar, way] : {std::pair{topPanel.Get(), 1.0f}, {bottomPanel.Get(), -1.0f}}) {
-        if (!bar) continue;
+    const auto place = [](UiRect* bar, float y) {
+        if (!bar) return;
         Tweens::StopTweensOf(*bar);
-        bar->SetAnchoredPosition({bar->AnchoredPosition().x, way * OffsetOnScreen()});
-    }
+        bar->SetAnchoredPosition({bar->AnchoredPosition().x, y});
+    };
+    place(topPanel, OffsetForScreenHeight());
+    place(bottomPanel, -OffsetForScreenHeight());
 }
 
 void CinematicScreening::MoveBars(float newOffset, ScreenPos position) {
@@ -64,66 +69,77 @@ void CinematicScreening::MoveBars(float newOffset, ScreenPos position) {
     object.MoveToFront();
     currentPos = position;
     currentPosReached = false;
-    if (topPanel) TweenAnchoredPosition(*topPanel, Axis::Y, OffsetOnScreen(), moveDuration);
-    if (bottomPanel) TweenAnchoredPosition(*bottomPanel, Axis::Y, -OffsetOnScreen(), moveDuration);
-    reaching.Stop();
-    reaching = CallAfter(moveDuration, [this] { currentPosReached = true; });
+    if (topPanel) TweenAnchoredPosition(*topPanel, Axis::Y, OffsetForScreenHeight(), moveDuration);
+    if (bottomPanel) TweenAnchoredPosition(*bottomPanel, Axis::Y, -OffsetForScreenHeight(), moveDuration);
+    barMoveTimer.Stop();
+    barMoveTimer = CallAfter(moveDuration, [this] { currentPosReached = true; });
 }
+
+// ---- the skip button ----
 
 void CinematicScreening::SkipIntro() { skipIntro = true; }
 
 void CinematicScreening::EnableSkipButton(bool isShown) {
     if (!skipButton || GameManager::instance->Is_Multiplayer) return;
-    if (isShown) TweenAnchoredPosition(*skipButton, Axis::X, inPos, 2);
+    constexpr float slideSeconds = 2;
+    if (isShown) TweenAnchoredPosition(*skipButton, Axis::X, inPos, slideSeconds);
     else skipButton->object.SetActive(false);
 }
 
 // ---- the countdown ----
 
-void CinematicScreening::ShowCountdown(int step, bool isShown) {
-    if (SceneObject* shown = countdowns[size_t(step)].shown) shown->SetActive(isShown);
-}
-bool CinematicScreening::IsCountdownShown(int step) const {
-    const SceneObject* shown = countdowns[size_t(step)].shown;
-    return shown && shown->IsActive();
+void CinematicScreening::SetCountdownStepVisible(int step, bool isVisible) {
+    if (SceneObject* pictures = countdowns[size_t(step)].shown) pictures->SetActive(isVisible);
 }
 
-// Comes in fast, stands for a moment, and drifts on until it is switched off.
+bool CinematicScreening::IsCountdownStepVisible(int step) const {
+    const SceneObject* pictures = countdowns[size_t(step)].shown;
+    return pictures && pictures->IsActive();
+}
+
+// The pictures appear quickly, and then keep changing their size slowly until the step is switched off.
 void CinematicScreening::PlayCountdownAnimationScale(int step) {
-    const Countdown& countdown = countdowns[size_t(step)];
+    constexpr float fastSeconds = 0.25f, slowSeconds = 12;
+    constexpr float faintAlpha = 0.65f, strongAlpha = 0.85f;
+    const CountdownStep& countdown = countdowns[size_t(step)];
     Sequence sequence = TweenSequence(this);
-    for (const Layer* layer : {&countdown.filled, &countdown.outline}) {
+    for (const CountdownPicture* layer : {&countdown.filled, &countdown.outline}) {
         if (!layer->picture) continue;
         UiRect& rect = *UiRect::On(layer->picture->object);
-        rect.SetSize(layer->sizes[0]);
-        layer->picture->SetAlpha(0.65f);
-        constexpr float coming = 0.25f, going = 12; // s
-        sequence.Insert(0, TweenSize(rect, layer->sizes[1], coming)).Insert(0, TweenAlpha(*layer->picture, 0.85f, coming));
-        sequence.Insert(coming, TweenSize(rect, layer->sizes[2], going)).Insert(coming, TweenAlpha(*layer->picture, 0.65f, going));
+        const auto& [firstSize, middleSize, lastSize] = layer->sizes;
+        rect.SetSize(firstSize);
+        layer->picture->SetAlpha(faintAlpha);
+        sequence.Insert(0, TweenSize(rect, middleSize, fastSeconds));
+        sequence.Insert(0, TweenAlpha(*layer->picture, strongAlpha, fastSeconds));
+        sequence.Insert(fastSeconds, TweenSize(rect, lastSize, slowSeconds));
+        sequence.Insert(fastSeconds, TweenAlpha(*layer->picture, faintAlpha, slowSeconds));
     }
     sequence.InRealTime();
 }
 
-// ---- the story's dialogue ----
+// ---- the dialogue of a story level ----
+
+constexpr float characterOutsideX = -600, characterInsideX = 230, characterY = 384; // positions of the character's picture
+constexpr float characterSeconds = 0.4f, textBoxSeconds = 0.3f, textSeconds = 0.3f; // durations of the animations
 
 void CinematicScreening::ShowStory(int storyType, Action action) {
     const auto story = StoryObjectiveTracking::instance;
     const StoryDialogueData dialogues = story ? story->lvlDetails.storyDialogues : StoryDialogueData{};
-    const auto& lines = storyType == 0 ? dialogues.preMatchDialogues : dialogues.postMatchDialogues;
+    const auto& lines = storyType == beforeRace ? dialogues.preMatchDialogues : dialogues.postMatchDialogues;
     if (!storyPanel || lines.empty()) {
-        if (storyType == 1 && action) action();
+        if (storyType == afterRace && action) action();
         return;
     }
     storyEnded = false;
-    StartRoutine(OpenStory(lines.front(), storyType == 1 ? std::move(action) : nullptr));
+    StartRoutine(OpenStory(lines.front(), storyType == afterRace ? std::move(action) : nullptr));
 }
 
 Routine CinematicScreening::OpenStory(std::string line, Action action) {
-    const auto isSeen = [] { return !ScreensManager::instance || !ScreensManager::instance->isLoadingOpened; };
-    co_await Until(isSeen);
+    const auto isLoadingScreenClosed = [] { return !ScreensManager::instance || !ScreensManager::instance->isLoadingOpened; };
+    co_await Until(isLoadingScreenClosed);
     const auto story = StoryObjectiveTracking::instance;
     if (!story) co_return;
-    storyCharField->SetAnchoredPosition({-600, 384});
+    storyCharField->SetAnchoredPosition({characterOutsideX, characterY});
     storyTextField->transform.SetLocalScale({0, 1, 1});
     storyDialogueText->SetAlpha(0);
     storyTapAnywhereText->SetAlpha(0);
@@ -135,20 +151,25 @@ Routine CinematicScreening::OpenStory(std::string line, Action action) {
 
     storyCharIn.Stop();
     storyCharIn = TweenSequence(this);
-    storyCharIn.Append(TweenAnchoredPosition(*storyCharField, Axis::X, 230, 0.4f)).Append(TweenScale(storyTextField->transform, Axis::X, 1, 0.3f));
-    storyCharIn.Append(TweenAlpha(*storyDialogueText, 1, 0.3f)).Join(TweenAlpha(*storyTapAnywhereText, 1, 0.3f)).Call([this, action] {
-        storyNextButton->SetInteractable(true);
-        storyNextButton->clicked.Clear();
-        storyNextButton->clicked.Add(this, [this, action] { CloseStory(action); });
-    });
+    storyCharIn.Append(TweenAnchoredPosition(*storyCharField, Axis::X, characterInsideX, characterSeconds));
+    storyCharIn.Append(TweenScale(storyTextField->transform, Axis::X, 1, textBoxSeconds));
+    storyCharIn.Append(TweenAlpha(*storyDialogueText, 1, textSeconds)).Join(TweenAlpha(*storyTapAnywhereText, 1, textSeconds));
+    storyCharIn.Call([this, action] { EnableStoryNextButton(action); });
+}
+
+void CinematicScreening::EnableStoryNextButton(const Action& action) {
+    storyNextButton->SetInteractable(true);
+    storyNextButton->clicked.Clear();
+    storyNextButton->clicked.Add(this, [this, action] { CloseStory(action); });
 }
 
 void CinematicScreening::CloseStory(Action action) {
     storyNextButton->SetInteractable(false);
     storyCharIn.Stop();
     storyCharIn = TweenSequence(this);
-    storyCharIn.Append(TweenAlpha(*storyDialogueText, 0, 0.3f)).Join(TweenAlpha(*storyTapAnywhereText, 0, 0.3f));
-    storyCharIn.Append(TweenScale(storyTextField->transform, Axis::X, 0, 0.3f)).Append(TweenAnchoredPosition(*storyCharField, Axis::X, -600, 0.4f));
+    storyCharIn.Append(TweenAlpha(*storyDialogueText, 0, textSeconds)).Join(TweenAlpha(*storyTapAnywhereText, 0, textSeconds));
+    storyCharIn.Append(TweenScale(storyTextField->transform, Axis::X, 0, textBoxSeconds));
+    storyCharIn.Append(TweenAnchoredPosition(*storyCharField, Axis::X, characterOutsideX, characterSeconds));
     storyCharIn.Call([this, action] {
         storyEnded = true;
         storyPanel->SetActive(false);

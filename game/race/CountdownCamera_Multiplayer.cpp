@@ -23,9 +23,9 @@ static const RegisterComponent<CountdownCamera_Multiplayer> countdownCamera("Cou
 
 namespace {
 
-CarControl* Car() { return GameManager::instance ? GameManager::instance->carControl.Get() : nullptr; }
+CarControl* LocalCar() { return GameManager::instance ? GameManager::instance->carControl.Get() : nullptr; }
 CinematicScreening* Bars() { return GameManager::instance ? GameManager::instance->cinematicScreening.Get() : nullptr; }
-GamePlayVFX* Effects() { return Car() ? Car()->gVfx.Get() : nullptr; }
+GamePlayVFX* CarEffects() { return LocalCar() ? LocalCar()->gVfx.Get() : nullptr; }
 
 } // namespace
 
@@ -42,34 +42,46 @@ void CountdownCamera_Multiplayer::Created() {
     const PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     CameraControls* camera = CameraControls::instance;
     if (!racer || racer->trackpoints.size() < 2 || !camera) return;
-    // Its poses are seen from the start line.
+
+    // Move this object to the start line, because startCamPos and endCamPos are set relative to the line.
     object.SetParent(racer->trackpoints[0], SceneObject::KeepPose::Local);
     transform.SetLocalPosition({});
     transform.LookAt(racer->trackpoints[1]->transform.Position());
     camera->transform.SetPose(startCamPos->transform.Position(), startCamPos->transform.Rotation());
     if (camera->cam) camera->cam->fieldOfView = startCamFOV;
+
     const auto story = StoryObjectiveTracking::instance;
-    if (story && story->lvlDetails.storyDialogues.hasStory && Bars()) Bars()->ShowStory(0, nullptr);
+    if (story && story->lvlDetails.storyDialogues.hasStory && Bars()) Bars()->ShowStory(CinematicScreening::beforeRace, nullptr);
 }
 
-// ---- the flight ----
+// ---- the camera ----
 
 void CountdownCamera_Multiplayer::LateFrame() {
-    if (skipIntro || !CameraControls::instance || (Bars() && !Bars()->storyEnded)) return;
+    const bool isDialogueOpen = Bars() && !Bars()->storyEnded;
+    if (skipIntro || !CameraControls::instance || isDialogueOpen) return;
     if (isMoving) MoveCamera();
     else if (!reachedFinalPos) SmoothPositionChanger(endPos->transform, finalMovementSmoothTime, CameraControls::instance->defaultFOV);
 }
 
+// Continues the flight over the start line. At its end, the camera jumps to the local car.
 void CountdownCamera_Multiplayer::MoveCamera() {
+    constexpr float arrivalDistance = 0.5f; // m
     Transform& camera = CameraControls::instance->transform;
-    if (Distance(camera.Position(), endCamPos->transform.Position()) > 0.5f) return SmoothPositionChanger(endCamPos->transform, movementSmoothTime, endCamFOV);
+    if (Distance(camera.Position(), endCamPos->transform.Position()) > arrivalDistance) {
+        SmoothPositionChanger(endCamPos->transform, movementSmoothTime, endCamFOV);
+        return;
+    }
     positionVelocity = rotationVelocity = {};
     fovVelocity = 0;
     isMoving = false;
-    object.SetParent(GameManager::instance->carTransform, SceneObject::KeepPose::Local);
+    AttachTo(GameManager::instance->carTransform);
+    camera.SetPose(startPos->transform.Position(), startPos->transform.Rotation());
+}
+
+void CountdownCamera_Multiplayer::AttachTo(SceneObject* parent) {
+    object.SetParent(parent, SceneObject::KeepPose::Local);
     transform.SetLocalPosition({});
     transform.SetLocalRotation({});
-    camera.SetPose(startPos->transform.Position(), startPos->transform.Rotation());
 }
 
 void CountdownCamera_Multiplayer::SmoothPositionChanger(const Transform& target, float smoothTime, float fieldOfView) {
@@ -87,7 +99,10 @@ void CountdownCamera_Multiplayer::SmoothPositionChanger(const Transform& target,
 // ---- the countdown ----
 
 void CountdownCamera_Multiplayer::CinematicIntro() {
-    if (!isMoving) return StartCountdown();
+    if (!isMoving) {
+        StartCountdown();
+        return;
+    }
     CinematicScreening* bars = Bars();
     initialWaitTimer += Time::Delta();
     if (!bars || bars->currentPos == ScreenPos::MID || initialWaitTimer < initialWaitTime || !bars->storyEnded) return;
@@ -99,75 +114,70 @@ void CountdownCamera_Multiplayer::CinematicIntro() {
 
 void CountdownCamera_Multiplayer::StartCountdown() {
     CinematicScreening* bars = Bars();
-    if (!bars || !CameraControls::instance) return SkipIntro();
+    if (!bars || !CameraControls::instance) {
+        SkipIntro();
+        return;
+    }
     if (bars->currentPos != ScreenPos::MID) bars->ChangeScreenPos(ScreenPos::MID);
-    if (!reachedFinalPos && Distance(CameraControls::instance->transform.Position(), endPos->transform.Position()) > 0.1f) return;
+
+    constexpr float arrivalDistance = 0.1f; // m
+    if (!reachedFinalPos && Distance(CameraControls::instance->transform.Position(), endPos->transform.Position()) > arrivalDistance) return;
     reachedFinalPos = true;
     PlayBurnOutSmoke();
     SkidWheels();
-    if (!bars->IsCountdownShown(currentNum)) {
+    StartCamShake();
+
+    if (!bars->IsCountdownStepVisible(currentNum)) {
         constexpr SoundType sounds[] = {SoundType::Three, SoundType::Two, SoundType::One};
-        bars->ShowCountdown(currentNum, true);
+        bars->SetCountdownStepVisible(currentNum, true);
         PlaySfx(sounds[currentNum]);
         bars->PlayCountdownAnimationScale(currentNum);
     }
     countdownWaitTimer += Time::Delta();
     if (countdownWaitTimer < countdownWaitTime) return;
     countdownWaitTimer = 0;
-    bars->ShowCountdown(currentNum, false);
-    if (++currentNum == 3) SkipIntro();
+    bars->SetCountdownStepVisible(currentNum, false);
+    ++currentNum;
+    if (currentNum == CinematicScreening::goStep) SkipIntro();
 }
 
 void CountdownCamera_Multiplayer::PlayBurnOutSmoke() {
-    if (!std::exchange(smokeCreated, true) && Effects()) Effects()->BurnOutSmoke(FloorType::Road, true);
+    if (smokeCreated) return;
+    smokeCreated = true;
+    if (CarEffects()) CarEffects()->BurnOutSmoke(FloorType::Road, true);
 }
 
 void CountdownCamera_Multiplayer::SkidWheels() {
     tempBurnoutSpeed = MoveTowards(tempBurnoutSpeed, burnoutSpeed, burnoutAcceleration * Time::Delta());
-    if (CarControl* car = Car()) {
-        const auto& spinning = car->carWheels.wheelReferences.rotatingObjects;
-        const float turn = tempBurnoutSpeed * FramesAt60Fps();
-        if (spinning[0]) spinning[0]->transform.Rotate(Vector3{-turn, 0, 0});
-        if (spinning[1]) spinning[1]->transform.Rotate(Vector3{turn, 0, 0});
-    }
-    StartCamShake();
+    CarControl* car = LocalCar();
+    if (!car) return;
+    const auto& wheels = car->carWheels.wheelReferences.rotatingObjects;
+    const float degrees = tempBurnoutSpeed * FramesAt60Fps();
+    // Spin the rear wheels. Their models face in opposite directions.
+    if (wheels[0]) wheels[0]->transform.Rotate(Vector3{-degrees, 0, 0});
+    if (wheels[1]) wheels[1]->transform.Rotate(Vector3{degrees, 0, 0});
 }
 
 void CountdownCamera_Multiplayer::StartCamShake() {
-    const auto either = [](float range) { return Random::Range(-range, range); };
-    CameraControls::instance->transform.SetEuler(endPos->transform.Euler() + Vector3{either(jitterValue.x), either(jitterValue.y), either(jitterValue.z)});
+    const auto randomOffset = [](float maximum) { return Random::Range(-maximum, maximum); };
+    const Vector3 shake{randomOffset(jitterValue.x), randomOffset(jitterValue.y), randomOffset(jitterValue.z)};
+    CameraControls::instance->transform.SetEuler(endPos->transform.Euler() + shake);
 }
 
-// ---- and off ----
+// ---- the start of the race ----
 
 void CountdownCamera_Multiplayer::SkipIntro() {
-    if (std::exchange(skipIntro, true)) return;
+    if (skipIntro) return;
+    skipIntro = true;
     isMoving = false;
-    CarControl* car = Car();
-    if (car && object.Parent() != &car->object) { // it was still over the start
-        object.SetParent(&car->object, SceneObject::KeepPose::Local);
-        transform.SetLocalPosition({});
-        transform.SetLocalRotation({});
-    }
+    CarControl* car = LocalCar();
+    const bool isStillAtStartLine = car && object.Parent() != &car->object;
+    if (isStillAtStartLine) AttachTo(&car->object);
     if (CameraControls* camera = CameraControls::instance) camera->transform.SetPose(endPos->transform.Position(), endPos->transform.Rotation());
     PlaySfx(SoundType::Go_1);
-    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    for (SoundEffect* sound : {intro.Get(), players ? players->intro.Get() : nullptr})
-        if (sound) sound->StopSource();
-
-    SceneObject* line = players && players->finishLineScript ? &players->finishLineScript->object : nullptr;
-    if (line && Effects()) {
-        constexpr float pastTheLine = 87.5f; // m: it looks back from the grid
-        Vector3 place = line->transform.Position() - line->transform.Forward() * pastTheLine;
-        place.y -= FinishLine::bannerHeight;
-        Effects()->StartCelebration(place, line->transform.Rotation(), line);
-    }
-    if (CinematicScreening* bars = Bars()) {
-        for (int step = 0; step < 4; ++step) bars->ShowCountdown(step, step == 3);
-        bars->PlayCountdownAnimationScale(3);
-        bars->skipIntro = false;
-        bars->EnableSkipButton(false);
-    }
+    StopIntroSounds();
+    CelebrateStart();
+    ShowGo();
     if (car) {
         car->cinema.countdown = nullptr;
         car->AdjustPostProcessVol();
@@ -176,24 +186,47 @@ void CountdownCamera_Multiplayer::SkipIntro() {
     StartRoutine(StartRace());
 }
 
+void CountdownCamera_Multiplayer::StopIntroSounds() {
+    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+    SoundEffect* multiplayerIntro = players ? players->intro.Get() : nullptr;
+    if (intro) intro->StopSource();
+    if (multiplayerIntro) multiplayerIntro->StopSource();
+}
+
+void CountdownCamera_Multiplayer::CelebrateStart() {
+    const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
+    SceneObject* finishLine = players && players->finishLineScript ? &players->finishLineScript->object : nullptr;
+    if (!finishLine || !CarEffects()) return;
+    constexpr float distancePastLine = 87.5f; // m; the finish line's forward axis points back along the track
+    Vector3 position = finishLine->transform.Position() - finishLine->transform.Forward() * distancePastLine;
+    position.y -= FinishLine::bannerHeight;
+    CarEffects()->StartCelebration(position, finishLine->transform.Rotation(), finishLine);
+}
+
+void CountdownCamera_Multiplayer::ShowGo() {
+    CinematicScreening* bars = Bars();
+    if (!bars) return;
+    for (int step = 0; step < CinematicScreening::countdownStepCount; ++step) bars->SetCountdownStepVisible(step, step == CinematicScreening::goStep);
+    bars->PlayCountdownAnimationScale(CinematicScreening::goStep);
+    bars->skipIntro = false;
+    bars->EnableSkipButton(false);
+}
+
+// The race begins when "GO" has been visible for a moment.
 Routine CountdownCamera_Multiplayer::StartRace() {
     const bool isMultiplayer = GameManager::instance->Is_Multiplayer;
-    MySocketManager* socket = MySocketManager::instance;
-    if (Effects()) Effects()->BurnOutSmoke(FloorType::Road, false);
-    if (isMultiplayer && socket) socket->EmitToServerAfterIntroComplete();
+    if (CarEffects()) CarEffects()->BurnOutSmoke(FloorType::Road, false);
+    if (isMultiplayer && MySocketManager::instance) MySocketManager::instance->EmitToServerAfterIntroComplete();
     else if (ScreensManager* screens = ScreensManager::instance) screens->ShowScreen(ScreenName::GameHudTraining);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
     if (Bars()) Bars()->ChangeScreenPos(ScreenPos::OPEN);
 
     co_await Seconds(countdownWaitTime);
-    if (Bars()) Bars()->ShowCountdown(3, false);
-    if (isMultiplayer && socket && socket->isUserDisconnected()) {
-        GameManager::_gameStatus = GameStatus::MultiplayerInGameReconnecting;
-    } else {
-        GameManager::_gameStatus = GameStatus::Race;
-        if (!isMultiplayer)
-            if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->InitMiniMapAndSorting();
-    }
+    if (Bars()) Bars()->SetCountdownStepVisible(CinematicScreening::goStep, false);
+    const bool isDisconnected = isMultiplayer && MySocketManager::instance && MySocketManager::instance->isUserDisconnected();
+    GameManager::_gameStatus = isDisconnected ? GameStatus::MultiplayerInGameReconnecting : GameStatus::Race;
+    if (!isMultiplayer)
+        if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->InitMiniMapAndSorting();
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) {
         players->OnRaceStarted();
         players->CheckAndInstantiateJet();

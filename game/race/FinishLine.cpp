@@ -20,19 +20,6 @@ namespace zento {
 
 static const RegisterComponent<FinishLine> finishLine("FinishLine");
 
-namespace {
-
-// A rig of the built-in content on the local car, and its poses "NAME (0)" to "NAME (4)".
-SceneObject* AttachRig(const std::string& resource, const char* name, std::vector<Ref<SceneObject>>& poses) {
-    const auto rig = LoadBuiltIn<Template>(resource);
-    SceneObject* made = rig ? rig->Instantiate(GameManager::instance->carTransform) : nullptr;
-    for (int i = 0; made && i < 5; ++i)
-        if (SceneObject* pose = made->Find(std::string(name) + " (" + std::to_string(i) + ")")) poses.push_back(pose);
-    return made;
-}
-
-} // namespace
-
 void FinishLine::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("placeText", placeText)("placement", placement)("finishedTextObj", finishedTextObj);
@@ -44,56 +31,71 @@ void FinishLine::AssignObjects() {
     SetLapsMesh();
 }
 
-// The first child, one for each lap, and the fourth for the last lap.
-void FinishLine::SetLapsMesh() {
-    constexpr int finalLap = 3;
-    laps.clear();
-    for (int i = 0; i < GameManager::instance->totalLap; ++i) laps.push_back(object.Child(i));
-    laps.push_back(object.Child(finalLap));
-}
-
-void FinishLine::GetHUDRef() {} // the screens are asked when their places are needed
+void FinishLine::GetHUDRef() {}
 
 // ---- the banners ----
+
+// In the template, child 1 is the banner for the end of lap 1, and child 2 is the banner for the end of lap 2. Child 3 is the banner for the finish.
+void FinishLine::SetLapsMesh() {
+    constexpr int finishBanner = 3;
+    laps.clear();
+    for (int lap = 0; lap < GameManager::instance->totalLap; ++lap) laps.push_back(object.Child(lap));
+    laps.push_back(object.Child(finishBanner));
+}
+
+SceneObject* FinishLine::BannerOfLap(int lapIndex) const {
+    const bool exists = lapIndex >= 0 && lapIndex < int(laps.size());
+    return exists ? laps[size_t(lapIndex)].Get() : nullptr;
+}
 
 void FinishLine::SetActiveFinishLine() { ShowLapObject(GameManager::instance->currentLap); }
 
 void FinishLine::ShowLapObject(int lapIndex) {
     const GameManager& game = *GameManager::instance;
-    if (GameManager::_gameMode == GameMode::ELIMINATION || game.isFreeRoamRace || lapIndex == prevLapEnabledIndex) return;
-    const auto banner = [this](int lap) { return lap >= 0 && lap < int(laps.size()) ? laps[size_t(lap)].Get() : nullptr; };
-    if (SceneObject* before = banner(prevLapEnabledIndex)) before->SetActive(false);
+    const bool hasLaps = GameManager::_gameMode != GameMode::ELIMINATION && !game.isFreeRoamRace;
+    if (!hasLaps || lapIndex == prevLapEnabledIndex) return;
+
+    if (SceneObject* previousBanner = BannerOfLap(prevLapEnabledIndex)) previousBanner->SetActive(false);
     prevLapEnabledIndex = lapIndex;
-    if (finishedTextObj) finishedTextObj->SetActive(false); // somebody else is watched, who has not
-    if (SceneObject* shown = banner(lapIndex)) shown->SetActive(true);
-    if (!game.Is_Multiplayer && lapIndex == game.totalLap && ScreensManager::instance)
-        ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, nullptr); // to be there at the finish
+    if (finishedTextObj) finishedTextObj->SetActive(false); // the local player has finished, but now watches a racer who hasn't
+    if (SceneObject* banner = BannerOfLap(lapIndex)) banner->SetActive(true);
+
+    const bool isLastLap = lapIndex == game.totalLap;
+    if (!game.Is_Multiplayer && isLastLap && ScreensManager::instance)
+        ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, nullptr); // so that the result can be shown at the finish without delay
 }
 
-// ---- the crossing ----
+// ---- crossing the line ----
 
-bool FinishLine::MayCross(const Collider& other) const {
+bool FinishLine::IsValidCrossing(const Collider& other) const {
     const GameManager& game = *GameManager::instance;
+    const GameStatus status = GameManager::_gameStatus;
+    const bool isRacing = status == GameStatus::Race || status == GameStatus::MultiplayerInGameReconnecting;
+    const bool isLocalCar = other.object.tag == "Player";
+    const bool hasLaps = GameManager::_gameMode != GameMode::ELIMINATION && !game.isFreeRoamRace;
+    if (!isRacing || !isLocalCar || !hasLaps) return false;
+
     const PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
-    if (GameManager::_gameStatus != GameStatus::Race && GameManager::_gameStatus != GameStatus::MultiplayerInGameReconnecting) return false;
-    if (!racer || racer->currentTrackpointIndex < int(racer->trackpoints.size()) - 2) return false; // the way round is not done
-    if (other.object.tag != "Player" || game.isFreeRoamRace || GameManager::_gameMode == GameMode::ELIMINATION) return false;
-    return game.carControl && !game.carControl->isRecovering;
+    const bool hasDrivenWholeLap = racer && racer->currentTrackpointIndex >= int(racer->trackpoints.size()) - 2;
+    return hasDrivenWholeLap && game.carControl && !game.carControl->isRecovering;
 }
 
 void FinishLine::TriggerEntered(Collider& other) {
-    if (!MayCross(other)) return;
-    GameManager& game = *GameManager::instance;
-    if (game.Is_Multiplayer) {
-        if (const auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) playerRank = hud->playerRank;
-    } else if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) {
-        hud->CalculatePlayerRanking(); // somebody may have been passed in the last metres
-        playerRank = hud->playerRank;
-    }
+    if (!IsValidCrossing(other)) return;
+    UpdatePlayerRank();
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->singlePlayerRankOnFinish = playerRank;
-    if (game.currentLap < game.totalLap) CompleteLap();
+    if (GameManager::instance->currentLap < GameManager::instance->totalLap) CompleteLap();
     else CompleteRace();
     if (trackpointManager) trackpointManager->ResetCurrentTrackpointIndex();
+}
+
+void FinishLine::UpdatePlayerRank() {
+    if (GameManager::instance->Is_Multiplayer) {
+        if (const auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) playerRank = hud->playerRank;
+    } else if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) {
+        hud->CalculatePlayerRanking(); // the rank may have changed since the HUD's last update
+        playerRank = hud->playerRank;
+    }
 }
 
 void FinishLine::CompleteLap() {
@@ -107,27 +109,35 @@ void FinishLine::CompleteRace() {
     GameManager& game = *GameManager::instance;
     game.carControl->OnLapOrRaceComplete(true, playerRank);
     const auto story = StoryObjectiveTracking::instance;
-    if (GameManager::_gameMode == GameMode::SINGLERACE && game.singlePlayerMode == int(SinglePlayerMode::Story) && story) {
-        story->FinishPositionAndTime(playerRank, float(std::accumulate(game.lapsCompletedTime.begin(), game.lapsCompletedTime.end(), 0)));
+    const bool isStoryLevel = GameManager::_gameMode == GameMode::SINGLERACE && game.singlePlayerMode == int(SinglePlayerMode::Story);
+    if (isStoryLevel && story) {
+        const int raceSeconds = std::accumulate(game.lapsCompletedTime.begin(), game.lapsCompletedTime.end(), 0);
+        story->FinishPositionAndTime(playerRank, float(raceSeconds));
         story->CalculateResult();
     }
     game.carControl->raceCompleted = true;
-    --playerRank; // from 0 from now on
-    ShowPlace();
+    --playerRank; // from now on, the first rank is 0
+    ShowFinishCaption();
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
     ChooseCameraShot();
 }
 
-// Where the lap was named.
-void FinishLine::ShowPlace() {
-    const bool isAlone = !GameManager::instance->Is_Multiplayer;
-    SceneObject* place = playerRank >= 0 && playerRank < int(placement.size()) ? placement[size_t(playerRank)].Get() : nullptr;
-    if (isAlone && !place) return;
-    for (const Ref<SceneObject>& lap : laps)
-        if (lap) lap->SetActive(false);
-    prevLapEnabledIndex = -1; // somebody who is watched then may drive the same lap
-    if (SceneObject* heading = isAlone ? placeText.Get() : finishedTextObj.Get()) heading->SetActive(true);
-    if (isAlone) place->SetActive(true);
+// Replaces the lap banner with the player's rank, or with "FINISHED" in a multiplayer race.
+void FinishLine::ShowFinishCaption() {
+    const bool isMultiplayer = GameManager::instance->Is_Multiplayer;
+    const bool hasRankCaption = playerRank >= 0 && playerRank < int(placement.size());
+    SceneObject* rankCaption = hasRankCaption ? placement[size_t(playerRank)].Get() : nullptr;
+    if (!isMultiplayer && !rankCaption) return;
+
+    for (const Ref<SceneObject>& banner : laps)
+        if (banner) banner->SetActive(false);
+    prevLapEnabledIndex = -1; // the banner must appear again if the player then watches a racer who is still in this lap
+    if (isMultiplayer) {
+        if (finishedTextObj) finishedTextObj->SetActive(true);
+    } else {
+        if (placeText) placeText->SetActive(true);
+        rankCaption->SetActive(true);
+    }
 }
 
 void FinishLine::EliminationRaceComplete() {
@@ -136,37 +146,70 @@ void FinishLine::EliminationRaceComplete() {
     if (const auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) playerRank = hud->playerRank;
     car->OnLapOrRaceComplete(true, playerRank);
     car->raceCompleted = true;
-    --playerRank;
+    --playerRank; // from now on, the first rank is 0
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
 }
 
-// ---- how the finish is seen ----
+// ---- the camera at the finish ----
 
+static void AttachCameraTo(CameraControls& camera, SceneObject* parent) {
+    camera.object.SetParent(parent, SceneObject::KeepPose::Local);
+    camera.transform.SetLocalPosition({});
+    camera.transform.SetLocalRotation({});
+}
+
+// Creates an object with camera positions around the local car. Returns its children "NAME (0)" to "NAME (4)", which are the positions.
+static std::vector<Ref<SceneObject>> CreateCameraPositions(const std::string& resource, const std::string& name) {
+    std::vector<Ref<SceneObject>> positions;
+    const auto source = LoadBuiltIn<Template>(resource);
+    SceneObject* rig = source ? source->Instantiate(GameManager::instance->carTransform) : nullptr;
+    if (!rig) return positions;
+    constexpr int count = 5;
+    for (int i = 0; i < count; ++i)
+        if (SceneObject* position = rig->Find(name + " (" + std::to_string(i) + ")")) positions.push_back(position);
+    return positions;
+}
+
+// Chooses one of four camera shots at random, or none. CameraControls plays the shot.
 void FinishLine::ChooseCameraShot() {
     CameraControls* camera = CameraControls::instance;
     if (!camera) return;
-    enum { Cuts, Drone, Glide, LookAndZoom, None };
+    enum { Cuts, Drone, Glide, LookAndZoom, None, Count }; // CameraControls uses the same numbers
     camera->RearCam(0);
-    const int shot = GameManager::instance->carControl->isAirborne ? int(None) : Random::Range(0, 5);
+    const bool isAirborne = GameManager::instance->carControl->isAirborne;
+    const int shot = isAirborne ? int(None) : Random::Range(0, int(Count));
     camera->finishLineCinematics = shot != None;
     camera->finishLineCinematicCount = shot;
-    if (shot == Cuts) {
-        AttachRig("Countdown/CamEndCutShots", "Cut", camera->cutShots);
-    } else if (shot == Drone) {
-        AttachRig("Countdown/FinishLineDroneAngles", "Angle", camera->angleShots);
-        if (camera->angleShots.empty()) return;
-        camera->object.SetParent(camera->angleShots.front(), SceneObject::KeepPose::Local);
-        camera->transform.SetLocalPosition({});
-        camera->transform.SetLocalRotation({});
-    } else if (shot == Glide && showcase0Placement.size() >= 2) {
-        camera->showcase2Target = showcase0Placement[1];
-        camera->transform.SetPose(showcase0Placement[0]->transform.Position(), showcase0Placement[0]->transform.Rotation());
-        if (camera->cam) camera->cam->fieldOfView = camera->finishFovScale;
-        showcase0Placement.clear();
-    } else if (shot == LookAndZoom && showcase2Placement) {
-        camera->transform.SetPosition(showcase2Placement->transform.Position());
-        showcase2Placement = nullptr;
+    switch (shot) {
+    case Cuts: camera->cutShots = CreateCameraPositions("Countdown/CamEndCutShots", "Cut"); break;
+    case Drone: StartDroneShot(*camera); break;
+    case Glide: StartGlideShot(*camera); break;
+    case LookAndZoom: StartLookAndZoomShot(*camera); break;
+    default: break;
     }
+}
+
+// The camera flies around the car.
+void FinishLine::StartDroneShot(CameraControls& camera) {
+    camera.angleShots = CreateCameraPositions("Countdown/FinishLineDroneAngles", "Angle");
+    if (!camera.angleShots.empty()) AttachCameraTo(camera, camera.angleShots.front());
+}
+
+// The camera waits beside the line and moves a little while it watches the car.
+void FinishLine::StartGlideShot(CameraControls& camera) {
+    if (showcase0Placement.size() < 2) return;
+    const Transform& start = showcase0Placement[0]->transform;
+    camera.showcase2Target = showcase0Placement[1];
+    camera.transform.SetPose(start.Position(), start.Rotation());
+    if (camera.cam) camera.cam->fieldOfView = camera.finishFovScale;
+    showcase0Placement.clear();
+}
+
+// The camera waits beside the line, watches the car and zooms in.
+void FinishLine::StartLookAndZoomShot(CameraControls& camera) {
+    if (!showcase2Placement) return;
+    camera.transform.SetPosition(showcase2Placement->transform.Position());
+    showcase2Placement = nullptr;
 }
 
 } // namespace zento

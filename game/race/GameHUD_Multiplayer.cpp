@@ -25,18 +25,22 @@ void GameHUD_Multiplayer::Describe(Fields& fields) {
     fields("objectsToDisableForAIControls", objectsToDisableForAIControls);
     fields("crossHairUIParent", crossHairUIParent)("crossHairUIImage", crossHairUIImage);
     fields("bulletBtn_GO", bulletBtn_GO)("bulletCounterText", bulletCounterText)("bulletsInMagText", bulletsInMagText)("totalBulletsText", totalBulletsText);
-    fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO)("playerHealthBar", playerHealthBar)("playerHealthBarGlow",
-                                                                                                                     playerHealthBarGlow);
+    fields("bulletCoolDown", bulletCoolDown)("carHealthBar_GO", carHealthBar_GO);
+    fields("playerHealthBar", playerHealthBar)("playerHealthBarGlow", playerHealthBarGlow);
     fields.Operation("OnClickShoot", &GameHUD_Multiplayer::OnClickShoot, this);
     fields.Operation("MoveCameraStart", &GameHUD_Multiplayer::MoveCameraStart, this).Operation("MoveCameraStop", &GameHUD_Multiplayer::MoveCameraStop, this);
 }
 
-// ---- showing it ----
+// ---- opening and closing the screen ----
+
+static void SetPanelX(UiRect* panel, float x) {
+    if (panel) panel->SetAnchoredPosition({x, panel->AnchoredPosition().y});
+}
 
 void GameHUD_Multiplayer::Created() {
-    constexpr float left = -250; // out of the picture, until the places are there
-    for (UiRect* panel : {miniMap ? miniMap->miniMapMask.Get() : nullptr, ranking ? ranking->playerSortcontent.Get() : nullptr})
-        if (panel) panel->SetAnchoredPosition({left, panel->AnchoredPosition().y});
+    constexpr float outsideScreen = -250; // the panels slide in when the ranking begins
+    if (miniMap) SetPanelX(miniMap->miniMapMask, outsideScreen);
+    if (ranking) SetPanelX(ranking->playerSortcontent, outsideScreen);
     if (GameManager::instance && GameManager::instance->isAiControlled)
         for (const auto& control : objectsToDisableForAIControls) SetActive(control, false);
     Screen_Base::Created();
@@ -55,7 +59,7 @@ void GameHUD_Multiplayer::Activated() {
     });
     game->UpdatePlayerHealthUI = WhileAlive(this, [this](float health) { DamagePlayerHealth(health); });
     game->SetBulletButtonInteractable = WhileAlive(this, [this] { SetBulletButtonState(); });
-    if (baseWeaponHandler) baseWeaponHandler->ShowAmmoAndHealth(); // what happened while this was hidden
+    if (baseWeaponHandler) baseWeaponHandler->ShowAmmoAndHealth(); // they may have changed while the HUD was hidden
 }
 
 void GameHUD_Multiplayer::Deactivated() {
@@ -70,34 +74,40 @@ void GameHUD_Multiplayer::Deactivated() {
 
 void GameHUD_Multiplayer::Show() {
     Screen_Base::Show();
-    if (std::exchange(shown, true)) return;
+    if (shown) return;
+    shown = true;
     const bool hasNitrous = GameManager::instance->isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
     SetActive(nitrousBar, hasNitrous);
     SetActive(nitrousButton, hasNitrous);
+
     const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
     SetActive(timeLeft_GO, false);
     SetActive(timeLeftElimination_GO, isElimination);
-    SetActive(lapPlate, !isElimination); // the line doesn't count there
+    SetActive(lapPlate, !isElimination); // laps don't matter in an elimination race
     if (isElimination && timeLeftElimination_text) timeLeftElimination_text->SetText(ClockText(0));
     UpdateRaceTimer();
-    if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);
+
+    const auto missions = MissionsTrackingScript::instance;
+    if (missions && missionRow) missions->ShowMissionsInUI(*missionRow);
 }
 
 void GameHUD_Multiplayer::Hide(Action OnAnimComplete) {
-    EndWarning();
+    StopTimeWarning();
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
 void GameHUD_Multiplayer::Destroyed() {
     timerEndAudio.Stop();
-    for (Sequence* running : {&sq, &eliminationTimerColor, &coolDown}) running->Stop();
+    slideIn.Stop();
+    eliminationTimerColor.Stop();
+    coolDown.Stop();
 }
 
 // ---- every frame ----
 
 void GameHUD_Multiplayer::Frame() {
     switch (GameManager::_gameStatus) {
-    case GameStatus::RaceCountDown: return UpdateMiniMapIcons();
+    case GameStatus::RaceCountDown: UpdateMiniMapIcons(); return;
     case GameStatus::Intro:
     case GameStatus::Recovery: return;
     case GameStatus::Race:
@@ -114,10 +124,11 @@ void GameHUD_Multiplayer::UpdateRace() {
         CalculatePlayerRanking();
         return playerRank;
     };
-    const auto showPlaces = [this] {
+    const auto moveRows = [this] {
         if (ranking) ranking->DoTransitions(playerPositions);
     };
-    intervals.Update(rankPlayers, showPlaces, [this] { UpdateMiniMapIcons(); });
+    const auto updateMap = [this] { UpdateMiniMapIcons(); };
+    intervals.Update(rankPlayers, moveRows, updateMap);
     if (gameTimer) PulseClock(gameTimer->transform, blinkFactor);
     if (gameTimer && timeLeft && isTimeLeftON) timeLeft->transform.SetLocalScale(gameTimer->transform.LocalScale());
 }
@@ -126,26 +137,30 @@ void GameHUD_Multiplayer::UpdateRace() {
 
 void GameHUD_Multiplayer::PowerUpsIconDisplayer(int jo, PowerUpType type) {
     if (ranking) ranking->ShowPowerUp(jo, type);
-    if (instruments && miniMap && jo == miniMap->playersJoinOrder) instruments->ShowPowerUp(type);
+    const bool isLocalRacer = miniMap && jo == miniMap->playersJoinOrder;
+    if (instruments && isLocalRacer) instruments->ShowPowerUp(type);
 }
 
 void GameHUD_Multiplayer::PlayersPingVisualization(int jo, int ping) {
-    constexpr int slow = 250;
-    if (PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr) row->SetHighPing(ping > slow);
+    constexpr int maxNormalPing = 250; // ms
+    PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr;
+    if (row) row->SetHighPing(ping > maxNormalPing);
 }
 
 void GameHUD_Multiplayer::EnableEmoji(int jo, int emojiID) {
     if (ranking) ranking->ShowEmoji(jo, emojiID);
 }
+
 void GameHUD_Multiplayer::DisableEmoji(int jo) {
-    constexpr int none = -1;
-    if (ranking) ranking->ShowEmoji(jo, none);
+    constexpr int noEmoji = -1;
+    if (ranking) ranking->ShowEmoji(jo, noEmoji);
 }
 
 void GameHUD_Multiplayer::UpdateEmojiCheckPointTransform(int index) {
     const int count = int(checkPoints.size());
     if (!emojiTaunt || index < 0 || index >= count) return;
-    emojiTaunt->UpdateCheckPointTransform(&checkPoints[size_t(index)]->object, &checkPoints[size_t((index + count - 1) % count)]->object);
+    const int previousIndex = (index + count - 1) % count;
+    emojiTaunt->UpdateCheckPointTransform(&checkPoints[size_t(index)]->object, &checkPoints[size_t(previousIndex)]->object);
 }
 
 void GameHUD_Multiplayer::NitrousChangeSpeedometer(int type) {
@@ -167,30 +182,39 @@ void GameHUD_Multiplayer::OnClickShoot() {
 void GameHUD_Multiplayer::UpdateWeapon() {
     if (!baseWeaponHandler) return;
     const InputController* input = InputController::instance;
-    if (input && (input->shootOnce || input->shootRepeat) && baseWeaponHandler->weaponState == WeaponState::Aiming) baseWeaponHandler->FireBullet();
+    const bool isTriggerPulled = input && (input->shootOnce || input->shootRepeat);
+    if (isTriggerPulled && baseWeaponHandler->weaponState == WeaponState::Aiming) baseWeaponHandler->FireBullet();
+
     const float reloadTime = baseWeaponHandler->weaponProperties.magReloadTime;
     if (canReloadBullets && bulletCoolDown && reloadTime > 0) bulletCoolDown->SetFillAmount(bulletCoolDown->FillAmount() - Time::Delta() / reloadTime);
 }
 
-void GameHUD_Multiplayer::UpdateBulletCounterUI(int bulletInMag, int ammoCount, bool, float timerToCoolDown) {
+void GameHUD_Multiplayer::UpdateBulletCounterUI(int bulletInMag, int ammoCount, bool /*setActive*/, float timerToCoolDown) {
     if (bulletsInMagText) bulletsInMagText->SetText(std::to_string(bulletInMag));
     if (totalBulletsText) totalBulletsText->SetText(std::to_string(ammoCount));
     if (ammoCount <= 0) {
         coolDown.Stop();
-        return ReloadMag();
+        ReloadMag();
+        return;
     }
     if (timerToCoolDown <= 0 || !baseWeaponHandler) return;
-    const auto afterwards = [&](void (GameHUD_Multiplayer::*step)()) {
-        coolDown.Stop();
-        coolDown = TweenSequence(this);
-        coolDown.Wait(timerToCoolDown).Call([this, step] { (this->*step)(); });
-    };
-    const bool isShooting = InputController::instance && InputController::instance->shootRepeat;
-    if (baseWeaponHandler->weaponState == WeaponState::BulletCoolDown && !isShooting) afterwards(&GameHUD_Multiplayer::SetBulletButtonState);
-    if (baseWeaponHandler->weaponState != WeaponState::MagReloading) return;
-    ShowBulletCoolDown(true);
-    canReloadBullets = true;
-    afterwards(&GameHUD_Multiplayer::ReloadMag);
+
+    const WeaponState state = baseWeaponHandler->weaponState;
+    const bool isTriggerHeld = InputController::instance && InputController::instance->shootRepeat;
+    if (state == WeaponState::BulletCoolDown && !isTriggerHeld) {
+        CallAfterCoolDown(timerToCoolDown, [this] { SetBulletButtonState(); });
+    } else if (state == WeaponState::MagReloading) {
+        ShowBulletCoolDown(true);
+        canReloadBullets = true;
+        CallAfterCoolDown(timerToCoolDown, [this] { ReloadMag(); });
+    }
+}
+
+// Replaces the previous action if it is still waiting.
+void GameHUD_Multiplayer::CallAfterCoolDown(float seconds, const Action& action) {
+    coolDown.Stop();
+    coolDown = TweenSequence(this);
+    coolDown.Wait(seconds).Call(action);
 }
 
 void GameHUD_Multiplayer::ReloadMag() {
@@ -205,21 +229,26 @@ void GameHUD_Multiplayer::ShowBulletCoolDown(bool isShown) {
 
 void GameHUD_Multiplayer::SetBulletButtonState() { SetActive(bulletCounterText, true); }
 
+// ---- the health bar ----
+
 void GameHUD_Multiplayer::DamagePlayerHealth(float health) {
     if (!baseWeaponHandler || baseWeaponHandler->MaxPlayerHealth() <= 0) return;
-    const float share = Clamp(health / baseWeaponHandler->MaxPlayerHealth(), 0.0f, 1.0f);
-    if (playerHealthBar && share < playerHealthBar->FillAmount()) baseWeaponHandler->JitterCamera(0.7f, 0.7f); // a hit is felt
-    for (const auto& bar : {playerHealthBar, playerHealthBarGlow})
-        if (bar) bar->SetFillAmount(share);
-    // From red through yellow to green.
-    if (playerHealthBarGlow) playerHealthBarGlow->SetColour({Clamp(2 - 2 * share, 0.0f, 1.0f), Clamp(2 * share, 0.0f, 1.0f), 0, 1});
+    const float healthShare = Clamp(health / baseWeaponHandler->MaxPlayerHealth(), 0.0f, 1.0f);
+    const bool hasLostHealth = playerHealthBar && healthShare < playerHealthBar->FillAmount();
+    if (hasLostHealth) baseWeaponHandler->JitterCamera(0.7f, 0.7f);
+    if (playerHealthBar) playerHealthBar->SetFillAmount(healthShare);
+    if (!playerHealthBarGlow) return;
+    playerHealthBarGlow->SetFillAmount(healthShare);
+    const float red = Clamp(2 - 2 * healthShare, 0.0f, 1.0f), green = Clamp(2 * healthShare, 0.0f, 1.0f);
+    playerHealthBarGlow->SetColour({red, green, 0, 1}); // green, then yellow at half health, then red
 }
 
-// ---- the view ----
+// ---- turning the camera ----
 
 void GameHUD_Multiplayer::MoveCameraStart() {
     if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = true;
 }
+
 void GameHUD_Multiplayer::MoveCameraStop() {
     if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = false;
 }

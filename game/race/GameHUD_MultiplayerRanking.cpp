@@ -1,4 +1,4 @@
-// The places of a race against others: where everybody is on the loop of checkpoints, and who is ahead.
+// The ranking of a multiplayer race. It follows each racer along the loop of checkpoints and sorts the racers by their progress.
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameManager.h"
 #include "game/core/ui/ScreensManager.h"
@@ -15,16 +15,18 @@ namespace zento {
 static MySocketManager& Socket() { return *MySocketManager::instance; }
 static bool IsElimination() { return GameManager::_gameMode == GameMode::ELIMINATION; }
 
-// ---- who there is ----
+// ---- the racers ----
 
 int GameHUD_Multiplayer::IndexOf(int jo) const {
-    const auto racer = std::ranges::find(playerPositions, jo, [](const auto& one) { return one->playerJoinOrder; });
+    const auto racer = std::ranges::find(playerPositions, jo, [](const auto& position) { return position->playerJoinOrder; });
     return racer == playerPositions.end() ? -1 : int(racer - playerPositions.begin());
 }
-PlayerPosition* GameHUD_Multiplayer::Racer(int jo) const {
+
+PlayerPosition* GameHUD_Multiplayer::FindRacer(int jo) const {
     const int index = IndexOf(jo);
     return index < 0 ? nullptr : playerPositions[size_t(index)].get();
 }
+
 bool GameHUD_Multiplayer::IsLocal(const PlayerPosition& racer) const { return racer.playerJoinOrder == Socket().player_JoinOrder; }
 
 void GameHUD_Multiplayer::AddPlayer(const std::string& id, const std::string& name, int joinOrder, SceneObject* car, WorldText* placeLabel) {
@@ -36,19 +38,20 @@ void GameHUD_Multiplayer::AddPlayer(const std::string& id, const std::string& na
     racer->isTrackPointIndexUpdated = IsLocal(*racer);
     playerPositions.push_back(racer);
     racer->Assign3DTextRef(placeLabel, int(playerPositions.size()), Socket().maxPlayers);
-    if (const auto known = playersLapData.extract(joinOrder)) ApplyLapData(*racer, known.mapped());
+    if (const auto earlierLapData = playersLapData.extract(joinOrder)) ApplyLapData(*racer, earlierLapData.mapped());
 }
 
-// They had finished before the player came back.
 void GameHUD_Multiplayer::AddFinishersWhoLeft() {
-    for (const auto& [jo, racer] : Socket()._playersData)
-        if (!racer.isActive && racer.rc_t > 0 && !Racer(jo)) AddPlayer(racer.id, racer.n, jo, nullptr, nullptr);
+    for (const auto& [jo, player] : Socket()._playersData) {
+        const bool hasFinishedAndLeft = !player.isActive && player.rc_t > 0;
+        if (hasFinishedAndLeft && !FindRacer(jo)) AddPlayer(player.id, player.n, jo, nullptr, nullptr);
+    }
 }
 
 // ---- the start ----
 
 void GameHUD_Multiplayer::SetUpTrack() {
-    checkPoints = ActivateCheckPoints(GameManager::instance->trackID);
+    checkPoints = SelectCheckPointsOfTrack(GameManager::instance->trackID);
     if (!miniMap) return;
     miniMap->playersJoinOrder = Socket().player_JoinOrder;
     miniMap->LoadTrackPicture();
@@ -75,70 +78,157 @@ void GameHUD_Multiplayer::InstantiatePlayerItems() {
         if (IsLocal(*racer)) CheckAndUpdateTrackPointIndex(jo);
         else AddToTrackPointsRetrieveList(jo);
         if (miniMap && racer->playerTransform) miniMap->RegisterMiniMapWorldObject(jo, *racer->playerTransform);
-        if (racer->raceCompleted) ShowFinished(jo);
+        if (racer->raceCompleted) MarkRowAsFinished(jo);
     }
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (miniMap && !IsElimination() && players && players->finishLineScript)
         miniMap->RegisterMiniMapWorldObject(RaceMiniMap::finishOrder, players->finishLineScript->object);
 }
 
+// The map and the ranking slide in from the left.
 void GameHUD_Multiplayer::GamePlayUIAnimation() {
-    constexpr float left = -250, mapX = 175, rowsX = 222, seconds = 0.3f;
-    const auto slideIn = [&](UiRect& panel, float x) {
-        panel.SetAnchoredPosition({left, panel.AnchoredPosition().y});
-        sq.Insert(0, TweenAnchoredPosition(panel, Axis::X, x, seconds));
+    constexpr float outsideScreen = -250, mapX = 175, rankingX = 222, slideSeconds = 0.3f;
+    const auto addPanel = [&](UiRect& panel, float x) {
+        panel.SetAnchoredPosition({outsideScreen, panel.AnchoredPosition().y});
+        slideIn.Insert(0, TweenAnchoredPosition(panel, Axis::X, x, slideSeconds));
     };
-    sq.Stop();
-    sq = TweenSequence(this);
-    if (miniMap) slideIn(*miniMap->miniMapMask, mapX);
-    if (ranking) slideIn(*ranking->playerSortcontent, rowsX);
+    slideIn.Stop();
+    slideIn = TweenSequence(this);
+    if (miniMap) addPanel(*miniMap->miniMapMask, mapX);
+    if (ranking) addPanel(*ranking->playerSortcontent, rankingX);
 }
 
-// ---- where they are ----
+// ---- progress along the checkpoints ----
 
 void GameHUD_Multiplayer::CheckAndUpdatePlayersTrackPoint() {
     if (checkPoints.size() < 2) return;
     for (const auto& racer : playerPositions)
-        if (racer->isTrackPointIndexUpdated && !racer->raceCompleted && racer->playerTransform) Advance(*racer);
+        if (racer->isTrackPointIndexUpdated && !racer->raceCompleted && racer->playerTransform) UpdateProgress(*racer);
 }
 
-void GameHUD_Multiplayer::Advance(PlayerPosition& racer) {
-    const Vector3 place = racer.playerTransform->transform.Position();
-    if (HasPassed(checkPoints, racer.checkPointIndex, place)) {
+void GameHUD_Multiplayer::UpdateProgress(PlayerPosition& racer) {
+    const Vector3 position = racer.playerTransform->transform.Position();
+    const bool hasPassedCheckPoint = IsOnSegmentAfter(checkPoints, racer.checkPointIndex, position);
+    if (hasPassedCheckPoint) {
         racer.SetCurrentCheckPointIndex((racer.checkPointIndex + 1) % int(checkPoints.size()));
         if (IsLocal(racer)) playersTrackPointIndex = racer.checkPointIndex;
-        if (racer.checkPointIndex == 0) {
-            const bool isLast = racer.currentLapIndex++ == GameManager::instance->totalLap && !IsElimination();
-            // So far: whether it was the finish is told by who decides that. Of the local car the line has told it before.
-            if (isLast && !IsLocal(racer)) racer.raceCompletionTime = SecondsRaced();
-        }
+        if (racer.checkPointIndex == 0) StartNextLap(racer);
     }
-    racer.distanceToCheckPoint = DistanceTo(*checkPoints[size_t(racer.checkPointIndex)], place);
+    racer.distanceToCheckPoint = DistanceAlongAxis(*checkPoints[size_t(racer.checkPointIndex)], position);
 }
 
-// Is P, who is ahead so far, behind Q?
-bool GameHUD_Multiplayer::IsBehind(const PlayerPosition& p, const PlayerPosition& q) {
-    if (IsElimination()) return p.distanceFromStart < q.distanceFromStart && !(p.raceCompleted && q.raceCompleted);
-    if (!p.HasPlace() && !q.HasPlace()) return false;
-    if (p.IsOverTheLine() && q.IsOverTheLine()) return p.raceCompletionTime > q.raceCompletionTime;
-    if (p.IsOverTheLine() || q.IsOverTheLine()) return q.IsOverTheLine();
-    if (p.HasPlace() != q.HasPlace()) return q.HasPlace();
-    if (p.currentLapIndex != q.currentLapIndex) return p.currentLapIndex < q.currentLapIndex;
-    if (p.checkPointIndex != q.checkPointIndex) return p.checkPointIndex < q.checkPointIndex;
-    constexpr float tie = 0.01f; // m
-    if (std::abs(p.distanceToCheckPoint - q.distanceToCheckPoint) <= tie) return p.playerJoinOrder > q.playerJoinOrder;
-    return p.distanceToCheckPoint > q.distanceToCheckPoint;
+void GameHUD_Multiplayer::StartNextLap(PlayerPosition& racer) {
+    const bool wasLastLap = racer.currentLapIndex == GameManager::instance->totalLap && !IsElimination();
+    ++racer.currentLapIndex;
+    // The race server decides when an opponent has finished. Until then, this time is used. The local player's time is set at the finish line.
+    if (wasLastLap && !IsLocal(racer)) racer.raceCompletionTime = SecondsRaced();
 }
+
+void GameHUD_Multiplayer::GetDistanceFromStart(float distance, int jo) {
+    if (PlayerPosition* racer = FindRacer(jo)) racer->distanceFromStart = distance;
+}
+
+void GameHUD_Multiplayer::AddToTrackPointsRetrieveList(int jo) {
+    auto& requests = trackPointToBeUpdatedPlayerIndices;
+    if (std::ranges::find(requests, jo) == requests.end()) requests.push_back(jo);
+}
+
+// Corrects a racer's lap after their car has been moved. If the next checkpoint has changed by more than half of the loop, the car has been moved
+// across the finish line.
+static void CorrectLapAfterMove(PlayerPosition& racer, int previousCheckPointIndex, int checkPointCount) {
+    const int indexChange = racer.checkPointIndex - previousCheckPointIndex;
+    const bool hasCrossedLineForwards = indexChange < -checkPointCount / 2;
+    const bool hasCrossedLineBackwards = indexChange > checkPointCount / 2;
+    if (hasCrossedLineForwards) ++racer.currentLapIndex;
+    if (hasCrossedLineBackwards && !racer.raceCompleted) {
+        --racer.currentLapIndex; // the car had slid over the line as a wreck, which doesn't count
+        racer.raceCompletionTime = 0;
+    }
+}
+
+void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int jo, int trackPointIndex) {
+    auto& requests = trackPointToBeUpdatedPlayerIndices;
+    const bool isRequested = std::ranges::find(requests, jo) != requests.end();
+    PlayerPosition* racer = FindRacer(jo);
+    if (!isRequested || !racer || !racer->playerTransform || checkPoints.size() < 2) return;
+
+    const int count = int(checkPoints.size());
+    const int previousIndex = racer->checkPointIndex;
+    const bool isValidIndex = trackPointIndex >= 0 && trackPointIndex < count;
+    racer->SetCurrentCheckPointIndex(isValidIndex ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
+    if (racer->isTrackPointIndexUpdated) CorrectLapAfterMove(*racer, previousIndex, count);
+    racer->isTrackPointIndexUpdated = true;
+    std::erase(requests, jo);
+    ShowConnectionStatus(jo, true);
+}
+
+// The HUD can miss that a car passes a checkpoint or the finish line, for example when an opponent's car is moved to catch up with its racer.
+void GameHUD_Multiplayer::CorrectProgress(int jo, int trackPointIndex, int lap) {
+    PlayerPosition* racer = FindRacer(jo);
+    const int count = int(checkPoints.size());
+    const int totalLaps = GameManager::instance->totalLap;
+    if (!racer || !racer->isTrackPointIndexUpdated || racer->raceCompleted || trackPointIndex >= count) return;
+
+    // A racer who is still in the last lap can't have a finish time. If there is one, the car has slid over the line as a wreck, which doesn't count.
+    const bool isStillInLastLap = trackPointIndex == 0 && lap == totalLaps;
+    if (isStillInLastLap) racer->raceCompletionTime = 0;
+
+    // Near the finish line, the reported lap and checkpoint may not match, because they don't change at the same moment.
+    const bool isNearFinishLine = trackPointIndex <= 0 || trackPointIndex == count - 1;
+    const bool isLapKnown = !isNearFinishLine && lap > 0 && lap <= totalLaps;
+    const int missedLaps = isLapKnown ? lap - racer->currentLapIndex : 0;
+    const int missedCheckPoints = missedLaps * count + trackPointIndex - racer->checkPointIndex;
+
+    constexpr int normalDelay = 2; // checkpoints; an opponent's car is always a little behind the position that the racer reports
+    const bool isTooFarBehind = missedCheckPoints > normalDelay && (isLapKnown || missedCheckPoints < count / 2);
+    const bool isTooFarAhead = isLapKnown && missedCheckPoints < -count / 2;
+    if (!isTooFarBehind && !isTooFarAhead) return;
+    racer->currentLapIndex += missedLaps;
+    if (missedLaps != 0) racer->raceCompletionTime = 0; // if the lap was wrong, the racer hasn't finished yet
+    racer->SetCurrentCheckPointIndex(trackPointIndex);
+}
+
+void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndex(int jo) {
+    PlayerPosition* racer = FindRacer(jo);
+    if (!racer || !racer->playerTransform || checkPoints.size() < 2) return;
+    racer->SetCurrentCheckPointIndex(GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
+    racer->isTrackPointIndexUpdated = true;
+    if (!IsLocal(*racer)) return;
+    playersTrackPointIndex = racer->checkPointIndex;
+    racer->currentLapIndex = GameManager::instance->currentLap; // a wreck may have slid over the line, which doesn't count
+}
+
+// ---- the ranking ----
 
 using Racers = std::vector<std::shared_ptr<PlayerPosition>>;
-static void Sort(Racers& racers, bool (*isBehind)(const PlayerPosition&, const PlayerPosition&)) {
+
+// Swaps each pair of racers that is in the wrong order. Unlike std::sort, this also works with conditions that contradict each other.
+static void SortRacers(Racers& racers, bool (*isBehind)(const PlayerPosition& racer, const PlayerPosition& other)) {
     for (size_t i = 0; i < racers.size(); ++i)
         for (size_t j = i + 1; j < racers.size(); ++j)
             if (isBehind(*racers[i], *racers[j])) std::swap(racers[i], racers[j]);
 }
 
+bool GameHUD_Multiplayer::IsBehind(const PlayerPosition& racer, const PlayerPosition& other) {
+    if (IsElimination()) {
+        const bool areBothEliminated = racer.raceCompleted && other.raceCompleted;
+        return !areBothEliminated && racer.distanceFromStart < other.distanceFromStart;
+    }
+    if (!racer.HasPlace() && !other.HasPlace()) return false;
+    if (racer.IsOverTheLine() && other.IsOverTheLine()) return racer.raceCompletionTime > other.raceCompletionTime;
+    if (racer.IsOverTheLine() || other.IsOverTheLine()) return other.IsOverTheLine();
+    if (racer.HasPlace() != other.HasPlace()) return other.HasPlace();
+    if (racer.currentLapIndex != other.currentLapIndex) return racer.currentLapIndex < other.currentLapIndex;
+    if (racer.checkPointIndex != other.checkPointIndex) return racer.checkPointIndex < other.checkPointIndex;
+
+    constexpr float tieDistance = 0.01f; // m
+    const bool isTie = std::abs(racer.distanceToCheckPoint - other.distanceToCheckPoint) <= tieDistance;
+    if (isTie) return racer.playerJoinOrder > other.playerJoinOrder;
+    return racer.distanceToCheckPoint > other.distanceToCheckPoint;
+}
+
 void GameHUD_Multiplayer::CalculatePlayerRanking() {
-    Sort(playerPositions, IsBehind);
+    SortRacers(playerPositions, IsBehind);
     for (size_t i = 0; i < playerPositions.size(); ++i) {
         PlayerPosition& racer = *playerPositions[i];
         racer.currentRank = int(i) + 1;
@@ -152,63 +242,7 @@ void GameHUD_Multiplayer::InitializeForSpectateScreen() {
     CalculatePlayerRanking();
 }
 
-void GameHUD_Multiplayer::GetDistanceFromStart(float distance, int jo) {
-    if (PlayerPosition* racer = Racer(jo)) racer->distanceFromStart = distance;
-}
-
-void GameHUD_Multiplayer::AddToTrackPointsRetrieveList(int jo) {
-    auto& queue = trackPointToBeUpdatedPlayerIndices;
-    if (std::ranges::find(queue, jo) == queue.end()) queue.push_back(jo);
-}
-
-void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int jo, int trackPointIndex) {
-    auto& queue = trackPointToBeUpdatedPlayerIndices;
-    PlayerPosition* racer = Racer(jo);
-    if (std::ranges::find(queue, jo) == queue.end() || !racer || !racer->playerTransform || checkPoints.size() < 2) return;
-    const int count = int(checkPoints.size()), before = racer->checkPointIndex;
-    const bool isKnown = trackPointIndex >= 0 && trackPointIndex < count;
-    racer->SetCurrentCheckPointIndex(isKnown ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
-    const int back = racer->checkPointIndex - before;
-    if (racer->isTrackPointIndexUpdated && back < -count / 2) ++racer->currentLapIndex; // put over the line
-    if (racer->isTrackPointIndexUpdated && back > count / 2 && !racer->raceCompleted) {
-        --racer->currentLapIndex; // a wreck had slid over it
-        racer->raceCompletionTime = 0;
-    }
-    racer->isTrackPointIndexUpdated = true;
-    std::erase(queue, jo);
-    ShowConnected(jo, true);
-}
-
-// A car that hurries after its racer, or is put somewhere, passes checkpoints and the line unseen.
-void GameHUD_Multiplayer::CorrectProgress(int jo, int trackPointIndex, int lap) {
-    PlayerPosition* racer = Racer(jo);
-    const int count = int(checkPoints.size());
-    if (!racer || !racer->isTrackPointIndexUpdated || racer->raceCompleted || trackPointIndex >= count) return;
-    const bool isWreck = trackPointIndex == 0 && lap == GameManager::instance->totalLap; // over the last line, and not home
-    if (isWreck) racer->raceCompletionTime = 0;
-
-    const bool isAtTheLine = trackPointIndex <= 0 || trackPointIndex == count - 1; // where one of the two changes before the other
-    const bool isLapKnown = !isAtTheLine && lap > 0 && lap <= GameManager::instance->totalLap;
-    const int missedLaps = isLapKnown ? lap - racer->currentLapIndex : 0, missed = missedLaps * count + trackPointIndex - racer->checkPointIndex;
-    constexpr int late = 2; // that a car may be behind its racer
-    const bool isBehind = missed > late && (isLapKnown || missed < count / 2), isAhead = isLapKnown && missed < -count / 2;
-    if (!isBehind && !isAhead) return;
-    racer->currentLapIndex += missedLaps;
-    if (missedLaps != 0) racer->raceCompletionTime = 0; // so that was not the last line
-    racer->SetCurrentCheckPointIndex(trackPointIndex);
-}
-
-void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndex(int jo) {
-    PlayerPosition* racer = Racer(jo);
-    if (!racer || !racer->playerTransform || checkPoints.size() < 2) return;
-    racer->SetCurrentCheckPointIndex(GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
-    racer->isTrackPointIndexUpdated = true;
-    if (!IsLocal(*racer)) return;
-    playersTrackPointIndex = racer->checkPointIndex;
-    racer->currentLapIndex = GameManager::instance->currentLap; // a wreck may have slid over the line, which doesn't count
-}
-
-// ---- laps and finishes, as the server tells them ----
+// ---- laps and finish times from the server ----
 
 void GameHUD_Multiplayer::UpdateLapData(int jo, float rc_t, int l_c) {
     LapData data;
@@ -219,71 +253,83 @@ void GameHUD_Multiplayer::UpdateLapData(int jo, float rc_t, int l_c) {
 }
 
 void GameHUD_Multiplayer::UpdateLapData(const LapData& data) {
-    PlayerPosition* racer = Racer(data.jo);
+    PlayerPosition* racer = FindRacer(data.jo);
     if (racer) ApplyLapData(*racer, data);
     else playersLapData[data.jo] = data;
 }
 
 void GameHUD_Multiplayer::ApplyLapData(PlayerPosition& racer, const LapData& data) {
-    racer.currentLapIndex = std::max(data.l_c, IsLocal(racer) ? GameManager::instance->currentLap : 1); // the line may have lost the own one
-    if (data.rc_t <= 0) return;
-    racer.raceCompleted = racer.isTrackPointIndexUpdated = true;
+    // The local player may have completed a lap while the connection was lost. The server doesn't know about it yet.
+    const int minLap = IsLocal(racer) ? GameManager::instance->currentLap : 1;
+    racer.currentLapIndex = std::max(data.l_c, minLap);
+
+    const bool hasFinished = data.rc_t > 0;
+    if (!hasFinished) return;
+    racer.raceCompleted = true;
+    racer.isTrackPointIndexUpdated = true;
     racer.raceCompletionTime = data.rc_t;
-    ShowFinished(data.jo);
+    MarkRowAsFinished(data.jo);
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance)
         players->CheckAndUpdateInWaitingForResultScreenUI_OnOpponentReconnected(IndexOf(data.jo), data.rc_t);
 }
 
 void GameHUD_Multiplayer::SetAsPlayerCompletedTheRace(int& rank) {
-    PlayerPosition* racer = Racer(Socket().player_JoinOrder);
-    if (racer && !std::exchange(racer->raceCompleted, true)) racer->raceCompletionTime = SecondsRaced();
+    PlayerPosition* localRacer = FindRacer(Socket().player_JoinOrder);
+    if (localRacer && !localRacer->raceCompleted) {
+        localRacer->raceCompleted = true;
+        localRacer->raceCompletionTime = SecondsRaced();
+    }
     CalculatePlayerRanking();
-    rank = racer ? racer->currentRank : -1;
+    rank = localRacer ? localRacer->currentRank : -1;
 }
 
-// ---- lost and found lines ----
+// ---- lost connections ----
 
-void GameHUD_Multiplayer::ShowConnected(int jo, bool isConnected) {
-    if (PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr) row->SetConnectedStatus(isConnected);
+void GameHUD_Multiplayer::ShowConnectionStatus(int jo, bool isConnected) {
+    PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr;
+    if (row) row->SetConnectedStatus(isConnected);
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance)
         players->UpdateWaitinfForResultScreenDisconnectedStatus(IndexOf(jo), isConnected);
 }
 
-void GameHUD_Multiplayer::ShowFinished(int jo) {
-    if (PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr) row->SetAsRaceCompleted();
+void GameHUD_Multiplayer::MarkRowAsFinished(int jo) {
+    PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr;
+    if (row) row->SetAsRaceCompleted();
 }
 
-void GameHUD_Multiplayer::OpponentDisconnected(int jo, const std::string&) {
-    PlayerPosition* racer = Racer(jo);
+void GameHUD_Multiplayer::OpponentDisconnected(int jo, const std::string& /*id*/) {
+    PlayerPosition* racer = FindRacer(jo);
     if (!racer) return;
-    if (miniMap) miniMap->Remove(jo); // it has no icons for who came back after his finish
+    if (miniMap) miniMap->Remove(jo);
     if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = racer->isAwaited = false;
     std::erase(trackPointToBeUpdatedPlayerIndices, jo);
-    ShowConnected(jo, false);
+    ShowConnectionStatus(jo, false);
 }
 
 void GameHUD_Multiplayer::OnOpponentReconnected(const std::string& id, const std::string& name, int jo, SceneObject* car, WorldText* placeLabel) {
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    PlayerPosition* racer = Racer(jo);
+    PlayerPosition* racer = FindRacer(jo);
     if (racer) {
         racer->playerTransform = car;
         racer->Assign3DTextRef(placeLabel, racer->currentRank, Socket().maxPlayers);
     } else {
         AddPlayer(id, name, jo, car, placeLabel);
         racer = playerPositions.back().get();
-        racer->currentRank = int(playerPositions.size()); // behind all who were there
+        racer->currentRank = int(playerPositions.size());
         if (hasRows && ranking) ranking->AddRow(*racer, IsLocal(*racer));
         if (players) players->AddToWaitingForResultScreenUI(IndexOf(jo));
     }
     if (miniMap && car) miniMap->RegisterMiniMapWorldObject(jo, *car);
+
     if (racer->raceCompleted) {
-        racer->raceCompleted = racer->isTrackPointIndexUpdated = true;
+        racer->isTrackPointIndexUpdated = true;
         std::erase(trackPointToBeUpdatedPlayerIndices, jo);
-        ShowConnected(jo, true);
-        ShowFinished(jo);
+        ShowConnectionStatus(jo, true);
+        MarkRowAsFinished(jo);
         if (players) players->CheckAndUpdateInWaitingForResultScreenUI_OnOpponentReconnected(IndexOf(jo), racer->raceCompletionTime);
     } else {
-        if (PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr) row->SetConnectedStatus(true);
+        PlayerRankItem* row = ranking ? ranking->Row(jo) : nullptr;
+        if (row) row->SetConnectedStatus(true);
         AddToTrackPointsRetrieveList(jo);
     }
 }
@@ -298,62 +344,68 @@ void GameHUD_Multiplayer::OnUserReconnectedGetTrackPointIndices() {
         } else if (racer.raceCompleted) {
             isConnected = bool(racer.playerTransform);
         } else {
+            // An opponent counts as disconnected until their next position arrives. Until then, they keep their rank.
             AddToTrackPointsRetrieveList(racer.playerJoinOrder);
             racer.isAwaited = racer.HasPlace();
-            racer.isTrackPointIndexUpdated = isConnected = false;
+            racer.isTrackPointIndexUpdated = false;
+            isConnected = false;
         }
         if (players) players->UpdateWaitinfForResultScreenDisconnectedStatus(int(i), isConnected);
     }
 }
 
-// ---- the end ----
+// ---- the local player has finished ----
 
-static bool HasDrivenLess(const PlayerPosition& p, const PlayerPosition& q) { return p.distanceFromStart < q.distanceFromStart; }
+static bool HasDrivenLess(const PlayerPosition& racer, const PlayerPosition& other) { return racer.distanceFromStart < other.distanceFromStart; }
+
+static bool HasSameOrWorseRank(const PlayerPosition& racer, const PlayerPosition& other) { return racer.currentRank >= other.currentRank; }
 
 void GameHUD_Multiplayer::OnRaceCompleteAcknowledgementReceivedSorting(const std::vector<RaceCompletedPlayers>& finishers) {
     for (size_t i = 0; i < playerPositions.size(); ++i) {
         PlayerPosition& racer = *playerPositions[i];
         racer.currentRank = int(i) + 1;
-        const auto finish = std::ranges::find(finishers, racer.playerJoinOrder, &RaceCompletedPlayers::jo);
-        if (finish == finishers.end()) continue;
+        const auto finisher = std::ranges::find(finishers, racer.playerJoinOrder, &RaceCompletedPlayers::jo);
+        if (finisher == finishers.end()) continue;
         racer.raceCompleted = true;
-        racer.raceCompletionTime = finish->c_time;
-        racer.currentRank = int(finish - finishers.begin()) + 1;
+        racer.raceCompletionTime = finisher->c_time;
+        racer.currentRank = int(finisher - finishers.begin()) + 1;
     }
-    Sort(
-        playerPositions, IsElimination() ? HasDrivenLess : [](const PlayerPosition& p, const PlayerPosition& q) { return p.currentRank >= q.currentRank; });
-    const PlayerPosition* own = Racer(Socket().player_JoinOrder);
-    playerRank = own ? own->currentRank : -1;
+    SortRacers(playerPositions, IsElimination() ? HasDrivenLess : HasSameOrWorseRank);
+    const PlayerPosition* localRacer = FindRacer(Socket().player_JoinOrder);
+    playerRank = localRacer ? localRacer->currentRank : -1;
 }
 
-static bool IsBehindAfterReturn(const PlayerPosition& p, const PlayerPosition& q) {
-    if (p.raceCompleted && q.raceCompleted) return p.raceCompletionTime > q.raceCompletionTime;
-    if (p.raceCompleted || q.raceCompleted) return q.raceCompleted;
-    if (p.isTrackPointIndexUpdated != q.isTrackPointIndexUpdated) return q.isTrackPointIndexUpdated;
-    return p.currentLapIndex < q.currentLapIndex;
+// Like IsBehind, but without the positions of the cars. After a restart of the game, they aren't known yet.
+static bool IsBehindByLapData(const PlayerPosition& racer, const PlayerPosition& other) {
+    if (racer.raceCompleted && other.raceCompleted) return racer.raceCompletionTime > other.raceCompletionTime;
+    if (racer.raceCompleted || other.raceCompleted) return other.raceCompleted;
+    if (racer.isTrackPointIndexUpdated != other.isTrackPointIndexUpdated) return other.isTrackPointIndexUpdated;
+    return racer.currentLapIndex < other.currentLapIndex;
 }
 
 void GameHUD_Multiplayer::OnRaceCompleteAcknowledgementReceivedSorting(const std::vector<LapData>& laps) {
     for (const auto& racer : playerPositions) {
         const auto data = std::ranges::find(laps, racer->playerJoinOrder, &LapData::jo);
         if (data == laps.end()) continue;
-        if (data->rc_t > 0) {
-            racer->raceCompleted = racer->isTrackPointIndexUpdated = true;
+        const bool hasFinished = data->rc_t > 0;
+        if (hasFinished) {
+            racer->raceCompleted = true;
+            racer->isTrackPointIndexUpdated = true;
             racer->raceCompletionTime = data->rc_t;
         } else {
             racer->currentLapIndex = std::max(data->l_c, 1);
         }
     }
-    Sort(playerPositions, IsElimination() ? HasDrivenLess : IsBehindAfterReturn);
+    SortRacers(playerPositions, IsElimination() ? HasDrivenLess : IsBehindByLapData);
     for (size_t i = 0; i < playerPositions.size(); ++i) playerPositions[i]->currentRank = int(i) + 1;
 }
 
 void GameHUD_Multiplayer::TransferDataToPreResultScreenAndShow(Vector2 minimapAnchor) {
     if (IsElimination()) CalculatePlayerRanking();
-    constexpr int finished = 1;
+    constexpr int raceCompleted = 1; // first parameter of the message
     const SpriteAsset track = miniMap && miniMap->raceTrack ? miniMap->raceTrack->GetSprite() : nullptr;
-    ScreensManager::instance->SendMessageToScreen(ScreenName::WaitingForResult,
-                                                  {finished, Ref(this), track, miniMap ? miniMap->TerrainSize() : Vector2{}, minimapAnchor});
+    const Vector2 terrainSize = miniMap ? miniMap->TerrainSize() : Vector2{};
+    ScreensManager::instance->SendMessageToScreen(ScreenName::WaitingForResult, {raceCompleted, Ref(this), track, terrainSize, minimapAnchor});
     ScreensManager::instance->ShowScreen(ScreenName::WaitingForResult);
 }
 
@@ -365,8 +417,9 @@ void GameHUD_Multiplayer::CheckAndRegisterPoliceCarMiniMapIcons() {
 
 void GameHUD_Multiplayer::UpdateMiniMapIcons() {
     if (!miniMap) return;
+    const Colour red{1, 0, 0, 1};
     for (const auto& racer : playerPositions)
-        if (racer->raceCompleted) miniMap->SetColor(racer->playerJoinOrder, {1, 0, 0, 1});
+        if (racer->raceCompleted) miniMap->SetColor(racer->playerJoinOrder, red);
     miniMap->UpdateMiniMapIcons();
 }
 

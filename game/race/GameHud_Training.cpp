@@ -34,8 +34,8 @@ static const RegisterComponent<GameHud_Training> gameHudTraining("GameHud_Traini
 void GameHud_Training::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("ranking", ranking)("miniMap", miniMap)("instruments", instruments)("playerNameOnCar", playerNameOnCar)("timeText", timeText);
-    fields("gameplayBtns_GO", gameplayBtns_GO)("steerRight_GO", steerRight_GO)("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO",
-                                                                                                                                       reSpawn_GO);
+    fields("gameplayBtns_GO", gameplayBtns_GO)("steerRight_GO", steerRight_GO);
+    fields("rearCam_GO", rearCam_GO)("camSwitch_GO", camSwitch_GO)("reSpawn_GO", reSpawn_GO);
     fields("nitrousButton", nitrousButton)("nitrousBar", nitrousBar)("crossHairUIParent", crossHairUIParent)("missionRow", missionRow);
     fields("inputUIHandler", inputUIHandler)("hornDefaultWave1_Img", hornDefaultWave1_Img)("hornDefaultWave2_Img", hornDefaultWave2_Img);
     fields("hornPressedWave1_Img", hornPressedWave1_Img)("hornPressedWave2_Img", hornPressedWave2_Img);
@@ -53,16 +53,16 @@ void GameHud_Training::Describe(Fields& fields) {
     operation("MoveCameraStop", &GameHud_Training::MoveCameraStop);
 }
 
-// ---- showing it ----
+// ---- opening and closing the screen ----
 
 void GameHud_Training::Created() {
-    constexpr float left = -250, right = 350; // out of the picture, until the race begins
-    const auto moveTo = [](UiRect* panel, float x) {
+    constexpr float outsideLeft = -250, outsideRight = 350; // the panels slide in when the race starts
+    const auto setPanelX = [](UiRect* panel, float x) {
         if (panel) panel->SetAnchoredPosition({x, panel->AnchoredPosition().y});
     };
-    if (miniMap) moveTo(miniMap->miniMapMask, left);
-    if (ranking) moveTo(ranking->playerSortcontent, left);
-    moveTo(topRightPanel, right);
+    if (miniMap) setPanelX(miniMap->miniMapMask, outsideLeft);
+    if (ranking) setPanelX(ranking->playerSortcontent, outsideLeft);
+    setPanelX(topRightPanel, outsideRight);
     Screen_Base::Created();
 }
 
@@ -70,11 +70,15 @@ void GameHud_Training::FirstFrame() {
     AudioManager* audio = AudioManager::Instance();
     CameraControls* camera = CameraControls::instance;
     const bool isInCity = GameManager::instance && GameManager::instance->map_name == "CITY";
-    if (SoundEffect* hum = audio && camera && isInCity ? audio->ambientGrp.GetSoundEffectFor(SoundType::CityAmbience1, camera->object) : nullptr) hum->Play();
+    if (audio && camera && isInCity) {
+        SoundEffect* cityNoise = audio->ambientGrp.GetSoundEffectFor(SoundType::CityAmbience1, camera->object);
+        if (cityNoise) cityNoise->Play();
+    }
     if (miniMap) miniMap->LoadMapPictures();
 }
 
 void GameHud_Training::Activated() { CarNitrous::nitrousUsage.Add(this, &GameHud_Training::NitrousChangeSpeedometer); }
+
 void GameHud_Training::Deactivated() {
     NitrousChangeSpeedometer(0);
     CarNitrous::nitrousUsage.Remove(this);
@@ -83,64 +87,98 @@ void GameHud_Training::Deactivated() {
 
 void GameHud_Training::Show() {
     Screen_Base::Show();
-    ShowPausePanel(gameIsPasused);
-    if (std::exchange(_shown, true)) return;
+    SetPausePanelVisible(gameIsPasused);
+    if (_shown) return;
+    _shown = true;
     const GameManager& game = *GameManager::instance;
     const bool hasNitrous = game.isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
     SetActive(nitrousBar, hasNitrous);
-    ShowDrivingButtons();
+    InitializeButtons();
     if (!hasNitrous) SetActive(nitrousButton, false);
-    if (const auto missions = MissionsTrackingScript::instance; missions && missionRow) missions->ShowMissionsInUI(*missionRow);
-    ShowTour();
-}
-
-// The first race shows the controls one by one, if there is somebody to do so.
-void GameHud_Training::ShowDrivingButtons() {
-    const GameManager& game = *GameManager::instance;
-    const GameDataManager* data = GameDataManager::instance;
-    const bool isFree = !data || data->playerData->_isOnBoardingComplete || !game.onBoardingController;
-    constexpr size_t steeringAndPedals = 4;
-    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) ShowDrivingButton(i, isFree && !(game.isAiControlled && i < steeringAndPedals));
-    ShowOtherButtons(isFree);
-    if (pauseButton) pauseButton->SetInteractable(isFree || game.singlePlayerMode == int(SinglePlayerMode::FreeRoam)); // which has no other end
-}
-
-void GameHud_Training::ShowDrivingButton(size_t index, bool isShown) {
-    if (index < gameplayBtns_GO.size()) SetActive(gameplayBtns_GO[index], isShown);
-    if (index == size_t(DrivingButton::Steering)) SetActive(steerRight_GO, isShown);
-}
-
-void GameHud_Training::ShowOtherButtons(bool isShown) {
-    for (const auto& button : {rearCam_GO, camSwitch_GO, reSpawn_GO}) SetActive(button, isShown);
-}
-
-void GameHud_Training::ShowAllButtons() {
-    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) ShowDrivingButton(i, true);
-    ShowOtherButtons(true);
-}
-
-const SceneObject* GameHud_Training::ControlOf(DrivingButton button) const {
-    if (button == DrivingButton::Steering) return steerRight_GO; // the hint stands at its free side
-    return size_t(button) < gameplayBtns_GO.size() ? gameplayBtns_GO[size_t(button)].Get() : nullptr;
-}
-
-// From its beginning, also when the race is driven again: the controls are hidden until they are explained.
-void GameHud_Training::ShowTour() {
-    const Ref<OnBoardingController>& tour = GameManager::instance->onBoardingController;
-    const GameDataManager* data = GameDataManager::instance;
-    if (tour && data && !data->playerData->_isOnBoardingComplete) tour->SetOnBoardingCore(OnBoardingCoreFlow::GameScreenFlow);
+    const auto missions = MissionsTrackingScript::instance;
+    if (missions && missionRow) missions->ShowMissionsInUI(*missionRow);
+    StartTutorial();
 }
 
 void GameHud_Training::ShowAgain(ScreenName) { Show(); }
 
-void GameHud_Training::ShowPausePanel(bool isShown) {
-    if (!pausePanel) return;
-    const bool slides = isShown && !pausePanel->IsActiveSelf();
-    pausePanel->SetActive(isShown);
-    if (!slides || !pauseBox) return;
-    constexpr float above = 900, seconds = 0.3f;
-    pauseBox->SetAnchoredPosition({0, above});
-    TweenAnchoredPosition(*pauseBox, Axis::Y, 0, seconds).InRealTime();
+// ---- the buttons ----
+
+// In the player's first race, all buttons are hidden at first. The tutorial shows and explains them one after the other.
+void GameHud_Training::InitializeButtons() {
+    const GameManager& game = *GameManager::instance;
+    const GameDataManager* data = GameDataManager::instance;
+    const bool hasNoTutorial = !data || data->playerData->_isOnBoardingComplete || !game.onBoardingController;
+    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) {
+        const bool isForDriving = i <= size_t(DrivingButton::Brake); // steering, accelerator and brakes
+        const bool isReplacedByAi = game.isAiControlled && isForDriving;
+        SetDrivingButtonVisible(i, hasNoTutorial && !isReplacedByAi);
+    }
+    SetCameraAndResetButtonsVisible(hasNoTutorial);
+    const bool isFreeRoam = game.singlePlayerMode == int(SinglePlayerMode::FreeRoam);
+    if (pauseButton) pauseButton->SetInteractable(hasNoTutorial || isFreeRoam); // the pause menu is the only way out of free roam
+}
+
+void GameHud_Training::SetDrivingButtonVisible(size_t index, bool isVisible) {
+    if (index < gameplayBtns_GO.size()) SetActive(gameplayBtns_GO[index], isVisible);
+    if (index == size_t(DrivingButton::Steering)) SetActive(steerRight_GO, isVisible);
+}
+
+void GameHud_Training::SetCameraAndResetButtonsVisible(bool isVisible) {
+    SetActive(rearCam_GO, isVisible);
+    SetActive(camSwitch_GO, isVisible);
+    SetActive(reSpawn_GO, isVisible);
+}
+
+void GameHud_Training::ShowAllButtons() {
+    for (size_t i = 0; i < gameplayBtns_GO.size(); ++i) SetDrivingButtonVisible(i, true);
+    SetCameraAndResetButtonsVisible(true);
+}
+
+const SceneObject* GameHud_Training::ControlOf(DrivingButton button) const {
+    if (button == DrivingButton::Steering) return steerRight_GO; // there is space for the hint beside this button
+    return size_t(button) < gameplayBtns_GO.size() ? gameplayBtns_GO[size_t(button)].Get() : nullptr;
+}
+
+// If the player repeats their first race, the tutorial starts again, because the buttons are hidden again.
+void GameHud_Training::StartTutorial() {
+    const Ref<OnBoardingController>& tutorial = GameManager::instance->onBoardingController;
+    const GameDataManager* data = GameDataManager::instance;
+    if (tutorial && data && !data->playerData->_isOnBoardingComplete) tutorial->SetOnBoardingCore(OnBoardingCoreFlow::GameScreenFlow);
+}
+
+void GameHud_Training::TiltAndButtonModeUIUpdates() {
+    if (inputUIHandler) inputUIHandler->ApplyInputChange();
+}
+
+// Two sound waves appear on the horn button, one after the other.
+static Sequence ShowWaves(const Object* owner, const Ref<Picture>& first, const Ref<Picture>& second) {
+    constexpr float fadeSeconds = 0.2f;
+    Sequence animation = TweenSequence(owner);
+    for (const auto& wave : {first, second}) {
+        if (!wave) continue;
+        wave->SetAlpha(0);
+        animation.Append(TweenAlpha(*wave, 1, fadeSeconds));
+    }
+    return animation;
+}
+
+void GameHud_Training::HornPointerDownAnimation() {
+    horn.Stop();
+    horn = ShowWaves(this, hornPressedWave1_Img, hornPressedWave2_Img);
+}
+
+void GameHud_Training::HornPointerUpAnimation() {
+    horn.Stop();
+    horn = ShowWaves(this, hornDefaultWave2_Img, hornDefaultWave1_Img);
+}
+
+void GameHud_Training::MoveCameraStart() {
+    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = true;
+}
+
+void GameHud_Training::MoveCameraStop() {
+    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = false;
 }
 
 // ---- every frame ----
@@ -149,14 +187,14 @@ void GameHud_Training::Frame() {
     if (Input::WasKeyPressed("f") && !flash && !gameIsPasused) flash = StartRoutine(FlashThePlayer());
     switch (GameManager::_gameStatus) {
     case GameStatus::Result:
-    case GameStatus::WaitingForResult: return object.SetActive(false);
+    case GameStatus::WaitingForResult: object.SetActive(false); return;
     case GameStatus::Intro:
     case GameStatus::RaceCountDown:
     case GameStatus::Recovery: return;
     case GameStatus::Race: UpdateRace(); break;
     default: intervals.Reset();
     }
-    ShowInstruments();
+    UpdateInstruments();
 }
 
 void GameHud_Training::UpdateRace() {
@@ -165,15 +203,16 @@ void GameHud_Training::UpdateRace() {
         CalculatePlayerRanking();
         return playerRank;
     };
-    const auto showPlaces = [this] {
+    const auto moveRows = [this] {
         if (ranking) ranking->DoTransitions(playerPositions);
     };
-    intervals.Update(rankPlayers, showPlaces, [this] {
+    const auto updateMap = [this] {
         if (miniMap) miniMap->UpdateMiniMapIcons();
-    });
+    };
+    intervals.Update(rankPlayers, moveRows, updateMap);
 }
 
-void GameHud_Training::ShowInstruments() {
+void GameHud_Training::UpdateInstruments() {
     SetText(timeText, ClockText(int(GameManager::instance->overallTime)));
     if (instruments) instruments->UiUpdateWithTimeDelay();
 }
@@ -188,42 +227,23 @@ void GameHud_Training::PowerUpsIconDisplayer(int joinOrder) {
     if (instruments) instruments->ShowPowerUp(type);
 }
 
-// ---- controls ----
+// ---- the flash ----
 
-void GameHud_Training::TiltAndButtonModeUIUpdates() {
-    if (inputUIHandler) inputUIHandler->ApplyInputChange();
-}
-
-static Sequence ShowWaves(const Object* owner, const Ref<Picture>& first, const Ref<Picture>& second) {
-    constexpr float seconds = 0.2f;
-    Sequence waves = TweenSequence(owner);
-    for (const auto& wave : {first, second}) {
-        if (!wave) continue;
-        wave->SetAlpha(0);
-        waves.Append(TweenAlpha(*wave, 1, seconds));
-    }
-    return waves;
-}
-void GameHud_Training::HornPointerDownAnimation() {
-    horn.Stop();
-    horn = ShowWaves(this, hornPressedWave1_Img, hornPressedWave2_Img);
-}
-void GameHud_Training::HornPointerUpAnimation() {
-    horn.Stop();
-    horn = ShowWaves(this, hornDefaultWave2_Img, hornDefaultWave1_Img);
-}
-
+// The screen turns white. Then the white fades, together with an image of what the player saw before the flash.
 Routine GameHud_Training::FlashThePlayer() {
     if (!flashImage || !afterImage) co_return;
     co_await EndOfFrame();
-    auto seen = Renderer::ReadScreen();
+    auto screenshot = Renderer::ReadScreen();
     TweenAlpha(*flashImage, 1, 0.5f);
     TweenAlpha(*afterImage, 1, 0.1f);
+
     co_await Seconds(2);
-    afterImage->SetTexture(std::move(seen));
-    TweenAlpha(*flashImage, 0, 7);
-    TweenAlpha(*afterImage, 0, 5);
-    co_await Seconds(7);
+    constexpr float flashFadeSeconds = 7, imageFadeSeconds = 5;
+    afterImage->SetTexture(std::move(screenshot));
+    TweenAlpha(*flashImage, 0, flashFadeSeconds);
+    TweenAlpha(*afterImage, 0, imageFadeSeconds);
+
+    co_await Seconds(flashFadeSeconds);
     afterImage->SetSprite(nullptr);
 }
 
@@ -237,50 +257,59 @@ void GameHud_Training::EndFlash() {
     if (afterImage) afterImage->SetSprite(nullptr);
 }
 
-void GameHud_Training::MoveCameraStart() {
-    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = true;
-}
-void GameHud_Training::MoveCameraStop() {
-    if (CameraControls* camera = CameraControls::instance) camera->touchInRegion = false;
-}
+// ---- the pause menu ----
 
-// ---- the pause ----
+void GameHud_Training::SetPausePanelVisible(bool isVisible) {
+    if (!pausePanel) return;
+    const bool isOpening = isVisible && !pausePanel->IsActiveSelf();
+    pausePanel->SetActive(isVisible);
+    if (!isOpening || !pauseBox) return;
+    constexpr float aboveScreen = 900, slideSeconds = 0.3f;
+    pauseBox->SetAnchoredPosition({0, aboveScreen});
+    TweenAnchoredPosition(*pauseBox, Axis::Y, 0, slideSeconds).InRealTime();
+}
 
 void GameHud_Training::OnClickPause() {
     const GameStatus status = GameManager::_gameStatus;
+    const bool isIntro = status == GameStatus::Intro || status == GameStatus::RaceCountDown;
+    if (gameIsPasused || isIntro || status == GameStatus::GamePause) return;
     const CinematicScreening* bars = GameManager::instance->cinematicScreening;
-    if (gameIsPasused || status == GameStatus::Intro || status == GameStatus::RaceCountDown || status == GameStatus::GamePause) return;
     if (bars && !bars->currentPosReached) return;
+
     gameIsPasused = true;
-    ShowPausePanel(true);
-    Time::SetScale(0.0001f);
+    SetPausePanelVisible(true);
+    Time::SetScale(0.0001f); // the race almost stands still
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGamePauseSounds(true);
-    _tempGameStatus = std::exchange(GameManager::_gameStatus, GameStatus::GamePause);
-    if (InputController* input = InputController::instance) input->SetRaceInputEnabled(false); // what is typed meanwhile is none of the car's
+    _tempGameStatus = status;
+    GameManager::_gameStatus = GameStatus::GamePause;
+    if (InputController* input = InputController::instance) input->SetRaceInputEnabled(false);
 }
 
 void GameHud_Training::Resume() {
-    if (!std::exchange(gameIsPasused, false)) return;
+    if (!gameIsPasused) return;
+    gameIsPasused = false;
     TiltAndButtonModeUIUpdates();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGamePauseSounds(false);
-    ShowPausePanel(false);
+    SetPausePanelVisible(false);
     Time::SetScale(1);
     GameManager::_gameStatus = _tempGameStatus;
     if (InputController* input = InputController::instance) input->SetRaceInputEnabled(true);
 }
 
 void GameHud_Training::DeviceBack() {
-    if (GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult) return;
-    gameIsPasused ? Resume() : OnClickPause();
+    const GameStatus status = GameManager::_gameStatus;
+    if (status == GameStatus::Result || status == GameStatus::WaitingForResult) return;
+    if (gameIsPasused) Resume();
+    else OnClickPause();
 }
 
 void GameHud_Training::Settings() {
     PlaySfx(SoundType::PopupOpen);
-    ShowPausePanel(false);
+    SetPausePanelVisible(false);
     ScreensManager::instance->ShowScreen(ScreenName::Settings);
 }
 
-// ---- the ways out ----
+// ---- leaving the race ----
 
 void GameHud_Training::Restart() {
     if (const auto missions = MissionsTrackingScript::instance) missions->SetToIgnoreDestroy();
@@ -289,15 +318,21 @@ void GameHud_Training::Restart() {
 
 void GameHud_Training::ReloadScene() {
     gameIsPasused = false;
-    Leave();
+    CleanUpRace();
     GameManager::_gameStatus = GameStatus::None;
     LoadSinglePlayerRace();
 }
 
-// Back to where races are chosen, if there is such a screen.
-static void ReturnToGameModes() {
-    constexpr ScreenName modes = ScreenName::GameModesSelectionScreen;
-    if (!Content::KnownLocations(ContentKeyOf(modes)).empty()) ScreensManager::deepLinkScreen = {modes, {}};
+void GameHud_Training::CleanUpRace() {
+    Time::SetScale(1);
+    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->TrainingModeExitScene();
+}
+
+// Opens the selection of game modes when the player is back in the main menu, if the content includes that screen.
+static void OpenGameModesAfterRace() {
+    constexpr ScreenName gameModes = ScreenName::GameModesSelectionScreen;
+    const bool exists = !Content::KnownLocations(ContentKeyOf(gameModes)).empty();
+    if (exists) ScreensManager::deepLinkScreen = {gameModes, {}};
 }
 
 void GameHud_Training::Exit() {
@@ -306,30 +341,26 @@ void GameHud_Training::Exit() {
 }
 
 void GameHud_Training::ExitToGameModes() {
-    ReturnToGameModes();
+    OpenGameModesAfterRace();
     ExitToMainMenu();
 }
 
 void GameHud_Training::ExitToMainMenu() {
-    Leave();
+    CleanUpRace();
     GameManager::instance->ExitFromGameScene();
 }
 
 void GameHud_Training::Continue() {
-    if (GameDataManager::instance->playerData->_isOnBoardingComplete) ReturnToGameModes();
-    Leave();
-    GameManager::instance->ExitFromGameScene();
+    const bool isTutorialComplete = GameDataManager::instance->playerData->_isOnBoardingComplete;
+    if (isTutorialComplete) ExitToGameModes();
+    else ExitToMainMenu();
 }
 
-void GameHud_Training::Leave() {
-    Time::SetScale(1);
-    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->TrainingModeExitScene();
-}
-
-// Whoever has come this far needs no first race again.
+// A player who closes the game during their first race doesn't have to repeat the tutorial.
 void GameHud_Training::ApplicationQuit() {
     GameDataManager* data = GameDataManager::instance;
-    if (!data || std::exchange(data->playerData->_isOnBoardingComplete, true)) return;
+    if (!data || data->playerData->_isOnBoardingComplete) return;
+    data->playerData->_isOnBoardingComplete = true;
     data->saveData();
 }
 

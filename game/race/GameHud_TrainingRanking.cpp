@@ -1,4 +1,4 @@
-// The places of a race by oneself.
+// The ranking of a single-player race. It follows each racer along the loop of checkpoints and sorts the racers by their progress.
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -12,15 +12,17 @@
 
 namespace zento {
 
-constexpr int carsInRace = 5, player = 0; // join order
+constexpr int carsInRace = 5;
+constexpr int joinOrderOfPlayer = 0;
 
-// ---- who there is ----
+// ---- the racers ----
 
 void GameHud_Training::InitMiniMapAndSorting() {
     const GameManager& game = *GameManager::instance;
-    if (!game.carTransform || std::exchange(isRankingReady, true)) return;
+    if (!game.carTransform || isRankingReady) return;
+    isRankingReady = true;
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-    AddPlayer("0", profile ? profile->nickname() : "", player, *game.carTransform, nullptr);
+    AddPlayer("0", profile ? profile->nickname() : "", joinOrderOfPlayer, *game.carTransform, nullptr);
     AddBots();
     InitializeRankingSystem();
     CalculatePlayerRanking();
@@ -37,21 +39,25 @@ void GameHud_Training::AddBots() {
         if (!driver) continue;
         const int joinOrder = i + 1;
         SceneObject& car = driver->object;
-        const std::string name = i < int(names.size()) ? names[size_t(i)] : "Bot " + std::to_string(joinOrder);
-        car.name = name;
-        WorldText* place = nullptr;
-        if (playerNameOnCar && joinOrder < int(playerNames.size())) {
-            SceneObject& label = World::Copy(*playerNameOnCar, &car);
-            label.SetActive(true);
-            playerNames[size_t(joinOrder)] = &label;
-            if (WorldText* text = label.Child(0) ? label.Child(0)->Get<WorldText>() : nullptr) text->SetText(LiteralText(name));
-            place = label.Child(1) ? label.Child(1)->Get<WorldText>() : nullptr;
-        }
-        AddPlayer(std::to_string(joinOrder), name, joinOrder, car, place);
-        // The player stands fourth on the grid.
-        playerPositions.back()->ShowRank(joinOrder == 4 ? carsInRace : joinOrder, carsInRace);
+        car.name = i < int(names.size()) ? names[size_t(i)] : "Bot " + std::to_string(joinOrder);
+        WorldText* rankText = CreateNameLabel(car, joinOrder, car.name);
+        AddPlayer(std::to_string(joinOrder), car.name, joinOrder, car, rankText);
         driver->playerPos = playerPositions.back();
+
+        // The player starts in fourth position, so the fourth bot is the last car.
+        const int startRank = joinOrder == 4 ? carsInRace : joinOrder;
+        driver->playerPos->ShowRank(startRank, carsInRace);
     }
+}
+
+WorldText* GameHud_Training::CreateNameLabel(SceneObject& car, int joinOrder, const std::string& name) {
+    if (!playerNameOnCar || joinOrder >= int(playerNames.size())) return nullptr;
+    SceneObject& label = World::Copy(*playerNameOnCar, &car);
+    label.SetActive(true);
+    playerNames[size_t(joinOrder)] = &label;
+    WorldText* nameText = label.Child(0) ? label.Child(0)->Get<WorldText>() : nullptr;
+    if (nameText) nameText->SetText(LiteralText(name));
+    return label.Child(1) ? label.Child(1)->Get<WorldText>() : nullptr;
 }
 
 void GameHud_Training::AddPlayer(const std::string& id, const std::string& name, int joinOrder, SceneObject& car, WorldText* placeLabel) {
@@ -65,7 +71,7 @@ void GameHud_Training::AddPlayer(const std::string& id, const std::string& name,
 }
 
 void GameHud_Training::InitializeRankingSystem() {
-    checkPoints = ActivateCheckPoints(GameManager::instance->trackID);
+    checkPoints = SelectCheckPointsOfTrack(GameManager::instance->trackID);
     if (miniMap) {
         miniMap->LoadTrackPicture();
         miniMap->CalculateTransformationMatrix();
@@ -74,83 +80,66 @@ void GameHud_Training::InitializeRankingSystem() {
 }
 
 void GameHud_Training::InstantiatePlayerItems() {
-    const bool isRace = !GameManager::instance->isFreeRoamRace;
+    const bool hasRanking = !GameManager::instance->isFreeRoamRace;
     if (miniMap) miniMap->RegisterPoliceCars();
     for (const auto& racer : playerPositions) {
         racer->checkPointIndex = 0;
         racer->isTrackPointIndexUpdated = true;
         UpdateCurrentLapIndex(racer->playerJoinOrder, 1);
         if (miniMap) miniMap->RegisterMiniMapWorldObject(racer->playerJoinOrder, *racer->playerTransform);
-        if (ranking) ranking->AddRow(*racer, racer->playerJoinOrder == player);
+        if (ranking) ranking->AddRow(*racer, racer->playerJoinOrder == joinOrderOfPlayer);
     }
-    if (ranking) ranking->playerSortcontent->object.SetActive(isRace);
+    if (ranking) ranking->playerSortcontent->object.SetActive(hasRanking);
     if (!miniMap) return;
-    miniMap->raceTrack->object.SetActive(isRace);
+    miniMap->raceTrack->object.SetActive(hasRanking);
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    if (isRace && players && players->finishLineScript) miniMap->RegisterMiniMapWorldObject(RaceMiniMap::finishOrder, players->finishLineScript->object);
+    if (hasRanking && players && players->finishLineScript) miniMap->RegisterMiniMapWorldObject(RaceMiniMap::finishOrder, players->finishLineScript->object);
 }
 
 void GameHud_Training::SlidePanelsIn() {
-    constexpr float mapX = 175, rowsX = 222, panelX = 0, seconds = 0.3f;
-    sq = TweenSequence(this);
-    if (miniMap) sq.Insert(0, TweenAnchoredPosition(*miniMap->miniMapMask, Axis::X, mapX, seconds));
-    if (ranking) sq.Insert(0, TweenAnchoredPosition(*ranking->playerSortcontent, Axis::X, rowsX, seconds));
-    if (topRightPanel) sq.Insert(0, TweenAnchoredPosition(*topRightPanel, Axis::X, panelX, seconds));
-    sq.InRealTime();
+    constexpr float mapX = 175, rankingX = 222, topRightPanelX = 0, slideSeconds = 0.3f;
+    slideIn = TweenSequence(this);
+    if (miniMap) slideIn.Insert(0, TweenAnchoredPosition(*miniMap->miniMapMask, Axis::X, mapX, slideSeconds));
+    if (ranking) slideIn.Insert(0, TweenAnchoredPosition(*ranking->playerSortcontent, Axis::X, rankingX, slideSeconds));
+    if (topRightPanel) slideIn.Insert(0, TweenAnchoredPosition(*topRightPanel, Axis::X, topRightPanelX, slideSeconds));
+    slideIn.InRealTime();
 }
 
-// ---- where they are ----
+// ---- progress along the checkpoints ----
 
-// How many checkpoints a racer has passed since the last look: one at most, but for what others drove while the player was
-// put back.
-static int CountPassed(const CheckPointLoop& checkPoints, int index, Vector3 place) {
-    constexpr int mostAtOnce = 5;
+// Returns how many checkpoints a racer has passed since the last update. After a long frame, this can be more than one.
+// `nextCheckPoint` is the checkpoint that the racer was driving to.
+static int CountPassedCheckPoints(const CheckPointLoop& checkPoints, int nextCheckPoint, Vector3 position) {
+    constexpr int maxPassed = 5;
     const int count = int(checkPoints.size());
-    if (HasPassed(checkPoints, index, place)) return 1;
-    if (HasPassed(checkPoints, (index + count - 1) % count, place)) return 0;
-    for (int passed = 2; passed <= mostAtOnce; ++passed)
-        if (HasPassed(checkPoints, (index + passed - 1) % count, place)) return passed;
+    const int previousCheckPoint = (nextCheckPoint + count - 1) % count;
+    if (IsOnSegmentAfter(checkPoints, nextCheckPoint, position)) return 1;
+    if (IsOnSegmentAfter(checkPoints, previousCheckPoint, position)) return 0;
+    for (int passed = 2; passed <= maxPassed; ++passed) {
+        const int lastPassedCheckPoint = (nextCheckPoint + passed - 1) % count;
+        if (IsOnSegmentAfter(checkPoints, lastPassedCheckPoint, position)) return passed;
+    }
     return 0;
 }
 
-void GameHud_Training::AdvanceOnTrack(PlayerPosition& racer) {
-    const Vector3 place = racer.playerTransform->transform.Position();
-    for (int passed = CountPassed(checkPoints, racer.checkPointIndex, place); passed > 0; --passed) {
+void GameHud_Training::UpdateProgress(PlayerPosition& racer) {
+    const Vector3 position = racer.playerTransform->transform.Position();
+    const int passedCheckPoints = CountPassedCheckPoints(checkPoints, racer.checkPointIndex, position);
+    for (int i = 0; i < passedCheckPoints; ++i) {
         racer.checkPointIndex = (racer.checkPointIndex + 1) % int(checkPoints.size());
-        if (racer.checkPointIndex == 0) racer.currentLapIndex = ++playersCurrentLap[racer.playerJoinOrder];
+        const bool startsNextLap = racer.checkPointIndex == 0;
+        if (!startsNextLap) continue;
+        int& lap = playersCurrentLap[racer.playerJoinOrder];
+        ++lap;
+        racer.currentLapIndex = lap;
     }
-    if (racer.currentLapIndex > GameManager::instance->totalLap) {
+    const bool hasFinished = racer.currentLapIndex > GameManager::instance->totalLap;
+    if (hasFinished) {
         const size_t joinOrder = size_t(racer.playerJoinOrder);
-        if (joinOrder != player && joinOrder < playerNames.size() && playerNames[joinOrder]) playerNames[joinOrder]->SetActive(false);
+        if (joinOrder != joinOrderOfPlayer && joinOrder < playerNames.size() && playerNames[joinOrder]) playerNames[joinOrder]->SetActive(false);
         racer.raceCompleted = true;
     }
-    racer.distanceToCheckPoint = DistanceTo(*checkPoints[size_t(racer.checkPointIndex)], place);
-}
-
-bool GameHud_Training::IsBehind(const PlayerPosition& racer, const PlayerPosition& other) const {
-    constexpr float tie = 0.05f; // m
-    const int lap = playersCurrentLap.at(racer.playerJoinOrder), otherLap = playersCurrentLap.at(other.playerJoinOrder);
-    if (lap != otherLap) return lap < otherLap;
-    if (racer.checkPointIndex != other.checkPointIndex) return racer.checkPointIndex < other.checkPointIndex;
-    return racer.distanceToCheckPoint - other.distanceToCheckPoint > tie;
-}
-
-void GameHud_Training::CalculatePlayerRanking() {
-    if (checkPoints.size() > 1)
-        for (const auto& racer : playerPositions)
-            if (racer->isTrackPointIndexUpdated && !racer->raceCompleted && racer->playerTransform) AdvanceOnTrack(*racer);
-
-    auto& order = playerPositions;
-    for (size_t i = 0; i < order.size(); ++i)
-        for (size_t j = i + 1; j < order.size() && !order[i]->raceCompleted; ++j) // who has finished stays in front
-            if (!order[i]->isTrackPointIndexUpdated || (order[j]->isTrackPointIndexUpdated && IsBehind(*order[i], *order[j]))) std::swap(order[i], order[j]);
-
-    for (size_t i = 0; i < order.size(); ++i) {
-        PlayerPosition& racer = *order[i];
-        racer.currentRank = int(i) + 1;
-        if (racer.playerJoinOrder == player) playerRank = racer.currentRank;
-        else racer.ShowRank(racer.currentRank, carsInRace);
-    }
+    racer.distanceToCheckPoint = DistanceAlongAxis(*checkPoints[size_t(racer.checkPointIndex)], position);
 }
 
 void GameHud_Training::UpdateCurrentLapIndex(int joinOrder, int lap) { playersCurrentLap[joinOrder] = std::max(lap, 1); }
@@ -158,12 +147,49 @@ void GameHud_Training::UpdateCurrentLapIndex(int joinOrder, int lap) { playersCu
 void GameHud_Training::CheckAndUpdateTrackPointIndex() {
     if (checkPoints.size() < 2) return;
     for (const auto& racer : playerPositions) {
-        if (racer->playerJoinOrder != player || !racer->playerTransform) continue;
+        if (racer->playerJoinOrder != joinOrderOfPlayer || !racer->playerTransform) continue;
         racer->checkPointIndex = GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position());
         racer->isTrackPointIndexUpdated = true;
-        UpdateCurrentLapIndex(player, GameManager::instance->currentLap); // a wreck may have slid over the line, which doesn't count
-        racer->currentLapIndex = playersCurrentLap[player];
+        // Take over the lap that the finish line has counted. The car may have slid over the line as a wreck, which doesn't count.
+        UpdateCurrentLapIndex(joinOrderOfPlayer, GameManager::instance->currentLap);
+        racer->currentLapIndex = playersCurrentLap[joinOrderOfPlayer];
         racer->raceCompleted = false;
+    }
+}
+
+// ---- the ranking ----
+
+bool GameHud_Training::IsBehind(const PlayerPosition& racer, const PlayerPosition& other) const {
+    constexpr float tieDistance = 0.05f; // m
+    const int lap = playersCurrentLap.at(racer.playerJoinOrder);
+    const int otherLap = playersCurrentLap.at(other.playerJoinOrder);
+    if (lap != otherLap) return lap < otherLap;
+    if (racer.checkPointIndex != other.checkPointIndex) return racer.checkPointIndex < other.checkPointIndex;
+    return racer.distanceToCheckPoint - other.distanceToCheckPoint > tieDistance;
+}
+
+// Returns true if `racer`, who has been ranked before `other` so far, must now be ranked behind. Racers who have finished keep their rank.
+bool GameHud_Training::MustSwap(const PlayerPosition& racer, const PlayerPosition& other) const {
+    if (racer.raceCompleted) return false;
+    if (!racer.isTrackPointIndexUpdated) return true;
+    return other.isTrackPointIndexUpdated && IsBehind(racer, other);
+}
+
+void GameHud_Training::CalculatePlayerRanking() {
+    if (checkPoints.size() > 1)
+        for (const auto& racer : playerPositions)
+            if (racer->isTrackPointIndexUpdated && !racer->raceCompleted && racer->playerTransform) UpdateProgress(*racer);
+
+    std::vector<std::shared_ptr<PlayerPosition>>& racers = playerPositions;
+    for (size_t i = 0; i < racers.size(); ++i)
+        for (size_t j = i + 1; j < racers.size(); ++j)
+            if (MustSwap(*racers[i], *racers[j])) std::swap(racers[i], racers[j]);
+
+    for (size_t i = 0; i < racers.size(); ++i) {
+        PlayerPosition& racer = *racers[i];
+        racer.currentRank = int(i) + 1;
+        if (racer.playerJoinOrder == joinOrderOfPlayer) playerRank = racer.currentRank;
+        else racer.ShowRank(racer.currentRank, carsInRace);
     }
 }
 

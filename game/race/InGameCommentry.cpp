@@ -22,40 +22,50 @@ void InGameCommentry::ShowCommentary(int type) {
     const GameDataManager* data = GameDataManager::instance;
     const auto texts = data ? data->commentryTexts : nullptr;
     if (!texts) return;
-    const std::vector<std::string>* lists[] = {&texts->drift, &texts->airborne, &texts->high_speed, &texts->near_miss, &texts->near_miss_police};
-    const std::vector<std::string>* lines = type >= 1 && type <= 5 ? lists[type - 1] : nullptr;
-    if (!lines || lines->empty()) return Hide();
+    const std::vector<std::string>* linesByType[] = {&texts->drift, &texts->airborne, &texts->high_speed, &texts->near_miss, &texts->near_miss_police};
+    const bool isKnownType = type >= 1 && type <= 5;
+    const std::vector<std::string>* lines = isKnownType ? linesByType[type - 1] : nullptr;
+    if (!lines || lines->empty()) {
+        Hide();
+        return;
+    }
     currentType = type;
     angle = 0;
     outSoundPlayed = false;
-    const std::string& line = (*lines)[size_t(Random::Range(0, int(lines->size())))];
+    const int lineIndex = Random::Range(0, int(lines->size()));
     for (WorldText* text : {commentaryText.Get(), shadowText.Get()})
-        if (text) text->SetText(line);
-    ShowOpacity();
+        if (text) text->SetText((*lines)[size_t(lineIndex)]);
+    UpdateOpacity();
     if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryIn, true);
 }
 
 void InGameCommentry::Frame() {
+    constexpr float outSoundAngle = 185, endAngle = 310; // degrees
     if (currentType == 0) return;
-    // Slow while it can be read, also when a frame would reach beyond that.
-    float seconds = Time::Delta();
-    const auto turn = [&](float end, float speed) {
-        const float way = Clamp(speed * seconds, 0.0f, std::max(end - angle, 0.0f));
-        angle += way;
-        if (speed > 0) seconds -= way / speed;
-    };
-    turn(170, fastRotationSpeed);
-    turn(190, slowRotationSpeed);
-    turn(360, fastRotationSpeed);
+    Turn(Time::Delta());
     transform.SetLocalEuler({0, angle, 0});
-    if (angle >= 185 && !std::exchange(outSoundPlayed, true))
+    if (angle >= outSoundAngle && !outSoundPlayed) {
+        outSoundPlayed = true;
         if (AudioManager* audio = AudioManager::Instance()) audio->ambientGrp.PlaySFX(SoundType::CommentryOut, true);
-    ShowOpacity();
-    if (angle > 310) Hide();
+    }
+    UpdateOpacity();
+    if (angle > endAngle) Hide();
 }
 
-void InGameCommentry::ShowOpacity() {
-    opacity = angle <= 60 || angle >= 300 ? 0 : Clamp01(1 - std::abs(angle - 180) / 180);
+// Turns the text fast, slowly while it can be read, and then fast again. A long frame can include several of these phases.
+void InGameCommentry::Turn(float seconds) {
+    const struct { float endAngle, speed; } phases[] = {{170, fastRotationSpeed}, {190, slowRotationSpeed}, {360, fastRotationSpeed}};
+    for (const auto& phase : phases) {
+        const float degreesLeft = std::max(phase.endAngle - angle, 0.0f);
+        const float degrees = Clamp(phase.speed * seconds, 0.0f, degreesLeft);
+        angle += degrees;
+        if (phase.speed > 0) seconds -= degrees / phase.speed;
+    }
+}
+
+void InGameCommentry::UpdateOpacity() {
+    const bool isTurnedAway = angle <= 60 || angle >= 300;
+    const float opacity = isTurnedAway ? 0 : Clamp01(1 - std::abs(angle - 180) / 180);
     if (commentaryText) commentaryText->SetColour(Colour::White().WithAlpha(opacity));
     if (shadowText) shadowText->SetColour(Colour::Black().WithAlpha(opacity));
     if (bg) bg->OwnMaterial().SetColour("_BaseColor", Colour::White().WithAlpha(opacity));
@@ -65,7 +75,7 @@ void InGameCommentry::Hide() {
     currentType = 0;
     angle = 0;
     transform.SetLocalRotation({});
-    ShowOpacity();
+    UpdateOpacity();
     for (WorldText* text : {commentaryText.Get(), shadowText.Get()})
         if (text) text->SetText("");
 }

@@ -5,11 +5,12 @@
 
 namespace zento {
 
-// A caption beside the local car that praises a stunt: it swings in, stands for a moment, and swings out.
+// A short text beside the local car that praises a stunt. The text turns around once. In the middle of the turn, it can be read for a moment.
 class InGameCommentry : public Component {
 public:
-    static inline Event<int> commentaryType; // 1 drift, 2 airborne, 3 top speed, 4 near miss, 5 near miss of the police
-    int currentType = 0;                     // 0: none is shown
+    // Raise this event to praise a stunt: 1 drift, 2 jump, 3 top speed, 4 near miss, 5 near miss of a police car.
+    static inline Event<int> commentaryType;
+    int currentType = 0; // the stunt that is being praised; 0 if there is none
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -17,13 +18,14 @@ public:
 
 private:
     void ShowCommentary(int type);
-    void ShowOpacity();
+    void Turn(float seconds);
+    void UpdateOpacity();
     void Hide();
 
     Ref<WorldText> commentaryText, shadowText;
     Ref<MeshView> bg;
-    float fastRotationSpeed = 360, slowRotationSpeed = 14; // degrees a second
-    float angle = 0, opacity = 0;
+    float fastRotationSpeed = 360, slowRotationSpeed = 14; // degrees per second; slow while the text can be read
+    float angle = 0;                                       // degrees; the text faces the camera at 180
     bool outSoundPlayed = false;
 };
 

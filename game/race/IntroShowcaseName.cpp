@@ -12,7 +12,7 @@ void IntroShowcaseName::Describe(Fields& fields) {
 }
 
 void IntroShowcaseName::Frame() {
-    if (GameManager::IsRaceUnderWay()) World::Destroy(&object); // also for who comes back after his own finish
+    if (GameManager::IsRaceUnderWay()) World::Destroy(&object);
 }
 
 } // namespace zento

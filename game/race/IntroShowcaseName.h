@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// A racer's name over the car, until the race starts.
+// A racer's name above the car during the intro of a multiplayer race. It disappears when the race starts.
 class IntroShowcaseName : public Component {
 public:
     Ref<WorldText> nameText;

@@ -2,7 +2,7 @@
 
 namespace zento {
 
-// While a race is loaded: its map's pictures are unpacked then, and showing them takes no time.
+// Starts to decode the pictures of the race's map in the background. Call this before the race, so that RaceMiniMap can show them without delay.
 void PrepareMapPictures();
 
 } // namespace zento

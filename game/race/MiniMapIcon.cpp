@@ -14,9 +14,11 @@ void MiniMapIcon::Describe(Fields& fields) {
 void MiniMapIcon::SetIcon(const SpriteAsset& sprite) {
     if (Image) Image->SetSprite(sprite);
 }
+
 void MiniMapIcon::SetColor(const Colour& colour) {
     if (Image) Image->SetColour(colour);
 }
+
 void MiniMapIcon::SetSize(Vector3 scale) {
     transform.SetLocalScale(scale);
     if (Image) Image->transform.SetLocalScale(scale);

@@ -4,14 +4,14 @@
 
 namespace zento {
 
-// An icon on the map of a race.
+// An icon on RaceMiniMap: a racer, a police car or the finish line.
 class MiniMapIcon : public Component {
 public:
     Ref<Picture> Image;
-    Ref<UiRect> RectTransform;           // placed on the map
-    Ref<SceneObject> IconRectTransform;  // turned with the heading
-    Ref<SceneObject> policeIndicator_GO; // flashes
-    Ref<UiRect> policeIndicator_Rect;
+    Ref<UiRect> RectTransform;           // position on the map
+    Ref<SceneObject> IconRectTransform;  // part of the icon that turns with the car
+    Ref<SceneObject> policeIndicator_GO; // extra picture for police cars
+    Ref<UiRect> policeIndicator_Rect;    // the same object as policeIndicator_GO; it rotates
 
     void SetIcon(const SpriteAsset& sprite);
     void SetColor(const Colour& colour);
@@ -19,7 +19,7 @@ public:
     void Describe(Fields& fields) override;
 };
 
-// Marks what the map follows.
+// Added to each object that has an icon on the map.
 class MiniMapWorldObject : public Component {
 public:
     std::string text;
@@ -27,6 +27,7 @@ public:
     Ref<MiniMapIcon> icon;
 };
 
+// An icon, and the object whose position it shows.
 struct MiniMapItem {
     Ref<MiniMapIcon> miniMapIcon;
     Ref<MiniMapWorldObject> miniMapWorldObject;

@@ -27,52 +27,56 @@ std::span<const EnumName> NamesOf(Interactables) {
     return names;
 }
 
-static bool IsHitCount(MissionsType type) { return type == MissionsType::obs || type == MissionsType::near_miss; }
+static bool CountsHits(MissionsType type) { return type == MissionsType::obs || type == MissionsType::near_miss; }
 
-// ---- the race's missions ----
+// ---- the missions of the race ----
 
 void MissionsTrackingScript::ClearCachedMissionsData() {
     missionsSyncList.clear();
     missionsData.clear();
     missionsTrackingIndices.clear();
-    drift = flight = {};
+    currentDrift = {};
+    currentJump = {};
 }
 
 void MissionsTrackingScript::CacheCurrentRaceMissionsList(Missions missions) {
     ClearCachedMissionsData();
-    constexpr size_t most = 255; // an index is a byte
-    if (missions.size() > most) {
-        LogWarning("Missions: of ", missions.size(), " only the first ", most, " are followed");
-        missions.resize(most);
+    constexpr size_t maxMissions = 255; // the index of a mission is a byte
+    if (missions.size() > maxMissions) {
+        LogWarning("Missions: only the first ", maxMissions, " of ", missions.size(), " are tracked");
+        missions.resize(maxMissions);
     }
     missionsData = std::move(missions);
     for (size_t i = 0; i < missionsData.size(); ++i) {
-        std::erase_if(missionsData[i], [&](const auto& kind) {
-            const bool isUnknown = size_t(kind.first) >= NamesOf(MissionsType{}).size();
-            if (isUnknown) LogWarning("Missions: ", i, " is of a kind that is not known: ", int(kind.first));
+        std::erase_if(missionsData[i], [&](const auto& typeAndTask) {
+            const MissionsType type = typeAndTask.first;
+            const bool isUnknown = size_t(type) >= NamesOf(MissionsType{}).size();
+            if (isUnknown) LogWarning("Missions: mission ", i, " has a task of an unknown type: ", int(type));
             return isUnknown;
         });
-        for (auto& [type, values] : missionsData[i]) {
-            values.lapsProgress = values.inlap;
-            if (!IsHitCount(type)) values.pc = values.c;
+        for (auto& [type, task] : missionsData[i]) {
+            task.lapsProgress = task.inlap;
+            if (!CountsHits(type)) task.pc = task.c;
             missionsTrackingIndices[type].push_back(uint8_t(i));
         }
     }
 }
 
 void MissionsTrackingScript::TearDown() {
-    if (instance && !std::exchange(instance->ignoreDestroy, false)) instance = nullptr;
+    if (!instance) return;
+    if (instance->ignoreDestroy) instance->ignoreDestroy = false;
+    else instance = nullptr;
 }
 
-// ---- the rules ----
+// ---- progress of the tasks ----
 
-// Of a copy of the list: a rule may complete the mission, which takes it out.
-void MissionsTrackingScript::ForEachOpen(MissionsType type, const Rule& rule) {
+void MissionsTrackingScript::ForEachOpenTask(MissionsType type, const TaskUpdate& update) {
     const auto found = missionsTrackingIndices.find(type);
-    if (found == missionsTrackingIndices.end() || found->second.empty()) return;
-    for (const uint8_t index : std::vector<uint8_t>(found->second)) {
-        MissionTrackValues& values = missionsData[index].at(type);
-        if (values.co != 1 && !values.doneInThisLap) rule(index, values);
+    if (found == missionsTrackingIndices.end()) return;
+    const std::vector<uint8_t> openMissions = found->second; // a copy, because `update` can complete a mission and remove it from the list
+    for (const uint8_t index : openMissions) {
+        MissionTrackValues& task = missionsData[index].at(type);
+        if (task.co != 1 && !task.doneInThisLap) update(index, task);
     }
 }
 
@@ -80,97 +84,128 @@ void MissionsTrackingScript::AddToSyncList(uint8_t index) {
     if (std::ranges::find(missionsSyncList, index) == missionsSyncList.end()) missionsSyncList.push_back(index);
 }
 
-void MissionsTrackingScript::MeetGoal(MissionsType type, uint8_t index, MissionTrackValues& values) {
-    if (values.pc > 0) --values.pc;
-    if (values.pc <= 0) {
-        const bool isPlay = type == MissionsType::play;
-        if (!isPlay && values.lapsProgress > 0) --values.lapsProgress;
-        if (isPlay || values.lapsProgress <= 0) {
-            values.co = 1;
-            std::erase(missionsTrackingIndices[type], index);
-            ShowMissionsUIToSetAsComplete(index);
-        }
-        values.doneInThisLap = !isPlay;
+// Call this when the player has done what a task asks for. Some tasks have to be done several times in a lap, or in several laps.
+void MissionsTrackingScript::CountSuccess(MissionsType type, uint8_t index, MissionTrackValues& task) {
+    if (task.pc > 0) --task.pc;
+    const bool isDoneInThisLap = task.pc <= 0;
+    if (isDoneInThisLap) {
+        const bool isFinishTask = type == MissionsType::play; // such a task has already counted the laps itself
+        if (!isFinishTask && task.lapsProgress > 0) --task.lapsProgress;
+        if (isFinishTask || task.lapsProgress <= 0) CompleteTask(type, index, task);
+        task.doneInThisLap = !isFinishTask;
     }
     AddToSyncList(index);
 }
 
-static float Part(float progress, int whole) { return whole > 0 ? std::clamp(progress / float(whole), 0.0f, 1.0f) : 0; }
+void MissionsTrackingScript::CompleteTask(MissionsType type, uint8_t index, MissionTrackValues& task) {
+    task.co = 1;
+    std::erase(missionsTrackingIndices[type], index);
+    ShowMissionsUIToSetAsComplete(index);
+}
 
-void MissionsTrackingScript::TrackSpell(MissionsType type, Spell& spell, float seconds, bool hasEnded) {
-    const bool isNew = !hasEnded && seconds < spell.seconds; // the end of a flight is not reported
-    if (isNew) spell.counted.clear();
-    spell.seconds = seconds;
-    ForEachOpen(type, [&](uint8_t index, MissionTrackValues& values) {
-        const bool isContinuous = values.cs == 1, hasCounted = isContinuous && spell.counted.contains(index);
-        if (isContinuous && (isNew || hasEnded)) values.progress = 0;
-        if (!hasEnded && !hasCounted) values.progress += Time::Delta();
-        SetFill(index, Part(values.progress, values.t));
-        const bool isMet = isContinuous ? !hasCounted && seconds >= float(values.t) : values.progress >= float(values.t);
-        if (isMet) {
-            if (isContinuous) spell.counted.insert(index);
-            values.progress = 0;
-            MeetGoal(type, index, values);
+// Returns the progress from 0 to 1.
+static float ProgressShare(float progress, int target) { return target > 0 ? std::clamp(progress / float(target), 0.0f, 1.0f) : 0; }
+
+// ---- drifts and jumps ----
+
+void MissionsTrackingScript::CheckAndTrackDriftMissionData(float driftedTime, bool driftEnded) {
+    TrackStunt(MissionsType::drift, currentDrift, driftedTime, driftEnded);
+}
+
+void MissionsTrackingScript::CheckAndTrackAirBorneMissionData(float airBorneTime, bool airborneEnded) {
+    TrackStunt(MissionsType::air_borne, currentJump, airBorneTime, airborneEnded);
+}
+
+void MissionsTrackingScript::TrackStunt(MissionsType type, Stunt& stunt, float seconds, bool hasEnded) {
+    // The car doesn't report the end of a jump. If the time is shorter than before, a new jump has begun.
+    const bool isNewStunt = !hasEnded && seconds < stunt.seconds;
+    if (isNewStunt) stunt.countedMissions.clear();
+    stunt.seconds = seconds;
+
+    ForEachOpenTask(type, [&](uint8_t index, MissionTrackValues& task) {
+        const bool isContinuous = task.cs == 1; // one stunt has to last the whole time; otherwise, the times of all stunts are added
+        const bool hasCounted = isContinuous && stunt.countedMissions.contains(index);
+        if (isContinuous && (isNewStunt || hasEnded)) task.progress = 0;
+        if (!hasEnded && !hasCounted) task.progress += Time::Delta();
+        SetProgressBar(index, ProgressShare(task.progress, task.t));
+
+        const float secondsReached = isContinuous ? seconds : task.progress;
+        const bool isSuccess = !hasCounted && secondsReached >= float(task.t);
+        if (isSuccess) {
+            if (isContinuous) stunt.countedMissions.insert(index); // however long the stunt lasts, it counts only once
+            task.progress = 0;
+            CountSuccess(type, index, task);
         } else if (!isContinuous) {
             AddToSyncList(index);
         }
     });
-    if (hasEnded) spell = {};
-}
-void MissionsTrackingScript::CheckAndTrackDriftMissionData(float driftedTime, bool driftEnded) {
-    TrackSpell(MissionsType::drift, drift, driftedTime, driftEnded);
-}
-void MissionsTrackingScript::CheckAndTrackAirBorneMissionData(float airBorneTime, bool airborneEnded) {
-    TrackSpell(MissionsType::air_borne, flight, airBorneTime, airborneEnded);
+    if (hasEnded) stunt = {};
 }
 
-// A speed or a place, for some time or just once.
-void MissionsTrackingScript::TrackHolding(MissionsType type, uint8_t index, MissionTrackValues& values, bool isHeld, float seconds) {
-    if (isHeld && values.t > 0) values.progress += seconds;
-    if (!isHeld && values.cs == 1) values.progress = 0;
-    if (values.t > 0 || !isHeld) SetFill(index, Part(values.progress, values.t));
-    if (isHeld && values.progress >= float(values.t)) {
-        values.progress = 0;
-        MeetGoal(type, index, values);
-    } else if (values.cs == 0 && int(values.progress) % 3 == 0) {
-        AddToSyncList(index);
-    }
-}
+// ---- speed and rank ----
+
 void MissionsTrackingScript::CheckAndTrack_Speed_MissionData(float shownSpeed) {
     if (shownSpeed <= 0) return;
-    ForEachOpen(MissionsType::speed, [&](uint8_t index, MissionTrackValues& values) {
-        TrackHolding(MissionsType::speed, index, values, shownSpeed >= float(values.s), Time::Delta());
+    ForEachOpenTask(MissionsType::speed, [&](uint8_t index, MissionTrackValues& task) {
+        const bool isFastEnough = shownSpeed >= float(task.s);
+        TrackSpeedOrRank(MissionsType::speed, index, task, isFastEnough, Time::Delta());
     });
 }
+
 void MissionsTrackingScript::CheckAndTrack_MaintainPosition_MissionData(int playerRank, float seconds) {
-    ForEachOpen(MissionsType::pos,
-                [&](uint8_t index, MissionTrackValues& values) { TrackHolding(MissionsType::pos, index, values, values.r >= playerRank, seconds); });
+    ForEachOpenTask(MissionsType::pos, [&](uint8_t index, MissionTrackValues& task) {
+        const bool isRankGoodEnough = playerRank <= task.r;
+        TrackSpeedOrRank(MissionsType::pos, index, task, isRankGoodEnough, seconds);
+    });
 }
 
-void MissionsTrackingScript::TrackHit(MissionsType type, uint8_t index, MissionTrackValues& values) {
-    const int now = int(Time::Now());                               // a pause takes none of it
-    if (values.t > 0 && now >= values.startTime_Local + values.t) { // a hit that comes too late begins anew
-        values.progress = 0;
-        values.startTime_Local = now;
-    }
-    values.progress += 1;
-    SetFill(index, Part(values.progress, values.c));
-    if (values.progress >= float(values.c)) {
-        values.progress = 0;
-        if (type == MissionsType::near_miss) values.pc = 0;
-        MeetGoal(type, index, values);
-    } else if (values.cs == 0) {
+// The player has to hold the speed or the rank for task.t seconds. If task.t is 0, reaching the speed or the rank once is enough.
+void MissionsTrackingScript::TrackSpeedOrRank(MissionsType type, uint8_t index, MissionTrackValues& task, bool isReached, float seconds) {
+    const bool isContinuous = task.cs == 1;
+    if (isReached && task.t > 0) task.progress += seconds;
+    if (!isReached && isContinuous) task.progress = 0;
+    if (task.t > 0 || !isReached) SetProgressBar(index, ProgressShare(task.progress, task.t));
+
+    constexpr int syncInterval = 3; // seconds of progress
+    if (isReached && task.progress >= float(task.t)) {
+        task.progress = 0;
+        CountSuccess(type, index, task);
+    } else if (task.cs == 0 && int(task.progress) % syncInterval == 0) {
         AddToSyncList(index);
     }
 }
+
+// ---- hits and near misses ----
+
 void MissionsTrackingScript::CheckAndTrack_ObstacleHit_MissionData(Interactables kind) {
-    ForEachOpen(MissionsType::obs, [&](uint8_t index, MissionTrackValues& values) {
-        const auto counts = [&](Interactables one) { return std::ranges::find(values.o, int(one)) != values.o.end(); };
-        if (values.o.empty() || counts(kind) || counts(Interactables::Any)) TrackHit(MissionsType::obs, index, values);
+    ForEachOpenTask(MissionsType::obs, [&](uint8_t index, MissionTrackValues& task) {
+        const auto includes = [&](Interactables wantedKind) { return std::ranges::find(task.o, int(wantedKind)) != task.o.end(); };
+        if (task.o.empty() || includes(kind) || includes(Interactables::Any)) CountHit(MissionsType::obs, index, task);
     });
 }
-void MissionsTrackingScript::CheckAndTrack_NearMiss_MissionData(int) {
-    ForEachOpen(MissionsType::near_miss, [&](uint8_t index, MissionTrackValues& values) { TrackHit(MissionsType::near_miss, index, values); });
+
+void MissionsTrackingScript::CheckAndTrack_NearMiss_MissionData(int /*count*/) {
+    ForEachOpenTask(MissionsType::near_miss, [&](uint8_t index, MissionTrackValues& task) { CountHit(MissionsType::near_miss, index, task); });
+}
+
+void MissionsTrackingScript::CountHit(MissionsType type, uint8_t index, MissionTrackValues& task) {
+    // If there is a time limit, it starts with the first hit. A hit after the time limit is the first one of a new attempt.
+    const int currentTime = int(Time::Now()); // game time, which stops during a pause
+    const bool isTooLate = task.t > 0 && currentTime >= task.startTime_Local + task.t;
+    if (isTooLate) {
+        task.progress = 0;
+        task.startTime_Local = currentTime;
+    }
+    task.progress += 1;
+    SetProgressBar(index, ProgressShare(task.progress, task.c));
+
+    if (task.progress >= float(task.c)) {
+        task.progress = 0;
+        if (type == MissionsType::near_miss) task.pc = 0;
+        CountSuccess(type, index, task);
+    } else if (task.cs == 0) {
+        AddToSyncList(index);
+    }
 }
 
 // ---- laps ----
@@ -178,57 +213,86 @@ void MissionsTrackingScript::CheckAndTrack_NearMiss_MissionData(int) {
 void MissionsTrackingScript::CheckAndResetLapCompletionMissions(float driftedTime, float airBorneTime) {
     if (driftedTime > 0) CheckAndTrackDriftMissionData(driftedTime, false);
     if (airBorneTime > 0) CheckAndTrackAirBorneMissionData(airBorneTime, false);
-    for (const EnumName& type : NamesOf(MissionsType{}))
-        if (MissionsType(type.value) != MissionsType::play) ResetForNextLap(MissionsType(type.value));
+    for (const EnumName& name : NamesOf(MissionsType{})) {
+        const MissionsType type = MissionsType(name.value);
+        if (type != MissionsType::play) ResetTasksForNextLap(type);
+    }
 }
 
-void MissionsTrackingScript::ResetForNextLap(MissionsType type) {
+void MissionsTrackingScript::ResetTasksForNextLap(MissionsType type) {
     const auto found = missionsTrackingIndices.find(type);
     if (found == missionsTrackingIndices.end()) return;
     for (const uint8_t index : found->second) {
-        MissionTrackValues& values = missionsData[index].at(type);
-        if (values.co != 0 || values.inlap <= 0) continue;
-        if (!IsHitCount(type)) values.pc = values.c;
-        values.progress = 0;
-        values.doneInThisLap = false;
+        MissionTrackValues& task = missionsData[index].at(type);
+        const bool dependsOnLaps = task.inlap > 0;
+        if (task.co != 0 || !dependsOnLaps) continue;
+        if (!CountsHits(type)) task.pc = task.c;
+        task.progress = 0;
+        task.doneInThisLap = false;
         AddToSyncList(index);
     }
 }
 
-// Of that many laps: the last ones, or the fastest ones.
-static int TimeOfLaps(std::vector<int> laps, int count, bool areLast) {
-    if (!areLast) std::ranges::sort(laps, std::greater());
-    const auto begin = laps.end() - std::min(size_t(count), laps.size());
-    return std::accumulate(begin, laps.end(), 0);
+static int TimeOfLastLaps(const std::vector<int>& lapTimes, int count) {
+    const size_t countedLaps = std::min(size_t(count), lapTimes.size());
+    return std::accumulate(lapTimes.end() - std::ptrdiff_t(countedLaps), lapTimes.end(), 0);
+}
+
+static int TimeOfFastestLaps(std::vector<int> lapTimes, int count) {
+    std::ranges::sort(lapTimes, std::greater());
+    return TimeOfLastLaps(lapTimes, count);
+}
+
+// Returns true if the player has finished the race, or enough laps, within the time limit.
+static bool IsFinishTaskDone(const MissionTrackValues& task, bool isRaceComplete, int completedLaps, float raceSeconds) {
+    const bool hasTimeLimit = task.t > 0;
+    const bool isWithinTimeLimit = !hasTimeLimit || raceSeconds <= float(task.t);
+    if (task.inlap <= 0) return isRaceComplete && isWithinTimeLimit;
+    if (completedLaps < task.inlap) return false;
+    if (!hasTimeLimit || completedLaps == task.inlap) return isWithinTimeLimit;
+
+    // The player has driven more laps than necessary. Only some of them count.
+    const std::vector<int>& lapTimes = GameManager::instance->lapsCompletedTime;
+    const bool isContinuous = task.cs == 1;
+    const int countedTime = isContinuous ? TimeOfLastLaps(lapTimes, task.inlap) : TimeOfFastestLaps(lapTimes, task.inlap);
+    return countedTime <= task.t;
 }
 
 void MissionsTrackingScript::CheckAndTrack_Finish_MissionData(bool isDrifting, bool isRaceComplete, int completedLapsCount, float seconds, int playerRank) {
-    ForEachOpen(MissionsType::play, [&](uint8_t index, MissionTrackValues& values) {
-        if (values.fd != 0 && !isDrifting) return;
-        if (values.r != 0 && values.r < playerRank) return;
-        bool isMet = false;
-        if (values.inlap <= 0) {
-            isMet = isRaceComplete && (values.t <= 0 || seconds <= float(values.t));
-        } else if (values.t <= 0) {
-            isMet = completedLapsCount >= values.inlap;
-            if (!isMet) SetFill(index, Part(float(completedLapsCount), values.inlap));
-        } else if (completedLapsCount < values.inlap) {
-            values.progress = seconds;
-        } else if (completedLapsCount == values.inlap) {
-            isMet = seconds <= float(values.t);
-        } else {
-            isMet = TimeOfLaps(GameManager::instance->lapsCompletedTime, values.inlap, values.cs == 1) <= values.t;
+    ForEachOpenTask(MissionsType::play, [&](uint8_t index, MissionTrackValues& task) {
+        const bool mustDrift = task.fd != 0;
+        const bool isRankGoodEnough = task.r == 0 || playerRank <= task.r;
+        if ((mustDrift && !isDrifting) || !isRankGoodEnough) return;
+        if (IsFinishTaskDone(task, isRaceComplete, completedLapsCount, seconds)) {
+            task.progress = 0;
+            CountSuccess(MissionsType::play, index, task);
+            return;
         }
-        if (!isMet) return;
-        values.progress = 0;
-        MeetGoal(MissionsType::play, index, values);
+        const bool needsMoreLaps = completedLapsCount < task.inlap;
+        if (!needsMoreLaps) return;
+        if (task.t > 0) task.progress = seconds;
+        else SetProgressBar(index, ProgressShare(float(completedLapsCount), task.inlap));
     });
 }
 
-// ---- the server ----
+// ---- the race server ----
 
-static double SentProgress(MissionsType type, const MissionTrackValues& values) {
-    return IsHitCount(type) ? double(values.progress) : std::trunc(double(values.progress) * 100) / 100;
+// Returns the progress as the server receives it. Times are cut off after two decimals.
+static double ProgressForServer(MissionsType type, const MissionTrackValues& task) {
+    const double progress = double(task.progress);
+    return CountsHits(type) ? progress : std::trunc(progress * 100) / 100;
+}
+
+static Value TaskForServer(MissionsType type, const MissionTrackValues& task) {
+    Value record = Value::MakeObject();
+    if (task.co == 1) {
+        record.Set("completed", 1);
+        return record;
+    }
+    if (task.c > 0 && task.pc != task.c && !CountsHits(type)) record.Set("count", task.pc);
+    if (task.inlap > 0 && task.lapsProgress != task.inlap && type != MissionsType::play) record.Set("inlap", task.lapsProgress);
+    record.Set("progress", ProgressForServer(type, task));
+    return record;
 }
 
 std::string MissionsTrackingScript::GetMissionsSyncJson() const {
@@ -237,17 +301,7 @@ std::string MissionsTrackingScript::GetMissionsSyncJson() const {
     for (const uint8_t index : missionsSyncList) {
         Value mission = Value::MakeObject();
         mission.Set("i", int(index));
-        for (const auto& [type, values] : missionsData[index]) {
-            Value kind = Value::MakeObject();
-            if (values.co == 1) {
-                kind.Set("completed", 1);
-            } else {
-                if (values.c > 0 && values.pc != values.c && !IsHitCount(type)) kind.Set("count", values.pc);
-                if (values.inlap > 0 && values.lapsProgress != values.inlap && type != MissionsType::play) kind.Set("inlap", values.lapsProgress);
-                kind.Set("progress", SentProgress(type, values));
-            }
-            mission.Set(NamesOf(type)[size_t(type)].name, std::move(kind));
-        }
+        for (const auto& [type, task] : missionsData[index]) mission.Set(NamesOf(type)[size_t(type)].name, TaskForServer(type, task));
         list.Append(std::move(mission));
     }
     return WriteJson(list);
@@ -266,20 +320,25 @@ void MissionsTrackingScript::CheckAndSyncMissionsToServer() {
     });
 }
 
-// What changed after it was sent stays, and goes out again.
+// Returns true if a task has changed since it was sent to the server. `sentMission` is the mission as it was sent.
+static bool HasChangedSinceSent(MissionsType type, const MissionTrackValues& task, const Value& sentMission) {
+    const Value* sentTask = sentMission.Find(NamesOf(type)[size_t(type)].name);
+    if (!sentTask || sentTask->Has("completed")) return false;
+    const bool hasNewCount = sentTask->Has("count") && (*sentTask)["count"].ToInt() != task.pc;
+    const bool hasNewLaps = sentTask->Has("inlap") && (*sentTask)["inlap"].ToInt() != task.lapsProgress;
+    const bool hasNewProgress = (*sentTask)["progress"].ToDouble() != ProgressForServer(type, task);
+    return task.co == 1 || hasNewCount || hasNewLaps || hasNewProgress;
+}
+
+// Missions that have changed after they were sent stay in the list, and are sent again.
 void MissionsTrackingScript::ClearMissionsSyncListAfterAcknowledgementReceived(const std::string& sentJson) {
-    const Value sent = ParseJson(sentJson).value;
-    for (const Value& mission : sent.Items()) {
-        const int index = mission["i"].ToInt(-1);
+    const Value sentMissions = ParseJson(sentJson).value;
+    for (const Value& sentMission : sentMissions.Items()) {
+        const int index = sentMission["i"].ToInt(-1);
         if (index < 0 || size_t(index) >= missionsData.size()) continue;
-        const auto hasChanged = [&](const auto& kind) {
-            const auto& [type, values] = kind;
-            const Value* known = mission.Find(NamesOf(type)[size_t(type)].name);
-            if (!known || known->Has("completed")) return false;
-            return values.co == 1 || (known->Has("count") && (*known)["count"].ToInt() != values.pc) ||
-                   (known->Has("inlap") && (*known)["inlap"].ToInt() != values.lapsProgress) || (*known)["progress"].ToDouble() != SentProgress(type, values);
-        };
-        if (std::ranges::none_of(missionsData[size_t(index)], hasChanged)) std::erase(missionsSyncList, uint8_t(index));
+        const bool hasChanged = std::ranges::any_of(
+            missionsData[size_t(index)], [&](const auto& typeAndTask) { return HasChangedSinceSent(typeAndTask.first, typeAndTask.second, sentMission); });
+        if (!hasChanged) std::erase(missionsSyncList, uint8_t(index));
     }
 }
 

@@ -96,7 +96,7 @@ TEST_F(RaceTrackersTest, MissionsAreNamed) {
     };
     for (const auto& one : cases) {
         Cache(one.json);
-        EXPECT_EQ(missions.TextOf(missions.Data()[0]), one.text);
+        EXPECT_EQ(missions.MissionText(missions.Data()[0]), one.text);
     }
     for (const auto& [seconds, text] : std::map<int, std::string>{
              {45, "45 secs"}, {90, "1 min[s] & 30 secs"}, {120, "2 min[s]"}, {3600, "1 hr[s]"}, {3601, "1 hr[s] & 1 secs"}, {3660, "1 hr[s] & 1 min[s]"}})
@@ -147,7 +147,7 @@ TEST_F(RaceTrackersTest, AchievementsAreMeasured) {
     drift(36); // up to the end
     tracker.CheckAndUpdateProgressCount(NITROUS, true, 1, false, 0);
     tracker.CheckAndUpdateProgressCount(NITROUS, false, 0, true, 3);
-    EXPECT_EQ(tracker.FinalJson(), R"({"101":6,"102":3,"103":3,"104":0,"105":0})");
+    EXPECT_EQ(tracker.ComputeFinalJson(), R"({"101":6,"102":3,"103":3,"104":0,"105":0})");
 }
 
 } // namespace zento
