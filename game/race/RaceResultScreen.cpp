@@ -338,16 +338,18 @@ void RaceResultScreen::OnClick_Continue() {
 }
 
 void RaceResultScreen::OnClick_Garage() {
+    const bool wasInRace = IsInRace();
     Leave(ScreenName::Garage_CarSelection, "garage");
-    if (IsInRace()) return;
+    if (wasInRace) return;
     if (AudioManager* audio = AudioManager::Instance()) audio->JustStopSounds();
     ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
     if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
 }
 
 void RaceResultScreen::OnClick_Home() {
+    const bool wasInRace = IsInRace();
     Leave(ScreenName::MainMenu, "home");
-    if (!IsInRace()) ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
+    if (!wasInRace) ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
 }
 
 void RaceResultScreen::OnClick_Leaderboard() {
