@@ -14,6 +14,20 @@ namespace zento {
 
 static const RegisterComponent<NearMissCheck> nearMissCheck("NearMissCheck");
 
+// Updates everything that near misses count for: the commentary, the score, the nitrous and the missions.
+static void CountNearMiss(const std::string& vehicleName) {
+    constexpr int nearMissComment = 4;
+    constexpr int policeNearMissComment = 5;
+    const AiCarContrtoller* vehicle = TrafficCarManager::Find(vehicleName);
+    const bool isPolice = vehicle && vehicle->vehicleModel == VehicleType::Police_Car;
+    InGameCommentry::commentaryType.Raise(isPolice ? policeNearMissComment : nearMissComment);
+
+    if (ScoreManager::instance && ScoreManager::instance->racerScript) ScoreManager::instance->racerScript->NearMissed();
+    const CarControl* car = GameManager::instance->carControl;
+    if (car && car->carNitrous) car->carNitrous->AddNitrosForNearMiss();
+    if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_NearMiss_MissionData(1);
+}
+
 void NearMissCheck::TriggerEntered(Collider& other) {
     if (other.object.tag != "AIVehicle") return;
     nearColliders.push_back(&other);
@@ -22,21 +36,15 @@ void NearMissCheck::TriggerEntered(Collider& other) {
 
 void NearMissCheck::TriggerLeft(Collider& other) {
     if (other.object.tag != "AIVehicle") return;
-    const auto found = std::find_if(nearColliders.begin(), nearColliders.end(), [&](const Ref<Collider>& near) { return near.Get() == &other; });
-    if (found == nearColliders.end()) return;
-    const auto place = found - nearColliders.begin();
-    const bool wasTouched = objectCollided[size_t(place)];
-    nearColliders.erase(found);
-    objectCollided.erase(objectCollided.begin() + place);
-    if (wasTouched || GameManager::_gameStatus != GameStatus::Race) return;
+    const auto vehicle = std::find_if(nearColliders.begin(), nearColliders.end(), [&](const Ref<Collider>& near) { return near.Get() == &other; });
+    if (vehicle == nearColliders.end()) return;
+    const auto vehicleIndex = vehicle - nearColliders.begin();
+    const bool hasTouchedCar = objectCollided[size_t(vehicleIndex)];
+    nearColliders.erase(vehicle);
+    objectCollided.erase(objectCollided.begin() + vehicleIndex);
 
-    const AiCarContrtoller* vehicle = TrafficCarManager::Find(other.object.name);
-    const bool isPolice = vehicle && vehicle->vehicleModel == VehicleType::Police_Car;
-    InGameCommentry::commentaryType.Raise(isPolice ? 5 : 4);
-    if (ScoreManager::instance && ScoreManager::instance->racerScript) ScoreManager::instance->racerScript->NearMissed();
-    const CarControl* car = GameManager::instance->carControl;
-    if (car && car->carNitrous) car->carNitrous->AddNitrosForNearMiss();
-    if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_NearMiss_MissionData(1);
+    const bool isRacing = GameManager::_gameStatus == GameStatus::Race;
+    if (isRacing && !hasTouchedCar) CountNearMiss(other.object.name);
 }
 
 } // namespace zento

@@ -4,11 +4,11 @@
 
 namespace zento {
 
-// A zone around the local car: a vehicle that leaves it untouched was missed narrowly.
+// A trigger zone around the local car. A traffic vehicle that enters and leaves the zone without touching the car counts as a near miss.
 class NearMissCheck : public Component, public ContactListener {
 public:
-    std::vector<bool> objectCollided; // by vehicle in the zone
-    std::vector<Ref<Collider>> nearColliders;
+    std::vector<Ref<Collider>> nearColliders; // the traffic vehicles in the zone
+    std::vector<bool> objectCollided;         // one entry for each of nearColliders; CarControl sets it to true when the car touches the vehicle
 
     void TriggerEntered(Collider& other) override;
     void TriggerLeft(Collider& other) override;

@@ -10,7 +10,15 @@ namespace zento {
 
 static const RegisterComponent<NitrousBarBehaviour> nitrousBarBehaviour("NitrousBarBehaviour");
 
-constexpr float oneBar = 30, twoBars = 60, full = 90; // of the tank
+// Contents of the tank.
+constexpr float oneBar = 30;
+constexpr float twoBars = 60;
+constexpr float fullTank = 90;
+
+// Values of nitrousType.
+constexpr int notInUse = 0;
+constexpr int singleUse = 1;
+constexpr int doubleUse = 2;
 
 void NitrousBarBehaviour::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -24,110 +32,140 @@ void NitrousBarBehaviour::Describe(Fields& fields) {
 void NitrousBarBehaviour::Created() {
     maskPosition = mask->AnchoredPosition();
     maskRotation = mask->transform.LocalEuler();
-    for (const auto& fill : {filler, singleFill, doubleFill}) fill->SetFillAmount(0); // until the car tells
+    for (const auto& fill : {filler, singleFill, doubleFill}) fill->SetFillAmount(0);
     for (const auto& glow : {highlight, highlightBG1, highlightBG2, firstBarGlowImage, secondBarGlowImage, fullBarGlowImage}) glow->SetAlpha(0);
 }
 
 void NitrousBarBehaviour::Activated() {
-    CarNitrous::nitrousUsage.Add(this, &NitrousBarBehaviour::NitrousUsage);
-    CarNitrous::nitrousValueLeft.Add(this, &NitrousBarBehaviour::NitrousValueLeft);
+    CarNitrous::nitrousUsage.Add(this, &NitrousBarBehaviour::OnNitrousUsageChanged);
+    CarNitrous::nitrousValueLeft.Add(this, &NitrousBarBehaviour::OnNitrousValueChanged);
 }
 void NitrousBarBehaviour::Deactivated() {
     CarNitrous::nitrousUsage.Remove(this);
     CarNitrous::nitrousValueLeft.Remove(this);
 }
 
-// The middle bar is drawn longer than the others.
+// The three bars hold the same amount, but the middle bar is drawn longer.
 float NitrousBarBehaviour::FillAmountFinder(float value) const {
     if (value <= oneBar) return std::max(value, 0.0f) / oneBar * oneBarValue;
     if (value <= twoBars) return oneBarValue + (value - oneBar) / oneBar * (twoBarValue - oneBarValue);
     return twoBarValue + std::min((value - twoBars) / oneBar, 1.0f) * oneBarValue;
 }
 
-void NitrousBarBehaviour::NitrousUsage(int type) {
-    if (type == 1) {
+void NitrousBarBehaviour::OnNitrousUsageChanged(int type) {
+    const bool hasEnded = type == notInUse && nitrousType != notInUse;
+    if (type == singleUse) {
+        const float wholeBars = nitrousValue < twoBars ? oneBar : twoBars;
+        oneBarReductionExtraValue = nitrousValue >= fullTank ? 0 : nitrousValue - wholeBars;
         fillerAmount = 0;
-        oneBarReductionExtraValue = nitrousValue >= full ? 0 : nitrousValue - (nitrousValue < twoBars ? oneBar : twoBars);
-    } else if (type == 0 && nitrousType != 0) {
+    } else if (hasEnded) {
         fillerAmount = FillAmountFinder(nitrousValue);
-        singleAmount = nitrousValue < twoBars ? oneBarValue : twoBarValue;
+        singleAmount = nitrousValue < twoBars ? oneBarValue : twoBarValue; // otherwise the bars that are left would flash as if they were new
         doubleAmount = 0;
     }
     nitrousType = type;
 }
 
-void NitrousBarBehaviour::NitrousValueLeft(float value, int type) {
+void NitrousBarBehaviour::OnNitrousValueChanged(float value, int type) {
     nitrousType = type;
     HighlightUpdater(value);
-    MaskUpdater(type == 1 ? value - oneBarReductionExtraValue : value);
-    background->SetColour(nitrousValue >= full || type == 2 ? outlineFullFillColor : outlineSemiFillColor);
-    const Look look = ChooseAmounts(value);
+    MaskUpdater(type == singleUse ? value - oneBarReductionExtraValue : value);
+    background->SetColour(nitrousValue >= fullTank || type == doubleUse ? outlineFullFillColor : outlineSemiFillColor);
+
+    const GaugeState state = StateFor(value);
+    UpdateFillAmounts(state, value);
+    ShowFills(state);
     nitrousValue = value;
-    ShowFills(look);
 }
 
-NitrousBarBehaviour::Look NitrousBarBehaviour::ChooseAmounts(float value) {
-    const float amount = FillAmountFinder(value);
-    if (nitrousType == 1) {
-        singleAmount = FillAmountFinder(value - oneBarReductionExtraValue);
-        return Look::Single;
-    }
-    if (nitrousType == 2 || value >= full) {
-        doubleAmount = singleAmount = fillerAmount = amount;
-        if (nitrousType == 0 && value > nitrousValue) Flash(fullBarGlowImage, fullBarGlow);
-        return Look::Full;
-    }
-    fillerAmount = amount;
-    if (value < oneBar) {
-        singleAmount = doubleAmount = 0;
-        return Look::Empty;
-    }
-    const bool hasTwo = value >= twoBars;
-    if (const float bars = hasTwo ? twoBarValue : oneBarValue; singleAmount != bars) {
-        singleAmount = bars;
-        if (hasTwo) Flash(secondBarGlowImage, secondBarGlow);
+NitrousBarBehaviour::GaugeState NitrousBarBehaviour::StateFor(float value) const {
+    if (nitrousType == singleUse) return GaugeState::SingleUse;
+    if (nitrousType == doubleUse || value >= fullTank) return GaugeState::FullOrDoubleUse;
+    return value < oneBar ? GaugeState::LessThanOneBar : GaugeState::WholeBars;
+}
+
+// Sets the target length of the fill pictures. Lets a bar flash if it has become full since the last update.
+void NitrousBarBehaviour::UpdateFillAmounts(GaugeState state, float value) {
+    switch (state) {
+    case GaugeState::LessThanOneBar:
+        fillerAmount = FillAmountFinder(value);
+        singleAmount = 0;
+        doubleAmount = 0;
+        break;
+    case GaugeState::WholeBars: {
+        fillerAmount = FillAmountFinder(value);
+        const bool hasTwoBars = value >= twoBars;
+        const float wholeBarsAmount = hasTwoBars ? twoBarValue : oneBarValue;
+        if (singleAmount == wholeBarsAmount) break;
+        singleAmount = wholeBarsAmount;
+        if (hasTwoBars) Flash(secondBarGlowImage, secondBarGlow);
         else Flash(firstBarGlowImage, firstBarGlow);
+        break;
     }
-    return Look::Bars;
+    case GaugeState::SingleUse: singleAmount = FillAmountFinder(value - oneBarReductionExtraValue); break;
+    case GaugeState::FullOrDoubleUse: {
+        fillerAmount = FillAmountFinder(value);
+        singleAmount = fillerAmount;
+        doubleAmount = fillerAmount;
+        const bool hasBecomeFull = nitrousType == notInUse && value > nitrousValue;
+        if (hasBecomeFull) Flash(fullBarGlowImage, fullBarGlow);
+        break;
+    }
+    }
 }
 
-void NitrousBarBehaviour::ShowFills(Look look) {
-    filler->SetAlpha(look != Look::Full);
-    singleFill->SetAlpha(look == Look::Bars || look == Look::Single);
-    doubleFill->SetAlpha(look == Look::Full);
-    constexpr float smoothTime = 0.05f;
+void NitrousBarBehaviour::ShowFills(GaugeState state) {
+    const bool isFull = state == GaugeState::FullOrDoubleUse;
+    const bool showsWholeBars = state == GaugeState::WholeBars || state == GaugeState::SingleUse;
+    filler->SetAlpha(isFull ? 0 : 1);
+    singleFill->SetAlpha(showsWholeBars ? 1 : 0);
+    doubleFill->SetAlpha(isFull ? 1 : 0);
+
+    constexpr float smoothTime = 0.05f; // seconds
     filler->SetFillAmount(SmoothDamp(filler->FillAmount(), fillerAmount, fillerVelRef, smoothTime, Time::Delta()));
     singleFill->SetFillAmount(singleAmount);
     doubleFill->SetFillAmount(doubleAmount);
 }
 
 void NitrousBarBehaviour::Flash(const Ref<Picture>& glow, Sequence& flash) {
+    constexpr float fadeInTime = 0.3f;  // seconds
+    constexpr float fadeOutTime = 0.7f; // seconds
     flash.Stop();
     glow->SetAlpha(0);
     flash = TweenSequence(this);
-    flash.Append(TweenAlpha(*glow, 1, 0.3f)).Append(TweenAlpha(*glow, 0, 0.7f));
+    flash.Append(TweenAlpha(*glow, 1, fadeInTime)).Append(TweenAlpha(*glow, 0, fadeOutTime));
 }
 
-// The glow at the head of the fill flickers with every twentieth of the gauge.
 void NitrousBarBehaviour::HighlightUpdater(float value) {
-    const bool isShown = nitrousType != 0 && mask->AnchoredPosition().x > -maskXPos;
-    for (const auto& ground : {highlightBG1, highlightBG2}) ground->SetAlpha(isShown ? 0.6f : 0);
-    if (!isShown) return highlight->SetAlpha(0);
-    constexpr float turn = 90; // degrees a second
-    highlightBG1->transform.Rotate({0, 0, turn * Time::Delta()});
-    highlightBG2->transform.Rotate({0, 0, -turn * Time::Delta()});
-    constexpr float wave = 0.05f, half = wave / 2;
-    const float at = std::fmod(FillAmountFinder(value), wave);
-    highlight->SetAlpha(0.9f + 0.1f * (at < half ? at / half : (half - at) / half));
+    const bool isInUse = nitrousType != notInUse;
+    const bool isAtEmptyEnd = mask->AnchoredPosition().x <= -maskXPos;
+    const bool isShown = isInUse && !isAtEmptyEnd;
+    for (const auto& ray : {highlightBG1, highlightBG2}) ray->SetAlpha(isShown ? 0.6f : 0);
+    if (!isShown) {
+        highlight->SetAlpha(0);
+        return;
+    }
+    constexpr float rotationSpeed = 90; // degrees per second
+    highlightBG1->transform.Rotate({0, 0, rotationSpeed * Time::Delta()});
+    highlightBG2->transform.Rotate({0, 0, -rotationSpeed * Time::Delta()});
+
+    // While the fill shrinks, the glow flickers between an alpha of 0.8 and 1.
+    constexpr float flickerLength = 0.05f; // the part of the gauge that drains during one flicker
+    constexpr float halfLength = flickerLength / 2;
+    const float position = std::fmod(FillAmountFinder(value), flickerLength);
+    const float flicker = position < halfLength ? position / halfLength : (halfLength - position) / halfLength; // -1 to 1
+    highlight->SetAlpha(0.9f + 0.1f * flicker);
 }
 
+// Moves the mask to the end of the fill, and turns it from one tilt to the other while it passes the middle bar.
 void NitrousBarBehaviour::MaskUpdater(float value) {
     const float amount = FillAmountFinder(value);
     float x = 2 * maskXPos * amount - 180;
     if (amount < 0.5f) x -= (1 - 2 * amount) * 24;
     mask->SetAnchoredPosition({x, maskPosition.y});
-    const float between = Clamp01((amount - oneBarValue) / (twoBarValue - oneBarValue));
-    mask->transform.SetLocalEuler({maskRotation.x, maskRotation.y, maskZRot - 2 * maskZRot * between});
+
+    const float middleBarFraction = Clamp01((amount - oneBarValue) / (twoBarValue - oneBarValue));
+    mask->transform.SetLocalEuler({maskRotation.x, maskRotation.y, maskZRot - 2 * maskZRot * middleBarFraction});
 }
 
 } // namespace zento

@@ -16,57 +16,77 @@ void NitrousButtonBehaviour::Describe(Fields& fields) {
 }
 
 void NitrousButtonBehaviour::Activated() {
-    CarNitrous::nitrousUsage.Add(this, &NitrousButtonBehaviour::NitrousUsage);
-    CarNitrous::nitrousValueLeft.Add(this, &NitrousButtonBehaviour::NitrousValueLeft);
+    CarNitrous::nitrousUsage.Add(this, &NitrousButtonBehaviour::OnNitrousUsageChanged);
+    CarNitrous::nitrousValueLeft.Add(this, &NitrousButtonBehaviour::OnNitrousValueChanged);
     localScale = scaled->transform.LocalScale();
-    ShowReady();
+    ShowReadyLook();
 }
 void NitrousButtonBehaviour::Deactivated() {
     CarNitrous::nitrousUsage.Remove(this);
     CarNitrous::nitrousValueLeft.Remove(this);
-    look.Stop();
-    growth.Stop();
+    fade.Stop();
+    scaling.Stop();
     scaled->transform.SetLocalScale(localScale);
 }
 
-void NitrousButtonBehaviour::Fade(float icon, float middle, float others) {
-    look.Stop();
-    look = TweenSequence(this);
-    look.Insert(0, TweenAlpha(*nitrousIcon, icon, tweenDuration)).Insert(0, TweenAlpha(*middleCircle, middle, tweenDuration));
-    look.Insert(0, TweenAlpha(*outerCircle, others, tweenDuration)).Insert(0, TweenAlpha(*innerCircle, others, tweenDuration));
-}
-void NitrousButtonBehaviour::ShowReady() { Fade(defaultStateAlphaValue + nitrousIconExtraAlpha, defaultStateAlphaValue, defaultStateAlphaValue); }
-
-void NitrousButtonBehaviour::Grow(float factor) {
-    growth.Stop();
-    growth = TweenScale(scaled->transform, localScale * factor, tweenDuration);
+void NitrousButtonBehaviour::FadeTo(const Look& look) {
+    fade.Stop();
+    fade = TweenSequence(this);
+    fade.Insert(0, TweenAlpha(*nitrousIcon, look.iconAlpha, tweenDuration));
+    fade.Insert(0, TweenAlpha(*middleCircle, look.middleCircleAlpha, tweenDuration));
+    fade.Insert(0, TweenAlpha(*outerCircle, look.otherCirclesAlpha, tweenDuration));
+    fade.Insert(0, TweenAlpha(*innerCircle, look.otherCirclesAlpha, tweenDuration));
 }
 
-void NitrousButtonBehaviour::TurnCircles(float degreesPerSecond) {
-    outerCircle->transform.Rotate({0, 0, degreesPerSecond * Time::Delta()});
-    innerCircle->transform.Rotate({0, 0, -degreesPerSecond * Time::Delta()});
+void NitrousButtonBehaviour::ShowReadyLook() {
+    FadeTo({.iconAlpha = defaultStateAlphaValue + nitrousIconExtraAlpha,
+            .middleCircleAlpha = defaultStateAlphaValue,
+            .otherCirclesAlpha = defaultStateAlphaValue});
 }
 
-void NitrousButtonBehaviour::NitrousUsage(int type) {
+void NitrousButtonBehaviour::ScaleTo(float factor) {
+    scaling.Stop();
+    scaling = TweenScale(scaled->transform, localScale * factor, tweenDuration);
+}
+
+void NitrousButtonBehaviour::RotateCircles(float degreesPerSecond) {
+    const float degrees = degreesPerSecond * Time::Delta();
+    outerCircle->transform.Rotate({0, 0, degrees});
+    innerCircle->transform.Rotate({0, 0, -degrees});
+}
+
+void NitrousButtonBehaviour::OnNitrousUsageChanged(int type) {
     currentNitrousType = type;
     canvasGroup->SetInteractable(true);
-    if (type != 0) Fade(inUseStateAlphaValue, inUseStateAlphaValue, inUseStateAlphaValue);
-    else ShowReady();
-    Grow(type != 0 ? 1.1f : 1);
+    const bool isInUse = type != 0;
+    if (isInUse) {
+        constexpr float enlarged = 1.1f;
+        FadeTo({.iconAlpha = inUseStateAlphaValue, .middleCircleAlpha = inUseStateAlphaValue, .otherCirclesAlpha = inUseStateAlphaValue});
+        ScaleTo(enlarged);
+    } else {
+        ShowReadyLook();
+        ScaleTo(1);
+    }
 }
 
-void NitrousButtonBehaviour::NitrousValueLeft(float value, int type) {
-    constexpr float oneBar = 30;
-    const bool canPress = canvasGroup->IsInteractable();
-    if (type != 0) {
-        TurnCircles(inUseCirclesRotationSpeed);
+void NitrousButtonBehaviour::OnNitrousValueChanged(float value, int type) {
+    constexpr float oneBar = 30; // content of the tank that a single use takes
+    const bool isInUse = type != 0;
+    const bool isEnabled = canvasGroup->IsInteractable();
+    if (isInUse) {
+        RotateCircles(inUseCirclesRotationSpeed);
         canvasGroup->SetInteractable(false);
     } else if (value >= oneBar) {
-        if (canPress) return TurnCircles(circlesRotationSpeed);
-        ShowReady();
-        canvasGroup->SetInteractable(true);
-    } else if (canPress || outerCircle->GetAlpha() == defaultStateAlphaValue) {
-        Fade(defaultStateAlphaValue, defaultStateAlphaValue, 0);
+        if (isEnabled) {
+            RotateCircles(circlesRotationSpeed);
+        } else {
+            ShowReadyLook();
+            canvasGroup->SetInteractable(true);
+        }
+    } else {
+        const bool looksReady = outerCircle->GetAlpha() == defaultStateAlphaValue;
+        if (!isEnabled && !looksReady) return;
+        FadeTo({.iconAlpha = defaultStateAlphaValue, .middleCircleAlpha = defaultStateAlphaValue, .otherCirclesAlpha = 0});
         canvasGroup->SetInteractable(false);
     }
 }

@@ -12,9 +12,7 @@ namespace zento {
 
 static const RegisterComponent<PerfectRacerScript> perfectRacerScript("PerfectRacerScript");
 
-static float TwoDecimals(float value) { return float(std::trunc(double(value) * 100) / 100); }
-
-// ---- where the car is ----
+// ---- position on the track ----
 
 void PerfectRacerScript::ValuesAssigner(const std::vector<Ref<SceneObject>>& points) {
     trackpoints = points;
@@ -22,8 +20,12 @@ void PerfectRacerScript::ValuesAssigner(const std::vector<Ref<SceneObject>>& poi
 }
 
 void PerfectRacerScript::DistanceSetter() {
-    for (size_t i = 0; i < trackpoints.size(); ++i)
-        trackpointDistance.push_back(Distance(trackpoints[i]->transform.Position(), trackpoints[(i + 1) % trackpoints.size()]->transform.Position()));
+    const size_t count = trackpoints.size();
+    for (size_t i = 0; i < count; ++i) {
+        const Vector3 position = trackpoints[i]->transform.Position();
+        const Vector3 nextPosition = trackpoints[(i + 1) % count]->transform.Position();
+        trackpointDistance.push_back(Distance(position, nextPosition));
+    }
 }
 
 void PerfectRacerScript::UpdateCurrentTrackPointIndex(int index, int nextIndex) {
@@ -32,45 +34,60 @@ void PerfectRacerScript::UpdateCurrentTrackPointIndex(int index, int nextIndex) 
     UpdateDistance();
 }
 
-// To the point before the one that the car heads for. Mostly that is the next one; a car that was put back onto the track may
-// be somewhere else, and has gone the shorter way there.
+// Normally, the car has passed one point, whose distance is added. After a respawn, the car can be anywhere on the track. Distance is then
+// added or subtracted, depending on which way around the track is shorter.
 void PerfectRacerScript::UpdateDistance() {
     const int count = int(trackpointDistance.size());
     if (count == 0) return;
-    int steps = (currentTrackpointIndex - 1 - previousTrackpointIndex + 2 * count) % count;
-    if (steps > count / 2) steps -= count;
-    for (; steps > 0; --steps) {
-        peviousTrackpointDistanceFromStart += trackpointDistance[size_t(previousTrackpointIndex)];
-        previousTrackpointIndex = (previousTrackpointIndex + 1) % count;
-    }
-    for (; steps < 0; ++steps) {
-        previousTrackpointIndex = (previousTrackpointIndex + count - 1) % count;
-        peviousTrackpointDistanceFromStart -= trackpointDistance[size_t(previousTrackpointIndex)];
+    const int pointsForward = (currentTrackpointIndex - 1 - previousTrackpointIndex + 2 * count) % count;
+    const bool isForwardShorter = pointsForward <= count / 2;
+    if (isForwardShorter) {
+        for (int i = 0; i < pointsForward; ++i) {
+            peviousTrackpointDistanceFromStart += trackpointDistance[size_t(previousTrackpointIndex)];
+            previousTrackpointIndex = (previousTrackpointIndex + 1) % count;
+        }
+    } else {
+        const int pointsBackward = count - pointsForward;
+        for (int i = 0; i < pointsBackward; ++i) {
+            previousTrackpointIndex = (previousTrackpointIndex + count - 1) % count;
+            peviousTrackpointDistanceFromStart -= trackpointDistance[size_t(previousTrackpointIndex)];
+        }
     }
 }
 
-PerfectRacerScript::Movement PerfectRacerScript::MovementAlongTrack(Vector3 place, float metres) const {
+PerfectRacerScript::Movement PerfectRacerScript::MovementAlongTrack(Vector3 position, float distance) const {
     const size_t count = trackpoints.size();
     if (count < 2 || trackpointDistance.size() < count) return {};
-    const size_t nearest = NearestPointIndex(place), first = (nearest + count - 1) % count; // the place may lie before the nearest one
-    const auto courseTo = [&](float along) {
-        size_t from = first;
-        for (; along > trackpointDistance[from]; from = (from + 1) % count) along -= std::max(trackpointDistance[from], 0.1f);
-        const Transform &a = trackpoints[from]->transform, &b = trackpoints[(from + 1) % count]->transform;
-        const float share = along / trackpointDistance[from];
-        return Movement{Lerp(a.Position(), b.Position(), share), LerpAngle(a.Euler().y, b.Euler().y, share)};
-    };
-    const float start = trackpointDistance[first] + trackpoints[nearest]->transform.ToLocalPoint(place).z;
-    const Movement here = courseTo(start), there = courseTo(start + metres);
-    return {there.trackOffset - here.trackOffset, DeltaAngle(here.turn, there.turn)};
+    const size_t nearestIndex = NearestPointIndex(position);
+    const size_t startIndex = (nearestIndex + count - 1) % count; // one point earlier, because the position may be before the nearest point
+    const float metresPastNearest = trackpoints[nearestIndex]->transform.ToLocalPoint(position).z;
+    const float startDistance = trackpointDistance[startIndex] + metresPastNearest;
+
+    const TrackPose start = PoseOnTrack(startIndex, startDistance);
+    const TrackPose end = PoseOnTrack(startIndex, startDistance + distance);
+    return {.trackOffset = end.position - start.position, .turn = DeltaAngle(start.yaw, end.yaw)};
 }
 
-size_t PerfectRacerScript::NearestPointIndex(Vector3 place) const {
-    const auto away = [place](const Ref<SceneObject>& point) { return (point->transform.Position() - place).LengthSquared(); };
-    return size_t(std::ranges::min_element(trackpoints, {}, away) - trackpoints.begin());
+PerfectRacerScript::TrackPose PerfectRacerScript::PoseOnTrack(size_t startIndex, float distance) const {
+    const size_t count = trackpoints.size();
+    size_t index = startIndex;
+    while (distance > trackpointDistance[index]) {
+        constexpr float minSegmentLength = 0.1f; // metres; without it, the loop would never end if all points were at the same position
+        distance -= std::max(trackpointDistance[index], minSegmentLength);
+        index = (index + 1) % count;
+    }
+    const Transform& point = trackpoints[index]->transform;
+    const Transform& nextPoint = trackpoints[(index + 1) % count]->transform;
+    const float fraction = distance / trackpointDistance[index];
+    return {.position = Lerp(point.Position(), nextPoint.Position(), fraction), .yaw = LerpAngle(point.Euler().y, nextPoint.Euler().y, fraction)};
 }
 
-// ---- how it is driven ----
+size_t PerfectRacerScript::NearestPointIndex(Vector3 position) const {
+    const auto squaredDistance = [position](const Ref<SceneObject>& point) { return (point->transform.Position() - position).LengthSquared(); };
+    return size_t(std::ranges::min_element(trackpoints, {}, squaredDistance) - trackpoints.begin());
+}
+
+// ---- scores ----
 
 void PerfectRacerScript::UpdateMethod() {
     const ScoreManager* score = ScoreManager::instance;
@@ -92,6 +109,7 @@ void PerfectRacerScript::CheckDrift() {
     } else if (scoreDriftTimer != 0 && display) {
         display->IsDrifting(false, scoreDriftTimer);
     }
+    // The display stays visible for a moment after a drift. A drift that starts during that time continues the timer.
     if (!display || display->displayStatus != ScoreDisplayStatus::Drift) scoreDriftTimer = 0;
 }
 
@@ -99,9 +117,10 @@ void PerfectRacerScript::CheckAirborne() {
     const ScoreManager* score = ScoreManager::instance;
     const GameManager* game = GameManager::instance;
     ScoreDisplay* display = score ? score->scoreDisplay.Get() : nullptr;
-    const CinematicScreening* bars = game->cinematicScreening;
-    const bool isPictureFree = !bars || (bars->currentPos == ScreenPos::OPEN && bars->currentPosReached);
-    if (game->carControl && game->carControl->isAirborne && isPictureFree) {
+    const CinematicScreening* letterbox = game->cinematicScreening;
+    const bool isLetterboxOpen = !letterbox || (letterbox->currentPos == ScreenPos::OPEN && letterbox->currentPosReached);
+    const bool isAirborne = game->carControl && game->carControl->isAirborne;
+    if (isAirborne && isLetterboxOpen) {
         airborneTimer += Time::Delta();
         scoreAirborneTimer += Time::Delta();
         if (display) display->isAirborne(true, scoreAirborneTimer);
@@ -109,31 +128,38 @@ void PerfectRacerScript::CheckAirborne() {
         display->isAirborne(false, scoreAirborneTimer);
     }
     if (!display || display->displayStatus != ScoreDisplayStatus::Airborne) scoreAirborneTimer = 0;
+
     if (airborneTimer == prevAirborneTime) return;
-    const float gained = airborneTimer - std::exchange(prevAirborneTime, airborneTimer);
-    const float full = score ? score->maxAirborneTime * float(std::max(game->totalLap, 1)) : 0;
-    if (full > 0) avgAirbornePercentage += gained / full * 100; // on top of what was won before a lost line
+    const float newAirborneTime = airborneTimer - prevAirborneTime;
+    prevAirborneTime = airborneTimer;
+    const float timeForFullScore = score ? score->maxAirborneTime * float(std::max(game->totalLap, 1)) : 0;
+    if (timeForFullScore > 0) avgAirbornePercentage += newAirborneTime / timeForFullScore * 100;
 }
 
-// Drifting counts only on segments that were driven fast.
 void PerfectRacerScript::OnTrackPointCrossed() {
     const ScoreManager* score = ScoreManager::instance;
-    if (score && trackpointReachingTimer < score->driftMaxTimeWithinTrackpoints) {
-        const float full = score->maxDriftTimeForThisMap * float(std::max(GameManager::instance->totalLap, 1));
-        if (full > 0) avgDriftPercentage = std::min(avgDriftPercentage + driftTimer / full * 100, 100.0f);
+    const bool wasFast = score && trackpointReachingTimer < score->driftMaxTimeWithinTrackpoints;
+    if (wasFast) {
+        // The number of laps counts twice: TrackpointsManager has already multiplied maxDriftTimeForThisMap by it.
+        const float timeForFullScore = score->maxDriftTimeForThisMap * float(std::max(GameManager::instance->totalLap, 1));
+        if (timeForFullScore > 0) avgDriftPercentage = std::min(avgDriftPercentage + driftTimer / timeForFullScore * 100, 100.0f);
     }
-    driftTimer = trackpointReachingTimer = 0;
+    driftTimer = 0;
+    trackpointReachingTimer = 0;
 }
 
 void PerfectRacerScript::NearMissed() {
+    constexpr float lossPerNearMiss = 10; // percent
     ++nearMissCount;
-    avgNearMissPercentage = std::max(avgNearMissPercentage - 10, 0.0f); // also from what was left before a lost line
+    avgNearMissPercentage = std::max(avgNearMissPercentage - lossPerNearMiss, 0.0f);
 }
 
+static float TruncateToTwoDecimals(float value) { return float(std::trunc(double(value) * 100) / 100); }
+
 void PerfectRacerScript::GetAverageRacerPercentage(float& airbornePercent, float& driftPercent, float& nearMissPercent) const {
-    airbornePercent = TwoDecimals(avgAirbornePercentage);
-    driftPercent = TwoDecimals(avgDriftPercentage);
-    nearMissPercent = TwoDecimals(avgNearMissPercentage);
+    airbornePercent = TruncateToTwoDecimals(avgAirbornePercentage);
+    driftPercent = TruncateToTwoDecimals(avgDriftPercentage);
+    nearMissPercent = TruncateToTwoDecimals(avgNearMissPercentage);
 }
 
 void PerfectRacerScript::UpdateAvgScorePercentAtReconnection(float airborneScore, float drifterScore, float nearMissScore) {

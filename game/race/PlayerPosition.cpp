@@ -10,10 +10,11 @@ void PlayerPosition::CheckAndUpdateEmojiCheckPoint() const {
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (!players) return;
     constexpr int nobody = -1;
-    const int watched = players->spectatingPlayersJoinOrder;
-    const bool isLocal = GameManager::instance->Is_Multiplayer && MySocketManager::instance && watched == nobody &&
-                         playerJoinOrder == MySocketManager::instance->player_JoinOrder;
-    if (isLocal || playerJoinOrder == watched) players->UpdateEmojiCheckPointTransform(checkPointIndex);
+    const int spectatedJoinOrder = players->spectatingPlayersJoinOrder;
+    const MySocketManager* socket = GameManager::instance->Is_Multiplayer ? MySocketManager::instance.Get() : nullptr;
+    const bool isLocalPlayer = socket && playerJoinOrder == socket->player_JoinOrder;
+    const bool isFollowedByCamera = spectatedJoinOrder == nobody ? isLocalPlayer : playerJoinOrder == spectatedJoinOrder;
+    if (isFollowedByCamera) players->UpdateEmojiCheckPointTransform(checkPointIndex);
 }
 
 } // namespace zento

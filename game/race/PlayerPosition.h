@@ -4,29 +4,34 @@
 
 namespace zento {
 
-// How far a car of the race has come.
+// The progress and rank of one car in a race.
 struct PlayerPosition {
-    Ref<SceneObject> playerTransform; // none while its car is not there
+    Ref<SceneObject> playerTransform; // the car; null if the car was removed, for example because the racer has lost the connection
     std::string playerId, playerName;
-    int playerJoinOrder = 0;
-    int currentLapIndex = 1;
+    int playerJoinOrder = 0; // the racer's number in the race
+    int currentLapIndex = 1; // the current lap, from 1
     bool raceCompleted = false;
-    float raceCompletionTime = 0;          // s; until it has completed the race, when it went over the last line here
-    float distanceFromStart = 0;           // m
-    int checkPointIndex = 0;               // the one it is heading for
-    int currentRank = 0;                   // 1 is the first
-    float distanceToCheckPoint = 0;        // m, along the checkpoint's axis
-    bool isTrackPointIndexUpdated = false; // its checkpoint is known
-    bool isAwaited = false;                // it is the last one known, until the racer is heard again
-    Ref<WorldText> playerRank3DText;       // over the car
+    // Finish time in seconds. While raceCompleted is false, a value above 0 means that the car has crossed the finish line on this client, but
+    // the race server hasn't confirmed the finish yet.
+    float raceCompletionTime = 0;
+    float distanceFromStart = 0;           // metres
+    int checkPointIndex = 0;               // the checkpoint that the car is heading for
+    int currentRank = 0;                   // from 1
+    float distanceToCheckPoint = 0;        // metres along the x or z axis, depending on the checkpoint
+    bool isTrackPointIndexUpdated = false; // true if checkPointIndex is up to date
+    bool isAwaited = false;                // true if this client has reconnected and knows the racer's checkpoint from before
+    Ref<WorldText> playerRank3DText;       // the rank above the car
 
+    // Returns true if checkPointIndex can be used to rank the racer.
     bool HasPlace() const { return isTrackPointIndexUpdated || isAwaited; }
+    // Returns true if the car has finished, even if the race server hasn't confirmed the finish yet.
     bool IsOverTheLine() const { return raceCompleted || raceCompletionTime > 0; }
     void SetCurrentCheckPointIndex(int index) {
         checkPointIndex = index;
         CheckAndUpdateEmojiCheckPoint();
     }
-    void CheckAndUpdateEmojiCheckPoint() const; // emojis float along the road of the racer who is watched
+    // If the camera follows this racer, moves the emojis that float above the road to the racer's checkpoint.
+    void CheckAndUpdateEmojiCheckPoint() const;
 
     void Assign3DTextRef(WorldText* text, int rank, int maxPlayers) {
         playerRank3DText = text;

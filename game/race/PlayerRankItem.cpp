@@ -15,21 +15,22 @@ void PlayerRankItem::Describe(Fields& fields) {
     fields("eliminatedImage", eliminatedImage)("highPingImgObj", highPingImgObj)("bgImgobj", bgImgobj);
 }
 
-void PlayerRankItem::SetIdAndPlayerName(const std::string& playerId, const std::string& name, int joiningOrder) {
+void PlayerRankItem::SetIdAndPlayerName(const std::string& playerId, const std::string& name, int joinOrder) {
     id = playerId;
     itemName = name;
     if (playerName) playerName->SetText(LiteralText(name));
-    currentPosition = previousPosition = joiningOrder + 1;
+    currentPosition = joinOrder + 1;
+    previousPosition = currentPosition;
     SetRank(std::to_string(currentPosition));
     const MySocketManager* socket = GameManager::instance->Is_Multiplayer ? MySocketManager::instance.Get() : nullptr;
-    ShowBadge(socket ? socket->IsNFTUser(joiningOrder) : 0);
+    ShowBadge(socket ? socket->IsNFTUser(joinOrder) : 0);
 }
 
-void PlayerRankItem::ShowBadge(int number) {
+void PlayerRankItem::ShowBadge(int badgeNumber) {
     const auto& badges = GameManager::instance->badgeIcon_Sprite;
-    const bool isShown = number >= 1 && number <= int(badges.size());
-    if (badge_GO) badge_GO->SetActive(isShown);
-    if (badge_Img && isShown) badge_Img->SetSprite(badges[size_t(number - 1)].value);
+    const bool hasBadge = badgeNumber >= 1 && badgeNumber <= int(badges.size());
+    if (badge_GO) badge_GO->SetActive(hasBadge);
+    if (badge_Img && hasBadge) badge_Img->SetSprite(badges[size_t(badgeNumber - 1)].value);
 }
 
 void PlayerRankItem::ChangeColor() {
@@ -57,20 +58,21 @@ void PlayerRankItem::SetAsRaceCompleted() {
     if (mark) mark->SetActive(true);
 }
 
-void PlayerRankItem::ZoomIn(Vector3 peak) {
-    constexpr float seconds = 0.1f;
+void PlayerRankItem::ZoomIn(Vector3 maxScale) {
+    constexpr float stepTime = 0.1f; // seconds
     pulse.Stop();
     pulse = TweenSequence(this);
-    pulse.Append(TweenScale(transform, peak, seconds)).Wait(seconds).Append(TweenScale(transform, 1, seconds)).InRealTime();
+    pulse.Append(TweenScale(transform, maxScale, stepTime)).Wait(stepTime).Append(TweenScale(transform, 1, stepTime)).InRealTime();
 }
 
 void PlayerRankItem::MoveToPosition(Vector3 position) {
     SetRank(std::to_string(currentPosition));
     slide.Stop();
-    slide = TweenLocalPosition(transform, position, 0.3f).Eased(Ease::Linear).InRealTime();
+    constexpr float slideTime = 0.3f; // seconds
+    slide = TweenLocalPosition(transform, position, slideTime).Eased(Ease::Linear).InRealTime();
 }
 
-void PlayerRankItem::PutAt(Vector3 position) {
+void PlayerRankItem::JumpToPosition(Vector3 position) {
     slide.Stop();
     pulse.Stop();
     transform.SetLocalPosition(position);

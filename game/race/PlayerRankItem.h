@@ -6,35 +6,35 @@
 
 namespace zento {
 
-// A row of the places in a race.
+// One racer's row in the ranking of the race HUD. Belongs to RaceRanking.
 class PlayerRankItem : public Component {
 public:
-    std::string id;                                // of the player
-    int previousPosition = 0, currentPosition = 0; // from 1
-    std::string itemName;
+    std::string id, itemName;                      // the racer's player id and name
+    int previousPosition = 0, currentPosition = 0; // ranks, from 1
     Ref<Label> playerName, playerRank;
     Ref<Picture> powerUpsIcon_Img;
-    Ref<SceneObject> userHighlight;
-    // Of races against others.
+    Ref<SceneObject> userHighlight; // marks the local player's row
+
+    // ---- only used in multiplayer races ----
     Ref<SceneObject> badge_GO;
     Ref<Picture> badge_Img, emojiIcon_Image;
     Ref<SceneObject> disconnectedImage, tickImage, eliminatedImage;
-    Ref<SceneObject> highPingImgObj, bgImgobj; // the ground, with a slow line and otherwise
+    Ref<SceneObject> highPingImgObj, bgImgobj; // background of the row for a slow connection and for a normal one
 
-    void SetIdAndPlayerName(const std::string& playerId, const std::string& name, int joiningOrder);
-    void ChangeColor(); // to be read on the highlight
+    void SetIdAndPlayerName(const std::string& playerId, const std::string& name, int joinOrder);
+    void ChangeColor(); // makes the row black, which is readable on the highlight
     void SetRank(const std::string& text);
     void SetConnectedStatus(bool isConnected);
     void SetHighPing(bool isHigh);
     void SetAsRaceCompleted();
-    void ZoomIn(Vector3 peak);             // it has gained a place
-    void MoveToPosition(Vector3 position); // of its new place
-    void PutAt(Vector3 position);
+    void ZoomIn(Vector3 maxScale);         // enlarges the row for a moment, when the racer has gained a rank
+    void MoveToPosition(Vector3 position); // slides to the position, and shows the current rank
+    void JumpToPosition(Vector3 position); // stops all animations
 
     void Describe(Fields& fields) override;
 
 private:
-    void ShowBadge(int number); // from 1
+    void ShowBadge(int badgeNumber); // from 1; 0: no badge
 
     Sequence pulse;
     Tween slide;

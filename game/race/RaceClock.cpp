@@ -24,23 +24,26 @@ std::string FinishTimeText(float seconds) {
 
 void PulseClock(Transform& clock, float& blinkFactor) {
     if (blinkFactor == 0) return;
-    constexpr float speed = 1.5f, largest = 1.3f; // a second
-    const float scale = clock.LocalScale().x + blinkFactor * Time::Delta() * speed;
-    if (scale >= largest) blinkFactor = -1;
+    constexpr float maxScale = 1.3f;
+    constexpr float changePerSecond = 1.5f;
+    const float scale = clock.LocalScale().x + blinkFactor * Time::Delta() * changePerSecond;
+    if (scale >= maxScale) blinkFactor = -1;
     else if (scale <= 1) blinkFactor = 1;
-    clock.SetLocalScale(Clamp(scale, 1.0f, largest));
+    clock.SetLocalScale(Clamp(scale, 1.0f, maxScale));
 }
 
-void WarningSound::Play(BaseSFSGroupMixer& group, SoundType sound) {
+void WarningSound::Play(BaseSFSGroupMixer& group, SoundType type) {
     Stop();
-    effect = group.PlaySFX(sound);
+    effect = group.PlaySFX(type);
 }
 
 void WarningSound::Stop() {
-    if (*this) effect->StopSource();
+    const bool isPlaying = bool(*this);
+    if (isPlaying) effect->StopSource();
     effect = nullptr;
 }
 
+// SoundEffects are reused. When a sound has ended, its SoundEffect has no data.
 WarningSound::operator bool() const { return effect && effect->currentData; }
 
 } // namespace zento

@@ -2,21 +2,25 @@
 #include "game/core/ClockText.h"
 #include "game/core/audio/BaseSFSGroupMixer.h"
 
-// What the screens of a race against others show of its time.
+// Helpers for the clocks of multiplayer races. Used by GameHUD_Multiplayer and WaitingForResultScreen.
 namespace zento {
 
-inline constexpr Colour urgent{1, 0.3f, 0.26f, 1}; // when little time is left; a deeper red cannot be read on the dark plates
+// The colour of a clock when little time is left. A darker red would be hard to read on the dark background.
+inline constexpr Colour urgent{1, 0.3f, 0.26f, 1};
 
-float SecondsRaced();                                  // by now; the server may shorten the race, but not this
-std::string FinishTimeText(float seconds);             // 01:23:457, with milliseconds
-void PulseClock(Transform& clock, float& blinkFactor); // every frame; 0: it does not pulse, else 1 at first
+float SecondsRaced();                      // seconds since the start of the multiplayer race
+std::string FinishTimeText(float seconds); // minutes, seconds and milliseconds: 01:23:457
 
-// A warning that may be broken off.
+// Makes a clock grow and shrink. Call this in each frame. Set blinkFactor to 1 to start; the function then switches between 1 (grows) and
+// -1 (shrinks). While blinkFactor is 0, nothing happens.
+void PulseClock(Transform& clock, float& blinkFactor);
+
+// A warning sound that can be stopped before its end.
 class WarningSound {
 public:
     void Play(BaseSFSGroupMixer& group, SoundType type);
     void Stop();
-    explicit operator bool() const; // it is heard
+    explicit operator bool() const; // true while the sound is playing
 
 private:
     Ref<SoundEffect> effect;

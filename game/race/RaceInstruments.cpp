@@ -16,42 +16,51 @@ void RaceInstruments::Describe(Fields& fields) {
 }
 
 void RaceInstruments::FirstFrame() {
-    NitrousChangeSpeedometer(nitrousActive);
+    UpdateNitrousColours();
     ShowLap();
 }
 
 void RaceInstruments::UiUpdateWithTimeDelay() {
     const GameManager& game = *GameManager::instance;
     if (wrongWay) wrongWay->SetActive(game.IsGoingInWrongWay);
+
+    constexpr float textUpdateInterval = 0.1f; // seconds
     delayScoreTime -= Time::Delta();
     if (delayScoreTime > 0) return;
-    delayScoreTime = 0.1f;
+    delayScoreTime = textUpdateInterval;
     if (speedText) speedText->SetText(std::to_string(game.currentSpeed));
     ShowLap();
 }
 
 void RaceInstruments::ShowLap() {
     const GameManager* game = GameManager::instance;
-    if (lapText && game) lapText->SetText(game->isFreeRoamRace ? "Free roam" : std::to_string(game->currentLap) + " / " + std::to_string(game->totalLap));
+    if (!lapText || !game) return;
+    if (game->isFreeRoamRace) lapText->SetText("Free roam");
+    else lapText->SetText(std::to_string(game->currentLap) + " / " + std::to_string(game->totalLap));
 }
 
-void RaceInstruments::ShowSpeedometer(const Colour& ground, const Colour& text) {
-    if (speedometerBg_Img) speedometerBg_Img->SetColour(ground);
+void RaceInstruments::SetSpeedometerColours(const Colour& background, const Colour& text) {
+    if (speedometerBg_Img) speedometerBg_Img->SetColour(background);
     for (const auto& label : {speedText, kmphText})
         if (label) label->SetColour(text);
 }
 
 void RaceInstruments::NitrousChangeSpeedometer(int type) {
     nitrousActive = type != 0;
-    if (nitrousActive) ShowSpeedometer(boosterBg, boostermeterBg_Textcolor);
-    else if (!boostActive) ShowSpeedometer(speedNormalBg, speedometerBg_Textcolor);
+    UpdateNitrousColours();
+}
+
+void RaceInstruments::UpdateNitrousColours() {
+    if (nitrousActive) SetSpeedometerColours(boosterBg, boostermeterBg_Textcolor);
+    else if (!boostActive) SetSpeedometerColours(speedNormalBg, speedometerBg_Textcolor);
 }
 
 void RaceInstruments::ShowPowerUp(PowerUpType type) {
     boostActive = type == PowerUpType::Boost || type == PowerUpType::Drag || type == PowerUpType::Ramp;
-    if (type == PowerUpType::Drag) ShowSpeedometer(draggersBg, draggersBg_Textcolor);
-    else if (boostActive) ShowSpeedometer(boosterBg, boostermeterBg_Textcolor);
-    else if (type == PowerUpType::None || type == PowerUpType::Changer) NitrousChangeSpeedometer(nitrousActive);
+    const bool hasEnded = type == PowerUpType::None || type == PowerUpType::Changer;
+    if (type == PowerUpType::Drag) SetSpeedometerColours(draggersBg, draggersBg_Textcolor);
+    else if (boostActive) SetSpeedometerColours(boosterBg, boostermeterBg_Textcolor);
+    else if (hasEnded) UpdateNitrousColours();
 }
 
 } // namespace zento

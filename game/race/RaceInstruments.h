@@ -6,27 +6,33 @@
 
 namespace zento {
 
-// Speed and lap of the local car, and the warning when it goes the wrong way.
+// The part of the race HUD that shows the local car's speed and lap, and a warning when the car drives in the wrong direction.
 class RaceInstruments : public Component {
 public:
-    void UiUpdateWithTimeDelay();            // every frame
-    void NitrousChangeSpeedometer(int type); // 0: it has stopped
-    void ShowPowerUp(PowerUpType type);      // what acts on the car
+    void UiUpdateWithTimeDelay();            // called in each frame
+    void NitrousChangeSpeedometer(int type); // 0: nitrous isn't in use
+    void ShowPowerUp(PowerUpType type);      // shows which pad or pickup affects the car
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
-    void Activated() override { delayScoreTime = 0; } // what it showed last may be long ago
+    void Activated() override { delayScoreTime = 0; } // the texts may be out of date, so update them in the next frame
 
 private:
-    void ShowSpeedometer(const Colour& ground, const Colour& text);
+    void UpdateNitrousColours();
+    void SetSpeedometerColours(const Colour& background, const Colour& text);
     void ShowLap();
 
     Ref<Label> speedText, kmphText, lapText;
-    Ref<SceneObject> wrongWay;
+    Ref<SceneObject> wrongWay; // the warning
+
+    // ---- colours of the speedometer: normal, with nitrous or a boost, and on a pad that slows the car down ----
     Ref<Picture> speedometerBg_Img;
-    Colour speedNormalBg, boosterBg, draggersBg, speedometerBg_Textcolor, boostermeterBg_Textcolor, draggersBg_Textcolor;
-    bool boostActive = false, nitrousActive = false;
-    float delayScoreTime = 0; // s to the next texts
+    Colour speedNormalBg, boosterBg, draggersBg;
+    Colour speedometerBg_Textcolor, boostermeterBg_Textcolor, draggersBg_Textcolor;
+    bool boostActive = false; // true while a boost pad, a drag pad or a ramp affects the car
+    bool nitrousActive = false;
+
+    float delayScoreTime = 0; // seconds until the next update of the texts
 };
 
 } // namespace zento

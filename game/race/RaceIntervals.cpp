@@ -6,25 +6,29 @@
 
 namespace zento {
 
-static bool IsDue(float& sinceLast, float interval) {
-    sinceLast += Time::Delta();
-    if (sinceLast < interval) return false;
-    sinceLast = 0;
-    return true;
-}
-
-void RaceIntervals::Update(const std::function<int()>& rankPlayers, const Action& showPlaces, const Action& showMap) {
+void RaceIntervals::Update(const std::function<int()>& updateRanks, const Action& updateRows, const Action& updateMiniMap) {
     const GameManager& game = *GameManager::instance;
-    constexpr float start = 0.5f; // s in which places change all the time
-    const bool isStart = game.overallTime < start;
+    constexpr float startTime = 0.5f; // seconds; the ranks change all the time while the cars start, so update them in each frame
+    const bool isStart = game.overallTime < startTime;
+
     playerRankingInterval += Time::Delta();
     if (isStart || playerRankingInterval >= game.sortingRefreshRate) {
-        const int place = rankPlayers();
-        const float heldFor = std::exchange(playerRankingInterval, 0.0f);
-        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(place, heldFor);
+        const int localRank = updateRanks();
+        const float secondsAtRank = playerRankingInterval;
+        playerRankingInterval = 0;
+        if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_MaintainPosition_MissionData(localRank, secondsAtRank);
     }
-    if (IsDue(transitionCheckInterval, maxTransitionCheckInterval) || isStart) showPlaces();
-    if (IsDue(miniMapInterval, maxMiniMapInterval)) showMap();
+
+    transitionCheckInterval += Time::Delta();
+    const bool areRowsDue = transitionCheckInterval >= maxTransitionCheckInterval;
+    if (areRowsDue) transitionCheckInterval = 0;
+    if (areRowsDue || isStart) updateRows();
+
+    miniMapInterval += Time::Delta();
+    if (miniMapInterval >= maxMiniMapInterval) {
+        miniMapInterval = 0;
+        updateMiniMap();
+    }
 }
 
 } // namespace zento

@@ -3,18 +3,28 @@
 
 namespace zento {
 
-// When the screen of a race looks at the racers anew: their order, their rows, their icons on the map.
+// Decides in each frame which parts of the race HUD are updated: the ranks, the rows of the ranking, and the icons on the minimap.
 class RaceIntervals {
 public:
     explicit RaceIntervals(float maxTransitionCheckInterval) : maxTransitionCheckInterval(maxTransitionCheckInterval) {}
 
-    // Every frame of the race. `rankPlayers` tells the local racer's place.
-    void Update(const std::function<int()>& rankPlayers, const Action& showPlaces, const Action& showMap);
-    void Reset() { playerRankingInterval = transitionCheckInterval = miniMapInterval = 0; }
+    // Runs the actions that are due. Call this in each frame of the race. `updateRanks` returns the local player's rank.
+    void Update(const std::function<int()>& updateRanks, const Action& updateRows, const Action& updateMiniMap);
+    void Reset() {
+        playerRankingInterval = 0;
+        transitionCheckInterval = 0;
+        miniMapInterval = 0;
+    }
 
 private:
-    float playerRankingInterval = 0, transitionCheckInterval = 0, miniMapInterval = 0; // s since the last time
-    float maxTransitionCheckInterval, maxMiniMapInterval = 0.05f;
+    // ---- seconds since the last update of the ranks, the rows and the minimap ----
+    float playerRankingInterval = 0;
+    float transitionCheckInterval = 0;
+    float miniMapInterval = 0;
+
+    // ---- seconds between two updates; GameManager::sortingRefreshRate is the interval for the ranks ----
+    float maxTransitionCheckInterval;
+    float maxMiniMapInterval = 0.05f;
 };
 
 } // namespace zento

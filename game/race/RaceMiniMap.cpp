@@ -12,7 +12,7 @@ namespace zento {
 
 static const RegisterComponent<RaceMiniMap> raceMiniMap("RaceMiniMap");
 
-constexpr std::array<Vector2, 2> picturedSize{{{1431, 1182}, {1721, 1722}}}; // m that the pictures of city and desert show
+constexpr std::array<Vector2, 2> picturedSize{{{1431, 1182}, {1721, 1722}}}; // metres that the map pictures of the city and the desert show
 
 void RaceMiniMap::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -22,74 +22,89 @@ void RaceMiniMap::Describe(Fields& fields) {
     fields("terrainDimensions", terrainDimensions);
 }
 
-// ---- its pictures ----
+// ---- pictures ----
 
-static std::array<std::string, 3> PictureNames() { // ground, surroundings, track
+namespace {
+
+struct MapPictureNames {
+    std::string ground, surroundings, track;
+};
+
+MapPictureNames PictureNamesOfRace() {
     const GameManager& game = *GameManager::instance;
-    const std::string number = std::to_string(game.trackID + 1);
-    return {game.map_name + "_Overall", "surroundings_" + number, "track_" + number};
+    const std::string trackNumber = std::to_string(game.trackID + 1);
+    return {.ground = game.map_name + "_Overall", .surroundings = "surroundings_" + trackNumber, .track = "track_" + trackNumber};
 }
+
+} // namespace
 
 void PrepareMapPictures() {
-    static std::vector<std::shared_ptr<ImageDecodeJob>> pictures; // until the next race is prepared
-    pictures.clear();
+    static std::vector<std::shared_ptr<ImageDecodeJob>> decodedPictures; // kept until the next race, so that the textures can use them
+    decodedPictures.clear();
     if (!GameManager::instance || GameManager::instance->map_name.empty()) return;
-    for (const std::string& name : PictureNames())
-        pictures.push_back(ImageDecodeJob::Begin("resources/Minimap/" + GameManager::instance->map_name + "/" + name + ".png"));
+    const std::string folder = "resources/Minimap/" + GameManager::instance->map_name + "/";
+    const MapPictureNames names = PictureNamesOfRace();
+    for (const std::string& name : {names.ground, names.surroundings, names.track}) decodedPictures.push_back(ImageDecodeJob::Begin(folder + name + ".png"));
 }
 
-void RaceMiniMap::LoadPicture(Picture* picture, const std::string& name) const {
+void RaceMiniMap::LoadMapSprite(Picture* picture, const std::string& name) {
     const std::string& map = GameManager::instance->map_name;
     if (!picture || map.empty()) return;
     if (auto sprite = LoadBuiltIn<Sprite>("Minimap/" + map + "/" + name)) picture->SetSprite(std::move(sprite));
 }
 
 void RaceMiniMap::LoadMapPictures() {
-    LoadPicture(miniMapPicture, PictureNames()[0]);
-    if (miniMapPicture && miniMapPicture->GetSprite()) miniMapPicture->SetNativeSize(); // it keeps the map's proportions
-    LoadPicture(surroundings, PictureNames()[1]);
-    if (terrain) CalculateTransformationMatrix(); // for the map that it had until now
+    const MapPictureNames names = PictureNamesOfRace();
+    LoadMapSprite(miniMapPicture, names.ground);
+    if (miniMapPicture && miniMapPicture->GetSprite()) miniMapPicture->SetNativeSize();
+    LoadMapSprite(surroundings, names.surroundings);
+    const bool wasScaleCalculated = bool(terrain);
+    if (wasScaleCalculated) CalculateTransformationMatrix(); // the new picture may have another size
 }
-void RaceMiniMap::LoadTrackPicture() { LoadPicture(raceTrack, PictureNames()[2]); }
+void RaceMiniMap::LoadTrackPicture() { LoadMapSprite(raceTrack, PictureNamesOfRace().track); }
 
-// ---- from the world to the map ----
+// ---- map positions ----
 
 void RaceMiniMap::CalculateTransformationMatrix() {
-    terrainIndex = GameManager::instance->map_name == "DESERT";
+    terrainIndex = GameManager::instance->map_name == "DESERT" ? 1 : 0;
     terrain = World::FindByTag("Terrain");
-    if (!terrain) LogWarning(object.Path(), ": nothing is tagged \"Terrain\", so that the map cannot tell where the cars are");
+    if (!terrain) LogWarning(object.Path(), ": no object has the tag \"Terrain\", so the minimap can't show where the cars are");
     if (!contentRectTransform || !miniMapRect) return;
-    // The layer covers as many metres of the picture as it stands for.
-    const Vector2 pictured = picturedSize[size_t(terrainIndex)], map = miniMapRect->Size();
-    mapScale = {map.x / pictured.x, map.y / pictured.y};
+    const Vector2 metres = picturedSize[size_t(terrainIndex)];
+    const Vector2 pictureSize = miniMapRect->Size();
+    mapScale = {pictureSize.x / metres.x, pictureSize.y / metres.y};
     contentRectTransform->SetSize(TerrainSize() * mapScale);
 }
 
 Vector2 RaceMiniMap::WorldPositionToMapPosition(Vector3 position) const {
-    const Vector3 offset = position - (terrain ? terrain->transform.Position() : Vector3{});
+    const Vector3 terrainPosition = terrain ? terrain->transform.Position() : Vector3{};
+    const Vector3 offset = position - terrainPosition;
     return Vector2{offset.x, offset.z} * mapScale - contentRectTransform->Size() * 0.5f;
 }
 
-// ---- what it follows ----
+// ---- icons ----
 
 void RaceMiniMap::RegisterPoliceCars() {
     const SpawnVehicles* spawner = SpawnVehicles::instance;
-    const SceneObject* police = spawner ? spawner->policeParent.Get() : nullptr;
-    for (int i = 0; police && i < police->ChildCount(); ++i) RegisterMiniMapWorldObject(firstPoliceKey + i, *police->Child(i));
+    const SceneObject* policeCars = spawner ? spawner->policeParent.Get() : nullptr;
+    if (!policeCars) return;
+    for (int i = 0; i < policeCars->ChildCount(); ++i) RegisterMiniMapWorldObject(firstPoliceKey + i, *policeCars->Child(i));
 }
 
 static void StartPoliceLights(MiniMapIcon& icon) {
-    constexpr float flash = 0.25f, turn = 0.2f; // s
-    const Colour blue{0, 0, 1, 1}, red{1, 0, 0, 1};
+    constexpr float flashTime = 0.25f;      // seconds
+    constexpr float quarterTurnTime = 0.2f; // seconds
+    const Colour blue{0, 0, 1, 1};
+    const Colour red{1, 0, 0, 1};
     if (icon.RectTransform) icon.RectTransform->SetSize({24, 24});
     if (icon.Image) {
         Sequence lights = TweenSequence(&icon);
-        lights.Append(TweenColour(*icon.Image, blue, flash)).Append(TweenColour(*icon.Image, red, flash)).Repeat(endless);
+        lights.Append(TweenColour(*icon.Image, blue, flashTime)).Append(TweenColour(*icon.Image, red, flashTime)).Repeat(endless);
     }
-    if (icon.policeIndicator_Rect) TweenRotationBy(icon.policeIndicator_Rect->transform, {0, 0, 90}, turn).Repeat(endless, Loop::Incremental);
+    if (icon.policeIndicator_Rect) TweenRotationBy(icon.policeIndicator_Rect->transform, {0, 0, 90}, quarterTurnTime).Repeat(endless, Loop::Incremental);
 }
 
-SpriteAsset RaceMiniMap::IconOf(int key) const {
+SpriteAsset RaceMiniMap::IconSpriteFor(int key) const {
     if (key >= firstPoliceKey) return policeIcon.value;
     if (key == finishOrder) return finishIcon.value;
     return key == playersJoinOrder ? playerIcon.value : oppIcon.value;
@@ -101,22 +116,23 @@ void RaceMiniMap::RegisterMiniMapWorldObject(int key, SceneObject& followed) {
     icon.object.SetActive(true);
     icon.SetSize(Vector3::One());
     icon.SetColor(Colour::White());
-    icon.SetIcon(IconOf(key));
+    icon.SetIcon(IconSpriteFor(key));
     const bool isPolice = key >= firstPoliceKey;
     if (icon.policeIndicator_GO) icon.policeIndicator_GO->SetActive(isPolice);
     if (isPolice) StartPoliceLights(icon);
 
     Remove(key);
-    MiniMapItem& item = miniMapWorldObjectsLookup[key];
-    item = {&icon, &followed.Add<MiniMapWorldObject>()};
-    item.miniMapWorldObject->icon = &icon;
+    MiniMapWorldObject& marker = followed.Add<MiniMapWorldObject>();
+    marker.icon = &icon;
+    miniMapWorldObjectsLookup[key] = {.miniMapIcon = &icon, .miniMapWorldObject = &marker};
 }
 
 void RaceMiniMap::Remove(int key) {
     const auto item = miniMapWorldObjectsLookup.find(key);
     if (item == miniMapWorldObjectsLookup.end()) return;
-    if (item->second.miniMapIcon) World::Destroy(&item->second.miniMapIcon->object);
-    if (item->second.miniMapWorldObject) World::Destroy(item->second.miniMapWorldObject.Get());
+    const auto& [icon, marker] = item->second;
+    if (icon) World::Destroy(&icon->object);
+    if (marker) World::Destroy(marker.Get());
     miniMapWorldObjectsLookup.erase(item);
 }
 
@@ -127,24 +143,28 @@ void RaceMiniMap::SetColor(int key, const Colour& colour) {
 
 void RaceMiniMap::UpdateMiniMapIcons() {
     if (!contentRectTransform || !miniMapRect || !miniMapMask) return;
-    float playerRotation = 0;
-    MiniMapIcon* own = nullptr;
+    MiniMapIcon* localIcon = nullptr;
+    float localYaw = 0; // degrees
     for (const auto& [key, item] : miniMapWorldObjectsLookup) {
-        if (!item.miniMapIcon || !item.miniMapWorldObject) continue;
+        MiniMapIcon* icon = item.miniMapIcon;
+        if (!icon || !item.miniMapWorldObject) continue;
         const Transform& followed = item.miniMapWorldObject->transform;
-        item.miniMapIcon->RectTransform->SetAnchoredPosition(WorldPositionToMapPosition(followed.Position()));
+        const float yaw = followed.Euler().y;
+        icon->RectTransform->SetAnchoredPosition(WorldPositionToMapPosition(followed.Position()));
         if (key == playersJoinOrder) {
-            own = item.miniMapIcon;
-            playerRotation = followed.Euler().y;
-        } else if (item.miniMapIcon->IconRectTransform) {
-            item.miniMapIcon->IconRectTransform->transform.SetLocalEuler({0, 0, -followed.Euler().y});
+            localIcon = icon;
+            localYaw = yaw;
+        } else if (icon->IconRectTransform) {
+            icon->IconRectTransform->transform.SetLocalEuler({0, 0, -yaw});
         }
     }
-    if (!own) return;
-    own->object.MoveToFront();
-    miniMapRect->transform.SetLocalEuler({0, 0, playerRotation});
-    miniMapRect->transform.Move(miniMapMask->transform.Position() - own->transform.Position());
-    own->transform.SetRotation({});
+    if (!localIcon) return;
+
+    // Rotate the map so that the local car points upwards. Then move the map so that the car's icon is in the middle.
+    localIcon->object.MoveToFront();
+    miniMapRect->transform.SetLocalEuler({0, 0, localYaw});
+    miniMapRect->transform.Move(miniMapMask->transform.Position() - localIcon->transform.Position());
+    localIcon->transform.SetRotation({});
 }
 
 } // namespace zento

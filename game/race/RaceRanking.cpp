@@ -14,11 +14,14 @@ void RaceRanking::Describe(Fields& fields) {
 
 void RaceRanking::AddRow(const PlayerPosition& racer, bool isLocalRacer) {
     if (!rankItem || !playerSortcontent) return;
-    const UiRect* shape = UiRect::On(rankItem->object);
-    defaultRankPositions.push_back({-50, -shape->Height() * float(defaultRankPositions.size()), 0});
+    const float rowHeight = UiRect::On(rankItem->object)->Height();
+    const float rowsAbove = float(defaultRankPositions.size());
+    constexpr float rowX = -50;
+    defaultRankPositions.push_back({rowX, -rowHeight * rowsAbove, 0});
+
     PlayerRankItem& row = *World::Copy(rankItem->object, &playerSortcontent->object).Get<PlayerRankItem>();
     row.object.SetActive(true);
-    row.PutAt(defaultRankPositions.back());
+    row.JumpToPosition(defaultRankPositions.back());
     row.SetIdAndPlayerName(racer.playerId, racer.playerName, racer.playerJoinOrder);
     if (isLocalRacer) {
         if (row.userHighlight) row.userHighlight->SetActive(true);
@@ -34,45 +37,48 @@ PlayerRankItem* RaceRanking::Row(int joinOrder) const {
 
 void RaceRanking::DoTransitions(const std::vector<std::shared_ptr<PlayerPosition>>& racers) {
     for (const auto& [joinOrder, row] : playerRanks) {
-        const auto racer = std::ranges::find(racers, joinOrder, [](const auto& one) { return one->playerJoinOrder; });
-        const int place = racer == racers.end() ? 0 : (*racer)->currentRank;
-        if (place < 1 || place > int(defaultRankPositions.size())) continue;
-        const Vector3 position = defaultRankPositions[size_t(place - 1)];
-        if (row->currentPosition == place) {
-            row->PutAt(position);
+        const auto racer = std::ranges::find(racers, joinOrder, [](const auto& candidate) { return candidate->playerJoinOrder; });
+        const int rank = racer == racers.end() ? 0 : (*racer)->currentRank;
+        if (!HasPositionFor(rank)) continue;
+        const Vector3 position = defaultRankPositions[size_t(rank - 1)];
+        if (row->currentPosition == rank) {
+            row->JumpToPosition(position);
             continue;
         }
-        row->currentPosition = place;
-        if (place < row->previousPosition) row->ZoomIn(zoomInOffset);
-        row->previousPosition = place;
+        const bool hasGainedRank = rank < row->previousPosition;
+        row->currentPosition = rank;
+        row->previousPosition = rank;
+        if (hasGainedRank) row->ZoomIn(zoomInOffset);
         row->MoveToPosition(position);
     }
 }
 
 void RaceRanking::ResetToNormalSize() {
     for (const auto& [joinOrder, row] : playerRanks)
-        if (row->currentPosition >= 1 && row->currentPosition <= int(defaultRankPositions.size()))
-            row->PutAt(defaultRankPositions[size_t(row->currentPosition - 1)]);
+        if (HasPositionFor(row->currentPosition)) row->JumpToPosition(defaultRankPositions[size_t(row->currentPosition - 1)]);
 }
 
-// ---- what a racer has, and says ----
+// ---- icons in the rows ----
 
-static void Show(Picture* picture, const std::vector<Asset<Sprite>>& sprites, int index) {
+// Hides the picture if there is no sprite with this index.
+static void ShowSprite(Picture* picture, const std::vector<Asset<Sprite>>& sprites, int index) {
     if (!picture) return;
-    const bool isShown = index >= 0 && index < int(sprites.size());
-    if (isShown) picture->SetSprite(sprites[size_t(index)].value);
-    picture->object.SetActive(isShown);
+    const bool hasSprite = index >= 0 && index < int(sprites.size());
+    if (hasSprite) picture->SetSprite(sprites[size_t(index)].value);
+    picture->object.SetActive(hasSprite);
 }
 
 void RaceRanking::ShowPowerUp(int joinOrder, PowerUpType type) {
-    int icon = -1; // a changer has none
-    if (type == PowerUpType::Boost || type == PowerUpType::Drag) icon = int(type) - int(PowerUpType::Boost);
-    else if (type >= PowerUpType::Ramp) icon = int(type) - int(PowerUpType::Ramp) + 2;
-    if (const PlayerRankItem* row = Row(joinOrder)) Show(row->powerUpsIcon_Img, powerUpsIcon_Sprite, icon);
+    constexpr int noIcon = -1;
+    int iconIndex = noIcon;
+    if (type == PowerUpType::Boost) iconIndex = 0;
+    else if (type == PowerUpType::Drag) iconIndex = 1;
+    else if (type >= PowerUpType::Ramp) iconIndex = int(type) - int(PowerUpType::Ramp) + 2;
+    if (const PlayerRankItem* row = Row(joinOrder)) ShowSprite(row->powerUpsIcon_Img, powerUpsIcon_Sprite, iconIndex);
 }
 
 void RaceRanking::ShowEmoji(int joinOrder, int emojiID) {
-    if (const PlayerRankItem* row = Row(joinOrder)) Show(row->emojiIcon_Image, emojiIcon_Sprite, emojiID);
+    if (const PlayerRankItem* row = Row(joinOrder)) ShowSprite(row->emojiIcon_Image, emojiIcon_Sprite, emojiID);
 }
 
 } // namespace zento

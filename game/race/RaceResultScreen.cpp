@@ -58,23 +58,29 @@ void RaceResultScreen::Describe(Fields& fields) {
     fields.Operation("OnPlayerInfoButtonClick", &RaceResultScreen::OnPlayerInfoButtonClick, this);
 }
 
-static bool IsInRace() { return ManageScenes::CurrentScene == Scenes::Game_Play; }
+static bool IsInRaceScene() { return ManageScenes::CurrentScene == Scenes::Game_Play; }
 static bool IsElimination() { return GameManager::_gameMode == GameMode::ELIMINATION; }
+
 static void SetFill(const Ref<Picture>& bar, float amount) {
     if (bar) bar->SetFillAmount(amount);
 }
-static float Share(int value, int minimum, int maximum) { return maximum > minimum ? Clamp01(float(value - minimum) / float(maximum - minimum)) : 0; }
+
+// Returns where the value is between the minimum (0) and the maximum (1).
+static float Fraction(int value, int minimum, int maximum) {
+    if (maximum <= minimum) return 0;
+    return Clamp01(float(value - minimum) / float(maximum - minimum));
+}
 
 void RaceResultScreen::Created() {
-    showAsPopup = showAsPopup || !IsInRace();
+    showAsPopup = showAsPopup || !IsInRaceScene();
     Screen_Base::Created();
 }
 
 void RaceResultScreen::Destroyed() { StopAnimations(); }
 
-// ---- filling it ----
+// ---- filling the widgets ----
 
-const ResultEachPlayerData* RaceResultScreen::Own() const { return myListIndex < 0 ? nullptr : &_AllData[size_t(myListIndex)]; }
+const ResultEachPlayerData* RaceResultScreen::OwnResult() const { return myListIndex < 0 ? nullptr : &_AllData[size_t(myListIndex)]; }
 
 void RaceResultScreen::OnReceiveMessage(const Parameters& message) {
     const FinalResultData result = ParameterAt<FinalResultData>(message, 0);
@@ -85,204 +91,262 @@ void RaceResultScreen::OnReceiveMessage(const Parameters& message) {
     for (size_t i = 0; i < _AllData.size(); ++i)
         if (_AllData[i].jo == MySocketManager::instance->player_JoinOrder) myListIndex = int(i);
 
-    const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData; // none when the menu was last shown without
-    SetActive(freeCoins, result.show_ads == "Y" && !reward.product_id.empty() && AdsManager::instance);
+    const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData; // empty if the main menu has no offer
+    const bool canOfferFreeCoins = result.show_ads == "Y" && !reward.product_id.empty() && AdsManager::instance;
+    SetActive(freeCoins, canOfferFreeCoins);
     SetText(freeCoinsText, reward.value);
     if (IsElimination()) SetText(finishHeader, "RESULT");
     for (size_t i = 0; i < rows.size(); ++i) {
-        SetActive(rows[i].row, false); // they come one after the other
+        SetActive(rows[i].row, false); // RaceResultScreenAnimation shows the rows one by one
         if (i < _AllData.size()) FillRow(rows[i], _AllData[i], int(i));
     }
-    if (const ResultEachPlayerData* own = Own()) {
-        FillPlayer(*own);
-        FillCar(*own);
+    if (const ResultEachPlayerData* own = OwnResult()) {
+        FillPlayerPanel(*own);
+        FillCarPanel(*own);
         FillLuckRewards(*own);
     }
 }
 
-void RaceResultScreen::FillRow(ResultScreen_Player& slot, const ResultEachPlayerData& data, int row) {
-    SetText(slot._playerRankText, data.r);
-    SetText(slot._playerNameText, LiteralText(MySocketManager::instance->nameOfPlayer(data.jo, data.n)));
-    SetText(slot._playerScoreText, data.s);
+static std::string FinishText(const ResultEachPlayerData& data) {
     const bool hasFinished = data.ft > -1;
-    SetText(slot._finishTimeText, !hasFinished ? "-" : !IsElimination() ? FinishTimeText(data.ft) : data.r == "1" ? "WINNER" : "ELIMINATED");
-    const auto score = [](int value) { return IsElimination() ? "-" : std::to_string(value); };
-    SetText(slot._mostDrifterText, score(data.dp));
-    SetText(slot._perfectTurnerText, score(data.np));
-    SetText(slot._perfectRacerText, score(data.ap));
-    LoadLeagueIcon(slot.leagueIcon, data.cl);
-    const auto& badges = GameManager::instance->badgeIcon_Sprite;
-    const bool hasBadge = data.batch_id >= 1 && data.batch_id <= int(badges.size());
-    if (slot.ownCarBadge) {
-        slot.ownCarBadge->object.SetActive(hasBadge);
-        if (hasBadge) slot.ownCarBadge->SetSprite(badges[size_t(data.batch_id - 1)].value);
-    }
-    const bool isOwn = row == myListIndex;
-    SetActive(slot.highlight, isOwn);
-    if (slot.reportButton) slot.reportButton->object.SetActive(!isOwn && ScreensManager::instance->CanOpen(ScreenName::OpponentProfileInfoPopup));
-    if (isOwn) FillOwnRow(slot, data);
+    if (!hasFinished) return "-";
+    if (!IsElimination()) return FinishTimeText(data.ft);
+    return data.r == "1" ? "WINNER" : "ELIMINATED";
 }
 
-void RaceResultScreen::FillOwnRow(ResultScreen_Player& slot, const ResultEachPlayerData& data) {
-    for (const auto& text : {slot._playerRankText, slot._playerNameText, slot._playerScoreText, slot._finishTimeText, slot._mostDrifterText,
-                             slot._perfectTurnerText, slot._perfectRacerText})
+void RaceResultScreen::FillRow(ResultScreen_Player& widgets, const ResultEachPlayerData& data, int row) {
+    SetText(widgets._playerRankText, data.r);
+    SetText(widgets._playerNameText, LiteralText(MySocketManager::instance->nameOfPlayer(data.jo, data.n)));
+    SetText(widgets._playerScoreText, data.s);
+    SetText(widgets._finishTimeText, FinishText(data));
+    const auto scoreText = [](int score) { return IsElimination() ? "-" : std::to_string(score); };
+    SetText(widgets._mostDrifterText, scoreText(data.dp));
+    SetText(widgets._perfectTurnerText, scoreText(data.np));
+    SetText(widgets._perfectRacerText, scoreText(data.ap));
+    LoadLeagueIcon(widgets.leagueIcon, data.cl);
+
+    const auto& badges = GameManager::instance->badgeIcon_Sprite;
+    const bool hasBadge = data.batch_id >= 1 && data.batch_id <= int(badges.size());
+    if (widgets.ownCarBadge) {
+        widgets.ownCarBadge->object.SetActive(hasBadge);
+        if (hasBadge) widgets.ownCarBadge->SetSprite(badges[size_t(data.batch_id - 1)].value);
+    }
+
+    const bool isOwn = row == myListIndex;
+    const bool canOpenProfile = !isOwn && ScreensManager::instance->CanOpen(ScreenName::OpponentProfileInfoPopup);
+    SetActive(widgets.highlight, isOwn);
+    if (widgets.reportButton) widgets.reportButton->object.SetActive(canOpenProfile);
+    if (isOwn) {
+        MarkOwnRow(widgets);
+        StoreOwnProgress(data);
+        ShowOwnRankAndScore(data);
+    }
+}
+
+void RaceResultScreen::MarkOwnRow(ResultScreen_Player& widgets) {
+    for (const auto& text : {widgets._playerRankText, widgets._playerNameText, widgets._playerScoreText, widgets._finishTimeText, widgets._mostDrifterText,
+                             widgets._perfectTurnerText, widgets._perfectRacerText})
         if (text) text->SetColour(Colour::Black());
+}
+
+void RaceResultScreen::StoreOwnProgress(const ResultEachPlayerData& data) {
+    leagueName = data.ln;
     GameDataManager& player = *GameDataManager::instance;
     player.prev_League = data.pl;
     player.current_League = data.cl;
-    leagueName = data.ln;
     player.prev_maxXP = data.pmxp;
     player.current_maxXP = data.mxp;
     player.current_level = data.l;
-    if (const auto profile = player.profileDetails) { // the menus show it before they have asked again, which a lost line keeps them from
+    if (const auto profile = player.profileDetails) { // the menus show these balances until the backend sends new ones
         profile->UpdatePlayerUt(float(data.zc));
         profile->UpdatePlayerQp(float(data.qp));
     }
+}
 
-    const std::optional<int> place = ParseWholeNumber(data.r);
-    myRank = place.value_or(0);
-    SetText(placeText, !place ? data.r : data.r + "<size=35>" + (myRank == 1 ? "ST" : myRank == 2 ? "ND" : myRank == 3 ? "RD" : "TH") + "</size>");
+static const char* OrdinalSuffix(int rank) {
+    if (rank == 1) return "ST";
+    if (rank == 2) return "ND";
+    if (rank == 3) return "RD";
+    return "TH";
+}
+
+void RaceResultScreen::ShowOwnRankAndScore(const ResultEachPlayerData& data) {
+    const std::optional<int> rank = ParseWholeNumber(data.r);
+    myRank = rank.value_or(0);
+    SetText(placeText, rank ? data.r + "<size=35>" + OrdinalSuffix(myRank) + "</size>" : data.r);
     GameManager& game = *GameManager::instance;
-    if (myRank == 1 && game.Is_Multiplayer) Preferences::SetInt("WinCount", ++game.winCount);
+    if (myRank == 1 && game.Is_Multiplayer) {
+        ++game.winCount;
+        Preferences::SetInt("WinCount", game.winCount);
+    }
     totalScore = ParseWholeNumber(data.s).value_or(0);
-    SetText(scoreText, totalScore > 0 ? "0" : data.s);
+    SetText(scoreText, totalScore > 0 ? "0" : data.s); // AnimateScore counts up from 0
 }
 
 void RaceResultScreen::LoadLeagueIcon(Picture* picture, int league) {
     if (!picture || !AddressableManager::instance) return;
-    AddressableManager::instance->FetchAsset<Sprite>("League_" + std::to_string(league), [picture = Ref(picture)](bool isLoaded, SpriteAsset icon) {
+    const auto onLoaded = [picture = Ref(picture)](bool isLoaded, SpriteAsset icon) {
         if (isLoaded && picture) picture->SetSprite(std::move(icon));
-    });
+    };
+    AddressableManager::instance->FetchAsset<Sprite>("League_" + std::to_string(league), onLoaded);
 }
 
-void RaceResultScreen::FillPlayer(const ResultEachPlayerData& data) {
-    const auto number = [](int value, const char* unit) { return std::to_string(value) + unit; };
-    SetText(xpText, number(data.xp, " XP"));
-    SetText(lowerXpText, number(data.pmixp, " XP"));
-    SetText(upperXpText, number(data.pmxp, " XP"));
-    SetFill(levelBar, Share(data.xp, data.pmixp, data.pmxp));
-    SetFill(levelGlow, Share(data.xp, data.pmixp, data.pmxp));
+// Shows the values from before the race. The presentation then counts up the XP and the rank rating.
+void RaceResultScreen::FillPlayerPanel(const ResultEachPlayerData& data) {
+    const auto textOf = [](int value, const char* unit) { return std::to_string(value) + unit; };
+    const float levelProgress = Fraction(data.xp, data.pmixp, data.pmxp);
+    SetText(xpText, textOf(data.xp, " XP"));
+    SetText(lowerXpText, textOf(data.pmixp, " XP"));
+    SetText(upperXpText, textOf(data.pmxp, " XP"));
+    SetFill(levelBar, levelProgress);
+    SetFill(levelGlow, levelProgress);
     SetText(levelText, "LEVEL " + std::to_string(data.l));
-    SetText(rrText, number(data.rr, " RR"));
+    SetText(rrText, textOf(data.rr, " RR"));
     SetText(zcGainText, "+" + std::to_string(data.e_zc));
-    SetText(zcText, number(data.zc, " ZC"));
+    SetText(zcText, textOf(data.zc, " ZC"));
     SetText(qpGainText, "+" + std::to_string(data.e_qp));
-    SetText(qpText, number(data.qp, " QP"));
+    SetText(qpText, textOf(data.qp, " QP"));
     LoadLeagueIcon(leagueImage, data.pl);
 }
 
-void RaceResultScreen::FillCar(const ResultEachPlayerData& data) {
-    const std::string& known = MySocketManager::instance->pic_url;
-    const std::string picture = known.empty() ? data.pic_url : known; // the race may have ended while the game was closed
-    if (!picture.empty())
-        GameManager::instance->GetSpriteFromServer(picture, [icon = carIcon](bool isLoaded, SpriteAsset sprite) {
-            if (isLoaded && icon) icon->SetSprite(std::move(sprite));
-        });
-    const auto cards = [](int count) { return std::to_string(count) + (count < 2 ? " CARD" : " CARDS"); };
+void RaceResultScreen::FillCarPanel(const ResultEachPlayerData& data) {
+    LoadCarPicture(data);
+    const auto cardsText = [](int count) { return std::to_string(count) + (count < 2 ? " CARD" : " CARDS"); };
     SetText(carLevelText, "LEVEL " + std::to_string(data.car_l));
-    SetText(carMinimumText, cards(data.car_min_xp));
-    SetText(carMaximumText, cards(data.car_max_xp));
-    SetText(carXpText, cards(data.car_c_xp));
-    SetText(carGainText, "(+" + cards(data.e_car_xp) + ")");
+    SetText(carMinimumText, cardsText(data.car_min_xp));
+    SetText(carMaximumText, cardsText(data.car_max_xp));
+    SetText(carXpText, cardsText(data.car_c_xp));
+    SetText(carGainText, "(+" + cardsText(data.e_car_xp) + ")");
     SetText(bodyText, std::to_string(data.b_rp));
     SetText(tyreText, std::to_string(data.t_rp));
     SetText(chargeText, data.c_cr);
-    SetFill(carXpBar, Share(data.car_c_xp, data.car_min_xp, data.car_max_xp));
-    SetFill(bodyBar, Share(data.b_rp, 0, 100));
-    SetFill(tyreBar, Share(data.t_rp, 0, 100));
+    SetFill(carXpBar, Fraction(data.car_c_xp, data.car_min_xp, data.car_max_xp));
+    SetFill(bodyBar, Fraction(data.b_rp, 0, 100));
+    SetFill(tyreBar, Fraction(data.t_rp, 0, 100));
     const bool canUpgrade = data.car_c_xp == data.car_max_xp && data.car_max_xp > data.car_min_xp;
-    SetActive(upgradeAvailable, canUpgrade);
-    if (carXpText) carXpText->object.SetActive(!canUpgrade);
-    if (!canUpgrade || !upgradeAvailable) return;
-    constexpr float beat = 0.5f;
+    ShowUpgradeButton(canUpgrade);
+}
+
+void RaceResultScreen::LoadCarPicture(const ResultEachPlayerData& data) {
+    const std::string& urlFromRace = MySocketManager::instance->pic_url; // empty if the race has ended while the game was closed
+    const std::string pictureUrl = urlFromRace.empty() ? data.pic_url : urlFromRace;
+    if (pictureUrl.empty()) return;
+    const auto onLoaded = [icon = carIcon](bool isLoaded, SpriteAsset sprite) {
+        if (isLoaded && icon) icon->SetSprite(std::move(sprite));
+    };
+    GameManager::instance->GetSpriteFromServer(pictureUrl, onLoaded);
+}
+
+void RaceResultScreen::ShowUpgradeButton(bool isShown) {
+    SetActive(upgradeAvailable, isShown);
+    if (carXpText) carXpText->object.SetActive(!isShown);
+    if (!isShown || !upgradeAvailable) return;
+    constexpr float pulseScale = 1.2f;
+    constexpr float pulseStepTime = 0.5f; // seconds
+    Transform& button = upgradeAvailable->transform;
     Sequence& pulse = animations.emplace_back(TweenSequence(this));
-    pulse.Append(TweenScale(upgradeAvailable->transform, 1.2f, beat)).Append(TweenScale(upgradeAvailable->transform, 1, beat)).Repeat(endless);
+    pulse.Append(TweenScale(button, pulseScale, pulseStepTime)).Append(TweenScale(button, 1, pulseStepTime)).Repeat(endless);
 }
 
 void RaceResultScreen::FillLuckRewards(const ResultEachPlayerData& data) {
-    const std::vector<LuckReward> gained = data.lr.value_or(std::vector<LuckReward>());
-    SetActive(noLuckReward, gained.empty());
+    const std::vector<LuckReward> rewards = data.lr.value_or(std::vector<LuckReward>());
+    SetActive(noLuckReward, rewards.empty());
     for (size_t i = 0; i < luckRewards.size(); ++i) {
         const LuckRewardSlot& slot = luckRewards[i];
-        const bool isShown = i < gained.size();
-        if (slot.image) slot.image->object.SetActive(isShown);
-        if (slot.text) slot.text->object.SetActive(isShown);
-        if (!isShown) continue;
-        SetText(slot.text, gained[i].value);
-        const int picture = gained[i].img;
-        if (slot.image && picture >= 0 && picture < int(luckRewardSprites.size())) slot.image->SetSprite(luckRewardSprites[size_t(picture)].value);
+        const bool hasReward = i < rewards.size();
+        if (slot.image) slot.image->object.SetActive(hasReward);
+        if (slot.text) slot.text->object.SetActive(hasReward);
+        if (!hasReward) continue;
+        SetText(slot.text, rewards[i].value);
+        const int spriteIndex = rewards[i].img;
+        const bool hasSprite = spriteIndex >= 0 && spriteIndex < int(luckRewardSprites.size());
+        if (slot.image && hasSprite) slot.image->SetSprite(luckRewardSprites[size_t(spriteIndex)].value);
     }
 }
 
-// ---- showing it ----
+// ---- opening and closing the screen ----
 
 void RaceResultScreen::Show() {
     GameManager::instance->ShowPing(false);
     Screen_Base::Show();
     const GameDataManager& player = *GameDataManager::instance;
-    const ScreensManager& screens = *ScreensManager::instance;
-    showsLeague = player.prev_League < player.current_League && screens.CanOpen(ScreenName::PlayerRankUpgradeScreen);
-    showsLevel = player.prev_maxXP != player.current_maxXP && screens.CanOpen(ScreenName::PlayerLevelUpgradeScreen);
-    if (showsLevel) ScreensManager::instance->LoadScreen(ScreenName::PlayerLevelUpgradeScreen, {}); // while the league is celebrated
+    ScreensManager& screens = *ScreensManager::instance;
+    isLeaguePopupDue = player.prev_League < player.current_League && screens.CanOpen(ScreenName::PlayerRankUpgradeScreen);
+    isLevelPopupDue = player.prev_maxXP != player.current_maxXP && screens.CanOpen(ScreenName::PlayerLevelUpgradeScreen);
+    if (isLevelPopupDue) screens.LoadScreen(ScreenName::PlayerLevelUpgradeScreen, {}); // loads while the popup for the league is open
     SetActive(garageButton, screens.CanOpen(ScreenName::Garage_CarSelection));
     SetActive(leaderboardButton, GameManager::_gameMode == GameMode::TOURNAMENTS && screens.CanOpen(ScreenName::LeaderBoard));
     ShowProgress();
 }
 
+// Called when a popup that covered this screen has closed.
 void RaceResultScreen::ShowAgain(ScreenName) {
     Screen_Base::Show();
     ShowProgress();
 }
 
 void RaceResultScreen::ShowProgress() {
-    if (std::exchange(showsLeague, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerRankUpgradeScreen, {leagueName});
-    else if (std::exchange(showsLevel, false)) ScreensManager::instance->ShowScreen(ScreenName::PlayerLevelUpgradeScreen);
-    else if (std::exchange(showsPresentation, false)) ShowResult();
+    if (isLeaguePopupDue) {
+        isLeaguePopupDue = false;
+        ScreensManager::instance->ShowScreen(ScreenName::PlayerRankUpgradeScreen, {leagueName});
+    } else if (isLevelPopupDue) {
+        isLevelPopupDue = false;
+        ScreensManager::instance->ShowScreen(ScreenName::PlayerLevelUpgradeScreen);
+    } else if (isPresentationDue) {
+        isPresentationDue = false;
+        ShowResult();
+    }
 }
 
 void RaceResultScreen::Hide(Action OnAnimComplete) {
-    EndVictory();
+    StopConfetti();
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
-// ---- the opponents ----
+// ---- profiles of the opponents ----
+
+static OpponentProfileInfo ProfileFromResult(const ResultEachPlayerData& data, int row) {
+    OpponentProfileInfo info;
+    info.name = MySocketManager::instance->nameOfPlayer(data.jo, data.n);
+    info.pic_url = data.pi;
+    info.a_car_type = data.a_car_type;
+    info.ln = data.ln;
+    info.l = data.l;
+    info.w = data.w;
+    info.wr = data.wr;
+    info.is_rep = data.isreported;
+    info.c_rep = 1; // can be reported
+    info.is_nft = data.is_nft;
+    info.batch_id = data.batch_id;
+    info.result_ListIndex = row;
+    return info;
+}
 
 void RaceResultScreen::OnPlayerInfoButtonClick(int row) {
     if (row < 0 || row >= int(_AllData.size())) return;
     const ResultEachPlayerData& data = _AllData[size_t(row)];
-    OpponentProfileInfo card;
-    card.name = MySocketManager::instance->nameOfPlayer(data.jo, data.n);
-    card.pic_url = data.pi;
-    card.a_car_type = data.a_car_type;
-    card.ln = data.ln;
-    card.l = data.l;
-    card.w = data.w;
-    card.wr = data.wr;
-    card.is_rep = data.isreported;
-    card.c_rep = 1;
-    card.is_nft = data.is_nft;
-    card.batch_id = data.batch_id;
-    card.result_ListIndex = row;
     ScreensManager::instance->ShowLoading(true);
-    const auto onProfile = WhileAlive(this, [this, asked = card](bool isKnown, const OpponentProfileInfo& profile) {
-        ScreensManager& screens = *ScreensManager::instance;
-        screens.HideLoading();
-        if (!isKnown || !isActive) return;
-        OpponentProfileInfo card = asked;
-        card.connection_status = profile.connection_status;
-        card.user_id = profile.user_id;
-        card.is_b = profile.is_b;
-        card.is_rep |= profile.is_rep; // after an earlier race
-        screens.LoadScreen(ScreenName::OpponentProfileInfoPopup, [card] {
-            auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
-            if (!popup) return;
-            popup->CacheProfileInfoDetails(card, nullptr);
-            ScreensManager::instance->ShowScreen(ScreenName::OpponentProfileInfoPopup);
-        });
+    const auto onProfile = WhileAlive(this, [this, info = ProfileFromResult(data, row)](bool isSuccess, const OpponentProfileInfo& profile) {
+        ScreensManager::instance->HideLoading();
+        if (isSuccess && isActive) OnOpponentProfileReceived(info, profile);
     });
     const auto onFailure = WhileAlive(this, [] { ScreensManager::instance->HideLoading(); });
     constexpr uint8_t noRetry = 0;
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<OpponentProfileInfo>("view_details_report", onProfile, onFailure, noRetry, {data.t});
+}
+
+void RaceResultScreen::OnOpponentProfileReceived(OpponentProfileInfo info, const OpponentProfileInfo& profile) {
+    info.connection_status = profile.connection_status;
+    info.user_id = profile.user_id;
+    info.is_b = profile.is_b;
+    info.is_rep |= profile.is_rep; // the player may have reported the opponent after an earlier race
+    const auto showProfile = [info] {
+        auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
+        if (!popup) return;
+        popup->CacheProfileInfoDetails(info, nullptr);
+        ScreensManager::instance->ShowScreen(ScreenName::OpponentProfileInfoPopup);
+    };
+    ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, showProfile);
 }
 
 void RaceResultScreen::GetToken(int row, std::string& token) const {
@@ -304,50 +368,57 @@ void RaceResultScreen::OnClick_FreeCoins() {
     ShowFreeCoinsAd(*this, zcText, [this] { SetActive(freeCoins, false); });
 }
 
-// ---- the ways on ----
+// ---- leaving the screen ----
 
-void RaceResultScreen::LogResult(const std::string& value) const {
-    const char* mode = GameManager::_gameMode == GameMode::PRIVATERACE   ? "private"
-                       : GameManager::_gameMode == GameMode::TOURNAMENTS ? "tournament"
-                       : GameManager::_gameMode == GameMode::QUICKRACE   ? "quickrace"
-                                                                         : nullptr;
-    if (mode) GameManager::instance->FirebaseLogEvent("zen_game_result", mode, value);
+// Returns null if the analytics have no name for the mode.
+static const char* AnalyticsName(GameMode mode) {
+    switch (mode) {
+    case GameMode::PRIVATERACE: return "private";
+    case GameMode::TOURNAMENTS: return "tournament";
+    case GameMode::QUICKRACE: return "quickrace";
+    default: return nullptr;
+    }
 }
 
-void RaceResultScreen::Leave(ScreenName target, const char* reported) {
+void RaceResultScreen::OnExitButtonClicked(const char* loggedValue) {
     PlaySfx(SoundType::ButtonClick_Light);
-    EndVictory();
-    LogResult(reported);
-    if (IsInRace()) {
-        ScreensManager::deepLinkScreen = {target, {}};
-        GameManager::instance->ExitFromGameScene();
-    }
+    StopConfetti();
+    const char* mode = AnalyticsName(GameManager::_gameMode);
+    if (mode) GameManager::instance->FirebaseLogEvent("zen_game_result", mode, loggedValue);
+}
+
+// Leaves the race scene. `target` opens in the menus.
+static void ExitRaceTo(ScreenName target) {
+    ScreensManager::deepLinkScreen = {target, {}};
+    GameManager::instance->ExitFromGameScene();
 }
 
 void RaceResultScreen::OnClick_Continue() {
-    if (IsInRace()) {
-        PlaySfx(SoundType::ButtonClick_Light);
-        EndVictory();
-        LogResult("next_race");
-        return MySocketManager::instance->ExitMultiplayer();
+    OnExitButtonClicked("next_race");
+    if (IsInRaceScene()) {
+        MySocketManager::instance->ExitMultiplayer();
+        return;
     }
-    Leave(ScreenName::None, "next_race");
     ScreensManager& screens = *ScreensManager::instance;
     screens.HideTopScreen(true);
     if (screens.CanOpen(ScreenName::GameModesSelectionScreen)) screens.ShowScreen(ScreenName::GameModesSelectionScreen);
 }
 
 void RaceResultScreen::OnClick_Garage() {
-    Leave(ScreenName::Garage_CarSelection, "garage");
-    if (IsInRace()) return;
+    OnExitButtonClicked("garage");
+    if (IsInRaceScene()) {
+        ExitRaceTo(ScreenName::Garage_CarSelection);
+        return;
+    }
     if (AudioManager* audio = AudioManager::Instance()) audio->JustStopSounds();
     ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
     if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenGarage();
 }
 
 void RaceResultScreen::OnClick_Home() {
-    Leave(ScreenName::MainMenu, "home");
-    if (!IsInRace()) ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
+    OnExitButtonClicked("home");
+    if (IsInRaceScene()) ExitRaceTo(ScreenName::MainMenu);
+    else ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
 }
 
 void RaceResultScreen::OnClick_Leaderboard() {
@@ -355,32 +426,37 @@ void RaceResultScreen::OnClick_Leaderboard() {
     GameManager& game = *GameManager::instance;
     if (GameDataManager::instance->playerData->guestUser) {
         game.FirebaseLogEvent("zen_guest", "leaderboard", "race_result_clicked");
-        PopupManager::instance->ShowPopup(
-            this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN", false, {},
-            [this] {
-                GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
-                ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileAlive(this, [this] {
-                                                         auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
-                                                         if (popup) popup->AssignRegisterSuccessAction(WhileAlive(this, [this] { OnClick_Leaderboard(); }));
-                                                         ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-                                                     }));
-            },
-            [] {}); // back does not sign in
+        OfferSignIn();
         return;
     }
-    if (int(GameManager::_gameMode) <= int(GameMode::MYTOURNAMENTS)) {
-        const GameMode mode = GameManager::_gameMode;
-        game.FirebaseLogEvent("zen_game_result",
-                              mode == GameMode::QUICKRACE     ? "quickrace"
-                              : mode == GameMode::PRIVATERACE ? "private"
-                                                              : "tournament",
-                              "leaderboard");
+    const GameMode mode = GameManager::_gameMode;
+    const char* loggedMode = mode == GameMode::MYTOURNAMENTS ? "tournament" : AnalyticsName(mode);
+    if (loggedMode) {
+        game.FirebaseLogEvent("zen_game_result", loggedMode, "leaderboard");
         game.leaderBoardModeType = 1;
     }
-    ScreensManager::instance->LoadScreen(ScreenName::LeaderBoard, [event = lb_Event_id] {
-        ScreensManager::instance->SendMessageToScreen(ScreenName::LeaderBoard, {event});
+    const auto showLeaderboard = [eventId = lb_Event_id] {
+        ScreensManager::instance->SendMessageToScreen(ScreenName::LeaderBoard, {eventId});
         ScreensManager::instance->ShowScreen(ScreenName::LeaderBoard);
-    });
+    };
+    ScreensManager::instance->LoadScreen(ScreenName::LeaderBoard, showLeaderboard);
+}
+
+void RaceResultScreen::OfferSignIn() {
+    const auto signIn = [this] {
+        GameManager::instance->FirebaseLogEvent("zen_guest", "leaderboard", "race_result_verify_account");
+        ScreensManager::instance->LoadScreen(ScreenName::VerifyAccountPopUp, WhileAlive(this, [this] { OpenSignInPopup(); }));
+    };
+    const auto onBack = [] {}; // without this action, the back key would do the same as the second button, SIGN IN
+    constexpr bool showCloseButton = false;
+    PopupManager::instance->ShowPopup(this, "Leaderboard are only available to Registered Users. Sign In to Continue.", "INFO", "OK", "SIGN IN",
+                                      showCloseButton, {}, signIn, onBack);
+}
+
+void RaceResultScreen::OpenSignInPopup() {
+    auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
+    if (popup) popup->AssignRegisterSuccessAction(WhileAlive(this, [this] { OnClick_Leaderboard(); }));
+    ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
 }
 
 } // namespace zento

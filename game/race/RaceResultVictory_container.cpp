@@ -16,7 +16,7 @@ void RaceResultVictory_container::Describe(Fields& fields) {
 void RaceResultVictory_container::Play() {
     object.SetActive(true);
     rain.Stop();
-    rain = StartRoutine(Rain());
+    rain = StartRoutine(RainConfetti());
 }
 
 void RaceResultVictory_container::Stop() {
@@ -24,30 +24,40 @@ void RaceResultVictory_container::Stop() {
     object.SetActive(false);
 }
 
-Routine RaceResultVictory_container::Rain() {
-    float owed = piecesASecond; // it begins with a burst
-    for (const double end = Time::RealNow() + double(emittingTime); Time::RealNow() < end;) {
-        for (owed += Time::RealDelta() * piecesASecond; owed >= 1; --owed) Drop();
+Routine RaceResultVictory_container::RainConfetti() {
+    const double endTime = Time::RealNow() + double(emittingTime);
+    float piecesDue = piecesASecond; // start with as many pieces as otherwise fall in a second
+    while (Time::RealNow() < endTime) {
+        piecesDue += Time::RealDelta() * piecesASecond;
+        for (; piecesDue >= 1; --piecesDue) DropPiece();
         co_await NextFrame();
     }
     co_await RealSeconds(settlingTime);
     object.SetActive(false);
 }
 
-void RaceResultVictory_container::Drop() {
+void RaceResultVictory_container::DropPiece() {
     const UiRect* area = UiRect::On(object);
     if (!piece || !area || colours.empty()) return;
     Picture& paper = *World::Copy(piece->object, &object).Get<Picture>();
     paper.object.SetActive(true);
     paper.SetColour(colours[size_t(Random::Range(0, int(colours.size())))]);
-    const float halfWidth = area->Width() / 2, halfHeight = area->Height() / 2 + 40, seconds = Random::Range(2.6f, 4.4f);
-    const float x = Random::Range(-halfWidth, halfWidth), drift = Random::Range(-160.0f, 160.0f);
-    paper.GetUiRect().SetAnchoredPosition({x, halfHeight});
+
+    constexpr float margin = 40; // the piece appears above the screen and disappears below it
+    const float halfWidth = area->Width() / 2;
+    const float halfHeight = area->Height() / 2 + margin;
+    const float fallTime = Random::Range(2.6f, 4.4f); // seconds
+    const float startX = Random::Range(-halfWidth, halfWidth);
+    const float sidewaysDrift = Random::Range(-160.0f, 160.0f);
+    paper.GetUiRect().SetAnchoredPosition({startX, halfHeight});
     paper.transform.SetLocalScale(Random::Range(0.7f, 1.3f));
-    TweenRotationBy(paper.transform, {Random::Range(360.0f, 1080.0f), 0, Random::Range(-540.0f, 540.0f)}, seconds).Eased(Ease::Linear).InRealTime();
-    TweenAnchoredPosition(paper.GetUiRect(), {x + drift, -halfHeight}, seconds).Eased(Ease::Linear).InRealTime().Then([paper = Ref(&paper)] {
+
+    const Vector3 rotation{Random::Range(360.0f, 1080.0f), 0, Random::Range(-540.0f, 540.0f)}; // degrees
+    TweenRotationBy(paper.transform, rotation, fallTime).Eased(Ease::Linear).InRealTime();
+    const auto destroyPiece = [paper = Ref(&paper)] {
         if (paper) World::Destroy(&paper->object);
-    });
+    };
+    TweenAnchoredPosition(paper.GetUiRect(), {startX + sidewaysDrift, -halfHeight}, fallTime).Eased(Ease::Linear).InRealTime().Then(destroyPiece);
 }
 
 } // namespace zento

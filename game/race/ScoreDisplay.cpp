@@ -8,7 +8,10 @@ namespace zento {
 
 static const RegisterComponent<ScoreDisplay> scoreDisplay("ScoreDisplay");
 
-// "1.50 SEC", and ".25 SEC" below a second. Cut, not rounded.
+constexpr int left = 0;
+constexpr int right = 1;
+
+// Returns for example "1.50 SEC", or ".25 SEC" for less than a second. The number is cut off, not rounded.
 static std::string SecondsText(float seconds) {
     char text[32];
     const int hundredths = int(seconds * 100);
@@ -21,55 +24,66 @@ void ScoreDisplay::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("displayObj", displayObj);
 }
-void ScoreDisplay::Created() { HideAll(); }
+void ScoreDisplay::Created() { HideTexts(); }
 
 void ScoreDisplay::IsDrifting(bool isDrifting, float driftTimer) {
-    if (!isDrifting) return EndAfter(2);
+    if (!isDrifting) {
+        constexpr float visibleAfterDrift = 2; // seconds
+        HideAfter(visibleAfterDrift);
+        return;
+    }
     displayStatus = ScoreDisplayStatus::Drift;
     const CarControl* car = GameManager::instance->carControl;
     const bool slidesRight = !car || car->carLocalVelocity.x >= 0;
-    Show(slidesRight ? 1 : 0, "DRIFT", SecondsText(driftTimer));
+    ShowText(slidesRight ? right : left, "DRIFT", SecondsText(driftTimer));
 }
 
 void ScoreDisplay::isAirborne(bool isAirborne, float airborneTimer) {
-    if (!isAirborne) return EndAfter(1.5f);
+    if (!isAirborne) {
+        constexpr float visibleAfterJump = 1.5f; // seconds
+        HideAfter(visibleAfterJump);
+        return;
+    }
     displayStatus = ScoreDisplayStatus::Airborne;
-    Show(1, "AIRBORNE", SecondsText(airborneTimer));
+    ShowText(right, "AIRBORNE", SecondsText(airborneTimer));
 }
 
 void ScoreDisplay::IsNearMissed(int nearMissCount) {
     if (displayStatus != ScoreDisplayStatus::None) return;
+    constexpr float visibleTime = 2; // seconds
     displayStatus = ScoreDisplayStatus::NearMiss;
-    Show(1, "NEAR MISS", "x " + std::to_string(nearMissCount));
-    EndAfter(2);
+    ShowText(right, "NEAR MISS", "x " + std::to_string(nearMissCount));
+    HideAfter(visibleTime);
 }
 
-// Asked for in every frame until it has happened: the first one counts.
-void ScoreDisplay::EndAfter(float seconds) {
-    if (!ending) ending = StartRoutine(StopDisplay(seconds));
+// After a drift or jump, this is called in each frame until the text is hidden. Only the first call starts the countdown.
+void ScoreDisplay::HideAfter(float seconds) {
+    if (!stopping) stopping = StartRoutine(StopDisplay(seconds));
 }
 Routine ScoreDisplay::StopDisplay(float seconds) {
     co_await Seconds(seconds);
-    displayStatus = ScoreDisplayStatus::None;
+    displayStatus = ScoreDisplayStatus::None; // LateFrame then hides the text
 }
 
 void ScoreDisplay::StopDisplayImmediately() {
     displayStatus = ScoreDisplayStatus::None;
-    HideAll();
+    HideTexts();
 }
 
-void ScoreDisplay::Show(int index, const std::string& title, const std::string& text) {
+void ScoreDisplay::ShowText(int index, const std::string& title, const std::string& value) {
     activeIndex = index;
-    for (int i = 0; i < 2; ++i)
-        if (SceneObject* shown = displayObj[size_t(i)].parent) shown->SetActive(i == index);
-    DisplayObjects& shown = displayObj[size_t(index)];
-    if (shown.name) shown.name->SetText(title);
-    if (shown.value) shown.value->SetText(text);
+    for (int side : {left, right}) {
+        SceneObject* parent = displayObj[size_t(side)].parent;
+        if (parent) parent->SetActive(side == index);
+    }
+    const DisplayObjects& texts = displayObj[size_t(index)];
+    if (texts.name) texts.name->SetText(title);
+    if (texts.value) texts.value->SetText(value);
 }
-void ScoreDisplay::HideAll() {
+void ScoreDisplay::HideTexts() {
     activeIndex = -1;
-    for (DisplayObjects& shown : displayObj)
-        if (shown.parent) shown.parent->SetActive(false);
+    for (const DisplayObjects& texts : displayObj)
+        if (texts.parent) texts.parent->SetActive(false);
 }
 
 void ScoreDisplay::LateFrame() {
@@ -82,12 +96,16 @@ void ScoreDisplay::LateFrame() {
     default: break;
     }
     if (activeIndex < 0) return;
-    if (displayStatus == ScoreDisplayStatus::None) return HideAll();
-    SceneObject* shown = displayObj[size_t(activeIndex)].parent;
-    if (!shown || !CameraControls::instance) return;
+    if (displayStatus == ScoreDisplayStatus::None) {
+        HideTexts();
+        return;
+    }
+    SceneObject* visibleText = displayObj[size_t(activeIndex)].parent;
+    if (!visibleText || !CameraControls::instance) return;
+    // Follow the camera's direction instead of the car's. While the car slides sideways, the text then stays beside the car on the screen.
     const Transform& camera = CameraControls::instance->transform;
-    transform.SetEuler({0, camera.Euler().y, 0}); // beside the car as it is seen, also when it slides
-    shown->transform.SetRotation(camera.Rotation());
+    transform.SetEuler({0, camera.Euler().y, 0});
+    visibleText->transform.SetRotation(camera.Rotation());
 }
 
 } // namespace zento

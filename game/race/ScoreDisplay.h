@@ -8,21 +8,22 @@ namespace zento {
 
 enum class ScoreDisplayStatus : int { None = 0, Drift = 1, Airborne = 2, NearMiss = 3 };
 
-// The running time of a drift or flight, beside the car: left of it or right of it.
+// A text beside the local car that shows how long the current drift or jump has lasted. Stays visible for a moment afterwards.
 class ScoreDisplay : public Component {
 public:
-    static constexpr int frameOrder = 105; // after the camera, which it faces
+    static constexpr int frameOrder = 105; // after CameraControls, because the text turns towards the camera
+
     struct DisplayObjects {
-        Ref<SceneObject> parent;
-        Ref<WorldText> name, value;
+        Ref<SceneObject> parent;    // contains the two texts
+        Ref<WorldText> name, value; // for example "DRIFT" and "1.50 SEC"
         void Describe(Fields& fields) { fields("parent", parent)("name", name)("value", value); }
     };
-    int activeIndex = -1;
-    std::array<DisplayObjects, 2> displayObj;
+    std::array<DisplayObjects, 2> displayObj; // the texts on the left and on the right of the car
+    int activeIndex = -1;                     // index of the visible text in displayObj; -1: no text is visible
     ScoreDisplayStatus displayStatus = ScoreDisplayStatus::None;
 
-    void IsDrifting(bool isDrifting, float driftTimer);
-    void isAirborne(bool isAirborne, float airborneTimer);
+    void IsDrifting(bool isDrifting, float driftTimer);    // called in each frame during a drift, and with false after the drift
+    void isAirborne(bool isAirborne, float airborneTimer); // called in each frame during a jump, and with false after the jump
     void IsNearMissed(int nearMissCount);
     void StopDisplayImmediately();
 
@@ -31,11 +32,11 @@ public:
     void LateFrame() override;
 
 private:
+    void ShowText(int index, const std::string& title, const std::string& value); // index: 0 is left of the car, 1 is right of the car
+    void HideTexts();
+    void HideAfter(float seconds);
     Routine StopDisplay(float seconds);
-    void Show(int index, const std::string& title, const std::string& text);
-    void HideAll();
-    void EndAfter(float seconds);
-    RoutineHandle ending;
+    RoutineHandle stopping; // the running StopDisplay routine
 };
 
 } // namespace zento

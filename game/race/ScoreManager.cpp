@@ -11,27 +11,32 @@ static const RegisterComponent<ScoreManager> scoreManager("ScoreManager");
 
 namespace {
 
-// In double: on a big map the areas lose the metres otherwise.
+// A point in the horizontal plane. Uses double because a float isn't precise enough for the areas on a large map.
 struct Point {
     double x, z;
-    explicit Point(Vector3 place) : x(place.x), z(place.z) {}
+    explicit Point(Vector3 position) : x(position.x), z(position.z) {}
     Point(double x, double z) : x(x), z(z) {}
-    Point Towards(double bearing, double distance) const {
-        const double angle = bearing * std::numbers::pi / 180;
+    Point Moved(double direction, double distance) const { // direction: degrees
+        const double angle = direction * std::numbers::pi / 180;
         return {x + std::cos(angle) * distance, z + std::sin(angle) * distance};
     }
 };
 
-constexpr double halfBand = 50;    // m to either side of a segment that count as on it
-constexpr double tolerance = 0.05; // m²
+constexpr double halfTrackWidth = 50;  // metres; positions up to this distance from a segment count as on the track
+constexpr double areaTolerance = 0.05; // m²
 
-double Area(Point a, Point b, Point c) { return std::abs(a.x * (b.z - c.z) + b.x * (c.z - a.z) + c.x * (a.z - b.z)) / 2; }
-double Bearing(Point of, Point from) {
-    const double degrees = std::atan2(of.z - from.z, of.x - from.x) * 180 / std::numbers::pi;
+double TriangleArea(Point a, Point b, Point c) { return std::abs(a.x * (b.z - c.z) + b.x * (c.z - a.z) + c.x * (a.z - b.z)) / 2; }
+
+// Returns the direction in degrees from 0 to 360.
+double DirectionFrom(Point start, Point end) {
+    const double degrees = std::atan2(end.z - start.z, end.x - start.x) * 180 / std::numbers::pi;
     return degrees < 0 ? degrees + 360 : degrees;
 }
-bool IsInTriangle(Point place, Point a, Point b, Point c) {
-    return std::abs(Area(a, b, place) + Area(b, c, place) + Area(a, c, place) - Area(a, b, c)) <= tolerance;
+
+// The position is inside if its triangles with the three sides are together as large as the whole triangle.
+bool IsInTriangle(Point position, Point a, Point b, Point c) {
+    const double areaWithSides = TriangleArea(a, b, position) + TriangleArea(b, c, position) + TriangleArea(a, c, position);
+    return std::abs(areaWithSides - TriangleArea(a, b, c)) <= areaTolerance;
 }
 
 } // namespace
@@ -43,35 +48,49 @@ void ScoreManager::Describe(Fields& fields) {
 }
 void ScoreManager::Created() { instance = this; }
 
-float ScoreManager::AngleCalculator(Vector3 point1, Vector3 point2) { return float(Bearing(Point(point1), Point(point2))); }
+float ScoreManager::AngleCalculator(Vector3 point1, Vector3 point2) { return float(DirectionFrom(Point(point2), Point(point1))); }
 float ScoreManager::AngleCalculator(const SceneObject& point1, const SceneObject& point2) {
     return AngleCalculator(point1.transform.Position(), point2.transform.Position());
 }
 
 bool ScoreManager::TrackpointCrossedCheck(float trackpointToForward, float trackpointToCar) {
-    float right = trackpointToForward + 90, left = trackpointToForward - 90;
-    if (right > 360) right -= 360;
-    if (left < 0) left += 360;
-    if (right > left) return left < trackpointToCar && trackpointToCar < right;
-    return trackpointToCar > left || trackpointToCar < right; // the window goes through 0
+    // The car is beyond the point if it is less than 90 degrees away from the direction of the track.
+    float maxAngle = trackpointToForward + 90;
+    float minAngle = trackpointToForward - 90;
+    if (maxAngle > 360) maxAngle -= 360;
+    if (minAngle < 0) minAngle += 360;
+    const bool containsZero = maxAngle <= minAngle; // for example from 270 to 90 degrees
+    if (containsZero) return trackpointToCar > minAngle || trackpointToCar < maxAngle;
+    return minAngle < trackpointToCar && trackpointToCar < maxAngle;
 }
 
+// The car is inside the rectangle around the segment if its triangles with the four sides are together as large as the rectangle.
 bool ScoreManager::TrackpointCrossedCheck(Vector3 carPos, Vector3 currentTrackPoint, Vector3 nextTrackPoint) {
-    const Point car(carPos), from(currentTrackPoint), to(nextTrackPoint);
-    const double forward = Bearing(to, from);
-    const Point corners[] = {from.Towards(forward + 90, halfBand), from.Towards(forward - 90, halfBand), to.Towards(forward - 90, halfBand),
-                             to.Towards(forward + 90, halfBand)};
-    double sum = 0;
-    for (int i = 0; i < 4; ++i) sum += Area(corners[i], corners[(i + 1) % 4], car);
-    return std::abs(sum - 2 * halfBand * std::hypot(to.x - from.x, to.z - from.z)) <= tolerance;
+    const Point car(carPos);
+    const Point start(currentTrackPoint);
+    const Point end(nextTrackPoint);
+    const double trackDirection = DirectionFrom(start, end);
+    const Point corners[] = {
+        start.Moved(trackDirection + 90, halfTrackWidth),
+        start.Moved(trackDirection - 90, halfTrackWidth),
+        end.Moved(trackDirection - 90, halfTrackWidth),
+        end.Moved(trackDirection + 90, halfTrackWidth),
+    };
+    double areaWithSides = 0;
+    for (int i = 0; i < 4; ++i) areaWithSides += TriangleArea(corners[i], corners[(i + 1) % 4], car);
+    const double rectangleArea = 2 * halfTrackWidth * std::hypot(end.x - start.x, end.z - start.z);
+    return std::abs(areaWithSides - rectangleArea) <= areaTolerance;
 }
 
-// The wedges on the outside of a bend, between the bands of its two segments.
 bool ScoreManager::TrackpointCrossedCheck_Triangle(float trackpointToForward, float trackpointToForwardNext, Vector3 carPos, Vector3 nextTrackPoint) {
-    const Point car(carPos), corner(nextTrackPoint);
-    for (const double side : {90.0, -90.0})
-        if (IsInTriangle(car, corner, corner.Towards(trackpointToForward + side, halfBand), corner.Towards(trackpointToForwardNext + side, halfBand)))
-            return true;
+    const Point car(carPos);
+    const Point bend(nextTrackPoint);
+    // Only the triangle on the outside of the bend is a gap. Testing both sides is simpler, and the inside belongs to the track anyway.
+    for (const double side : {90.0, -90.0}) {
+        const Point edgeBeforeBend = bend.Moved(trackpointToForward + side, halfTrackWidth);
+        const Point edgeAfterBend = bend.Moved(trackpointToForwardNext + side, halfTrackWidth);
+        if (IsInTriangle(car, bend, edgeBeforeBend, edgeAfterBend)) return true;
+    }
     return false;
 }
 
@@ -79,6 +98,6 @@ float ScoreManager::TrackpointDistanceCalculator(const SceneObject& trackpoint, 
     return std::min(minimumDistance, DistanceBetweenTwoVectorsXZ(trackpoint.transform.Position(), car.transform.Position()));
 }
 float ScoreManager::DistanceBetweenTwoVectorsXZ(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
-float ScoreManager::areaOfTriangle(Vector3 a, Vector3 b, Vector3 c) { return float(Area(Point(a), Point(b), Point(c))); }
+float ScoreManager::areaOfTriangle(Vector3 a, Vector3 b, Vector3 c) { return float(TriangleArea(Point(a), Point(b), Point(c))); }
 
 } // namespace zento

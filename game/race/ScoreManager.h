@@ -7,61 +7,83 @@ namespace zento {
 
 class ScoreDisplay;
 
-// Follows the local car round the track, and scores how it is driven. One of a race scene.
+// Keeps track of where the local car is on the loop of track points, and rates its driving with three scores: drifts, jumps and near misses.
+// TrackpointsManager updates the object in each frame. A race scene contains one PerfectRacerScript.
 class PerfectRacerScript : public Component {
 public:
-    // ---- where it is ----
-    std::vector<Ref<SceneObject>> trackpoints; // in driving order; each faces down the track
-    std::vector<float> trackpointDistance;     // m from each point to the next
-    int currentTrackpointIndex = 0;            // the one that the car is heading for
-    int previousTrackpointIndex = 0, nextTrackpointIndex = 1;
-    float peviousTrackpointDistanceFromStart = 0; // m, over all laps
+    // ---- position on the track ----
+    std::vector<Ref<SceneObject>> trackpoints;    // in driving order; each point's forward axis points along the track
+    std::vector<float> trackpointDistance;        // metres from each point to the next one
+    int currentTrackpointIndex = 0;               // the point that the car is heading for
+    int previousTrackpointIndex = 0;              // the point that the car passed last
+    int nextTrackpointIndex = 1;                  // the point after the current one
+    float peviousTrackpointDistanceFromStart = 0; // metres driven up to the point that the car passed last, over all laps
 
-    // ---- how it is driven ----
-    float trackpointReachingTimer = 0;
-    float avgDriftPercentage = 0, avgAirbornePercentage = 0, avgNearMissPercentage = 100;
-    float scoreDriftTimer = 0, scoreAirborneTimer = 0; // s on the pop-ups
-    float driftTimer = 0, airborneTimer = 0, prevAirborneTime = 0;
-    int nearMissCount = 0;
+    // ---- scores, in percent ----
+    float avgDriftPercentage = 0;
+    float avgAirbornePercentage = 0;   // can exceed 100
+    float avgNearMissPercentage = 100; // falls with each near miss and each hard crash into a wall
+    int nearMissCount = 0;             // also counts hard crashes into walls
 
-    // Where the track leads, from beside a place on, within so many metres.
+    // ---- timers, in seconds ----
+    float trackpointReachingTimer = 0;                 // time since the car passed the last track point
+    float driftTimer = 0;                              // time of drifting since the car passed the last track point
+    float airborneTimer = 0;                           // time in the air during the whole race
+    float prevAirborneTime = 0;                        // airborneTimer when the airborne score was last updated
+    float scoreDriftTimer = 0, scoreAirborneTimer = 0; // duration of the drift or jump that ScoreDisplay shows
+
     struct Movement {
-        Vector3 trackOffset; // m
-        float turn = 0;      // degrees to the right
+        Vector3 trackOffset; // metres
+        float turn = 0;      // degrees; positive to the right
     };
-    Movement MovementAlongTrack(Vector3 place, float metres) const;
-    size_t NearestPointIndex(Vector3 place) const;
+    // Returns the movement of a car that starts near `position` and follows the track for `distance` metres.
+    Movement MovementAlongTrack(Vector3 position, float distance) const;
+    size_t NearestPointIndex(Vector3 position) const;
 
-    void ValuesAssigner(const std::vector<Ref<SceneObject>>& points);
-    void DistanceSetter();
+    void ValuesAssigner(const std::vector<Ref<SceneObject>>& points); // sets the track points
+    void DistanceSetter();                                            // fills trackpointDistance
     void UpdateCurrentTrackPointIndex(int index, int nextIndex);
-    void UpdateDistance();
+    void UpdateDistance(); // updates the previous point and the distance from the start
 
-    void UpdateMethod();
+    void UpdateMethod(); // updates the scores; called in each frame
     void OnTrackPointCrossed();
-    void NearMissed();
+    void NearMissed(); // also called after a hard crash into a wall
     void GetAverageRacerPercentage(float& airbornePercent, float& driftPercent, float& nearMissPercent) const;
-    void UpdateAvgScorePercentAtReconnection(float airborneScore, float drifterScore, float nearMissScore);
+    void UpdateAvgScorePercentAtReconnection(float airborneScore, float drifterScore, float nearMissScore); // restores the scores
 
 private:
+    struct TrackPose {
+        Vector3 position;
+        float yaw = 0; // degrees
+    };
+    TrackPose PoseOnTrack(size_t startIndex, float distance) const; // distance: metres along the track from the start point
     void CheckDrift();
     void CheckAirborne();
 };
 
-// The geometry of track points, in the horizontal plane. Bearings are degrees from +x towards +z, 0 to 360.
+// Gives access to the local car's scores and their limits, and contains the geometry for positions relative to track points. All geometry
+// functions ignore height. Angles are in degrees from 0 to 360: 0 is the direction of the x axis, 90 that of the z axis.
 class ScoreManager : public Component {
 public:
     static inline Ref<ScoreManager> instance;
     Ref<PerfectRacerScript> racerScript;
-    Ref<ScoreDisplay> scoreDisplay;                                                                // the car's
-    float maxDriftTimeForThisMap = 20, driftMaxTimeWithinTrackpoints = 1.5f, maxAirborneTime = 10; // s
-    int currentTrackpointIndex = 0;
+    Ref<ScoreDisplay> scoreDisplay;             // belongs to the local car
+    float maxDriftTimeForThisMap = 20;          // seconds; TrackpointsManager multiplies the value by the number of laps
+    float driftMaxTimeWithinTrackpoints = 1.5f; // seconds; a drift only counts if the car reaches the next track point within this time
+    float maxAirborneTime = 10;                 // seconds in the air per lap that give an airborne score of 100 %
+    int currentTrackpointIndex = 0;             // the track point that the local car is heading for
 
-    static float AngleCalculator(const SceneObject& point1, const SceneObject& point2); // of point1, seen from point2
+    // Returns the direction from point2 to point1.
+    static float AngleCalculator(const SceneObject& point1, const SceneObject& point2);
     static float AngleCalculator(Vector3 point1, Vector3 point2);
-    static bool TrackpointCrossedCheck(float trackpointToForward, float trackpointToCar);                  // is the car beyond the point?
-    static bool TrackpointCrossedCheck(Vector3 carPos, Vector3 currentTrackPoint, Vector3 nextTrackPoint); // on that segment?
+    // Returns true if the car is beyond a track point. The angles are the directions from the track point to the next one and to the car.
+    static bool TrackpointCrossedCheck(float trackpointToForward, float trackpointToCar);
+    // Returns true if the car is beside the straight line between the two track points, at most 50 m away from the line.
+    static bool TrackpointCrossedCheck(Vector3 carPos, Vector3 currentTrackPoint, Vector3 nextTrackPoint);
+    // Returns true if the car is on the outside of a bend, where the areas of the test above leave a gap. nextTrackPoint is the corner of the
+    // bend. The angles are the directions of the track before and after the corner.
     static bool TrackpointCrossedCheck_Triangle(float trackpointToForward, float trackpointToForwardNext, Vector3 carPos, Vector3 nextTrackPoint);
+    // Returns the distance between the track point and the car, or minimumDistance if that is smaller.
     static float TrackpointDistanceCalculator(const SceneObject& trackpoint, const SceneObject& car, float minimumDistance);
     static float DistanceBetweenTwoVectorsXZ(Vector3 a, Vector3 b);
     static float areaOfTriangle(Vector3 a, Vector3 b, Vector3 c);

@@ -15,7 +15,7 @@
 
 namespace zento {
 
-static void ShowProgress(const std::string& text) {
+static void SetLoadingText(const std::string& text) {
     if (auto* loading = FindScreen<LoadingScreen>(ScreenName::LoadingScreen)) loading->updateCustomTxt(text);
 }
 
@@ -30,6 +30,30 @@ void StartSinglePlayerRace(SinglePlayerMode mode) {
     GameDataManager::instance->GetTrainingModeAPI(LoadSinglePlayerRace);
 }
 
+static void OnTrackLoaded(Scene& /*scene*/) {
+    GameDataManager::instance->SetMissionsDataOnSceneLoad();
+    // If a story level is driven again, StoryObjectiveTracking still contains the results of the previous attempt.
+    if (const auto story = StoryObjectiveTracking::instance) story->ResetResults();
+    SetLoadingText("Loading Vehicle");
+    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->SpawnPlayerCar();
+}
+
+static void OnTrackLoadFailed(const std::string& message) {
+    LogError("The race's track could not be loaded: ", message);
+    ScreensManager::instance->HideLoading();
+    const auto leaveRace = [] { GameManager::instance->ExitFromGameScene(); };
+    constexpr bool showCloseButton = false;
+    constexpr bool disableBack = true;
+    PopupManager::instance->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL",
+                                      showCloseButton, LoadSinglePlayerRace, leaveRace, {}, disableBack);
+}
+
+static void ShowTrackProgress(int64_t totalBytes, int64_t /*loadedBytes*/, float fraction) {
+    const bool isDownloading = totalBytes != 0;
+    if (isDownloading) SetLoadingText("Downloading Track (" + std::to_string(int(fraction * 100)) + "%)");
+    else SetLoadingText("Loading Track");
+}
+
 void LoadSinglePlayerRace() {
     GameManager& game = *GameManager::instance;
     game.OnRaceStartedChange.Raise(true);
@@ -38,26 +62,9 @@ void LoadSinglePlayerRace() {
     game.SetGameModePresets();
     Tweens::StopAll();
     ScreensManager::instance->ShowLoading(false);
-    ShowProgress("Loading Track"); // what is on the device already reports none
+    SetLoadingText("Loading Track"); // a track that is already on the device doesn't report its progress
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
-    ManageScenes::LoadScene_Addressables(
-        Scenes::Game_Play, game.base_map,
-        [](Scene&) {
-            GameDataManager::instance->SetMissionsDataOnSceneLoad();
-            if (const auto story = StoryObjectiveTracking::instance) story->StartAgain(); // it stays when the level is driven again
-            ShowProgress("Loading Vehicle");
-            if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->SpawnPlayerCar();
-        },
-        [](const std::string& message) {
-            LogError("The race's track could not be loaded: ", message);
-            ScreensManager::instance->HideLoading();
-            const auto leave = [] { GameManager::instance->ExitFromGameScene(); };
-            PopupManager::instance->ShowPopup("The race could not be loaded. Check your Internet connection and try again.", "ALERT", "RETRY", "CANCEL", false,
-                                              LoadSinglePlayerRace, leave, {}, true);
-        },
-        [](int64_t totalBytes, int64_t, float percent) {
-            ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(int(percent * 100)) + "%)" : "Loading Track");
-        });
+    ManageScenes::LoadScene_Addressables(Scenes::Game_Play, game.base_map, OnTrackLoaded, OnTrackLoadFailed, ShowTrackProgress);
 }
 
 } // namespace zento

@@ -10,33 +10,39 @@ static const RegisterComponent<StoryBoardNode> storyBoardNode("StoryBoardNode");
 
 void StoryBoardNode::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("icon", icon)("knob", knob)("starImages", starImages)("levelButton", levelButton)("objective", objective)("openMark", openMark)("levelText",
-                                                                                                                                           levelText);
+    fields("icon", icon)("knob", knob)("starImages", starImages)("levelButton", levelButton);
+    fields("objective", objective)("openMark", openMark)("levelText", levelText);
 }
 
-void StoryBoardNode::InitNode(int chapter, int level, NodeStatus status, bool isBoss, int stars, Pictures newPictures, std::function<void(int, int)> onSelect) {
+void StoryBoardNode::InitNode(const LevelInfo& info, Pictures newPictures, std::function<void(int chapter, int level)> onSelect) {
     pictures = std::move(newPictures);
-    isBossNode = isBoss;
-    levelText->SetText(std::to_string(chapter + 1) + "-" + std::to_string(level + 1));
+    isBossNode = info.isBoss;
+    levelText->SetText(std::to_string(info.chapter + 1) + "-" + std::to_string(info.level + 1));
     levelButton->clicked.Clear();
-    levelButton->clicked.Add(this, [chapter, level, onSelect] { onSelect(chapter, level); });
-    ToggleLockStatus(status, stars);
+    levelButton->clicked.Add(this, [chapter = info.chapter, level = info.level, onSelect] { onSelect(chapter, level); });
+    ToggleLockStatus(info.status, info.stars);
 }
 
-void StoryBoardNode::ShowKnob(const SpriteAsset& sprite) {
+// Shows the level's number if the sprite is null.
+void StoryBoardNode::ShowKnobPicture(const SpriteAsset& sprite) {
     knob->SetSprite(sprite);
     knob->object.SetActive(sprite != nullptr);
-    levelText->object.SetActive(!sprite);
+    levelText->object.SetActive(sprite == nullptr);
 }
 
 void StoryBoardNode::ToggleLockStatus(NodeStatus status, int stars) {
-    const bool isLocked = status == NodeStatus::Locked, showsStars = status == NodeStatus::Played && !isBossNode;
+    const bool isLocked = status == NodeStatus::Locked;
+    const bool hasStars = status == NodeStatus::Played && !isBossNode;
     icon->SetAlpha(isLocked ? 0.2f : 1);
     levelButton->SetInteractable(!isLocked);
-    objective->SetActive(showsStars);
+    objective->SetActive(hasStars);
     openMark->SetActive(status == NodeStatus::UnLocked);
-    ShowKnob(isLocked ? pictures.lock : isBossNode ? pictures.bossNode : nullptr);
-    if (!showsStars) return;
+
+    if (isLocked) ShowKnobPicture(pictures.lock);
+    else if (isBossNode) ShowKnobPicture(pictures.bossNode);
+    else ShowKnobPicture(nullptr);
+
+    if (!hasStars) return;
     for (size_t i = 0; i < starImages.size() && int(i) < stars; ++i) starImages[i]->SetSprite(pictures.star);
 }
 

@@ -21,8 +21,6 @@ namespace zento {
 
 static const RegisterComponent<StoryModeGraphGenerator> storyModeGraphGenerator("StoryModeGraphGenerator");
 
-constexpr float topOfScale = 120; // of the levels' heights
-
 void StoryModeGraphGenerator::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("storyModeSO", storyModeSO)("objectivePanel", objectivePanel)("infoText", infoText)("containerTemplate", containerTemplate);
@@ -34,23 +32,24 @@ static std::shared_ptr<StoryModeLvlStarData>& Progress() { return GameDataManage
 
 void StoryModeGraphGenerator::Activated() {
     if (!storyModeSO.value || !GameDataManager::instance || !GameDataManager::instance->gameData) return;
-    if (!Progress() || Progress()->stars.empty()) {
+    const bool hasProgress = Progress() && !Progress()->stars.empty();
+    if (!hasProgress) {
         DestroyContainers();
-        return FetchDataFromServer();
-    }
-    if (!levelContainers.empty()) {
+        FetchDataFromServer();
+    } else if (!levelContainers.empty()) {
         ScrollStoryModeToCurrentLevel();
-        return DisableDescriptions();
+        DisableDescriptions();
+    } else {
+        UpdateCurrentLevel();
+        buildingMap = StartRoutine(ShowGraph());
     }
-    UpdateCurrentLevel();
-    building = StartRoutine(ShowGraph());
 }
 
 void StoryModeGraphGenerator::Deactivated() {
     if (objectivePanel) objectivePanel->object.SetActive(false);
-    if (!building.IsRunning()) return;
-    building.Stop(); // half a map is no map
-    DestroyContainers();
+    if (!buildingMap.IsRunning()) return;
+    buildingMap.Stop();
+    DestroyContainers(); // the map is incomplete, so build it again next time
 }
 
 void StoryModeGraphGenerator::DestroyContainers() {
@@ -65,33 +64,44 @@ void StoryModeGraphGenerator::FetchDataFromServer() {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
     ScreensManager::instance->ShowLoading(true);
-    network->RegisterTimeOutErrorCallbacks(
-        this, [this] { FetchDataFromServer(); }, [] { ScreensManager::instance->ManualDeviceBack(); });
-    const auto onReply = [this](const ResponseData* reply) {
-        if (!reply || !GameDataManager::instance) return;
-        Progress() = std::make_shared<StoryModeLvlStarData>(ParseProgress(reply->jObject["story_mode"], *storyModeSO.value));
-        UpdateCurrentLevel();
-        DestroyContainers();
-        if (object.IsActive()) building = StartRoutine(ShowGraph());
-        ScreensManager::instance->HideLoading();
-    };
+    const auto retry = [this] { FetchDataFromServer(); };
+    const auto leaveScreen = [] { ScreensManager::instance->ManualDeviceBack(); };
+    network->RegisterTimeOutErrorCallbacks(this, retry, leaveScreen);
+    const auto onReply = [this](const ResponseData* reply) { OnProgressReceived(reply); };
     ScreensManager::instance->SetCancellableRequest(network->GetApiData(this, "get_storymode_progress", {}, onReply));
 }
 
+void StoryModeGraphGenerator::OnProgressReceived(const ResponseData* reply) {
+    if (!reply || !GameDataManager::instance) return;
+    Progress() = std::make_shared<StoryModeLvlStarData>(ParseProgress(reply->jObject["story_mode"], *storyModeSO.value));
+    UpdateCurrentLevel();
+    DestroyContainers();
+    if (object.IsActive()) buildingMap = StartRoutine(ShowGraph());
+    ScreensManager::instance->HideLoading();
+}
+
 StoryModeLvlStarData StoryModeGraphGenerator::ParseProgress(const Value& storyMode, const StoryModeSO& content) {
-    std::vector<StoryModeChapterData> chapters;
-    if (storyMode.IsList()) ReadRecord(storyMode, chapters, "get_storymode_progress");
-    StoryModeLvlStarData progress(int(content.data.size()));
-    if (!content.data.empty()) progress.stars.emplace_back(content.data.front().lvlDetails.size());
-    for (const StoryModeChapterData& chapter : chapters) {
-        if (chapter.chapter < 1 || chapter.chapter > int(content.data.size())) {
-            LogWarning("Story: there is no chapter ", chapter.chapter);
+    const std::vector<StoryModeChapterSO>& chapters = content.data;
+    StoryModeLvlStarData progress(int(chapters.size()));
+    const auto addNextChapter = [&] {
+        const size_t levelCount = chapters[progress.stars.size()].lvlDetails.size();
+        progress.stars.emplace_back(levelCount);
+    };
+    if (!chapters.empty()) addNextChapter(); // a new player has no stars, but the first chapter is open
+
+    std::vector<StoryModeChapterData> receivedChapters;
+    if (storyMode.IsList()) ReadRecord(storyMode, receivedChapters, "get_storymode_progress");
+    for (const StoryModeChapterData& received : receivedChapters) {
+        if (received.chapter < 1 || received.chapter > int(chapters.size())) {
+            LogWarning("Story: there is no chapter ", received.chapter);
             continue;
         }
-        const size_t place = size_t(chapter.chapter) - 1, levels = content.data[place].lvlDetails.size();
-        if (chapter.data.size() > levels) LogWarning("Story: chapter ", chapter.chapter, " has only ", levels, " levels");
-        while (progress.stars.size() <= place) progress.stars.emplace_back(content.data[progress.stars.size()].lvlDetails.size());
-        for (size_t i = 0; i < std::min(levels, chapter.data.size()); ++i) progress.stars[place][i] = std::clamp(chapter.data[i], 0, 3);
+        const size_t chapter = size_t(received.chapter) - 1;
+        const size_t levelCount = chapters[chapter].lvlDetails.size();
+        if (received.data.size() > levelCount) LogWarning("Story: chapter ", received.chapter, " has only ", levelCount, " levels");
+        while (progress.stars.size() <= chapter) addNextChapter();
+        const size_t knownLevels = std::min(levelCount, received.data.size());
+        for (size_t level = 0; level < knownLevels; ++level) progress.stars[chapter][level] = std::clamp(received.data[level], 0, 3);
     }
     return progress;
 }
@@ -102,10 +112,10 @@ void StoryModeGraphGenerator::SetCurrentLevel(StoryModeLvlStarData& progress, co
         progress.currentLvlIndex = int(chapter);
         if (progress.stars.size() <= chapter) progress.stars.emplace_back();
         std::vector<int>& stars = progress.stars[chapter];
-        stars.resize(content.data[chapter].lvlDetails.size()); // also when the content has grown since
-        const auto open = std::ranges::find(stars, 0);
-        if (open == stars.end()) continue;
-        progress.lastUnlockedNodeIndex = int(open - stars.begin());
+        stars.resize(content.data[chapter].lvlDetails.size()); // an update of the content may have added levels
+        const auto firstWithoutStar = std::ranges::find(stars, 0);
+        if (firstWithoutStar == stars.end()) continue;
+        progress.lastUnlockedNodeIndex = int(firstWithoutStar - stars.begin());
         return;
     }
 }
@@ -120,99 +130,143 @@ void StoryModeGraphGenerator::UpdateCurrentLevel() {
 // ---- the map ----
 
 Routine StoryModeGraphGenerator::ShowGraph() {
-    const auto& chapters = storyModeSO->data;
-    const float nodeWidth = UiRect::On(nodeTemplate->object)->Width();
-    infoText->SetText(std::to_string(userCurrentLvlIndex) + "/" + std::to_string(chapters.size() - 1));
-    for (size_t j = 0; j < chapters.size(); ++j) {
-        const StoryModeChapterSO& chapter = chapters[j];
-        SceneObject& made = World::Copy(containerTemplate->object, &containerParent->object);
-        made.SetActive(true);
-        auto* container = made.Get<StoryModeLevelContainer>();
-        levelContainers.emplace_back(container);
-        container->InitLevel(int(j), chapter.bossName, int(j) > userCurrentLvlIndex, chapter.bossImg.value,
-                             nodeWidth * float(chapter.lvlDetails.size()) * 1.6f + 200);
-        const bool isLast = j + 1 == chapters.size();
-        container->descriptionButton->object.SetActive(!isLast);
-        if (!isLast) {
-            container->descriptionText->SetText(chapter.bossDescription);
-            container->descriptionButton->clicked.Add(this, [this, container] { EnableDescription(*container); });
-        }
-        if (chapter.lvlDetails.empty()) continue;
-        co_await RealSeconds(0.1f); // until its layout has a size
-        CreateNodes(*container, int(j));
+    const int chapterCount = int(storyModeSO->data.size());
+    infoText->SetText(std::to_string(userCurrentLvlIndex) + "/" + std::to_string(chapterCount - 1));
+    for (int chapter = 0; chapter < chapterCount; ++chapter) {
+        StoryModeLevelContainer& container = CreateContainer(chapter);
+        const bool hasLevels = !storyModeSO->data[size_t(chapter)].lvlDetails.empty();
+        if (!hasLevels) continue;
+        co_await RealSeconds(0.1f); // the layout needs a moment to calculate the size of the container
+        CreateNodes(container, chapter);
     }
     ScrollStoryModeToCurrentLevel();
 }
 
+StoryModeLevelContainer& StoryModeGraphGenerator::CreateContainer(int chapter) {
+    const StoryModeChapterSO& content = storyModeSO->data[size_t(chapter)];
+    SceneObject& containerObject = World::Copy(containerTemplate->object, &containerParent->object);
+    containerObject.SetActive(true);
+    auto* container = containerObject.Get<StoryModeLevelContainer>();
+    levelContainers.emplace_back(container);
+
+    constexpr float widthPerLevel = 1.6f; // as a multiple of a node's width
+    constexpr float margin = 200;
+    const float nodeWidth = UiRect::On(nodeTemplate->object)->Width();
+    const float width = nodeWidth * float(content.lvlDetails.size()) * widthPerLevel + margin;
+    const bool isLocked = chapter > userCurrentLvlIndex;
+    container->InitLevel(chapter, content.bossName, isLocked, content.bossImg.value, width);
+
+    const bool isLastChapter = size_t(chapter) + 1 == storyModeSO->data.size(); // the end of the story, which has no description
+    container->descriptionButton->object.SetActive(!isLastChapter);
+    if (!isLastChapter) {
+        container->descriptionText->SetText(content.bossDescription);
+        container->descriptionButton->clicked.Add(this, [this, container] { EnableDescription(*container); });
+    }
+    return *container;
+}
+
+NodeStatus StoryModeGraphGenerator::StatusOf(int chapter, int level) const {
+    const bool isInCurrentChapter = chapter == userCurrentLvlIndex;
+    if (!isInCurrentChapter) return chapter < userCurrentLvlIndex ? NodeStatus::Played : NodeStatus::Locked;
+    if (level == lastUnlockedNodeIndex) return NodeStatus::UnLocked;
+    return level < lastUnlockedNodeIndex ? NodeStatus::Played : NodeStatus::Locked;
+}
+
 void StoryModeGraphGenerator::CreateNodes(StoryModeLevelContainer& container, int chapter) {
-    const auto& levels = storyModeSO->data[size_t(chapter)].lvlDetails;
-    UiRect& area = *container.nodeArea;
-    const float step = area.Width() / float(levels.size());
+    const std::vector<StoryModeLevelDetails>& levels = storyModeSO->data[size_t(chapter)].lvlDetails;
+    const UiRect& area = *container.nodeArea;
+    const float nodeDistance = area.Width() / float(levels.size());
+    const auto heightInArea = [&](int yAxisUIPos) {
+        constexpr float topOfArea = 120; // yAxisUIPos is at most 100, so that there is a margin above the nodes
+        return area.Height() * float(yAxisUIPos) / topOfArea;
+    };
+
     std::vector<Ref<StoryBoardNode>> nodes;
     std::vector<Ref<UiRect>> lines;
-    Vector2 before;
-    NodeStatus status = NodeStatus::Locked;
-    for (int k = 0; k < int(levels.size()); ++k) {
-        const StoryModeLevelDetails& level = levels[size_t(k)];
-        const Vector2 place{step * float(k), area.Height() * float(level.yAxisUIPos) / topOfScale};
-        if (chapter > userCurrentLvlIndex) status = NodeStatus::Locked;
-        else if (chapter < userCurrentLvlIndex || k < lastUnlockedNodeIndex) status = NodeStatus::Played;
-        else status = k == lastUnlockedNodeIndex ? NodeStatus::UnLocked : NodeStatus::Locked;
-        const bool isLocked = status == NodeStatus::Locked;
-        if (k > 0) lines.push_back(CreateNodeConnection(area, before, place, isLocked));
-
-        SceneObject& made = World::Copy(nodeTemplate->object, &area.object);
-        made.SetActive(true);
-        UiRect::On(made)->SetAnchoredPosition(place);
-        const int stars = chapter > userCurrentLvlIndex ? 0 : Progress()->stars[size_t(chapter)][size_t(k)];
-        auto* node = made.Get<StoryBoardNode>();
-        node->InitNode(chapter, k, status, level.isBossLvl, stars,
-                       {bossNode.value, bossDefeated.value, isLocked ? lockSprite.value : nullptr, starCompleted.value},
-                       [this](int chosenChapter, int chosenLevel) { OnClickLevelNode(chosenChapter, chosenLevel); });
-        nodes.emplace_back(node);
-        before = place;
+    Vector2 previousPosition;
+    for (int level = 0; level < int(levels.size()); ++level) {
+        const Vector2 position{nodeDistance * float(level), heightInArea(levels[size_t(level)].yAxisUIPos)};
+        const bool isLocked = StatusOf(chapter, level) == NodeStatus::Locked;
+        if (level > 0) lines.push_back(CreateNodeConnection(area, previousPosition, position, isLocked));
+        nodes.emplace_back(&CreateNode(area, position, chapter, level));
+        previousPosition = position;
     }
-    if (chapter + 1 < int(storyModeSO->data.size()))
-        lines.push_back(CreateNodeConnection(area, before, {step * float(levels.size() + 1), area.Height() * 50 / topOfScale}, status != NodeStatus::Played));
+
+    const bool isLastChapter = size_t(chapter) + 1 == storyModeSO->data.size();
+    if (!isLastChapter) {
+        const Vector2 nextChapter{nodeDistance * float(levels.size() + 1), heightInArea(50)};
+        const bool isFinished = StatusOf(chapter, int(levels.size()) - 1) == NodeStatus::Played;
+        lines.push_back(CreateNodeConnection(area, previousPosition, nextChapter, !isFinished));
+    }
     container.NodesInLevel(std::move(nodes), std::move(lines));
 }
 
-Ref<UiRect> StoryModeGraphGenerator::CreateNodeConnection(UiRect& area, Vector2 from, Vector2 to, bool isFaint) {
-    constexpr float thickness = 3, faint = 0.02f;
-    const Vector2 way = to - from;
-    const float length = std::hypot(way.x, way.y);
-    SceneObject& made = World::Copy(lineTemplate->object, &area.object);
-    made.SetActive(true);
-    UiRect& line = *UiRect::On(made);
-    line.SetSize({std::max(length - UiRect::On(nodeTemplate->object)->Width(), 0.0f), thickness});
-    line.SetAnchoredPosition(from + way * 0.5f);
-    made.transform.SetLocalEuler({0, 0, std::atan2(way.y, way.x) * radiansToDegrees});
-    if (isFaint) made.Get<Picture>()->SetAlpha(faint);
+StoryBoardNode& StoryModeGraphGenerator::CreateNode(const UiRect& area, Vector2 position, int chapter, int level) {
+    SceneObject& nodeObject = World::Copy(nodeTemplate->object, &area.object);
+    nodeObject.SetActive(true);
+    UiRect::On(nodeObject)->SetAnchoredPosition(position);
+
+    const bool isChapterLocked = chapter > userCurrentLvlIndex;
+    const StoryBoardNode::LevelInfo info{
+        .chapter = chapter,
+        .level = level,
+        .status = StatusOf(chapter, level),
+        .isBoss = storyModeSO->data[size_t(chapter)].lvlDetails[size_t(level)].isBossLvl,
+        .stars = isChapterLocked ? 0 : Progress()->stars[size_t(chapter)][size_t(level)],
+    };
+    const StoryBoardNode::Pictures pictures{
+        .bossNode = bossNode.value, .lock = lockSprite.value, .star = starCompleted.value, .bossDefeated = bossDefeated.value};
+    auto* node = nodeObject.Get<StoryBoardNode>();
+    node->InitNode(info, pictures, [this](int chosenChapter, int chosenLevel) { OnClickLevelNode(chosenChapter, chosenLevel); });
+    return *node;
+}
+
+Ref<UiRect> StoryModeGraphGenerator::CreateNodeConnection(const UiRect& area, Vector2 from, Vector2 to, bool isFaint) {
+    constexpr float thickness = 3;
+    constexpr float faintAlpha = 0.02f;
+    const Vector2 offset = to - from;
+    const float distance = std::hypot(offset.x, offset.y);
+    const float nodeWidth = UiRect::On(nodeTemplate->object)->Width();
+
+    SceneObject& lineObject = World::Copy(lineTemplate->object, &area.object);
+    lineObject.SetActive(true);
+    UiRect& line = *UiRect::On(lineObject);
+    line.SetSize({std::max(distance - nodeWidth, 0.0f), thickness}); // ends at the edges of the two nodes
+    line.SetAnchoredPosition(from + offset * 0.5f);
+    lineObject.transform.SetLocalEuler({0, 0, std::atan2(offset.y, offset.x) * radiansToDegrees});
+    if (isFaint) lineObject.Get<Picture>()->SetAlpha(faintAlpha);
     return &line;
 }
 
 void StoryModeGraphGenerator::ScrollStoryModeToCurrentLevel() {
-    constexpr float chapterWidth = 1350, seconds = 0.4f;
-    if (scrollView && scrollView->Content()) TweenAnchoredPosition(*scrollView->Content(), Axis::X, -chapterWidth * float(userCurrentLvlIndex), seconds);
+    if (!scrollView || !scrollView->Content()) return;
+    constexpr float chapterWidth = 1350;
+    constexpr float scrollTime = 0.4f; // seconds
+    TweenAnchoredPosition(*scrollView->Content(), Axis::X, -chapterWidth * float(userCurrentLvlIndex), scrollTime);
 }
 
 void StoryModeGraphGenerator::EnableDescription(StoryModeLevelContainer& container) {
-    if (container.isDesOut) return container.OpenDescription(false);
+    if (container.isDesOut) {
+        container.SetDescriptionOpen(false);
+        return;
+    }
     DisableDescriptions();
-    container.OpenDescription(true);
+    container.SetDescriptionOpen(true);
 }
 void StoryModeGraphGenerator::DisableDescriptions() {
     for (const auto& container : levelContainers)
-        if (container && container->isDesOut) container->OpenDescription(false);
+        if (container && container->isDesOut) container->SetDescriptionOpen(false);
 }
 
-// ---- into a race ----
+// ---- the race of a level ----
 
 void StoryModeGraphGenerator::OnClickLevelNode(int chapter, int level) {
     const StoryModeLevelDetails& details = storyModeSO->data[size_t(chapter)].lvlDetails[size_t(level)];
     const std::string title = "Level " + std::to_string(chapter + 1) + "-" + std::to_string(level + 1);
-    objectivePanel->ShowPanel(title, details, Progress()->stars[size_t(chapter)][size_t(level)],
-                              [this, chapter, level] { ShowInterstitialAd(WhileAlive(this, [this, chapter, level] { StartStoryRace(chapter, level); })); });
+    const int stars = Progress()->stars[size_t(chapter)][size_t(level)];
+    const auto startRace = WhileAlive(this, [this, chapter, level] { StartStoryRace(chapter, level); });
+    const auto showAdThenStartRace = [startRace] { ShowInterstitialAd(startRace); };
+    objectivePanel->ShowPanel(title, details, stars, showAdThenStartRace);
 }
 
 void StoryModeGraphGenerator::StartStoryRace(int chapter, int level) {
@@ -222,14 +276,16 @@ void StoryModeGraphGenerator::StartStoryRace(int chapter, int level) {
     GameManager::_gameMode = GameMode::SINGLERACE;
     game.FirebaseLogEvent("zen_singleplayer", "mode", "chapter_" + std::to_string(chapter) + "_level_" + std::to_string(level));
     game.trainingMode_LapCount = 1;
-    game.currentSessionNumber = 11 + 10 * chapter + level;
-    const auto content = storyModeSO.value;
-    const StoryModeChapterSO& chapterContent = content->data[size_t(chapter)];
-    GameDataManager::instance->StartStoryRace(chapterContent.lvlDetails[size_t(level)], chapterContent.bossName, [content, chapter, level] {
+    game.currentSessionNumber = 11 + 10 * chapter + level; // 11, 12, ... in the first chapter; 21, 22, ... in the second
+
+    const std::shared_ptr<const StoryModeSO> story = storyModeSO.value;
+    const StoryModeChapterSO& chapterContent = story->data[size_t(chapter)];
+    const auto startTrackingAndLoadRace = [story, chapter, level] {
         StoryObjectiveTracking::instance = std::make_shared<StoryObjectiveTracking>();
-        StoryObjectiveTracking::instance->InitializeTracking(content->data[size_t(chapter)], chapter, level);
+        StoryObjectiveTracking::instance->InitializeTracking(story->data[size_t(chapter)], chapter, level);
         LoadSinglePlayerRace();
-    });
+    };
+    GameDataManager::instance->StartStoryRace(chapterContent.lvlDetails[size_t(level)], chapterContent.bossName, startTrackingAndLoadRace);
 }
 
 } // namespace zento

@@ -1,19 +1,21 @@
 #pragma once
 #include "game/core/StoryModeLvlStarData.h"
+#include "game/race/StoryBoardNode.h"
 #include "game/race/StoryModeSO.h"
 
 namespace zento {
 
-class StoryBoardNode;
 class StoryModeLevelContainer;
 class StoryModeObjectivePanel;
+struct ResponseData;
 
-// The map of the story: a container a chapter, with its levels joined by lines. What is open follows from the stars.
+// The story map in the menus. It shows a StoryModeLevelContainer for each chapter, and in it a StoryBoardNode for each level. The player's
+// stars decide which levels can be played. The map also starts the race of the chosen level.
 class StoryModeGraphGenerator : public Component {
 public:
-    Asset<StoryModeSO> storyModeSO;
-    int userCurrentLvlIndex = 0;   // the current chapter
-    int lastUnlockedNodeIndex = 0; // its open level
+    Asset<StoryModeSO> storyModeSO; // the chapters and levels
+    int userCurrentLvlIndex = 0;    // the current chapter, from 0
+    int lastUnlockedNodeIndex = 0;  // the level of the current chapter that is played next, from 0
     std::vector<Ref<StoryModeLevelContainer>> levelContainers;
 
     void FetchDataFromServer();
@@ -21,13 +23,13 @@ public:
     Routine ShowGraph();
     void OnClickLevelNode(int chapter, int level);
     void StartStoryRace(int chapter, int level);
-    void EnableDescription(StoryModeLevelContainer& container);
+    void EnableDescription(StoryModeLevelContainer& container); // opens or closes the description of the chapter
     void DisableDescriptions();
     void ScrollStoryModeToCurrentLevel();
 
-    // What a reply tells, fitted to the content: what the content does not have is left out.
+    // Reads the backend's list of stars. Ignores chapters and levels that don't exist in the content.
     static StoryModeLvlStarData ParseProgress(const Value& storyMode, const StoryModeSO& content);
-    // The first level without a star, and its chapter.
+    // Sets the current chapter and level to the first level without a star.
     static void SetCurrentLevel(StoryModeLvlStarData& progress, const StoryModeSO& content);
 
     void Describe(Fields& fields) override;
@@ -35,17 +37,22 @@ public:
     void Deactivated() override;
 
 private:
+    void OnProgressReceived(const ResponseData* reply);
     void DestroyContainers();
+    StoryModeLevelContainer& CreateContainer(int chapter);
     void CreateNodes(StoryModeLevelContainer& container, int chapter);
-    Ref<UiRect> CreateNodeConnection(UiRect& area, Vector2 from, Vector2 to, bool isFaint);
+    StoryBoardNode& CreateNode(const UiRect& area, Vector2 position, int chapter, int level);
+    Ref<UiRect> CreateNodeConnection(const UiRect& area, Vector2 from, Vector2 to, bool isFaint);
+    NodeStatus StatusOf(int chapter, int level) const;
 
-    RoutineHandle building;
+    RoutineHandle buildingMap; // the running ShowGraph routine
     Ref<StoryModeObjectivePanel> objectivePanel;
-    Ref<Label> infoText;
+    Ref<Label> infoText; // the number of finished chapters
+    Ref<ScrollView> scrollView;
+    Ref<UiRect> containerParent; // contains the chapters
     Ref<StoryModeLevelContainer> containerTemplate;
     Ref<StoryBoardNode> nodeTemplate;
-    Ref<UiRect> lineTemplate, containerParent;
-    Ref<ScrollView> scrollView;
+    Ref<UiRect> lineTemplate;
     Asset<Sprite> starCompleted, lockSprite, bossNode, bossDefeated;
 };
 

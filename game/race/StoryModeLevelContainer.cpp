@@ -37,19 +37,24 @@ void StoryModeLevelContainer::NodesInLevel(std::vector<Ref<StoryBoardNode>> node
     nodeConnector = std::move(lines);
 }
 
-void StoryModeLevelContainer::OpenDescription(bool isOpen) {
-    constexpr float width = 400, slide = 0.4f; // units, s
+void StoryModeLevelContainer::SetDescriptionOpen(bool isOpen) {
+    constexpr float openWidth = 400;
+    constexpr float resizeTime = 0.4f;  // seconds
+    constexpr float fadeOutTime = 0.1f; // seconds
+    constexpr float fadeInTime = 0.2f;  // seconds
+    const float descriptionWidth = isOpen ? openWidth : 0;
+    const auto resize = [](LayoutElement& element, float width) {
+        return TweenAxis(element, &LayoutElement::Preferred, &LayoutElement::SetPreferred, Axis::X, width, resizeTime);
+    };
+
     isDesOut = isOpen;
     descriptionButton->SetInteractable(false);
-    const auto widen = [](LayoutElement& element, float to) {
-        return TweenAxis(element, &LayoutElement::Preferred, &LayoutElement::SetPreferred, Axis::X, to, slide);
-    };
-    sq.Stop();
-    sq = TweenSequence(this);
-    if (!isOpen) sq.Append(TweenAlpha(*descriptionText, 0, 0.1f));
-    sq.Append(widen(*descriptionLayout, isOpen ? width : 0)).Join(widen(*layout, prefWidth + (isOpen ? width : 0)));
-    if (isOpen) sq.Append(TweenAlpha(*descriptionText, 1, 0.2f));
-    sq.Call([this] { descriptionButton->SetInteractable(true); });
+    descriptionAnimation.Stop();
+    descriptionAnimation = TweenSequence(this);
+    if (!isOpen) descriptionAnimation.Append(TweenAlpha(*descriptionText, 0, fadeOutTime));
+    descriptionAnimation.Append(resize(*descriptionLayout, descriptionWidth)).Join(resize(*layout, prefWidth + descriptionWidth));
+    if (isOpen) descriptionAnimation.Append(TweenAlpha(*descriptionText, 1, fadeInTime));
+    descriptionAnimation.Call([this] { descriptionButton->SetInteractable(true); });
 }
 
 } // namespace zento

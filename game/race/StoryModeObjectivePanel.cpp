@@ -15,29 +15,30 @@ void StoryModeObjectivePanel::Describe(Fields& fields) {
     fields.Operation("OnRaceBtnClicked", &StoryModeObjectivePanel::OnRaceBtnClicked, this).Operation("Close", &StoryModeObjectivePanel::Close, this);
 }
 
-void StoryModeObjectivePanel::ShowPanel(const std::string& title, const StoryModeLevelDetails& level, int won, Action onRace) {
-    constexpr int all = 3;
+void StoryModeObjectivePanel::ShowPanel(const std::string& title, const StoryModeLevelDetails& level, int starsWon, Action startRace) {
+    constexpr int allStars = 3;
     titleText->SetText(title);
     objectivesBlock->SetActive(!level.isBossLvl);
     bossBlock->SetActive(level.isBossLvl);
     for (size_t i = 0; i < objectiveTexts.size(); ++i) objectiveTexts[i]->SetText(level.starData[i].objective());
-    for (size_t i = 0; i < starImages.size(); ++i) starImages[i]->SetOverrideSprite(int(i) < won ? starWon.value : nullptr);
-    completedMark->SetActive(won >= all);
-    ShowReward(StoryRewardType::XP, " XP", level, won);
-    ShowReward(StoryRewardType::ZC, " ZC", level, won);
-    ShowReward(StoryRewardType::LI, " LI", level, won);
-    ShowReward(StoryRewardType::QP, " QP", level, won);
-    raceAction = std::move(onRace);
+    for (size_t i = 0; i < starImages.size(); ++i) starImages[i]->SetOverrideSprite(int(i) < starsWon ? starWon.value : nullptr);
+    completedMark->SetActive(starsWon >= allStars);
+    ShowReward(StoryRewardType::XP, " XP", level, starsWon);
+    ShowReward(StoryRewardType::ZC, " ZC", level, starsWon);
+    ShowReward(StoryRewardType::LI, " LI", level, starsWon);
+    ShowReward(StoryRewardType::QP, " QP", level, starsWon);
+    raceAction = std::move(startRace);
     object.SetActive(true);
     if (ScreensManager* screens = ScreensManager::instance) screens->Toggle_FloaterIcon_ShowHide(false);
 }
 
-// As much as the stars that are still to be won will grant.
-void StoryModeObjectivePanel::ShowReward(StoryRewardType type, const char* unit, const StoryModeLevelDetails& level, int won) {
+// Shows how much the player gets for the stars that are still missing. Hides the line if the level doesn't give this kind of reward.
+void StoryModeObjectivePanel::ShowReward(StoryRewardType type, const char* unit, const StoryModeLevelDetails& level, int starsWon) {
+    constexpr int allStars = 3;
     const Reward& reward = rewards[size_t(type)];
-    EnumMap<StoryRewardType, int> first = level.starData[0].rewardsValues;
-    reward.line->SetActive(first[type] >= 1);
-    reward.text->SetText(std::to_string(level.RewardFor(type, won, 3)) + unit);
+    EnumMap<StoryRewardType, int> firstStarRewards = level.starData[0].rewardsValues;
+    reward.line->SetActive(firstStarRewards[type] >= 1);
+    reward.text->SetText(std::to_string(level.RewardForNewStars(type, starsWon, allStars)) + unit);
 }
 
 void StoryModeObjectivePanel::OnRaceBtnClicked() { CallOnce(raceAction); }

@@ -3,30 +3,32 @@
 
 namespace zento {
 
-// What a story level asks for and grants, and the way into its race.
+// The popup that opens when the player chooses a level on the story map. Shows the level's objectives and rewards, and a button that starts
+// the race.
 class StoryModeObjectivePanel : public Component {
 public:
-    void ShowPanel(const std::string& title, const StoryModeLevelDetails& level, int won, Action onRace);
+    void ShowPanel(const std::string& title, const StoryModeLevelDetails& level, int starsWon, Action startRace);
     void OnRaceBtnClicked();
     void Close() { object.SetActive(false); }
     void Describe(Fields& fields) override;
     void Deactivated() override;
 
 private:
-    struct Reward { // a currency's line
-        Ref<SceneObject> line;
+    struct Reward {
+        Ref<SceneObject> line; // contains the text and an icon
         Ref<Label> text;
         void Describe(Fields& fields) { fields("line", line)("text", text); }
     };
-    void ShowReward(StoryRewardType type, const char* unit, const StoryModeLevelDetails& level, int won);
+    void ShowReward(StoryRewardType type, const char* unit, const StoryModeLevelDetails& level, int starsWon);
 
     Ref<Label> titleText;
-    Ref<SceneObject> objectivesBlock, bossBlock, completedMark;
+    Ref<SceneObject> objectivesBlock, bossBlock; // shown for a normal level and for a boss level
+    Ref<SceneObject> completedMark;
     std::vector<Ref<Label>> objectiveTexts;
     std::vector<Ref<Picture>> starImages;
     Asset<Sprite> starWon;
-    std::array<Reward, 4> rewards; // by StoryRewardType
-    Action raceAction;
+    std::array<Reward, 4> rewards; // one for each StoryRewardType
+    Action raceAction;             // starts the race
 };
 
 } // namespace zento

@@ -42,15 +42,18 @@ std::string StarData::objective() const {
     return {};
 }
 
-int StoryModeLevelDetails::RewardFor(StoryRewardType type, int oldStars, int stars) const {
-    const auto value = [&](int star) {
+int StoryModeLevelDetails::RewardForNewStars(StoryRewardType type, int oldStars, int stars) const {
+    constexpr int allStars = 3;
+    const auto rewardOf = [&](int star) {
         EnumMap<StoryRewardType, int> rewards = starData[size_t(star)].rewardsValues;
         return rewards[type];
     };
-    constexpr int all = 3;
-    if (isBossLvl) return stars == all && oldStars != all ? value(0) : 0;
+    if (isBossLvl) {
+        const bool isFirstVictory = stars == allStars && oldStars != allStars;
+        return isFirstVictory ? rewardOf(0) : 0;
+    }
     int sum = 0;
-    for (int star = std::max(oldStars, 0); star < std::min(stars, all); ++star) sum += value(star);
+    for (int star = std::max(oldStars, 0); star < std::min(stars, allStars); ++star) sum += rewardOf(star);
     return sum;
 }
 

@@ -6,7 +6,8 @@
 #include <array>
 #include <span>
 
-// The story as it is authored: chapters of levels, each a race with three stars to win.
+// The content of the story mode, which is set in content/story/story.json. The story has chapters with several levels each. A level is a
+// race in which the player can win up to three stars.
 namespace zento {
 
 enum class StoryMap : int { CITY_NOON = 0, CITY_EVENING = 1, DESERT_NOON = 2, DESERT_EVENING = 3 };
@@ -43,11 +44,13 @@ struct StoryDialogueData {
     void Describe(Fields& fields) { fields("hasStory", hasStory)("preMatchDialogues", preMatchDialogues)("postMatchDialogues", postMatchDialogues); }
 };
 
+// An objective, and a reward. See StoryModeLevelDetails::starData.
 struct StarData {
     StoryObjectiveType objectiveType{};
-    int objectiveTarget = 0, objectiveSubTarget = 0;
+    int objectiveTarget = 0;    // a rank, a number, seconds, or km/h for STAY_ON_SPEED
+    int objectiveSubTarget = 0; // for STAY_ON_SPEED: seconds at that speed
     EnumMap<StoryRewardType, int> rewardsValues;
-    std::string objective() const; // as the player reads it
+    std::string objective() const; // describes the objective to the player
     void Describe(Fields& fields) {
         fields("objectiveType", objectiveType)("objectiveTarget", objectiveTarget)("objectiveSubTarget", objectiveSubTarget)("rewardsValues", rewardsValues);
     }
@@ -55,19 +58,22 @@ struct StarData {
 
 struct StoryModeLevelDetails {
     bool isBossLvl = false;
-    int yAxisUIPos = 0; // 0 to 100: how high the level stands on the map
+    int yAxisUIPos = 0; // height on the map, from 0 (bottom) to 100
     StoryDialogueData storyDialogues;
-    std::array<StarData, 3> starData; // what three, two and one stars ask for; a boss is beaten or not: the first
+    // The objectives are for three, two and one stars, in this order. The rewards are for the first, second and third star. A boss level only
+    // uses the first entry: beating the boss gives three stars and the whole reward.
+    std::array<StarData, 3> starData;
     StoryTrackData trackData;
     void Describe(Fields& fields) {
         fields("isBossLvl", isBossLvl)("yAxisUIPos", yAxisUIPos)("storyDialogues", storyDialogues)("starData", starData)("trackData", trackData);
     }
-    // What a result of `stars` grants to who had `oldStars`.
-    int RewardFor(StoryRewardType type, int oldStars, int stars) const;
+    // Returns the reward for a result with `stars` stars. Stars that the player already had (`oldStars`) give no reward again.
+    int RewardForNewStars(StoryRewardType type, int oldStars, int stars) const;
 };
 
 struct StoryModeChapterSO {
-    Asset<Sprite> bossImg, bossChar; // on the map, and in the dialogues
+    Asset<Sprite> bossImg;  // shown on the map
+    Asset<Sprite> bossChar; // shown in the dialogues
     std::string bossName, bossDescription;
     std::vector<StoryModeLevelDetails> lvlDetails;
     void Describe(Fields& fields) {
@@ -75,7 +81,7 @@ struct StoryModeChapterSO {
     }
 };
 
-// The last chapter closes the map, and has no levels.
+// All chapters of the story. The last one has no levels: it marks the end of the story on the map.
 struct StoryModeSO {
     std::vector<StoryModeChapterSO> data;
     void Describe(Fields& fields) { fields("data", data); }

@@ -10,54 +10,62 @@ void StoryObjectiveTracking::InitializeTracking(const StoryModeChapterSO& chapte
     currentChapter = chapter;
     currentLevel = level;
     lvlDetails = chapterContent.lvlDetails.at(size_t(level));
-    bossName = chapterContent.bossName; // a boss keeps the name when the level is driven again
+    bossName = chapterContent.bossName;
     bossSprite = chapterContent.bossChar.value;
 }
 
-void StoryObjectiveTracking::StartAgain() {
-    starsGained = achievedPosition = finishTime = nitrousCount = 0;
-    actionTimerValue = speedTimerValue = 0;
+void StoryObjectiveTracking::ResetResults() {
+    starsGained = 0;
+    achievedPosition = 0;
+    finishTime = 0;
+    nitrousCount = 0;
+    actionTimerValue = 0;
+    speedTimerValue = 0;
 }
 
 void StoryObjectiveTracking::CheckAndUpdateProgressTimer(StoryObjectiveType type) {
-    if (type == Kind()) actionTimerValue += Time::Delta();
+    if (type == ObjectiveType()) actionTimerValue += Time::Delta();
 }
 void StoryObjectiveTracking::NitrousUseOrPick(StoryObjectiveType type) {
-    if (type == Kind()) ++nitrousCount;
+    if (type == ObjectiveType()) ++nitrousCount;
 }
 void StoryObjectiveTracking::CheckStayOnSpeedTimer(float shownSpeed) {
-    if (Kind() == StoryObjectiveType::STAY_ON_SPEED && shownSpeed >= float(lvlDetails.starData[0].objectiveTarget)) speedTimerValue += Time::Delta();
+    const float requiredSpeed = float(lvlDetails.starData[0].objectiveTarget);
+    if (ObjectiveType() == StoryObjectiveType::STAY_ON_SPEED && shownSpeed >= requiredSpeed) speedTimerValue += Time::Delta();
 }
 
 void StoryObjectiveTracking::FinishPositionAndTime(int rank, float seconds) {
-    if (Kind() == StoryObjectiveType::FINISH_POS || Kind() == StoryObjectiveType::BOSS) achievedPosition = rank;
-    else if (Kind() == StoryObjectiveType::FINISH_TIME) finishTime = int(seconds);
+    const StoryObjectiveType type = ObjectiveType();
+    if (type == StoryObjectiveType::FINISH_POS || type == StoryObjectiveType::BOSS) achievedPosition = rank;
+    else if (type == StoryObjectiveType::FINISH_TIME) finishTime = int(seconds);
 }
 
-void StoryObjectiveTracking::CalculateResult() { starsGained = CalculateStarsGained(); }
+void StoryObjectiveTracking::CalculateResult() {
+    actionTimerValue = std::floor(actionTimerValue);
+    speedTimerValue = std::floor(speedTimerValue);
+    starsGained = CalculateStarsGained();
+}
 
-int StoryObjectiveTracking::CalculateStarsGained() {
-    const auto first = [&](const auto& isReached) {
-        for (int i = 0; i < 3; ++i)
-            if (isReached(lvlDetails.starData[size_t(i)])) return 3 - i;
-        return 0;
-    };
-    const auto atMost = [&](int value) { return first([value](const StarData& star) { return value <= star.objectiveTarget; }); };
-    const auto atLeast = [&](int value) { return first([value](const StarData& star) { return value >= star.objectiveTarget; }); };
-    switch (Kind()) {
-    case StoryObjectiveType::FINISH_POS: return atMost(achievedPosition);
-    case StoryObjectiveType::FINISH_TIME: return atMost(finishTime);
+int StoryObjectiveTracking::CalculateStarsGained() const {
+    if (IsMet(lvlDetails.starData[0])) return 3;
+    if (IsMet(lvlDetails.starData[1])) return 2;
+    if (IsMet(lvlDetails.starData[2])) return 1;
+    return 0;
+}
+
+bool StoryObjectiveTracking::IsMet(const StarData& objective) const {
+    switch (ObjectiveType()) {
+    case StoryObjectiveType::FINISH_POS: return achievedPosition <= objective.objectiveTarget;
+    case StoryObjectiveType::FINISH_TIME: return finishTime <= objective.objectiveTarget;
     case StoryObjectiveType::NITROUS_USE:
-    case StoryObjectiveType::NITROUS_PICK: return atLeast(nitrousCount);
+    case StoryObjectiveType::NITROUS_PICK: return nitrousCount >= objective.objectiveTarget;
     case StoryObjectiveType::DRIFT:
     case StoryObjectiveType::AIRBORNE:
-    case StoryObjectiveType::UNDER_NITROUS: actionTimerValue = std::floor(actionTimerValue); return atLeast(int(actionTimerValue));
-    case StoryObjectiveType::STAY_ON_SPEED:
-        speedTimerValue = std::floor(speedTimerValue);
-        return first([this](const StarData& star) { return int(speedTimerValue) >= star.objectiveSubTarget; });
-    case StoryObjectiveType::BOSS: return achievedPosition == 1 ? 3 : 0;
+    case StoryObjectiveType::UNDER_NITROUS: return int(actionTimerValue) >= objective.objectiveTarget;
+    case StoryObjectiveType::STAY_ON_SPEED: return int(speedTimerValue) >= objective.objectiveSubTarget;
+    case StoryObjectiveType::BOSS: return achievedPosition == 1;
     }
-    return 0;
+    return false;
 }
 
 } // namespace zento

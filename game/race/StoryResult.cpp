@@ -1,4 +1,4 @@
-// The result screen after a story level: it tells the backend, and shows stars and rewards.
+// The part of TraningModeResultScreen that shows the result of a story level. The result is saved on the device and sent to the backend first.
 #include "engine/ui/UiTweens.h"
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
@@ -18,156 +18,195 @@
 namespace zento {
 
 static const Colour cyan{0, 0.95f, 1, 1};
-constexpr int afterTheRace = 1; // of the dialogues
 
 void TraningModeResultScreen::ShowStory() {
     nonStoryGO->SetActive(false);
-    storyGO->SetActive(false); // until the backend knows
+    storyGO->SetActive(false); // shown again when the backend has answered
     Screen_Base::Show();
-    StoreResult(0);
-    isResultStored = false;
-    ReportLevel();
+    StoreResult(0);         // does nothing if the result was already stored at the finish
+    isResultStored = false; // for the next race
+    SendLevelResult();
 }
 
-// Whatever becomes of the report, and of the game, the stars are won: the map has them now, and the backend will.
-void TraningModeResultScreen::StoreLevelResult(int place) {
+// ---- saving the result ----
+
+// The stars are saved at once, so that the player keeps them even if the game is closed or the backend can't be reached.
+void TraningModeResultScreen::StoreLevelResult(int rank) {
     const auto story = StoryObjectiveTracking::instance;
     if (!story) return;
     levelReport = PendingResults::Store({{"type", "2"},
                                          {"chapter", std::to_string(story->currentChapter + 1)},
                                          {"level", std::to_string(story->currentLevel + 1)},
                                          {"star", std::to_string(story->starsGained)},
-                                         {"position", std::to_string(place)},
+                                         {"position", std::to_string(rank)},
                                          {"request_id", NetworkManager::NewRequestId()}});
-    const int* stored = StoredStars();
-    oldStars = stored ? *stored : 0;
+    const int* storedStars = FindStoredStars();
+    oldStars = storedStars ? *storedStars : 0;
     StoreStars(std::max(oldStars, story->starsGained));
 }
 
-void TraningModeResultScreen::ReportLevel() {
+void TraningModeResultScreen::SendLevelResult() {
     const auto story = StoryObjectiveTracking::instance;
     NetworkManager* network = NetworkManager::instance;
-    if (!story || !network) return OnClick_Continue(false);
-    ScreensManager::instance->ShowLoading(true); // the picture is closed
-    network->RegisterTimeOutErrorCallbacks(
-        this, [this] { ReportLevel(); }, [this] { OnClick_Continue(false); });
+    if (!story || !network) {
+        OnClick_Continue(false);
+        return;
+    }
+    ScreensManager::instance->ShowLoading(true);
+    const auto retry = [this] { SendLevelResult(); };
+    const auto leave = [this] { OnClick_Continue(false); };
+    network->RegisterTimeOutErrorCallbacks(this, retry, leave);
     const auto onReply = [this](const ResponseData* reply) {
         PendingResults::Remove(levelReport);
         ScreensManager::instance->HideLoading();
-        if (StoryObjectiveTracking::instance) OnLevelReported(*reply);
+        if (StoryObjectiveTracking::instance) OnLevelResultSent(*reply);
     };
     network->GetApiData(this, "trainingmode_result", PendingResults::ToForm(levelReport), onReply, {.isResentLater = true});
 }
 
-void TraningModeResultScreen::OnLevelReported(const ResponseData& reply) {
+void TraningModeResultScreen::OnLevelResultSent(const ResponseData& reply) {
     const Value& body = reply.jObject;
-    if (body["response_code"].ToInt() != 1) {
+    const bool isAccepted = body["response_code"].ToInt() == 1;
+    if (!isAccepted) {
         StoreStars(oldStars);
         const auto leave = [this] { OnClick_Continue(false); };
-        return PopupManager::instance->ShowPopup(this, body["msg"].ToText(), body["popup_title"].ToText(), "GOT IT", {}, false, leave);
+        constexpr bool showCloseButton = false;
+        PopupManager::instance->ShowPopup(this, body["msg"].ToText(), body["popup_title"].ToText(), "GOT IT", {}, showCloseButton, leave);
+        return;
     }
     GameDataManager::instance->SendPendingResults(true, {});
-    CallAfter(1, [this, hasBalances = body["coin_bal"].IsObject()] {
-        const auto driven = StoryObjectiveTracking::instance;
-        if (!driven) return;
-        const auto showResult = WhileAlive(this, [this, hasBalances] { ShowStoryResult(hasBalances); });
-        CinematicScreening* bars = GameManager::instance->cinematicScreening;
-        if (!bars || !driven->lvlDetails.storyDialogues.hasStory || driven->starsGained == 0) return showResult();
-        bars->ChangeScreenPos(ScreenPos::MID);
-        bars->ShowStory(afterTheRace, showResult);
-    });
+    const bool isBalanceUpdated = body["coin_bal"].IsObject(); // NetworkManager has already applied the new balance
+    CallAfter(1, [this, isBalanceUpdated] { ShowDialogueAndResult(isBalanceUpdated); });
 }
 
-int* TraningModeResultScreen::StoredStars() {
+void TraningModeResultScreen::ShowDialogueAndResult(bool isBalanceUpdated) {
+    const auto story = StoryObjectiveTracking::instance;
+    if (!story) return;
+    CinematicScreening* letterbox = GameManager::instance->cinematicScreening;
+    const bool hasDialogue = letterbox && story->lvlDetails.storyDialogues.hasStory && story->starsGained > 0;
+    if (!hasDialogue) {
+        ShowStoryResult(isBalanceUpdated);
+        return;
+    }
+    constexpr int dialogueAfterRace = 1;
+    const auto showResult = WhileAlive(this, [this, isBalanceUpdated] { ShowStoryResult(isBalanceUpdated); });
+    letterbox->ChangeScreenPos(ScreenPos::MID);
+    letterbox->ShowStory(dialogueAfterRace, showResult);
+}
+
+int* TraningModeResultScreen::FindStoredStars() {
     const auto story = StoryObjectiveTracking::instance;
     const auto progress = GameDataManager::instance->gameData->storyModeLvlData;
-    const size_t chapter = size_t(story->currentChapter), level = size_t(story->currentLevel);
-    return progress && chapter < progress->stars.size() && level < progress->stars[chapter].size() ? &progress->stars[chapter][level] : nullptr;
+    if (!progress) return nullptr;
+    const size_t chapter = size_t(story->currentChapter);
+    const size_t level = size_t(story->currentLevel);
+    const bool hasLevel = chapter < progress->stars.size() && level < progress->stars[chapter].size();
+    return hasLevel ? &progress->stars[chapter][level] : nullptr;
 }
 
 void TraningModeResultScreen::StoreStars(int stars) {
-    int* stored = StoredStars();
-    if (!stored || *stored == stars) return;
-    *stored = stars;
+    int* storedStars = FindStoredStars();
+    if (!storedStars || *storedStars == stars) return;
+    *storedStars = stars;
     GameDataManager::instance->gameData->SaveStoryModeData();
 }
 
-// ---- what is shown ----
+// ---- showing the result ----
 
-void TraningModeResultScreen::ShowStoryResult(bool hasBalances) {
+void TraningModeResultScreen::ShowStoryResult(bool isBalanceUpdated) {
     const auto story = StoryObjectiveTracking::instance;
     if (!story) return;
     const StoryModeLevelDetails& level = story->lvlDetails;
-    const int gained = story->starsGained;
+    const int starsGained = story->starsGained;
     storyGO->SetActive(true);
-    for (const Ref<SceneObject>& button : storyButtons) button->SetActive(false); // until the stars are there: who taps on would miss them
+    for (const Ref<SceneObject>& button : storyButtons) button->SetActive(false); // AnimateStars shows the buttons at the end
     lvlText->SetText("LEVEL " + std::to_string(story->currentChapter + 1) + " - " + std::to_string(story->currentLevel + 1));
-    if (gained > 0) lvlText->SetColour(cyan);
+    if (starsGained > 0) lvlText->SetColour(cyan);
+    HideStars();
+    ShowRewards(isBalanceUpdated);
+
+    constexpr size_t bossObjective = 2; // a boss level has only one objective, which is shown in the last row
+    for (size_t i = 0; i < objectivesGO.size(); ++i) {
+        objectivesGO[i]->SetActive(!level.isBossLvl || i == bossObjective);
+        objectiveText[i]->SetText(level.starData[level.isBossLvl ? 0 : i].objective());
+    }
+    if (CinematicScreening* letterbox = GameManager::instance->cinematicScreening) letterbox->ChangeScreenPos(ScreenPos::OPEN);
+    CallAfter(1, [this, starsGained] { AnimateStars(starsGained); });
+}
+
+void TraningModeResultScreen::HideStars() {
+    constexpr float starStartScale = 1.2f;
+    constexpr float checkStartScale = 0.8f;
     for (size_t i = 0; i < starsImg.size(); ++i) {
         starsImg[i]->SetAlpha(0);
-        starsImg[i]->transform.SetLocalScale(1.2f);
+        starsImg[i]->transform.SetLocalScale(starStartScale);
         checkBox[i]->SetAlpha(0);
-        checkBox[i]->transform.SetLocalScale(0.8f);
+        checkBox[i]->transform.SetLocalScale(checkStartScale);
     }
+}
 
-    const int zc = level.RewardFor(StoryRewardType::ZC, oldStars, gained), xp = level.RewardFor(StoryRewardType::XP, oldStars, gained);
+void TraningModeResultScreen::ShowRewards(bool isBalanceUpdated) {
+    const auto story = StoryObjectiveTracking::instance;
+    const int zc = story->lvlDetails.RewardForNewStars(StoryRewardType::ZC, oldStars, story->starsGained);
+    const int xp = story->lvlDetails.RewardForNewStars(StoryRewardType::XP, oldStars, story->starsGained);
     SetRewardValue("ZC", zc, 0);
     SetRewardValue("XP", xp, 1);
     if (zc > 0) rewardsText[0]->SetColour(cyan);
     if (xp > 0) rewardsText[1]->SetColour(cyan);
     const auto profile = GameDataManager::instance->profileDetails;
-    if (zc > 0 && profile && !hasBalances) profile->UpdatePlayerUt(profile->ut_balance + float(zc), true); // else the reply's balance has it already
-
-    for (size_t i = 0; i < objectivesGO.size(); ++i) {
-        objectivesGO[i]->SetActive(!level.isBossLvl || i == 2);
-        objectiveText[i]->SetText(level.starData[level.isBossLvl ? 0 : i].objective());
-    }
-    if (CinematicScreening* bars = GameManager::instance->cinematicScreening) bars->ChangeScreenPos(ScreenPos::OPEN);
-    CallAfter(1, [this, gained] { PlayStars(gained); });
+    constexpr bool isSilent = true; // doesn't notify the listeners of the balance
+    if (zc > 0 && profile && !isBalanceUpdated) profile->UpdatePlayerUt(profile->ut_balance + float(zc), isSilent);
 }
 
 void TraningModeResultScreen::SetRewardValue(const std::string& type, int value, size_t line) {
-    static constexpr std::array<const char*, 4> types{"ZC", "QP", "XP", "LI"}; // as the pictures
-    const auto known = std::ranges::find(types, type);
-    const bool isKnown = known != types.end();
+    static constexpr std::array<const char*, 4> types{"ZC", "QP", "XP", "LI"}; // in the order of rewardsSprite
+    const auto knownType = std::ranges::find(types, type);
+    const bool isKnown = knownType != types.end();
+    const size_t spriteIndex = isKnown ? size_t(knownType - types.begin()) : 0;
     rewardsText[line]->SetText(std::to_string(value) + (isKnown ? " " + type : ""));
-    rewardsImg[line]->SetSprite(rewardsSprite[isKnown ? size_t(known - types.begin()) : 0].value);
+    rewardsImg[line]->SetSprite(rewardsSprite[spriteIndex].value);
     rewardsImg[line]->SetColour(type == "XP" ? cyan : Colour::White());
 }
 
-// One after the other; the easiest objective stands last.
-void TraningModeResultScreen::PlayStars(int gained) {
-    constexpr float seconds = 0.3f;
+// Shows the stars one by one. Each star also marks an objective, starting with the easiest one in the last row.
+void TraningModeResultScreen::AnimateStars(int starsGained) {
+    constexpr float starTime = 0.3f; // seconds
     starSequence.Stop();
     starSequence = TweenSequence(this);
     for (size_t i = 0; i < starsImg.size(); ++i) {
-        const bool isGained = int(i) < gained;
+        const bool isGained = int(i) < starsGained;
         if (isGained) starsImg[i]->SetSprite(starAchieved.value);
         checkBox[i]->object.SetActive(isGained);
-        starSequence.Call([this, i, isGained] {
+        const auto showStar = [this, i, isGained] {
             if (isGained) PlaySfx(SoundType::LevelUp);
             starsImg[i]->SetAlpha(1);
             checkBox[i]->SetAlpha(1);
-        });
-        starSequence.Append(TweenScale(starsImg[i]->transform, 1, seconds)).Join(TweenScale(checkBox[i]->transform, 1, seconds));
-        if (isGained) starSequence.Join(TweenColour(*objectiveText[objectiveText.size() - 1 - i], cyan, seconds));
+        };
+        starSequence.Call(showStar);
+        starSequence.Append(TweenScale(starsImg[i]->transform, 1, starTime)).Join(TweenScale(checkBox[i]->transform, 1, starTime));
+        const size_t objectiveRow = objectiveText.size() - 1 - i;
+        if (isGained) starSequence.Join(TweenColour(*objectiveText[objectiveRow], cyan, starTime));
     }
-    starSequence.Call([this] {
+    const auto showButtons = [this] {
         for (const Ref<SceneObject>& button : storyButtons) button->SetActive(true);
-    });
+    };
+    starSequence.Call(showButtons);
 }
 
-// ---- the way on ----
+// ---- buttons ----
 
 void TraningModeResultScreen::OnClick_Retry() {
-    GameDataManager::instance->RaceAgainStory([] {
+    const auto restartRace = [] {
         if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->Restart();
-    });
+    };
+    GameDataManager::instance->RaceAgainStory(restartRace);
 }
 
 void TraningModeResultScreen::OnClick_Continue(bool isHome) {
-    if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return isHome ? hud->ExitToMainMenu() : hud->ExitToGameModes();
-    GameManager::instance->ExitFromGameScene();
+    auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining);
+    if (!hud) GameManager::instance->ExitFromGameScene();
+    else if (isHome) hud->ExitToMainMenu();
+    else hud->ExitToGameModes();
 }
 
 } // namespace zento

@@ -27,40 +27,48 @@ void TrackDataStorage::SetTrackpointsSlot(int slotId) {
     const GameDataManager* data = GameDataManager::instance;
     const bool isFirstRace = !GameManager::instance->Is_Multiplayer && data && !data->playerData->_isOnBoardingComplete;
     for (int i = 0; i < int(trackpointsSlot.size()); ++i) {
-        TrackpointsSlot& slot = trackpointsSlot[size_t(i)];
-        if (i + 1 != slotId) {
+        const TrackpointsSlot& slot = trackpointsSlot[size_t(i)];
+        const bool isChosen = i + 1 == slotId;
+        if (!isChosen) {
             World::Destroy(slot.slotGO);
             continue;
         }
         racerTrackpoints = slot.trackpoints;
-        if (isFirstRace && slot.trackModifiersGO) World::Destroy(slot.trackModifiersGO);
+        if (isFirstRace && slot.trackModifiersGO) World::Destroy(slot.trackModifiersGO); // beginners race without barriers
     }
     trackpointsSlot.clear();
 }
 
-static PerfectRacerScript* Racer() { return ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr; }
+static PerfectRacerScript* LocalRacer() { return ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr; }
 
-static Quaternion Facing(const SceneObject& from, const SceneObject& to) {
+static Quaternion RotationTowards(const SceneObject& from, const SceneObject& to) {
     return Quaternion::LookRotation(to.transform.Position() - from.transform.Position());
 }
 
-// ---- set-up ----
+// ---- before the race ----
 
 void TrackpointsManager::UpdateTrackIndex_SpawPointAndFinishLineObj(int index, SceneObject& spawnPoint, SceneObject& finishLine, TrackDataStorage& trackData) {
     trackpointsData = &trackData;
     trackIndex = index;
     const auto& points = trackData.racerTrackpoints;
-    if (points.size() < 2) return LogError(trackData.object.Path(), ": the track has too few points for a race");
-    const SceneObject &first = *points.front(), &last = *points.back();
-    spawnPoint.transform.SetPose(first.transform.Position(), Facing(first, *points[1]));
-    finishLine.transform.SetPose(last.transform.Position() + Vector3::Up() * FinishLine::bannerHeight, Facing(last, *points[points.size() - 2]));
+    if (points.size() < 2) {
+        LogError(trackData.object.Path(), ": the track has too few points for a race");
+        return;
+    }
+    const SceneObject& first = *points.front();
+    const SceneObject& second = *points[1];
+    const SceneObject& secondToLast = *points[points.size() - 2];
+    const SceneObject& last = *points.back();
+    spawnPoint.transform.SetPose(first.transform.Position(), RotationTowards(first, second));
+    const Vector3 finishPosition = last.transform.Position() + Vector3::Up() * FinishLine::bannerHeight;
+    finishLine.transform.SetPose(finishPosition, RotationTowards(last, secondToLast));
 }
 
-void TrackpointsManager::AssignTrackpoints(SceneObject&) {
+void TrackpointsManager::AssignTrackpoints(SceneObject& /*car*/) {
     GameManager& game = *GameManager::instance;
     if (!trackpointsData) return;
     totalTrackPointsCount = int(trackpointsData->racerTrackpoints.size());
-    if (PerfectRacerScript* racer = Racer()) racer->ValuesAssigner(trackpointsData->racerTrackpoints);
+    if (PerfectRacerScript* racer = LocalRacer()) racer->ValuesAssigner(trackpointsData->racerTrackpoints);
     if (!game.Is_Multiplayer) {
         game.totalLap = game.trainingMode_LapCount;
         game.currentLap = 1;
@@ -69,28 +77,33 @@ void TrackpointsManager::AssignTrackpoints(SceneObject&) {
     if (ScoreManager* score = ScoreManager::instance) score->maxDriftTimeForThisMap *= float(std::max(game.totalLap, 1));
 }
 
-// ---- finding the car again ----
+// ---- after the car was placed somewhere ----
 
 void TrackpointsManager::GetTrackPointIndex(Vector3 pos) {
     if (!trackpointsData) return;
     const auto& points = trackpointsData->racerTrackpoints;
     const int count = int(points.size());
-    const auto at = [&](int i) { return points[size_t(i % count)]->transform.Position(); };
+    const auto positionOf = [&](int index) { return points[size_t(index % count)]->transform.Position(); };
+
     bool isFound = false;
     for (int i = 0; i < count; ++i) {
         const int next = (i + 1) % count;
-        if (ScoreManager::TrackpointCrossedCheck(pos, at(i), at(next))) {
+        const bool isOnSegment = ScoreManager::TrackpointCrossedCheck(pos, positionOf(i), positionOf(next));
+        if (isOnSegment) {
             FetchedTrackPointIndex(next, count);
             isFound = true;
             continue;
         }
-        if (isFound) return; // the end of the first run of segments that hold it
-        angleBetweenForwardAndTrackpoint = ScoreManager::AngleCalculator(at(next), at(i));
-        const float after = ScoreManager::AngleCalculator(at(next + 1), at(next));
-        if (std::abs(angleBetweenForwardAndTrackpoint - after) <= 0.1f) continue;
-        if (!ScoreManager::TrackpointCrossedCheck_Triangle(angleBetweenForwardAndTrackpoint, after, pos, at(next))) continue;
-        FetchedTrackPointIndex(next, count);
-        isFound = true;
+        if (isFound) return; // segments overlap at bends; the last one that contains the position counts
+
+        // The position can also be on the outside of the bend after the segment.
+        angleBetweenForwardAndTrackpoint = ScoreManager::AngleCalculator(positionOf(next), positionOf(i));
+        const float angleAfterBend = ScoreManager::AngleCalculator(positionOf(next + 1), positionOf(next));
+        const bool isBend = std::abs(angleBetweenForwardAndTrackpoint - angleAfterBend) > 0.1f;
+        if (isBend && ScoreManager::TrackpointCrossedCheck_Triangle(angleBetweenForwardAndTrackpoint, angleAfterBend, pos, positionOf(next))) {
+            FetchedTrackPointIndex(next, count);
+            isFound = true;
+        }
     }
 }
 
@@ -98,68 +111,79 @@ void TrackpointsManager::FetchedTrackPointIndex(int index, int count) {
     currentTrackpointIndex = index;
     nextTrackpointIndex = (index + 1) % count;
     if (ScoreManager::instance) ScoreManager::instance->currentTrackpointIndex = index;
-    if (PerfectRacerScript* racer = Racer()) racer->UpdateCurrentTrackPointIndex(currentTrackpointIndex, nextTrackpointIndex);
+    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateCurrentTrackPointIndex(currentTrackpointIndex, nextTrackpointIndex);
 }
 
-bool TrackpointsManager::IsCarInitialPositionIsInTrack(int expectedIndex, SceneObject& carNode, Vector3 carPos) {
+bool TrackpointsManager::IsCarInitialPositionIsInTrack(int expectedIndex, SceneObject& car, Vector3 carPos) {
     const auto& points = trackpointsData->racerTrackpoints;
     const int count = int(points.size());
     prevIndex = (expectedIndex + count - 1) % count;
-    const SceneObject &before = *points[size_t(prevIndex)], &expected = *points[size_t(expectedIndex % count)];
-    if (ScoreManager::TrackpointCrossedCheck(carPos, before.transform.Position(), expected.transform.Position())) return true;
-    carNode.transform.SetPose(before.transform.Position(), Facing(before, expected));
-    carNode.transform.Move(carNode.transform.Forward() * 0.01f);
+    const SceneObject& previousPoint = *points[size_t(prevIndex)];
+    const SceneObject& expectedPoint = *points[size_t(expectedIndex % count)];
+    if (ScoreManager::TrackpointCrossedCheck(carPos, previousPoint.transform.Position(), expectedPoint.transform.Position())) return true;
+    constexpr float distancePastPoint = 0.01f; // metres
+    car.transform.SetPose(previousPoint.transform.Position(), RotationTowards(previousPoint, expectedPoint));
+    car.transform.Move(car.transform.Forward() * distancePastPoint);
     return false;
 }
 
-// ---- the race ----
+// ---- during the race ----
 
 void TrackpointsManager::UpdateMethod() {
     GameManager& game = *GameManager::instance;
     overallTime += Time::Delta();
     game.overallTime = std::floor(overallTime * 100) / 100;
-    PerfectRacerScript* racer = Racer();
-    if (racer) racer->UpdateMethod();
+    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateMethod();
     if (!trackpointsData || totalTrackPointsCount < 2 || !game.carTransform) return;
 
-    const auto& points = trackpointsData->racerTrackpoints;
-    const SceneObject &current = *points[size_t(currentTrackpointIndex)], &next = *points[size_t(nextTrackpointIndex)];
-    angleBetweenCarAndTrackpoint = ScoreManager::AngleCalculator(*game.carTransform, current);
-    angleBetweenForwardAndTrackpoint = ScoreManager::AngleCalculator(next, current);
-    if (!game.carExploded && ScoreManager::TrackpointCrossedCheck(angleBetweenForwardAndTrackpoint, angleBetweenCarAndTrackpoint)) {
-        if (racer) racer->OnTrackPointCrossed();
-        FetchedTrackPointIndex((currentTrackpointIndex + 1) % totalTrackPointsCount, totalTrackPointsCount);
-    }
-    constexpr int lateInTheLap = 60;
+    PassTrackpointIfCrossed();
+    constexpr int lastPointBeforeBanner = 60; // the finish line shows the number of the lap only late in the lap
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    if (currentTrackpointIndex > lateInTheLap && players && players->finishLineScript) players->finishLineScript->SetActiveFinishLine();
-    ReportProgress();
+    if (currentTrackpointIndex > lastPointBeforeBanner && players && players->finishLineScript) players->finishLineScript->SetActiveFinishLine();
+    ReportProgressToServer();
 }
 
-void TrackpointsManager::ReportProgress() {
+void TrackpointsManager::PassTrackpointIfCrossed() {
+    const GameManager& game = *GameManager::instance;
+    const auto& points = trackpointsData->racerTrackpoints;
+    const SceneObject& current = *points[size_t(currentTrackpointIndex)];
+    const SceneObject& next = *points[size_t(nextTrackpointIndex)];
+    angleBetweenCarAndTrackpoint = ScoreManager::AngleCalculator(*game.carTransform, current);
+    angleBetweenForwardAndTrackpoint = ScoreManager::AngleCalculator(next, current);
+    const bool isCrossed = ScoreManager::TrackpointCrossedCheck(angleBetweenForwardAndTrackpoint, angleBetweenCarAndTrackpoint);
+    if (!isCrossed || game.carExploded) return;
+    if (PerfectRacerScript* racer = LocalRacer()) racer->OnTrackPointCrossed();
+    FetchedTrackPointIndex((currentTrackpointIndex + 1) % totalTrackPointsCount, totalTrackPointsCount);
+}
+
+void TrackpointsManager::ReportProgressToServer() {
     const GameManager& game = *GameManager::instance;
     MySocketManager* socket = MySocketManager::instance;
-    if (!game.Is_Multiplayer || !socket || socket->extraScoreSendTime < 0) return;
+    const bool needsReports = game.Is_Multiplayer && socket && socket->extraScoreSendTime >= 0;
+    if (!needsReports) return;
     syncTime += Time::Delta();
     if (syncTime < float(socket->extraScoreSendTime)) return;
     syncTime = 0;
+
     float drift = 0, airborne = 0, nearMiss = 0;
     GetExtraScoreValuesAtRaceEnd(drift, airborne, nearMiss);
-    socket->EmitExtraScorePercentages(drift, airborne, nearMiss, currentTrackpointIndex + totalTrackPointsCount * (game.currentLap - 1));
+    const int pointsInPreviousLaps = totalTrackPointsCount * (game.currentLap - 1);
+    socket->EmitExtraScorePercentages(drift, airborne, nearMiss, pointsInPreviousLaps + currentTrackpointIndex);
 }
 
 void TrackpointsManager::ResetCurrentTrackpointIndex() {
     currentTrackpointIndex = 0;
     nextTrackpointIndex = 1;
-    if (ScoreManager::instance) ScoreManager::instance->currentTrackpointIndex = 0; // by which the race is gone on with
-    if (PerfectRacerScript* racer = Racer()) racer->UpdateCurrentTrackPointIndex(0, 1);
+    // The race server stores ScoreManager's index. After a reconnection, the race continues from there.
+    if (ScoreManager::instance) ScoreManager::instance->currentTrackpointIndex = 0;
+    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateCurrentTrackPointIndex(0, 1);
 }
 
 void TrackpointsManager::GetExtraScoreValuesAtRaceEnd(float& drift, float& airborne, float& nearMiss) const {
-    if (const PerfectRacerScript* racer = Racer()) racer->GetAverageRacerPercentage(airborne, drift, nearMiss);
+    if (const PerfectRacerScript* racer = LocalRacer()) racer->GetAverageRacerPercentage(airborne, drift, nearMiss);
 }
 void TrackpointsManager::UpdateScorePercentagesAtReconnection(float drift, float airborne, float nearMiss) {
-    if (PerfectRacerScript* racer = Racer()) racer->UpdateAvgScorePercentAtReconnection(airborne, drift, nearMiss);
+    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateAvgScorePercentAtReconnection(airborne, drift, nearMiss);
 }
 void TrackpointsManager::GetMiniMapUIAnchorPosition(Vector2& pos) const {
     if (trackpointsData) pos = trackpointsData->preResultUIMapAnchorPosition;

@@ -12,16 +12,18 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 namespace zento {
 
 static const RegisterComponent<TraningModeResultScreen> traningModeResultScreen("TraningModeResultScreen");
 
+// The texts are shown in turn, one after each race.
 static constexpr std::array win_text{"AWESOME !",  "WELL PLAYED !", "GOOD JOB !", "WELL DONE !", "GREAT JOB !", "SUCCESS !",
                                      "CONGRATS !", "YOU DID IT !",  "SUPERB !",   " AMAZING !",  "KUDOS !",     "FANTASTIC !"};
 static constexpr std::array loss_text{
     "NICE TRY !", "TRY AGAIN !", "BETTER LUCK NEXT TIME !", "YOU CAN DO IT, TRY AGAIN !", "JUST DO IT !", "YOU WILL DO IT, TRY AGAIN !"};
-constexpr const char* trainingSession = "SINGLE PLAYER LEVEL";
+static constexpr const char* trainingSession = "SINGLE PLAYER LEVEL";
 
 void TraningModeResultScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
@@ -40,49 +42,64 @@ void TraningModeResultScreen::Describe(Fields& fields) {
 
 static GameHud_Training* Hud() { return FindScreen<GameHud_Training>(ScreenName::GameHudTraining); }
 
-// ---- what is shown ----
+// ---- showing the result ----
 
 void TraningModeResultScreen::Show() {
     const GameManager& game = *GameManager::instance;
-    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) return ShowStory();
+    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) {
+        ShowStory();
+        return;
+    }
     playerRank = 0;
-    if (const GameHud_Training* hud = Hud()) ShowPlaces(*hud);
+    if (const GameHud_Training* hud = Hud()) ShowRanking(*hud);
     ShowEncouragement();
-    const int hundredths = int(std::lround(std::floor(double(game.overallTime) * 100 + 0.001)));
+    ShowRaceTime();
+    trackName_Text->SetText(game.displayMapName);
+    Screen_Base::Show();
+    AnimateRanking();
+
+    StoreResult(playerRank); // does nothing if the result was already stored at the finish
+    isResultStored = false;  // for the next race
+    GameDataManager::instance->SendPendingResults(true, {});
+    ShowSession();
+    ContinueOnboarding();
+}
+
+void TraningModeResultScreen::ShowRaceTime() {
+    constexpr double roundingTolerance = 0.001; // the time is a multiple of 0.01 s, but the float can be slightly smaller
+    const double exactHundredths = double(GameManager::instance->overallTime) * 100;
+    const int hundredths = int(std::lround(std::floor(exactHundredths + roundingTolerance)));
     char time[24];
     std::snprintf(time, sizeof time, "%02d:%02d:%02d", hundredths / 6000, hundredths / 100 % 60, hundredths % 100);
     finishTime_Text->SetText(time);
-    trackName_Text->SetText(game.displayMapName);
-    Screen_Base::Show();
-    PresentPlaces();
-    StoreResult(playerRank);
-    isResultStored = false;
-    GameDataManager::instance->SendPendingResults(true, {});
-    ShowSession();
-    ShowTour();
 }
 
-// The places come one after the other, then the cheer.
-void TraningModeResultScreen::PresentPlaces() {
-    constexpr float apart = 0.06f, seconds = 0.25f;
-    const auto popUp = [](SceneObject* part, float after) {
-        if (!part) return;
-        part->transform.SetLocalScale(0);
-        TweenScale(part->transform, 1, seconds).DelayedBy(after).Eased(Ease::OutBack).InRealTime();
-    };
-    float after = 0;
-    for (const PlayerRankResults& line : playerResultContainers) popUp(line.playerName->object.Parent(), after += apart);
-    if (trainingMode_Img) popUp(trainingMode_Img->object.Parent(), after + apart);
-    constexpr int party = 2;
-    if (playerRank == 1) celebration.Play(victory, object, party);
+static void PopUpAfter(float delay, SceneObject* part) {
+    constexpr float popUpTime = 0.25f; // seconds
+    if (!part) return;
+    part->transform.SetLocalScale(0);
+    TweenScale(part->transform, 1, popUpTime).DelayedBy(delay).Eased(Ease::OutBack).InRealTime();
 }
 
-// The first result leads back to the menu, where the tour goes on.
-void TraningModeResultScreen::ShowTour() {
-    const Ref<OnBoardingController>& tour = GameManager::instance->onBoardingController;
-    if (!tour || GameDataManager::instance->playerData->_isOnBoardingComplete) return;
+// Lets the rows appear one by one, and then the encouragement.
+void TraningModeResultScreen::AnimateRanking() {
+    constexpr float delayPerPart = 0.06f; // seconds
+    float delay = 0;
+    for (const PlayerRankResults& row : playerResultContainers) {
+        delay += delayPerPart;
+        PopUpAfter(delay, row.playerName->object.Parent());
+    }
+    if (trainingMode_Img) PopUpAfter(delay + delayPerPart, trainingMode_Img->object.Parent());
+    constexpr int partyEffect = 2;
+    if (playerRank == 1) celebration.Play(victory, object, partyEffect);
+}
+
+// After the first race, the only way on is to the main menu, where the onboarding continues.
+void TraningModeResultScreen::ContinueOnboarding() {
+    const Ref<OnBoardingController>& onboarding = GameManager::instance->onBoardingController;
+    if (!onboarding || GameDataManager::instance->playerData->_isOnBoardingComplete) return;
     nextBtn_GO->SetActive(false);
-    tour->SetOnBoardingCore(OnBoardingCoreFlow::ResultScreenFlow);
+    onboarding->SetOnBoardingCore(OnBoardingCoreFlow::ResultScreenFlow);
 }
 
 void TraningModeResultScreen::Hide(Action OnAnimComplete) {
@@ -90,66 +107,77 @@ void TraningModeResultScreen::Hide(Action OnAnimComplete) {
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
-void TraningModeResultScreen::ShowPlaces(const GameHud_Training& hud) {
+// Fills the rows, and sets playerRank.
+void TraningModeResultScreen::ShowRanking(const GameHud_Training& hud) {
     for (size_t i = 0; i < playerResultContainers.size(); ++i) {
-        PlayerRankResults& line = playerResultContainers[i];
-        const auto racer = std::ranges::find(hud.playerPositions, int(i) + 1, [](const auto& one) { return one->currentRank; });
-        const bool isThere = racer != hud.playerPositions.end();
-        line.playerName->SetText(isThere ? LiteralText((*racer)->playerName) : "");
-        line.playerRank->object.Parent()->SetActive(isThere);
-        if (!isThere || (*racer)->playerId != "0") continue;
-        playerRank = (*racer)->currentRank;
-        for (const auto& label : {line.playerName, line.playerRank}) label->SetColour(highlightedColor);
-        if (line.highlightedImage) line.highlightedImage->SetActive(true);
+        const PlayerRankResults& row = playerResultContainers[i];
+        const int rank = int(i) + 1;
+        const auto racer = std::ranges::find(hud.playerPositions, rank, [](const auto& candidate) { return candidate->currentRank; });
+        const bool hasRacer = racer != hud.playerPositions.end();
+        row.playerName->SetText(hasRacer ? LiteralText((*racer)->playerName) : "");
+        row.playerRank->object.Parent()->SetActive(hasRacer);
+        const bool isLocalPlayer = hasRacer && (*racer)->playerId == "0";
+        if (!isLocalPlayer) continue;
+        playerRank = rank;
+        for (const auto& label : {row.playerName, row.playerRank}) label->SetColour(highlightedColor);
+        if (row.highlightedImage) row.highlightedImage->SetActive(true);
     }
 }
 
-// The texts and pictures come one after the other, from race to race.
+static size_t ValidIndex(int index, size_t count) { return size_t(index) < count ? size_t(index) : 0; }
+static int NextIndex(int index, size_t count) {
+    const size_t next = ValidIndex(index, count) + 1;
+    return next < count ? int(next) : 0;
+}
+
 void TraningModeResultScreen::ShowEncouragement() {
     GameManager& game = *GameManager::instance;
-    const auto next = [](int& index, size_t count) {
-        const size_t at = size_t(index) < count ? size_t(index) : 0;
-        index = at + 1 < count ? int(at) + 1 : 0;
-        return at;
-    };
     const bool hasWon = playerRank == 1;
     game.currentSessionAttempts = hasWon ? 0 : game.currentSessionAttempts + 1;
     nextBtn_Text->SetText(hasWon ? "NEXT RACE" : "RACE AGAIN");
-    showText->SetText(hasWon ? win_text[next(game.winText_index, win_text.size())] : loss_text[next(game.lossText_index, loss_text.size())]);
-    const auto& sprites = hasWon ? winSprites : lossSprites;
-    const size_t sprite = next(hasWon ? game.winSprite_index : game.lossSprite_index, sprites.size());
-    if (sprite < sprites.size() && trainingMode_Img) trainingMode_Img->SetSprite(sprites[sprite].value);
+
+    using Texts = std::span<const char* const>;
+    const Texts texts = hasWon ? Texts(win_text) : Texts(loss_text);
+    int& textIndex = hasWon ? game.winText_index : game.lossText_index;
+    showText->SetText(texts[ValidIndex(textIndex, texts.size())]);
+    textIndex = NextIndex(textIndex, texts.size());
+
+    const std::vector<Asset<Sprite>>& sprites = hasWon ? winSprites : lossSprites;
+    int& spriteIndex = hasWon ? game.winSprite_index : game.lossSprite_index;
+    if (!sprites.empty() && trainingMode_Img) trainingMode_Img->SetSprite(sprites[ValidIndex(spriteIndex, sprites.size())].value);
+    spriteIndex = NextIndex(spriteIndex, sprites.size());
 }
 
 void TraningModeResultScreen::ShowSession() {
     GameManager& game = *GameManager::instance;
     const std::string number = std::to_string(game.currentSessionNumber);
     const bool hasWon = playerRank == 1;
-    std::string line = trainingSession;
-    line.append(" #").append(number).append(hasWon ? " COMPLETED" : " FAILED");
-    currentSession->SetText(line);
+    currentSession->SetText(std::string(trainingSession) + " #" + number + (hasWon ? " COMPLETED" : " FAILED"));
     game.FirebaseLogEvent("zen_gameplay", "singleplayer", (hasWon ? "completed_session_" : "failed_session_") + number);
 }
 
-// ---- what the backend hears ----
+// ---- saving the result ----
 
-// The login may end, too, before an answer comes.
-void TraningModeResultScreen::StoreResult(int place) {
-    if (std::exchange(isResultStored, true)) return;
+void TraningModeResultScreen::StoreResult(int rank) {
+    if (isResultStored) return;
+    isResultStored = true;
     const GameManager& game = *GameManager::instance;
-    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) return StoreLevelResult(place);
-    constexpr size_t nothingTracked = 3; // characters
+    if (game.singlePlayerMode == int(SinglePlayerMode::Story)) {
+        StoreLevelResult(rank);
+        return;
+    }
     FormFields form{{"type", "1"},
-                    {"position", std::to_string(place)},
-                    {"track", game.map_name + "_" + std::to_string(game.trackID)}, // the player may have chosen it
+                    {"position", std::to_string(rank)},
+                    {"track", game.map_name + "_" + std::to_string(game.trackID)},
                     {"request_id", NetworkManager::NewRequestId()}};
-    if (missionsData.size() > nothingTracked) form.emplace_back("missions", missionsData);
+    constexpr size_t maxEmptyLength = 3; // without any progress, missionsData is empty or "[]"
+    if (missionsData.size() > maxEmptyLength) form.emplace_back("missions", missionsData);
     GameDataManager::StoreTrainingResult(form);
-    const Ref<OnBoardingController>& tour = game.onBoardingController;
-    if (tour && !GameDataManager::instance->playerData->_isOnBoardingComplete) tour->OnFirstRaceFinished();
+    const Ref<OnBoardingController>& onboarding = game.onBoardingController;
+    if (onboarding && !GameDataManager::instance->playerData->_isOnBoardingComplete) onboarding->OnFirstRaceFinished();
 }
 
-// ---- the way on ----
+// ---- buttons ----
 
 void TraningModeResultScreen::TrainingModeContinueBtnOnclick() {
     ShowInterstitialAd();
@@ -161,17 +189,21 @@ void TraningModeResultScreen::NextSessionBtnOnclick() {
     ShowInterstitialAd();
     GameManager::instance->FirebaseLogEvent("zen_game_result", "training", "next_session");
     ScreensManager::instance->ShowLoading(true);
-    GameDataManager& data = *GameDataManager::instance;
-    if (playerRank != 1)
-        return data.RaceAgain([] {
-            if (GameHud_Training* hud = Hud()) hud->Restart();
-        });
-    if (NetworkManager* network = NetworkManager::instance)
-        network->RegisterTimeOutErrorCallbacks(
-            this, [this] { NextSessionBtnOnclick(); }, nullptr);
-    data.GetTrainingModeAPI([] {
+    const auto restartRace = [] {
+        if (GameHud_Training* hud = Hud()) hud->Restart();
+    };
+    const auto loadNewRace = [] {
         if (GameHud_Training* hud = Hud()) hud->ReloadScene();
-    });
+    };
+    GameDataManager& data = *GameDataManager::instance;
+    const bool hasWon = playerRank == 1;
+    if (!hasWon) {
+        data.RaceAgain(restartRace);
+        return;
+    }
+    const auto retry = [this] { NextSessionBtnOnclick(); };
+    if (NetworkManager* network = NetworkManager::instance) network->RegisterTimeOutErrorCallbacks(this, retry, nullptr);
+    data.GetTrainingModeAPI(loadNewRace);
 }
 
 } // namespace zento

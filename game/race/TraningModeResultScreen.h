@@ -10,25 +10,29 @@ namespace zento {
 class GameHud_Training;
 struct ResponseData;
 
-// Closes a race by oneself: the places and the time of a training race, the stars of a story level, and the way on.
+// The result of a single-player race. After a training race, it shows the ranking and the time. After a story level, it shows the stars and
+// the rewards.
 class TraningModeResultScreen : public Screen_Base {
 public:
-    struct PlayerRankResults { // a line
+    // One row of the ranking.
+    struct PlayerRankResults {
         Ref<Label> playerName, playerRank;
         Ref<SceneObject> highlightedImage;
         void Describe(Fields& fields) { fields("playerName", playerName)("playerRank", playerRank)("highlightedImage", highlightedImage); }
     };
-    std::string missionsData; // JSON, of the race's missions as they ended
-    int playerRank = 0;       // 0: not found
+    std::string missionsData; // the progress of the missions at the end of the race, as JSON
+    int playerRank = 0;       // from 1; 0: unknown
 
     const SceneObject* ContinueButton() const { return continueBtn_Transform; }
     void SetFinalMissionsData(const std::string& json) { missionsData = json; }
-    void StoreResult(int place); // as the line is crossed: the game may be closed before this is shown
+    // Saves the result on the device until the backend has received it. Call this at the finish, because the player may close the game before
+    // the screen opens.
+    void StoreResult(int rank);
 
     void TrainingModeContinueBtnOnclick();
     void NextSessionBtnOnclick();
     void OnClick_Retry();
-    void OnClick_Continue(bool isHome);
+    void OnClick_Continue(bool isHome); // true: opens the main menu; false: opens the selection of game modes
 
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
@@ -37,42 +41,50 @@ public:
     void Destroyed() override { starSequence.Stop(); }
 
 private:
-    void ShowPlaces(const GameHud_Training& hud);
+    // ---- TraningModeResultScreen.cpp ----
+    void ShowRanking(const GameHud_Training& hud);
+    void ShowRaceTime();
     void ShowEncouragement();
     void ShowSession();
-    void ShowTour();
-    void PresentPlaces();
+    void ContinueOnboarding();
+    void AnimateRanking();
 
-    // StoryResult.cpp
+    // ---- StoryResult.cpp ----
     void ShowStory();
-    void StoreLevelResult(int place);
-    void ReportLevel(); // again, if the player wants to, when it does not arrive
-    void OnLevelReported(const ResponseData& reply);
-    static int* StoredStars(); // of the level, on this device; none when the map does not know it
-    static void StoreStars(int stars);
-    void ShowStoryResult(bool hasBalances);
+    void StoreLevelResult(int rank);
+    void SendLevelResult();
+    void OnLevelResultSent(const ResponseData& reply);
+    void ShowDialogueAndResult(bool isBalanceUpdated);
+    void ShowStoryResult(bool isBalanceUpdated);
+    void HideStars();
+    void ShowRewards(bool isBalanceUpdated);
     void SetRewardValue(const std::string& type, int value, size_t line);
-    void PlayStars(int gained);
+    void AnimateStars(int starsGained);
+    static int* FindStoredStars(); // the level's stars on this device; returns null if the story progress doesn't contain the level
+    static void StoreStars(int stars);
 
-    bool isResultStored = false;                           // the result that is to be shown
-    std::vector<PlayerRankResults> playerResultContainers; // by place
-    Colour highlightedColor;
+    // ---- training races ----
+    bool isResultStored = false;                           // true if the result of the current race was already saved
+    std::vector<PlayerRankResults> playerResultContainers; // the ranking, from the first rank
+    Colour highlightedColor;                               // for the texts in the player's own row
     std::vector<Asset<Sprite>> winSprites, lossSprites;
-    Asset<Template> victory; // over the result of who has won
+    Asset<Template> victory; // the effect for a winner
     Celebration celebration;
     Ref<SceneObject> nextBtn_GO, continueBtn_Transform;
     Ref<Picture> trainingMode_Img;
-    Ref<Label> showText, currentSession, nextBtn_Text, trackName_Text, finishTime_Text;
+    Ref<Label> showText; // praises or encourages the player
+    Ref<Label> currentSession, nextBtn_Text, trackName_Text, finishTime_Text;
 
-    Ref<SceneObject> storyGO, nonStoryGO;
+    // ---- story levels ----
+    Ref<SceneObject> storyGO, nonStoryGO; // contain the widgets for a story level and for a training race
     std::vector<Ref<SceneObject>> objectivesGO, storyButtons;
     std::vector<Ref<Label>> objectiveText, rewardsText;
     std::vector<Ref<Picture>> starsImg, checkBox, rewardsImg;
     std::vector<Asset<Sprite>> rewardsSprite; // ZC, QP, XP, LI
     Asset<Sprite> starAchieved;
     Ref<Label> lvlText;
-    int oldStars = 0;  // of the level, before this race
-    Value levelReport; // as it is kept
+    int oldStars = 0;  // the level's stars before this race
+    Value levelReport; // the result, as PendingResults has saved it
     Sequence starSequence;
 };
 

@@ -8,19 +8,28 @@ namespace zento {
 
 class GameHUD_Multiplayer;
 
-// Between the player's own finish and the result: the places, the map, and a look at who still races.
+// Shown in a multiplayer race after the local player has finished, until the result arrives. Shows the ranking and a map. The camera follows
+// another racer, whom the player can choose.
+//
+// The screen shares its racers with GameHUD_Multiplayer. It is set up when two things have happened: the finish was visible for a while, and
+// the race server has sent the racers who have finished.
 class WaitingForResultScreen : public Screen_Base {
 public:
+    // Called when the race server has sent the racers who have finished.
     void OnReceiveRaceCompletedEventAcknowledment(const std::vector<RaceCompletedPlayers>& finishers);
-    void OnReceiveRaceCompletedEventAcknowledment(const std::vector<LapData>& laps); // back in a race that was finished before
-    void UpdateMethod();                                                             // every frame, by the race
-    void UpdateRaceTimer();
-    // The index is that of the HUD's table; a racer without a row gets one.
+    // The same for a player who comes back to a race that they had already finished.
+    void OnReceiveRaceCompletedEventAcknowledment(const std::vector<LapData>& laps);
+    void UpdateMethod();    // called in each frame
+    void UpdateRaceTimer(); // called when the race server has changed the time of the race
+
+    // These functions update the row of one racer. `index` is the racer's index in GameHUD_Multiplayer::playerPositions. If the racer has no
+    // row yet, it is added.
     void UpdatePlayerFinishTimeText(int index, float finishTime);
     void SetConnectionStatus(int index, bool status);
     void AddtoList(int index);
-    void UpdatePlayersDisconnectionStatus(bool status); // of the local player
-    void OnOpponentDisconnected(int jo);
+
+    void UpdatePlayersDisconnectionStatus(bool status); // shows whether the local player is connected
+    void OnOpponentDisconnected(int jo);                // call this before the opponent's car is destroyed
     void OnClick_QuitButton();
 
     void OnReceiveMessage(const Parameters& message) override;
@@ -30,64 +39,82 @@ public:
     void Destroyed() override { timerElimination.Stop(); }
 
 private:
-    struct PlayersDataUI { // a row, and its icon on the map
+    // One racer's row in the ranking, and the racer's icon on the map.
+    struct PlayersDataUI {
         std::shared_ptr<PlayerPosition> racer;
-        Ref<UiRect> bgRect;
+        Ref<UiRect> bgRect; // the row
         Ref<Label> rankText, playerNameText, finishTimeText, miniMapRankText;
         Ref<Picture> miniMapIcon;
         Ref<SceneObject> disconnectedImage, spectatingEyeImage;
-        float sortDirection = 0; // 1 up, -1 down
+        float sortDirection = 0; // direction in which the row slides. 1: up, -1: down, 0: stays
     };
 
+    // ---- set-up ----
+    void ShowHeadline();
     void CheckAndInitialize();
     void Initialize();
-    void ShowTexts();
-    void PlaceFinishLine();
-    void AddDataUI(const std::shared_ptr<PlayerPosition>& racer);
-    PlayersDataUI* RowAt(int index);
+    void ShowRaceDetails();
+
+    // ---- rows ----
+    void AddDataUI(const std::shared_ptr<PlayerPosition>& racer); // adds a row
+    void AddMapIcon(PlayersDataUI& row);
+    void MarkLocalRow(PlayersDataUI& row);
+    PlayersDataUI* FindOrAddRow(int hudIndex); // returns null if there is no such racer
     bool IsLocal(const PlayersDataUI& row) const;
     void ShowStatus(PlayersDataUI& row);
     void ShowRank(PlayersDataUI& row);
+
+    // ---- map ----
+    Vector2 MapPositionOf(Vector3 worldPosition) const; // relative to the middle of the map
+    void PlaceFinishLine();
     void PlaceIcon(PlayersDataUI& row);
 
+    // ---- each frame ----
     void UpdateRacers();
-    void GetRankValues();
-    void DoTransistion();
+    void GetRankValues(); // updates the ranks
+    void DoTransistion(); // slides the rows to the positions of their ranks
     void MoveRow(PlayersDataUI& row, float y);
 
+    // ---- the racer whom the camera follows ----
     bool CanBeSpectated(const PlayersDataUI& row) const;
+    int SpectatedLap() const; // returns 0 if no racer is being watched
     void ChooseSpectatedPlayer();
-    void AssignSpectatePlayer(int row);
+    void AssignSpectatePlayer(int rowIndex);
     void StopSpectating();
-    void OnClickSpectateButton(int row);
+    void OnClickSpectateButton(int rowIndex);
 
+    // ---- clock ----
     void TakeOverRaceTimer();
     void OnRaceTimer(int secondsLeft);
     void ShowEliminationTime(int secondsLeft);
 
     Ref<GameHUD_Multiplayer> hud;
     std::vector<PlayersDataUI> playersDataUI;
-    int initializedStatus = 0; // the start delay and the server's answer: both have to have come
+    int initializedStatus = 0; // how many of the two conditions for the set-up are met
     bool isInitialized = false;
-    float initilaizeDelayTime = 0; // s left
-    Vector2 terrainDimensions;     // m
+    float initilaizeDelayTime = 0; // seconds until the finish was visible long enough
+    Vector2 terrainDimensions;     // metres that the map shows
     Ref<SceneObject> terrain;
 
-    int specListIndex = -1;                          // the row of who is watched
-    static constexpr float pauseAfterSpectated = 4;  // s until the next one is chosen
-    float spectateAssignDelay = pauseAfterSpectated; // the first one at once
-    float sortInterval = 0;
-    bool sortInProgress = false;
-    float isTimerEndingBlink = 0; // as in PulseClock
+    int specListIndex = -1;                          // row of the racer who is being watched; -1: no racer
+    static constexpr float pauseAfterSpectated = 4;  // seconds until another racer is chosen automatically
+    float spectateAssignDelay = pauseAfterSpectated; // seconds without a racer to watch; starts high, so that the first one is chosen at once
+
+    float sortInterval = 0;      // seconds since the rows last slid to their positions
+    bool sortInProgress = false; // true while the rows slide
+
+    float isTimerEndingBlink = 0; // see the blinkFactor of PulseClock
     WarningSound timerElimination;
     bool isEliminationNear = false;
 
-    Ref<Label> _msgText, _modeText, trackNameText, dayTimeText, _raceTimerText, _spectatingText, finishTimeText;
+    Ref<Label> _msgText, _modeText, trackNameText, dayTimeText, _raceTimerText, _spectatingText;
+    Ref<Label> finishTimeText; // the heading above the finish times
     Ref<SceneObject> _eventBadgeIcon_Obj, _raceCompletedBGObj, quitRaceButton;
-    Ref<UiRect> playerEntityTransform, highLightTransform; // the row to copy, and the bar behind the local player's
-    Ref<Picture> raceTrack;
+    Ref<UiRect> playerEntityTransform; // the row to copy
+    Ref<UiRect> highLightTransform;    // the highlight behind the local player's row
+    Ref<Picture> raceTrack;            // the map
     Ref<UiRect> finishLineRect;
-    Ref<Picture> miniMapIconPrefab;
+    Ref<Picture> miniMapIconPrefab; // the icon to copy
 };
 
 } // namespace zento

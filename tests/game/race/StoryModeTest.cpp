@@ -71,7 +71,7 @@ TEST_F(StoryModeTest, TheFirstLevelWithoutAStarIsOpen) {
 TEST_F(StoryModeTest, OnlyNewStarsAreRewarded) {
     StoryModeLevelDetails level;
     for (int i = 0; i < 3; ++i) level.starData[size_t(i)].rewardsValues[StoryRewardType::ZC] = i == 0 ? 100 : i == 1 ? 20 : 3;
-    const auto reward = [&](int before, int now) { return level.RewardFor(StoryRewardType::ZC, before, now); };
+    const auto reward = [&](int oldStars, int stars) { return level.RewardForNewStars(StoryRewardType::ZC, oldStars, stars); };
     EXPECT_EQ(reward(0, 3), 123);
     EXPECT_EQ(reward(1, 3), 23);
     EXPECT_EQ(reward(3, 2), 0);
