@@ -244,8 +244,8 @@ void main() {
     float spark = glint * glint; spark *= spark; spark *= spark;
     light += sunLight * ((glint * 0.35 + spark) * look.x * sun);
 #ifdef LAMPS
-    vec2 lamp = fract((place.xz + mirrored.xz * (7.0 / max(mirrored.y, 0.1))) / 16.0) - 0.5;
-    light += lampLight * (look.x * clamp(1.3 - dot(lamp, lamp) * 60.0, 0.0, 1.0) * clamp(mirrored.y * 3.0, 0.0, 1.0) * 0.8);
+    vec2 streetLamp = fract((place.xz + mirrored.xz * (7.0 / max(mirrored.y, 0.1))) / 16.0) - 0.5;
+    light += lampLight * (look.x * clamp(1.3 - dot(streetLamp, streetLamp) * 60.0, 0.0, 1.0) * clamp(mirrored.y * 3.0, 0.0, 1.0) * 0.8);
 #endif
 #ifdef GLASS
     alpha = clamp(alpha + share + glint, 0.0, 1.0);
