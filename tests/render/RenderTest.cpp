@@ -178,7 +178,7 @@ TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
     for (const ShaderKind& kind : shaderKinds) {
         material->SetShader(std::string(kind.name));
         const uint32_t colour = seen();
-        const bool fades = kind.parts.find("GHOST") != std::string::npos || kind.parts.find("DISSOLVES") != std::string::npos;
+        const bool fades = kind.defines.find("GHOST") != std::string::npos || kind.defines.find("DISSOLVES") != std::string::npos;
         EXPECT_EQ(colour == 0, fades) << kind.name << ": " << std::hex << colour;
     }
 }
