@@ -155,8 +155,8 @@ std::shared_ptr<Texture> Renderer::DrawCamera(Camera& camera) {
     return ReadPixels(target);
 }
 
-void Renderer::SetUiPicture(int layer, UiPicture picture) {
-    if (parts) parts->uiLayers.SetPicture(layer, std::move(picture));
+void Renderer::SetUiPicture(int layer, UiPicture geometry) {
+    if (parts) parts->uiLayers.SetGeometry(layer, std::move(geometry));
 }
 
 void Renderer::SetSceneScale(float scale) { sceneScale = Clamp(scale, 0.25f, 1.0f); }

@@ -34,7 +34,7 @@ public:
     const Pixels& Image() const { return pixels; }
     bool IsSmooth() const { return isSmooth; } // true: reduced copies (mipmaps) are used where the texture appears small
     bool IsRenderTarget() const { return isRenderTarget; }
-    int Version() const { return version; } // increases with each call of Update
+    int Version() const { return version; } // increases when the pixels change
     mutable std::unique_ptr<GpuResource> gpuResource;
 
 private:

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// The triangles of one layer of the user interface. When a canvas changes, the user interface creates a new UiPicture and gives it to
-// Renderer::SetUiPicture. The batches are drawn in their order, on top of the 3D scene.
+// The triangles of one layer of the user interface. When a canvas changes, the user interface creates these triangles again and gives them to the
+// renderer. The batches are drawn in their order, on top of the 3D scene.
 struct UiPicture {
     struct Vertex {
         Vector2 position; // pixels from the lower left corner of the window

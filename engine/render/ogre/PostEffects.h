@@ -17,7 +17,7 @@ public:
     ~PostEffects();
     // Returns the target that cameras draw the 3D scene into. It is created again if the size changes.
     Ogre::RenderTexture& GetSceneTarget(int width, int height);
-    void SetSamplesPerPixel(int count); // more samples make edges smoother; 0 or 1: off
+    void SetSamplesPerPixel(int count); // more samples make edges smoother; 0: off
 
     // Runs all passes but the last one. The window draws the last pass itself. It is visible with the flag that LastPassFlag returns.
     void Apply(const Camera& camera, const ColourLook& look);
@@ -28,17 +28,17 @@ private:
     void CreateTargets(int width, int height);
     void DestroyTargets();
     void DestroyBlurTargets();
-    void Blur(const ImageBlur& blur);                                                                                    // writes into blurredScene
-    void BlurAlong(Vector2 axis, const ImageBlur& blur, const Ogre::TexturePtr& source, const Ogre::TexturePtr& target); // axis: (1, 0) or (0, 1)
+    void Blur(const ImageBlur& blur); // writes into blurredScene
+    // Blurs horizontally if the axis is (1, 0), and vertically if it is (0, 1).
+    void BlurAlong(Vector2 axis, const ImageBlur& blur, const Ogre::TexturePtr& source, const Ogre::TexturePtr& target);
 
     int samplesPerPixel = 0;
     bool needsScaling = false; // true if the last pass is scaledFinalPass
 
-    Ogre::TexturePtr scene;                 // the 3D scene
-    Ogre::TexturePtr bloom, bloomTemporary; // blurred bright parts, at a quarter of the size
-    // Only exist while a blur is on.
-    Ogre::TexturePtr reducedScene, reducedTemporary;
-    Ogre::TexturePtr blurredScene; // at full size
+    Ogre::TexturePtr scene;                          // the 3D scene
+    Ogre::TexturePtr bloom, bloomTemporary;          // blurred bright parts, at a quarter of the size
+    Ogre::TexturePtr reducedScene, reducedTemporary; // the scene at the size that ImageBlur sets; null without a blur
+    Ogre::TexturePtr blurredScene;                   // the blurred scene at full size; null without a blur
 
     std::unique_ptr<Pass> brightPass;      // scene -> bloom: keeps only the parts that glow
     std::unique_ptr<Pass> bloomAcrossPass; // bloom -> bloomTemporary: blurs horizontally

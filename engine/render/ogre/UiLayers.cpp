@@ -57,26 +57,26 @@ UiLayers::UiLayers() : material(CreateUiMaterial(0.002f)), maskMaterial(CreateUi
     maskMaterial->getTechnique(0)->getPass(0)->setColourWriteEnabled(false);
 }
 
-void UiLayers::SetPicture(int layer, UiPicture picture) {
+void UiLayers::SetGeometry(int layer, UiPicture geometry) {
     Layer& changedLayer = layers[layer];
-    changedLayer.picture = std::move(picture);
-    changedLayer.isPictureNew = true;
+    changedLayer.geometry = std::move(geometry);
+    changedLayer.isGeometryNew = true;
 }
 
-// Uploads a new picture to the GPU, and creates a part for each batch.
+// Uploads new geometry to the GPU, and creates a part for each batch.
 void UiLayers::UpdateDrawable(Layer& layer) {
-    const UiPicture& picture = layer.picture;
+    const UiPicture& geometry = layer.geometry;
     Drawable& drawable = *layer.drawable;
-    if (layer.isPictureNew) drawable.mesh->Write(picture.vertices, picture.indices);
-    layer.isPictureNew = false;
+    if (layer.isGeometryNew) drawable.mesh->Write(geometry.vertices, geometry.indices);
+    layer.isGeometryNew = false;
 
     drawable.ClearParts();
     uint32_t openMasks = 0;
     Surface surface;
     surface.priority = layer.batchesBelow; // OGRE draws the parts in the order of their priority
-    for (size_t i = 0; i < picture.batches.size(); ++i) {
-        const UiPicture::Batch& batch = picture.batches[i];
-        if (batch.firstIndex + batch.indexCount > picture.indices.size()) continue;
+    for (size_t i = 0; i < geometry.batches.size(); ++i) {
+        const UiPicture::Batch& batch = geometry.batches[i];
+        if (batch.firstIndex + batch.indexCount > geometry.indices.size()) continue;
         const bool beginsMask = batch.mask == UiPicture::Mask::Draw;
         const bool endsMask = batch.mask == UiPicture::Mask::Clear;
         surface.material = beginsMask || endsMask ? maskMaterial : material;
@@ -109,12 +109,12 @@ void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>&
 
         // This also uploads changes of the textures, such as new letters. So it is necessary in each frame.
         std::vector<Ogre::TexturePtr> textures;
-        for (const UiPicture::Batch& batch : layer.picture.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
-        const bool needsUpdate = layer.isPictureNew || layer.textures != textures || layer.batchesBelow != batchCount;
+        for (const UiPicture::Batch& batch : layer.geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
+        const bool needsUpdate = layer.isGeometryNew || layer.textures != textures || layer.batchesBelow != batchCount;
         layer.textures = std::move(textures);
         layer.batchesBelow = batchCount;
         if (needsUpdate) UpdateDrawable(layer);
-        batchCount += uint16_t(layer.picture.batches.size());
+        batchCount += uint16_t(layer.geometry.batches.size());
     }
 }
 

@@ -6,19 +6,19 @@
 
 namespace engine::ogre {
 
-// Draws the user interface. Each layer has its own UiPicture. Cameras can draw between two layers; they divide the layers into sections.
+// Draws the user interface. Cameras can draw between two layers. They divide the layers into sections.
 class UiLayers {
 public:
     UiLayers();
-    void SetPicture(int layer, UiPicture picture);
+    void SetGeometry(int layer, UiPicture geometry);
     // Prepares all layers for drawing. `layersBelowCameras` contains the layer below each camera that draws over the user interface. The layers up
     // to the first camera are section 0, and so on. UiVisibilityFlag returns the flag of a section.
     void Update(int windowWidth, int windowHeight, const std::vector<int>& layersBelowCameras);
 
 private:
     struct Layer {
-        UiPicture picture;
-        bool isPictureNew = true; // true until the picture has been uploaded
+        UiPicture geometry;
+        bool isGeometryNew = true; // true until the geometry has been uploaded
         std::unique_ptr<Drawable> drawable;
         std::vector<Ogre::TexturePtr> textures; // one for each batch
         uint16_t batchesBelow = 0;              // number of batches in all lower layers
