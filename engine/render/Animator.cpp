@@ -88,7 +88,7 @@ static Vector3 Interpolate(Vector3 a, Vector3 b, float fraction) { return Lerp(a
 static Quaternion Interpolate(const Quaternion& a, const Quaternion& b, float fraction) { return Slerp(a, b, fraction); }
 
 // Returns the value between two keyframes. `progress` is the position in the clip, from 0 to 1.
-template <class T> static T ValueAt(const std::vector<T>& keyframes, float progress, bool isLoop) {
+template <class T> static T InterpolateKeyframes(const std::vector<T>& keyframes, float progress, bool isLoop) {
     const size_t count = keyframes.size();
     const size_t intervalCount = isLoop ? count : count - 1;
     const float position = progress * float(intervalCount);
@@ -108,8 +108,8 @@ void Animator::ApplyPose() {
         Vector3 position = animated.restPosition;
         Quaternion rotation = animated.restRotation;
         if (const AnimationClip::Part* keyframes = animated.keyframesOfClip[size_t(state)]) {
-            if (!keyframes->positions.empty()) position = ValueAt(keyframes->positions, progress, clip.isLoop);
-            if (!keyframes->rotations.empty()) rotation = ValueAt(keyframes->rotations, progress, clip.isLoop);
+            if (!keyframes->positions.empty()) position = InterpolateKeyframes(keyframes->positions, progress, clip.isLoop);
+            if (!keyframes->rotations.empty()) rotation = InterpolateKeyframes(keyframes->rotations, progress, clip.isLoop);
         }
         if (smoothFade < 1) {
             position = Lerp(animated.fadeStartPosition, position, smoothFade);

@@ -24,9 +24,13 @@ public:
     float farDistance = 1000;   // metres; anything farther away is not drawn
     float orthographicSize = 0; // half the height of the visible area in metres; 0: perspective
     Rect viewport{0, 0, 1, 1};  // part of the window or texture, from 0 to 1
-    float shift = 0;            // moves the centre of the view to the left, as a fraction of the width; only for perspective
-    float viewScale = 1;        // 2 shows an area twice as wide and high as the field of view alone; only for perspective
     LayerMask layers = allLayers;
+
+    // ---- only for perspective ----
+    float shift = 0;     // how far left of the middle an object straight ahead appears, as a fraction of the width
+    float viewScale = 1; // 2 shows an area twice as wide and twice as high as the field of view alone
+
+    // ---- what the camera draws into ----
     std::optional<Colour> background; // not set: the sky. An alpha of 0 makes the background of a texture transparent.
     bool keepsPicture = false;        // true: draws over the image of the previous cameras instead of clearing it
     std::shared_ptr<Texture> target;  // texture that the camera draws into; null: the window

@@ -33,7 +33,7 @@ std::shared_ptr<ImageDecodeJob> ImageDecodeJob::Begin(const std::string& path) {
     return job;
 }
 
-std::shared_ptr<ImageDecodeJob> ImageDecodeJob::Take(const std::string& path) {
+std::shared_ptr<ImageDecodeJob> ImageDecodeJob::TakeJob(const std::string& path) {
     const auto entry = jobsByPath.extract(path);
     return entry ? entry.mapped().lock() : nullptr;
 }

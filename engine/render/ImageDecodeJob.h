@@ -16,7 +16,7 @@ public:
     bool IsDone() const { return isDone; }
 
     // Returns the job for this file, or null if there is none. A job is only returned once. Called when the texture is loaded.
-    static std::shared_ptr<ImageDecodeJob> Take(const std::string& path);
+    static std::shared_ptr<ImageDecodeJob> TakeJob(const std::string& path);
     // Moves the pixels out of the job. If no thread has started to decode the image yet, it is decoded now.
     Texture::Pixels TakePixels();
 

@@ -40,7 +40,8 @@ public:
     const std::shared_ptr<const MeshData>& Mesh() const { return mesh.value; }
     void SetMesh(std::shared_ptr<const MeshData> newMesh);
 
-    // An index stands for a part of the mesh. A shared material must not be changed, because other objects use it, too.
+    // `index` is the index of a part of the mesh. SharedMaterial returns the material that the part is drawn with. Don't change that material: other
+    // objects may use it, too.
     int MaterialCount() const;
     std::shared_ptr<const Material> SharedMaterial(int index = 0) const;
     void SetMaterial(std::shared_ptr<const Material> material, int index = 0);
@@ -56,9 +57,9 @@ public:
     struct LodRange {
         Vector3 centre;         // world position of the whole object
         float size = 0;         // size of the whole object in metres
-        float minHeight = 0;    // the mesh is drawn from this height of the object in the image
-        float maxHeight = 1e9f; // up to this height
-        float hiddenBelow = 0;  // below this height, no level of the object is drawn
+        float minHeight = 0;    // the mesh is only drawn if the object appears at least this high in the image,
+        float maxHeight = 1e9f; // and lower than this
+        float hiddenBelow = 0;  // if the object appears lower than this, none of its levels is drawn
     };
     std::shared_ptr<const LodRange> lodRange; // null: always drawn
 

@@ -146,7 +146,7 @@ private:
     // Ending: emits no more particles, but some still exist.
     enum class State { Stopped, Emitting, Ending };
 
-    // These functions leave the child objects alone.
+    // These functions don't affect the effects on child objects.
     void PlayThisEffect();
     void StopThisEffect();
     void PauseThisEffect();

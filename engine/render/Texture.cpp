@@ -41,7 +41,7 @@ Texture::Pixels DecodeImage(const std::string& fileContent, const std::string& s
 }
 
 std::shared_ptr<Texture> Texture::FromAsset(const std::string& path, const std::string& bytes) {
-    const std::shared_ptr<ImageDecodeJob> decodeJob = ImageDecodeJob::Take(path);
+    const std::shared_ptr<ImageDecodeJob> decodeJob = ImageDecodeJob::TakeJob(path);
     if (!decodeJob) return FromImage(bytes, path);
     Pixels pixels = decodeJob->TakePixels();
     return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));

@@ -13,10 +13,10 @@ class Trail : public Component {
 public:
     static constexpr int frameOrder = 200; // runs after the components that move the object or the camera
 
-    float time = 0.5f;                                                                 // seconds until a part of the trail disappears
-    float spacing = 0.3f;                                                              // distance between two points of the trail in metres
-    float width = 0.2f;                                                                // metres
-    Curve widthOverTime;                                                               // multiplies the width; from 0 (new) to 1 (disappears)
+    float time = 0.5f;    // seconds until a part of the trail disappears
+    float spacing = 0.3f; // distance between two points of the trail in metres
+    float width = 0.2f;   // metres
+    Curve widthOverTime;  // multiplies the width of each part by its age: 0 is new, 1 is about to disappear
     std::vector<Colour> colourOverTime{Colour::White(), Colour::White().WithAlpha(0)}; // evenly spaced; the first colour is for the newest part
     // How the material's texture lies along the trail: not at all, once over the whole length, or once per metre.
     enum class TextureMode { None, Stretch, Tile };

@@ -57,7 +57,7 @@ struct Geometry {
 void SetGeometry(DynamicObject& object, Geometry geometry, const std::shared_ptr<const Material>& material, int layer) {
     Bounds bounds{geometry.vertices.empty() ? Vector3{} : geometry.vertices.front().position, {}};
     for (const MeshData::Vertex& vertex : geometry.vertices) bounds.Include(vertex.position);
-    ConvertToOgre(geometry.vertices, geometry.indices);
+    ConvertToOgreCoordinates(geometry.vertices, geometry.indices);
 
     Drawable& drawable = *object.drawable;
     drawable.ClearParts();
@@ -159,7 +159,7 @@ void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, c
     geometry.AddQuad(drawnPosition - origin, right, up, colour);
 }
 
-void Update(ParticleEffect& effect, const Camera& camera) {
+void UpdateParticles(ParticleEffect& effect, const Camera& camera) {
     if (effect.Particles().empty() || !effect.isShown) {
         if (effect.gpuResource) GetDynamicObject(effect.gpuResource).drawable->ClearParts();
         return;
@@ -176,7 +176,7 @@ void Update(ParticleEffect& effect, const Camera& camera) {
 
 // ---- decals ----
 
-void Update(Decal& decal, const Camera& camera) {
+void UpdateDecal(Decal& decal, const Camera& camera) {
     const Vector3 scale = decal.transform.Scale();
     const Transform& orientation = decal.facesCamera ? camera.transform : decal.transform;
     const Vector3 right = orientation.Right() * (decal.size.x * scale.x / 2);
@@ -214,7 +214,7 @@ Geometry CopyGeometry(const DynamicMesh& mesh) {
     return {};
 }
 
-void Update(DynamicMesh& mesh) {
+void UpdateDynamicMesh(DynamicMesh& mesh) {
     DynamicObject& object = GetDynamicObject(mesh.gpuResource);
     object.drawable->SetTransform(mesh.transform);
     const std::shared_ptr<const Material> material = mesh.material ? mesh.material.value : Material::Default();
@@ -226,11 +226,11 @@ void Update(DynamicMesh& mesh) {
 } // namespace
 
 void UpdateDynamicGeometry() {
-    for (DynamicMesh* mesh : DynamicMesh::running.All()) Update(*mesh);
+    for (DynamicMesh* mesh : DynamicMesh::running.All()) UpdateDynamicMesh(*mesh);
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    for (ParticleEffect* effect : ParticleEffect::running.All()) Update(*effect, *camera);
-    for (Decal* decal : Decal::running.All()) Update(*decal, *camera);
+    for (ParticleEffect* effect : ParticleEffect::running.All()) UpdateParticles(*effect, *camera);
+    for (Decal* decal : Decal::running.All()) UpdateDecal(*decal, *camera);
 }
 
 } // namespace engine::ogre

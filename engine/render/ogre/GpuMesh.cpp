@@ -48,7 +48,7 @@ void GpuMesh::WriteBuffers(const void* vertices, size_t vertexCount, std::span<c
     indexBuffer->writeData(0, indices.size_bytes(), indices.data(), discardsOldContent);
 }
 
-void ConvertToOgre(std::vector<MeshData::Vertex>& vertices, std::vector<uint32_t>& indices) {
+void ConvertToOgreCoordinates(std::vector<MeshData::Vertex>& vertices, std::vector<uint32_t>& indices) {
     for (MeshData::Vertex& vertex : vertices) {
         vertex.position.z = -vertex.position.z;
         vertex.normal.z = -vertex.normal.z;
@@ -92,7 +92,7 @@ static std::shared_ptr<GpuMesh> CreateGpuMesh(const MeshData& mesh) {
     std::vector<MeshData::Vertex> vertices = mesh.vertices;
     std::vector<uint32_t> indices; // of all parts, one after the other
     for (const MeshData::Part& part : mesh.parts) indices.insert(indices.end(), part.indices.begin(), part.indices.end());
-    ConvertToOgre(vertices, indices);
+    ConvertToOgreCoordinates(vertices, indices);
 
     const auto gpuMesh = std::make_shared<GpuMesh>(GpuMesh::VertexLayout::Mesh, GpuMesh::Usage::Static);
     gpuMesh->Write(vertices, indices);

@@ -39,7 +39,7 @@ private:
     size_t vertexCapacity = 0, indexCapacity = 0; // how many fit into the buffers
 };
 
-void ConvertToOgre(std::vector<MeshData::Vertex>& vertices, std::vector<uint32_t>& indices);
+void ConvertToOgreCoordinates(std::vector<MeshData::Vertex>& vertices, std::vector<uint32_t>& indices);
 
 // Returns the GPU copy of a mesh. All objects with the same mesh share it.
 std::shared_ptr<GpuMesh> GetGpuMesh(const std::shared_ptr<const MeshData>& mesh);

@@ -67,7 +67,7 @@ uint32_t AverageColour(const CubeImages& images, const CubeSide& side, int colum
 }
 
 // Returns blurred images of half the width.
-CubeImages NextMipmap(const CubeImages& images) {
+CubeImages CreateNextMipmap(const CubeImages& images) {
     const int width = images[0].width / 2;
     CubeImages result;
     for (size_t i = 0; i < sides.size(); ++i) {
@@ -78,10 +78,10 @@ CubeImages NextMipmap(const CubeImages& images) {
     return result;
 }
 
-void Upload(CubeImages images) {
+void UploadCubeMap(CubeImages images) {
     const Ogre::TexturePtr texture = Ogre::TextureManager::getSingleton().getByName(reflectionTextureName, resourceGroup);
     for (int mipmap = 0; mipmap <= roughestReflectionMipmap; ++mipmap) {
-        if (mipmap > 0) images = NextMipmap(images);
+        if (mipmap > 0) images = CreateNextMipmap(images);
         for (size_t i = 0; i < sides.size(); ++i) {
             // The GPU expects the images as seen from outside the cube, so mirror each row.
             Texture::Pixels mirrored = images[i];
@@ -134,7 +134,7 @@ ReflectionProbe::~ReflectionProbe() {
 void ReflectionProbe::Draw() {
     const EnvironmentSettings& settings = Environment::Current();
     if (settings.reflections) {
-        Upload(SplitStrip(*settings.reflections.value));
+        UploadCubeMap(SplitStrip(*settings.reflections.value));
         return;
     }
     CubeImages images;
@@ -146,7 +146,7 @@ void ReflectionProbe::Draw() {
         images[i] = ReadOpaquePixels(target)->Image();
     }
     Drawable::drawsOnlyScenery = false;
-    Upload(std::move(images));
+    UploadCubeMap(std::move(images));
 }
 
 void ReflectionProbe::Update() {

@@ -57,7 +57,7 @@ void AddToScenery(SceneMesh& sceneMesh, const MeshView& view) {
     }
 }
 
-void Recreate(SceneMesh& sceneMesh, const MeshView& view, bool isStatic) {
+void RecreateSceneMesh(SceneMesh& sceneMesh, const MeshView& view, bool isStatic) {
     sceneMesh.Release();
     sceneMesh.materials.clear();
     sceneMesh.version = view.Version();
@@ -112,14 +112,14 @@ void UpdateSurfaces(SceneMesh& sceneMesh, const MeshView& view) {
     }
 }
 
-void Update(MeshView& view) {
+void UpdateSceneMesh(MeshView& view) {
     if (!view.gpuResource) view.gpuResource = std::make_unique<SceneMesh>();
     auto& sceneMesh = static_cast<SceneMesh&>(*view.gpuResource);
 
     const bool isStatic = view.isStatic && !view.lodRange;
     const uint32_t poseVersion = view.transform.PoseVersion();
     const bool hasStaticMeshMoved = isStatic && sceneMesh.poseVersion != poseVersion;
-    if (sceneMesh.version != view.Version() || sceneMesh.isStatic != isStatic || hasStaticMeshMoved) Recreate(sceneMesh, view, isStatic);
+    if (sceneMesh.version != view.Version() || sceneMesh.isStatic != isStatic || hasStaticMeshMoved) RecreateSceneMesh(sceneMesh, view, isStatic);
     if (!sceneMesh.drawable) return;
 
     // Usually, cameras need only one of an object's levels of detail. The others cost no time while they are outside the scene.
@@ -139,7 +139,7 @@ void Update(MeshView& view) {
 } // namespace
 
 void UpdateSceneMeshes() {
-    for (MeshView* view : MeshView::running.All()) Update(*view);
+    for (MeshView* view : MeshView::running.All()) UpdateSceneMesh(*view);
     Scenery::Update();
 }
 

@@ -62,7 +62,7 @@ void BuildBlock(Block& block) {
 
     Bounds bounds{vertices.front().position, {}};
     for (const MeshData::Vertex& vertex : vertices) bounds.Include(vertex.position);
-    ConvertToOgre(vertices, indices);
+    ConvertToOgreCoordinates(vertices, indices);
     const auto gpuMesh = std::make_shared<GpuMesh>(GpuMesh::VertexLayout::Mesh, GpuMesh::Usage::Static);
     gpuMesh->Write(vertices, indices);
 

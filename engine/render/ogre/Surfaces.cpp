@@ -53,7 +53,7 @@ std::vector<TextureSlot> UsedTextureSlots(const Material& material) {
 // The preprocessor symbols that SurfaceShader.h describes.
 using Symbols = std::set<std::string>;
 
-Symbols SymbolsFor(const Material& material, bool canReceiveShadows) {
+Symbols PreprocessorSymbolsFor(const Material& material, bool canReceiveShadows) {
     Symbols symbols;
     std::istringstream shaderSymbols{std::string(FindShader(material.Shader())->defines)};
     for (std::string symbol; shaderSymbols >> symbol;) symbols.insert(symbol);
@@ -138,7 +138,7 @@ void SetUpRenderStates(Ogre::Pass& pass, const Material& material) {
 }
 
 // Sets the colours and numbers of a material. That is much faster than setting up the whole pass.
-void SetParameters(Ogre::Pass& pass, const Material& material) {
+void SetShaderParameters(Ogre::Pass& pass, const Material& material) {
     const Colour baseColour = material.GetColour("_BaseColor");
     const Vector2 textureOffset = material.TextureOffset(), textureScale = material.TextureScale();
 
@@ -162,7 +162,11 @@ void SetParameters(Ogre::Pass& pass, const Material& material) {
 
 // ---- surfaces ----
 
-uint32_t lastRevision = 0;
+uint32_t NextRevision() {
+    static uint32_t lastRevision = 0;
+    ++lastRevision;
+    return lastRevision;
+}
 
 Ogre::MaterialPtr CreateMaterialWithTwoTechniques() {
     Ogre::MaterialPtr material = Ogre::MaterialManager::getSingleton().create(UniqueName("material"), resourceGroup);
@@ -183,18 +187,18 @@ void UpdateSurface(GpuMaterial& gpuMaterial, const Material& material) {
     for (const auto technique : {techniqueWithShadows, techniqueWithoutShadows}) {
         Ogre::Pass& pass = *surface.material->getTechnique(technique)->getPass(0);
         if (gpuMaterial.setupVersion != material.SetupVersion()) {
-            const Symbols symbols = SymbolsFor(material, technique == techniqueWithShadows);
+            const Symbols symbols = PreprocessorSymbolsFor(material, technique == techniqueWithShadows);
             SetUpPrograms(pass, symbols);
             SetUpTextures(pass, material, symbols);
             SetUpRenderStates(pass, material);
         }
-        SetParameters(pass, material);
+        SetShaderParameters(pass, material);
     }
     surface.queue = QueueFor(material);
     surface.priority = uint16_t(Clamp(material.RenderQueue(), 0, 60000));
     surface.tint = material.GetColour("_BaseColor").ToBytes();
     surface.batcher.reset();
-    surface.revision = ++lastRevision;
+    surface.revision = NextRevision();
     gpuMaterial.unchangedCalls = 0;
     gpuMaterial.version = material.Version();
     gpuMaterial.setupVersion = material.SetupVersion();
@@ -226,7 +230,7 @@ const Surface& GetBatchedSurface(const Material& material) {
     ++gpuMaterial.unchangedCalls;
     if (gpuMaterial.unchangedCalls < minUnchangedCalls) return surface;
     gpuMaterial.surface.batcher = GetDynamicBatcher(material);
-    gpuMaterial.surface.revision = ++lastRevision;
+    gpuMaterial.surface.revision = NextRevision();
     return gpuMaterial.surface;
 }
 
