@@ -72,7 +72,9 @@ std::shared_ptr<const MeshData> MeshData::FromAsset(const std::string& path, con
         const uint32_t slotLength = reader.Read<uint32_t>();
         part.slot = reader.ReadText(slotLength);
         const uint32_t indexCount = reader.Read<uint32_t>();
-        if (reader.HasReadPastEnd() || indexCount > reader.RemainingBytes() / sizeof(uint32_t) || indexCount % 3) return fail("the mesh file is cut short");
+        const bool hasAllIndices = !reader.HasReadPastEnd() && indexCount <= reader.RemainingBytes() / sizeof(uint32_t);
+        const bool hasWholeTriangles = indexCount % 3 == 0;
+        if (!hasAllIndices || !hasWholeTriangles) return fail("the mesh file is cut short");
         part.indices.resize(indexCount);
         for (uint32_t& index : part.indices) {
             index = reader.Read<uint32_t>();

@@ -141,9 +141,9 @@ void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, c
     colour.a *= OpacityForSize(radius, distance);
 
     if (settings.stretch > 0) {
-        const Vector3 halfWay = velocity * (settings.stretch / 2);
-        const Vector3 side = Cross(halfWay, position - viewer.position).Normalized() * radius;
-        geometry.AddQuad(position - origin, side, halfWay + halfWay.Normalized() * radius, colour);
+        const Vector3 halfStreak = velocity * (settings.stretch / 2);
+        const Vector3 side = Cross(halfStreak, position - viewer.position).Normalized() * radius;
+        geometry.AddQuad(position - origin, side, halfStreak + halfStreak.Normalized() * radius, colour);
         return;
     }
 

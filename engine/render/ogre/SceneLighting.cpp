@@ -110,9 +110,12 @@ void SceneLighting::Update() {
 
 void SceneLighting::UpdateSpotLight() {
     const Camera* camera = Camera::Main();
-    constexpr float distanceToCar = 7; // metres from the camera to the player's car
     const SpotLight* spotLight = nullptr;
-    if (camera && stage->hasLampLight) spotLight = SpotLight::FindNearest(camera->transform.Position() + camera->transform.Forward() * distanceToCar);
+    if (camera && stage->hasLampLight) {
+        constexpr float distanceToCar = 7; // metres from the camera to the player's car
+        const Vector3 carPosition = camera->transform.Position() + camera->transform.Forward() * distanceToCar;
+        spotLight = SpotLight::FindNearest(carPosition);
+    }
 
     Ogre::GpuSharedParameters& parameters = *stage->sharedParameters;
     parameters.setNamedConstant("spotLight", spotLight ? ToLinear(spotLight->colour) * spotLight->intensity : Ogre::Vector3::ZERO);

@@ -119,7 +119,10 @@ void SetUpTextures(Ogre::Pass& pass, const Material& material, const Symbols& sy
     };
 
     if (symbols.contains("SHADOWED")) SetUpShadowMap(addUnit("shadowMap"));
-    for (const TextureSlot& slot : UsedTextureSlots(material)) addUnit(slot.sampler).setTexture(GetGpuTexture(material.GetTexture(slot.property).get()));
+    for (const TextureSlot& slot : UsedTextureSlots(material)) {
+        const std::shared_ptr<const Texture> texture = material.GetTexture(slot.property);
+        addUnit(slot.sampler).setTexture(GetGpuTexture(texture.get()));
+    }
     if (symbols.contains("REFLECTIVE") || symbols.contains("FACADE")) {
         Ogre::TextureUnitState& surroundings = addUnit("surroundings");
         surroundings.setTexture(Ogre::TextureManager::getSingleton().getByName(reflectionTextureName, resourceGroup));
