@@ -7,22 +7,24 @@
 
 namespace engine {
 
-// One movement of an object tree. Its keys stand evenly over its length; a loop goes from the last back to the first.
+// An animation that moves and rotates several objects. Its keyframes are evenly spaced in time. A looped clip also blends from the last
+// keyframe to the first.
 struct AnimationClip {
+    // The keyframes of one object. If a list is empty, the object keeps the rotation or position that it has in the template.
     struct Part {
-        std::string path;                  // of the object, below the Animator's
-        std::vector<Quaternion> rotations; // local; none: as the object was authored
-        std::vector<Vector3> positions;    // the same, m
+        std::string path;                  // path of the object, relative to the Animator's object
+        std::vector<Quaternion> rotations; // local rotations
+        std::vector<Vector3> positions;    // local positions in metres
         void Describe(Fields& fields) { fields("path", path)("rotations", rotations)("positions", positions); }
     };
     std::string name;
-    float length = 1; // s
+    float length = 1; // seconds
     bool isLoop = true;
     std::vector<Part> parts;
     void Describe(Fields& fields) { fields("name", name)("length", length)("isLoop", isLoop)("parts", parts); }
 };
 
-// The movements that an Animator chooses from by their number.
+// The clips of an Animator. `Animator::state` is an index into this list.
 struct AnimationClips : DataAsset<AnimationClips> {
     std::vector<AnimationClip> clips;
     void Describe(Fields& fields) { fields("clips", clips); }

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace engine {
 
@@ -19,72 +18,105 @@ void Animator::Describe(Fields& fields) {
 }
 
 void Animator::Created() {
-    views.clear();
-    for (MeshView* view : object.GetAllInChildren<MeshView>()) views.emplace_back(view);
-    limbs.clear();
-    if (!clips) return LogError(object.Path(), ": Animator: it has no clips");
-    for (size_t i = 0; i < clips->clips.size(); ++i)
-        for (const AnimationClip::Part& part : clips->clips[i].parts) {
-            SceneObject* moved = object.Find(part.path);
-            if (!moved) {
-                LogError(object.Path(), ": Animator: the clip \"", clips->clips[i].name, "\" moves \"", part.path, "\", which isn't there");
+    meshes.clear();
+    for (MeshView* mesh : object.GetAllInChildren<MeshView>()) meshes.emplace_back(mesh);
+    animatedObjects.clear();
+    if (!clips) {
+        LogError(object.Path(), ": Animator: it has no clips");
+        return;
+    }
+    CollectAnimatedObjects();
+
+    const int initialState = state;
+    state = -1; // SetState ignores the current state
+    SetState(initialState);
+    fade = 1; // the first clip starts without a fade
+}
+
+void Animator::CollectAnimatedObjects() {
+    const size_t clipCount = clips->clips.size();
+    for (size_t clipIndex = 0; clipIndex < clipCount; ++clipIndex) {
+        const AnimationClip& clip = clips->clips[clipIndex];
+        for (const AnimationClip::Part& part : clip.parts) {
+            SceneObject* target = object.Find(part.path);
+            if (!target) {
+                LogError(object.Path(), ": Animator: the clip \"", clip.name, "\" moves \"", part.path, "\", which isn't there");
                 continue;
             }
-            auto limb = std::find_if(limbs.begin(), limbs.end(), [moved](const Limb& known) { return known.object == moved; });
-            if (limb == limbs.end()) {
-                const Transform& place = moved->transform;
-                limbs.push_back({moved, place.LocalPosition(), {}, place.LocalRotation(), {}, std::vector<const AnimationClip::Part*>(clips->clips.size())});
-                limb = limbs.end() - 1;
+            auto animated = std::ranges::find_if(animatedObjects, [target](const AnimatedObject& known) { return known.object == target; });
+            if (animated == animatedObjects.end()) {
+                AnimatedObject added;
+                added.object = target;
+                added.restPosition = target->transform.LocalPosition();
+                added.restRotation = target->transform.LocalRotation();
+                added.keyframesOfClip.resize(clipCount);
+                animated = animatedObjects.insert(animatedObjects.end(), std::move(added));
             }
-            limb->parts[i] = &part;
+            animated->keyframesOfClip[clipIndex] = &part;
         }
-    SetState(std::exchange(state, -1));
-    fade = 1; // it begins in the pose itself
+    }
 }
 
 void Animator::SetState(int newState) {
     if (newState == state) return;
-    if (!clips || newState < 0 || size_t(newState) >= clips->clips.size()) return LogError(object.Path(), ": Animator: there is no clip ", newState);
+    if (!clips || newState < 0 || size_t(newState) >= clips->clips.size()) {
+        LogError(object.Path(), ": Animator: there is no clip ", newState);
+        return;
+    }
     state = newState;
-    time = fade = 0;
-    for (Limb& limb : limbs) {
-        if (!limb.object) continue;
-        limb.fadePlace = limb.object->transform.LocalPosition();
-        limb.fadeTurn = limb.object->transform.LocalRotation();
+    time = 0;
+    fade = 0;
+    for (AnimatedObject& animated : animatedObjects) {
+        if (!animated.object) continue;
+        animated.fadeStartPosition = animated.object->transform.LocalPosition();
+        animated.fadeStartRotation = animated.object->transform.LocalRotation();
     }
 }
 
-bool Animator::IsSeen() const {
-    return std::any_of(views.begin(), views.end(), [](const Ref<MeshView>& view) { return view && view->IsVisible(); });
-}
-
-template <class T, class Mix> static T Sample(const std::vector<T>& keys, const T& rest, float place, bool isLoop, Mix mix) {
-    if (keys.empty()) return rest;
-    const size_t count = keys.size();
-    const float key = place * float(isLoop ? count : count - 1);
-    const size_t before = std::min(size_t(key), count - 1), after = isLoop ? (before + 1) % count : std::min(before + 1, count - 1);
-    return mix(keys[before], keys[after], key - float(before));
+bool Animator::IsVisible() const {
+    return std::ranges::any_of(meshes, [](const Ref<MeshView>& mesh) { return mesh && mesh->IsVisible(); });
 }
 
 void Animator::Frame() {
     if (!clips || state < 0) return;
-    const AnimationClip& clip = clips->clips[size_t(state)];
     time += Time::Delta() * speed;
     if (fade < 1) fade = fadeTime > 0 ? std::min(fade + Time::Delta() / fadeTime, 1.0f) : 1;
-    if (!IsSeen()) return;
-    const float passed = clip.length > 0 ? time / clip.length : 1;
-    const float place = clip.isLoop ? passed - std::floor(passed) : std::min(passed, 1.0f);
-    const float share = fade * fade * (3 - 2 * fade);
-    const auto mixPlaces = [](Vector3 a, Vector3 b, float fraction) { return Lerp(a, b, fraction); };
-    const auto mixTurns = [](const Quaternion& a, const Quaternion& b, float fraction) { return Slerp(a, b, fraction); };
-    for (Limb& limb : limbs) {
-        if (!limb.object) continue;
-        const AnimationClip::Part* part = limb.parts[size_t(state)];
-        const Vector3 position = part ? Sample(part->positions, limb.restPlace, place, clip.isLoop, mixPlaces) : limb.restPlace;
-        const Quaternion rotation = part ? Sample(part->rotations, limb.restTurn, place, clip.isLoop, mixTurns) : limb.restTurn;
-        Transform& transform = limb.object->transform;
-        transform.SetLocalPosition(share < 1 ? Lerp(limb.fadePlace, position, share) : position);
-        transform.SetLocalRotation(share < 1 ? Slerp(limb.fadeTurn, rotation, share) : rotation);
+    if (IsVisible()) ApplyPose();
+}
+
+static Vector3 Interpolate(Vector3 a, Vector3 b, float fraction) { return Lerp(a, b, fraction); }
+static Quaternion Interpolate(const Quaternion& a, const Quaternion& b, float fraction) { return Slerp(a, b, fraction); }
+
+// Returns the value between two keyframes. `progress` is the position in the clip, from 0 to 1.
+template <class T> static T InterpolateKeyframes(const std::vector<T>& keyframes, float progress, bool isLoop) {
+    const size_t count = keyframes.size();
+    const size_t intervalCount = isLoop ? count : count - 1;
+    const float position = progress * float(intervalCount);
+    const size_t previous = std::min(size_t(position), count - 1);
+    const size_t next = isLoop ? (previous + 1) % count : std::min(previous + 1, count - 1);
+    return Interpolate(keyframes[previous], keyframes[next], position - float(previous));
+}
+
+void Animator::ApplyPose() {
+    const AnimationClip& clip = clips->clips[size_t(state)];
+    const float playedLengths = clip.length > 0 ? time / clip.length : 1;
+    const float progress = clip.isLoop ? playedLengths - std::floor(playedLengths) : std::min(playedLengths, 1.0f);
+    const float smoothFade = fade * fade * (3 - 2 * fade);
+
+    for (AnimatedObject& animated : animatedObjects) {
+        if (!animated.object) continue;
+        Vector3 position = animated.restPosition;
+        Quaternion rotation = animated.restRotation;
+        if (const AnimationClip::Part* keyframes = animated.keyframesOfClip[size_t(state)]) {
+            if (!keyframes->positions.empty()) position = InterpolateKeyframes(keyframes->positions, progress, clip.isLoop);
+            if (!keyframes->rotations.empty()) rotation = InterpolateKeyframes(keyframes->rotations, progress, clip.isLoop);
+        }
+        if (smoothFade < 1) {
+            position = Lerp(animated.fadeStartPosition, position, smoothFade);
+            rotation = Slerp(animated.fadeStartRotation, rotation, smoothFade);
+        }
+        animated.object->transform.SetLocalPosition(position);
+        animated.object->transform.SetLocalRotation(rotation);
     }
 }
 

@@ -12,16 +12,20 @@ void Beam::Describe(Fields& fields) {
     fields("points", points)("isInWorld", isInWorld)("width", width)("endWidth", endWidth)("colour", colour)("endColour", endColour)("material", material);
 }
 
-void Beam::Activated() { mesh = &RibbonMesh(object, material); }
+void Beam::Activated() { mesh = &GetOrAddRibbonMesh(object, material); }
 
 void Beam::LateFrame() {
     if (!mesh) return;
     std::vector<RibbonPoint> ribbon;
     for (size_t i = 0; i < points.size(); ++i) {
-        const float share = points.size() > 1 ? float(i) / float(points.size() - 1) : 0;
-        ribbon.push_back({isInWorld ? points[i] : transform.ToWorldPoint(points[i]), Lerp(width, endWidth, share), Lerp(colour, endColour, share)});
+        const float fraction = points.size() > 1 ? float(i) / float(points.size() - 1) : 0;
+        RibbonPoint point;
+        point.position = isInWorld ? points[i] : transform.ToWorldPoint(points[i]);
+        point.width = Lerp(width, endWidth, fraction);
+        point.colour = Lerp(colour, endColour, fraction);
+        ribbon.push_back(point);
     }
-    DrawRibbon(*mesh, ribbon);
+    UpdateRibbon(*mesh, ribbon);
 }
 
 } // namespace engine

@@ -20,8 +20,8 @@ void Camera::Describe(Fields& fields) {
         [this] {
             return std::array<float, 4>{viewport.x, viewport.y, viewport.width, viewport.height};
         },
-        [this](const std::array<float, 4>& part) {
-            viewport = {part[0], part[1], part[2], part[3]};
+        [this](const std::array<float, 4>& rect) {
+            viewport = {rect[0], rect[1], rect[2], rect[3]};
         });
     fields.Property(
         "layers", [this] { return layers == allLayers ? std::vector<std::string>() : LayerNames(layers); },
@@ -41,70 +41,82 @@ Rect Camera::PixelRect() const {
 
 float Camera::HalfHeight() const { return std::tan(Clamp(fieldOfView, 1.0f, 179.0f) * degreesToRadians / 2) * viewScale; }
 
+// Returns half the height of the visible area at this distance in metres.
 static float HalfHeightAt(const Camera& camera, float distance) {
     return camera.orthographicSize > 0 ? camera.orthographicSize : distance * camera.HalfHeight();
 }
 
-static float Aspect(const Rect& rect) { return rect.height > 0 ? rect.width / rect.height : 1; }
+static float AspectRatio(const Rect& rect) { return rect.height > 0 ? rect.width / rect.height : 1; }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
     const Vector3 local = transform.Rotation().Inverse() * (point - transform.Position());
-    // Points behind keep their side, so that a marker can be led along the edge.
+    // The distance is negative for points behind the camera. A perspective view then mirrors x and y.
     const float distance = std::abs(local.z) < 1e-5f ? 1e-5f : local.z;
     const float halfHeight = HalfHeightAt(*this, distance);
-    return {local.x / (halfHeight * Aspect(PixelRect())) / 2 + 0.5f - shift, local.y / halfHeight / 2 + 0.5f, local.z};
+    return {local.x / (halfHeight * AspectRatio(PixelRect())) / 2 + 0.5f - shift, local.y / halfHeight / 2 + 0.5f, local.z};
 }
 
 Vector3 Camera::WorldToScreen(Vector3 point) const {
-    const Vector3 inView = WorldToViewport(point);
+    const Vector3 inViewport = WorldToViewport(point);
     const Rect rect = PixelRect();
-    return {rect.x + inView.x * rect.width, rect.y + inView.y * rect.height, inView.z};
+    return {rect.x + inViewport.x * rect.width, rect.y + inViewport.y * rect.height, inViewport.z};
 }
 
 Vector3 Camera::ScreenToWorld(Vector3 point) const {
     const Rect rect = PixelRect();
     const float halfHeight = HalfHeightAt(*this, point.z);
+    // From -1 at the left or lower edge to 1 at the right or upper edge.
     const float x = rect.width > 0 ? ((point.x - rect.x) / rect.width + shift) * 2 - 1 : 0;
     const float y = rect.height > 0 ? (point.y - rect.y) / rect.height * 2 - 1 : 0;
-    return transform.Position() + transform.Rotation() * Vector3{x * halfHeight * Aspect(rect), y * halfHeight, point.z};
+    return transform.Position() + transform.Rotation() * Vector3{x * halfHeight * AspectRatio(rect), y * halfHeight, point.z};
 }
 
 ViewRay Camera::ScreenToRay(Vector2 pixel) const {
     const Vector3 start = ScreenToWorld({pixel.x, pixel.y, nearDistance});
-    return {start, (ScreenToWorld({pixel.x, pixel.y, nearDistance + 1}) - start).Normalized()};
+    const Vector3 end = ScreenToWorld({pixel.x, pixel.y, nearDistance + 1});
+    return {start, (end - start).Normalized()};
 }
 
 bool Camera::CanSee(Vector3 centre, float radius) const {
     const Vector3 local = transform.Rotation().Inverse() * (centre - transform.Position());
     if (local.z + radius < nearDistance || local.z - radius > farDistance) return false;
-    const float aspect = Aspect(PixelRect());
-    if (orthographicSize > 0) return std::abs(local.y) - radius < orthographicSize && std::abs(local.x) - radius < orthographicSize * aspect;
-    const float up = HalfHeight(), side = up * aspect;
-    const float fromMiddle = std::abs(local.x - 2 * shift * side * local.z);
-    // Distance from the slanted sides.
-    return (std::abs(local.y) - local.z * up) / std::sqrt(1 + up * up) < radius && (fromMiddle - local.z * side) / std::sqrt(1 + side * side) < radius;
+    const float aspectRatio = AspectRatio(PixelRect());
+    if (orthographicSize > 0) return std::abs(local.y) - radius < orthographicSize && std::abs(local.x) - radius < orthographicSize * aspectRatio;
+
+    // Half the size of the visible area at a distance of 1 m.
+    const float halfHeight = HalfHeight();
+    const float halfWidth = halfHeight * aspectRatio;
+    const float sidewaysOffset = std::abs(local.x - 2 * shift * halfWidth * local.z);
+    // Distances from the slanted planes of the view frustum; negative inside the frustum.
+    const float distanceAboveTop = (std::abs(local.y) - local.z * halfHeight) / std::sqrt(1 + halfHeight * halfHeight);
+    const float distanceBesideEdge = (sidewaysOffset - local.z * halfWidth) / std::sqrt(1 + halfWidth * halfWidth);
+    return distanceAboveTop < radius && distanceBesideEdge < radius;
 }
 
 bool Camera::CanSee(const Bounds& bounds) const { return CanSee(bounds.centre, bounds.extents.Length()); }
 
 std::shared_ptr<Texture> Camera::Capture(int width, int height) {
-    const std::shared_ptr<Texture> before = target;
+    const std::shared_ptr<Texture> previousTarget = target;
     target = Texture::CreateRenderTarget(width, height);
-    std::shared_ptr<Texture> picture = Renderer::DrawCamera(*this);
-    target = before;
-    return picture;
+    std::shared_ptr<Texture> image = Renderer::DrawCamera(*this);
+    target = previousTarget;
+    return image;
 }
 
 Camera* Camera::Main() {
     Camera* first = nullptr;
-    for (Camera* camera : running.All())
-        if (!camera->target && !camera->overUiLayer && (!first || camera->order < first->order)) first = camera;
+    for (Camera* camera : running.All()) {
+        const bool drawsScene = !camera->target && !camera->overUiLayer;
+        if (drawsScene && (!first || camera->order < first->order)) first = camera;
+    }
     return first;
 }
 
 bool Camera::AnyCanSee(const Bounds& bounds, int layer) {
-    for (const Camera* camera : running.All())
-        if (camera->layers >> layer & 1 && camera->CanSee(bounds)) return true;
+    for (const Camera* camera : running.All()) {
+        const bool drawsLayer = camera->layers >> layer & 1;
+        if (drawsLayer && camera->CanSee(bounds)) return true;
+    }
     return false;
 }
 

@@ -3,12 +3,14 @@
 
 namespace engine {
 
-// The rows of a texture that were updated since the card took it. The renderer's side of a texture has them.
+// The range of pixel rows that have changed since a texture was last uploaded to the GPU. The GPU data of a texture derives from this struct.
 struct ChangedRows {
-    int top = 0, bottom = 0;
-    void Add(int from, int to) {
-        top = bottom > top ? std::min(top, from) : from;
-        bottom = std::max(bottom, to);
+    int top = 0;    // first changed row
+    int bottom = 0; // row after the last changed one; 0 if nothing has changed
+    void Add(int newTop, int newBottom) {
+        const bool isEmpty = bottom <= top;
+        top = isEmpty ? newTop : std::min(top, newTop);
+        bottom = std::max(bottom, newBottom);
     }
 };
 

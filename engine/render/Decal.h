@@ -6,15 +6,15 @@
 
 namespace engine {
 
-// A picture that lies on what is under it: a blob shadow, the glow below a car, a mark on the road, or, facing the
-// camera, the shine of a lamp. It lies in its object's ground plane, on top of surfaces that are closer than a hand.
+// A flat image in the scene. Most decals lie on the ground, such as the shadow below a car or a scorch mark. Others always face the camera,
+// such as the glow of a headlight.
 class Decal : public Component {
 public:
-    Vector2 size{1, 1}; // m along x and z
+    Vector2 size{1, 1}; // metres along the object's x and z axes
     Colour colour;
-    float fade = 1; // 0: gone
-    bool facesCamera = false;
-    Asset<Material> material; // none: a soft round spot
+    float fade = 1;           // opacity from 0 to 1; multiplies the alpha of the colour
+    bool facesCamera = false; // false: lies in the object's xz plane
+    Asset<Material> material; // null: a round spot with a soft edge
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -27,7 +27,7 @@ public:
     }
 
     std::unique_ptr<GpuResource> gpuResource;
-    size_t rosterPlace = 0;
+    size_t rosterIndex = 0;
     static Roster<Decal> running;
 };
 

@@ -14,13 +14,13 @@ void DecalFader::Describe(Fields& fields) {
 
 void DecalFader::Activated() {
     decal = object.Get<Decal>();
-    time = 0;
+    secondsActive = 0;
     if (decal) decal->fade = fadeOverTime.At(0);
 }
 
 void DecalFader::Frame() {
-    time += Time::Delta();
-    if (decal) decal->fade = fadeOverTime.At(time);
+    secondsActive += Time::Delta();
+    if (decal) decal->fade = fadeOverTime.At(secondsActive);
 }
 
 } // namespace engine

@@ -6,10 +6,10 @@ namespace engine {
 
 class Decal;
 
-// Lets the decal on its object come and go, from when it becomes active: the light of a flash on the ground, a scorch mark.
+// Fades the decal on the same object in and out. Used for the flash of an explosion on the ground and for scorch marks.
 class DecalFader : public Component {
 public:
-    Curve fadeOverTime; // by seconds
+    Curve fadeOverTime; // opacity by the seconds since the object became active
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -17,7 +17,7 @@ public:
 
 private:
     Ref<Decal> decal;
-    float time = 0; // s
+    float secondsActive = 0;
 };
 
 } // namespace engine

@@ -7,14 +7,13 @@
 
 namespace engine {
 
-// Triangles that change while playing: skid marks, trails. Vertices are in the object's axes; their colour's alpha
-// counts when the material is transparent.
+// A mesh that code changes while the game runs, such as skid marks or a trail. Call MarkChanged after each change.
 class DynamicMesh : public Component {
 public:
     Asset<Material> material;
-    std::vector<MeshData::Vertex> vertices;
-    std::vector<uint32_t> indices;    // three a triangle
-    void MarkChanged() { ++version; } // after writing vertices or indices
+    std::vector<MeshData::Vertex> vertices; // relative to the object
+    std::vector<uint32_t> indices;          // three for each triangle
+    void MarkChanged() { ++version; }
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -26,9 +25,9 @@ public:
         gpuResource.reset();
     }
 
-    int Version() const { return version; }
+    int Version() const { return version; } // increases with each change
     std::unique_ptr<GpuResource> gpuResource;
-    size_t rosterPlace = 0;
+    size_t rosterIndex = 0;
     static Roster<DynamicMesh> running;
 
 private:

@@ -2,19 +2,20 @@
 
 namespace engine {
 
-// What the renderer keeps for a texture, a material or a component. It goes with its owner, or before it when the
-// renderer stops; then it can be made again.
+// Base class for the GPU data of a texture, a material or a component. The renderer creates the data when it first draws the owner. The data
+// is destroyed with its owner. When the renderer stops, it releases the data of all owners; after a restart, it creates the data again.
 class GpuResource {
 public:
     GpuResource();
     virtual ~GpuResource();
     GpuResource(const GpuResource&) = delete;
     GpuResource& operator=(const GpuResource&) = delete;
-    virtual void Release() = 0;
+    virtual void Release() = 0; // frees the GPU data
     static void ReleaseAll();
 
 private:
-    // A chain, which outlives everything else at the end of the program.
+    // All resources form a linked list. A global container wouldn't work: at the end of the program, it could be destroyed before the last
+    // resources.
     GpuResource* previous = nullptr;
     GpuResource* next = nullptr;
     static GpuResource* first;

@@ -8,41 +8,44 @@
 
 namespace engine {
 
-static std::map<std::string, std::weak_ptr<ImageDecodeJob>> underWay; // by path
+static std::map<std::string, std::weak_ptr<ImageDecodeJob>> jobsByPath;
 
 std::shared_ptr<ImageDecodeJob> ImageDecodeJob::Begin(const std::string& path) {
     if (!AssetFiles::Exists(path)) return nullptr;
-    if (auto known = underWay[path].lock()) return known;
-    std::shared_ptr<ImageDecodeJob> begun;
-    // Comes to the bytes only when the texture isn't loaded.
-    detail::LoadShared(typeid(Texture), path, [&](const std::string&, const std::string& bytes) {
-        begun = std::make_shared<ImageDecodeJob>();
-        begun->path = path;
-        begun->bytes = bytes;
+    if (auto existingJob = jobsByPath[path].lock()) return existingJob;
+
+    // LoadShared only calls this function if the texture isn't loaded yet. The function reads the file, but creates no texture.
+    std::shared_ptr<ImageDecodeJob> job;
+    const auto createJob = [&job](const std::string& filePath, const std::string& fileContent) {
+        job = std::make_shared<ImageDecodeJob>();
+        job->path = filePath;
+        job->fileContent = fileContent;
         return nullptr;
-    });
-    if (!begun) return nullptr;
-    underWay[path] = begun;
+    };
+    detail::LoadShared(typeid(Texture), path, createJob);
+    if (!job) return nullptr;
+    jobsByPath[path] = job;
+
     static Workers workers(std::clamp(int(std::thread::hardware_concurrency()) - 1, 1, 4));
-    workers.Run([asked = std::weak_ptr(begun)] {
-        if (const auto unpacking = asked.lock()) unpacking->Run();
+    workers.Run([weakJob = std::weak_ptr(job)] {
+        if (const auto runningJob = weakJob.lock()) runningJob->Decode();
     });
-    return begun;
+    return job;
 }
 
-std::shared_ptr<ImageDecodeJob> ImageDecodeJob::Take(const std::string& path) {
-    const auto entry = underWay.extract(path);
+std::shared_ptr<ImageDecodeJob> ImageDecodeJob::TakeJob(const std::string& path) {
+    const auto entry = jobsByPath.extract(path);
     return entry ? entry.mapped().lock() : nullptr;
 }
 
-Texture::Pixels ImageDecodeJob::Pixels() {
-    Run();
+Texture::Pixels ImageDecodeJob::TakePixels() {
+    Decode();
     return std::move(pixels);
 }
 
-void ImageDecodeJob::Run() {
-    std::call_once(once, [this] {
-        pixels = DecodeImage(bytes, path);
+void ImageDecodeJob::Decode() {
+    std::call_once(decodeOnce, [this] {
+        pixels = DecodeImage(fileContent, path);
         isDone = true;
     });
 }

@@ -8,23 +8,28 @@
 
 namespace engine {
 
-// A picture file that becomes pixels beside the main thread, ahead of being asked for. While somebody holds this, the
-// texture of that path takes them from here.
+// Decodes an image file on another thread, before a texture needs its pixels. Without a job, the main thread would decode the image and the
+// game would stutter. Keep the job until the texture has been loaded; otherwise, its pixels are lost.
 class ImageDecodeJob {
 public:
-    static std::shared_ptr<ImageDecodeJob> Begin(const std::string& path); // none when the texture is loaded, or there is no such file
+    static std::shared_ptr<ImageDecodeJob> Begin(const std::string& path); // returns null if the texture is already loaded or the file is missing
     bool IsDone() const { return isDone; }
-    static std::shared_ptr<ImageDecodeJob> Take(const std::string& path); // for the texture; none when nobody has begun with it
-    Texture::Pixels Pixels();                                             // once; waits until they are there
+
+    // Returns the job for this file, or null if there is none. A job is only returned once. Called when the texture is loaded.
+    static std::shared_ptr<ImageDecodeJob> TakeJob(const std::string& path);
+    // Moves the pixels out of the job. If no thread has started to decode the image yet, it is decoded now.
+    Texture::Pixels TakePixels();
 
 private:
-    void Run(); // by a worker, or by whoever needs the pixels before one has begun
-    std::string path, bytes;
+    void Decode(); // decodes the image if that hasn't happened yet
+    std::string path;
+    std::string fileContent;
     Texture::Pixels pixels;
-    std::once_flag once;
+    std::once_flag decodeOnce;
     std::atomic<bool> isDone = false;
 };
 
-Texture::Pixels DecodeImage(const std::string& bytes, const std::string& source); // without any when it is damaged
+// Decodes a PNG or JPEG file. If the file is damaged, logs an error with the name of the source and returns no pixels.
+Texture::Pixels DecodeImage(const std::string& fileContent, const std::string& source);
 
 } // namespace engine

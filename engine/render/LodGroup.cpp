@@ -22,59 +22,79 @@ void LodGroup::Activated() {
 
 void LodGroup::Deactivated() {
     running.Remove(*this);
-    Release();
+    ClearLodRanges();
 }
 
-void LodGroup::Release() {
+void LodGroup::ClearLodRanges() {
     for (const Level& level : levels)
         for (const Ref<MeshView>& view : level.views)
-            if (view) view->detail.reset();
+            if (view) view->lodRange.reset();
 }
 
 void LodGroup::SetLevels(std::vector<Level> newLevels) {
-    Release();
+    ClearLodRanges();
     levels = std::move(newLevels);
     isMeasured = false;
 }
 
 void LodGroup::RecalculateBounds() { isMeasured = false; }
 
-void LodGroup::Measure() {
+static float LargestComponent(Vector3 vector) { return std::max({vector.x, vector.y, vector.z}); }
+
+void LodGroup::MeasureBounds() {
+    struct LevelRange {
+        size_t first, last;
+    };
     std::optional<Bounds> bounds;
-    std::map<MeshView*, std::pair<size_t, size_t>> shown; // from which level to which
-    for (size_t i = 0; i < levels.size(); ++i)
-        for (const Ref<MeshView>& view : levels[i].views) {
+    std::map<MeshView*, LevelRange> levelRanges;
+    for (size_t level = 0; level < levels.size(); ++level)
+        for (const Ref<MeshView>& view : levels[level].views) {
             if (!view) continue;
-            shown.try_emplace(view.Get(), i, i).first->second.second = i;
-            if (view->Mesh()) bounds ? bounds->Include(view->WorldBounds()) : void(bounds = view->WorldBounds());
+            const auto entry = levelRanges.try_emplace(view.Get(), LevelRange{level, level}).first;
+            entry->second.last = level;
+            if (!view->Mesh()) continue;
+            if (bounds) bounds->Include(view->WorldBounds());
+            else bounds = view->WorldBounds();
         }
     if (!bounds) return;
-    const Vector3 scale = transform.Scale();
+
     centre = transform.ToLocalPoint(bounds->centre);
-    size = 2 * std::max({bounds->extents.x, bounds->extents.y, bounds->extents.z}) / std::max({scale.x, scale.y, scale.z, 1e-6f});
-    spans.clear();
-    for (const auto& [view, range] : shown) {
-        auto span = std::ranges::find_if(spans, [&](const Span& known) { return known.first == range.first && known.last == range.second; });
-        if (span == spans.end()) span = spans.insert(span, {range.first, range.second, {}, std::make_shared<MeshView::Detail>()});
-        span->views.push_back(view);
+    size = 2 * LargestComponent(bounds->extents) / std::max(LargestComponent(transform.Scale()), 1e-6f);
+
+    sharedRanges.clear();
+    for (const auto& [view, range] : levelRanges) {
+        const auto hasSameLevels = [&range](const SharedRange& known) { return known.firstLevel == range.first && known.lastLevel == range.last; };
+        auto shared = std::ranges::find_if(sharedRanges, hasSameLevels);
+        if (shared == sharedRanges.end()) shared = sharedRanges.insert(shared, {range.first, range.last, {}, std::make_shared<MeshView::LodRange>()});
+        shared->views.push_back(view);
     }
     isMeasured = true;
-    shownFor = {};
+    lastInputs = {};
 }
 
 void LodGroup::Update() {
-    if (!isMeasured) Measure();
-    const State state{transform.PoseVersion(), bias, reach};
-    if (!isMeasured || shownFor == state) return;
-    shownFor = state;
-    const Vector3 place = transform.ToWorldPoint(centre), scale = transform.Scale();
-    const float end = levels.back().height * bias / std::max(reach, 1e-6f);
-    for (const Span& span : spans) {
-        const float least = span.last + 1 == levels.size() ? end : levels[span.last].height;
-        const float most = span.first == 0 ? 1e9f : levels[span.first - 1].height;
-        *span.detail = {place, size * std::max({scale.x, scale.y, scale.z}) * bias, least, most, end};
-        for (const Ref<MeshView>& view : span.views) // a wheel is in its car's group too
-            if (view) view->detail = span.detail;
+    if (!isMeasured) MeasureBounds();
+    const Inputs inputs{transform.PoseVersion(), bias, reach};
+    if (!isMeasured || lastInputs == inputs) return;
+    lastInputs = inputs;
+
+    const Vector3 worldCentre = transform.ToWorldPoint(centre);
+    // The bias makes the object appear larger or smaller. The limit of the last level has the same factor, which cancels it out there.
+    const float biasedSize = size * LargestComponent(transform.Scale()) * bias;
+    const float hiddenBelow = levels.back().height * bias / std::max(reach, 1e-6f);
+    for (const SharedRange& shared : sharedRanges) {
+        const bool includesLastLevel = shared.lastLevel + 1 == levels.size();
+        const bool includesFirstLevel = shared.firstLevel == 0;
+        MeshView::LodRange& lodRange = *shared.lodRange;
+        lodRange.centre = worldCentre;
+        lodRange.size = biasedSize;
+        lodRange.minHeight = includesLastLevel ? hiddenBelow : levels[shared.lastLevel].height;
+        lodRange.maxHeight = includesFirstLevel ? 1e9f : levels[shared.firstLevel - 1].height;
+        lodRange.hiddenBelow = hiddenBelow;
+        // A mesh can belong to two groups. For example, a wheel has its own group and is also part of its car's group. The group that is
+        // updated last decides when the mesh is drawn.
+        for (const Ref<MeshView>& view : shared.views)
+            if (view) view->lodRange = shared.lodRange;
     }
 }
 

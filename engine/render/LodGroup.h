@@ -4,12 +4,12 @@
 
 namespace engine {
 
-// Shows one of several levels of detail, by how high the object stands in the picture, for each camera on its own.
-// Below the height of the last level nothing is shown.
+// Switches between levels of detail. An object that appears small in the image is drawn with simpler meshes. If it appears smaller than the
+// limit of the last level, it isn't drawn. Each camera chooses its own level.
 class LodGroup : public Component {
 public:
     struct Level {
-        float height = 0; // least share of the picture's height
+        float height = 0; // minimum height of the object in the image, as a fraction of the image's height
         std::vector<Ref<MeshView>> views;
         void Describe(Fields& fields) { fields("height", height)("views", views); }
     };
@@ -19,37 +19,42 @@ public:
     void Deactivated() override;
 
     const std::vector<Level>& Levels() const { return levels; }
-    void SetLevels(std::vector<Level> newLevels); // the finest first
-    void RecalculateBounds();                     // after the meshes changed
+    void SetLevels(std::vector<Level> newLevels); // the most detailed level comes first
+    void RecalculateBounds();                     // call this after a mesh has been replaced
 
-    float reach = 1; // times the distance at which the last level would end
+    float reach = 1; // multiplies the distance at which the object disappears
 
     static void UpdateAll();
-    static float bias; // above 1 keeps finer levels longer; what vanishes does so at the same distance
-    size_t rosterPlace = 0;
+    // Quality setting. Below 1, objects switch to simpler levels earlier. The distance at which they disappear stays the same.
+    static float bias;
+    size_t rosterIndex = 0;
     static Roster<LodGroup> running;
 
 private:
-    void Release();
-    void Measure();
+    void ClearLodRanges();
+    void MeasureBounds();
     void Update();
+
     std::vector<Level> levels;
-    Vector3 centre; // in the object's axes
-    float size = 0; // m, unscaled
+    Vector3 centre; // of all meshes, relative to the object
+    float size = 0; // largest extent of all meshes in metres, without the object's scale
     bool isMeasured = false;
-    // What the levels' distances follow from; most groups stand still.
-    struct State {
+
+    // Everything that the LOD ranges depend on. While it stays the same, Update does nothing.
+    struct Inputs {
         uint32_t poseVersion = 0;
         float bias = 0, reach = 0;
-        bool operator==(const State&) const = default;
+        bool operator==(const Inputs&) const = default;
     };
-    State shownFor;
-    struct Span { // of levels, and what is seen throughout
-        size_t first, last;
+    Inputs lastInputs;
+
+    // Meshes that are drawn in the same levels share one LOD range.
+    struct SharedRange {
+        size_t firstLevel, lastLevel;
         std::vector<Ref<MeshView>> views;
-        std::shared_ptr<MeshView::Detail> detail;
+        std::shared_ptr<MeshView::LodRange> lodRange;
     };
-    std::vector<Span> spans;
+    std::vector<SharedRange> sharedRanges;
 };
 
 } // namespace engine

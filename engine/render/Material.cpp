@@ -8,11 +8,11 @@
 
 namespace engine {
 
-// Some properties have two names.
-static const std::string& CommonName(const std::string& name) {
-    static const std::map<std::string, std::string> others = {{"_Color", "_BaseColor"}, {"_MainTex", "_BaseMap"}, {"_Glossiness", "_Smoothness"}};
-    const auto other = others.find(name);
-    return other == others.end() ? name : other->second;
+// Some properties have a second name. Returns the name that the value is stored under.
+static const std::string& StoredName(const std::string& name) {
+    static const std::map<std::string, std::string> storedNames = {{"_Color", "_BaseColor"}, {"_MainTex", "_BaseMap"}, {"_Glossiness", "_Smoothness"}};
+    const auto stored = storedNames.find(name);
+    return stored == storedNames.end() ? name : stored->second;
 }
 
 std::shared_ptr<Material> Material::Make(const std::string& shader, Colour baseColour) {
@@ -42,15 +42,16 @@ std::shared_ptr<Material> Material::Copy() const {
     return copy;
 }
 
-bool Material::IsLike(const Material& other) const {
-    const auto isSame = [](const auto& mine, const auto& others) {
-        return mine.first == others.first && (mine.first == "_BaseColor" || mine.second == others.second);
-    };
-    const auto rest = [](const Material& material) {
+bool Material::DiffersOnlyInBaseColour(const Material& other) const {
+    const auto allButColours = [](const Material& material) {
         return std::tie(material.shader, material.floats, material.textures, material.keywords, material.textureOffset, material.textureScale, material.blend,
                         material.isDoubleSided, material.queue);
     };
-    return rest(*this) == rest(other) && std::ranges::equal(colours, other.colours, isSame);
+    const auto isSameColour = [](const auto& colour, const auto& otherColour) {
+        const bool isBaseColour = colour.first == "_BaseColor";
+        return colour.first == otherColour.first && (isBaseColour || colour.second == otherColour.second);
+    };
+    return allButColours(*this) == allButColours(other) && std::ranges::equal(colours, other.colours, isSameColour);
 }
 
 std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std::string& bytes) {
@@ -63,42 +64,61 @@ std::shared_ptr<Material> Material::FromAsset(const std::string& path, const std
     FieldReader reader(path);
     for (const auto& [key, value] : json.value.Entries()) {
         reader.EnterMember(key.c_str());
-        if (key == "shader") {
-            if (!FindShader(value.ToText())) reader.Fail("there is no shader \"" + value.ToText() + "\"");
-            else material->SetShader(value.ToText());
-        } else if (key == "keywords") {
-            for (const Value& keyword : value.Items()) material->SetKeyword(keyword.ToText(), true);
-        } else if (key == "blend") {
-            static const std::map<std::string, Blend> blends = {
-                {"opaque", Blend::Opaque}, {"alpha", Blend::Alpha}, {"add", Blend::Add}, {"multiply", Blend::Multiply}};
-            const auto known = blends.find(value.ToText());
-            if (known == blends.end()) reader.Fail("there is no blend \"" + value.ToText() + "\"");
-            else material->SetBlend(known->second);
-        } else if (key == "doubleSided") {
-            material->SetDoubleSided(value.ToBool());
-        } else if (key == "queue") {
-            material->SetRenderQueue(value.ToInt(material->queue));
-        } else if (key == "textureOffset" || key == "textureScale") {
-            Vector2 pair;
-            reader.Read(value, pair);
-            key == "textureOffset" ? material->SetTextureOffset(pair) : material->SetTextureScale(pair);
-        } else if (key.empty() || key[0] != '_') {
-            reader.Fail("there is no such member");
-        } else if (value.IsNumber()) {
-            material->SetFloat(key, value.ToFloat());
-        } else if (value.IsList() || (value.IsText() && value.ToText().starts_with("#"))) {
-            Colour colour;
-            reader.Read(value, colour);
-            material->SetColour(key, colour);
-        } else {
-            Asset<Texture> texture;
-            reader.Read(value, texture);
-            material->SetTexture(key, texture.value);
-        }
+        material->ReadMember(key, value, reader);
         reader.LeaveMember();
     }
     LogReadErrors(reader);
     return material;
+}
+
+// Sets the part of the material that one member of a material file describes.
+void Material::ReadMember(const std::string& key, const Value& value, FieldReader& reader) {
+    static const std::map<std::string, Blend> blendsByName = {
+        {"opaque", Blend::Opaque}, {"alpha", Blend::Alpha}, {"add", Blend::Add}, {"multiply", Blend::Multiply}};
+
+    if (key == "shader") {
+        if (FindShader(value.ToText())) SetShader(value.ToText());
+        else reader.Fail("there is no shader \"" + value.ToText() + "\"");
+    } else if (key == "keywords") {
+        for (const Value& keyword : value.Items()) SetKeyword(keyword.ToText(), true);
+    } else if (key == "blend") {
+        const auto namedBlend = blendsByName.find(value.ToText());
+        if (namedBlend != blendsByName.end()) SetBlend(namedBlend->second);
+        else reader.Fail("there is no blend \"" + value.ToText() + "\"");
+    } else if (key == "doubleSided") {
+        SetDoubleSided(value.ToBool());
+    } else if (key == "queue") {
+        SetRenderQueue(value.ToInt(queue));
+    } else if (key == "textureOffset") {
+        Vector2 offset;
+        reader.Read(value, offset);
+        SetTextureOffset(offset);
+    } else if (key == "textureScale") {
+        Vector2 scale;
+        reader.Read(value, scale);
+        SetTextureScale(scale);
+    } else if (!key.starts_with("_")) {
+        reader.Fail("there is no such member");
+    } else {
+        // A property of the shader. The value tells whether it is a number, a colour or a texture.
+        const bool isColour = value.IsList() || (value.IsText() && value.ToText().starts_with("#"));
+        if (value.IsNumber()) {
+            SetFloat(key, value.ToFloat());
+        } else if (isColour) {
+            Colour colour;
+            reader.Read(value, colour);
+            SetColour(key, colour);
+        } else {
+            Asset<Texture> texture;
+            reader.Read(value, texture);
+            SetTexture(key, texture.value);
+        }
+    }
+}
+
+void Material::MarkSetupChanged() {
+    ++version;
+    ++setupVersion;
 }
 
 bool Material::SetShader(const std::string& name) {
@@ -109,48 +129,48 @@ bool Material::SetShader(const std::string& name) {
     }
     if (name == shader) return true;
     shader = name;
-    if (kind->isSeeThrough && blend == Blend::Opaque) SetBlend(Blend::Alpha);
-    ++version, ++shapeVersion;
+    if (kind->isTransparent && blend == Blend::Opaque) SetBlend(Blend::Alpha);
+    MarkSetupChanged();
     return true;
 }
 
 bool Material::HasProperty(const std::string& name) const {
-    const std::string& common = CommonName(name);
-    return colours.count(common) || floats.count(common) || textures.count(common);
+    const std::string& storedName = StoredName(name);
+    return colours.count(storedName) || floats.count(storedName) || textures.count(storedName);
 }
 
 Colour Material::GetColour(const std::string& name) const {
-    const auto found = colours.find(CommonName(name));
+    const auto found = colours.find(StoredName(name));
     return found == colours.end() ? Colour::White() : found->second;
 }
 
 void Material::SetColour(const std::string& name, const Colour& colour) {
-    colours[CommonName(name)] = colour;
+    colours[StoredName(name)] = colour;
     ++version;
 }
 
 float Material::GetFloat(const std::string& name) const {
-    const auto found = floats.find(CommonName(name));
+    const auto found = floats.find(StoredName(name));
     return found == floats.end() ? 0 : found->second;
 }
 
 void Material::SetFloat(const std::string& name, float value) {
-    floats[CommonName(name)] = value;
+    floats[StoredName(name)] = value;
     ++version;
-    if (name == "_DepthBias" || name == "_ZWrite") ++shapeVersion;
+    if (name == "_DepthBias" || name == "_ZWrite") ++setupVersion;
     if (name == "_Surface") SetBlend(value >= 0.5f ? Blend::Alpha : Blend::Opaque);
 }
 
 std::shared_ptr<const Texture> Material::GetTexture(const std::string& name) const {
-    const auto found = textures.find(CommonName(name));
+    const auto found = textures.find(StoredName(name));
     return found == textures.end() ? nullptr : found->second;
 }
 
 void Material::SetTexture(const std::string& name, std::shared_ptr<const Texture> texture) {
-    std::shared_ptr<const Texture>& place = textures[CommonName(name)];
-    if (place == texture) return;
-    place = std::move(texture);
-    ++version, ++shapeVersion;
+    std::shared_ptr<const Texture>& storedTexture = textures[StoredName(name)];
+    if (storedTexture == texture) return;
+    storedTexture = std::move(texture);
+    MarkSetupChanged();
 }
 
 void Material::SetTextureOffset(Vector2 offset) {
@@ -167,26 +187,28 @@ void Material::SetKeyword(const std::string& name, bool on) {
     if (on == HasKeyword(name)) return;
     if (on) keywords.insert(name);
     else keywords.erase(name);
-    ++version, ++shapeVersion;
+    MarkSetupChanged();
 }
 
 void Material::SetBlend(Blend newBlend) {
     if (newBlend == blend) return;
     const bool wasTransparent = IsTransparent();
     blend = newBlend;
-    if (wasTransparent != IsTransparent()) queue = IsTransparent() ? std::max(queue, 3000) : std::min(queue, 2000);
-    ++version, ++shapeVersion;
+    // Transparent materials are drawn after all opaque ones.
+    if (IsTransparent() && !wasTransparent) queue = std::max(queue, 3000);
+    if (!IsTransparent() && wasTransparent) queue = std::min(queue, 2000);
+    MarkSetupChanged();
 }
 
 void Material::SetDoubleSided(bool doubleSided) {
     if (doubleSided == isDoubleSided) return;
     isDoubleSided = doubleSided;
-    ++version, ++shapeVersion;
+    MarkSetupChanged();
 }
 
 void Material::SetRenderQueue(int newQueue) {
     queue = newQueue;
-    ++version, ++shapeVersion;
+    MarkSetupChanged();
 }
 
 } // namespace engine

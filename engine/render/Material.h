@@ -10,50 +10,69 @@
 
 namespace engine {
 
-// How a surface looks. As an asset:
+class FieldReader;
+class Value;
+
+// Describes how a surface looks. An example of a material file:
 //
 //     {"shader": "paint", "_BaseColor": "#FF6B2C", "_Smoothness": 0.9, "_BaseMap": "textures/stripes.png",
 //      "keywords": ["_EMISSION"], "blend": "alpha", "doubleSided": true, "queue": 3000}
 //
-// Shaders (the table is in Shaders.h):
-//   "flat"      plain matt surfaces, the cheapest lit one
-//   "paint", "Standard"   mirror their surroundings by _Smoothness; "glass" is the same, seen through
-//   "unlit"; "soft", an unlit round spot over the texture area, _Smoothness 1 soft all through, 0 a disc
-//   "ghost"     fades as _Value goes from 0 to 1
-//   "Shader Graphs/PearlescentShader"   paint whose hue shifts with the angle of view; _Value 1 dissolves it
-//   "Shader Graphs/InvisibleShader"     a faint shell that shows at its rim; _Value fades it too
-// Properties; those of a texture are multiplied where it is set:
-//   _BaseColor (_Color), _BaseMap (_MainTex): the picture times the colour. A livery is the whole paint of a car, so its
-//     base colour is white. Where its alpha is low it shows through if the material is transparent, else it counts not.
-//   _DetailAlbedoMap with the keyword _DETAIL_MULX2: a second picture over the first; mid grey leaves it as it is
-//   _EmissionColor, _EmissionMap: light of its own, with the keyword _EMISSION; above 1 it shines more
-//   _Smoothness (_Glossiness), _Metallic: 0 to 1
-//   _GlossyReflections 0, or the keyword _GLOSSYREFLECTIONS_OFF: no surroundings mirrored; the sun still glints
-//   _Value, _Surface (1 makes it transparent), _ZWrite (1: it hides what is behind it all the same), _DepthBias (1 lays it on a surface)
-// Keywords: _ALPHATEST_ON cuts out what has little alpha; FACETED is faster where each face has one colour and one normal.
-// The keyword NO_SHADOW spares scenery the shadow of what lies flat on the ground or on a wall.
-// GROUND is for what is driven on: soft shadows, and a shine of the low sky far off. IN_FRONT: nothing hides it.
-// Other names are kept, so that their value reads back.
+// Shaders (defined in Shaders.h):
+//   "flat"               lit surface without reflections; the fastest lit shader
+//   "paint", "Standard"  lit surface that reflects its surroundings
+//   "glass"              like "paint", but transparent
+//   "facade"             wall of a house with windows
+//   "unlit"              plain colour or texture without lighting
+//   "soft"               unlit round spot; _Smoothness is the width of its soft edge, from 0 to 1
+//   "ghost"              lit surface that fades out while _Value goes from 0 to 1
+//   "Shader Graphs/PearlescentShader"  like "paint", but the hue depends on the viewing angle; dissolves while _Value goes from 0 to 1
+//   "Shader Graphs/InvisibleShader"    almost invisible shell that reflects at its edges; fades out while _Value goes from 0 to 1
+//
+// Properties (the names in brackets also work):
+//   _BaseColor (_Color)         colour; multiplied with the texture and with the vertex colours
+//   _BaseMap (_MainTex)         texture; its alpha only matters for transparent materials and for _ALPHATEST_ON
+//   _DetailAlbedoMap            second texture that brightens or darkens the first; needs the keyword _DETAIL_MULX2
+//   _EmissionColor, _EmissionMap  light that the surface emits; needs the keyword _EMISSION
+//   _Smoothness (_Glossiness)   0: no reflections, 1: clear reflections; the default is 0.7
+//   _Metallic                   0 to 1; 1 reflects more, and in the colours of the surroundings
+//   _GlossyReflections          brightness of the reflected surroundings; 0 leaves only the sun's highlight
+//   _Surface                    1 makes the material transparent
+//   _ZWrite                     1: writes to the depth buffer, even if the material is transparent
+//   _DepthBias                  1: for surfaces that lie directly on other surfaces, such as skid marks
+//   _Value                      progress of fading or dissolving, see the shaders
+//
+// Keywords:
+//   _ALPHATEST_ON               cuts out pixels with an alpha below 0.5
+//   _GLOSSYREFLECTIONS_OFF      the same as _GlossyReflections 0
+//   FACETED                     faster; only for meshes whose triangles each have a single normal and colour
+//   NO_SHADOW                   static meshes with this material cast no shadow
+//   GROUND                      for roads: softer shadows and a shine in the distance. A SpotLight doesn't light it; cars use a Decal instead.
+//   IN_FRONT                    drawn in front of everything, even if something hides it
+//
+// Other names can be stored and read back, but don't change the look.
 class Material : public std::enable_shared_from_this<Material> {
 public:
     enum class Blend { Opaque, Alpha, Add, Multiply };
 
     static std::shared_ptr<Material> FromAsset(const std::string& path, const std::string& bytes);
     static std::shared_ptr<Material> Make(const std::string& shader = "flat", Colour baseColour = {});
-    static std::shared_ptr<const Material> Default();
+    static std::shared_ptr<const Material> Default(); // white, with the shader "flat"
     std::shared_ptr<Material> Copy() const;
-    bool IsLike(const Material& other) const; // the same but for the base colour
+    bool DiffersOnlyInBaseColour(const Material& other) const; // also returns true if both are equal
 
     const std::string& Shader() const { return shader; }
-    bool SetShader(const std::string& name); // false, with an error, when there is none of that name
+    bool SetShader(const std::string& name); // returns false and logs an error if there is no such shader
 
     bool HasProperty(const std::string& name) const;
-    Colour GetColour(const std::string& name) const; // white when never set
+    Colour GetColour(const std::string& name) const; // returns white if the colour isn't set
     void SetColour(const std::string& name, const Colour& colour);
-    float GetFloat(const std::string& name) const; // 0 when never set
+    float GetFloat(const std::string& name) const; // returns 0 if the number isn't set
     void SetFloat(const std::string& name, float value);
-    std::shared_ptr<const Texture> GetTexture(const std::string& name) const;
+    std::shared_ptr<const Texture> GetTexture(const std::string& name) const; // returns null if the texture isn't set
     void SetTexture(const std::string& name, std::shared_ptr<const Texture> texture);
+
+    // Offset and scale of the texture coordinates, for all textures of the material.
     Vector2 TextureOffset() const { return textureOffset; }
     Vector2 TextureScale() const { return textureScale; }
     void SetTextureOffset(Vector2 offset);
@@ -67,15 +86,19 @@ public:
     bool IsTransparent() const { return blend != Blend::Opaque; }
     bool IsDoubleSided() const { return isDoubleSided; }
     void SetDoubleSided(bool doubleSided);
-    int RenderQueue() const { return queue; } // 2000 opaque, 3000 transparent; higher ones are drawn later
+    int RenderQueue() const { return queue; } // 2000 for opaque, 3000 for transparent materials; higher values are drawn later
     void SetRenderQueue(int newQueue);
 
-    int Version() const { return version; }           // grows with each change
-    int ShapeVersion() const { return shapeVersion; } // grows when more than numbers changed
+    int Version() const { return version; } // increases with each change
+    // Increases when more than colours and numbers changed. The renderer then has to choose another shader program or set up its textures.
+    int SetupVersion() const { return setupVersion; }
     mutable std::unique_ptr<GpuResource> gpuResource;
 
 private:
     Material() = default;
+    void ReadMember(const std::string& key, const Value& value, FieldReader& reader);
+    void MarkSetupChanged();
+
     std::string shader = "flat";
     std::map<std::string, Colour> colours;
     std::map<std::string, float> floats;
@@ -85,7 +108,7 @@ private:
     Blend blend = Blend::Opaque;
     bool isDoubleSided = false;
     int queue = 2000;
-    int version = 0, shapeVersion = 0;
+    int version = 0, setupVersion = 0;
 };
 
 } // namespace engine

@@ -4,16 +4,23 @@
 
 namespace engine {
 
-// Changes a property of a material by its name. The material lives until the tween ends; with an owner it ends with that.
-inline Tween TweenMaterial(Material& material, const std::string& property, const Colour& to, float seconds, const Object* owner = nullptr) {
-    return detail::MakeTween(owner, seconds, [material = material.shared_from_this(), property, to]() -> detail::ShowProgress {
-        return [=, from = material->GetColour(property)](float progress) { material->SetColour(property, detail::Mix(from, to, progress)); };
-    });
+namespace detail {
+// Both functions read the present value of the property. They return a function that changes the property from that value to the target.
+inline ShowProgress ChangeMaterialColour(const std::shared_ptr<Material>& material, const std::string& property, const Colour& target) {
+    return [=, start = material->GetColour(property)](float progress) { material->SetColour(property, Mix(start, target, progress)); };
 }
-inline Tween TweenMaterial(Material& material, const std::string& property, float to, float seconds, const Object* owner = nullptr) {
-    return detail::MakeTween(owner, seconds, [material = material.shared_from_this(), property, to]() -> detail::ShowProgress {
-        return [=, from = material->GetFloat(property)](float progress) { material->SetFloat(property, detail::Mix(from, to, progress)); };
-    });
+inline ShowProgress ChangeMaterialFloat(const std::shared_ptr<Material>& material, const std::string& property, float target) {
+    return [=, start = material->GetFloat(property)](float progress) { material->SetFloat(property, Mix(start, target, progress)); };
+}
+} // namespace detail
+
+// Smoothly changes a colour or number of a material. The material exists at least until the tween ends. If there is an owner, the tween ends
+// when the owner is destroyed.
+inline Tween TweenMaterial(Material& material, const std::string& property, const Colour& target, float seconds, const Object* owner = nullptr) {
+    return detail::MakeTween(owner, seconds, [=, shared = material.shared_from_this()] { return detail::ChangeMaterialColour(shared, property, target); });
+}
+inline Tween TweenMaterial(Material& material, const std::string& property, float target, float seconds, const Object* owner = nullptr) {
+    return detail::MakeTween(owner, seconds, [=, shared = material.shared_from_this()] { return detail::ChangeMaterialFloat(shared, property, target); });
 }
 
 } // namespace engine

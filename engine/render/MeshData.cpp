@@ -7,29 +7,35 @@
 namespace engine {
 
 namespace {
+// Reads numbers and texts from a file's content. After the end of the file, it returns zeros and empty texts.
 class ByteReader {
 public:
     explicit ByteReader(const std::string& bytes) : bytes(bytes) {}
-    bool isGood = true;
-    size_t Left() const { return bytes.size() - position; }
+    bool HasReadPastEnd() const { return hasReadPastEnd; }
+    size_t RemainingBytes() const { return bytes.size() - position; }
 
-    template <class T> T Take() {
+    template <class T> T Read() {
         T value{};
-        if (!Need(sizeof value)) return value;
+        if (!CanRead(sizeof value)) return value;
         std::memcpy(&value, bytes.data() + position, sizeof value);
         position += sizeof value;
         return value;
     }
-    std::string TakeText(size_t length) {
-        if (!Need(length)) return {};
+    std::string ReadText(size_t length) {
+        if (!CanRead(length)) return {};
+        const std::string text = bytes.substr(position, length);
         position += length;
-        return bytes.substr(position - length, length);
+        return text;
     }
 
 private:
-    bool Need(size_t length) { return isGood = isGood && length <= Left(); }
+    bool CanRead(size_t length) {
+        if (length > RemainingBytes()) hasReadPastEnd = true;
+        return !hasReadPastEnd;
+    }
     const std::string& bytes;
     size_t position = 0;
+    bool hasReadPastEnd = false;
 };
 } // namespace
 
@@ -39,40 +45,44 @@ void MeshData::UpdateBounds() {
 }
 
 std::shared_ptr<const MeshData> MeshData::FromAsset(const std::string& path, const std::string& bytes) {
-    constexpr size_t vertexBytes = 36;
-    const auto fail = [&](const char* why) {
-        LogError(path, ": ", why);
+    constexpr size_t bytesPerVertex = 36;
+    const auto fail = [&path](const char* reason) {
+        LogError(path, ": ", reason);
         return nullptr;
     };
     ByteReader reader(bytes);
-    if (reader.TakeText(4) != "ZMSH") return fail("this is no mesh file");
-    if (reader.Take<uint32_t>() != 1) return fail("this mesh file has another version; run the content builder");
-    const uint32_t vertexCount = reader.Take<uint32_t>();
-    const uint32_t partCount = reader.Take<uint32_t>();
-    if (!reader.isGood || vertexCount > reader.Left() / vertexBytes) return fail("the mesh file is cut short");
+    if (reader.ReadText(4) != "ZMSH") return fail("this is no mesh file");
+    if (reader.Read<uint32_t>() != 1) return fail("this mesh file has another version; run the content builder");
+    const uint32_t vertexCount = reader.Read<uint32_t>();
+    const uint32_t partCount = reader.Read<uint32_t>();
+    // Check the sizes in the file before memory is reserved for them: the file may be damaged.
+    if (reader.HasReadPastEnd() || vertexCount > reader.RemainingBytes() / bytesPerVertex) return fail("the mesh file is cut short");
 
     auto mesh = std::make_shared<MeshData>();
     mesh->vertices.resize(vertexCount);
     for (Vertex& vertex : mesh->vertices) {
-        vertex.position = reader.Take<Vector3>();
-        vertex.normal = reader.Take<Vector3>();
-        vertex.uv = reader.Take<Vector2>();
-        vertex.colour = reader.Take<uint32_t>();
+        vertex.position = reader.Read<Vector3>();
+        vertex.normal = reader.Read<Vector3>();
+        vertex.uv = reader.Read<Vector2>();
+        vertex.colour = reader.Read<uint32_t>();
         if (!vertex.position.IsFinite()) return fail("a vertex has no finite position");
     }
-    for (uint32_t i = 0; i < partCount && reader.isGood; ++i) {
+    for (uint32_t i = 0; i < partCount && !reader.HasReadPastEnd(); ++i) {
         Part part;
-        part.slot = reader.TakeText(reader.Take<uint32_t>());
-        const uint32_t indexCount = reader.Take<uint32_t>();
-        if (!reader.isGood || indexCount > reader.Left() / 4 || indexCount % 3) return fail("the mesh file is cut short");
+        const uint32_t slotLength = reader.Read<uint32_t>();
+        part.slot = reader.ReadText(slotLength);
+        const uint32_t indexCount = reader.Read<uint32_t>();
+        const bool hasAllIndices = !reader.HasReadPastEnd() && indexCount <= reader.RemainingBytes() / sizeof(uint32_t);
+        const bool hasWholeTriangles = indexCount % 3 == 0;
+        if (!hasAllIndices || !hasWholeTriangles) return fail("the mesh file is cut short");
         part.indices.resize(indexCount);
         for (uint32_t& index : part.indices) {
-            index = reader.Take<uint32_t>();
+            index = reader.Read<uint32_t>();
             if (index >= vertexCount) return fail("a triangle names a vertex that is not there");
         }
         mesh->parts.push_back(std::move(part));
     }
-    if (!reader.isGood) return fail("the mesh file is cut short");
+    if (reader.HasReadPastEnd()) return fail("the mesh file is cut short");
     mesh->UpdateBounds();
     return mesh;
 }
@@ -82,12 +92,16 @@ std::shared_ptr<MeshData> MeshData::Box(Vector3 size) {
     mesh->parts.emplace_back();
     const Vector3 half = size / 2;
     for (const Vector3 normal : {Vector3{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}}) {
-        const Vector3 side = std::abs(normal.y) > 0 ? Vector3{1, 0, 0} : Vector3{0, 1, 0};
-        const Vector3 other = Cross(normal, side);
-        const uint32_t first = uint32_t(mesh->vertices.size());
-        for (const Vector2 corner : {Vector2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}})
-            mesh->vertices.push_back({(normal + side * corner.x + other * corner.y) * half, normal, (corner + Vector2{1, 1}) / 2});
-        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->parts[0].indices.push_back(first + corner);
+        // Two directions along the edges of this side.
+        const Vector3 edge = std::abs(normal.y) > 0 ? Vector3{1, 0, 0} : Vector3{0, 1, 0};
+        const Vector3 otherEdge = Cross(normal, edge);
+        const uint32_t firstVertex = uint32_t(mesh->vertices.size());
+        for (const Vector2 corner : {Vector2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) {
+            const Vector3 position = (normal + edge * corner.x + otherEdge * corner.y) * half;
+            const Vector2 uv = (corner + Vector2{1, 1}) / 2;
+            mesh->vertices.push_back({position, normal, uv});
+        }
+        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) mesh->parts[0].indices.push_back(firstVertex + corner);
     }
     mesh->UpdateBounds();
     return mesh;

@@ -8,11 +8,13 @@
 
 namespace engine {
 
-// Triangles in the game's frame; the front of a triangle is clockwise. Drawn by MeshView, collided with by MeshCollider.
+// A mesh in main memory. MeshView draws it, and MeshCollider uses it for collisions. The corners of a triangle are clockwise as seen from
+// its front.
 //
-// As a file, little-endian: "ZMSH", uint32 version 1, uint32 vertex count, uint32 part count; per vertex position 3 and
-// normal 3 floats, uv 2 floats, colour 4 bytes (red first); per part uint32 length and UTF-8 text of its material slot,
-// uint32 index count and the uint32 indices.
+// Format of a mesh file (little-endian):
+//   header:      "ZMSH", uint32 version (1), uint32 number of vertices, uint32 number of parts
+//   each vertex: position (3 floats), normal (3 floats), uv (2 floats), colour (4 bytes, red first)
+//   each part:   uint32 length of the slot's name, name in UTF-8, uint32 number of indices, indices (uint32)
 struct MeshData {
     struct Vertex {
         Vector3 position, normal;
@@ -20,14 +22,14 @@ struct MeshData {
         uint32_t colour = 0xFFFFFFFF; // red in the lowest byte
     };
     struct Part {
-        std::string slot; // which material of the view it takes
+        std::string slot; // name that MeshView uses to find the material of this part
         std::vector<uint32_t> indices;
     };
     std::vector<Vertex> vertices;
     std::vector<Part> parts;
     Bounds bounds;
 
-    void UpdateBounds();
+    void UpdateBounds(); // calculates the bounds from the vertices
     static std::shared_ptr<const MeshData> FromAsset(const std::string& path, const std::string& bytes);
     static std::shared_ptr<MeshData> Box(Vector3 size);
 };

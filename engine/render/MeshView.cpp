@@ -31,12 +31,17 @@ void MeshView::SetMesh(std::shared_ptr<const MeshData> newMesh) {
 
 int MeshView::MaterialCount() const { return mesh ? int(mesh->parts.size()) : 0; }
 
-std::string MeshView::SlotName(int index) const { return mesh && index >= 0 && index < MaterialCount() ? mesh->parts[size_t(index)].slot : std::string(); }
+std::string MeshView::SlotName(int index) const {
+    const bool isValid = mesh && index >= 0 && index < MaterialCount();
+    return isValid ? mesh->parts[size_t(index)].slot : std::string();
+}
 
 std::shared_ptr<const Material> MeshView::SharedMaterial(int index) const {
     const std::string slot = SlotName(index);
-    if (const auto mine = own.bySlot.find(slot); mine != own.bySlot.end()) return mine->second;
-    if (const auto named = materials.find(slot); named != materials.end() && named->second) return named->second.value;
+    const auto ownMaterial = own.bySlot.find(slot);
+    if (ownMaterial != own.bySlot.end()) return ownMaterial->second;
+    const auto slotMaterial = materials.find(slot);
+    if (slotMaterial != materials.end() && slotMaterial->second) return slotMaterial->second.value;
     return material ? material.value : Material::Default();
 }
 
@@ -57,28 +62,36 @@ void MeshView::SetAllMaterials(std::shared_ptr<const Material> newMaterial) {
 
 Material& MeshView::OwnMaterial(int index) {
     const std::string slot = SlotName(index);
-    if (const auto mine = own.bySlot.find(slot); mine != own.bySlot.end()) return *mine->second;
+    const auto ownMaterial = own.bySlot.find(slot);
+    if (ownMaterial != own.bySlot.end()) return *ownMaterial->second;
+
+    const std::shared_ptr<Material> copy = SharedMaterial(index)->Copy();
+    own.bySlot[slot] = copy;
     ++version;
-    return *(own.bySlot[slot] = SharedMaterial(index)->Copy());
+    return *copy;
 }
 
 Bounds MeshView::WorldBounds() const {
     if (!mesh) return {transform.Position(), {}};
-    const Vector3 scale = transform.Scale();
     const Quaternion rotation = transform.Rotation();
-    const Vector3 half = mesh->bounds.extents * scale;
-    const Vector3 x = rotation * Vector3{half.x, 0, 0}, y = rotation * Vector3{0, half.y, 0}, z = rotation * Vector3{0, 0, half.z};
-    return {transform.ToWorldPoint(mesh->bounds.centre),
-            {std::abs(x.x) + std::abs(y.x) + std::abs(z.x), std::abs(x.y) + std::abs(y.y) + std::abs(z.y), std::abs(x.z) + std::abs(y.z) + std::abs(z.z)}};
+    const Vector3 half = mesh->bounds.extents * transform.Scale();
+    // Half the edges of the rotated box. Their sizes along each world axis add up to the extents.
+    const Vector3 x = rotation * Vector3{half.x, 0, 0};
+    const Vector3 y = rotation * Vector3{0, half.y, 0};
+    const Vector3 z = rotation * Vector3{0, 0, half.z};
+    const Vector3 extents{std::abs(x.x) + std::abs(y.x) + std::abs(z.x), std::abs(x.y) + std::abs(y.y) + std::abs(z.y),
+                          std::abs(x.z) + std::abs(y.z) + std::abs(z.z)};
+    return {transform.ToWorldPoint(mesh->bounds.centre), extents};
 }
 
 bool MeshView::IsVisible() const { return IsRunning() && Camera::AnyCanSee(WorldBounds(), object.layer); }
 
-void MeshView::RaiseVisibility() {
-    std::vector<Ref<MeshView>> changed;
+void MeshView::RaiseVisibilityEvents() {
+    std::vector<Ref<MeshView>> changedViews;
     for (MeshView* view : running.All())
-        if (view->visibilityChanged.HasListeners() && view->IsVisible() != view->wasVisible) changed.push_back(view);
-    for (const Ref<MeshView>& view : changed)
+        if (view->visibilityChanged.HasListeners() && view->IsVisible() != view->wasVisible) changedViews.push_back(view);
+    // A listener may destroy or deactivate other views of this list.
+    for (const Ref<MeshView>& view : changedViews)
         if (view && view->IsRunning()) {
             view->wasVisible = !view->wasVisible;
             view->visibilityChanged.Raise(view->wasVisible);

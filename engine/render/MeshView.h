@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// By slot. A copied view gets copies of them.
+// The materials that belong to a single MeshView. If the view is copied, the copy gets its own copies of them.
 struct OwnMaterials {
     std::map<std::string, std::shared_ptr<Material>> bySlot;
 };
@@ -24,13 +24,14 @@ template <> struct FieldCodec<OwnMaterials> {
     }
 };
 
-// Shows a mesh at its object's place. Each part of the mesh takes the material of its slot, or `material`.
+// Draws a mesh at the position of its object. A mesh consists of parts, and each part has a named slot for a material. Parts without a
+// material of their own use `material`.
 class MeshView : public Component {
 public:
     bool castsShadows = true;
     bool receivesShadows = true;
-    bool isStatic = false;         // scenery that never moves: drawn together with its neighbours
-    Event<bool> visibilityChanged; // it came into, or left, what some camera sees
+    bool isStatic = false;         // true for scenery: the mesh is merged with its neighbours to save draw calls, so moving it is slow
+    Event<bool> visibilityChanged; // raised with true when a camera begins to see the mesh, and with false when none does any more
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -39,31 +40,33 @@ public:
     const std::shared_ptr<const MeshData>& Mesh() const { return mesh.value; }
     void SetMesh(std::shared_ptr<const MeshData> newMesh);
 
-    // By the number of the mesh's part, or by its slot's name. Shared with everyone who uses the same.
+    // `index` is the index of a part of the mesh. SharedMaterial returns the material that the part is drawn with. Don't change that material: other
+    // objects may use it, too.
     int MaterialCount() const;
     std::shared_ptr<const Material> SharedMaterial(int index = 0) const;
     void SetMaterial(std::shared_ptr<const Material> material, int index = 0);
     void SetMaterial(std::shared_ptr<const Material> material, const std::string& slot);
     void SetAllMaterials(std::shared_ptr<const Material> material);
-    // This view's own copy, made at the first call: a change shows here only.
+    // Returns a material that only this view uses, so that it can be changed. The first call copies the shared material.
     Material& OwnMaterial(int index = 0);
 
     Bounds WorldBounds() const;
-    bool IsVisible() const; // running, and inside what some camera sees
+    bool IsVisible() const; // returns true if the mesh is in view of a camera; other objects can still hide it
 
-    // Which heights on the screen it is meant for; set by a LodGroup.
-    struct Detail {
-        Vector3 centre;
-        float size = 0;               // m
-        float least = 0, most = 1e9f; // shares of the picture's height
-        float end = 0;                // the least of its group's last level
+    // Limits for drawing the mesh as a level of detail. A LodGroup sets them. Heights are fractions of the image's height.
+    struct LodRange {
+        Vector3 centre;         // world position of the whole object
+        float size = 0;         // size of the whole object in metres
+        float minHeight = 0;    // the mesh is only drawn if the object appears at least this high in the image,
+        float maxHeight = 1e9f; // and lower than this
+        float hiddenBelow = 0;  // if the object appears lower than this, none of its levels is drawn
     };
-    std::shared_ptr<const Detail> detail;
+    std::shared_ptr<const LodRange> lodRange; // null: always drawn
 
-    static void RaiseVisibility();          // once a frame
-    int Version() const { return version; } // grows when the mesh or a material is replaced
+    static void RaiseVisibilityEvents();    // called once a frame
+    int Version() const { return version; } // increases when the mesh or a material is replaced
     std::unique_ptr<GpuResource> gpuResource;
-    size_t rosterPlace = 0;
+    size_t rosterIndex = 0;
     static Roster<MeshView> running;
 
 private:
@@ -73,7 +76,7 @@ private:
     std::map<std::string, Asset<Material>> materials; // by slot
     OwnMaterials own;
     int version = 0;
-    bool wasVisible = false;
+    bool wasVisible = false; // in the previous frame
 };
 
 } // namespace engine

@@ -7,7 +7,7 @@ namespace engine {
 
 Roster<ParticleEffect> ParticleEffect::running;
 static const RegisterComponent<ParticleEffect> registration("ParticleEffect");
-static constexpr float fallAcceleration = 9.81f;
+static constexpr float gravityAcceleration = 9.81f; // m/s²
 
 // ---- settings ----
 
@@ -53,13 +53,13 @@ void ParticleSettings::Describe(Fields& fields) {
 void ParticleEffect::Describe(Fields& fields) {
     Component::Describe(fields);
     fields.Property(
-        "effect", [this] { return effect; }, [this](const std::string& path) { SetEffect(path); });
+        "effect", [this] { return effect; }, [this](const std::string& path) { LoadSettings(path); });
     settings.Describe(fields);
     fields("playsWhenActivated", playsWhenActivated)("stopAction", stopAction)("stopped", stopped);
-    fields.Operation("Play", &ParticleEffect::PlayAll, this).Operation("Stop", &ParticleEffect::StopAll, this);
+    fields.Operation("Play", &ParticleEffect::PlayWithChildren, this).Operation("Stop", &ParticleEffect::StopWithChildren, this);
 }
 
-void ParticleEffect::SetEffect(const std::string& path) {
+void ParticleEffect::LoadSettings(const std::string& path) {
     effect = path;
     if (path.empty()) return;
     if (const auto loaded = DataAsset<ParticleSettings>::Load(path)) settings = *loaded;
@@ -69,8 +69,8 @@ void ParticleEffect::SetEffect(const std::string& path) {
 
 void ParticleEffect::Activated() {
     running.Add(*this);
-    chance.seed(unsigned(InstanceId()) + 1);
-    if (playsWhenActivated) Play(false);
+    randomGenerator.seed(unsigned(InstanceId()) + 1);
+    if (playsWhenActivated) PlayThisEffect();
 }
 
 void ParticleEffect::Deactivated() {
@@ -80,24 +80,35 @@ void ParticleEffect::Deactivated() {
     state = State::Stopped;
 }
 
-template <class Action> void ParticleEffect::ForChildren(bool withChildren, Action action) {
-    if (!withChildren) return;
-    for (ParticleEffect* effect : object.GetAllInChildren<ParticleEffect>())
-        if (effect != this) action(*effect);
+std::vector<ParticleEffect*> ParticleEffect::ChildEffects() const {
+    std::vector<ParticleEffect*> effects = object.GetAllInChildren<ParticleEffect>();
+    std::erase(effects, this);
+    return effects;
 }
 
 void ParticleEffect::Play(bool withChildren) {
-    ForChildren(withChildren, [](ParticleEffect& child) { child.Play(false); });
-    const bool goesOn = isPaused && state != State::Stopped;
+    if (withChildren)
+        for (ParticleEffect* child : ChildEffects()) child->PlayThisEffect();
+    PlayThisEffect();
+}
+
+void ParticleEffect::PlayThisEffect() {
+    const bool continuesAfterPause = isPaused && state != State::Stopped;
     isPaused = false;
-    if (goesOn || state == State::Emitting) return;
+    if (continuesAfterPause || state == State::Emitting) return;
     state = State::Emitting;
-    time = owed = 0;
+    time = 0;
+    pendingParticles = 0;
     lastPosition = transform.Position();
 }
 
 void ParticleEffect::Stop(bool withChildren) {
-    ForChildren(withChildren, [](ParticleEffect& child) { child.Stop(false); });
+    if (withChildren)
+        for (ParticleEffect* child : ChildEffects()) child->StopThisEffect();
+    StopThisEffect();
+}
+
+void ParticleEffect::StopThisEffect() {
     isPaused = false;
     if (state == State::Emitting) state = State::Ending;
 }
@@ -108,160 +119,211 @@ void ParticleEffect::StopAndClear(bool withChildren) {
 }
 
 void ParticleEffect::Pause(bool withChildren) {
-    ForChildren(withChildren, [](ParticleEffect& child) { child.Pause(false); });
-    isPaused = state != State::Stopped;
+    if (withChildren)
+        for (ParticleEffect* child : ChildEffects()) child->PauseThisEffect();
+    PauseThisEffect();
 }
 
+void ParticleEffect::PauseThisEffect() { isPaused = state != State::Stopped; }
+
 void ParticleEffect::Clear(bool withChildren) {
-    ForChildren(withChildren, [](ParticleEffect& child) { child.Clear(false); });
+    if (withChildren)
+        for (ParticleEffect* child : ChildEffects()) child->particles.clear();
     particles.clear();
 }
 
 void ParticleEffect::AdvanceAll(float seconds) {
-    // By reference: the end of one may destroy others.
-    std::vector<Ref<ParticleEffect>> effects(running.All().begin(), running.All().end());
+    // When an effect ends, its listeners may destroy other effects of this list.
+    const std::vector<Ref<ParticleEffect>> effects(running.All().begin(), running.All().end());
     for (const Ref<ParticleEffect>& effect : effects)
         if (effect && effect->IsRunning()) effect->Advance(seconds);
 }
 
 void ParticleEffect::Advance(float seconds) {
     if (state == State::Stopped || isPaused) return;
-    seconds *= std::max(settings.simulationSpeed, 0.0f);
-    Move(seconds);
-    if (state == State::Emitting) EmitDue(seconds);
-    if (state == State::Ending && particles.empty()) Finish();
+    const float effectSeconds = seconds * std::max(settings.simulationSpeed, 0.0f);
+    MoveParticles(effectSeconds);
+    if (state == State::Emitting) EmitDueParticles(effectSeconds);
+    if (state == State::Ending && particles.empty()) EndEffect();
 }
 
-void ParticleEffect::Finish() {
+void ParticleEffect::EndEffect() {
     state = State::Stopped;
     const Ref<ParticleEffect> self = this;
     stopped.Raise();
-    if (!self || state != State::Stopped) return; // played again
+    // A listener may have destroyed this effect or started it again.
+    if (!self || state != State::Stopped) return;
     if (stopAction == StopAction::Deactivate) object.SetActive(false);
     if (stopAction == StopAction::Destroy) World::Destroy(&object);
 }
 
-// ---- particles ----
+// ---- emitting particles ----
 
-float ParticleEffect::Chance() { return float(chance() - std::minstd_rand::min()) / float(std::minstd_rand::max() - std::minstd_rand::min()); }
-
-// How many times a burst is due from one moment to a later one, both within a round.
-static int CyclesDue(const ParticleSettings::Burst& burst, float from, float to) {
-    const auto before = [&](float moment) {
-        if (moment <= burst.time) return 0;
-        const int passed = burst.interval > 0 ? int(std::min((moment - burst.time) / burst.interval, 1e6f)) + 1 : 1;
-        return burst.cycles > 0 ? std::min(passed, burst.cycles) : passed;
-    };
-    return before(to) - before(from);
+float ParticleEffect::RandomFraction() {
+    constexpr auto lowest = std::minstd_rand::min(), highest = std::minstd_rand::max();
+    return float(randomGenerator() - lowest) / float(highest - lowest);
 }
 
-void ParticleEffect::EmitDue(float seconds) {
-    const float before = time - settings.startDelay;
+void ParticleEffect::EmitDueParticles(float seconds) {
+    // Both are negative during the start delay.
+    const float previousTime = time - settings.startDelay;
     time += seconds;
-    float now = time - settings.startDelay;
+    float currentTime = time - settings.startDelay;
+
     const Vector3 position = transform.Position();
-    const Vector3 back = lastPosition - position;
-    const float way = back.Length();
+    const Vector3 toPreviousPosition = lastPosition - position;
     lastPosition = position;
-    if (now < 0) return;
+    if (currentTime < 0) return;
 
     const float duration = std::max(settings.duration, 0.01f);
-    const bool ends = !settings.loops && now >= duration;
-    if (ends) now = duration;
+    const bool isLastFrame = !settings.loops && currentTime >= duration;
+    if (isLastFrame) currentTime = duration;
     if (settings.emission.isOn) {
-        owed += std::max(settings.emission.rate, 0.0f) * std::max(now - std::max(before, 0.0f), 0.0f) + std::max(settings.emission.ratePerMetre, 0.0f) * way;
-        owed = std::min(owed, float(std::max(settings.maximum, 0)) + 1);
-        // Spread over the way since the last frame, unless the object was put elsewhere.
-        constexpr float longestWay = 10; // m
-        const bool isSpread = !settings.movesWithObject && way < longestWay;
-        for (; owed >= 1; --owed)
-            if (EmitOne() && isSpread) particles.back().position += back * Chance();
-        // What is due at time 0 belongs to the first moment.
-        constexpr float tiny = 1e-4f;
-        const float start = before <= 0 ? -1 : before + tiny;
-        for (const ParticleSettings::Burst& burst : settings.emission.bursts) {
-            const int firstRound = int(std::max(start, 0.0f) / duration), lastRound = settings.loops ? int(now / duration) : 0;
-            for (int round = std::max(firstRound, lastRound - 1); round <= lastRound; ++round) {
-                const float origin = float(round) * duration;
-                const int cycles = CyclesDue(burst, start - origin, std::min(now - origin, duration) + tiny);
-                for (int i = 0; i < std::min(cycles, 100); ++i) {
-                    const FloatRange count(float(burst.minimum), float(burst.maximum));
-                    Emit(int(std::lround(Pick(count))));
-                }
+        EmitContinuously(std::max(currentTime - std::max(previousTime, 0.0f), 0.0f), toPreviousPosition);
+        EmitBursts(previousTime, currentTime);
+    }
+    if (isLastFrame) state = State::Ending;
+}
+
+void ParticleEffect::EmitContinuously(float seconds, Vector3 toPreviousPosition) {
+    const ParticleSettings::Emission& emission = settings.emission;
+    const float distance = toPreviousPosition.Length();
+    pendingParticles += std::max(emission.rate, 0.0f) * seconds + std::max(emission.ratePerMetre, 0.0f) * distance;
+    pendingParticles = std::min(pendingParticles, float(std::max(settings.maximum, 0)) + 1);
+
+    // Particles start anywhere between the object's previous and its present position. After a longer distance, the object was probably
+    // moved to another place, and there must not be a trail between the two.
+    constexpr float maxDistance = 10; // metres
+    const bool isSpreadOut = !settings.movesWithObject && distance < maxDistance;
+    while (pendingParticles >= 1) {
+        const bool isAdded = AddParticle();
+        if (isAdded && isSpreadOut) particles.back().position += toPreviousPosition * RandomFraction();
+        --pendingParticles;
+    }
+}
+
+// Returns how often a burst is due between two times. Both are seconds since the start of the same loop.
+static int BurstsDueBetween(const ParticleSettings::Burst& burst, float from, float to) {
+    const auto burstsBefore = [&burst](float loopTime) {
+        if (loopTime <= burst.time) return 0;
+        const int count = burst.interval > 0 ? int(std::min((loopTime - burst.time) / burst.interval, 1e6f)) + 1 : 1;
+        return burst.cycles > 0 ? std::min(count, burst.cycles) : count;
+    };
+    return burstsBefore(to) - burstsBefore(from);
+}
+
+// Emits the bursts between two times in seconds. The first frame includes the bursts at 0 s.
+void ParticleEffect::EmitBursts(float from, float to) {
+    constexpr float tolerance = 1e-4f; // seconds; a burst that is due exactly at the end of a frame belongs to that frame
+    constexpr int maxBurstsPerFrame = 100;
+    const float duration = std::max(settings.duration, 0.01f);
+    const float start = from <= 0 ? -1 : from + tolerance;
+
+    for (const ParticleSettings::Burst& burst : settings.emission.bursts) {
+        const int firstLoop = int(std::max(start, 0.0f) / duration);
+        const int lastLoop = settings.loops ? int(to / duration) : 0;
+        // If the frame took longer than several loops, only the last two loops count.
+        for (int loop = std::max(firstLoop, lastLoop - 1); loop <= lastLoop; ++loop) {
+            const float loopStart = float(loop) * duration;
+            const int burstCount = BurstsDueBetween(burst, start - loopStart, std::min(to - loopStart, duration) + tolerance);
+            for (int i = 0; i < std::min(burstCount, maxBurstsPerFrame); ++i) {
+                const FloatRange particleCount(float(burst.minimum), float(burst.maximum));
+                Emit(int(std::lround(RandomIn(particleCount))));
             }
         }
     }
-    if (ends) state = State::Ending;
 }
 
 void ParticleEffect::Emit(int count) {
-    if (state == State::Stopped && IsRunning()) state = State::Ending; // they live until they are gone
-    for (int i = 0; i < count && int(particles.size()) < settings.maximum; ++i) EmitOne();
+    // A stopped effect isn't simulated, so its particles would never move or disappear.
+    if (state == State::Stopped && IsRunning()) state = State::Ending;
+    for (int i = 0; i < count && int(particles.size()) < settings.maximum; ++i) AddParticle();
 }
 
-bool ParticleEffect::EmitOne() {
-    if (int(particles.size()) >= settings.maximum) return false;
+Vector3 ParticleEffect::RandomPointInUnitSphere() {
+    Vector3 point;
+    do {
+        point = {RandomFraction() * 2 - 1, RandomFraction() * 2 - 1, RandomFraction() * 2 - 1};
+    } while (point.LengthSquared() > 1);
+    return point;
+}
+
+// Moves a point outwards if necessary, so that none lies in the hollow middle. The radius of the whole shape is 1.
+static Vector3 MovedOutOfHollow(Vector3 point, float hollow) {
+    const float length = point.Length();
+    const float emptyRadius = Clamp01(hollow);
+    if (length <= 0) return point;
+    return point * ((emptyRadius + length * (1 - emptyRadius)) / length);
+}
+
+ParticleEffect::StartPoint ParticleEffect::RandomStartPoint() {
     const ParticleSettings::Shape& shape = settings.shape;
-    const auto inBall = [this] {
-        Vector3 point;
-        do point = {Chance() * 2 - 1, Chance() * 2 - 1, Chance() * 2 - 1};
-        while (point.LengthSquared() > 1);
-        return point;
-    };
-    const auto hollowed = [&shape](Vector3 point) { // moved out, until none is left within the hollow
-        const float length = point.Length(), hollow = Clamp01(shape.hollow);
-        return length > 0 ? point * ((hollow + length * (1 - hollow)) / length) : point;
-    };
-    Vector3 place, way = Vector3::Forward();
+    Vector3 position; // within a shape of radius 1
+    Vector3 direction = Vector3::Forward();
     using enum ParticleSettings::Form;
     switch (shape.form) {
-    case Point: way = inBall().Normalized(); break;
+    case Point: direction = RandomPointInUnitSphere().Normalized(); break;
     case Sphere:
-        place = hollowed(inBall());
-        way = place.Normalized();
+        position = MovedOutOfHollow(RandomPointInUnitSphere(), shape.hollow);
+        direction = position.Normalized();
         break;
-    case Box: place = Vector3{Chance() * 2 - 1, Chance() * 2 - 1, Chance() * 2 - 1}; break;
+    case Box: position = Vector3{RandomFraction() * 2 - 1, RandomFraction() * 2 - 1, RandomFraction() * 2 - 1}; break;
     case Cone:
-    case Disc: {
-        place = inBall();
-        place.z = 0;
-        place = hollowed(place);
-        if (shape.form == Cone) way = (Vector3::Forward() + place * std::tan(Clamp(shape.angle, 0.0f, 89.0f) * degreesToRadians)).Normalized();
+    case Disc:
+        position = RandomPointInUnitSphere();
+        position.z = 0;
+        position = MovedOutOfHollow(position, shape.hollow);
+        if (shape.form == Cone) {
+            const float outwardSpeed = std::tan(Clamp(shape.angle, 0.0f, 89.0f) * degreesToRadians);
+            direction = (Vector3::Forward() + position * outwardSpeed).Normalized();
+        }
         break;
     }
-    }
-    place = shape.position + place * shape.radius * shape.scale;
+    return {shape.position + position * shape.radius * shape.scale, direction};
+}
 
+bool ParticleEffect::AddParticle() {
+    if (int(particles.size()) >= settings.maximum) return false;
+    const StartPoint start = RandomStartPoint();
     Particle particle;
-    particle.position = place;
-    particle.velocity = way * Pick(settings.speed);
+    particle.position = start.position;
+    particle.velocity = start.direction * RandomIn(settings.speed);
     if (!settings.movesWithObject) {
-        particle.position = transform.ToWorldPoint(place);
+        particle.position = transform.ToWorldPoint(particle.position);
         particle.velocity = transform.ToWorldDirection(particle.velocity);
     }
-    particle.colour =
-        settings.colours.empty() ? Colour::White() : settings.colours[std::min(size_t(Chance() * float(settings.colours.size())), settings.colours.size() - 1)];
-    particle.size = Pick(settings.size);
-    particle.angle = Pick(settings.angle);
-    particle.spin = Pick(settings.spin);
+    particle.colour = Colour::White();
+    if (!settings.colours.empty()) {
+        const size_t colourIndex = size_t(RandomFraction() * float(settings.colours.size()));
+        particle.colour = settings.colours[std::min(colourIndex, settings.colours.size() - 1)];
+    }
+    particle.size = RandomIn(settings.size);
+    particle.angle = RandomIn(settings.angle);
+    particle.spin = RandomIn(settings.spin);
     particle.age = 0;
-    particle.lifetime = std::max(Pick(settings.lifetime), 0.01f);
+    particle.lifetime = std::max(RandomIn(settings.lifetime), 0.01f);
     particles.push_back(particle);
     return true;
 }
 
-void ParticleEffect::Move(float seconds) {
-    std::erase_if(particles, [&](Particle& particle) { return (particle.age += seconds) >= particle.lifetime; });
-    const Quaternion toOwn = settings.movesWithObject ? transform.Rotation().Inverse() : Quaternion{};
-    const Vector3 fall = toOwn * Vector3{0, -fallAcceleration * settings.gravity, 0} * seconds;
-    const Vector3 drift = settings.movesWithObject ? settings.velocity.linear : transform.ToWorldDirection(settings.velocity.linear);
-    const Vector3 centre = settings.movesWithObject ? Vector3{} : transform.Position();
-    const float kept = std::exp(-std::max(settings.drag, 0.0f) * seconds);
+// ---- moving particles ----
+
+void ParticleEffect::MoveParticles(float seconds) {
+    for (Particle& particle : particles) particle.age += seconds;
+    std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.lifetime; });
+
+    // The particles are relative to the object if they move with it. Otherwise, they are in world space.
+    const bool isLocal = settings.movesWithObject;
+    const Quaternion worldToParticles = isLocal ? transform.Rotation().Inverse() : Quaternion{};
+    const Vector3 velocityFromGravity = worldToParticles * Vector3{0, -gravityAcceleration * settings.gravity, 0} * seconds;
+    const Vector3 addedVelocity = isLocal ? settings.velocity.linear : transform.ToWorldDirection(settings.velocity.linear);
+    const Vector3 centre = isLocal ? Vector3{} : transform.Position();
+    const float dragFactor = std::exp(-std::max(settings.drag, 0.0f) * seconds);
     for (Particle& particle : particles) {
-        particle.velocity = particle.velocity * kept + fall;
-        Vector3 velocity = particle.velocity + drift;
-        if (settings.velocity.radial != 0) velocity += (particle.position - centre).Normalized() * settings.velocity.radial;
-        particle.position += velocity * seconds;
+        particle.velocity = particle.velocity * dragFactor + velocityFromGravity;
+        Vector3 totalVelocity = particle.velocity + addedVelocity;
+        if (settings.velocity.radial != 0) totalVelocity += (particle.position - centre).Normalized() * settings.velocity.radial;
+        particle.position += totalVelocity * seconds;
         particle.angle += particle.spin * seconds;
     }
 }

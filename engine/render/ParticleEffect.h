@@ -11,7 +11,8 @@
 
 namespace engine {
 
-// Anything from `from` to `to`, by chance; authored as one number or as two. They may be the wrong way round.
+// Limits for a random number. In templates, this is a list of two numbers, or a single number if the value isn't random. `from` may be the
+// larger number.
 struct FloatRange {
     float from = 0, to = 0;
     constexpr FloatRange() = default;
@@ -23,121 +24,163 @@ template <> struct FieldCodec<FloatRange> {
     static Value Write(const FloatRange& source);
 };
 
-// How particles come, move and look. All of it may be changed while they fly.
+// The settings of a particle effect. All of them can be changed while the effect plays.
 struct ParticleSettings {
+    // Emits several particles at once.
     struct Burst {
-        float time = 0; // s after the start of each round
-        int minimum = 10, maximum = 10;
-        int cycles = 1;        // 0: without end
-        float interval = 0.1f; // s between them
+        float time = 0;                 // seconds since the start of the effect, or of the current loop
+        int minimum = 10, maximum = 10; // number of particles
+        int cycles = 1;                 // how often the burst is repeated within a loop; 0: until the loop ends
+        float interval = 0.1f;          // seconds between repetitions
         void Describe(Fields& fields);
     };
     struct Emission {
         bool isOn = true;
-        float rate = 10;        // a second
-        float ratePerMetre = 0; // while the object moves
+        float rate = 10;        // particles per second
+        float ratePerMetre = 0; // additional particles for each metre that the object moves
         std::vector<Burst> bursts;
         void Describe(Fields& fields);
     };
-    enum class Form { Point, Cone, Sphere, Disc, Box }; // cone and disc open along the object's forward direction
+    // Where particles start, and in which direction they fly:
+    //   Point    from a single point in all directions
+    //   Cone     from a disc, forwards and outwards
+    //   Sphere   from inside a ball, outwards
+    //   Disc     from a disc, forwards
+    //   Box      from inside a box, forwards
+    enum class Form { Point, Cone, Sphere, Disc, Box };
     struct Shape {
         Form form = Form::Cone;
-        float angle = 15; // degrees, of the cone
-        float radius = 0.2f;
-        float hollow = 0; // 0: they come from all of it; 1: from the rim of a cone or disc, the skin of a sphere
-        Vector3 position, scale{1, 1, 1};
+        float angle = 15;    // opening angle of a cone in degrees, from its axis
+        float radius = 0.2f; // metres; half the edge length of a box
+        float hollow = 0;    // empty share of the radius, from 0 to 1; with 1, particles start only at the rim or surface. Not for boxes.
+        Vector3 position;    // centre, relative to the object
+        Vector3 scale{1, 1, 1};
         void Describe(Fields& fields);
     };
-    struct Velocity {     // added over the whole life, m/s
-        Vector3 linear;   // in the object's axes
-        float radial = 0; // away from the object
+    // A constant velocity that is added to each particle's own velocity.
+    struct Velocity {
+        Vector3 linear;   // m/s, in the object's axes
+        float radial = 0; // m/s, away from the object
         void Describe(Fields& fields);
     };
 
-    float duration = 2; // s, of one round
+    float duration = 2; // seconds; length of the effect, or of each loop
     bool loops = true;
-    float startDelay = 0;
+    float startDelay = 0; // seconds
     float simulationSpeed = 1;
-    int maximum = 200; // alive at a time
-    bool movesWithObject = false;
+    int maximum = 200;            // maximum number of particles at the same time
+    bool movesWithObject = false; // true: particles that are already flying follow the object
 
-    FloatRange lifetime{1}, speed{2}, size{0.3f}, angle{0, 360}, spin{0}; // s, m/s, m, degrees, degrees a second
-    std::vector<Colour> colours{Colour::White()};                         // one by chance
-    float gravity = 0;                                                    // 1: falls as everything does
-    float drag = 0;                                                       // share of the speed lost in a second
-    float stretch = 0;                                                    // s of its way that a particle covers: sparks
+    // Start values. Each particle gets a random value from the range.
+    FloatRange lifetime{1};                       // seconds
+    FloatRange speed{2};                          // m/s
+    FloatRange size{0.3f};                        // metres
+    FloatRange angle{0, 360};                     // degrees
+    FloatRange spin{0};                           // degrees per second
+    std::vector<Colour> colours{Colour::White()}; // each particle gets one of these colours at random
+
+    float gravity = 0; // 1: particles fall like normal objects
+    float drag = 0;    // slows particles down; 1 takes away about two thirds of the speed per second
+    float stretch = 0; // draws a particle as long as the distance that it flies in this time in seconds; used for sparks
     Emission emission;
     Shape shape;
     Velocity velocity;
-    // Over the life, 0 to 1.
+
+    // Factors that change during the life of a particle. Its life goes from 0 to 1.
     Curve sizeOverLife, alphaOverLife;
-    std::vector<Colour> colourOverLife; // evenly spread; multiplies the first colour
-    Asset<Material> material;           // none: soft round ones
+    std::vector<Colour> colourOverLife; // evenly spaced over the life
+
+    Asset<Material> material; // null: round spots with soft edges
 
     void Describe(Fields& fields);
 };
 std::span<const EnumName> NamesOf(ParticleSettings::Form);
 
-// Plays an effect at its object. `effect` names settings in a file; fields beside it replace single ones.
+// Plays a particle effect at the position of its object. In templates, the field `effect` is the path of a file with settings. Other fields of
+// the component then replace single settings from that file.
 class ParticleEffect : public Component {
 public:
     enum class StopAction { None, Deactivate, Destroy };
 
     ParticleSettings settings;
     bool playsWhenActivated = true;
-    StopAction stopAction = StopAction::None; // of the object, when the last particle is gone
-    bool isShown = true;                      // false: it goes on unseen
-    Event<> stopped;
+    StopAction stopAction = StopAction::None; // what happens to the object when the effect has ended
+    bool isShown = true;                      // false: the particles are simulated, but not drawn
+    Event<> stopped;                          // raised when the effect has ended and its last particle has disappeared
 
     void Describe(Fields& fields) override;
     void Activated() override;
     void Deactivated() override;
 
-    void Play(bool withChildren = true);
-    void Stop(bool withChildren = true); // those in the air live on
+    // By default, these functions also apply to all effects on child objects.
+    void Play(bool withChildren = true); // starts the effect, or continues it after a pause
+    void Stop(bool withChildren = true); // emits no more particles; existing ones stay until the end of their life
     void StopAndClear(bool withChildren = true);
     void Pause(bool withChildren = true);
-    void Clear(bool withChildren = true);
-    bool IsPlaying() const { return state != State::Stopped; } // until the last particle is gone
+    void Clear(bool withChildren = true); // removes all particles
+
+    bool IsPlaying() const { return state != State::Stopped; } // also returns true during a pause, and until the last particle has disappeared
     bool IsEmitting() const { return state == State::Emitting && !isPaused; }
     int ParticleCount() const { return int(particles.size()); }
-    void Emit(int count);
+    void Emit(int count); // emits particles immediately, even if the effect isn't playing
 
-    void Advance(float seconds);
+    void Advance(float seconds); // simulates the effect
     static void AdvanceAll(float seconds);
 
     struct Particle {
-        Vector3 position, velocity; // in the world, or in the object's axes when they move with it
+        Vector3 position, velocity; // in the world, or relative to the object if `movesWithObject` is true
         Colour colour;
-        float size, angle, spin, age, lifetime;
+        float size;     // metres
+        float angle;    // degrees
+        float spin;     // degrees per second
+        float age;      // seconds
+        float lifetime; // seconds
     };
     const std::vector<Particle>& Particles() const { return particles; }
 
     std::unique_ptr<GpuResource> gpuResource;
-    size_t rosterPlace = 0;
+    size_t rosterIndex = 0;
     static Roster<ParticleEffect> running;
 
 private:
+    // Ending: emits no more particles, but some still exist.
     enum class State { Stopped, Emitting, Ending };
-    template <class Action> void ForChildren(bool withChildren, Action action);
-    void PlayAll() { Play(); }
-    void StopAll() { Stop(); }
-    void SetEffect(const std::string& path);
-    void EmitDue(float seconds);
-    bool EmitOne(); // false: there are as many as there may be
-    void Move(float seconds);
-    void Finish();
-    float Chance();
-    float Pick(FloatRange range) { return range.from + (range.to - range.from) * Chance(); }
 
-    std::string effect;
+    // These functions don't affect the effects on child objects.
+    void PlayThisEffect();
+    void StopThisEffect();
+    void PauseThisEffect();
+    std::vector<ParticleEffect*> ChildEffects() const;
+
+    // Operations for templates.
+    void PlayWithChildren() { Play(); }
+    void StopWithChildren() { Stop(); }
+
+    void LoadSettings(const std::string& path);
+    void EmitDueParticles(float seconds);
+    void EmitContinuously(float seconds, Vector3 toPreviousPosition);
+    void EmitBursts(float from, float to);
+    bool AddParticle(); // returns false if the maximum number of particles exists already
+    void MoveParticles(float seconds);
+    void EndEffect();
+
+    struct StartPoint {
+        Vector3 position, direction; // relative to the object
+    };
+    StartPoint RandomStartPoint();
+    Vector3 RandomPointInUnitSphere();
+    float RandomFraction(); // returns a number from 0 to 1
+    float RandomIn(FloatRange range) { return range.from + (range.to - range.from) * RandomFraction(); }
+
+    std::string effect; // path of the settings file
     std::vector<Particle> particles;
     State state = State::Stopped;
     bool isPaused = false;
-    float time = 0; // s since the start, delay included
-    float owed = 0; // particles
+    float time = 0;             // seconds since the start, including the start delay
+    float pendingParticles = 0; // particles that are due; the fraction is carried over to the next frame
     Vector3 lastPosition;
-    std::minstd_rand chance; // its own: what is only seen must not change what happens
+    // Effects don't use the game's random numbers. Otherwise, drawing an effect would change what happens in the game.
+    std::minstd_rand randomGenerator;
 };
 std::span<const EnumName> NamesOf(ParticleEffect::StopAction);
 

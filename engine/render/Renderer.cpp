@@ -5,13 +5,14 @@
 #include "engine/device/Device.h"
 #include "engine/render/LodGroup.h"
 #include "engine/render/ParticleEffect.h"
-#include "engine/render/ogre/Effects.h"
-#include "engine/render/ogre/LooseViews.h"
+#include "engine/render/ogre/DynamicGeometry.h"
+#include "engine/render/ogre/PostEffects.h"
+#include "engine/render/ogre/ReflectionProbe.h"
+#include "engine/render/ogre/SceneCameras.h"
+#include "engine/render/ogre/SceneLighting.h"
+#include "engine/render/ogre/SceneMeshes.h"
 #include "engine/render/ogre/Scenery.h"
-#include "engine/render/ogre/Sky.h"
-#include "engine/render/ogre/Surroundings.h"
 #include "engine/render/ogre/UiLayers.h"
-#include "engine/render/ogre/Views.h"
 #include "engine/time/Time.h"
 
 #include <fstream>
@@ -21,44 +22,53 @@ namespace engine {
 using namespace ogre;
 
 namespace {
-struct Parts {
-    Sky sky;
-    Surroundings surroundings;
-    Effects effects;
-    UiLayers ui;
+// Exists while the renderer runs.
+struct RendererParts {
+    SceneLighting lighting;
+    ReflectionProbe reflectionProbe;
+    PostEffects postEffects;
+    UiLayers uiLayers;
 };
-std::unique_ptr<Parts> parts;
+std::unique_ptr<RendererParts> parts;
+
 float sceneScale = 1;
-int framesCovered = -1; // -1: the scene is seen
+bool isSceneCovered = false;
+int coveredFrameCount = 0; // frames since the scene was covered
 
 void UpdateScene() {
-    parts->sky.Update();
-    UpdateMeshViews();
-    UpdateLooseViews();
+    parts->lighting.Update();
+    UpdateSceneMeshes();
+    UpdateDynamicGeometry();
 }
 
-void AddFlatViewport(int place, uint32_t flags) {
-    Ogre::Viewport* viewport = stage->window->addViewport(&FlatCamera(), place);
+// A covered scene is still drawn from time to time, so that its textures and shaders are ready when it becomes visible.
+bool ShouldDrawScene() {
+    constexpr int interval = 12; // frames
+    return !isSceneCovered || coveredFrameCount % interval == interval - 1;
+}
+
+// Lets the window draw the objects of the flat scene that have one of the visibility flags.
+void AddFlatViewport(int zOrder, uint32_t visibilityFlags) {
+    Ogre::Viewport* viewport = stage->window->addViewport(&GetFlatCamera(), zOrder);
     viewport->setOverlaysEnabled(false);
     viewport->setShadowsEnabled(false);
-    viewport->setVisibilityMask(flags);
+    viewport->setVisibilityMask(visibilityFlags);
     viewport->setBackgroundColour(Ogre::ColourValue(0x12 / 255.0f, 0x16 / 255.0f, 0x2E / 255.0f));
-    viewport->setClearEveryFrame(true, place == 0 ? Ogre::FBT_COLOUR | Ogre::FBT_DEPTH | Ogre::FBT_STENCIL : Ogre::FBT_DEPTH | Ogre::FBT_STENCIL);
+    const bool isFirst = zOrder == 0; // only the first viewport clears the previous frame
+    viewport->setClearEveryFrame(true, (isFirst ? Ogre::FBT_COLOUR : 0) | Ogre::FBT_DEPTH | Ogre::FBT_STENCIL);
 }
 
-// The scene's picture, then the user interface, with cameras between its sections.
-void FillWindow(bool hasScene, const std::vector<Camera*>& overUi) {
+// The window shows the 3D scene and the first section of the user interface. Then cameras and further sections alternate.
+void AddWindowViewports(bool showsScene, const std::vector<Camera*>& camerasOverUi) {
     stage->window->removeAllViewports();
-    AddFlatViewport(0, UiFlag(0) | (hasScene ? parts->effects.WindowFlag() : 0));
-    for (size_t i = 0; i < overUi.size(); ++i) {
-        PutOverUi(*overUi[i], *stage->window, int(i) * 2 + 1);
-        AddFlatViewport(int(i) * 2 + 2, UiFlag(i + 1));
+    const uint32_t sceneFlag = showsScene ? parts->postEffects.LastPassFlag() : 0;
+    AddFlatViewport(0, sceneFlag | UiVisibilityFlag(0));
+    int zOrder = 1;
+    for (size_t i = 0; i < camerasOverUi.size(); ++i) {
+        AddViewport(*camerasOverUi[i], *stage->window, zOrder);
+        AddFlatViewport(zOrder + 1, UiVisibilityFlag(i + 1));
+        zOrder += 2;
     }
-}
-// Surfaces and textures have to be ready when a covered scene is seen again.
-bool IsSceneDrawn() {
-    constexpr int every = 12;
-    return framesCovered < 0 || framesCovered++ % every == every - 1;
 }
 } // namespace
 
@@ -70,15 +80,16 @@ bool Renderer::Start() {
     }
     if (!OpenStage(Window::NativeHandle(), Window::Width(), Window::Height())) return false;
     Device::SetGraphicsName(stage->root->getRenderSystem()->getCapabilities()->getDeviceName());
-    parts = std::make_unique<Parts>();
+    parts = std::make_unique<RendererParts>();
     return true;
 }
 
 void Renderer::Stop() {
     if (!stage) return;
+    // Everything that uses OGRE has to be destroyed before OGRE itself.
     GpuResource::ReleaseAll();
     Scenery::Clear();
-    ForgetMeshes();
+    ClearGpuMeshes();
     parts.reset();
     CloseStage();
 }
@@ -86,74 +97,89 @@ void Renderer::Stop() {
 bool Renderer::IsRunning() { return stage != nullptr; }
 
 void Renderer::Draw() {
+    // The game depends on these steps, so they also happen without a running renderer.
     ParticleEffect::AdvanceAll(Time::Delta());
     LodGroup::UpdateAll();
-    MeshView::RaiseVisibility();
+    MeshView::RaiseVisibilityEvents();
     if (!stage) return;
+
     const int width = Window::Width(), height = Window::Height();
-    if (int(stage->window->getWidth()) != width || int(stage->window->getHeight()) != height) stage->window->resize(unsigned(width), unsigned(height));
-
+    const bool hasNewSize = int(stage->window->getWidth()) != width || int(stage->window->getHeight()) != height;
+    if (hasNewSize) stage->window->resize(unsigned(width), unsigned(height));
     stage->root->_fireFrameStarted();
-    UpdateScene();
-    Ogre::RenderTexture& picture = parts->effects.ScenePicture(std::max(int(float(width) * sceneScale), 1), std::max(int(float(height) * sceneScale), 1));
-    const std::vector<Camera*> overUi = UpdateCameras(picture);
-    std::vector<int> cuts;
-    for (const Camera* camera : overUi) cuts.push_back(*camera->overUiLayer);
-    parts->ui.Update(width, height, cuts);
 
-    const Camera* main = IsSceneDrawn() ? Camera::Main() : nullptr;
-    parts->sky.SetGlowInAlpha(false);
-    if (main) parts->surroundings.Update();
+    // Bring OGRE's scenes up to date.
+    UpdateScene();
+    const int sceneWidth = std::max(int(float(width) * sceneScale), 1);
+    const int sceneHeight = std::max(int(float(height) * sceneScale), 1);
+    Ogre::RenderTexture& sceneTarget = parts->postEffects.GetSceneTarget(sceneWidth, sceneHeight);
+    const std::vector<Camera*> camerasOverUi = UpdateSceneCameras(sceneTarget);
+    std::vector<int> layersBelowCameras;
+    for (const Camera* camera : camerasOverUi) layersBelowCameras.push_back(*camera->overUiLayer);
+    parts->uiLayers.Update(width, height, layersBelowCameras);
+
+    // Draw textures first, because the scene and the user interface show them.
+    const Camera* mainCamera = ShouldDrawScene() ? Camera::Main() : nullptr;
+    if (isSceneCovered) ++coveredFrameCount;
+    parts->lighting.SetGlowInAlpha(false);
+    if (mainCamera) parts->reflectionProbe.Update();
     DrawCameraTextures();
-    parts->sky.SetGlowInAlpha(true);
-    if (main) {
-        picture.update();
-        parts->effects.Run(*main, ColourLayer::Current());
+
+    parts->lighting.SetGlowInAlpha(true);
+    if (mainCamera) {
+        sceneTarget.update();
+        parts->postEffects.Apply(*mainCamera, ColourLayer::Current());
     }
-    FillWindow(main != nullptr, overUi);
+    AddWindowViewports(mainCamera != nullptr, camerasOverUi);
     stage->window->update();
     stage->root->_fireFrameRenderingQueued();
     stage->root->_fireFrameEnded();
 }
 
-std::shared_ptr<Texture> Renderer::DrawCamera(Camera& camera) {
-    const auto empty = [&] {
-        return Texture::FromPixels(
-            {camera.target->Width(), camera.target->Height(), std::vector<uint32_t>(size_t(camera.target->Width()) * size_t(camera.target->Height()))});
-    };
-    if (!stage) return empty();
-    if (!camera.IsRunning()) {
-        LogError(camera.object.Path(), ": a camera that is switched off takes no picture.");
-        return empty();
-    }
-    UpdateScene();
-    UpdateCameras(parts->effects.ScenePicture(Window::Width(), Window::Height()));
-    parts->sky.SetGlowInAlpha(false);
-    parts->surroundings.Update();
-    Ogre::RenderTarget& target = *TextureFor(camera.target.get())->getBuffer()->getRenderTarget();
-    target.update();
-    return ReadTarget(target, true);
+static std::shared_ptr<Texture> CreateTransparentTexture(int width, int height) {
+    return Texture::FromPixels({width, height, std::vector<uint32_t>(size_t(width) * size_t(height))});
 }
 
-void Renderer::SetUiPicture(int layer, UiPicture picture) {
-    if (parts) parts->ui.Set(layer, std::move(picture));
+std::shared_ptr<Texture> Renderer::DrawCamera(Camera& camera) {
+    if (!stage) return CreateTransparentTexture(camera.target->Width(), camera.target->Height());
+    if (!camera.IsRunning()) {
+        LogError(camera.object.Path(), ": a camera that is switched off takes no picture.");
+        return CreateTransparentTexture(camera.target->Width(), camera.target->Height());
+    }
+    UpdateScene();
+    UpdateSceneCameras(parts->postEffects.GetSceneTarget(Window::Width(), Window::Height()));
+    parts->lighting.SetGlowInAlpha(false);
+    parts->reflectionProbe.Update();
+    Ogre::RenderTarget& target = GetTextureTarget(camera);
+    target.update();
+    return ReadPixels(target);
+}
+
+void Renderer::SetUiPicture(int layer, UiPicture geometry) {
+    if (parts) parts->uiLayers.SetGeometry(layer, std::move(geometry));
 }
 
 void Renderer::SetSceneScale(float scale) { sceneScale = Clamp(scale, 0.25f, 1.0f); }
-void Renderer::SetSceneCovered(bool isCovered) { framesCovered = isCovered ? 0 : -1; }
+
+void Renderer::SetSceneCovered(bool isCovered) {
+    isSceneCovered = isCovered;
+    coveredFrameCount = 0;
+}
 
 void Renderer::SetQualityLevel(int level) {
     if (!parts) return;
     LodGroup::bias = level >= 8 ? 1 : 0.6f;
-    parts->sky.SetShadowPixels(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
-    // Where the processor draws the picture, smooth edges cost half of the frames.
-    const std::string device = stage->root->getRenderSystem()->getCapabilities()->getDeviceName();
-    parts->effects.SetEdgeSamples(level >= 8 && device.find("llvmpipe") == std::string::npos ? 4 : 0);
+    parts->lighting.SetShadowResolution(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
+    // Without a GPU, several samples per pixel would halve the frame rate.
+    const std::string deviceName = stage->root->getRenderSystem()->getCapabilities()->getDeviceName();
+    const bool isSoftwareRenderer = deviceName.find("llvmpipe") != std::string::npos;
+    parts->postEffects.SetSamplesPerPixel(level >= 8 && !isSoftwareRenderer ? 4 : 0);
 }
 
 std::shared_ptr<Texture> Renderer::ReadScreen() {
-    if (stage) return ReadTarget(*stage->window, false);
-    return Texture::FromPixels({Window::Width(), Window::Height(), std::vector<uint32_t>(size_t(Window::Width()) * size_t(Window::Height()), 0xFF000000u)});
+    if (stage) return ReadOpaquePixels(*stage->window);
+    constexpr uint32_t black = 0xFF000000u;
+    return Texture::FromPixels({Window::Width(), Window::Height(), std::vector<uint32_t>(size_t(Window::Width()) * size_t(Window::Height()), black)});
 }
 
 bool Renderer::SaveScreenshot(const std::string& path) {

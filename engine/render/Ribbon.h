@@ -6,16 +6,18 @@
 
 namespace engine {
 
-// A flat band through points of the world, turned towards the main camera: what trails and beams are made of.
+// A point on the centre line of a ribbon. A ribbon is a flat band that faces the main camera. Trail and Beam draw ribbons.
 struct RibbonPoint {
-    Vector3 place;
-    float width = 0.1f; // m
+    Vector3 position;   // in the world
+    float width = 0.1f; // metres
     Colour colour;
-    float along = 0.5f; // the place in the material's picture, along the band; 0.5 throughout: soft at both sides only
+    // Texture coordinate along the ribbon. If it is 0.5 everywhere, the default material is only soft at the sides and not at the ends.
+    float textureV = 0.5f;
 };
-void DrawRibbon(DynamicMesh& mesh, std::span<const RibbonPoint> points); // none: nothing is drawn
+// Replaces the content of a mesh by a ribbon. With fewer than two points, the mesh becomes empty.
+void UpdateRibbon(DynamicMesh& mesh, std::span<const RibbonPoint> points);
 
-// The mesh that a component draws its ribbon with, on its own object.
-DynamicMesh& RibbonMesh(SceneObject& object, const Asset<Material>& material);
+// Returns the object's DynamicMesh and sets its material. Adds a DynamicMesh if the object has none. Without a material, a soft one is used.
+DynamicMesh& GetOrAddRibbonMesh(SceneObject& object, const Asset<Material>& material);
 
 } // namespace engine

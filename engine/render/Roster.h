@@ -4,22 +4,25 @@
 
 namespace engine {
 
-// The running components of a type, for the renderer to go through. They join in Activated and leave in Deactivated.
+// A list of all running components of one type. The components add themselves in Activated and remove themselves in Deactivated. The renderer
+// draws everything that is in these lists.
 template <class T> class Roster {
 public:
-    void Add(T& member) {
-        member.rosterPlace = members.size();
-        members.push_back(&member);
+    void Add(T& component) {
+        component.rosterIndex = components.size();
+        components.push_back(&component);
     }
-    void Remove(T& member) {
-        members[member.rosterPlace] = members.back();
-        members[member.rosterPlace]->rosterPlace = member.rosterPlace;
-        members.pop_back();
+    // The last component of the list moves into the gap, so the order can change.
+    void Remove(T& component) {
+        T* last = components.back();
+        components[component.rosterIndex] = last;
+        last->rosterIndex = component.rosterIndex;
+        components.pop_back();
     }
-    const std::vector<T*>& All() const { return members; }
+    const std::vector<T*>& All() const { return components; }
 
 private:
-    std::vector<T*> members;
+    std::vector<T*> components;
 };
 
 } // namespace engine

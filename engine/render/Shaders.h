@@ -5,28 +5,33 @@
 
 namespace engine {
 
-// The shaders that a Material can name. `parts` are switched on in the one program that draws all surfaces, see
-// ogre/Surfaces.cpp.
+// A shader that a Material can name. All surfaces share one shader source, which is in ogre/SurfaceShader.h. The defines switch parts of that
+// source on.
 struct ShaderKind {
-    std::string_view name, parts;
-    bool isSeeThrough = false; // from the start; any material can be made so
+    std::string_view name;
+    std::string_view defines;   // preprocessor symbols, separated by spaces
+    bool isTransparent = false; // true: choosing this shader makes a material transparent
 };
 
 inline constexpr std::array<ShaderKind, 10> shaderKinds = {{
     {"flat", "LIT"},
-    {"paint", "LIT MIRRORS"},
-    {"Standard", "LIT MIRRORS"},
-    {"glass", "LIT MIRRORS GLASS", true},
-    // Walls of houses. The alpha of _BaseMap says what a place is: 0 painted in the colour of the mesh, 1/3 of its own colour,
-    // 2/3 glass, 1 glass with a light behind it, which shines by the scene's `windowLight`.
+    {"paint", "LIT REFLECTIVE"},
+    {"Standard", "LIT REFLECTIVE"},
+    {"glass", "LIT REFLECTIVE GLASS", true},
+    // Walls of houses. The alpha of the texture _BaseMap tells what a pixel shows:
+    //   0 (0)      wall; the texture is multiplied with the vertex colour
+    //   1/3 (85)   anything that keeps the colour of the texture
+    //   2/3 (170)  window
+    //   1 (255)    lit window; its brightness is `windowLight` in EnvironmentSettings
     {"facade", "LIT FACADE"},
     {"unlit", ""},
     {"soft", "SOFT", true},
     {"ghost", "LIT GHOST", true},
-    {"Shader Graphs/PearlescentShader", "LIT MIRRORS PEARL DISSOLVES"},
-    {"Shader Graphs/InvisibleShader", "LIT MIRRORS SHELL GHOST", true},
+    {"Shader Graphs/PearlescentShader", "LIT REFLECTIVE PEARL DISSOLVES"},
+    {"Shader Graphs/InvisibleShader", "LIT REFLECTIVE SHELL GHOST", true},
 }};
 
+// Returns null if there is no shader with this name.
 inline const ShaderKind* FindShader(std::string_view name) {
     for (const ShaderKind& kind : shaderKinds)
         if (kind.name == name) return &kind;

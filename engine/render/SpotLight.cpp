@@ -12,11 +12,11 @@ void SpotLight::Describe(Fields& fields) {
     fields("colour", colour)("intensity", intensity)("reach", reach)("angle", angle);
 }
 
-const SpotLight* SpotLight::Nearest(Vector3 place) {
-    const auto& all = running.All();
-    const auto distance = [place](const SpotLight* light) { return Distance(light->transform.Position(), place); };
-    const auto nearest = std::ranges::min_element(all, {}, distance);
-    return nearest == all.end() ? nullptr : *nearest;
+const SpotLight* SpotLight::FindNearest(Vector3 position) {
+    const std::vector<SpotLight*>& lights = running.All();
+    const auto distance = [position](const SpotLight* light) { return Distance(light->transform.Position(), position); };
+    const auto nearest = std::ranges::min_element(lights, {}, distance);
+    return nearest == lights.end() ? nullptr : *nearest;
 }
 
 } // namespace engine

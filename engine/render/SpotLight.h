@@ -4,21 +4,21 @@
 
 namespace engine {
 
-// Head lamps: shines along its object's forward direction, in scenes that have lamp light (see EnvironmentSettings). The
-// one that is nearest to what the main camera looks at is used.
+// The headlights of a car. The light shines in the object's forward direction. It only works in scenes with lamp light, see `lampLight` in
+// EnvironmentSettings. The renderer only uses the SpotLight that is nearest to the player's car.
 class SpotLight : public Component {
 public:
     Colour colour{1, 0.9f, 0.7f, 1};
     float intensity = 1;
-    float reach = 45; // m
-    float angle = 30; // degrees from its middle to its edge
+    float reach = 45; // metres
+    float angle = 30; // degrees from the centre of the beam to its edge
 
     void Describe(Fields& fields) override;
     void Activated() override { running.Add(*this); }
     void Deactivated() override { running.Remove(*this); }
 
-    static const SpotLight* Nearest(Vector3 place); // none without any
-    size_t rosterPlace = 0;
+    static const SpotLight* FindNearest(Vector3 position); // returns null if no SpotLight is running
+    size_t rosterIndex = 0;
     static Roster<SpotLight> running;
 };
 

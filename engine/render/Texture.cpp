@@ -25,23 +25,25 @@ namespace engine {
 
 Texture::~Texture() = default;
 
-Texture::Pixels DecodeImage(const std::string& bytes, const std::string& source) {
-    int width = 0, height = 0, channels = 0;
+Texture::Pixels DecodeImage(const std::string& fileContent, const std::string& source) {
+    constexpr int rgbaChannels = 4;
+    int width = 0, height = 0, channelsInFile = 0;
+    const auto* bytes = reinterpret_cast<const stbi_uc*>(fileContent.data());
     const std::unique_ptr<stbi_uc, void (*)(void*)> decoded(
-        stbi_load_from_memory(reinterpret_cast<const stbi_uc*>(bytes.data()), int(bytes.size()), &width, &height, &channels, 4), stbi_image_free);
+        stbi_load_from_memory(bytes, int(fileContent.size()), &width, &height, &channelsInFile, rgbaChannels), stbi_image_free);
     if (!decoded) {
         LogError(source, ": this is no usable PNG or JPEG picture (", stbi_failure_reason(), ").");
         return {};
     }
     Texture::Pixels pixels{width, height, std::vector<uint32_t>(size_t(width) * size_t(height))};
-    std::memcpy(pixels.rgba.data(), decoded.get(), pixels.rgba.size() * 4);
+    std::memcpy(pixels.rgba.data(), decoded.get(), pixels.rgba.size() * rgbaChannels);
     return pixels;
 }
 
 std::shared_ptr<Texture> Texture::FromAsset(const std::string& path, const std::string& bytes) {
-    const auto begun = ImageDecodeJob::Take(path);
-    if (!begun) return FromImage(bytes, path);
-    Pixels pixels = begun->Pixels();
+    const std::shared_ptr<ImageDecodeJob> decodeJob = ImageDecodeJob::TakeJob(path);
+    if (!decodeJob) return FromImage(bytes, path);
+    Pixels pixels = decodeJob->TakePixels();
     return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));
 }
 
@@ -77,23 +79,29 @@ float Texture::AlphaAt(float u, float v) const {
 }
 
 void Texture::Update(int x, int y, int width, int height, const std::vector<uint32_t>& rgba) {
-    if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > pixels.width || y + height > pixels.height ||
-        rgba.size() != size_t(width) * size_t(height) || pixels.rgba.empty())
-        return LogError("Texture::Update: the part does not lie inside the texture.");
-    for (int row = 0; row < height; ++row)
-        std::copy_n(rgba.data() + size_t(row) * size_t(width), width, pixels.rgba.data() + size_t(y + row) * size_t(pixels.width) + x);
+    const bool isInside = x >= 0 && y >= 0 && width > 0 && height > 0 && x + width <= pixels.width && y + height <= pixels.height;
+    if (!isInside || rgba.size() != size_t(width) * size_t(height) || pixels.rgba.empty()) {
+        LogError("Texture::Update: the part does not lie inside the texture.");
+        return;
+    }
+    for (int row = 0; row < height; ++row) {
+        const uint32_t* source = rgba.data() + size_t(row) * size_t(width);
+        uint32_t* target = pixels.rgba.data() + size_t(y + row) * size_t(pixels.width) + x;
+        std::copy_n(source, width, target);
+    }
     ++version;
-    if (auto* onCard = dynamic_cast<ChangedRows*>(gpuResource.get())) onCard->Add(y, y + height);
+    if (auto* changedRows = dynamic_cast<ChangedRows*>(gpuResource.get())) changedRows->Add(y, y + height);
 }
 
 std::string Texture::ToPng() const {
-    std::string png;
     if (pixels.rgba.empty()) {
-        LogError("Texture::ToPng: the pixels of a camera's texture are on the card; use Camera::TakePicture.");
-        return png;
+        LogError("Texture::ToPng: the pixels of a render target are on the GPU; use Camera::Capture.");
+        return {};
     }
-    stbi_write_png_to_func([](void* target, void* data, int size) { static_cast<std::string*>(target)->append(static_cast<char*>(data), size_t(size)); }, &png,
-                           pixels.width, pixels.height, 4, pixels.rgba.data(), pixels.width * 4);
+    std::string png;
+    const auto appendToPng = [](void* target, void* data, int size) { static_cast<std::string*>(target)->append(static_cast<char*>(data), size_t(size)); };
+    constexpr int rgbaChannels = 4;
+    stbi_write_png_to_func(appendToPng, &png, pixels.width, pixels.height, rgbaChannels, pixels.rgba.data(), pixels.width * rgbaChannels);
     return png;
 }
 

@@ -9,31 +9,33 @@
 
 namespace engine {
 
-// A picture for materials and the user interface. Works without a renderer too: then it only knows its size and pixels.
+// An image for materials and the user interface. Its pixels stay in main memory, so most functions also work without a renderer.
 class Texture {
 public:
     struct Pixels {
         int width = 0, height = 0;
-        std::vector<uint32_t> rgba; // red in the lowest byte; the first row is the top one
+        std::vector<uint32_t> rgba; // row by row from the top; red in the lowest byte
     };
 
     ~Texture();
-    static std::shared_ptr<Texture> FromAsset(const std::string& path, const std::string& bytes); // PNG or JPEG
-    static std::shared_ptr<Texture> FromImage(const std::string& bytes, const std::string& source);
+    // These functions decode a PNG or JPEG file. They log an error and return null if the file is damaged.
+    static std::shared_ptr<Texture> FromAsset(const std::string& path, const std::string& bytes);
+    static std::shared_ptr<Texture> FromImage(const std::string& bytes, const std::string& source); // `source` is only used in the error
     static std::shared_ptr<Texture> FromPixels(Pixels pixels, bool isSmooth = true);
-    static std::shared_ptr<Texture> CreateRenderTarget(int width, int height); // for Camera::target; its pixels stay on the card
+    static std::shared_ptr<Texture> CreateRenderTarget(int width, int height); // for Camera::target; its pixels are only on the GPU
 
     int Width() const { return pixels.width; }
     int Height() const { return pixels.height; }
-    float AlphaAt(float u, float v) const;                                               // v runs down
-    void Update(int x, int y, int width, int height, const std::vector<uint32_t>& rgba); // a growing glyph atlas, say
+    float AlphaAt(float u, float v) const; // v is 0 at the top; returns 1 for a render target
+    // Replaces the pixels of a rectangle. Its upper left corner is at (x, y).
+    void Update(int x, int y, int width, int height, const std::vector<uint32_t>& rgba);
     std::string ToPng() const;
 
     const Pixels& Image() const { return pixels; }
-    bool IsSmooth() const { return isSmooth; }
+    bool IsSmooth() const { return isSmooth; } // true: reduced copies (mipmaps) are used where the texture appears small
     bool IsRenderTarget() const { return isRenderTarget; }
-    int Version() const { return version; }           // grows with each Update
-    mutable std::unique_ptr<GpuResource> gpuResource; // the renderer's side of it
+    int Version() const { return version; } // increases when the pixels change
+    mutable std::unique_ptr<GpuResource> gpuResource;
 
 private:
     Texture() = default;

@@ -1,7 +1,6 @@
 #include "engine/render/Trail.h"
 
 #include "engine/render/Camera.h"
-#include "engine/render/Ribbon.h"
 #include "engine/time/Time.h"
 
 namespace engine {
@@ -21,46 +20,76 @@ void Trail::Describe(Fields& fields) {
 
 void Trail::Activated() {
     Clear();
-    mesh = &RibbonMesh(object, material);
-    DrawRibbon(*mesh, {});
+    mesh = &GetOrAddRibbonMesh(object, material);
+    UpdateRibbon(*mesh, {});
 }
 
-float Trail::WayTo(Vector3 here) const { return places.empty() ? 0 : places.front().way + Distance(places.front().point, here); }
+float Trail::DistanceTravelledAt(Vector3 position) const {
+    if (points.empty()) return 0;
+    const Point& newest = points.front();
+    return newest.distance + Distance(newest.position, position);
+}
 
 void Trail::LateFrame() {
-    for (Place& place : places) {
-        place.age += Time::Delta();
-        place.point += drift * Time::Delta();
+    for (Point& point : points) {
+        point.age += Time::Delta();
+        point.position += drift * Time::Delta();
     }
-    while (!places.empty() && places.back().age > time) places.pop_back();
-    const Vector3 here = transform.Position();
-    const bool isMoving = here != std::exchange(lastPosition, here);
-    if (isGrowing && (places.empty() || Distance(places.front().point, here) >= spacing)) places.push_front({here, 0, WayTo(here)});
-    if (!mesh) return;
+    while (!points.empty() && points.back().age > time) points.pop_back();
 
-    std::vector<RibbonPoint> points;
-    const auto add = [&](Vector3 point, float age, float way) {
-        const float share = time > 0 ? Clamp01(age / time) : 1;
-        const float place = share * float(colourOverTime.size() - 1);
-        const size_t from = std::min(size_t(place), colourOverTime.size() - 1), to = std::min(from + 1, colourOverTime.size() - 1);
-        points.push_back({point, width * (widthOverTime.keys.empty() ? 1 : widthOverTime.At(share)),
-                          Lerp(colourOverTime[from], colourOverTime[to], place - float(from)), way});
-    };
-    if (!colourOverTime.empty()) {
-        if (isGrowing && isMoving) add(here, 0, WayTo(here));
-        for (const Place& place : places)
-            if (points.empty() || Distance(points.back().place, place.point) > 0.01f) add(place.point, place.age, place.way);
-    }
-    if (points.size() > 2) points.back().colour.a = 0; // it has no edge where it begins
-    // Nor does it fill the picture when the camera passes through it.
-    constexpr float clear = 2, whole = 8; // m
+    const Vector3 position = transform.Position();
+    const bool isMoving = position != lastPosition;
+    lastPosition = position;
+    const bool needsPoint = points.empty() || Distance(points.front().position, position) >= spacing;
+    if (isGrowing && needsPoint) points.push_front({position, 0, DistanceTravelledAt(position)});
+    if (mesh) UpdateRibbon(*mesh, CreateRibbon(isMoving));
+}
+
+std::vector<RibbonPoint> Trail::CreateRibbon(bool isMoving) const {
+    std::vector<RibbonPoint> ribbon;
+    if (colourOverTime.empty()) return ribbon;
+
+    // The newest point of the trail can be some distance behind the object. Connect it with the object.
+    if (isGrowing && isMoving) ribbon.push_back(ToRibbonPoint({lastPosition, 0, DistanceTravelledAt(lastPosition)}));
+    constexpr float minDistance = 0.01f; // metres; a ribbon has no direction between points in the same place
+    for (const Point& point : points)
+        if (ribbon.empty() || Distance(ribbon.back().position, point.position) > minDistance) ribbon.push_back(ToRibbonPoint(point));
+
+    // Fade out the oldest end, so that the trail doesn't end with a hard edge.
+    if (ribbon.size() > 2) ribbon.back().colour.a = 0;
+
+    // Fade out parts that are close to the camera. Otherwise, they would fill the image when the camera flies through the trail.
+    constexpr float invisibleDistance = 2, fullyVisibleDistance = 8; // metres
     if (const Camera* camera = Camera::Main())
-        for (RibbonPoint& point : points) point.colour.a *= InverseLerp(clear, whole, Distance(point.place, camera->transform.Position()));
-    if (textureMode != TextureMode::Tile && !points.empty()) {
-        const float end = points.back().along, length = points.front().along - end;
-        for (RibbonPoint& point : points) point.along = textureMode == TextureMode::Stretch && length > 0 ? (point.along - end) / length : 0.5f;
-    }
-    DrawRibbon(*mesh, points);
+        for (RibbonPoint& point : ribbon)
+            point.colour.a *= InverseLerp(invisibleDistance, fullyVisibleDistance, Distance(point.position, camera->transform.Position()));
+
+    SetTextureCoordinates(ribbon);
+    return ribbon;
+}
+
+RibbonPoint Trail::ToRibbonPoint(const Point& point) const {
+    const float relativeAge = time > 0 ? Clamp01(point.age / time) : 1;
+    const size_t lastColour = colourOverTime.size() - 1;
+    const float colourPosition = relativeAge * float(lastColour);
+    const size_t colour = std::min(size_t(colourPosition), lastColour);
+    const size_t nextColour = std::min(colour + 1, lastColour);
+
+    RibbonPoint result;
+    result.position = point.position;
+    result.width = width * (widthOverTime.keys.empty() ? 1 : widthOverTime.At(relativeAge));
+    result.colour = Lerp(colourOverTime[colour], colourOverTime[nextColour], colourPosition - float(colour));
+    result.textureV = point.distance;
+    return result;
+}
+
+// The texture coordinates are distances in metres at first. That is already right for TextureMode::Tile.
+void Trail::SetTextureCoordinates(std::vector<RibbonPoint>& ribbon) const {
+    if (textureMode == TextureMode::Tile || ribbon.empty()) return;
+    const float oldest = ribbon.back().textureV;
+    const float length = ribbon.front().textureV - oldest;
+    const bool isStretched = textureMode == TextureMode::Stretch && length > 0;
+    for (RibbonPoint& point : ribbon) point.textureV = isStretched ? (point.textureV - oldest) / length : 0.5f;
 }
 
 } // namespace engine

@@ -1,42 +1,49 @@
 #pragma once
 #include "engine/math/Scalar.h"
 #include "engine/render/DynamicMesh.h"
+#include "engine/render/Ribbon.h"
 
 #include <deque>
 
 namespace engine {
 
-// A band that stays behind a moving object and fades. It begins anew each time that the object becomes active.
+// Draws a band behind a moving object, such as the smoke of a rocket. Each part of the trail fades after a while. The trail starts again when
+// the object is activated.
 class Trail : public Component {
 public:
-    static constexpr int frameOrder = 200; // after whoever moves the object or the camera
+    static constexpr int frameOrder = 200; // runs after the components that move the object or the camera
 
-    float time = 0.5f;                                                                 // s that a place lasts
-    float spacing = 0.3f;                                                              // m between two places
-    float width = 0.2f;                                                                // m
-    Curve widthOverTime;                                                               // 0 new, 1 about to go; multiplies the width
-    std::vector<Colour> colourOverTime{Colour::White(), Colour::White().WithAlpha(0)}; // evenly spread
-    enum class TextureMode { None, Stretch, Tile };                                    // how the material's picture lies along it: not, once, or in every metre
+    float time = 0.5f;    // seconds until a part of the trail disappears
+    float spacing = 0.3f; // distance between two points of the trail in metres
+    float width = 0.2f;   // metres
+    Curve widthOverTime;  // multiplies the width of each part by its age: 0 is new, 1 is about to disappear
+    std::vector<Colour> colourOverTime{Colour::White(), Colour::White().WithAlpha(0)}; // evenly spaced; the first colour is for the newest part
+    // How the material's texture lies along the trail: not at all, once over the whole length, or once per metre.
+    enum class TextureMode { None, Stretch, Tile };
     TextureMode textureMode = TextureMode::None;
-    Vector3 drift;            // m/s: smoke rises
-    bool isGrowing = true;    // false: what is there fades
-    Asset<Material> material; // none: soft at its sides
+    Vector3 drift;            // movement of the trail in m/s, for example for rising smoke
+    bool isGrowing = true;    // false: adds nothing to the trail, so the rest of it fades
+    Asset<Material> material; // null: plain colour with soft edges
 
-    void Clear() { places.clear(); }
+    void Clear() { points.clear(); }
 
     void Describe(Fields& fields) override;
     void Activated() override;
     void LateFrame() override;
 
 private:
-    struct Place {
-        Vector3 point;
-        float age; // s
-        float way; // m that the object had gone
+    struct Point {
+        Vector3 position;
+        float age;      // seconds
+        float distance; // metres that the object had travelled; used as the texture coordinate
     };
-    std::deque<Place> places; // the newest first
+    float DistanceTravelledAt(Vector3 position) const; // metres since the trail was last empty
+    std::vector<RibbonPoint> CreateRibbon(bool isMoving) const;
+    RibbonPoint ToRibbonPoint(const Point& point) const;
+    void SetTextureCoordinates(std::vector<RibbonPoint>& ribbon) const;
+
+    std::deque<Point> points; // the newest is the first
     Vector3 lastPosition;
-    float WayTo(Vector3 here) const; // m since the trail began
     Ref<DynamicMesh> mesh;
 };
 std::span<const EnumName> NamesOf(Trail::TextureMode);

@@ -178,7 +178,7 @@ TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
     for (const ShaderKind& kind : shaderKinds) {
         material->SetShader(std::string(kind.name));
         const uint32_t colour = seen();
-        const bool fades = kind.parts.find("GHOST") != std::string::npos || kind.parts.find("DISSOLVES") != std::string::npos;
+        const bool fades = kind.defines.find("GHOST") != std::string::npos || kind.defines.find("DISSOLVES") != std::string::npos;
         EXPECT_EQ(colour == 0, fades) << kind.name << ": " << std::hex << colour;
     }
 }
@@ -230,6 +230,13 @@ TEST_F(RenderTest, LampsLightWhatStoodUnderThemAndWhatTheyPointAt) {
     EXPECT_GT(inBeam, 200);
     EXPECT_LT(dark, 10);
     EXPECT_NEAR(underLamp, 3 * 128, 12);
+
+    // Paint with lights of its own has to compile at night, too. TearDown reports errors of the shader compiler.
+    const std::shared_ptr<Material> paint = Material::Make("paint");
+    paint->SetTexture("_EmissionMap", Texture::FromPixels({1, 1, {white}}, false));
+    paint->SetKeyword("_EMISSION", true);
+    view.SetAllMaterials(paint);
+    EXPECT_GT(seen(), 0);
 }
 
 TEST_F(RenderTest, PaintMirrorsTheSceneryOnceDrawn) {

@@ -4,29 +4,31 @@
 
 namespace engine::ogre {
 
-class Look;
+class DynamicBatcher;
 
-// The techniques of a surface's material; where no shadow can fall, looking for one is left out.
-inline constexpr unsigned short inShadows = 0, outOfShadows = 1;
+// Each surface has two techniques. The one without shadows is faster and is used where no shadow can fall.
+inline constexpr unsigned short techniqueWithShadows = 0, techniqueWithoutShadows = 1;
 
-// The card's copy of a material, brought up to date.
+// OGRE's version of a Material.
 struct Surface {
     Ogre::MaterialPtr material;
-    uint8_t queue = SolidQueue;
-    uint16_t priority = 100;
-    uint32_t tint = 0xFFFFFFFFu; // the base colour, for its look's vertices
-    std::shared_ptr<Look> look;  // what it can be drawn together with
-    uint32_t stamp = 0;          // another one whenever something of it changed
+    uint8_t queue = OpaqueQueue;
+    uint16_t priority = 100;                 // order within the queue; lower values are drawn first
+    uint32_t tint = 0xFFFFFFFFu;             // base colour; a DynamicBatcher stores it in the vertices
+    std::shared_ptr<DynamicBatcher> batcher; // null if objects with this material are drawn one by one
+    uint32_t revision = 0;                   // gets a new value whenever the surface changes; no two surfaces have the same value
 };
-const Surface& SurfaceFor(const Material& material);
-const Surface& MovingSurfaceFor(const Material& material); // with its look, once it has one
+// Returns the surface for a material. If the material has changed, the surface is updated first.
+const Surface& GetSurface(const Material& material);
+// Like GetSurface, but for moving objects. If the material hasn't changed for some frames, its surface gets a DynamicBatcher.
+const Surface& GetBatchedSurface(const Material& material);
 
-Ogre::MaterialPtr ShadowCaster();
+Ogre::MaterialPtr CreateShadowCasterMaterial();
 
-// A material of one pass for everything that is no surface: sky, effects, user interface.
-// `samplers`: one texture unit each, in order.
-Ogre::MaterialPtr MakePass(const std::string& name, const std::string& vertexSource, const std::string& fragmentSource,
-                           const std::vector<std::string>& samplers = {});
+// Creates a material with its own shaders, for the sky, the post effects and the user interface. Each sampler gets a texture unit, in the
+// order of the list.
+Ogre::MaterialPtr CreateMaterial(const std::string& name, const std::string& vertexSource, const std::string& fragmentSource,
+                                 const std::vector<std::string>& samplers = {});
 void SetBlending(Ogre::Pass& pass, Material::Blend blend);
 
 } // namespace engine::ogre

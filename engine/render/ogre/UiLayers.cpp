@@ -1,11 +1,11 @@
 #include "engine/render/ogre/UiLayers.h"
 
-#include "engine/render/ogre/Effects.h"
+#include "engine/render/ogre/PostEffects.h"
 
 namespace engine::ogre {
 
 namespace {
-const char* const uiVertex = R"(
+const char* const uiVertexShader = R"(
 uniform mat4 worldViewProj;
 in vec4 vertex; in vec2 uv0; in vec4 colour;
 out vec2 uv;
@@ -16,97 +16,105 @@ void main() {
     tint = colour;
 }
 )";
-const char* const uiPixel = R"(
-uniform sampler2D picture;
-uniform float leastAlpha;
+const char* const uiFragmentShader = R"(
+uniform sampler2D image;
+uniform float minAlpha;
 in vec2 uv;
 in vec4 tint;
 out vec4 pixel;
 void main() {
-    pixel = texture(picture, uv) * tint;
-    if (pixel.a < leastAlpha) discard;
+    pixel = texture(image, uv) * tint;
+    if (pixel.a < minAlpha) discard;
 }
 )";
 
-Ogre::StencilState StencilFor(UiPicture::Mask mask, uint32_t depth) {
+Ogre::MaterialPtr CreateUiMaterial(float minAlpha) {
+    Ogre::MaterialPtr material = CreateMaterial("user interface", uiVertexShader, uiFragmentShader, {"image"});
+    Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
+    pass.setDepthCheckEnabled(false);
+    pass.setSceneBlending(Ogre::SBT_TRANSPARENT_ALPHA);
+    pass.getFragmentProgramParameters()->setNamedConstant("minAlpha", minAlpha);
+    pass.getTextureUnitState(0)->setTexture(GetGpuTexture(nullptr));
+    return material;
+}
+
+// The stencil buffer counts for each pixel how many masks cover it. A pixel is inside all open masks if that number equals `openMasks`.
+Ogre::StencilState StencilStateFor(UiPicture::Mask mask, uint32_t openMasks) {
     using enum UiPicture::Mask;
     Ogre::StencilState state;
     state.enabled = mask != None;
-    state.referenceValue = depth;
+    state.referenceValue = openMasks;
     state.compareMask = state.writeMask = 0xFF;
-    state.stencilFailOp = state.depthFailOp = state.depthStencilPassOp = Ogre::SOP_KEEP;
     state.compareOp = mask == Outside ? Ogre::CMPF_NOT_EQUAL : Ogre::CMPF_EQUAL;
-    // A mask inside a mask counts one further.
+    state.stencilFailOp = state.depthFailOp = state.depthStencilPassOp = Ogre::SOP_KEEP;
     if (mask == Draw) state.depthStencilPassOp = Ogre::SOP_INCREMENT;
     if (mask == Clear) state.depthStencilPassOp = Ogre::SOP_DECREMENT;
     return state;
 }
 } // namespace
 
-UiLayers::UiLayers() {
-    const auto make = [](float leastAlpha) {
-        Ogre::MaterialPtr material = MakePass("user interface", uiVertex, uiPixel, {"picture"});
-        Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
-        pass.setDepthCheckEnabled(false);
-        pass.setSceneBlending(Ogre::SBT_TRANSPARENT_ALPHA);
-        pass.getFragmentProgramParameters()->setNamedConstant("leastAlpha", leastAlpha);
-        pass.getTextureUnitState(0)->setTexture(TextureFor(nullptr));
-        return material;
-    };
-    drawn = make(0.002f);
-    mask = make(0.5f);
-    mask->getTechnique(0)->getPass(0)->setColourWriteEnabled(false);
+UiLayers::UiLayers() : material(CreateUiMaterial(0.002f)), maskMaterial(CreateUiMaterial(0.5f)) {
+    maskMaterial->getTechnique(0)->getPass(0)->setColourWriteEnabled(false);
 }
 
-void UiLayers::Set(int layer, UiPicture picture) {
-    Layer& place = layers[layer];
-    place.picture = std::move(picture);
-    place.isNew = true;
+void UiLayers::SetGeometry(int layer, UiPicture geometry) {
+    Layer& changedLayer = layers[layer];
+    changedLayer.geometry = std::move(geometry);
+    changedLayer.isGeometryNew = true;
 }
 
-// True when there are others than before.
-bool UiLayers::UpdateTextures(Layer& layer) {
-    std::vector<Ogre::TexturePtr> textures;
-    for (const UiPicture::Batch& batch : layer.picture.batches) textures.push_back(TextureFor(batch.texture.get()));
-    return std::exchange(layer.textures, textures) != textures;
-}
+// Uploads new geometry to the GPU, and creates a part for each batch.
+void UiLayers::UpdateDrawable(Layer& layer) {
+    const UiPicture& geometry = layer.geometry;
+    Drawable& drawable = *layer.drawable;
+    if (layer.isGeometryNew) drawable.mesh->Write(geometry.vertices, geometry.indices);
+    layer.isGeometryNew = false;
 
-void UiLayers::Fill(Layer& layer) {
-    const UiPicture& picture = layer.picture;
-    Shape& shape = *layer.shape;
-    if (layer.isNew) shape.buffers->Write(picture.vertices.data(), picture.vertices.size(), picture.indices.data(), picture.indices.size());
-    layer.isNew = false;
-    shape.ClearParts();
-    uint16_t priority = layer.before;
-    uint32_t depth = 0; // of masks
-    for (size_t i = 0; i < picture.batches.size(); ++i) {
-        const UiPicture::Batch& batch = picture.batches[i];
-        const bool isMask = batch.mask == UiPicture::Mask::Draw || batch.mask == UiPicture::Mask::Clear;
-        if (batch.firstIndex + batch.indexCount > picture.indices.size()) continue;
-        Shape::Part& part = shape.AddPart(batch.firstIndex, batch.indexCount, {isMask ? mask : drawn, SolidQueue, ++priority});
-        part.UseWindowPixels();
-        part.prepare = [texture = layer.textures[i], state = StencilFor(batch.mask, depth)](Ogre::RenderSystem& system) {
+    drawable.ClearParts();
+    uint32_t openMasks = 0;
+    Surface surface;
+    surface.priority = layer.batchesBelow; // OGRE draws the parts in the order of their priority
+    for (size_t i = 0; i < geometry.batches.size(); ++i) {
+        const UiPicture::Batch& batch = geometry.batches[i];
+        if (batch.firstIndex + batch.indexCount > geometry.indices.size()) continue;
+        const bool beginsMask = batch.mask == UiPicture::Mask::Draw;
+        const bool endsMask = batch.mask == UiPicture::Mask::Clear;
+        surface.material = beginsMask || endsMask ? maskMaterial : material;
+        ++surface.priority;
+        Drawable::Part& part = drawable.AddPart(batch.firstIndex, batch.indexCount, surface);
+        part.IgnoreCamera();
+        // All batches share a material. Switching the texture and the stencil here is faster than a material for each batch.
+        part.beforeDraw = [texture = layer.textures[i], stencilState = StencilStateFor(batch.mask, openMasks)](Ogre::RenderSystem& system) {
             system._setTexture(0, true, texture);
-            system.setStencilState(state);
+            system.setStencilState(stencilState);
         };
-        if (batch.mask == UiPicture::Mask::Draw) ++depth;
-        if (batch.mask == UiPicture::Mask::Clear && depth) --depth;
+        if (beginsMask) ++openMasks;
+        if (endsMask && openMasks > 0) --openMasks;
     }
 }
 
-void UiLayers::Update(int width, int height, const std::vector<int>& cuts) {
-    uint16_t before = 0;
-    for (auto& [number, layer] : layers) {
-        if (!layer.shape) {
-            layer.shape = std::make_unique<Shape>(std::make_shared<Buffers>(Buffers::Layout::Ui, true), *stage->flat);
-            layer.shape->SetBoundless();
-            layer.shape->hasPlacement = true;
+void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>& layersBelowCameras) {
+    // Converts pixels from the lower left corner to OGRE's clip space, which goes from -1 to 1.
+    const Ogre::Matrix4 pixelsToClipSpace(2.0f / float(windowWidth), 0, 0, -1, 0, 2.0f / float(windowHeight), 0, -1, 0, 0, 1, 0, 0, 0, 0, 1);
+    uint16_t batchCount = 0;
+    for (auto& [layerNumber, layer] : layers) {
+        if (!layer.drawable) {
+            const auto gpuMesh = std::make_shared<GpuMesh>(GpuMesh::VertexLayout::Ui, GpuMesh::Usage::Dynamic);
+            layer.drawable = std::make_unique<Drawable>(gpuMesh, *stage->flatScene);
+            layer.drawable->SetInfiniteBounds();
         }
-        layer.shape->setVisibilityFlags(UiFlag(size_t(std::count_if(cuts.begin(), cuts.end(), [&](int cut) { return cut < number; }))));
-        layer.shape->placement = Ogre::Matrix4(2.0f / float(width), 0, 0, -1, 0, 2.0f / float(height), 0, -1, 0, 0, 1, 0, 0, 0, 0, 1);
-        const bool isMoved = std::exchange(layer.before, before) != before;
-        if (UpdateTextures(layer) || isMoved || layer.isNew) Fill(layer);
-        before += uint16_t(layer.picture.batches.size());
+        layer.drawable->uiTransform = pixelsToClipSpace;
+        const auto camerasBelow = std::ranges::count_if(layersBelowCameras, [number = layerNumber](int layerBelow) { return layerBelow < number; });
+        layer.drawable->setVisibilityFlags(UiVisibilityFlag(size_t(camerasBelow)));
+
+        // This also uploads changes of the textures, such as new letters. So it is necessary in each frame.
+        std::vector<Ogre::TexturePtr> textures;
+        for (const UiPicture::Batch& batch : layer.geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
+        const bool needsUpdate = layer.isGeometryNew || layer.textures != textures || layer.batchesBelow != batchCount;
+        layer.textures = std::move(textures);
+        layer.batchesBelow = batchCount;
+        if (needsUpdate) UpdateDrawable(layer);
+        batchCount += uint16_t(layer.geometry.batches.size());
     }
 }
 

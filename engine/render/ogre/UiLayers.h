@@ -1,30 +1,31 @@
 #pragma once
 #include "engine/render/UiPicture.h"
-#include "engine/render/ogre/Shape.h"
+#include "engine/render/ogre/Drawable.h"
 
 #include <map>
 
 namespace engine::ogre {
 
+// Draws the user interface. Cameras can draw between two layers. They divide the layers into sections.
 class UiLayers {
 public:
     UiLayers();
-    void Set(int layer, UiPicture picture);
-    // Of the window. What lies above a layer in `cuts` belongs to the next section; see UiFlag.
-    void Update(int width, int height, const std::vector<int>& cuts);
+    void SetGeometry(int layer, UiPicture geometry);
+    // Prepares all layers for drawing. `layersBelowCameras` contains the layer below each camera that draws over the user interface. The layers up
+    // to the first camera are section 0, and so on. UiVisibilityFlag returns the flag of a section.
+    void Update(int windowWidth, int windowHeight, const std::vector<int>& layersBelowCameras);
 
 private:
     struct Layer {
-        UiPicture picture;
-        std::unique_ptr<Shape> shape;
-        std::vector<Ogre::TexturePtr> textures; // by batch
-        uint16_t before = 0;                    // places in the order that lower layers take
-        bool isNew = true;
+        UiPicture geometry;
+        bool isGeometryNew = true; // true until the geometry has been uploaded
+        std::unique_ptr<Drawable> drawable;
+        std::vector<Ogre::TexturePtr> textures; // one for each batch
+        uint16_t batchesBelow = 0;              // number of batches in all lower layers
     };
-    static bool UpdateTextures(Layer& layer);
-    void Fill(Layer& layer); // with what it shows now
-    std::map<int, Layer> layers;
-    Ogre::MaterialPtr drawn, mask;
+    void UpdateDrawable(Layer& layer);
+    std::map<int, Layer> layers;              // from the lowest to the highest
+    Ogre::MaterialPtr material, maskMaterial; // the second one only writes masks
 };
 
 } // namespace engine::ogre

@@ -1,0 +1,236 @@
+#include "engine/render/ogre/DynamicGeometry.h"
+
+#include "engine/data/Log.h"
+#include "engine/math/Scalar.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Decal.h"
+#include "engine/render/DynamicMesh.h"
+#include "engine/render/ParticleEffect.h"
+#include "engine/render/ogre/Drawable.h"
+
+#include <cmath>
+
+namespace engine::ogre {
+
+namespace {
+
+constexpr float minVisibleAlpha = 0.004f; // one step of an 8-bit channel
+
+// What OGRE's scene contains for one of the components.
+class DynamicObject : public GpuResource {
+public:
+    std::unique_ptr<Drawable> drawable;
+    std::shared_ptr<const Material> material; // the material of the drawable
+    int version = -1;                         // DynamicMesh::Version at the last update
+    void Release() override { drawable.reset(); }
+};
+
+DynamicObject& GetDynamicObject(std::unique_ptr<GpuResource>& resource) {
+    if (!resource) resource = std::make_unique<DynamicObject>();
+    auto& object = static_cast<DynamicObject&>(*resource);
+    if (!object.drawable) {
+        const auto gpuMesh = std::make_shared<GpuMesh>(GpuMesh::VertexLayout::Mesh, GpuMesh::Usage::Dynamic);
+        object.drawable = std::make_unique<Drawable>(gpuMesh, *stage->scene);
+        object.version = -1;
+    }
+    return object;
+}
+
+// Triangles in the engine's coordinates, relative to the drawable's node.
+struct Geometry {
+    std::vector<MeshData::Vertex> vertices;
+    std::vector<uint32_t> indices;
+
+    // `right` and `up` go from the centre to the edges.
+    void AddQuad(Vector3 centre, Vector3 right, Vector3 up, const Colour& colour) {
+        const uint32_t firstVertex = uint32_t(vertices.size());
+        const Vector3 normal = Cross(up, right).Normalized();
+        const uint32_t colourBytes = colour.ToBytes();
+        vertices.push_back({centre - right - up, normal, {0, 1}, colourBytes});
+        vertices.push_back({centre - right + up, normal, {0, 0}, colourBytes});
+        vertices.push_back({centre + right + up, normal, {1, 0}, colourBytes});
+        vertices.push_back({centre + right - up, normal, {1, 1}, colourBytes});
+        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(firstVertex + corner);
+    }
+};
+
+void SetGeometry(DynamicObject& object, Geometry geometry, const std::shared_ptr<const Material>& material, int layer) {
+    Bounds bounds{geometry.vertices.empty() ? Vector3{} : geometry.vertices.front().position, {}};
+    for (const MeshData::Vertex& vertex : geometry.vertices) bounds.Include(vertex.position);
+    ConvertToOgreCoordinates(geometry.vertices, geometry.indices);
+
+    Drawable& drawable = *object.drawable;
+    drawable.ClearParts();
+    drawable.mesh->Write(geometry.vertices, geometry.indices);
+    object.material = material;
+    if (!geometry.indices.empty()) drawable.AddPart(0, geometry.indices.size(), GetSurface(*material));
+    drawable.SetBounds(bounds);
+    drawable.setVisibilityFlags(1u << layer);
+}
+
+std::shared_ptr<const Material> CreateSoftSpotMaterial(float depthBias) {
+    const std::shared_ptr<Material> material = Material::Make("soft");
+    material->SetFloat("_Smoothness", 1);
+    material->SetFloat("_DepthBias", depthBias);
+    material->SetDoubleSided(true);
+    return material;
+}
+
+// The default materials: round spots with soft edges.
+const std::shared_ptr<const Material>& SoftSpotInAir() {
+    static const std::shared_ptr<const Material> material = CreateSoftSpotMaterial(0);
+    return material;
+}
+const std::shared_ptr<const Material>& SoftSpotOnGround() {
+    static const std::shared_ptr<const Material> material = CreateSoftSpotMaterial(1);
+    return material;
+}
+
+// ---- particles ----
+
+// Returns the colour at a moment of a particle's life, from 0 to 1.
+Colour ColourAt(const std::vector<Colour>& evenlySpacedColours, float life) {
+    const size_t last = evenlySpacedColours.size() - 1;
+    const float position = Clamp01(life) * float(last);
+    const size_t index = std::min(size_t(position), last);
+    const size_t nextIndex = std::min(index + 1, last);
+    return Lerp(evenlySpacedColours[index], evenlySpacedColours[nextIndex], position - float(index));
+}
+
+Colour CurrentColour(const ParticleEffect::Particle& particle, const ParticleSettings& settings) {
+    const float life = particle.age / particle.lifetime;
+    Colour colour = particle.colour;
+    if (!settings.colourOverLife.empty()) {
+        const Colour factor = ColourAt(settings.colourOverLife, life);
+        colour = {colour.r * factor.r, colour.g * factor.g, colour.b * factor.b, colour.a * factor.a};
+    }
+    if (!settings.alphaOverLife.keys.empty()) colour.a *= settings.alphaOverLife.At(life);
+    return colour;
+}
+
+// Particles become transparent close to the camera and where they appear large. Otherwise, a single particle could hide the whole road.
+float OpacityAtDistance(float distance) {
+    constexpr float invisibleDistance = 0.8f, fullyVisibleDistance = 2.6f; // metres
+    return Clamp01((distance - invisibleDistance) / (fullyVisibleDistance - invisibleDistance));
+}
+float OpacityForSize(float radius, float distance) {
+    constexpr float largeSize = 0.15f, hugeSize = 0.45f; // radius divided by distance
+    constexpr float opacityOfHugeParticle = 0.15f;
+    return Lerp(1, opacityOfHugeParticle, (radius / distance - largeSize) / (hugeSize - largeSize));
+}
+
+struct Viewer {
+    Vector3 position, right, up;
+};
+
+void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, const ParticleEffect& effect, const Viewer& viewer) {
+    const ParticleSettings& settings = effect.settings;
+    Colour colour = CurrentColour(particle, settings);
+    const float sizeFactor = settings.sizeOverLife.keys.empty() ? 1 : settings.sizeOverLife.At(particle.age / particle.lifetime);
+    const float radius = particle.size / 2 * sizeFactor;
+    if (colour.a < minVisibleAlpha || radius <= 0) return;
+
+    Vector3 position = particle.position, velocity = particle.velocity;
+    if (settings.movesWithObject) {
+        position = effect.transform.ToWorldPoint(position);
+        velocity = effect.transform.ToWorldDirection(velocity);
+    }
+    const Vector3 origin = effect.transform.Position(); // position of the drawable's node
+    const float distance = Distance(position, viewer.position);
+    colour.a *= OpacityAtDistance(distance);
+    colour.a *= OpacityForSize(radius, distance);
+
+    if (settings.stretch > 0) {
+        const Vector3 halfStreak = velocity * (settings.stretch / 2);
+        const Vector3 side = Cross(halfStreak, position - viewer.position).Normalized() * radius;
+        geometry.AddQuad(position - origin, side, halfStreak + halfStreak.Normalized() * radius, colour);
+        return;
+    }
+
+    // Draw the particle closer to the camera and smaller, so that it covers the same part of the image. Otherwise, the ground would cut off the
+    // lower half of a particle that lies on it.
+    const float shift = std::min(radius, distance * 0.4f);
+    const float drawnRadius = distance > 0 ? radius * (distance - shift) / distance : radius;
+    const Vector3 drawnPosition = position + (viewer.position - position).Normalized() * shift;
+    const float angle = particle.angle * degreesToRadians;
+    const float cosine = std::cos(angle) * drawnRadius, sine = std::sin(angle) * drawnRadius;
+    const Vector3 right = viewer.right * cosine + viewer.up * sine;
+    const Vector3 up = viewer.up * cosine - viewer.right * sine;
+    geometry.AddQuad(drawnPosition - origin, right, up, colour);
+}
+
+void UpdateParticles(ParticleEffect& effect, const Camera& camera) {
+    if (effect.Particles().empty() || !effect.isShown) {
+        if (effect.gpuResource) GetDynamicObject(effect.gpuResource).drawable->ClearParts();
+        return;
+    }
+    const Viewer viewer{camera.transform.Position(), camera.transform.Right(), camera.transform.Up()};
+    Geometry geometry;
+    for (const ParticleEffect::Particle& particle : effect.Particles()) AddParticle(geometry, particle, effect, viewer);
+
+    // OGRE sorts transparent objects by the distance of their nodes. So the node has to be at the effect's position.
+    DynamicObject& object = GetDynamicObject(effect.gpuResource);
+    object.drawable->node->setPosition(ToOgre(effect.transform.Position()));
+    SetGeometry(object, std::move(geometry), effect.settings.material ? effect.settings.material.value : SoftSpotInAir(), effect.object.layer);
+}
+
+// ---- decals ----
+
+void UpdateDecal(Decal& decal, const Camera& camera) {
+    const Vector3 scale = decal.transform.Scale();
+    const Transform& orientation = decal.facesCamera ? camera.transform : decal.transform;
+    const Vector3 right = orientation.Right() * (decal.size.x * scale.x / 2);
+    const Vector3 up = (decal.facesCamera ? orientation.Up() : orientation.Forward()) * (decal.size.y * scale.z / 2);
+    const float alpha = decal.colour.a * Clamp01(decal.fade);
+    Geometry geometry;
+    if (alpha > minVisibleAlpha) geometry.AddQuad({}, right, up, decal.colour.WithAlpha(alpha));
+
+    // Move the corners of a decal on the ground up to 0.3 m towards the camera. In the image, they stay where they are. But kerbs and bumps that
+    // rise above the decal don't hide it any more.
+    const Vector3 position = decal.transform.Position();
+    if (!decal.facesCamera)
+        for (MeshData::Vertex& corner : geometry.vertices) {
+            const Vector3 toCamera = camera.transform.Position() - position - corner.position;
+            constexpr float maxShift = 0.3f;            // metres
+            constexpr float maxShiftedFraction = 0.15f; // of the distance to the camera
+            corner.position += toCamera * std::min(maxShift / std::max(toCamera.Length(), 0.01f), maxShiftedFraction);
+        }
+
+    DynamicObject& object = GetDynamicObject(decal.gpuResource);
+    object.drawable->node->setPosition(ToOgre(position));
+    const std::shared_ptr<const Material>& defaultMaterial = decal.facesCamera ? SoftSpotInAir() : SoftSpotOnGround();
+    SetGeometry(object, std::move(geometry), decal.material ? decal.material.value : defaultMaterial, decal.object.layer);
+    for (const auto& part : object.drawable->Parts())
+        if (part->surface.queue == OverlayQueue) part->surface.queue = GroundDecalQueue;
+}
+
+// ---- dynamic meshes ----
+
+Geometry CopyGeometry(const DynamicMesh& mesh) {
+    const bool areIndicesValid =
+        mesh.indices.size() % 3 == 0 && std::ranges::all_of(mesh.indices, [&mesh](uint32_t index) { return index < mesh.vertices.size(); });
+    if (areIndicesValid) return {mesh.vertices, mesh.indices};
+    LogError(mesh.object.Path(), ": the indices of this DynamicMesh name vertices that are not there.");
+    return {};
+}
+
+void UpdateDynamicMesh(DynamicMesh& mesh) {
+    DynamicObject& object = GetDynamicObject(mesh.gpuResource);
+    object.drawable->SetTransform(mesh.transform);
+    const std::shared_ptr<const Material> material = mesh.material ? mesh.material.value : Material::Default();
+    if (object.version != mesh.Version() || object.material != material) SetGeometry(object, CopyGeometry(mesh), material, mesh.object.layer);
+    object.version = mesh.Version();
+    for (const auto& part : object.drawable->Parts()) part->surface = GetSurface(*material); // the material may have changed
+}
+
+} // namespace
+
+void UpdateDynamicGeometry() {
+    for (DynamicMesh* mesh : DynamicMesh::running.All()) UpdateDynamicMesh(*mesh);
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    for (ParticleEffect* effect : ParticleEffect::running.All()) UpdateParticles(*effect, *camera);
+    for (Decal* decal : Decal::running.All()) UpdateDecal(*decal, *camera);
+}
+
+} // namespace engine::ogre
