@@ -100,10 +100,9 @@ std::vector<ContentBundle> BundlesOfAllCatalogs() {
     return bundles;
 }
 
-// Returns null if there is no built-in catalog.
-std::shared_ptr<const Catalog> ReadBuiltInCatalog(const std::string& url) {
-    if (!AssetFiles::Exists(builtInCatalogPath)) return nullptr;
-    const auto json = AssetFiles::Read(builtInCatalogPath);
+// Reads a catalog from the built-in files. Returns null if there is no such file, or if it can't be read.
+std::shared_ptr<const Catalog> ReadBuiltInCatalog(const std::string& path, const std::string& url) {
+    const auto json = AssetFiles::Read(path);
     return json ? Catalog::Read(*json, url) : nullptr;
 }
 
@@ -117,7 +116,7 @@ std::vector<ContentBundle> BuiltInBundlesOf(const Catalog& catalog) {
 Routine LoadFirstCatalog(State state, std::string url) {
     co_await NextFrame{};
     firstServer = ServerOf(url);
-    const std::shared_ptr<const Catalog> builtInCatalog = ReadBuiltInCatalog(url);
+    const std::shared_ptr<const Catalog> builtInCatalog = ReadBuiltInCatalog(builtInCatalogPath, url);
     BundleCache::SetBuiltInBundles(builtInCatalog ? BuiltInBundlesOf(*builtInCatalog) : std::vector<ContentBundle>());
 
     CatalogDownload download;
@@ -141,7 +140,7 @@ Routine LoadFurtherCatalog(State state, std::string urlOrPath) {
     const bool isBuiltIn = AssetFiles::Exists(urlOrPath);
 
     CatalogDownload download;
-    if (isBuiltIn) download.catalog = Catalog::Read(*AssetFiles::Read(urlOrPath), url);
+    if (isBuiltIn) download.catalog = ReadBuiltInCatalog(urlOrPath, url);
     else co_await DownloadCatalog(url, download);
     if (state->isReleased) co_return;
     if (!download.catalog) co_return state->Fail(isBuiltIn ? "the catalog is broken" : download.error);
