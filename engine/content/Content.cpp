@@ -199,6 +199,8 @@ NeededBundles FindNeededBundles(const std::vector<ContentLocation>& locations) {
     return needed;
 }
 
+constexpr std::optional<ContentType> anyType;
+
 // The assets with certain keys, and everything that has to be downloaded for them.
 struct KeyContent {
     std::vector<ContentLocation> locations;
@@ -382,7 +384,7 @@ Routine RunLocationSearch(State state, std::vector<std::string> keys, std::optio
 
 Routine RunDownloadSizeQuery(State state, std::vector<std::string> keys) {
     KeyContent content;
-    co_await FindContent(keys, {}, content);
+    co_await FindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
     int64_t missingBytes = 0;
     for (const ContentBundle& bundle : content.bundles)
@@ -392,7 +394,7 @@ Routine RunDownloadSizeQuery(State state, std::vector<std::string> keys) {
 
 Routine RunDownload(State state, std::vector<std::string> keys) {
     KeyContent content;
-    co_await FindContent(keys, {}, content);
+    co_await FindContent(keys, anyType, content);
     std::string error = content.error;
     if (error.empty()) co_await DownloadMissingBundles(state, content.bundles, error);
     if (error.empty()) state->Succeed();
@@ -402,7 +404,7 @@ Routine RunDownload(State state, std::vector<std::string> keys) {
 Routine RunDownloadRemoval(State state, std::string key) {
     KeyContent content;
     const std::vector<std::string> keys{key};
-    co_await FindContent(keys, {}, content);
+    co_await FindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
     for (const ContentBundle& bundle : content.bundles) BundleCache::Delete(bundle.name);
     state->Succeed();
