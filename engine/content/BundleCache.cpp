@@ -53,7 +53,7 @@ std::map<std::string, std::shared_ptr<OpenBundle>> openBundles; // by name
 
 std::string CachePath(const ContentBundle& bundle) { return Files::FullPath(cacheFolder + "/" + bundle.CacheName()); }
 
-// Returns a URL, or a full path if the bundle came with the game and needs no download.
+// Returns the URL of a bundle. If `Content::locateBundle` knows a file on the device, returns its full path instead.
 std::string LocationOf(const ContentBundle& bundle) { return Content::locateBundle ? Content::locateBundle(bundle.name, bundle.url) : bundle.url; }
 bool IsFilePath(const std::string& location) { return location.starts_with('/'); }
 
@@ -72,7 +72,7 @@ bool IsVersionOf(const std::string& file, const std::string& bundleName) {
 
 // ---- downloading ----
 
-// Counts as a running download while it exists, even if the routine that holds it is stopped.
+// Counts one running download as long as it exists. A routine that is stopped destroys it, too.
 struct DownloadSlot {
     DownloadSlot() { ++runningDownloads; }
     ~DownloadSlot() { --runningDownloads; }

@@ -45,8 +45,8 @@ public:
 };
 const RegisterComponent<ContentInstance> contentInstance("ContentInstance");
 
-// Starts to load the first catalog if that has not happened yet, or tries again if it has failed. Use: `co_await FirstCatalogLoaded();`
-Until FirstCatalogLoaded() {
+// Starts to load the first catalog if that has not happened yet, or tries again if it has failed. Use: `co_await StartIfNeeded();`
+Until StartIfNeeded() {
     const bool mustStart = !startOperation.IsValid() || startOperation.Status() == ContentStatus::Failed;
     if (mustStart) {
         const std::string& backend = App::Options().backend;
@@ -126,7 +126,10 @@ Routine LoadFirstCatalog(State state, std::string url) {
     if (state->isReleased) co_return;
 
     const std::shared_ptr<const Catalog> catalog = usesBuiltInCatalog ? builtInCatalog : download.catalog;
-    if (!catalog) co_return state->Fail(url.empty() ? "there is no address of a catalog, and no built-in one" : download.error);
+    if (!catalog) {
+        const std::string reason = url.empty() ? "there is no address of a catalog, and no built-in one" : download.error;
+        co_return state->Fail(reason);
+    }
     catalogs[firstCatalogId] = catalog;
     if (!download.error.empty()) possiblyOutdatedCatalogs.insert(firstCatalogId);
     if (!usesBuiltInCatalog) BundleCache::DeleteOtherVersions(BundlesOfAllCatalogs());
@@ -134,7 +137,7 @@ Routine LoadFirstCatalog(State state, std::string url) {
 }
 
 Routine LoadFurtherCatalog(State state, std::string urlOrPath) {
-    co_await FirstCatalogLoaded();
+    co_await StartIfNeeded();
     const std::string firstUrl = catalogs.contains(firstCatalogId) ? catalogs[firstCatalogId]->url : "";
     const std::string url = ResolveUrl(firstUrl, urlOrPath);
     const bool isBuiltIn = AssetFiles::Exists(urlOrPath);
@@ -143,7 +146,10 @@ Routine LoadFurtherCatalog(State state, std::string urlOrPath) {
     if (isBuiltIn) download.catalog = ReadBuiltInCatalog(urlOrPath, url);
     else co_await DownloadCatalog(url, download);
     if (state->isReleased) co_return;
-    if (!download.catalog) co_return state->Fail(isBuiltIn ? "the catalog is broken" : download.error);
+    if (!download.catalog) {
+        const std::string reason = isBuiltIn ? "the catalog is broken" : download.error;
+        co_return state->Fail(reason);
+    }
 
     const int id = nextCatalogId++;
     catalogs[id] = download.catalog;
@@ -233,7 +239,7 @@ KeyContent FindKnownContent(const std::vector<std::string>& keys, std::optional<
 
 // Waits for the first catalog before it looks for the keys.
 Routine FindContent(std::vector<std::string> keys, std::optional<ContentType> type, KeyContent& result) {
-    co_await FirstCatalogLoaded();
+    co_await StartIfNeeded();
     if (startOperation.HasSucceeded()) result = FindKnownContent(keys, type);
     else result.error = startOperation.Error();
 }
@@ -246,7 +252,7 @@ bool AreAllDone(const BundleDownloads& downloads) {
     return std::all_of(downloads.begin(), downloads.end(), [](const auto& download) { return download->isDone; });
 }
 
-ContentDownload TotalOf(const BundleDownloads& downloads) {
+ContentDownload TotalProgress(const BundleDownloads& downloads) {
     ContentDownload total;
     for (const auto& download : downloads) {
         total.total += download->bundle.size;
@@ -262,7 +268,7 @@ Routine DownloadMissingBundles(State state, const std::vector<ContentBundle>& bu
         if (!BundleCache::Has(bundle)) downloads.push_back(BundleCache::StartDownload(bundle));
     if (downloads.empty()) co_return;
 
-    state->getDownload = [downloads] { return TotalOf(downloads); };
+    state->getDownload = [downloads] { return TotalProgress(downloads); };
     const auto areAllDone = [downloads] { return AreAllDone(downloads); };
     co_await Until(areAllDone);
     for (const auto& download : downloads)
@@ -272,8 +278,8 @@ Routine DownloadMissingBundles(State state, const std::vector<ContentBundle>& bu
 
 // Finds an asset, and downloads and opens the bundles that it needs. If the location only has a key, fills in the other values. If the asset can't
 // be made available, sets `error`.
-Routine MakeAvailable(State state, ContentLocation& location, ContentType type, std::string& error) {
-    co_await FirstCatalogLoaded();
+Routine MakeAssetAvailable(State state, ContentLocation& location, ContentType type, std::string& error) {
+    co_await StartIfNeeded();
     if (location.path.empty()) {
         const std::vector<ContentLocation> found = Content::KnownLocations(location.key, type);
         if (found.empty()) {
@@ -300,9 +306,9 @@ Routine MakeAvailable(State state, ContentLocation& location, ContentType type, 
 
 // ---- loading assets, objects and scenes ----
 
-Routine RunAssetLoad(State state, ContentLocation location, ContentType type, std::any (*loadAsset)(const std::string&)) {
+Routine LoadAssetRoutine(State state, ContentLocation location, ContentType type, std::any (*loadAsset)(const std::string&)) {
     std::string error;
-    co_await MakeAvailable(state, location, type, error);
+    co_await MakeAssetAvailable(state, location, type, error);
     if (!error.empty()) co_return state->Fail(error);
     if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn); // spreads the work over several frames
     if (state->isReleased) co_return;
@@ -337,10 +343,10 @@ Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, S
 }
 
 // `hasParent` is true if the instance was requested with a parent. The parent can be destroyed while the routine waits.
-Routine RunInstantiation(State state, std::string key, Ref<SceneObject> parent, bool hasParent, SetPose setPose) {
+Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent, bool hasParent, SetPose setPose) {
     ContentLocation location{key};
     std::string error;
-    co_await MakeAvailable(state, location, ContentType::Template, error);
+    co_await MakeAssetAvailable(state, location, ContentType::Template, error);
     if (!error.empty()) co_return state->Fail(error);
     if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn); // spreads the work over several frames
     if (state->isReleased) co_return;
@@ -361,10 +367,10 @@ Routine RunInstantiation(State state, std::string key, Ref<SceneObject> parent, 
     state->Succeed(instance);
 }
 
-Routine RunSceneLoad(State state, std::string key, SceneMode mode) {
+Routine LoadSceneRoutine(State state, std::string key, SceneMode mode) {
     ContentLocation location{key};
     std::string error;
-    co_await MakeAvailable(state, location, ContentType::Scene, error);
+    co_await MakeAssetAvailable(state, location, ContentType::Scene, error);
     if (!error.empty()) co_return state->Fail(error);
     if (state->isReleased) co_return;
     const SceneLoad load = SceneLoading::LoadInBackground(location.path, mode);
@@ -375,14 +381,14 @@ Routine RunSceneLoad(State state, std::string key, SceneMode mode) {
 
 // ---- other operations ----
 
-Routine RunLocationSearch(State state, std::vector<std::string> keys, std::optional<ContentType> type) {
+Routine FindLocationsRoutine(State state, std::vector<std::string> keys, std::optional<ContentType> type) {
     KeyContent content;
     co_await FindContent(keys, type, content);
     if (content.error.empty()) state->Succeed(content.locations);
     else state->Fail(content.error);
 }
 
-Routine RunDownloadSizeQuery(State state, std::vector<std::string> keys) {
+Routine DownloadSizeRoutine(State state, std::vector<std::string> keys) {
     KeyContent content;
     co_await FindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
@@ -392,7 +398,7 @@ Routine RunDownloadSizeQuery(State state, std::vector<std::string> keys) {
     state->Succeed(missingBytes);
 }
 
-Routine RunDownload(State state, std::vector<std::string> keys) {
+Routine DownloadRoutine(State state, std::vector<std::string> keys) {
     KeyContent content;
     co_await FindContent(keys, anyType, content);
     std::string error = content.error;
@@ -401,7 +407,7 @@ Routine RunDownload(State state, std::vector<std::string> keys) {
     else state->Fail(error);
 }
 
-Routine RunDownloadRemoval(State state, std::string key) {
+Routine ClearDownloadsRoutine(State state, std::string key) {
     KeyContent content;
     const std::vector<std::string> keys{key};
     co_await FindContent(keys, anyType, content);
@@ -410,15 +416,15 @@ Routine RunDownloadRemoval(State state, std::string key) {
     state->Succeed();
 }
 
-Routine RunUnusedBundleRemoval(State state) {
-    co_await FirstCatalogLoaded();
+Routine ClearUnusedRoutine(State state) {
+    co_await StartIfNeeded();
     // Without a catalog, every bundle would count as unused.
     if (!startOperation.HasSucceeded()) co_return state->Fail(startOperation.Error());
     BundleCache::DeleteAllExcept(BundlesOfAllCatalogs());
     state->Succeed();
 }
 
-Routine WaitForAll(State state, std::vector<ContentOperation> operations) {
+Routine WhenAllRoutine(State state, std::vector<ContentOperation> operations) {
     for (const ContentOperation& operation : operations)
         if (!operation.IsDone()) co_await operation;
     co_await NextFrame{};
@@ -460,9 +466,9 @@ void Content::RemoveCatalog(int catalogId) {
 
 // ---- assets ----
 
-ContentOperation Content::LoadAny(const ContentLocation& location, ContentType type, std::any (*loadAsset)(const std::string&)) {
+ContentOperation Content::StartLoading(const ContentLocation& location, ContentType type, std::any (*loadAsset)(const std::string&)) {
     const State state = NewOperationState("\"" + location.key + "\"");
-    RunRoutine(RunAssetLoad(state, location, type, loadAsset));
+    RunRoutine(LoadAssetRoutine(state, location, type, loadAsset));
     return ContentOperation(state);
 }
 
@@ -477,14 +483,14 @@ ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, Sce
     const State state = NewOperationState("\"" + key + "\"");
     SetPose setPose;
     if (keep == SceneObject::KeepPose::World && parent) setPose = &UseLocalPoseAsWorldPose;
-    RunRoutine(RunInstantiation(state, key, parent, parent != nullptr, setPose));
+    RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
 }
 
 ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, Vector3 position, const Quaternion& rotation, SceneObject* parent) {
     const State state = NewOperationState("\"" + key + "\"");
     const SetPose setPose = [position, rotation](SceneObject& instance) { instance.transform.SetPose(position, rotation); };
-    RunRoutine(RunInstantiation(state, key, parent, parent != nullptr, setPose));
+    RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
 }
 
@@ -499,7 +505,7 @@ bool Content::ReleaseInstance(SceneObject* object) {
 
 ContentHandle<Ref<Scene>> Content::LoadScene(const std::string& key, SceneMode mode) {
     const State state = NewOperationState("the scene \"" + key + "\"");
-    RunRoutine(RunSceneLoad(state, key, mode));
+    RunRoutine(LoadSceneRoutine(state, key, mode));
     return ContentHandle<Ref<Scene>>(state);
 }
 
@@ -507,7 +513,7 @@ ContentHandle<Ref<Scene>> Content::LoadScene(const std::string& key, SceneMode m
 
 ContentHandle<std::vector<ContentLocation>> Content::FindLocations(const std::vector<std::string>& keys, std::optional<ContentType> type) {
     const State state = NewOperationState(DescribeKeys(keys));
-    RunRoutine(RunLocationSearch(state, keys, type));
+    RunRoutine(FindLocationsRoutine(state, keys, type));
     return ContentHandle<std::vector<ContentLocation>>(state);
 }
 
@@ -525,20 +531,21 @@ std::vector<ContentLocation> Content::KnownLocations(const std::string& key, std
 }
 
 std::vector<std::string> Content::BundlesOf(const ContentLocation& location) {
+    const NeededBundles needed = FindNeededBundles({location});
     std::vector<std::string> names;
-    for (const ContentBundle& bundle : FindNeededBundles({location}).bundles) names.push_back(bundle.name);
+    for (const ContentBundle& bundle : needed.bundles) names.push_back(bundle.name);
     return names;
 }
 
 ContentHandle<int64_t> Content::DownloadSize(const std::vector<std::string>& keys) {
     const State state = NewOperationState(DescribeKeys(keys));
-    RunRoutine(RunDownloadSizeQuery(state, keys));
+    RunRoutine(DownloadSizeRoutine(state, keys));
     return ContentHandle<int64_t>(state);
 }
 
 ContentOperation Content::Download(const std::vector<std::string>& keys) {
     const State state = NewOperationState(DescribeKeys(keys));
-    RunRoutine(RunDownload(state, keys));
+    RunRoutine(DownloadRoutine(state, keys));
     return ContentOperation(state);
 }
 
@@ -553,7 +560,7 @@ ContentOperation Content::WhenAll(const std::vector<ContentOperation>& operation
         }
         return total;
     };
-    RunRoutine(WaitForAll(state, operations));
+    RunRoutine(WhenAllRoutine(state, operations));
     return ContentOperation(state);
 }
 
@@ -561,13 +568,13 @@ ContentOperation Content::WhenAll(const std::vector<ContentOperation>& operation
 
 ContentOperation Content::ClearDownloads(const std::string& key) {
     const State state = NewOperationState("\"" + key + "\"");
-    RunRoutine(RunDownloadRemoval(state, key));
+    RunRoutine(ClearDownloadsRoutine(state, key));
     return ContentOperation(state);
 }
 
 ContentOperation Content::ClearUnused() {
     const State state = NewOperationState("clearing unused bundles");
-    RunRoutine(RunUnusedBundleRemoval(state));
+    RunRoutine(ClearUnusedRoutine(state));
     return ContentOperation(state);
 }
 

@@ -51,7 +51,7 @@ public:
     // T is Template, Texture, Sprite, Material, AudioClip or the type of a settings record.
     template <class T> static ContentHandle<std::shared_ptr<const T>> Load(const std::string& key) { return Load<T>(ContentLocation{key}); }
     template <class T> static ContentHandle<std::shared_ptr<const T>> Load(const ContentLocation& location) {
-        return ContentHandle<std::shared_ptr<const T>>(LoadAny(location, contentTypeOf<T>, &LoadAssetAs<T>));
+        return ContentHandle<std::shared_ptr<const T>>(StartLoading(location, contentTypeOf<T>, &LoadAssetAs<T>));
     }
     // Creates an object from a template. When the operation ends, the `Created` functions of its components have run. If the parent is destroyed
     // meanwhile, the operation fails. With KeepPose::World, the position in the template is a position in the world, not relative to the parent.
@@ -100,7 +100,7 @@ private:
         return asset ? std::any(asset) : std::any();
     }
     // If the location only has a key, the other values are looked up in the catalogs.
-    static ContentOperation LoadAny(const ContentLocation& location, ContentType type, std::any (*loadAsset)(const std::string& path));
+    static ContentOperation StartLoading(const ContentLocation& location, ContentType type, std::any (*loadAsset)(const std::string& path));
 };
 
 } // namespace engine

@@ -139,7 +139,7 @@ bool Files::WriteAtomically(const std::string& path, std::string_view bytes, Fil
     std::error_code error;
     fs::create_directories(fs::path(path).parent_path(), error);
 
-    // The number gives two threads that write the same file different temporary files.
+    // Two threads can write the same file at the same time. The number gives each of them a temporary file of its own.
     static std::atomic<unsigned> writeCount = 0;
     const unsigned number = writeCount++ % 16;
     const std::string temporaryPath = path + "." + std::to_string(number) + std::string(temporarySuffix);

@@ -8,7 +8,7 @@
 
 #include <memory>
 
-// Secrets are encrypted with AES-256-GCM. This mode also detects changes: it adds a tag that only fits the original text.
+// Secrets are encrypted with AES-256-GCM. This also creates a tag, which shows later whether the text was changed.
 // The saved text is the Base64 form of: nonce, encrypted bytes, tag.
 namespace engine {
 

@@ -178,9 +178,9 @@ bool Value::operator==(const Value& other) const { return data == other.data; }
 
 namespace {
 
-constexpr size_t maxNesting = 200; // deeper lists and objects are refused: functions that call themselves for each level could run out of stack
+constexpr size_t maxNesting = 200; // lists and objects that are nested more deeply are refused: they could cause a stack overflow
 
-// Builds a Value while nlohmann's parser reads the text. The parser calls the functions with small names, which return false to stop it.
+// Builds a Value while nlohmann's parser reads the text. The parser calls the public functions. They return false to stop it.
 class ValueBuilder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Value root;
@@ -256,8 +256,8 @@ private:
     }
 };
 
-// The following functions repair halves of surrogate pairs. JSON can write an emoji as a pair of escapes, such as \ud83d\ude00. If somebody cut
-// the text between them, the parser refuses the whole file.
+// JSON can write an emoji as two escapes, such as \ud83d\ude00. If a text was cut between them, the parser refuses the whole file. The following
+// functions therefore replace each half that is alone.
 
 constexpr size_t escapeLength = 6;                      // characters of an escape such as \ud83d
 constexpr const char* replacementCharacter = "\\uFFFD"; // stands for an unreadable character

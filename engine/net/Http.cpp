@@ -238,14 +238,14 @@ void Transfer::SetUpHeaders() {
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
 }
 
-// Returning another number than `size` ends the transfer.
+// If this function doesn't return `size`, curl ends the transfer.
 size_t Transfer::OnHeaderLine(char* data, size_t, size_t size, void* self) {
     Transfer& transfer = *static_cast<Transfer*>(self);
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
 
     const bool isStartOfReply = line.starts_with("HTTP/");
-    if (isStartOfReply) transfer.reply.headers.clear(); // they belong to a redirect
+    if (isStartOfReply) transfer.reply.headers.clear(); // the headers so far belong to a redirect
     transfer.headerBytes += size;
     if (transfer.headerBytes > maxHeaderBytes) {
         transfer.ownError = "the reply's headers are too long";
@@ -295,7 +295,7 @@ bool Transfer::PrepareForBody() {
     return bool(file);
 }
 
-// Returning another number than `size` ends the transfer.
+// If this function doesn't return `size`, curl ends the transfer.
 size_t Transfer::OnBodyData(char* data, size_t, size_t size, void* self) {
     Transfer& transfer = *static_cast<Transfer*>(self);
     if (!transfer.hasBodyStarted && !transfer.PrepareForBody()) return 0;
@@ -317,7 +317,7 @@ size_t Transfer::OnBodyData(char* data, size_t, size_t size, void* self) {
     return size;
 }
 
-// Returning another number than 0 ends the transfer.
+// If this function doesn't return 0, curl ends the transfer.
 int Transfer::OnProgress(void* self, curl_off_t total, curl_off_t downloaded, curl_off_t, curl_off_t) {
     Transfer& transfer = *static_cast<Transfer*>(self);
     HttpCall::State& call = *transfer.call;
@@ -350,7 +350,8 @@ HttpReply Transfer::Complete(CURLcode result) {
     } else if (reply.statusCode >= 400) {
         reply.outcome = HttpOutcome::ProtocolError;
         reply.error = "the server answered with status " + std::to_string(reply.statusCode);
-        // The partial file is as long as the server's file or longer, so it can't be the start of that file. The next attempt starts from scratch.
+        // With this status, the partial file on the device is not shorter than the server's file, so it can't be the beginning of that file.
+        // Delete it, so that the next attempt downloads the whole file.
         constexpr int rangeNotSatisfiable = 416;
         std::error_code error;
         if (reply.statusCode == rangeNotSatisfiable && SavesToFile()) std::filesystem::remove(PartPath(), error);
@@ -477,8 +478,9 @@ private:
         if (transfer.call->isCancelled) return;
         HttpReply reply = transfer.Complete(result);
         MainThread::Post([this, call = transfer.call, reply = std::move(reply)] {
+            // If the worker has been destroyed meanwhile, the call was cancelled, too.
             const bool wasCancelled = call->isDone;
-            if (wasCancelled) return; // the worker can also have been destroyed: that cancels all calls
+            if (wasCancelled) return;
             std::erase(unfinishedCalls, call);
             call->Finish(reply);
         });

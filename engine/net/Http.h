@@ -30,7 +30,7 @@ struct HttpFilePart {
 // A request to a URL that starts with "http:" or "https:". It is a GET request unless it has form fields or files, or `isPost` is true.
 struct HttpRequest {
     std::string url;
-    HttpFields headers; // the server sees upper and lower case as they are here
+    HttpFields headers; // are sent with exactly this spelling
     HttpFields form;
     bool isPost = false;              // sends a POST request even without form fields
     std::vector<HttpFilePart> files;  // are sent before the form fields

@@ -52,7 +52,7 @@ private:
     struct Target {
         std::weak_ptr<Socket> socket;
         int64_t replyId;      // -1 after the reply was sent
-        int connectionNumber; // of the connection that the event came from: a reply on a later connection would be meaningless to the server
+        int connectionNumber; // the reply can only be sent on the connection that the event came from
     };
     std::shared_ptr<Target> target; // null if the server doesn't expect a reply
 
@@ -124,7 +124,7 @@ class Socket : public std::enable_shared_from_this<Socket> {
 public:
     const std::string name; // name of the namespace, such as "/race"
 
-    // Only for `SocketManager::GetSocket`.
+    // Use `SocketManager::GetSocket` instead.
     Socket(std::string name, std::weak_ptr<SocketManager> manager) : name(std::move(name)), manager(std::move(manager)) {}
 
     bool IsConnected() const { return isConnected; }

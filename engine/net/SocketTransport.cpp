@@ -32,10 +32,10 @@ using asio::use_awaitable;
 using asio::ip::tcp;
 using boost::system::system_error;
 
-constexpr size_t maxMessageBytes = 16 << 20;    // a longer message from the server ends the connection
-constexpr size_t maxVolatileQueue = 32 << 10;   // bytes; while more are waiting to be sent, volatile messages are dropped
-constexpr std::chrono::seconds closeTimeout{3}; // for sending the last messages and closing the connection
-constexpr std::chrono::seconds addressTimeout{3};
+constexpr size_t maxMessageBytes = 16 << 20;      // a longer message from the server ends the connection
+constexpr size_t maxVolatileQueue = 32 << 10;     // bytes; while more are waiting to be sent, volatile messages are dropped
+constexpr std::chrono::seconds closeTimeout{3};   // for sending the last messages and closing the connection
+constexpr std::chrono::seconds addressTimeout{3}; // for each address of a server except the last one
 
 std::chrono::milliseconds ToMilliseconds(double seconds) { return std::chrono::milliseconds(int64_t(seconds * 1000)); }
 
@@ -74,7 +74,7 @@ private:
         auto workGuard = asio::make_work_guard(io); // without it, `run` would return as soon as there is nothing to do
         io.run();
         workGuard.reset();
-        // `Stop` was called. Connections that are being closed still have a moment to tell their servers.
+        // `Stop` was called. Give connections a moment to tell their servers that they are closing.
         io.restart();
         io.run_for(std::chrono::milliseconds(300));
     }
@@ -139,7 +139,7 @@ std::string WriteMessage(MessageType type, const std::string& content) { return 
 // `Stream` is a plain or an encrypted TCP stream. Everything except the public functions runs on the network thread.
 template <class Stream> class Connection final : public SocketTransport, public std::enable_shared_from_this<Connection<Stream>> {
 public:
-    // An encrypted stream also needs its `security` settings as `context`. A plain stream has neither.
+    // For an encrypted stream, `context` is `*security`. For a plain stream, `security` is null and there is no `context`.
     template <class... Context> Connection(std::shared_ptr<asio::ssl::context> security, Listener listener, Context&... context)
         : security(std::move(security)), listener(std::move(listener)), resolver(Worker::Shared().io), watchdog(Worker::Shared().io),
           stream(Worker::Shared().io, context...) {}
@@ -251,9 +251,14 @@ private:
             if (!isClosing) RestartWatchdog(pingTimeout, "the server has gone silent");
             QueueMessage(MessageType::Pong, content);
             break;
-        case MessageType::Message: NotifyListener([content, arrivedAt = Clock::now()](const Listener& target) { target.onMessage(content, arrivedAt); }); break;
+        case MessageType::Message: ForwardToListener(content); break;
         default: break;
         }
+    }
+
+    void ForwardToListener(const std::string& content) {
+        const Clock::time_point arrivedAt = Clock::now();
+        NotifyListener([content, arrivedAt](const Listener& target) { target.onMessage(content, arrivedAt); });
     }
 
     // Opens the connection if this is the first message of a Socket.IO server. Otherwise returns false.
@@ -309,7 +314,8 @@ private:
             return;
         }
         RestartWatchdog(closeTimeout, {});
-        if (!isWriting) StartWriting(); // otherwise `WriteQueue` closes the connection at its end
+        // `WriteQueue` closes the connection when all messages are sent. Start it if it isn't running.
+        if (!isWriting) StartWriting();
     }
 
     // Ends the connection after this time, unless the watchdog is restarted before.
