@@ -9,39 +9,43 @@
 
 namespace engine {
 
-// The files that templates and code name by path, such as "cars/hatch/body.mesh". The built-in ones are always
-// there; a downloaded bundle adds its own while it is mounted. Paths are relative, with "/" on every system.
+// Reads the files of all assets: templates, textures, sounds and so on. They are named by relative paths, such as "cars/hatch/body.mesh".
+// Built-in files are always available. Others are in bundles that have to be downloaded first (see Content.h).
 class AssetFiles {
 public:
     static void SetBuiltInFolder(const std::string& folder);
     static const std::string& BuiltInFolder();
     static bool Exists(const std::string& path);
-    static std::shared_ptr<const std::string> Read(const std::string& path); // none when there is no such file
+    static std::shared_ptr<const std::string> Read(const std::string& path); // null if there is no such file or it can't be read
 
-    // Content that lies elsewhere, for example in a downloaded archive. The last one mounted is asked first.
+    // Files outside the built-in folder, for example in a downloaded bundle.
     struct Source {
         virtual ~Source() = default;
         virtual bool Has(const std::string& path) const = 0;
         virtual std::shared_ptr<const std::string> Read(const std::string& path) const = 0;
     };
+    // Makes the files of a source available. If several sources have the same file, the one that was mounted last is used.
     static void Mount(std::shared_ptr<const Source> source);
     static void Unmount(const Source* source);
 };
 
 namespace detail {
+// Returns the asset of this type and path if it is still in use. Otherwise reads the file and calls `make` with its path and content.
 std::shared_ptr<const void> LoadShared(std::type_index type, const std::string& path,
                                        const std::function<std::shared_ptr<const void>(const std::string& path, const std::string& bytes)>& make);
-}
+} // namespace detail
 
-// The asset at a path, made once and shared while someone holds it. T has
-// `static std::shared_ptr<T> FromAsset(path, bytes)` (T may be const there), which logs and returns none for broken data.
+// Loads the asset at a path. As long as somebody uses it, further calls return the same asset.
+// T needs a function `static std::shared_ptr<T> FromAsset(path, bytes)`. If the data is damaged, it logs an error and returns null.
 template <class T> std::shared_ptr<const T> LoadAsset(const std::string& path) {
-    return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, [](const std::string& assetPath, const std::string& bytes) {
-        return std::static_pointer_cast<const void>(std::shared_ptr<const T>(T::FromAsset(assetPath, bytes)));
-    }));
+    const auto make = [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> {
+        const std::shared_ptr<const T> asset = T::FromAsset(assetPath, bytes);
+        return asset;
+    };
+    return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, make));
 }
 
-// A field that holds an asset and is authored as its path.
+// A field that holds an asset. In templates and settings, it is the path of the asset.
 template <class T> struct Asset {
     std::shared_ptr<const T> value;
     std::string path;
@@ -57,13 +61,15 @@ template <class T> struct Asset {
 template <class T> struct FieldCodec<Asset<T>> {
     static void Read(const Value& value, Asset<T>& target, FieldReader& reader) {
         if (value.IsNull()) return;
-        target = Asset<T>(value.ToText());
-        if (!target && !value.ToText().empty()) reader.Fail("there is no usable asset \"" + value.ToText() + "\"");
+        const std::string path = value.ToText();
+        target = Asset<T>(path);
+        if (!target && !path.empty()) reader.Fail("there is no usable asset \"" + path + "\"");
     }
     static Value Write(const Asset<T>& source) { return source.path; }
 };
 
-// A settings record in a JSON file, shared by all who name it. Records that derive from it can be fields: Asset<MyRecord>.
+// Settings in a JSON file that can be shared by many objects. A settings type derives from this: `struct Tuning : DataAsset<Tuning>`. Other types
+// can then have a field `Asset<Tuning>`.
 template <class T> struct DataAsset {
     static std::shared_ptr<const T> FromAsset(const std::string& path, const std::string& bytes) {
         auto record = std::make_shared<T>();
@@ -72,10 +78,10 @@ template <class T> struct DataAsset {
         LogReadErrors(reader);
         return isJson ? record : nullptr;
     }
+    // Like `LoadAsset`, but also works for types that don't derive from DataAsset.
     static std::shared_ptr<const T> Load(const std::string& path) {
-        return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, [](const std::string& assetPath, const std::string& bytes) {
-            return std::static_pointer_cast<const void>(FromAsset(assetPath, bytes));
-        }));
+        const auto make = [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> { return FromAsset(assetPath, bytes); };
+        return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, make));
     }
 };
 

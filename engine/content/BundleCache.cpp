@@ -18,148 +18,183 @@ namespace engine {
 
 namespace {
 
-constexpr int mostAtOnce = 4; // leaves connections for the game's own requests
-constexpr int attempts = 3;
-constexpr float pauseBetween = 0.5f; // seconds; longer each time
-const std::string folder = "content";
+constexpr int maxRunningDownloads = 4; // low enough to leave connections for the game's other requests
+constexpr int maxAttempts = 3;
+constexpr float retryDelay = 0.5f; // seconds before the second attempt; twice as long before the third
+const std::string cacheFolder = "content";
 
-int running = 0;
-std::map<std::string, std::shared_ptr<BundleCache::Fetch>> fetches; // by name in the cache
-std::set<std::string> builtIn;                                      // digests
+int runningDownloads = 0;
+std::map<std::string, std::shared_ptr<BundleCache::Download>> downloads; // running or waiting; the key is `ContentBundle::CacheName`
+std::set<std::string> builtInHashes;                                     // SHA-256 hashes of the built-in bundles
+
+// ---- open bundles ----
 
 struct OpenBundle : AssetFiles::Source {
-    std::string path, sha256;
-    bool isDownloaded = false;
+    std::string path;
+    std::string sha256;
+    bool isDownloaded = false; // false if the file is outside the cache folder and must not be deleted
     std::shared_ptr<const Zip> archive;
-    mutable std::atomic<bool> isDamaged = false; // assets are also read in the background
+    mutable std::atomic<bool> isDamaged = false; // atomic because assets are also read on other threads
 
     bool Has(const std::string& asset) const override { return std::binary_search(archive->Names().begin(), archive->Names().end(), asset); }
     std::shared_ptr<const std::string> Read(const std::string& asset) const override {
         auto bytes = archive->Read(asset);
         if (bytes) return std::make_shared<const std::string>(std::move(*bytes));
         isDamaged = true;
+        // Delete the bundle, so that the next use downloads it again.
         std::error_code error;
-        if (isDownloaded) std::filesystem::remove(path, error); // the next use fetches it anew
+        if (isDownloaded) std::filesystem::remove(path, error);
         return nullptr;
     }
 };
-std::map<std::string, std::shared_ptr<OpenBundle>> opened; // by the bundle's name
+std::map<std::string, std::shared_ptr<OpenBundle>> openBundles; // by name
 
-std::string CachePath(const ContentBundle& bundle) { return Files::FullPath(folder + "/" + bundle.CacheName()); }
+// ---- where bundles are ----
 
-std::string AddressOf(const ContentBundle& bundle) { return Content::locateBundle ? Content::locateBundle(bundle.name, bundle.address) : bundle.address; }
-bool IsOnDevice(const std::string& address) { return address.starts_with('/'); }
+std::string CachePath(const ContentBundle& bundle) { return Files::FullPath(cacheFolder + "/" + bundle.CacheName()); }
 
-std::string PathOf(const ContentBundle& bundle) {
-    const std::string address = AddressOf(bundle);
-    return IsOnDevice(address) ? address : CachePath(bundle);
+// Returns the URL of a bundle. If `Content::locateBundle` knows a file on the device, returns its full path instead.
+std::string LocationOf(const ContentBundle& bundle) { return Content::locateBundle ? Content::locateBundle(bundle.name, bundle.url) : bundle.url; }
+bool IsFilePath(const std::string& location) { return location.starts_with('/'); }
+
+std::string FilePathOf(const ContentBundle& bundle) {
+    const std::string location = LocationOf(bundle);
+    return IsFilePath(location) ? location : CachePath(bundle);
 }
 
-Routine Download(std::shared_ptr<BundleCache::Fetch> fetch) {
-    const ContentBundle& bundle = fetch->bundle;
+// Returns true if a file in the cache is any version of the bundle, also if it is not completely downloaded yet.
+// Such files are named "NAME-0123456789abcdef.bundle" or "NAME-0123456789abcdef.bundle.part".
+bool IsVersionOf(const std::string& file, const std::string& bundleName) {
+    constexpr size_t hashLength = 16;
+    const std::string start = bundleName + "-";
+    return file.starts_with(start) && file.find(".bundle") == start.size() + hashLength;
+}
+
+// ---- downloading ----
+
+// Counts one running download as long as it exists. A routine that is stopped destroys it, too.
+struct DownloadSlot {
+    DownloadSlot() { ++runningDownloads; }
+    ~DownloadSlot() { --runningDownloads; }
+};
+
+bool CanRetry(const HttpReply& reply) {
+    if (reply.outcome != HttpOutcome::ProtocolError) return true;
+    constexpr int rangeNotSatisfiable = 416; // the partial file on the device was wrong, and has been deleted
+    return reply.statusCode >= 500 || reply.statusCode == rangeNotSatisfiable;
+}
+
+Routine RunDownload(std::shared_ptr<BundleCache::Download> download) {
+    const ContentBundle& bundle = download->bundle;
     HttpRequest request{
-        .url = Content::RewrittenUrl(AddressOf(bundle)), .timeout = 0, .maxReplyBytes = bundle.size, .saveTo = CachePath(bundle), .resumesDownload = true};
-    request.checkFile = [expected = bundle.sha256](const std::string& path) -> std::string {
-        return Sha256OfFile(path) == expected ? "" : "it is not the file that the catalog promises";
+        .url = Content::RewrittenUrl(LocationOf(bundle)), .timeout = 0, .maxReplyBytes = bundle.size, .saveTo = CachePath(bundle), .resumesDownload = true};
+    request.checkFile = [expectedHash = bundle.sha256](const std::string& path) -> std::string {
+        return Sha256OfFile(path) == expectedHash ? "" : "it is not the file that the catalog promises";
     };
-    struct Place { // given back also when the routine is stopped
-        Place() { ++running; }
-        ~Place() { --running; }
-    };
-    for (int attempt = 1; attempt <= attempts; ++attempt) {
-        if (attempt > 1) co_await RealSeconds{pauseBetween * float(attempt - 1)};
-        if (running >= mostAtOnce) co_await Until([] { return running < mostAtOnce; });
-        const Place place;
-        fetch->call = Http::Send(request);
-        co_await fetch->call;
-        const HttpReply& reply = fetch->call.Reply();
-        fetch->error = reply.IsSuccess() ? "" : "the bundle \"" + bundle.name + "\" cannot be fetched: " + reply.error;
-        const bool isRefused = reply.outcome == HttpOutcome::ProtocolError && reply.statusCode < 500 && reply.statusCode != 416;
-        if (reply.IsSuccess() || isRefused) break;
+    for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
+        if (attempt > 1) co_await RealSeconds{retryDelay * float(attempt - 1)};
+        if (runningDownloads >= maxRunningDownloads) co_await Until([] { return runningDownloads < maxRunningDownloads; });
+        const DownloadSlot slot;
+        download->call = Http::Send(request);
+        co_await download->call;
+        const HttpReply& reply = download->call.Reply();
+        download->error = reply.IsSuccess() ? "" : "the bundle \"" + bundle.name + "\" cannot be fetched: " + reply.error;
+        if (reply.IsSuccess() || !CanRetry(reply)) break;
     }
-    fetch->isDone = true;
-    fetches.erase(bundle.CacheName());
+    download->isDone = true;
+    downloads.erase(bundle.CacheName());
 }
-
-// "NAME-0123456789abcdef.bundle", also while it is downloaded
-bool IsVersionOf(const std::string& file, const std::string& name) { return file.starts_with(name + "-") && file.find(".bundle") == name.size() + 17; }
 
 } // namespace
 
-void BundleCache::SetBuiltIn(const std::vector<ContentBundle>& bundles) {
-    builtIn.clear();
-    for (const ContentBundle& bundle : bundles) builtIn.insert(bundle.sha256);
+int64_t BundleCache::Download::DownloadedBytes() const {
+    const bool hasSucceeded = isDone && error.empty();
+    return hasSucceeded ? bundle.size : std::min(call.DownloadedBytes(), bundle.size);
+}
+
+void BundleCache::SetBuiltInBundles(const std::vector<ContentBundle>& bundles) {
+    builtInHashes.clear();
+    for (const ContentBundle& bundle : bundles) builtInHashes.insert(bundle.sha256);
 }
 
 bool BundleCache::Has(const ContentBundle& bundle) {
-    if (builtIn.contains(bundle.sha256)) return true;
+    if (builtInHashes.contains(bundle.sha256)) return true;
     std::error_code error;
-    return int64_t(std::filesystem::file_size(PathOf(bundle), error)) == bundle.size && !error;
+    const auto size = std::filesystem::file_size(FilePathOf(bundle), error);
+    return !error && int64_t(size) == bundle.size;
 }
 
-std::shared_ptr<BundleCache::Fetch> BundleCache::Get(const ContentBundle& bundle) {
-    if (const auto known = fetches.find(bundle.CacheName()); known != fetches.end()) return known->second;
-    const auto fetch = std::make_shared<Fetch>();
-    fetch->bundle = bundle;
-    if (IsOnDevice(AddressOf(bundle))) {
-        fetch->isDone = true;
-        fetch->error = "the bundle \"" + bundle.name + "\" is not at " + AddressOf(bundle);
-        return fetch;
+std::shared_ptr<BundleCache::Download> BundleCache::StartDownload(const ContentBundle& bundle) {
+    const auto running = downloads.find(bundle.CacheName());
+    if (running != downloads.end()) return running->second;
+
+    const auto download = std::make_shared<Download>();
+    download->bundle = bundle;
+    const std::string location = LocationOf(bundle);
+    if (IsFilePath(location)) {
+        download->isDone = true;
+        download->error = "the bundle \"" + bundle.name + "\" is not at " + location;
+        return download;
     }
-    fetches[bundle.CacheName()] = fetch;
-    RunRoutine(Download(fetch));
-    return fetch;
+    downloads[bundle.CacheName()] = download;
+    RunRoutine(RunDownload(download));
+    return download;
 }
 
 bool BundleCache::Open(const ContentBundle& bundle) {
-    if (builtIn.contains(bundle.sha256)) return true;
-    const auto present = opened.find(bundle.name);
-    if (present != opened.end() && present->second->sha256 == bundle.sha256 && !present->second->isDamaged) return true;
-    const auto source = std::make_shared<OpenBundle>();
-    source->path = PathOf(bundle);
-    source->sha256 = bundle.sha256;
-    source->isDownloaded = source->path == CachePath(bundle);
-    source->archive = Zip::Open(source->path);
-    if (!source->archive) {
+    if (builtInHashes.contains(bundle.sha256)) return true;
+    const auto previous = openBundles.find(bundle.name);
+    const bool isAlreadyOpen = previous != openBundles.end() && previous->second->sha256 == bundle.sha256 && !previous->second->isDamaged;
+    if (isAlreadyOpen) return true;
+
+    const auto opened = std::make_shared<OpenBundle>();
+    opened->path = FilePathOf(bundle);
+    opened->sha256 = bundle.sha256;
+    opened->isDownloaded = opened->path == CachePath(bundle);
+    opened->archive = Zip::Open(opened->path);
+    if (!opened->archive) {
         std::error_code error;
-        if (source->isDownloaded) std::filesystem::remove(source->path, error);
+        if (opened->isDownloaded) std::filesystem::remove(opened->path, error);
         return false;
     }
-    if (present != opened.end()) AssetFiles::Unmount(present->second.get()); // an older version, or a damaged file
-    AssetFiles::Mount(source);
-    opened[bundle.name] = source;
+    if (previous != openBundles.end()) AssetFiles::Unmount(previous->second.get()); // an older version, or a damaged file
+    AssetFiles::Mount(opened);
+    openBundles[bundle.name] = opened;
     return true;
 }
 
-bool BundleCache::Clear(const std::string& bundleName) {
-    bool hasFound = false;
-    for (const std::string& file : Files::List(folder))
-        if (IsVersionOf(file, bundleName)) hasFound = Files::Delete(folder + "/" + file) || hasFound;
-    return hasFound;
+bool BundleCache::Delete(const std::string& bundleName) {
+    bool hasDeleted = false;
+    for (const std::string& file : Files::List(cacheFolder))
+        if (IsVersionOf(file, bundleName) && Files::Delete(cacheFolder + "/" + file)) hasDeleted = true;
+    return hasDeleted;
 }
 
-void BundleCache::ClearOlder(const std::vector<ContentBundle>& current) {
-    std::set<std::string> names;
-    for (const ContentBundle& bundle : current) names.insert(bundle.CacheName());
-    for (const std::string& file : Files::List(folder)) {
-        const bool isCurrent = names.contains(file.substr(0, file.find(".part")));
+void BundleCache::DeleteOtherVersions(const std::vector<ContentBundle>& currentBundles) {
+    std::set<std::string> currentFiles;
+    for (const ContentBundle& bundle : currentBundles) currentFiles.insert(bundle.CacheName());
+    for (const std::string& file : Files::List(cacheFolder)) {
+        const std::string completeFile = file.substr(0, file.find(".part"));
+        const bool isCurrent = currentFiles.contains(completeFile);
         const auto isVersion = [&](const ContentBundle& bundle) { return IsVersionOf(file, bundle.name); };
-        if (!isCurrent && std::any_of(current.begin(), current.end(), isVersion)) Files::Delete(folder + "/" + file);
+        if (!isCurrent && std::any_of(currentBundles.begin(), currentBundles.end(), isVersion)) Files::Delete(cacheFolder + "/" + file);
     }
 }
 
-void BundleCache::ClearOthers(const std::vector<ContentBundle>& kept) {
-    std::set<std::string> names;
-    for (const ContentBundle& bundle : kept) names.insert({bundle.CacheName(), bundle.CacheName() + ".part"});
-    for (const std::string& file : Files::List(folder))
-        if (!names.contains(file) && file.find(".bundle") != std::string::npos) Files::Delete(folder + "/" + file);
+void BundleCache::DeleteAllExcept(const std::vector<ContentBundle>& keptBundles) {
+    std::set<std::string> keptFiles;
+    for (const ContentBundle& bundle : keptBundles) keptFiles.insert({bundle.CacheName(), bundle.CacheName() + ".part"});
+    for (const std::string& file : Files::List(cacheFolder)) {
+        const bool isBundle = file.find(".bundle") != std::string::npos; // the folder also contains catalogs
+        if (isBundle && !keptFiles.contains(file)) Files::Delete(cacheFolder + "/" + file);
+    }
 }
 
 void BundleCache::Reset() {
-    for (const auto& [name, bundle] : opened) AssetFiles::Unmount(bundle.get());
-    opened.clear();
-    fetches.clear();
-    builtIn.clear();
+    for (const auto& [name, bundle] : openBundles) AssetFiles::Unmount(bundle.get());
+    openBundles.clear();
+    downloads.clear();
+    builtInHashes.clear();
 }
 
 } // namespace engine

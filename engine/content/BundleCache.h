@@ -8,28 +8,29 @@
 
 namespace engine {
 
-// The bundles on this device: downloads, checks, opens and removes them.
+// Downloads bundles, keeps them on the device and makes their assets available. Only used by `Content`.
 class BundleCache {
 public:
-    // One download, shared by all who need the bundle.
-    struct Fetch {
+    struct Download {
         ContentBundle bundle;
         HttpCall call;
         bool isDone = false;
-        std::string error; // empty: it is here
-        int64_t Downloaded() const { return isDone && error.empty() ? bundle.size : std::min(call.DownloadedBytes(), bundle.size); }
+        std::string error; // only valid when `isDone` is true; empty if the download has succeeded
+        int64_t DownloadedBytes() const;
     };
 
-    static bool Has(const ContentBundle& bundle);
-    static std::shared_ptr<Fetch> Get(const ContentBundle& bundle);
-    // Makes its assets available, for the rest of the run. A file that cannot be opened is removed.
+    static bool Has(const ContentBundle& bundle); // true if the bundle is on the device
+    // Starts to download a bundle. If it is already being downloaded, returns that download.
+    static std::shared_ptr<Download> StartDownload(const ContentBundle& bundle);
+    // Makes the assets of a bundle on the device available. Returns false if the bundle is damaged, and deletes it if it was downloaded.
     static bool Open(const ContentBundle& bundle);
-    static void SetBuiltIn(const std::vector<ContentBundle>& bundles); // whose files the program brings along
+    // Sets the bundles whose assets are part of the built-in files. They never have to be downloaded.
+    static void SetBuiltInBundles(const std::vector<ContentBundle>& bundles);
 
-    static bool Clear(const std::string& bundleName);                  // all versions of it; false: there was none
-    static void ClearOlder(const std::vector<ContentBundle>& current); // other versions of these
-    static void ClearOthers(const std::vector<ContentBundle>& kept);   // all but these
-    static void Reset();                                               // closes all; for the end of the program and of tests
+    static bool Delete(const std::string& bundleName); // deletes all downloaded versions of a bundle; false if there were none
+    static void DeleteOtherVersions(const std::vector<ContentBundle>& currentBundles);
+    static void DeleteAllExcept(const std::vector<ContentBundle>& keptBundles);
+    static void Reset(); // closes all bundles, but leaves their files on the device
 };
 
 } // namespace engine

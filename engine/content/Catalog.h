@@ -11,42 +11,46 @@ namespace engine {
 enum class ContentType { Scene, Template, Texture, Sprite, Material, Clip, Data };
 std::span<const EnumName> NamesOf(ContentType);
 
-// An archive of assets, as a catalog describes it.
+// A bundle is a zip archive with assets. The client downloads it when one of its assets is needed.
 struct ContentBundle {
-    std::string name;               // letters, digits, "_" and "-"
-    std::string file;               // beside the catalog
-    int64_t size = 0;               // bytes
-    std::string sha256;             // of the file
-    std::vector<std::string> needs; // bundles that its assets refer to
-    bool isBuiltIn = false;         // the client that was built with this catalog has its assets already
-    std::string address;            // URL of the file
+    std::string name;                      // letters, digits, "_" and "-"
+    std::string file;                      // path relative to the catalog's folder
+    int64_t size = 0;                      // bytes
+    std::string sha256;                    // hash of the file, in hexadecimal digits
+    std::vector<std::string> dependencies; // names of the bundles with assets that this one refers to
+    std::string url;
+    // True if the client's built-in files include the assets. Only valid in the client's built-in catalog: the server's catalog can be newer.
+    bool isBuiltIn = false;
     void Describe(Fields& fields);
 
-    std::string CacheName() const { return name + "-" + sha256.substr(0, 16) + ".bundle"; } // each version its own
+    // Name of the downloaded file. It is different for each version of the bundle.
+    std::string CacheName() const { return name + "-" + sha256.substr(0, 16) + ".bundle"; }
 };
 
-// What a key stands for.
+// Says where the asset with a certain key is. One key can have several locations, with different types.
 struct ContentLocation {
     std::string key;
     ContentType type = ContentType::Data;
-    std::string path;   // of the asset
-    std::string bundle; // that holds it; empty: it is built in
+    std::string path;   // path of the asset
+    std::string bundle; // name of the bundle with the asset; empty if the asset is built in
     void Describe(Fields& fields);
     bool operator==(const ContentLocation&) const = default;
 };
 
+// A list of bundles and of the keys that the game uses for their assets. It is a JSON file on the content server.
 struct Catalog {
-    std::string address;
+    std::string url;
     std::vector<ContentBundle> bundles;
     std::vector<ContentLocation> keys;
     void Describe(Fields& fields);
 
-    // Refuses a catalog as a whole, with an error that names the place. The address is that of its bundles.
-    static std::shared_ptr<const Catalog> Read(const std::string& json, const std::string& address);
-    const ContentBundle* FindBundle(const std::string& name) const;
+    // Returns null and logs an error if anything in the catalog is wrong. The URLs of the bundles are relative to `url`.
+    static std::shared_ptr<const Catalog> Read(const std::string& json, const std::string& url);
+    const ContentBundle* FindBundle(const std::string& name) const; // null if there is no such bundle
 };
 
-// "http://host/a/b.json" and "c.json" give "http://host/a/c.json"; a full address stays as it is.
-std::string ResolveAddress(const std::string& base, const std::string& place);
+// Returns the URL of a file that is named relative to another one: "http://host/a/b.json" and "c.json" give "http://host/a/c.json".
+// Returns a complete URL unchanged.
+std::string ResolveUrl(const std::string& baseUrl, const std::string& urlOrPath);
 
 } // namespace engine

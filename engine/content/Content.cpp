@@ -14,6 +14,8 @@
 #include <map>
 #include <set>
 
+// Each public function starts a routine that does the work and then calls `Succeed` or `Fail` on the state of the operation.
+// Routines can't return values. Some of them write their result to a reference parameter, and the caller waits for them with co_await.
 namespace engine {
 
 std::function<std::string(const std::string&)> Content::rewriteUrl;
@@ -24,257 +26,351 @@ namespace {
 using State = std::shared_ptr<ContentOperation::State>;
 
 constexpr float catalogTimeout = 10; // seconds
-const std::string builtInCatalog = "catalog.json";
+const std::string builtInCatalogPath = "catalog.json";
+constexpr int firstCatalogId = 0;
 
-// The newest first: that of the start, number 0, may be from before an update, and nobody serves its bundles any more.
+// Sorted from the newest to the oldest catalog, and searched in this order. The first catalog can be the saved copy of an old one, whose bundles are
+// no longer on the server.
 std::map<int, std::shared_ptr<const Catalog>, std::greater<>> catalogs;
-int nextCatalog = 1;
-std::set<int> oldCatalogs; // as an earlier run has kept them: their servers did not answer
-ContentOperation start;
+int nextCatalogId = firstCatalogId + 1;
+ContentOperation startOperation; // loads the first catalog
 
-// Marks what Instantiate made, and keeps its template loaded for as long.
+// Ids of the catalogs whose latest version could not be downloaded. Older copies of them are used.
+std::set<int> possiblyOutdatedCatalogs;
+
+// Marks objects that `Content::Instantiate` has created, and keeps their template in memory.
 class ContentInstance : public Component {
 public:
     std::any source;
 };
 const RegisterComponent<ContentInstance> contentInstance("ContentInstance");
 
-Until Started() {
-    if (!start.IsValid() || start.Status() == ContentStatus::Failed) // there may be a connection by now
-        Content::Start(App::Options().backend.empty() ? "" : App::Options().backend + "/content/catalog.json");
-    return Until([] { return start.IsDone(); });
+// Starts to load the first catalog if that has not happened yet, or tries again if it has failed. Use: `co_await StartIfNeeded();`
+Until StartIfNeeded() {
+    const bool mustStart = !startOperation.IsValid() || startOperation.Status() == ContentStatus::Failed;
+    if (mustStart) {
+        const std::string& backend = App::Options().backend;
+        Content::Start(backend.empty() ? "" : backend + "/content/catalog.json");
+    }
+    return Until([] { return startOperation.IsDone(); });
 }
 
 // ---- catalogs ----
 
-// Its server may have another address each time; what it serves is kept under the same name.
-std::string firstServer;
+std::string firstServer; // server of the first catalog, such as "https://example.com:8080"
+
 std::string ServerOf(const std::string& url) {
-    const size_t host = url.find("://");
-    return host == std::string::npos ? "" : url.substr(0, url.find('/', host + 3));
-}
-std::string StoredName(const std::string& url) {
-    const bool isAtFirstServer = !firstServer.empty() && url.starts_with(firstServer + "/");
-    return "content/" + Md5(isAtFirstServer ? url.substr(firstServer.size()) : url) + ".json";
+    const size_t schemeEnd = url.find("://");
+    if (schemeEnd == std::string::npos) return {};
+    return url.substr(0, url.find('/', schemeEnd + 3));
 }
 
-// Brings the catalog from its server or, when that cannot be, as it was the last time.
-Routine FetchCatalog(std::string url, std::shared_ptr<const Catalog>& catalog, std::string& error) {
+// Returns the name of the file in which a catalog is saved for later runs. For catalogs from the first server, the name doesn't depend on the
+// server's address: the address can be different in each run.
+std::string SavedCatalogName(const std::string& url) {
+    const bool isFromFirstServer = !firstServer.empty() && url.starts_with(firstServer + "/");
+    return "content/" + Md5(isFromFirstServer ? url.substr(firstServer.size()) : url) + ".json";
+}
+
+struct CatalogDownload {
+    std::shared_ptr<const Catalog> catalog; // from the server, or else as an earlier run has saved it; null if there is neither
+    std::string error;                      // why the server's catalog can't be used; empty if it is used
+};
+
+Routine DownloadCatalog(std::string url, CatalogDownload& result) {
     const HttpCall call = Http::Send({.url = Content::RewrittenUrl(url), .timeout = catalogTimeout});
     co_await call;
     const HttpReply& reply = call.Reply();
-    error = reply.error;
+    result.error = reply.error;
     if (reply.IsSuccess()) {
-        catalog = Catalog::Read(reply.body, url);
-        error = catalog ? "" : "the catalog " + url + " is broken";
-        if (catalog) Files::Write(StoredName(url), reply.body);
+        result.catalog = Catalog::Read(reply.body, url);
+        if (result.catalog) Files::Write(SavedCatalogName(url), reply.body);
+        else result.error = "the catalog " + url + " is broken";
     }
-    if (catalog) co_return;
-    if (const auto stored = Files::Read(StoredName(url))) catalog = Catalog::Read(*stored, url);
-    if (catalog) LogWarning("The catalog ", url, " is used as it was before: ", error);
+    if (result.catalog) co_return;
+
+    const auto savedCatalog = Files::Read(SavedCatalogName(url));
+    if (savedCatalog) result.catalog = Catalog::Read(*savedCatalog, url);
+    if (result.catalog) LogWarning("The catalog ", url, " is used as it was before: ", result.error);
 }
 
-std::vector<ContentBundle> KnownBundles() {
-    std::vector<ContentBundle> all;
-    for (const auto& [number, catalog] : catalogs) all.insert(all.end(), catalog->bundles.begin(), catalog->bundles.end());
-    return all;
+std::vector<ContentBundle> BundlesOfAllCatalogs() {
+    std::vector<ContentBundle> bundles;
+    for (const auto& [id, catalog] : catalogs) bundles.insert(bundles.end(), catalog->bundles.begin(), catalog->bundles.end());
+    return bundles;
 }
 
-Routine StartWith(State state, std::string url) {
+// Reads a catalog from the built-in files. Returns null if there is no such file, or if it can't be read.
+std::shared_ptr<const Catalog> ReadBuiltInCatalog(const std::string& path, const std::string& url) {
+    const auto json = AssetFiles::Read(path);
+    return json ? Catalog::Read(*json, url) : nullptr;
+}
+
+std::vector<ContentBundle> BuiltInBundlesOf(const Catalog& catalog) {
+    std::vector<ContentBundle> bundles;
+    for (const ContentBundle& bundle : catalog.bundles)
+        if (bundle.isBuiltIn) bundles.push_back(bundle);
+    return bundles;
+}
+
+Routine LoadFirstCatalog(State state, std::string url) {
     co_await NextFrame{};
     firstServer = ServerOf(url);
-    std::shared_ptr<const Catalog> own, first;
-    if (const auto text = AssetFiles::Exists(builtInCatalog) ? AssetFiles::Read(builtInCatalog) : nullptr) own = Catalog::Read(*text, url);
-    std::vector<ContentBundle> present;
-    for (const ContentBundle& bundle : own ? own->bundles : std::vector<ContentBundle>{})
-        if (bundle.isBuiltIn) present.push_back(bundle);
-    BundleCache::SetBuiltIn(present);
+    const std::shared_ptr<const Catalog> builtInCatalog = ReadBuiltInCatalog(builtInCatalogPath, url);
+    BundleCache::SetBuiltInBundles(builtInCatalog ? BuiltInBundlesOf(*builtInCatalog) : std::vector<ContentBundle>());
 
-    std::string error = "there is no address of a catalog, and no built-in one";
-    if (!url.empty()) co_await FetchCatalog(url, first, error);
-    if (!first && own && !url.empty()) LogWarning("The built-in catalog is used instead of ", url, ": ", error);
-    if (!first) first = own;
+    CatalogDownload download;
+    if (!url.empty()) co_await DownloadCatalog(url, download);
+    const bool usesBuiltInCatalog = !download.catalog && builtInCatalog;
+    if (usesBuiltInCatalog && !url.empty()) LogWarning("The built-in catalog is used instead of ", url, ": ", download.error);
     if (state->isReleased) co_return;
-    if (!first) co_return state->Fail(error);
-    catalogs[0] = first;
-    if (!url.empty() && !error.empty()) oldCatalogs.insert(0);
-    if (first != own) BundleCache::ClearOlder(KnownBundles());
+
+    const std::shared_ptr<const Catalog> catalog = usesBuiltInCatalog ? builtInCatalog : download.catalog;
+    if (!catalog) {
+        const std::string reason = url.empty() ? "there is no address of a catalog, and no built-in one" : download.error;
+        co_return state->Fail(reason);
+    }
+    catalogs[firstCatalogId] = catalog;
+    if (!download.error.empty()) possiblyOutdatedCatalogs.insert(firstCatalogId);
+    if (!usesBuiltInCatalog) BundleCache::DeleteOtherVersions(BundlesOfAllCatalogs());
     state->Succeed();
 }
 
-Routine AddCatalog(State state, std::string place) {
-    co_await Started();
-    std::shared_ptr<const Catalog> catalog;
-    std::string error;
-    const std::string base = catalogs.contains(0) ? catalogs[0]->address : "";
-    if (AssetFiles::Exists(place)) {
-        catalog = Catalog::Read(*AssetFiles::Read(place), ResolveAddress(base, place));
-        error = "the catalog is broken";
-    } else {
-        co_await FetchCatalog(ResolveAddress(base, place), catalog, error);
-    }
+Routine LoadFurtherCatalog(State state, std::string urlOrPath) {
+    co_await StartIfNeeded();
+    const std::string firstUrl = catalogs.contains(firstCatalogId) ? catalogs[firstCatalogId]->url : "";
+    const std::string url = ResolveUrl(firstUrl, urlOrPath);
+    const bool isBuiltIn = AssetFiles::Exists(urlOrPath);
+
+    CatalogDownload download;
+    if (isBuiltIn) download.catalog = ReadBuiltInCatalog(urlOrPath, url);
+    else co_await DownloadCatalog(url, download);
     if (state->isReleased) co_return;
-    if (!catalog) co_return state->Fail(error);
-    catalogs[nextCatalog] = catalog;
-    if (!AssetFiles::Exists(place) && !error.empty()) oldCatalogs.insert(nextCatalog);
-    BundleCache::ClearOlder(KnownBundles());
-    state->Succeed(nextCatalog++);
+    if (!download.catalog) {
+        const std::string reason = isBuiltIn ? "the catalog is broken" : download.error;
+        co_return state->Fail(reason);
+    }
+
+    const int id = nextCatalogId++;
+    catalogs[id] = download.catalog;
+    if (!download.error.empty()) possiblyOutdatedCatalogs.insert(id);
+    BundleCache::DeleteOtherVersions(BundlesOfAllCatalogs());
+    state->Succeed(id);
 }
 
-// For the next try, when a bundle cannot be had: those of old catalogs may have been replaced since.
-Routine RenewCatalogs() {
-    for (const int number : std::exchange(oldCatalogs, {})) {
-        if (!catalogs.contains(number)) continue;
-        std::shared_ptr<const Catalog> renewed;
-        std::string error;
-        co_await FetchCatalog(catalogs[number]->address, renewed, error);
-        if (!error.empty()) oldCatalogs.insert(number);
-        else if (catalogs.contains(number)) catalogs[number] = renewed;
+// Downloads the catalogs again that could not be downloaded before. Called when a bundle can't be downloaded: the server may have replaced it, and
+// then only a new catalog has the name of the new version. The next attempt to load the asset uses it.
+Routine UpdateOutdatedCatalogs() {
+    const std::set<int> outdatedCatalogs = std::exchange(possiblyOutdatedCatalogs, {});
+    for (const int id : outdatedCatalogs) {
+        if (!catalogs.contains(id)) continue;
+        CatalogDownload download;
+        co_await DownloadCatalog(catalogs[id]->url, download);
+        if (!download.error.empty()) possiblyOutdatedCatalogs.insert(id);
+        else if (catalogs.contains(id)) catalogs[id] = download.catalog;
     }
 }
 
 // ---- from keys to bundles ----
 
 const ContentBundle* FindBundle(const std::string& name) {
-    for (const auto& [number, catalog] : catalogs)
+    for (const auto& [id, catalog] : catalogs)
         if (const ContentBundle* bundle = catalog->FindBundle(name)) return bundle;
     return nullptr;
 }
 
-// Adds a bundle and all that it needs, once each.
-void Gather(const std::string& name, std::vector<ContentBundle>& bundles, std::string& error) {
-    if (name.empty() || std::any_of(bundles.begin(), bundles.end(), [&](const ContentBundle& known) { return known.name == name; })) return;
-    const ContentBundle* bundle = FindBundle(name);
+struct NeededBundles {
+    std::vector<ContentBundle> bundles; // without duplicates
+    std::string error;                  // empty if all bundles were found in the catalogs
+};
+
+// Adds a bundle and the bundles that its assets refer to. Does nothing if the name is empty, which means that the asset is built in.
+void AddWithDependencies(const std::string& bundleName, NeededBundles& needed) {
+    if (bundleName.empty()) return;
+    const auto hasSameName = [&](const ContentBundle& bundle) { return bundle.name == bundleName; };
+    const bool isAlreadyAdded = std::any_of(needed.bundles.begin(), needed.bundles.end(), hasSameName);
+    if (isAlreadyAdded) return;
+    const ContentBundle* bundle = FindBundle(bundleName);
     if (!bundle) {
-        error = "no catalog describes the bundle \"" + name + "\"";
+        needed.error = "no catalog describes the bundle \"" + bundleName + "\"";
         return;
     }
-    bundles.push_back(*bundle);
-    for (const std::string& needed : bundle->needs) Gather(needed, bundles, error);
+    needed.bundles.push_back(*bundle);
+    for (const std::string& dependency : bundle->dependencies) AddWithDependencies(dependency, needed);
 }
 
-std::vector<ContentBundle> BundlesOf(const std::vector<ContentLocation>& locations, std::string& error) {
+NeededBundles FindNeededBundles(const std::vector<ContentLocation>& locations) {
+    NeededBundles needed;
+    for (const ContentLocation& location : locations) AddWithDependencies(location.bundle, needed);
+    return needed;
+}
+
+constexpr std::optional<ContentType> anyType;
+
+// The assets with certain keys, and everything that has to be downloaded for them.
+struct KeyContent {
+    std::vector<ContentLocation> locations;
     std::vector<ContentBundle> bundles;
-    for (const ContentLocation& location : locations) Gather(location.bundle, bundles, error);
-    return bundles;
-}
+    std::string error; // empty if everything was found
+};
 
-std::vector<ContentLocation> FindAll(const std::vector<std::string>& keys, std::optional<ContentType> type, std::string& error) {
-    std::vector<ContentLocation> all;
-    std::string unknown;
+KeyContent FindKnownContent(const std::vector<std::string>& keys, std::optional<ContentType> type) {
+    KeyContent content;
+    std::string unknownKeys;
     for (const std::string& key : keys) {
         const std::vector<ContentLocation> found = Content::KnownLocations(key, type);
-        if (found.empty()) unknown += (unknown.empty() ? "\"" : ", \"") + key + "\"";
-        for (const ContentLocation& location : found)
-            if (std::find(all.begin(), all.end(), location) == all.end()) all.push_back(location);
+        if (found.empty()) unknownKeys += (unknownKeys.empty() ? "\"" : ", \"") + key + "\"";
+        for (const ContentLocation& location : found) {
+            const bool isNew = std::find(content.locations.begin(), content.locations.end(), location) == content.locations.end();
+            if (isNew) content.locations.push_back(location);
+        }
     }
-    if (all.empty() && !keys.empty()) error = "no catalog knows " + unknown;
-    else if (!unknown.empty()) LogWarning("Content: no catalog knows ", unknown, ".");
-    return all;
+    if (content.locations.empty() && !keys.empty()) {
+        content.error = "no catalog knows " + unknownKeys;
+        return content;
+    }
+    if (!unknownKeys.empty()) LogWarning("Content: no catalog knows ", unknownKeys, ".");
+
+    const NeededBundles needed = FindNeededBundles(content.locations);
+    content.bundles = needed.bundles;
+    content.error = needed.error;
+    return content;
 }
 
-// ---- bringing bundles ----
-
-ContentDownload Sum(const std::vector<std::shared_ptr<BundleCache::Fetch>>& fetches) {
-    ContentDownload sum;
-    for (const auto& fetch : fetches) {
-        sum.total += fetch->bundle.size;
-        sum.downloaded += fetch->Downloaded();
-    }
-    return sum;
+// Waits for the first catalog before it looks for the keys.
+Routine FindContent(std::vector<std::string> keys, std::optional<ContentType> type, KeyContent& result) {
+    co_await StartIfNeeded();
+    if (startOperation.HasSucceeded()) result = FindKnownContent(keys, type);
+    else result.error = startOperation.Error();
 }
 
-Routine FetchMissing(State state, const std::vector<ContentBundle>& bundles, std::string& error) {
-    std::vector<std::shared_ptr<BundleCache::Fetch>> fetches;
+// ---- downloading bundles ----
+
+using BundleDownloads = std::vector<std::shared_ptr<BundleCache::Download>>;
+
+bool AreAllDone(const BundleDownloads& downloads) {
+    return std::all_of(downloads.begin(), downloads.end(), [](const auto& download) { return download->isDone; });
+}
+
+ContentDownload TotalProgress(const BundleDownloads& downloads) {
+    ContentDownload total;
+    for (const auto& download : downloads) {
+        total.total += download->bundle.size;
+        total.downloaded += download->DownloadedBytes();
+    }
+    return total;
+}
+
+// Downloads the bundles that are not on the device yet. If a download fails, sets `error`.
+Routine DownloadMissingBundles(State state, const std::vector<ContentBundle>& bundles, std::string& error) {
+    BundleDownloads downloads;
     for (const ContentBundle& bundle : bundles)
-        if (!BundleCache::Has(bundle)) fetches.push_back(BundleCache::Get(bundle));
-    if (fetches.empty()) co_return;
-    state->download = [fetches] { return Sum(fetches); };
-    const auto areDone = [fetches] { return std::all_of(fetches.begin(), fetches.end(), [](const auto& fetch) { return fetch->isDone; }); };
-    co_await Until(areDone);
-    for (const auto& fetch : fetches)
-        if (!fetch->error.empty()) error = fetch->error;
-    if (!error.empty()) RunRoutine(RenewCatalogs());
+        if (!BundleCache::Has(bundle)) downloads.push_back(BundleCache::StartDownload(bundle));
+    if (downloads.empty()) co_return;
+
+    state->getDownload = [downloads] { return TotalProgress(downloads); };
+    const auto areAllDone = [downloads] { return AreAllDone(downloads); };
+    co_await Until(areAllDone);
+    for (const auto& download : downloads)
+        if (!download->error.empty()) error = download->error;
+    if (!error.empty()) RunRoutine(UpdateOutdatedCatalogs());
 }
 
-// Finds the asset and makes its bundles available.
-Routine Provide(State state, ContentLocation& location, ContentType type, std::string& error) {
-    co_await Started();
+// Finds an asset, and downloads and opens the bundles that it needs. If the location only has a key, fills in the other values. If the asset can't
+// be made available, sets `error`.
+Routine MakeAssetAvailable(State state, ContentLocation& location, ContentType type, std::string& error) {
+    co_await StartIfNeeded();
     if (location.path.empty()) {
         const std::vector<ContentLocation> found = Content::KnownLocations(location.key, type);
         if (found.empty()) {
-            error = !start.HasSucceeded() ? start.Error() : std::string("no catalog knows a ") + NamesOf(type)[size_t(type)].name + " of this key";
+            const std::string typeName = NamesOf(type)[size_t(type)].name;
+            error = startOperation.HasSucceeded() ? "no catalog knows a " + typeName + " of this key" : startOperation.Error();
             co_return;
         }
         location = found.front();
     }
-    const std::vector<ContentBundle> bundles = BundlesOf({location}, error);
-    // One that turns out to be damaged on the device is removed, and fetched once more.
-    for (int attempt = 0; attempt < 2 && error.empty(); ++attempt) {
-        co_await FetchMissing(state, bundles, error);
+    const NeededBundles needed = FindNeededBundles({location});
+    error = needed.error;
+    if (!error.empty()) co_return;
+
+    // A bundle that is damaged is deleted when it is opened. The second attempt downloads it again.
+    constexpr int maxAttempts = 2;
+    for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
+        co_await DownloadMissingBundles(state, needed.bundles, error);
         if (!error.empty()) co_return;
-        if (std::all_of(bundles.begin(), bundles.end(), BundleCache::Open)) co_return;
+        const bool areAllOpen = std::all_of(needed.bundles.begin(), needed.bundles.end(), &BundleCache::Open);
+        if (areAllOpen) co_return;
     }
-    if (error.empty()) error = "its bundle cannot be opened";
+    error = "its bundle cannot be opened";
 }
 
-// ---- operations ----
+// ---- loading assets, objects and scenes ----
 
-Routine LoadAsset(State state, ContentLocation location, ContentType type, std::any (*make)(const std::string&)) {
+Routine LoadAssetRoutine(State state, ContentLocation location, ContentType type, std::any (*loadAsset)(const std::string&)) {
     std::string error;
-    co_await Provide(state, location, type, error);
+    co_await MakeAssetAvailable(state, location, type, error);
     if (!error.empty()) co_return state->Fail(error);
-    if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn);
+    if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn); // spreads the work over several frames
     if (state->isReleased) co_return;
-    std::any asset = make(location.path);
+    std::any asset = loadAsset(location.path);
     if (asset.has_value()) state->Succeed(std::move(asset));
     else state->Fail("\"" + location.path + "\" cannot be used");
 }
 
-using Pictures = std::vector<std::shared_ptr<ImageDecodeJob>>;
+using ImageDecodeJobs = std::vector<std::shared_ptr<ImageDecodeJob>>;
 
-// Those that a template names.
-void BeginPictures(const Value& tree, Pictures& pictures) {
-    if (const std::string text = tree.IsText() ? tree.ToText() : ""; text.ends_with(".png") || text.ends_with(".jpg"))
-        if (auto picture = ImageDecodeJob::Begin(text)) pictures.push_back(std::move(picture));
-    for (const Value& item : tree.Items()) BeginPictures(item, pictures);
-    for (const Value::Member& member : tree.Entries()) BeginPictures(member.value, pictures);
+// Starts to decode all images that are mentioned in a template, on other threads.
+void StartDecodingImages(const Value& templateTree, ImageDecodeJobs& jobs) {
+    const std::string text = templateTree.IsText() ? templateTree.ToText() : "";
+    const bool isImagePath = text.ends_with(".png") || text.ends_with(".jpg");
+    if (isImagePath) {
+        if (auto job = ImageDecodeJob::Begin(text)) jobs.push_back(std::move(job));
+    }
+    for (const Value& item : templateTree.Items()) StartDecodingImages(item, jobs);
+    for (const Value::Member& member : templateTree.Entries()) StartDecodingImages(member.value, jobs);
 }
 
-using Place = std::function<void(SceneObject& made)>;
+using SetPose = std::function<void(SceneObject& instance)>;
 
-Routine MakeInstance(State state, std::string key, Ref<SceneObject> parent, bool hasParent, Place place) {
+// Returns null if the template can't be used.
+Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, SceneObject* parent, const SetPose& setPose) {
+    const World::ConstructionScope constructionScope; // the components' `Created` functions run at its end, when the object is in its place
+    const Ref<SceneObject> instance = source->Instantiate(parent);
+    if (!instance) return {};
+    instance->Add<ContentInstance>().source = source;
+    if (setPose) setPose(*instance);
+    return instance;
+}
+
+// `hasParent` is true if the instance was requested with a parent. The parent can be destroyed while the routine waits.
+Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent, bool hasParent, SetPose setPose) {
     ContentLocation location{key};
     std::string error;
-    co_await Provide(state, location, ContentType::Template, error);
+    co_await MakeAssetAvailable(state, location, ContentType::Template, error);
     if (!error.empty()) co_return state->Fail(error);
-    if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn);
+    if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn); // spreads the work over several frames
     if (state->isReleased) co_return;
+
+    // Decode the images first: the game would freeze for a moment if they were decoded while the instance is created.
+    // The textures of the instance take the pixels from these jobs. So the jobs must exist until it has been created.
     const auto source = Template::Load(location.path);
-    Pictures pictures;
-    if (source && Renderer::IsRunning()) BeginPictures(source->Tree(), pictures); // nothing stands still otherwise
-    const auto areDone = [&pictures] { return std::ranges::all_of(pictures, &ImageDecodeJob::IsDone); };
-    if (!areDone()) co_await Until(areDone);
+    ImageDecodeJobs decodeJobs;
+    if (source && Renderer::IsRunning()) StartDecodingImages(source->Tree(), decodeJobs);
+    const auto areAllDecoded = [&decodeJobs] { return std::ranges::all_of(decodeJobs, &ImageDecodeJob::IsDone); };
+    if (!areAllDecoded()) co_await Until(areAllDecoded);
+
     if (state->isReleased) co_return;
     if (hasParent && !parent) co_return state->Fail("its parent is gone");
-    Ref<SceneObject> instance;
-    if (source) {
-        const World::ConstructionScope construction;
-        instance = source->Instantiate(parent.Get());
-        if (instance) {
-            instance->Add<ContentInstance>().source = source;
-            if (place) place(*instance);
-        }
-    }
-    if (!source || !instance) co_return state->Fail("\"" + location.path + "\" cannot be used");
-    state->giveBack = [](const std::any& result) { World::Destroy(std::any_cast<Ref<SceneObject>>(result).Get()); };
+    const Ref<SceneObject> instance = source ? CreateInstance(source, parent.Get(), setPose) : Ref<SceneObject>();
+    if (!instance) co_return state->Fail("\"" + location.path + "\" cannot be used");
+    state->onResultReleased = [](const std::any& result) { World::Destroy(std::any_cast<Ref<SceneObject>>(result).Get()); };
     state->Succeed(instance);
 }
 
-Routine BringScene(State state, std::string key, SceneMode mode) {
+Routine LoadSceneRoutine(State state, std::string key, SceneMode mode) {
     ContentLocation location{key};
     std::string error;
-    co_await Provide(state, location, ContentType::Scene, error);
+    co_await MakeAssetAvailable(state, location, ContentType::Scene, error);
     if (!error.empty()) co_return state->Fail(error);
     if (state->isReleased) co_return;
     const SceneLoad load = SceneLoading::LoadInBackground(location.path, mode);
@@ -283,25 +379,65 @@ Routine BringScene(State state, std::string key, SceneMode mode) {
     else state->Fail("\"" + location.path + "\" cannot be used");
 }
 
-// Waits for the catalogs and finds what the keys stand for; then `work` goes on with the bundles.
-template <class Work> Routine WithLocations(State state, std::vector<std::string> keys, std::optional<ContentType> type, Work work) {
-    co_await Started();
-    std::string error = start.HasSucceeded() ? "" : start.Error();
-    const std::vector<ContentLocation> locations = error.empty() ? FindAll(keys, type, error) : std::vector<ContentLocation>{};
-    const std::vector<ContentBundle> bundles = BundlesOf(locations, error);
-    if (error.empty()) work(locations, bundles);
-    else state->Fail(error);
+// ---- other operations ----
+
+Routine FindLocationsRoutine(State state, std::vector<std::string> keys, std::optional<ContentType> type) {
+    KeyContent content;
+    co_await FindContent(keys, type, content);
+    if (content.error.empty()) state->Succeed(content.locations);
+    else state->Fail(content.error);
 }
 
-Routine DownloadAll(State state, std::vector<ContentBundle> bundles) {
-    std::string error;
-    co_await FetchMissing(state, bundles, error);
+Routine DownloadSizeRoutine(State state, std::vector<std::string> keys) {
+    KeyContent content;
+    co_await FindContent(keys, anyType, content);
+    if (!content.error.empty()) co_return state->Fail(content.error);
+    int64_t missingBytes = 0;
+    for (const ContentBundle& bundle : content.bundles)
+        if (!BundleCache::Has(bundle)) missingBytes += bundle.size;
+    state->Succeed(missingBytes);
+}
+
+Routine DownloadRoutine(State state, std::vector<std::string> keys) {
+    KeyContent content;
+    co_await FindContent(keys, anyType, content);
+    std::string error = content.error;
+    if (error.empty()) co_await DownloadMissingBundles(state, content.bundles, error);
     if (error.empty()) state->Succeed();
     else state->Fail(error);
 }
 
-std::string Listed(const std::vector<std::string>& keys) {
-    std::string text = keys.empty() ? "no keys" : "\"" + keys.front() + "\"";
+Routine ClearDownloadsRoutine(State state, std::string key) {
+    KeyContent content;
+    const std::vector<std::string> keys{key};
+    co_await FindContent(keys, anyType, content);
+    if (!content.error.empty()) co_return state->Fail(content.error);
+    for (const ContentBundle& bundle : content.bundles) BundleCache::Delete(bundle.name);
+    state->Succeed();
+}
+
+Routine ClearUnusedRoutine(State state) {
+    co_await StartIfNeeded();
+    // Without a catalog, every bundle would count as unused.
+    if (!startOperation.HasSucceeded()) co_return state->Fail(startOperation.Error());
+    BundleCache::DeleteAllExcept(BundlesOfAllCatalogs());
+    state->Succeed();
+}
+
+Routine WhenAllRoutine(State state, std::vector<ContentOperation> operations) {
+    for (const ContentOperation& operation : operations)
+        if (!operation.IsDone()) co_await operation;
+    co_await NextFrame{};
+    const auto hasFailed = [](const ContentOperation& operation) { return !operation.HasSucceeded(); };
+    const auto failedOperation = std::find_if(operations.begin(), operations.end(), hasFailed);
+    if (failedOperation == operations.end()) state->Succeed();
+    else state->Fail(failedOperation->Error());
+}
+
+// Describes keys in the log, for example: "CITY_NOON" and 2 more
+std::string DescribeKeys(const std::vector<std::string>& keys) {
+    if (keys.empty()) return "no keys";
+    std::string text = "\"" + keys.front() + "\"";
     if (keys.size() > 1) text += " and " + std::to_string(keys.size() - 1) + " more";
     return text;
 }
@@ -311,155 +447,144 @@ std::string Listed(const std::vector<std::string>& keys) {
 // ---- catalogs ----
 
 ContentOperation Content::Start(const std::string& catalogUrl) {
-    const State state = NewContentOperation("the first catalog");
-    start = ContentOperation(state);
-    RunRoutine(StartWith(state, catalogUrl));
-    return start;
+    const State state = NewOperationState("the first catalog");
+    startOperation = ContentOperation(state);
+    RunRoutine(LoadFirstCatalog(state, catalogUrl));
+    return startOperation;
 }
 
 ContentHandle<int> Content::LoadCatalog(const std::string& urlOrPath) {
-    const State state = NewContentOperation("the catalog \"" + urlOrPath + "\"");
-    state->giveBack = [](const std::any& number) { RemoveCatalog(std::any_cast<int>(number)); };
-    RunRoutine(AddCatalog(state, urlOrPath));
+    const State state = NewOperationState("the catalog \"" + urlOrPath + "\"");
+    state->onResultReleased = [](const std::any& catalogId) { RemoveCatalog(std::any_cast<int>(catalogId)); };
+    RunRoutine(LoadFurtherCatalog(state, urlOrPath));
     return ContentHandle<int>(state);
 }
 
-void Content::RemoveCatalog(int catalog) {
-    if (catalog != 0) catalogs.erase(catalog);
+void Content::RemoveCatalog(int catalogId) {
+    if (catalogId != firstCatalogId) catalogs.erase(catalogId);
 }
 
-std::vector<ContentLocation> Content::KnownLocations(const std::string& key, std::optional<ContentType> type) {
-    std::vector<ContentLocation> found;
-    for (const auto& [number, catalog] : catalogs)
-        for (const ContentLocation& location : catalog->keys)
-            if (location.key == key && (!type || location.type == *type) && std::find(found.begin(), found.end(), location) == found.end())
-                found.push_back(location);
-    return found;
-}
+// ---- assets ----
 
-std::vector<std::string> Content::BundlesOf(const ContentLocation& location) {
-    std::string error;
-    std::vector<std::string> names;
-    for (const ContentBundle& bundle : engine::BundlesOf({location}, error)) names.push_back(bundle.name);
-    return names;
-}
-
-// ---- assets and scenes ----
-
-ContentOperation Content::LoadAny(const ContentLocation& location, ContentType type, std::any (*make)(const std::string&)) {
-    const State state = NewContentOperation("\"" + location.key + "\"");
-    RunRoutine(LoadAsset(state, location, type, make));
+ContentOperation Content::StartLoading(const ContentLocation& location, ContentType type, std::any (*loadAsset)(const std::string&)) {
+    const State state = NewOperationState("\"" + location.key + "\"");
+    RunRoutine(LoadAssetRoutine(state, location, type, loadAsset));
     return ContentOperation(state);
 }
 
+// Takes the object's position relative to its parent as a position in the world.
+static void UseLocalPoseAsWorldPose(SceneObject& instance) {
+    SceneObject* const parent = instance.Parent();
+    instance.SetParent(nullptr, SceneObject::KeepPose::Local);
+    instance.SetParent(parent, SceneObject::KeepPose::World);
+}
+
 ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, SceneObject* parent, SceneObject::KeepPose keep) {
-    const State state = NewContentOperation("\"" + key + "\"");
-    Place place;
-    if (keep == SceneObject::KeepPose::World && parent)
-        place = [](SceneObject& made) { // its own pose is meant in the world
-            SceneObject* above = made.Parent();
-            made.SetParent(nullptr, SceneObject::KeepPose::Local);
-            made.SetParent(above, SceneObject::KeepPose::World);
-        };
-    RunRoutine(MakeInstance(state, key, parent, parent != nullptr, place));
+    const State state = NewOperationState("\"" + key + "\"");
+    SetPose setPose;
+    if (keep == SceneObject::KeepPose::World && parent) setPose = &UseLocalPoseAsWorldPose;
+    RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
 }
 
 ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, Vector3 position, const Quaternion& rotation, SceneObject* parent) {
-    const State state = NewContentOperation("\"" + key + "\"");
-    const Place place = [position, rotation](SceneObject& made) { made.transform.SetPose(position, rotation); };
-    RunRoutine(MakeInstance(state, key, parent, parent != nullptr, place));
+    const State state = NewOperationState("\"" + key + "\"");
+    const SetPose setPose = [position, rotation](SceneObject& instance) { instance.transform.SetPose(position, rotation); };
+    RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
 }
 
 bool Content::ReleaseInstance(SceneObject* object) {
-    if (!object || !object->Get<ContentInstance>()) return false;
+    const bool isInstance = object && object->Get<ContentInstance>();
+    if (!isInstance) return false;
     World::Destroy(object);
     return true;
 }
 
+// ---- scenes ----
+
 ContentHandle<Ref<Scene>> Content::LoadScene(const std::string& key, SceneMode mode) {
-    const State state = NewContentOperation("the scene \"" + key + "\"");
-    RunRoutine(BringScene(state, key, mode));
+    const State state = NewOperationState("the scene \"" + key + "\"");
+    RunRoutine(LoadSceneRoutine(state, key, mode));
     return ContentHandle<Ref<Scene>>(state);
 }
 
-// ---- what keys need ----
+// ---- downloads ----
 
 ContentHandle<std::vector<ContentLocation>> Content::FindLocations(const std::vector<std::string>& keys, std::optional<ContentType> type) {
-    const State state = NewContentOperation(Listed(keys));
-    RunRoutine(WithLocations(state, keys, type, [state](const auto& locations, const auto&) { state->Succeed(locations); }));
+    const State state = NewOperationState(DescribeKeys(keys));
+    RunRoutine(FindLocationsRoutine(state, keys, type));
     return ContentHandle<std::vector<ContentLocation>>(state);
 }
 
+std::vector<ContentLocation> Content::KnownLocations(const std::string& key, std::optional<ContentType> type) {
+    std::vector<ContentLocation> found;
+    for (const auto& [id, catalog] : catalogs) {
+        for (const ContentLocation& location : catalog->keys) {
+            const bool isWanted = location.key == key && (!type || location.type == *type);
+            if (!isWanted) continue;
+            const bool isNew = std::find(found.begin(), found.end(), location) == found.end();
+            if (isNew) found.push_back(location);
+        }
+    }
+    return found;
+}
+
+std::vector<std::string> Content::BundlesOf(const ContentLocation& location) {
+    const NeededBundles needed = FindNeededBundles({location});
+    std::vector<std::string> names;
+    for (const ContentBundle& bundle : needed.bundles) names.push_back(bundle.name);
+    return names;
+}
+
 ContentHandle<int64_t> Content::DownloadSize(const std::vector<std::string>& keys) {
-    const State state = NewContentOperation(Listed(keys));
-    RunRoutine(WithLocations(state, keys, {}, [state](const auto&, const std::vector<ContentBundle>& bundles) {
-        int64_t missing = 0;
-        for (const ContentBundle& bundle : bundles)
-            if (!BundleCache::Has(bundle)) missing += bundle.size;
-        state->Succeed(missing);
-    }));
+    const State state = NewOperationState(DescribeKeys(keys));
+    RunRoutine(DownloadSizeRoutine(state, keys));
     return ContentHandle<int64_t>(state);
 }
 
 ContentOperation Content::Download(const std::vector<std::string>& keys) {
-    const State state = NewContentOperation(Listed(keys));
-    RunRoutine(WithLocations(state, keys, {}, [state](const auto&, const auto& bundles) { RunRoutine(DownloadAll(state, bundles)); }));
+    const State state = NewOperationState(DescribeKeys(keys));
+    RunRoutine(DownloadRoutine(state, keys));
     return ContentOperation(state);
 }
 
 ContentOperation Content::WhenAll(const std::vector<ContentOperation>& operations) {
-    const State state = NewContentOperation("a group of " + std::to_string(operations.size()));
-    state->download = [operations] {
-        ContentDownload sum;
+    const State state = NewOperationState("a group of " + std::to_string(operations.size()));
+    state->getDownload = [operations] {
+        ContentDownload total;
         for (const ContentOperation& operation : operations) {
-            const ContentDownload part = operation.Download();
-            sum.total += part.total;
-            sum.downloaded += part.downloaded;
+            const ContentDownload download = operation.Download();
+            total.total += download.total;
+            total.downloaded += download.downloaded;
         }
-        return sum;
+        return total;
     };
-    RunRoutine([](State state, std::vector<ContentOperation> operations) -> Routine {
-        for (const ContentOperation& operation : operations)
-            if (!operation.IsDone()) co_await operation;
-        co_await NextFrame{};
-        const auto failed = std::find_if(operations.begin(), operations.end(), [](const auto& operation) { return !operation.HasSucceeded(); });
-        if (failed == operations.end()) state->Succeed();
-        else state->Fail(failed->Error());
-    }(state, operations));
+    RunRoutine(WhenAllRoutine(state, operations));
     return ContentOperation(state);
 }
 
-// ---- what is kept on the device ----
+// ---- deleting downloads ----
 
 ContentOperation Content::ClearDownloads(const std::string& key) {
-    const State state = NewContentOperation("\"" + key + "\"");
-    RunRoutine(WithLocations(state, {key}, {}, [state](const auto&, const std::vector<ContentBundle>& bundles) {
-        for (const ContentBundle& bundle : bundles) ClearBundle(bundle.name);
-        state->Succeed();
-    }));
+    const State state = NewOperationState("\"" + key + "\"");
+    RunRoutine(ClearDownloadsRoutine(state, key));
     return ContentOperation(state);
 }
 
 ContentOperation Content::ClearUnused() {
-    const State state = NewContentOperation("clearing unused bundles");
-    RunRoutine([](State state) -> Routine {
-        co_await Started();
-        if (!start.HasSucceeded()) co_return state->Fail(start.Error()); // nothing would count as used
-        BundleCache::ClearOthers(KnownBundles());
-        state->Succeed();
-    }(state));
+    const State state = NewOperationState("clearing unused bundles");
+    RunRoutine(ClearUnusedRoutine(state));
     return ContentOperation(state);
 }
 
-bool Content::ClearBundle(const std::string& name) { return BundleCache::Clear(name); }
+bool Content::ClearBundle(const std::string& name) { return BundleCache::Delete(name); }
 
 void Content::Reset() {
     catalogs.clear();
-    oldCatalogs.clear();
+    possiblyOutdatedCatalogs.clear();
     firstServer.clear();
-    start = {};
+    startOperation = {};
     rewriteUrl = nullptr;
     locateBundle = nullptr;
     BundleCache::Reset();

@@ -12,20 +12,22 @@ ContentStatus ContentOperation::Status() const { return state ? state->status : 
 std::string ContentOperation::Error() const { return state ? state->error : "there is no such operation"; }
 
 ContentDownload ContentOperation::Download() const {
-    ContentDownload download = state && state->download ? state->download() : ContentDownload{};
+    ContentDownload download;
+    if (state && state->getDownload) download = state->getDownload();
     if (HasSucceeded()) download.downloaded = download.total;
-    download.fraction = download.total > 0 ? float(double(download.downloaded) / double(download.total)) : HasSucceeded() ? 1.0f : 0.0f;
+    if (download.total > 0) download.fraction = float(double(download.downloaded) / double(download.total));
+    else download.fraction = HasSucceeded() ? 1.0f : 0.0f;
     return download;
 }
 
 const std::any& ContentOperation::AnyResult() const {
-    static const std::any none;
-    return state ? state->result : none;
+    static const std::any noResult;
+    return state ? state->result : noResult;
 }
 
 int ContentOperation::WhenDone(Callback callback) const {
     if (!IsValid()) return 0;
-    const int id = state->nextCallback++;
+    const int id = state->nextCallbackId++;
     state->callbacks.emplace_back(id, std::move(callback));
     if (IsDone()) MainThread::Post([state = state] { state->RunCallbacks(); });
     return id;
@@ -37,31 +39,32 @@ void ContentOperation::RemoveCallback(int id) const {
 
 void ContentOperation::Release() const {
     if (!IsValid()) return;
-    const auto held = state; // giving back may end the last handle
-    held->isReleased = true;
-    held->callbacks.clear();
-    const std::any result = std::exchange(held->result, {});
-    if (held->giveBack && result.has_value()) held->giveBack(result);
+    const std::shared_ptr<State> releasedState = state; // the functions below can destroy this handle, and with it `state`
+    releasedState->isReleased = true;
+    releasedState->callbacks.clear();
+    const std::any result = std::exchange(releasedState->result, {});
+    if (releasedState->onResultReleased && result.has_value()) releasedState->onResultReleased(result);
 }
 
-void ContentOperation::State::Succeed(std::any what) {
+void ContentOperation::State::Succeed(std::any operationResult) {
     if (isReleased || status != ContentStatus::Running) return;
-    result = std::move(what);
+    result = std::move(operationResult);
     status = ContentStatus::Succeeded;
     RunCallbacks();
 }
 
-void ContentOperation::State::Fail(const std::string& why) {
+void ContentOperation::State::Fail(const std::string& reason) {
     if (isReleased || status != ContentStatus::Running) return;
-    LogError("Content, ", subject, ": ", why);
-    error = why;
+    LogError("Content, ", subject, ": ", reason);
+    error = reason;
     status = ContentStatus::Failed;
     RunCallbacks();
 }
 
 void ContentOperation::State::RunCallbacks() {
-    const auto self = shared_from_this();
-    while (!callbacks.empty()) { // one at a time: it may remove or release
+    const auto self = shared_from_this(); // a callback can destroy the last handle
+    // Each callback is removed before it is called: it can add and remove callbacks, or release the operation.
+    while (!callbacks.empty()) {
         const Callback callback = std::move(callbacks.front().second);
         callbacks.erase(callbacks.begin());
         callback(ContentOperation(self));

@@ -14,13 +14,13 @@ namespace engine {
 enum class ContentStatus { Running, Succeeded, Failed };
 
 struct ContentDownload {
-    int64_t total = 0; // bytes; 0: all was on the device
-    int64_t downloaded = 0;
-    float fraction = 0; // 0 to 1
+    int64_t total = 0;      // bytes; 0 if everything is on the device already
+    int64_t downloaded = 0; // bytes
+    float fraction = 0;     // 0 to 1
 };
 
-// One asynchronous operation on content. Copies name the same one; a routine can wait for it.
-// It always ends in a later frame than it was begun, and never by an exception.
+// Loading, downloading or deleting content takes several frames. This handle shows how far it is. All copies of a handle belong to the same
+// operation. Routines can wait for it with co_await. An operation never ends in the frame in which it was started.
 class ContentOperation {
 public:
     struct State;
@@ -29,19 +29,20 @@ public:
     ContentOperation() = default;
     explicit ContentOperation(std::shared_ptr<State> state) : state(std::move(state)) {}
 
-    bool IsValid() const; // names an operation that is not released
-    bool IsDone() const;  // true also when it is not valid
+    bool IsValid() const; // false for an empty handle and after `Release`
+    bool IsDone() const;  // true if the operation has succeeded or failed, or if the handle is not valid
     ContentStatus Status() const;
     bool HasSucceeded() const { return Status() == ContentStatus::Succeeded; }
     std::string Error() const;
     ContentDownload Download() const;
 
-    // Called once, also when the operation has ended already: then in the next frame.
+    // Calls a function once when the operation has ended. If it has already ended, calls the function in the next frame.
+    // Returns an id for `RemoveCallback`.
     int WhenDone(Callback callback) const;
     void RemoveCallback(int id) const;
 
-    // Gives back what was loaded: an asset goes when nobody holds it any more, an instance is destroyed. One that still
-    // runs is given up, without a call back.
+    // Gives up the result. An instance is destroyed, a catalog is removed, and an asset is unloaded if nothing else uses it. An operation that is
+    // still running then has no result, and its callbacks aren't called.
     void Release() const;
 
     bool operator==(const ContentOperation&) const = default;
@@ -51,24 +52,25 @@ protected:
     std::shared_ptr<State> state;
 };
 
-// An operation with a result.
+// An operation with a result of type R.
 template <class R> class ContentHandle : public ContentOperation {
 public:
     using ContentOperation::ContentOperation;
     explicit ContentHandle(const ContentOperation& operation) : ContentOperation(operation) {}
 
-    R Result() const { // empty until it has succeeded, and when it is released
+    // Returns a default value unless the operation has succeeded and was not released.
+    R Result() const {
         const R* result = std::any_cast<R>(&AnyResult());
         return result ? *result : R{};
     }
     int WhenDone(std::function<void(const ContentHandle&)> callback) const {
-        return ContentOperation::WhenDone([callback = std::move(callback)](const ContentOperation& done) { callback(ContentHandle(done)); });
+        return ContentOperation::WhenDone([callback = std::move(callback)](const ContentOperation& operation) { callback(ContentHandle(operation)); });
     }
-    // What comes when its owner has gone is released.
+    // If the owner has been destroyed by then, releases the result instead of calling the function.
     int WhenDone(const Object* owner, std::function<void(const ContentHandle&)> callback) const {
-        return WhenDone([owner = Ref<const Object>(owner), callback = std::move(callback)](const ContentHandle& done) {
-            if (owner) callback(done);
-            else done.Release();
+        return WhenDone([owner = Ref<const Object>(owner), callback = std::move(callback)](const ContentHandle& handle) {
+            if (owner) callback(handle);
+            else handle.Release();
         });
     }
 };

@@ -8,37 +8,45 @@
 
 namespace engine {
 
-static std::string InHex(const unsigned char* digest, unsigned size, const char* digits) {
+static constexpr const char* upperCaseDigits = "0123456789ABCDEF";
+static constexpr const char* lowerCaseDigits = "0123456789abcdef";
+
+static std::string ToHex(const unsigned char* bytes, unsigned size, const char* digits) {
     std::string text;
     for (unsigned i = 0; i < size; ++i) {
-        text += digits[digest[i] >> 4];
-        text += digits[digest[i] & 15];
+        text += digits[bytes[i] >> 4];
+        text += digits[bytes[i] & 15];
     }
     return text;
 }
 
-static std::string HexDigest(const EVP_MD* method, std::string_view bytes, const char* digits) {
+static std::string HexDigest(const EVP_MD* algorithm, std::string_view bytes, const char* digits) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    return EVP_Digest(bytes.data(), bytes.size(), digest, &size, method, nullptr) ? InHex(digest, size, digits) : std::string();
+    if (!EVP_Digest(bytes.data(), bytes.size(), digest, &size, algorithm, nullptr)) return {};
+    return ToHex(digest, size, digits);
 }
 
-std::string Md5(std::string_view bytes) { return HexDigest(EVP_md5(), bytes, "0123456789ABCDEF"); }
-std::string Sha256(std::string_view bytes) { return HexDigest(EVP_sha256(), bytes, "0123456789abcdef"); }
+std::string Md5(std::string_view bytes) { return HexDigest(EVP_md5(), bytes, upperCaseDigits); }
+std::string Sha256(std::string_view bytes) { return HexDigest(EVP_sha256(), bytes, lowerCaseDigits); }
 
 std::string Sha256OfFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
     if (!file || !EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr)) return {};
-    std::vector<char> piece(1 << 16);
-    do {
-        file.read(piece.data(), std::streamsize(piece.size()));
-        EVP_DigestUpdate(context.get(), piece.data(), size_t(file.gcount()));
-    } while (file);
+
+    std::vector<char> buffer(1 << 16);
+    while (file) {
+        file.read(buffer.data(), std::streamsize(buffer.size()));
+        EVP_DigestUpdate(context.get(), buffer.data(), size_t(file.gcount()));
+    }
+    const bool hasReadError = !file.eof();
+    if (hasReadError) return {};
+
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    if (!file.eof() || !EVP_DigestFinal_ex(context.get(), digest, &size)) return {};
-    return InHex(digest, size, "0123456789abcdef");
+    if (!EVP_DigestFinal_ex(context.get(), digest, &size)) return {};
+    return ToHex(digest, size, lowerCaseDigits);
 }
 
 } // namespace engine

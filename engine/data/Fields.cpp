@@ -9,20 +9,24 @@ namespace engine {
 
 namespace {
 
-class ReadVisitor : public Fields {
+// Reads fields from a JSON object.
+class ReadingFields : public Fields {
 public:
-    ReadVisitor(const Value& source, FieldReader& reader) : source(source), reader(reader) {}
+    ReadingFields(const Value& json, FieldReader& reader) : json(json), reader(reader) {}
 
-    void ReportUnknown() {
-        for (const Value::Member& member : source.Entries())
-            if (!member.key.starts_with("//") && std::find(seen.begin(), seen.end(), member.key) == seen.end())
-                reader.Fail("there is no field \"" + member.key + "\"");
+    // Adds an error for each member of the JSON object that is not a field. Members whose names start with "//" are comments.
+    void ReportUnknownMembers() {
+        for (const Value::Member& member : json.Entries()) {
+            const bool isComment = member.key.starts_with("//");
+            const bool isField = std::find(fieldNames.begin(), fieldNames.end(), member.key) != fieldNames.end();
+            if (!isComment && !isField) reader.Fail("there is no field \"" + member.key + "\"");
+        }
     }
 
 protected:
-    bool Visit(const char* name, void* value, const FieldType& type) override {
-        if (reader.isStrict) seen.emplace_back(name);
-        const Value* member = source.Find(name);
+    bool VisitField(const char* name, void* value, const FieldType& type) override {
+        if (reader.isStrict) fieldNames.emplace_back(name);
+        const Value* member = json.Find(name);
         if (!member) return false;
         reader.EnterMember(name);
         type.read(*member, value, reader);
@@ -31,138 +35,157 @@ protected:
     }
 
 private:
-    const Value& source;
+    const Value& json;
     FieldReader& reader;
-    std::vector<std::string_view> seen;
+    std::vector<std::string_view> fieldNames; // only filled if the reader is strict
 };
 
-class WriteVisitor : public Fields {
+// Writes fields as members of a JSON object.
+class WritingFields : public Fields {
 public:
     Value::Members members;
 
 protected:
-    bool Visit(const char* name, void* value, const FieldType& type) override {
+    bool VisitField(const char* name, void* value, const FieldType& type) override {
         members.push_back({name, type.write(value)});
         return false;
     }
 };
 
-class CaptureVisitor : public Fields {
+// Copies the values of all fields. `PastingFields` then gives them to another object.
+class CopyingFields : public Fields {
 public:
-    std::vector<std::shared_ptr<void>> values;
+    std::vector<std::shared_ptr<void>> values; // in the order of the `Describe` function
 
 protected:
-    bool Visit(const char*, void* value, const FieldType& type) override {
+    bool VisitField(const char*, void* value, const FieldType& type) override {
         values.push_back(type.copy(value));
         return false;
     }
 };
 
-class ApplyVisitor : public Fields {
+class PastingFields : public Fields {
 public:
-    ApplyVisitor(const std::vector<std::shared_ptr<void>>& values, const ObjectCopies& copies) : values(values), copies(copies) {}
+    PastingFields(const std::vector<std::shared_ptr<void>>& values, const ObjectCopies& copies) : values(values), copies(copies) {}
 
 protected:
-    bool Visit(const char*, void* value, const FieldType& type) override {
-        if (next >= values.size()) return false;
-        type.assign(value, values[next++].get(), copies);
+    bool VisitField(const char*, void* value, const FieldType& type) override {
+        if (nextIndex >= values.size()) return false;
+        type.assign(value, values[nextIndex].get(), copies);
+        ++nextIndex;
         return true;
     }
 
 private:
     const std::vector<std::shared_ptr<void>>& values;
     const ObjectCopies& copies;
-    size_t next = 0;
+    size_t nextIndex = 0;
 };
 
-class OperationVisitor : public Fields {
+// Looks for the first operation with a given name.
+class OperationSearch : public Fields {
 public:
-    explicit OperationVisitor(const std::string& wanted) : wanted(wanted) {}
+    explicit OperationSearch(const std::string& wantedName) : wantedName(wantedName) {}
     std::function<void(const Value&)> found;
 
 protected:
-    bool Visit(const char*, void*, const FieldType&) override { return false; }
-    bool WantsOperation(const char* name) override { return !found && wanted == name; }
-    void TakeOperation(std::function<void(const Value&)> operation) override { found = std::move(operation); }
+    bool VisitField(const char*, void*, const FieldType&) override { return false; }
+    bool IsLookingForOperation(const char* name) override { return !found && wantedName == name; }
+    void OnOperationFound(std::function<void(const Value&)> operation) override { found = std::move(operation); }
 
 private:
-    const std::string& wanted;
+    const std::string& wantedName;
 };
 
 } // namespace
 
 void FieldReader::ReadFields(const Value& value, const std::function<void(Fields&)>& describe) {
-    ReadVisitor visitor(value, *this);
-    describe(visitor);
-    if (isStrict) visitor.ReportUnknown();
+    ReadingFields fields(value, *this);
+    describe(fields);
+    if (isStrict) fields.ReportUnknownMembers();
 }
 
 void FieldReader::Fail(const std::string& message) {
-    std::string place = source;
-    for (const Step& step : path) {
-        if (step.key) place += (place.empty() || place.back() == ':' ? "" : ".") + std::string(step.key);
-        else place += "[" + std::to_string(step.index) + "]";
+    std::string position = source;
+    for (const PathStep& step : currentPath) {
+        if (!step.key) {
+            position += "[" + std::to_string(step.index) + "]";
+            continue;
+        }
+        const bool needsDot = !position.empty() && position.back() != ':';
+        if (needsDot) position += ".";
+        position += step.key;
     }
-    errors.push_back(place + ": " + message);
+    errors.push_back(position + ": " + message);
 }
 
 void FieldReader::FailWithExpectedType(const Value& value, const char* expected) {
-    std::string what = value.TypeName();
-    if (value.IsText()) what += " \"" + value.ToText().substr(0, 40) + "\"";
-    Fail(std::string("expected ") + expected + ", found " + what);
+    constexpr size_t maxQuotedLength = 40;
+    std::string found = value.TypeName();
+    if (value.IsText()) found += " \"" + value.ToText().substr(0, maxQuotedLength) + "\"";
+    Fail(std::string("expected ") + expected + ", found " + found);
 }
 
-SceneObject* FieldReader::ResolveObject(const std::string& target) {
-    SceneObject* start = component ? &component->object : nullptr;
-    SceneObject* found = nullptr;
-    if (!target.starts_with("/")) {
-        found = start ? start->Find(target) : nullptr;
-    } else {
-        for (SceneObject* top = start; top && top != root && !found; top = top->Parent())
-            if (includedRoots && includedRoots->contains(top)) found = top->Find(target.substr(1));
-        if (!found && root) found = root->Find(target.substr(1));
+SceneObject* FieldReader::ResolveObject(const std::string& path) {
+    SceneObject* const start = component ? &component->object : nullptr;
+    if (!start && !root) {
+        Fail("a path has no meaning here");
+        return nullptr;
     }
-    if (!found) Fail(start || root ? "there is no object \"" + target + "\"" : "a path has no meaning here");
+    SceneObject* found = nullptr;
+    const bool startsAtTop = path.starts_with("/");
+    if (startsAtTop) {
+        const std::string pathBelowTop = path.substr(1);
+        // Start with the innermost template that contains the component.
+        for (SceneObject* object = start; object && object != root && !found; object = object->Parent()) {
+            const bool isTopOfTemplate = includedRoots && includedRoots->contains(object);
+            if (isTopOfTemplate) found = object->Find(pathBelowTop);
+        }
+        if (!found && root) found = root->Find(pathBelowTop);
+    } else if (start) {
+        found = start->Find(path);
+    }
+    if (!found) Fail("there is no object \"" + path + "\"");
     return found;
 }
 
-Transform* FieldReader::ResolveTransform(const std::string& target) {
-    SceneObject* found = ResolveObject(target);
-    return found ? &found->transform : nullptr;
+Transform* FieldReader::ResolveTransform(const std::string& path) {
+    SceneObject* object = ResolveObject(path);
+    return object ? &object->transform : nullptr;
 }
 
-Component* FieldReader::ResolveComponent(const std::string& target, const std::function<bool(Component&)>& fits, const char* what) {
-    SceneObject* holder = ResolveObject(target);
-    if (!holder) return nullptr;
-    for (Component* candidate : holder->Components())
-        if (fits(*candidate)) return candidate;
-    Fail("\"" + target + "\" has no component of the kind " + ReadableTypeName(what));
+Component* FieldReader::ResolveComponent(const std::string& path, const std::function<bool(Component&)>& isWanted, const char* compilerTypeName) {
+    SceneObject* object = ResolveObject(path);
+    if (!object) return nullptr;
+    for (Component* candidate : object->Components())
+        if (isWanted(*candidate)) return candidate;
+    Fail("\"" + path + "\" has no component of the kind " + ReadableTypeName(compilerTypeName));
     return nullptr;
 }
 
 Value WriteFields(const std::function<void(Fields&)>& describe) {
-    WriteVisitor visitor;
-    describe(visitor);
-    return Value(std::move(visitor.members));
+    WritingFields fields;
+    describe(fields);
+    return Value(std::move(fields.members));
 }
 
 std::function<void(const Value&)> FindOperation(const std::string& name, const std::function<void(Fields&)>& describe) {
-    OperationVisitor visitor(name);
-    describe(visitor);
-    return std::move(visitor.found);
+    OperationSearch search(name);
+    describe(search);
+    return std::move(search.found);
 }
 
-void CopyFields(const std::function<void(Fields&)>& from, const std::function<void(Fields&)>& to, const ObjectCopies& copies) {
-    CaptureVisitor capture;
-    from(capture);
-    ApplyVisitor apply(capture.values, copies);
-    to(apply);
+void CopyFields(const std::function<void(Fields&)>& describeSource, const std::function<void(Fields&)>& describeTarget, const ObjectCopies& copies) {
+    CopyingFields source;
+    describeSource(source);
+    PastingFields target(source.values, copies);
+    describeTarget(target);
 }
 
 void LogReadErrors(const FieldReader& reader) {
     if (reader.errors.empty()) return;
-    const size_t more = reader.errors.size() - 1;
-    LogWarning(reader.errors.front(), more ? " (and " + std::to_string(more) + " more)" : "");
+    const size_t furtherErrors = reader.errors.size() - 1;
+    LogWarning(reader.errors.front(), furtherErrors > 0 ? " (and " + std::to_string(furtherErrors) + " more)" : "");
 }
 
 std::optional<int> EnumValue(std::span<const EnumName> names, const std::string& name) {

@@ -17,7 +17,7 @@
 #include <utility>
 #include <vector>
 
-// A type names its fields once:
+// A type lists its fields in one function, `Describe`:
 //
 //     struct Engine {
 //         float power = 120; // kW
@@ -25,55 +25,66 @@
 //         void Describe(Fields& fields) { fields("power", power)("gears", gears); }
 //     };
 //
-// and that description reads and writes server records, save files, settings and templates, and copies components.
+// Replies of the server, saved files, settings and templates are read and written with this function. Components are copied with it, too.
+//
+// Where to start:
+//   ReadRecord, WriteRecord   convert between such a record and a JSON value (Value.h)
+//   LoadRecord, SaveRecord    do the same with a file on the device (Files.h)
+//   FieldReader               reads JSON and collects errors; templates use it directly
+//   FieldCodec<T>             reads and writes a single field of type T
 namespace engine {
 
 class SceneObject;
 class Transform;
 class Component;
 class FieldReader;
-using ObjectCopies = std::unordered_map<const Object*, Object*>; // original -> copy, while a tree is copied
+using ObjectCopies = std::unordered_map<const Object*, Object*>; // maps each original object to its copy, while a tree of objects is copied
 
-// How one C++ type is read, written and copied. Specialise it for a type that is not a plain described record.
-// Members: Read(const Value&, T&, FieldReader&), Write(const T&) -> Value and, if it holds references,
-// Remap(T&, const ObjectCopies&).
+// Reads and writes values of type T. Specialise it for types without a `Describe` function. A specialisation has these static functions:
+//   Read(const Value&, T&, FieldReader&)   reports problems to the reader
+//   Write(const T&) -> Value
+//   Remap(T&, const ObjectCopies&)         only for types with references: replaces references to originals by references to their copies
 template <class T, class = void> struct FieldCodec;
 
+// The functions for a field whose type is only known at run time.
 struct FieldType {
-    void (*read)(const Value&, void*, FieldReader&);
-    Value (*write)(const void*);
-    std::shared_ptr<void> (*copy)(const void*);
-    void (*assign)(void*, const void*, const ObjectCopies&);
+    void (*read)(const Value& value, void* target, FieldReader& reader);
+    Value (*write)(const void* source);
+    std::shared_ptr<void> (*copy)(const void* source);
+    void (*assign)(void* target, const void* source, const ObjectCopies& copies); // also remaps references
 };
 template <class T> const FieldType& FieldTypeOf();
 
-// What a Describe function talks to.
+// The parameter of `Describe` functions. A `Describe` function names every field and operation. What happens with them depends on the
+// subclass: one reads fields, another writes them, and so on.
 class Fields {
 public:
     virtual ~Fields() = default;
 
     template <class T> Fields& operator()(const char* name, T& value) {
-        Visit(name, &value, FieldTypeOf<T>());
+        VisitField(name, &value, FieldTypeOf<T>());
         return *this;
     }
-    // For what has to be set through a function.
+    // A field that is read and changed through functions.
     template <class Get, class Set> Fields& Property(const char* name, Get get, Set set) {
         auto value = get();
-        if (Visit(name, &value, FieldTypeOf<decltype(value)>())) set(std::move(value));
+        const bool isChanged = VisitField(name, &value, FieldTypeOf<decltype(value)>());
+        if (isChanged) set(std::move(value));
         return *this;
     }
-    // A function that templates may name as the action of a button and the like.
+    // A member function that can be called by name. Templates use it to say what a button does, for example.
     template <class C, class Self> Fields& Operation(const char* name, void (C::*operation)(), Self* self) {
-        if (WantsOperation(name)) TakeOperation([self, operation](const Value&) { (self->*operation)(); });
+        if (IsLookingForOperation(name)) OnOperationFound([self, operation](const Value&) { (self->*operation)(); });
         return *this;
     }
+    // The same for a function with a parameter. Its value is also set in the template.
     template <class C, class A, class Self> Fields& Operation(const char* name, void (C::*operation)(A), Self* self);
 
 protected:
-    // True when the value was changed.
-    virtual bool Visit(const char* name, void* value, const FieldType& type) = 0;
-    virtual bool WantsOperation(const char*) { return false; }
-    virtual void TakeOperation(std::function<void(const Value&)>) {}
+    // Returns true if it has changed the value.
+    virtual bool VisitField(const char* name, void* value, const FieldType& type) = 0;
+    virtual bool IsLookingForOperation(const char*) { return false; }
+    virtual void OnOperationFound(std::function<void(const Value&)>) {}
 };
 
 template <class T>
@@ -81,66 +92,80 @@ concept Described = requires(T& value, Fields& fields) {
     value.Describe(fields);
 };
 
-// Reads described fields out of a value. Missing and null members keep what the field has.
+// Reads JSON into records and collects errors. A field that is missing in the JSON keeps its old value.
 class FieldReader {
 public:
     explicit FieldReader(std::string source) : source(std::move(source)) {}
 
-    std::string source;                                                    // named in errors: a file, an endpoint
-    bool isStrict = false;                                                 // authored data: an unknown member is an error
-    Component* component = nullptr;                                        // whose fields are read, when a template is
-    SceneObject* root = nullptr;                                           // of the template; "/A/B" starts here
-    const std::unordered_set<const SceneObject*>* includedRoots = nullptr; // tops of the templates inside it
+    std::string source;    // the name of the file or endpoint; each error starts with it
+    bool isStrict = false; // true if a member that the record doesn't have is an error
     std::vector<std::string> errors;
 
+    // Only set while the fields of a component are read from a template. They are needed to find the objects that its fields refer to.
+    Component* component = nullptr;
+    SceneObject* root = nullptr;                                           // the template's topmost object
+    const std::unordered_set<const SceneObject*>* includedRoots = nullptr; // the topmost objects of templates that are part of this one
+
     template <class T> void Read(const Value& value, T& target) { FieldCodec<T>::Read(value, target, *this); }
-    // The whole of an authored file. False when it is no JSON.
+
+    // Reads the text of a JSON file. Members that the record doesn't have are errors. Returns false if the text isn't valid JSON.
     template <class T> bool ReadStrictJson(std::string_view json, T& record) {
-        const ParsedJson parsed = ParseJson(json);
         isStrict = true;
-        if (parsed) Read(parsed.value, record);
-        else Fail(parsed.error);
-        return bool(parsed);
+        const ParsedJson parsed = ParseJson(json);
+        if (!parsed) {
+            Fail(parsed.error);
+            return false;
+        }
+        Read(parsed.value, record);
+        return true;
     }
+
+    // These functions read a value inside an object or a list. Errors then contain the position of the value, such as "cars[2].name".
     template <class T> void ReadMember(const char* key, const Value& value, T& target) {
         EnterMember(key);
         Read(value, target);
         LeaveMember();
     }
     template <class T> void ReadItem(size_t index, const Value& value, T& target) {
-        path.push_back({nullptr, index});
+        currentPath.push_back({nullptr, index});
         Read(value, target);
-        path.pop_back();
+        currentPath.pop_back();
     }
-    void EnterMember(const char* key) { path.push_back({key, 0}); }
-    void LeaveMember() { path.pop_back(); }
+    void EnterMember(const char* key) { currentPath.push_back({key, 0}); }
+    void LeaveMember() { currentPath.pop_back(); }
+
+    // Reads the members of a JSON object. `describe` calls the `Describe` function of the record.
     void ReadFields(const Value& value, const std::function<void(Fields&)>& describe);
-    void Fail(const std::string& message); // adds the place
+
+    void Fail(const std::string& message); // adds an error that also says where the value is
     void FailWithExpectedType(const Value& value, const char* expected);
 
-    // "Child/Grandchild", "../Sibling", "." or "/From/The/Top": of the template that the component stands in or, if
-    // it has no such object, of those that include it. Reports when there is none.
+    // Find the object or component that a path in a template leads to. Without a "/" at the start, such as "Child/Grandchild", "../Sibling" or
+    // ".", the path starts at the component's own object. "/A/B" starts at the topmost object of the component's template, then of the
+    // templates around it. If nothing is found, these functions add an error and return null.
     SceneObject* ResolveObject(const std::string& path);
     Transform* ResolveTransform(const std::string& path);
-    Component* ResolveComponent(const std::string& path, const std::function<bool(Component&)>& fits, const char* what);
+    // Returns the object's first component that `isWanted` accepts. `compilerTypeName` comes from `typeid` and is only used for the error.
+    Component* ResolveComponent(const std::string& path, const std::function<bool(Component&)>& isWanted, const char* compilerTypeName);
 
 private:
-    struct Step {
-        const char* key;
+    struct PathStep {
+        const char* key; // null for an element of a list
         size_t index;
     };
-    std::vector<Step> path;
+    std::vector<PathStep> currentPath; // leads to the value that is being read
 };
 
-// Writes the described fields in their order.
+// In these functions, `describe` calls the `Describe` function of an object.
 Value WriteFields(const std::function<void(Fields&)>& describe);
-// The named operation, or nothing.
+// Returns the operation with this name, or null.
 std::function<void(const Value&)> FindOperation(const std::string& name, const std::function<void(Fields&)>& describe);
-void CopyFields(const std::function<void(Fields&)>& from, const std::function<void(Fields&)>& to, const ObjectCopies& copies);
+// Copies all fields of one object to another object of the same type.
+void CopyFields(const std::function<void(Fields&)>& describeSource, const std::function<void(Fields&)>& describeTarget, const ObjectCopies& copies);
 
-void LogReadErrors(const FieldReader& reader); // one line
+void LogReadErrors(const FieldReader& reader); // logs the first error and the number of further errors in one line
 
-// Reads a record; logs one line that names source and place for what does not fit, and keeps defaults there.
+// Reads a record and logs errors. Returns true if there were none. `source` is the name of the file or endpoint, for the log.
 template <class T> bool ReadRecord(const Value& value, T& record, const std::string& source) {
     FieldReader reader(source);
     reader.Read(value, record);
@@ -149,7 +174,8 @@ template <class T> bool ReadRecord(const Value& value, T& record, const std::str
 }
 template <class T> Value WriteRecord(const T& record) { return FieldCodec<T>::Write(record); }
 
-// Names of enumerators, for templates and for maps keyed by them: a function `NamesOf(MyEnum)` beside the type.
+// Gives the values of an enum names, so that JSON files can use them. To name the values of `MyEnum`, define a function `NamesOf(MyEnum)` next to
+// it that returns all names. Its parameter only selects the function.
 struct EnumName {
     int value;
     const char* name;
@@ -158,22 +184,25 @@ template <class E>
 concept NamedEnum = std::is_enum_v<E> && requires(E e) {
     { NamesOf(e) } -> std::convertible_to<std::span<const EnumName>>;
 };
-std::optional<int> EnumValue(std::span<const EnumName> names, const std::string& name);
+std::optional<int> EnumValue(std::span<const EnumName> names, const std::string& name); // null if there is no such name
 
-// ---- codecs ----
+// ---- numbers, texts and enums ----
 
 template <> struct FieldCodec<Value> {
     static void Read(const Value& value, Value& target, FieldReader&) { target = value; }
     static Value Write(const Value& source) { return source; }
 };
+
 template <> struct FieldCodec<bool> {
     static void Read(const Value& value, bool& target, FieldReader& reader) {
         if (value.IsNull()) return;
-        if (!value.AsNumber() && value.ToBool(true) != value.ToBool(false)) return reader.FailWithExpectedType(value, "true or false");
+        const bool canBeConverted = value.ToBool(true) == value.ToBool(false); // otherwise ToBool returns its fallback
+        if (!canBeConverted) return reader.FailWithExpectedType(value, "true or false");
         target = value.ToBool();
     }
     static Value Write(bool source) { return source; }
 };
+
 template <> struct FieldCodec<std::string> {
     static void Read(const Value& value, std::string& target, FieldReader& reader) {
         if (value.IsNull()) return;
@@ -182,18 +211,23 @@ template <> struct FieldCodec<std::string> {
     }
     static Value Write(const std::string& source) { return source; }
 };
+
 template <class T> struct FieldCodec<T, std::enable_if_t<std::is_arithmetic_v<T>>> {
     static void Read(const Value& value, T& target, FieldReader& reader) {
         if (value.IsNull()) return;
         if (!value.AsNumber()) {
-            if (!(value.IsText() && value.ToText().empty())) reader.FailWithExpectedType(value, "a number");
+            const bool isMissing = value.IsText() && value.ToText().empty(); // an empty text counts as a missing number
+            if (!isMissing) reader.FailWithExpectedType(value, "a number");
             return;
         }
-        if constexpr (std::is_floating_point_v<T>) target = sizeof(T) == 4 ? T(value.ToFloat()) : T(value.ToDouble());
-        else {
+        if constexpr (std::is_same_v<T, float>) {
+            target = value.ToFloat();
+        } else if constexpr (std::is_floating_point_v<T>) {
+            target = T(value.ToDouble());
+        } else {
             const int64_t integer = value.ToInt64();
-            if (sizeof(T) < 8 && (integer < int64_t(std::numeric_limits<T>::min()) || integer > int64_t(std::numeric_limits<T>::max())))
-                return reader.Fail("the number " + value.ToText() + " is out of range");
+            const bool isInRange = sizeof(T) == 8 || (integer >= int64_t(std::numeric_limits<T>::min()) && integer <= int64_t(std::numeric_limits<T>::max()));
+            if (!isInRange) return reader.Fail("the number " + value.ToText() + " is out of range");
             target = T(integer);
         }
     }
@@ -202,12 +236,14 @@ template <class T> struct FieldCodec<T, std::enable_if_t<std::is_arithmetic_v<T>
         else return int64_t(source);
     }
 };
+
+// Reads names and numbers, and writes numbers.
 template <class E> struct FieldCodec<E, std::enable_if_t<std::is_enum_v<E>>> {
     static void Read(const Value& value, E& target, FieldReader& reader) {
         if (value.IsNull()) return;
         if constexpr (NamedEnum<E>) {
-            if (const auto named = EnumValue(NamesOf(E{}), value.ToText())) {
-                target = E(*named);
+            if (const auto namedValue = EnumValue(NamesOf(E{}), value.ToText())) {
+                target = E(*namedValue);
                 return;
             }
         }
@@ -216,6 +252,9 @@ template <class E> struct FieldCodec<E, std::enable_if_t<std::is_enum_v<E>>> {
     }
     static Value Write(E source) { return int64_t(source); }
 };
+
+// ---- records ----
+
 template <Described T> struct FieldCodec<T> {
     static void Read(const Value& value, T& target, FieldReader& reader) {
         if (value.IsNull()) return;
@@ -223,7 +262,8 @@ template <Described T> struct FieldCodec<T> {
         reader.ReadFields(value, [&](Fields& fields) { target.Describe(fields); });
     }
     static Value Write(const T& source) {
-        return WriteFields([&](Fields& fields) { const_cast<T&>(source).Describe(fields); });
+        T& record = const_cast<T&>(source); // `Describe` is not const, but writing doesn't change the record
+        return WriteFields([&](Fields& fields) { record.Describe(fields); });
     }
     static void Remap(T& value, const ObjectCopies& copies) {
         const auto describe = [&](Fields& fields) { value.Describe(fields); };
@@ -231,9 +271,48 @@ template <Described T> struct FieldCodec<T> {
     }
 };
 
+// Replaces references to original objects by references to their copies. Does nothing for types without references.
 template <class T> void RemapReferences(T& value, const ObjectCopies& copies) {
     if constexpr (requires { FieldCodec<T>::Remap(value, copies); }) FieldCodec<T>::Remap(value, copies);
 }
+
+// Adds an error, except for values that servers send instead of a missing record: null, "" and [].
+inline void FailUnlessMissing(const Value& value, FieldReader& reader) {
+    const bool isMissing = value.IsNull() || value == Value("") || (value.IsList() && value.Size() == 0);
+    if (!isMissing) reader.FailWithExpectedType(value, "an object");
+}
+
+// Becomes null if the value is missing or can't be read.
+template <class T> struct FieldCodec<std::optional<T>> {
+    static void Read(const Value& value, std::optional<T>& target, FieldReader& reader) {
+        const bool isUsable = Described<T> ? value.IsObject() : !value.IsNull();
+        if (!isUsable) {
+            FailUnlessMissing(value, reader);
+            target.reset();
+            return;
+        }
+        if (!target) target.emplace();
+        reader.Read(value, *target);
+    }
+    static Value Write(const std::optional<T>& source) { return source ? FieldCodec<T>::Write(*source) : Value(); }
+};
+
+// Copies of a component share the record.
+template <class T> struct FieldCodec<std::shared_ptr<T>, std::enable_if_t<Described<T>>> {
+    static void Read(const Value& value, std::shared_ptr<T>& target, FieldReader& reader) {
+        if (!value.IsObject()) {
+            FailUnlessMissing(value, reader);
+            target.reset();
+            return;
+        }
+        auto record = std::make_shared<T>();
+        reader.Read(value, *record);
+        target = std::move(record);
+    }
+    static Value Write(const std::shared_ptr<T>& source) { return source ? FieldCodec<T>::Write(*source) : Value(); }
+};
+
+// ---- lists and maps ----
 
 template <class T> struct FieldCodec<std::vector<T>> {
     static void Read(const Value& value, std::vector<T>& target, FieldReader& reader) {
@@ -258,6 +337,8 @@ template <class T> struct FieldCodec<std::vector<T>> {
             for (T& item : value) RemapReferences(item, copies);
     }
 };
+
+// A shorter list only changes the first elements.
 template <class T, size_t N> struct FieldCodec<std::array<T, N>> {
     static void Read(const Value& value, std::array<T, N>& target, FieldReader& reader) {
         if (value.IsNull()) return;
@@ -274,48 +355,48 @@ template <class T, size_t N> struct FieldCodec<std::array<T, N>> {
     }
 };
 
-template <class K> bool ReadKey(const std::string& text, K& key) {
+// Keys of maps are texts in JSON. In C++ they can also be numbers or enums. Returns null if the text is no such key.
+template <class K> std::optional<K> ParseKey(const std::string& text) {
     if constexpr (std::is_same_v<K, std::string>) {
-        key = text;
-        return true;
+        return text;
     } else {
-        if constexpr (NamedEnum<K>)
-            if (const auto named = EnumValue(NamesOf(K{}), text)) {
-                key = K(*named);
-                return true;
-            }
+        if constexpr (NamedEnum<K>) {
+            if (const auto namedValue = EnumValue(NamesOf(K{}), text)) return K(*namedValue);
+        }
         const Value number(text);
-        if (!number.AsNumber()) return false;
-        key = K(number.ToInt64());
-        return true;
+        if (!number.AsNumber()) return {};
+        return K(number.ToInt64());
     }
 }
-template <class K> std::string WriteKey(const K& key) {
-    if constexpr (std::is_same_v<K, std::string>) return key;
-    else {
-        if constexpr (NamedEnum<K>)
+template <class K> std::string KeyText(const K& key) {
+    if constexpr (std::is_same_v<K, std::string>) {
+        return key;
+    } else {
+        if constexpr (NamedEnum<K>) {
             for (const EnumName& name : NamesOf(K{}))
                 if (name.value == int(key)) return name.name;
+        }
         return std::to_string(int64_t(key));
     }
 }
+
 template <class Map> struct MapCodec {
+    using Key = typename Map::key_type;
+    using Item = typename Map::mapped_type;
+
     static void Read(const Value& value, Map& target, FieldReader& reader) {
         if (value.IsNull()) return;
         if (!value.IsObject()) return reader.FailWithExpectedType(value, "an object");
         target.clear();
         for (const Value::Member& member : value.Entries()) {
-            typename Map::key_type key{};
-            if (!ReadKey(member.key, key)) {
-                reader.Fail("\"" + member.key + "\" is no key here");
-                continue;
-            }
-            reader.ReadMember(member.key.c_str(), member.value, target[key]);
+            const std::optional<Key> key = ParseKey<Key>(member.key);
+            if (key) reader.ReadMember(member.key.c_str(), member.value, target[*key]);
+            else reader.Fail("\"" + member.key + "\" is no key here");
         }
     }
     static Value Write(const Map& source) {
         Value object = Value::MakeObject();
-        for (const auto& [key, item] : source) object.Set(WriteKey(key), FieldCodec<typename Map::mapped_type>::Write(item));
+        for (const auto& [key, item] : source) object.Set(KeyText(key), FieldCodec<Item>::Write(item));
         return object;
     }
     static void Remap(Map& value, const ObjectCopies& copies) {
@@ -325,108 +406,96 @@ template <class Map> struct MapCodec {
 template <class K, class T> struct FieldCodec<std::map<K, T>> : MapCodec<std::map<K, T>> {};
 template <class K, class T> struct FieldCodec<std::unordered_map<K, T>> : MapCodec<std::unordered_map<K, T>> {};
 
-// Some servers write a record that isn't there as "" or [].
-template <class T> bool IsPresent(const Value& value, FieldReader& reader) {
-    if constexpr (!Described<T>) return !value.IsNull();
-    const bool isEmpty = value.IsNull() || (value.IsList() && value.Size() == 0) || value == Value("");
-    if (!value.IsObject() && !isEmpty) reader.FailWithExpectedType(value, "an object");
-    return value.IsObject();
-}
-template <class T> struct FieldCodec<std::optional<T>> {
-    static void Read(const Value& value, std::optional<T>& target, FieldReader& reader) {
-        if (!IsPresent<T>(value, reader)) return target.reset();
-        if (!target) target.emplace();
-        reader.Read(value, *target);
-    }
-    static Value Write(const std::optional<T>& source) { return source ? FieldCodec<T>::Write(*source) : Value(); }
-};
-// Copies of a component share the target.
-template <class T> struct FieldCodec<std::shared_ptr<T>, std::enable_if_t<Described<T>>> {
-    static void Read(const Value& value, std::shared_ptr<T>& target, FieldReader& reader) {
-        if (!IsPresent<T>(value, reader)) return target.reset();
-        auto record = std::make_shared<T>();
-        reader.Read(value, *record);
-        target = std::move(record);
-    }
-    static Value Write(const std::shared_ptr<T>& source) { return source ? FieldCodec<T>::Write(*source) : Value(); }
-};
+// ---- vectors, rotations and colours ----
 
-// [x, y, z], or one number for all; {"x": 1} changes one.
+// Reads [1, 2, 3], a single number for all axes, or an object such as {"x": 1} that leaves the other axes as they are. A quaternion can't be a
+// single number.
 template <class T, int N> struct VectorCodec {
     static void Read(const Value& value, T& target, FieldReader& reader) {
-        static constexpr const char* names[] = {"x", "y", "z", "w"};
-        float* parts = &target.x;
+        static constexpr const char* axisNames[] = {"x", "y", "z", "w"};
+        float* axes = &target.x;
         if (value.IsNull()) return;
         if (value.IsNumber() && N < 4) {
-            for (int i = 0; i < N; ++i) parts[i] = value.ToFloat();
+            for (int i = 0; i < N; ++i) axes[i] = value.ToFloat();
         } else if (value.IsList() && value.Size() == size_t(N)) {
-            for (int i = 0; i < N; ++i) reader.ReadItem(size_t(i), value[i], parts[i]);
+            for (int i = 0; i < N; ++i) reader.ReadItem(size_t(i), value[i], axes[i]);
         } else if (value.IsObject()) {
             for (int i = 0; i < N; ++i)
-                if (const Value* part = value.Find(names[i])) reader.ReadMember(names[i], *part, parts[i]);
+                if (const Value* axis = value.Find(axisNames[i])) reader.ReadMember(axisNames[i], *axis, axes[i]);
         } else {
             reader.Fail("expected " + std::to_string(N) + " numbers");
         }
     }
     static Value Write(const T& source) {
+        const float* axes = &source.x;
         Value list = Value::MakeList();
-        for (int i = 0; i < N; ++i) list.Append((&source.x)[i]);
+        for (int i = 0; i < N; ++i) list.Append(axes[i]);
         return list;
     }
 };
 template <> struct FieldCodec<Vector2> : VectorCodec<Vector2, 2> {};
 template <> struct FieldCodec<Vector3> : VectorCodec<Vector3, 3> {};
 template <> struct FieldCodec<Quaternion> : VectorCodec<Quaternion, 4> {};
-template <> struct FieldCodec<Colour> { // "#RRGGBB" or [r, g, b, a]
+
+// Reads a text such as "#FF8000" or "red", or a list: [r, g, b] or [r, g, b, a], with numbers from 0 to 1.
+template <> struct FieldCodec<Colour> {
     static void Read(const Value& value, Colour& target, FieldReader& reader);
     static Value Write(const Colour& source);
 };
 
-// References: a path in a template; nothing in records.
+// ---- references ----
+
+// References to objects and components are paths in templates. They can't be saved: `Write` returns null.
 template <class T> struct FieldCodec<Ref<T>> {
     static void Read(const Value& value, Ref<T>& target, FieldReader& reader) {
         if (value.IsNull()) return;
-        if constexpr (std::is_same_v<T, SceneObject>) target = reader.ResolveObject(value.ToText());
-        else if constexpr (std::is_same_v<T, Transform>) target = reader.ResolveTransform(value.ToText());
-        else {
-            T* found = nullptr;
-            reader.ResolveComponent(
-                value.ToText(), [&](auto& component) { return (found = dynamic_cast<T*>(&component)) != nullptr; }, typeid(T).name());
-            target = found;
+        if constexpr (std::is_same_v<T, SceneObject>) {
+            target = reader.ResolveObject(value.ToText());
+        } else if constexpr (std::is_same_v<T, Transform>) {
+            target = reader.ResolveTransform(value.ToText());
+        } else {
+            const auto isWanted = [](auto& component) { return dynamic_cast<T*>(&component) != nullptr; };
+            target = dynamic_cast<T*>(reader.ResolveComponent(value.ToText(), isWanted, typeid(T).name()));
         }
     }
     static Value Write(const Ref<T>&) { return {}; }
     static void Remap(Ref<T>& value, const ObjectCopies& copies) {
-        T* target = value.Get();
+        T* original = value.Get();
         const Object* object = nullptr;
-        if constexpr (std::is_convertible_v<T*, const Object*>) object = target;
-        else object = dynamic_cast<const Object*>(target);
-        const auto copy = copies.find(object);
-        if (object && copy != copies.end()) value = dynamic_cast<T*>(copy->second);
+        if constexpr (std::is_convertible_v<T*, const Object*>) object = original;
+        else object = dynamic_cast<const Object*>(original);
+        const auto found = copies.find(object);
+        if (object && found != copies.end()) value = dynamic_cast<T*>(found->second);
     }
 };
 
+// ---- fields whose type is only known at run time ----
+
+template <class T> struct FieldFunctions {
+    static void Read(const Value& value, void* target, FieldReader& reader) { FieldCodec<T>::Read(value, *static_cast<T*>(target), reader); }
+    static Value Write(const void* source) { return FieldCodec<T>::Write(*static_cast<const T*>(source)); }
+    static std::shared_ptr<void> Copy(const void* source) { return std::make_shared<T>(*static_cast<const T*>(source)); }
+    static void Assign(void* target, const void* source, const ObjectCopies& copies) {
+        T value = *static_cast<const T*>(source);
+        RemapReferences(value, copies);
+        *static_cast<T*>(target) = std::move(value);
+    }
+};
 template <class T> const FieldType& FieldTypeOf() {
-    static constexpr FieldType type{[](const Value& value, void* target, FieldReader& reader) { FieldCodec<T>::Read(value, *static_cast<T*>(target), reader); },
-                                    [](const void* source) { return FieldCodec<T>::Write(*static_cast<const T*>(source)); },
-                                    [](const void* source) -> std::shared_ptr<void> { return std::make_shared<T>(*static_cast<const T*>(source)); },
-                                    [](void* target, const void* source, const ObjectCopies& copies) {
-                                        T value = *static_cast<const T*>(source);
-                                        RemapReferences(value, copies);
-                                        *static_cast<T*>(target) = std::move(value);
-                                    }};
+    using Functions = FieldFunctions<T>;
+    static constexpr FieldType type{&Functions::Read, &Functions::Write, &Functions::Copy, &Functions::Assign};
     return type;
 }
 
 template <class C, class A, class Self> Fields& Fields::Operation(const char* name, void (C::*operation)(A), Self* self) {
-    if (WantsOperation(name))
-        TakeOperation([self, operation](const Value& argument) {
-            std::remove_cvref_t<A> value{};
-            FieldReader reader("the argument of an action");
-            reader.Read(argument, value);
-            LogReadErrors(reader);
-            (self->*operation)(std::move(value));
-        });
+    if (!IsLookingForOperation(name)) return *this;
+    OnOperationFound([self, operation](const Value& argument) {
+        std::remove_cvref_t<A> value{};
+        FieldReader reader("the argument of an action");
+        reader.Read(argument, value);
+        LogReadErrors(reader);
+        (self->*operation)(std::move(value));
+    });
     return *this;
 }
 

@@ -18,42 +18,50 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-static std::string chosenFolder;
-static constexpr std::string_view unfinishedMark = ".unfinished"; // of a file that is being written
+static std::string dataFolderOfTest; // set by `Files::SetDataFolder`, otherwise empty
+
+// The end of the name of each file that is still being written.
+static constexpr std::string_view temporarySuffix = ".unfinished";
+
+// ---- names and paths ----
 
 bool IsSafeRelativePath(const std::string& path) {
-    if (path.empty() || path.front() == '/' || path.size() > 400) return false;
-    if (std::any_of(path.begin(), path.end(), [](char c) { return uint8_t(c) < 0x20 || c == '\\' || c == ':'; })) return false;
-    std::istringstream steps(path);
-    for (std::string step; std::getline(steps, step, '/');)
-        if (step.empty() || step == "." || step == "..") return false;
-    return path.back() != '/';
+    constexpr size_t maxLength = 400;
+    if (path.empty() || path.size() > maxLength || path.front() == '/' || path.back() == '/') return false;
+    const auto isForbidden = [](char c) { return uint8_t(c) < 0x20 || c == '\\' || c == ':'; };
+    if (std::any_of(path.begin(), path.end(), isForbidden)) return false;
+    std::istringstream parts(path);
+    for (std::string part; std::getline(parts, part, '/');)
+        if (part.empty() || part == "." || part == "..") return false;
+    return true;
 }
 
-static std::string HomeFolder() {
+static std::string DefaultDataFolder() {
     if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data == '/') return std::string(data) + "/zento";
     if (const char* home = std::getenv("HOME"); home && *home == '/') return std::string(home) + "/.local/share/zento";
     return "zento-data";
 }
 
 std::string Files::DataFolder() {
-    std::string folder = !chosenFolder.empty() ? chosenFolder : App::Options().dataFolder;
-    if (folder.empty()) folder = HomeFolder();
+    std::string folder = !dataFolderOfTest.empty() ? dataFolderOfTest : App::Options().dataFolder;
+    if (folder.empty()) folder = DefaultDataFolder();
     folder = fs::absolute(folder).lexically_normal().generic_string();
     while (folder.size() > 1 && folder.back() == '/') folder.pop_back();
     return folder;
 }
 
-void Files::SetDataFolder(const std::string& folder) { chosenFolder = folder; }
+void Files::SetDataFolder(const std::string& folder) { dataFolderOfTest = folder; }
 
 std::string Files::FullPath(const std::string& name) {
-    const std::string top = DataFolder() + "/";
-    std::string inside = name.starts_with(top) ? name.substr(top.size()) : name;
-    while (inside.ends_with('/')) inside.pop_back();
-    if (IsSafeRelativePath(inside)) return top + inside;
+    const std::string dataFolder = DataFolder() + "/";
+    std::string relativePath = name.starts_with(dataFolder) ? name.substr(dataFolder.size()) : name;
+    while (relativePath.ends_with('/')) relativePath.pop_back();
+    if (IsSafeRelativePath(relativePath)) return dataFolder + relativePath;
     LogError("The name \"", name, "\" cannot be used for a file of the player.");
     return {};
 }
+
+// ---- reading ----
 
 bool Files::Exists(const std::string& name) {
     const std::string path = FullPath(name);
@@ -61,73 +69,98 @@ bool Files::Exists(const std::string& name) {
     return !path.empty() && fs::exists(path, error);
 }
 
+// Returns null if the file can't be read.
+static std::optional<std::string> ReadBytes(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::error_code error;
+    const auto size = fs::file_size(path, error);
+    if (error || !file) return {};
+    std::string bytes(size, '\0');
+    if (!file.read(bytes.data(), std::streamsize(bytes.size()))) return {};
+    return bytes;
+}
+
 std::optional<std::string> Files::Read(const std::string& name) {
     const std::string path = FullPath(name);
     std::error_code error;
     if (path.empty() || !fs::is_regular_file(path, error)) return {};
-    std::ifstream file(path, std::ios::binary);
-    const auto size = fs::file_size(path, error);
-    std::string bytes(error ? 0 : size, '\0');
-    if (error || !file || !file.read(bytes.data(), std::streamsize(bytes.size()))) {
-        LogError("The file ", path, " cannot be read.");
-        return {};
-    }
+    std::optional<std::string> bytes = ReadBytes(path);
+    if (!bytes) LogError("The file ", path, " cannot be read.");
     return bytes;
-}
-
-bool Files::Write(const std::string& name, std::string_view bytes) {
-    const std::string path = FullPath(name);
-    return !path.empty() && WriteAtomically(path, bytes, true);
-}
-
-static bool WriteAll(int file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const ssize_t count = ::write(file, bytes.data(), bytes.size());
-        if (count < 0 && errno == EINTR) continue;
-        if (count <= 0) return false;
-        bytes.remove_prefix(size_t(count));
-    }
-    return true;
-}
-
-bool Files::WriteAtomically(const std::string& path, std::string_view bytes, bool isPrivate) {
-    std::error_code error;
-    fs::create_directories(fs::path(path).parent_path(), error);
-    // Numbered, so that two threads that write the same file do not mix their bytes.
-    static std::atomic<unsigned> count = 0;
-    const std::string unfinished = path + "." + std::to_string(count++ % 16) + std::string(unfinishedMark);
-    ::unlink(unfinished.c_str());
-    const int file = ::open(unfinished.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, isPrivate ? 0600 : 0644);
-    bool isWritten = file >= 0 && WriteAll(file, bytes) && ::fdatasync(file) == 0;
-    int reason = errno;
-    if (file >= 0) ::close(file);
-    if (isWritten && ::rename(unfinished.c_str(), path.c_str()) != 0) {
-        isWritten = false;
-        reason = errno;
-    }
-    if (isWritten) return true;
-    if (file >= 0) ::unlink(unfinished.c_str());
-    LogError("The file ", path, " cannot be written: ", std::strerror(reason), ".");
-    return false;
 }
 
 std::vector<std::string> Files::List(const std::string& folder) {
     std::vector<std::string> names;
     const std::string path = FullPath(folder);
-    std::error_code error;
     if (path.empty()) return names;
+    std::error_code error;
     for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {
         const std::string name = entry->path().filename().string();
-        if (entry->is_regular_file(error) && !name.ends_with(unfinishedMark)) names.push_back(name);
+        if (entry->is_regular_file(error) && !name.ends_with(temporarySuffix)) names.push_back(name);
     }
     std::sort(names.begin(), names.end());
     return names;
 }
 
+// ---- writing ----
+
+bool Files::Write(const std::string& name, std::string_view bytes) {
+    const std::string path = FullPath(name);
+    return !path.empty() && WriteAtomically(path, bytes, FileAccess::OwnerOnly);
+}
+
+static bool WriteBytes(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t writtenCount = ::write(file, bytes.data(), bytes.size());
+        if (writtenCount < 0 && errno == EINTR) continue; // interrupted by a signal
+        if (writtenCount <= 0) return false;
+        bytes.remove_prefix(size_t(writtenCount));
+    }
+    return true;
+}
+
+// Creates a file and makes sure that its content has reached the disk. If that fails, deletes the file again and sets `errno`.
+static bool WriteNewFile(const std::string& path, std::string_view bytes, FileAccess access) {
+    const int permissions = access == FileAccess::OwnerOnly ? 0600 : 0644;
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
+    if (file < 0) return false;
+    const bool isWritten = WriteBytes(file, bytes) && ::fdatasync(file) == 0;
+    const int writeError = errno;
+    ::close(file);
+    if (!isWritten) ::unlink(path.c_str());
+    errno = writeError; // closing and deleting the file can change it
+    return isWritten;
+}
+
+static void LogWriteError(const std::string& path) { LogError("The file ", path, " cannot be written: ", std::strerror(errno), "."); }
+
+// Writes a temporary file first, which then replaces the old file in a single step.
+bool Files::WriteAtomically(const std::string& path, std::string_view bytes, FileAccess access) {
+    std::error_code error;
+    fs::create_directories(fs::path(path).parent_path(), error);
+
+    // Two threads can write the same file at the same time. The number gives each of them a temporary file of its own.
+    static std::atomic<unsigned> writeCount = 0;
+    const unsigned number = writeCount++ % 16;
+    const std::string temporaryPath = path + "." + std::to_string(number) + std::string(temporarySuffix);
+    ::unlink(temporaryPath.c_str()); // can be left over from a crash
+
+    if (!WriteNewFile(temporaryPath, bytes, access)) {
+        LogWriteError(path);
+        return false;
+    }
+    if (::rename(temporaryPath.c_str(), path.c_str()) != 0) {
+        LogWriteError(path);
+        ::unlink(temporaryPath.c_str());
+        return false;
+    }
+    return true;
+}
+
 bool Files::MakeFolder(const std::string& name) {
     const std::string path = FullPath(name);
-    std::error_code error;
     if (path.empty()) return false;
+    std::error_code error;
     fs::create_directories(path, error);
     if (error) LogError("The folder ", path, " cannot be made: ", error.message(), ".");
     return !error;
@@ -135,8 +168,8 @@ bool Files::MakeFolder(const std::string& name) {
 
 bool Files::Delete(const std::string& name) {
     const std::string path = FullPath(name);
-    std::error_code error;
     if (path.empty()) return false;
+    std::error_code error;
     fs::remove_all(path, error);
     if (error) LogError("\"", path, "\" cannot be deleted: ", error.message(), ".");
     return !error;
@@ -144,13 +177,16 @@ bool Files::Delete(const std::string& name) {
 
 bool Files::DeleteContents(const std::string& folder) { return Delete(folder) && MakeFolder(folder); }
 
+// ---- saved records ----
+
 Value detail::ReadSavedValue(const std::string& name, const Value& example) {
     const auto bytes = Files::Read(name);
     if (!bytes) return {};
     ParsedJson json = ParseJson(*bytes);
-    if (json && (example.IsObject() != json.value.IsObject() || example.IsList() != json.value.IsList()))
-        json.error = std::string("it holds ") + json.value.TypeName();
+    const bool hasExpectedType = example.IsObject() == json.value.IsObject() && example.IsList() == json.value.IsList();
+    if (json && !hasExpectedType) json.error = std::string("it holds ") + json.value.TypeName();
     if (json) return std::move(json.value);
+
     const std::string path = Files::FullPath(name);
     std::error_code error;
     fs::rename(path, path + ".broken", error);

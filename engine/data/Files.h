@@ -8,37 +8,46 @@
 
 namespace engine {
 
-// Only forward-going relative paths: no "..", no drive, no leading slash, no control characters.
+// Returns true if a path stays inside the folder that it is appended to. Refuses absolute paths, drive letters and "..", for example.
 bool IsSafeRelativePath(const std::string& path);
 
-// The player's files: saves, caches and logs, all below one folder. They are named relative to it, with "/" on every
-// system ("saves/player.dat"); its own full path in front is accepted. A name that leads elsewhere is refused.
-class Files {
-public:
-    static std::string DataFolder();                      // from the command line, otherwise below the player's home
-    static void SetDataFolder(const std::string& folder); // for tests; empty: as the command line says
-    static std::string FullPath(const std::string& name); // empty when the name is refused
-
-    static bool Exists(const std::string& name);                     // a file or a folder
-    static std::optional<std::string> Read(const std::string& name); // none when there is no such file
-    // The file then holds all of it or, whatever happens, what it held before. Makes the folders on the way. Only the
-    // player can read it.
-    static bool Write(const std::string& name, std::string_view bytes);
-    static std::vector<std::string> List(const std::string& folder); // names of the files directly in it, sorted
-    static bool MakeFolder(const std::string& name);
-    static bool Delete(const std::string& name);           // a folder with all it holds; true when it is gone
-    static bool DeleteContents(const std::string& folder); // deletes what is in it, and keeps it
-
-    // Any thread, any path.
-    static bool WriteAtomically(const std::string& path, std::string_view bytes, bool isPrivate = false);
+enum class FileAccess {
+    Everyone,
+    OwnerOnly, // only the user account that runs the game can read the file
 };
 
-// Saves a described record, or a list or map of them.
+// The player's files: saved data, caches and logs. All are in one data folder. Functions take names relative to this folder, such as
+// "saves/player.dat", or full paths inside it. Any other name is refused and logged as an error.
+class Files {
+public:
+    static std::string DataFolder();                      // full path, without "/" at the end
+    static void SetDataFolder(const std::string& folder); // for tests; an empty text restores the default
+    static std::string FullPath(const std::string& name); // empty if the name is refused
+
+    static bool Exists(const std::string& name); // true for files and folders
+    // Returns null if there is no such file or it can't be read.
+    static std::optional<std::string> Read(const std::string& name);
+    // Writes a file for the owner only. If writing fails or the game crashes meanwhile, the old file stays as it was. Creates missing folders.
+    static bool Write(const std::string& name, std::string_view bytes);
+    static std::vector<std::string> List(const std::string& folder); // sorted names of the files in the folder, without subfolders
+    static bool MakeFolder(const std::string& name);
+    static bool Delete(const std::string& name);           // deletes a file, or a folder with its content; true if it no longer exists
+    static bool DeleteContents(const std::string& folder); // leaves an empty folder
+
+    // Like `Write`, but takes any path and can be called on any thread.
+    static bool WriteAtomically(const std::string& path, std::string_view bytes, FileAccess access = FileAccess::Everyone);
+};
+
+// Saves a record as a JSON file. The record's type has a `Describe` function (see Fields.h), or is a list or map of such records.
 template <class T> bool SaveRecord(const std::string& name, const T& record) { return Files::Write(name, WriteJson(WriteRecord(record))); }
+
 namespace detail {
+// Returns null if there is no such file or it is damaged. It counts as damaged, too, if it contains a list and `example` is an object, for example.
 Value ReadSavedValue(const std::string& name, const Value& example);
-}
-// The saved record, or the given one when there is none. A file that cannot be read is kept beside as "NAME.broken".
+} // namespace detail
+
+// Loads a record that `SaveRecord` has written. Returns `defaults` if there is no such file. If the file is damaged, renames it to
+// "NAME.broken" and returns `defaults`, too.
 template <class T> T LoadRecord(const std::string& name, T defaults = {}) {
     const Value saved = detail::ReadSavedValue(name, WriteRecord(defaults));
     if (!saved.IsNull()) ReadRecord(saved, defaults, name);

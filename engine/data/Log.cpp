@@ -16,21 +16,29 @@ LogState& State() {
     static LogState state;
     return state;
 }
+
+const char* PrefixOf(LogLevel level) {
+    switch (level) {
+    case LogLevel::Error: return "error: ";
+    case LogLevel::Warning: return "warning: ";
+    default: return "";
+    }
+}
 } // namespace
 
 void WriteLog(LogLevel level, const std::string& message) {
     const std::lock_guard lock(State().mutex);
-    const char* mark = level == LogLevel::Error ? "error: " : level == LogLevel::Warning ? "warning: " : "";
-    std::FILE* out = level == LogLevel::Info ? stdout : stderr;
-    std::fprintf(out, "%s%s\n", mark, message.c_str());
-    std::fflush(out);
+    std::FILE* console = level == LogLevel::Info ? stdout : stderr;
+    std::fprintf(console, "%s%s\n", PrefixOf(level), message.c_str());
+    std::fflush(console);
     for (const auto& [id, listener] : State().listeners) listener(level, message);
 }
 
 int AddLogListener(std::function<void(LogLevel, const std::string&)> listener) {
     const std::lock_guard lock(State().mutex);
-    State().listeners[State().nextId] = std::move(listener);
-    return State().nextId++;
+    const int id = State().nextId++;
+    State().listeners[id] = std::move(listener);
+    return id;
 }
 
 void RemoveLogListener(int id) {

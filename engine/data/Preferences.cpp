@@ -9,30 +9,37 @@
 namespace engine {
 
 static constexpr const char* fileName = "preferences.json";
-static constexpr std::chrono::seconds saveDelay{1}; // gathers changes that come together
+static constexpr std::chrono::seconds saveDelay{1}; // changes within this time are saved together
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 
 struct Store {
-    std::string path; // where the values come from; another data folder has other preferences
+    std::string path; // the file that the values were read from
     std::map<std::string, Value> values;
-    bool isChanged = false;
-    Clock::time_point changedAt;
-    std::future<bool> saving; // the disk may be slow, a frame must not be
+    bool isChanged = false;           // true while there are unsaved changes
+    Clock::time_point changedAt;      // time of the first unsaved change
+    std::future<bool> backgroundSave; // the latest save that `Preferences::Update` started; its result is false if writing failed
 
-    void Save() {
-        if (saving.valid() && !saving.get()) isChanged = true; // the disk was full, and may have room again
-        if (isChanged) isChanged = !Files::WriteAtomically(path, WriteJson(WriteRecord(values), true), true);
+    std::string ToJson() const {
+        const bool isIndented = true;
+        return WriteJson(WriteRecord(values), isIndented);
     }
-    void Load(const std::string& newPath) {
+    void Save() {
+        const bool hasBackgroundSaveFailed = backgroundSave.valid() && !backgroundSave.get(); // `get` waits until the save has ended
+        if (hasBackgroundSaveFailed) isChanged = true;
+        if (!isChanged) return;
+        const bool isSaved = Files::WriteAtomically(path, ToJson(), FileAccess::OwnerOnly);
+        isChanged = !isSaved;
+    }
+    void SwitchTo(const std::string& newPath) {
         Save();
         isChanged = false;
         path = newPath;
         values = LoadRecord<std::map<std::string, Value>>(fileName);
     }
-    void NoteChange() {
+    void MarkChanged() {
         if (isChanged) return;
         isChanged = true;
         changedAt = Clock::now();
@@ -41,53 +48,59 @@ struct Store {
 
 Store store;
 
-Store& Current() {
+// Returns the preferences of the current data folder. Reads them from the disk on first use and after the data folder has changed.
+Store& CurrentStore() {
     const std::string path = Files::FullPath(fileName);
-    if (store.path != path) store.Load(path);
+    if (store.path != path) store.SwitchTo(path);
     return store;
 }
 
 const Value& Find(const std::string& key) {
-    static const Value none;
-    const auto& values = Current().values;
+    static const Value nullValue;
+    const auto& values = CurrentStore().values;
     const auto found = values.find(key);
-    return found == values.end() ? none : found->second;
+    return found == values.end() ? nullValue : found->second;
 }
 
-void Set(const std::string& key, Value value) {
-    Value& present = Current().values[key];
-    if (present == value) return;
-    present = std::move(value);
-    store.NoteChange();
+void Set(const std::string& key, Value newValue) {
+    Value& value = CurrentStore().values[key];
+    if (value == newValue) return;
+    value = std::move(newValue);
+    store.MarkChanged();
 }
 
 } // namespace
 
-int Preferences::GetInt(const std::string& key, int missing) { return Find(key).ToInt(missing); }
-float Preferences::GetFloat(const std::string& key, float missing) { return Find(key).ToFloat(missing); }
-std::string Preferences::GetText(const std::string& key, const std::string& missing) { return Find(key).ToText(missing); }
+int Preferences::GetInt(const std::string& key, int defaultValue) { return Find(key).ToInt(defaultValue); }
+float Preferences::GetFloat(const std::string& key, float defaultValue) { return Find(key).ToFloat(defaultValue); }
+std::string Preferences::GetText(const std::string& key, const std::string& defaultValue) { return Find(key).ToText(defaultValue); }
 void Preferences::SetInt(const std::string& key, int value) { Set(key, value); }
 void Preferences::SetFloat(const std::string& key, float value) { Set(key, value); }
 void Preferences::SetText(const std::string& key, const std::string& value) { Set(key, value); }
-bool Preferences::Has(const std::string& key) { return Current().values.contains(key); }
+bool Preferences::Has(const std::string& key) { return CurrentStore().values.contains(key); }
 
 void Preferences::Delete(const std::string& key) {
-    if (Current().values.erase(key)) Current().NoteChange();
+    const bool wasSet = CurrentStore().values.erase(key) > 0;
+    if (wasSet) store.MarkChanged();
 }
 
 void Preferences::DeleteAll() {
-    Current().values.clear();
-    Current().NoteChange();
+    CurrentStore().values.clear();
+    store.MarkChanged();
 }
 
-void Preferences::Save() { Current().Save(); }
+void Preferences::Save() { CurrentStore().Save(); }
 
 void Preferences::Update() {
-    if (!store.isChanged || Clock::now() < store.changedAt + saveDelay) return;
-    if (store.saving.valid() && store.saving.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    const bool shouldSave = store.isChanged && Clock::now() >= store.changedAt + saveDelay;
+    if (!shouldSave) return;
+    const bool isStillSaving = store.backgroundSave.valid() && store.backgroundSave.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+    if (isStillSaving) return;
+
     store.isChanged = false;
-    store.saving = std::async(std::launch::async,
-                              [path = store.path, text = WriteJson(WriteRecord(store.values), true)] { return Files::WriteAtomically(path, text, true); });
+    // Written on another thread: a slow disk must not delay the frame.
+    const auto write = [path = store.path, json = store.ToJson()] { return Files::WriteAtomically(path, json, FileAccess::OwnerOnly); };
+    store.backgroundSave = std::async(std::launch::async, write);
 }
 
 } // namespace engine

@@ -3,21 +3,24 @@
 
 namespace engine {
 
-// Small values that outlive the program, by key. Changes reach the disk within about a second, and at the end.
+// Small settings that are kept after the game ends, such as the volume. A change is written to the disk about one second later, and at the
+// latest when the game ends.
 class Preferences {
 public:
-    static int GetInt(const std::string& key, int missing = 0);
-    static float GetFloat(const std::string& key, float missing = 0);
-    static std::string GetText(const std::string& key, const std::string& missing = {});
+    // Return the default value if the key is not set.
+    static int GetInt(const std::string& key, int defaultValue = 0);
+    static float GetFloat(const std::string& key, float defaultValue = 0);
+    static std::string GetText(const std::string& key, const std::string& defaultValue = {});
+
     static void SetInt(const std::string& key, int value);
     static void SetFloat(const std::string& key, float value);
     static void SetText(const std::string& key, const std::string& value);
     static bool Has(const std::string& key);
     static void Delete(const std::string& key);
     static void DeleteAll();
-    static void Save(); // now
 
-    static void Update(); // for the frame loop
+    static void Save();   // writes unsaved changes immediately
+    static void Update(); // called once per frame; writes changes in the background when they are old enough
 };
 
 } // namespace engine

@@ -4,12 +4,13 @@
 
 namespace engine {
 
-// For tokens and passwords that are saved: encrypted with a key that exists only on this device.
+// Encrypts tokens and passwords before they are saved. The key is a file in the player's data folder, so other devices can't decrypt them.
 class Secrets {
 public:
-    static std::string Encrypt(const std::string& text); // printable; empty for an empty text, and when there is no key
-    // None when it was changed, or made on another device.
-    static std::optional<std::string> Decrypt(const std::string& encrypted);
+    // Returns printable text. Returns an empty text if `text` is empty or if encryption fails.
+    static std::string Encrypt(const std::string& text);
+    // Returns null if the text was changed or was encrypted on another device. An empty text stays empty.
+    static std::optional<std::string> Decrypt(const std::string& encryptedText);
 };
 
 } // namespace engine

@@ -9,28 +9,45 @@
 
 namespace engine {
 
-static const Value noValue;
+static const Value nullValue;
+
+// ---- numbers as text ----
 
 static std::optional<double> ParseNumber(std::string_view text) {
     while (!text.empty() && text.front() == ' ') text.remove_prefix(1);
     while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
     if (!text.empty() && text.front() == '+') text.remove_prefix(1);
+    if (text.empty()) return {};
+
     double number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (text.empty() || error != std::errc() || end != text.data() + text.size() || !std::isfinite(number)) return {};
+    const char* const textEnd = text.data() + text.size();
+    const auto [numberEnd, error] = std::from_chars(text.data(), textEnd, number);
+    const bool isNumber = error == std::errc() && numberEnd == textEnd && std::isfinite(number);
+    if (!isNumber) return {};
     return number;
 }
 
-// The shortest that reads back the same.
+static std::optional<int64_t> ParseInteger(const std::string& text) {
+    if (text.empty()) return {};
+    int64_t integer = 0;
+    const char* const textEnd = text.data() + text.size();
+    const auto [integerEnd, error] = std::from_chars(text.data(), textEnd, integer);
+    if (error != std::errc() || integerEnd != textEnd) return {};
+    return integer;
+}
+
+// Returns the shortest text that gives exactly the same number when it is parsed again.
 template <class Number, class... Format> static std::string ShortestText(Number value, Format... format) {
     if (!std::isfinite(value)) return "0";
-    char text[400]; // the smallest double has 325 digits after its point
+    char text[400]; // large enough for the smallest double, which has 324 digits after the decimal point
     const auto result = std::to_chars(text, text + sizeof text, value, format...);
     return std::string(text, result.ptr);
 }
 
 std::string NumberText(float value) { return value == 0 ? "0" : ShortestText(value, std::chars_format::fixed); }
 std::string NumberText(double value) { return value == 0 ? "0" : ShortestText(value, std::chars_format::fixed); }
+
+// ---- Value ----
 
 Value::Value(float value) : data(ParseNumber(ShortestText(value)).value_or(0)) {}
 
@@ -58,27 +75,31 @@ bool Value::ToBool(bool fallback) const {
 
 int64_t Value::ToInt64(int64_t fallback) const {
     if (const auto* integer = std::get_if<int64_t>(&data)) return *integer;
-    if (const auto* text = std::get_if<std::string>(&data)) { // 64-bit ids in text keep every digit
-        int64_t integer = 0;
-        const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), integer);
-        if (!text->empty() && error == std::errc() && end == text->data() + text->size()) return integer;
+    if (const auto* text = std::get_if<std::string>(&data)) {
+        // A long id in a text must not be converted through a double, which keeps only about 16 digits.
+        if (const auto integer = ParseInteger(*text)) return *integer;
     }
     const auto number = AsNumber();
     if (!number) return fallback;
-    if (*number >= 9223372036854775807.0) return std::numeric_limits<int64_t>::max();
-    if (*number <= -9223372036854775808.0) return std::numeric_limits<int64_t>::min();
+    constexpr double limit = 9223372036854775808.0; // 2^63
+    if (*number >= limit) return std::numeric_limits<int64_t>::max();
+    if (*number <= -limit) return std::numeric_limits<int64_t>::min();
     return int64_t(*number);
 }
 
-int Value::ToInt(int fallback) const { return int(std::clamp<int64_t>(ToInt64(fallback), std::numeric_limits<int>::min(), std::numeric_limits<int>::max())); }
+int Value::ToInt(int fallback) const {
+    constexpr int64_t minInt = std::numeric_limits<int>::min();
+    constexpr int64_t maxInt = std::numeric_limits<int>::max();
+    return int(std::clamp(ToInt64(fallback), minInt, maxInt));
+}
 
 double Value::ToDouble(double fallback) const { return AsNumber().value_or(fallback); }
 
 float Value::ToFloat(float fallback) const {
     const auto number = AsNumber();
     if (!number) return fallback;
-    constexpr double most = std::numeric_limits<float>::max();
-    return float(std::clamp(*number, -most, most));
+    constexpr double maxFloat = std::numeric_limits<float>::max();
+    return float(std::clamp(*number, -maxFloat, maxFloat));
 }
 
 std::string Value::ToText(std::string_view fallback) const {
@@ -91,11 +112,11 @@ std::string Value::ToText(std::string_view fallback) const {
 
 size_t Value::Size() const { return IsList() ? Items().size() : Entries().size(); }
 
-const Value& Value::operator[](size_t index) const { return index < Items().size() ? Items()[index] : noValue; }
+const Value& Value::operator[](size_t index) const { return index < Items().size() ? Items()[index] : nullValue; }
 
 const Value& Value::operator[](std::string_view key) const {
     const Value* value = Find(key);
-    return value ? *value : noValue;
+    return value ? *value : nullValue;
 }
 
 const Value* Value::Find(std::string_view key) const {
@@ -106,18 +127,19 @@ const Value* Value::Find(std::string_view key) const {
 
 Value* Value::Find(std::string_view key) { return const_cast<Value*>(std::as_const(*this).Find(key)); }
 
+static char ToLowerCase(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
+
 const Value* Value::FindIgnoringCase(std::string_view key) const {
-    const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
+    const auto areSameLetter = [](char a, char b) { return ToLowerCase(a) == ToLowerCase(b); };
     for (const Member& member : Entries())
-        if (std::equal(member.key.begin(), member.key.end(), key.begin(), key.end(), [&](char a, char b) { return lower(a) == lower(b); }))
-            return &member.value;
+        if (std::equal(member.key.begin(), member.key.end(), key.begin(), key.end(), areSameLetter)) return &member.value;
     return nullptr;
 }
 
 const Value::List& Value::Items() const {
-    static const List none;
+    static const List emptyList;
     const auto* list = std::get_if<List>(&data);
-    return list ? *list : none;
+    return list ? *list : emptyList;
 }
 
 Value::List& Value::Items() {
@@ -126,9 +148,9 @@ Value::List& Value::Items() {
 }
 
 const Value::Members& Value::Entries() const {
-    static const Members none;
+    static const Members noMembers;
     const auto* members = std::get_if<Members>(&data);
-    return members ? *members : none;
+    return members ? *members : noMembers;
 }
 
 Value::Members& Value::Entries() {
@@ -137,32 +159,40 @@ Value::Members& Value::Entries() {
 }
 
 Value& Value::Set(std::string_view key, Value value) {
-    if (Value* present = Find(key)) return *present = std::move(value);
+    if (Value* existing = Find(key)) {
+        *existing = std::move(value);
+        return *existing;
+    }
     Entries().push_back({std::string(key), std::move(value)});
     return Entries().back().value;
 }
 
 bool Value::Remove(std::string_view key) {
-    return std::erase_if(Entries(), [&](const Member& member) { return member.key == key; }) > 0;
+    const auto hasKey = [&](const Member& member) { return member.key == key; };
+    return std::erase_if(Entries(), hasKey) > 0;
 }
 
 bool Value::operator==(const Value& other) const { return data == other.data; }
 
+// ---- parsing JSON ----
+
 namespace {
 
-constexpr size_t deepestNesting = 200; // deeper text is an attack or a fault, and would exhaust the stack later
+constexpr size_t maxNesting = 200; // lists and objects that are nested more deeply are refused: they could cause a stack overflow
 
+// Builds a Value while nlohmann's parser reads the text. The parser calls the public functions. They return false to stop it.
 class ValueBuilder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Value root;
     std::string error;
-    size_t errorPosition = 0;
+    size_t errorPosition = 0; // index of the character in the text
 
     bool null() override { return Add(Value()); }
     bool boolean(bool value) override { return Add(value); }
     bool number_integer(number_integer_t value) override { return Add(int64_t(value)); }
     bool number_unsigned(number_unsigned_t value) override {
-        return value > uint64_t(std::numeric_limits<int64_t>::max()) ? Add(double(value)) : Add(int64_t(value));
+        const bool fitsInt64 = value <= uint64_t(std::numeric_limits<int64_t>::max());
+        return fitsInt64 ? Add(int64_t(value)) : Add(double(value));
     }
     bool number_float(number_float_t value, const string_t&) override { return Add(value); }
     bool string(string_t& value) override { return Add(Value(std::move(value))); }
@@ -172,150 +202,210 @@ public:
     bool end_object() override { return Close(); }
     bool end_array() override { return Close(); }
     bool key(string_t& name) override {
-        pendingKeys.back() = std::move(name);
+        openContainers.back().nextKey = std::move(name);
         return true;
     }
     bool parse_error(size_t position, const std::string&, const nlohmann::detail::exception& failure) override {
         errorPosition = position;
         error = failure.what();
-        if (const size_t end = error.rfind(": "); end != std::string::npos && error.find("syntax error") != std::string::npos)
-            error = error.substr(error.find("syntax error"));
+        // Leave out the parser's own error number and position.
+        const size_t messageStart = error.find("syntax error");
+        if (messageStart != std::string::npos) error = error.substr(messageStart);
         return false;
     }
 
 private:
-    std::vector<Value*> open;
-    std::vector<std::string> pendingKeys;
+    // A list or an object whose end has not been read yet.
+    struct Container {
+        Value* value;
+        std::string nextKey; // in an object: the key of the member that is read next
+    };
+    std::vector<Container> openContainers; // from the outermost to the innermost
 
-    Value& Place(Value value) {
-        if (open.empty()) return root = std::move(value);
-        if (open.back()->IsList()) {
-            open.back()->Items().push_back(std::move(value));
-            return open.back()->Items().back();
+    // Adds a value to the innermost open container and returns its new position.
+    Value& Insert(Value value) {
+        if (openContainers.empty()) {
+            root = std::move(value);
+            return root;
         }
-        open.back()->Entries().push_back({std::move(pendingKeys.back()), std::move(value)});
-        return open.back()->Entries().back().value;
+        Container& container = openContainers.back();
+        if (container.value->IsList()) {
+            container.value->Items().push_back(std::move(value));
+            return container.value->Items().back();
+        }
+        container.value->Entries().push_back({std::move(container.nextKey), std::move(value)});
+        return container.value->Entries().back().value;
     }
     bool Add(Value value) {
-        Place(std::move(value));
+        Insert(std::move(value));
         return true;
     }
-    bool Open(Value value) {
-        if (open.size() >= deepestNesting) {
+    bool Open(Value emptyContainer) {
+        if (openContainers.size() >= maxNesting) {
             error = "nested too deeply";
             return false;
         }
-        // The pointer stays good: its parent takes no other member until this one is closed.
-        open.push_back(&Place(std::move(value)));
-        pendingKeys.emplace_back();
+        // The pointer stays valid: nothing is added to the outer container until this one is closed.
+        Value& container = Insert(std::move(emptyContainer));
+        openContainers.push_back({&container, {}});
         return true;
     }
     bool Close() {
-        open.pop_back();
-        pendingKeys.pop_back();
+        openContainers.pop_back();
         return true;
     }
 };
 
-void WriteText(std::string& out, std::string_view text) {
-    out += '"';
-    for (const char c : text) {
-        switch (c) {
-        case '"': out += "\\\""; break;
-        case '\\': out += "\\\\"; break;
-        case '\n': out += "\\n"; break;
-        case '\r': out += "\\r"; break;
-        case '\t': out += "\\t"; break;
-        default:
-            if (uint8_t(c) < 0x20) {
-                static constexpr char digits[] = "0123456789abcdef";
-                out += "\\u00";
-                out += digits[c >> 4];
-                out += digits[c & 15];
-            } else {
-                out += c;
-            }
-        }
-    }
-    out += '"';
+// JSON can write an emoji as two escapes, such as \ud83d\ude00. If a text was cut between them, the parser refuses the whole file. The following
+// functions therefore replace each half that is alone.
+
+constexpr size_t escapeLength = 6;                      // characters of an escape such as \ud83d
+constexpr const char* replacementCharacter = "\\uFFFD"; // stands for an unreadable character
+
+// Returns the number in an escape such as \ud83d, or -1 if there is no such escape at this position.
+int ReadUnicodeEscape(const std::string& text, size_t position) {
+    const bool isUnicodeEscape = position + escapeLength <= text.size() && text[position] == '\\' && text[position + 1] == 'u';
+    if (!isUnicodeEscape) return -1;
+    int number = -1;
+    const char* const digits = text.data() + position + 2;
+    std::from_chars(digits, digits + 4, number, 16);
+    return number;
 }
 
-void NewLine(std::string& out, int depth) {
-    out += '\n';
-    out.append(size_t(depth) * 2, ' ');
+bool IsFirstHalf(int number) { return number >= 0xD800 && number < 0xDC00; }
+bool IsSecondHalf(int number) { return number >= 0xDC00 && number < 0xE000; }
+
+std::string ReplaceHalfSurrogatePairs(std::string text) {
+    size_t position = 0;
+    while (position < text.size()) {
+        if (text[position] != '\\') {
+            ++position;
+            continue;
+        }
+        const int number = ReadUnicodeEscape(text, position);
+        const bool isWholePair = IsFirstHalf(number) && IsSecondHalf(ReadUnicodeEscape(text, position + escapeLength));
+        if (isWholePair) {
+            position += 2 * escapeLength;
+            continue;
+        }
+        const bool isHalf = IsFirstHalf(number) || IsSecondHalf(number);
+        if (isHalf) text.replace(position, escapeLength, replacementCharacter);
+        position += 2; // skips the backslash and the character after it, which can be another backslash
+    }
+    return text;
 }
 
-void Write(std::string& out, const Value& value, bool indented, int depth) {
-    if (value.IsNull()) {
-        out += "null";
-    } else if (value.IsText()) {
-        WriteText(out, value.ToText());
-    } else if (value.IsList() || value.IsObject()) {
-        const bool isList = value.IsList();
-        bool first = true;
-        const auto separate = [&] {
-            if (!first) out += ',';
-            first = false;
-            if (indented) NewLine(out, depth + 1);
-        };
-        out += isList ? '[' : '{';
-        for (const Value& item : value.Items()) {
-            separate();
-            Write(out, item, indented, depth + 1);
-        }
-        for (const Value::Member& member : value.Entries()) {
-            separate();
-            WriteText(out, member.key);
-            out += indented ? ": " : ":";
-            Write(out, member.value, indented, depth + 1);
-        }
-        if (indented && !first) NewLine(out, depth);
-        out += isList ? ']' : '}';
-    } else if (value.IsNumber() && !value.IsInteger()) {
-        out += ShortestText(value.ToDouble()); // which may have an exponent
-    } else {
-        out += value.ToText();
-    }
+std::string DescribePosition(std::string_view text, size_t position) {
+    const std::string_view textBefore = text.substr(0, std::min(position, text.size()));
+    const size_t line = size_t(std::count(textBefore.begin(), textBefore.end(), '\n')) + 1;
+    const size_t lastLineBreak = textBefore.rfind('\n');
+    const size_t lineStart = lastLineBreak == std::string_view::npos ? 0 : lastLineBreak + 1;
+    const size_t column = textBefore.size() - lineStart;
+    return "line " + std::to_string(line) + ", column " + std::to_string(column);
 }
 
 } // namespace
 
-// Half of a surrogate pair is no letter. What somebody wrote must not cost the whole text that it comes with.
-static std::string WithoutHalfPairs(std::string_view text) {
-    std::string whole(text);
-    const auto unitAt = [&](size_t at) { // of an escape like \u00e4; -1: there is none
-        int unit = -1;
-        if (at + 6 > whole.size() || whole[at] != '\\' || whole[at + 1] != 'u') return -1;
-        std::from_chars(&whole[at + 2], &whole[at + 6], unit, 16);
-        return unit;
-    };
-    const auto isHigh = [](int unit) { return unit >= 0xD800 && unit < 0xDC00; };
-    const auto isLow = [](int unit) { return unit >= 0xDC00 && unit < 0xE000; };
-    for (size_t at = 0; at < whole.size(); ++at) {
-        if (whole[at] != '\\') continue;
-        const int unit = unitAt(at);
-        if (isHigh(unit) && isLow(unitAt(at + 6))) at += 11;
-        else if (isHigh(unit) || isLow(unit)) whole.replace(at, 6, "\\uFFFD");
-        else ++at; // whatever is escaped
-    }
-    return whole;
+ParsedJson ParseJson(std::string_view text) {
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF"; // some editors write this mark at the start of a file
+    if (text.starts_with(byteOrderMark)) text.remove_prefix(byteOrderMark.size());
+
+    ValueBuilder builder;
+    const bool isValid = nlohmann::json::sax_parse(text.begin(), text.end(), &builder);
+    if (isValid) return {std::move(builder.root), {}};
+
+    const std::string repairedText = ReplaceHalfSurrogatePairs(std::string(text));
+    if (repairedText != text) return ParseJson(repairedText);
+    return {{}, DescribePosition(text, builder.errorPosition) + ": " + builder.error};
 }
 
-ParsedJson ParseJson(std::string_view text) {
-    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-    ValueBuilder builder;
-    if (nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return {std::move(builder.root), {}};
-    if (const std::string whole = WithoutHalfPairs(text); whole != text) return ParseJson(whole);
-    const std::string_view before = text.substr(0, std::min(builder.errorPosition, text.size()));
-    const size_t line = size_t(std::count(before.begin(), before.end(), '\n')) + 1;
-    const size_t column = before.size() - (before.rfind('\n') == std::string_view::npos ? 0 : before.rfind('\n') + 1);
-    return {{}, "line " + std::to_string(line) + ", column " + std::to_string(column) + ": " + builder.error};
-}
+// ---- writing JSON ----
+
+namespace {
+
+class JsonWriter {
+public:
+    explicit JsonWriter(bool isIndented) : isIndented(isIndented) {}
+    std::string json;
+
+    void Write(const Value& value) {
+        if (value.IsNull()) json += "null";
+        else if (value.IsText()) WriteText(value.ToText());
+        else if (value.IsList()) WriteList(value.Items());
+        else if (value.IsObject()) WriteObject(value.Entries());
+        else if (value.IsNumber() && !value.IsInteger()) json += ShortestText(value.ToDouble()); // unlike `ToText`, this can have an exponent
+        else json += value.ToText();
+    }
+
+private:
+    const bool isIndented;
+    size_t depth = 0; // number of lists and objects around the current position
+
+    void WriteList(const Value::List& items) {
+        json += '[';
+        ++depth;
+        for (const Value& item : items) {
+            if (&item != &items.front()) json += ',';
+            StartNewLine();
+            Write(item);
+        }
+        --depth;
+        if (!items.empty()) StartNewLine();
+        json += ']';
+    }
+
+    void WriteObject(const Value::Members& members) {
+        json += '{';
+        ++depth;
+        for (const Value::Member& member : members) {
+            if (&member != &members.front()) json += ',';
+            StartNewLine();
+            WriteText(member.key);
+            json += isIndented ? ": " : ":";
+            Write(member.value);
+        }
+        --depth;
+        if (!members.empty()) StartNewLine();
+        json += '}';
+    }
+
+    void StartNewLine() {
+        if (!isIndented) return;
+        json += '\n';
+        json.append(depth * 2, ' ');
+    }
+
+    void WriteText(std::string_view text) {
+        json += '"';
+        for (const char c : text) {
+            switch (c) {
+            case '"': json += "\\\""; break;
+            case '\\': json += "\\\\"; break;
+            case '\n': json += "\\n"; break;
+            case '\r': json += "\\r"; break;
+            case '\t': json += "\\t"; break;
+            default:
+                if (uint8_t(c) < 0x20) WriteControlCharacter(c);
+                else json += c;
+            }
+        }
+        json += '"';
+    }
+
+    void WriteControlCharacter(char c) {
+        static constexpr char digits[] = "0123456789abcdef";
+        json += "\\u00";
+        json += digits[c >> 4];
+        json += digits[c & 15];
+    }
+};
+
+} // namespace
 
 std::string WriteJson(const Value& value, bool indented) {
-    std::string out;
-    Write(out, value, indented, 0);
-    return out;
+    JsonWriter writer(indented);
+    writer.Write(value);
+    return std::move(writer.json);
 }
 
 } // namespace engine

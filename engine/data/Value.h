@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// A JSON value. Members keep their order, so that what is read is written back the same.
+// Any JSON value: null, true or false, a number, a text, a list or an object. The members of an object keep their order.
 class Value {
 public:
     struct Member;
@@ -23,7 +23,7 @@ public:
     Value(int64_t value) : data(value) {}
     Value(uint64_t value) : data(int64_t(value)) {}
     Value(double value) : data(value) {}
-    Value(float value); // keeps the float's own short text: 0.1f is written as 0.1
+    Value(float value); // 0.1f is written to JSON as 0.1, not as 0.10000000149011612
     Value(const char* value) : data(std::string(value)) {}
     Value(std::string value) : data(std::move(value)) {}
     Value(std::string_view value) : data(std::string(value)) {}
@@ -38,18 +38,19 @@ public:
     bool IsText() const { return std::holds_alternative<std::string>(data); }
     bool IsList() const { return std::holds_alternative<List>(data); }
     bool IsObject() const { return std::holds_alternative<Members>(data); }
-    const char* TypeName() const; // "a number", for messages
+    const char* TypeName() const; // for messages, such as "a number"
 
-    // Lenient reading: numbers in text and text of numbers are taken; anything else gives the fallback.
+    // These functions also convert between types: the text "5" gives the number 5, and true gives 1. They return the fallback if the value
+    // can't be converted.
     bool ToBool(bool fallback = false) const;
     int ToInt(int fallback = 0) const;
     int64_t ToInt64(int64_t fallback = 0) const;
     float ToFloat(float fallback = 0) const;
     double ToDouble(double fallback = 0) const;
     std::string ToText(std::string_view fallback = {}) const;
-    std::optional<double> AsNumber() const; // none when it isn't one, in text or otherwise
+    std::optional<double> AsNumber() const; // null if the value can't be converted to a number
 
-    // Lists and objects. Reading past the end or an absent key gives a none value.
+    // Elements of lists and members of objects. If there is no such element or member, [] returns a null value and `Find` a null pointer.
     size_t Size() const;
     const Value& operator[](size_t index) const;
     const Value& operator[](int index) const { return (*this)[size_t(index)]; }
@@ -57,14 +58,14 @@ public:
     const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
     const Value* Find(std::string_view key) const;
     Value* Find(std::string_view key);
-    const Value* FindIgnoringCase(std::string_view key) const;
+    const Value* FindIgnoringCase(std::string_view key) const; // only ignores the case of A to Z
     bool Has(std::string_view key) const { return Find(key) != nullptr; }
-    const List& Items() const;                     // empty when this is no list
-    List& Items();                                 // becomes a list when it is none
-    const Members& Entries() const;                // empty when this is no object
-    Members& Entries();                            // becomes an object when it is none
-    Value& Set(std::string_view key, Value value); // replaces in place, or appends
-    bool Remove(std::string_view key);
+    const List& Items() const;                     // the elements of a list; empty if the value is not a list
+    List& Items();                                 // replaces the value by an empty list if it is not a list
+    const Members& Entries() const;                // the members of an object; empty if the value is not an object
+    Members& Entries();                            // replaces the value by an empty object if it is not an object
+    Value& Set(std::string_view key, Value value); // replaces the member's value, or adds the member at the end
+    bool Remove(std::string_view key);             // returns false if there is no such member
     void Append(Value value) { Items().push_back(std::move(value)); }
 
     bool operator==(const Value& other) const;
@@ -82,15 +83,16 @@ struct Value::Member {
 inline Value::Value(Members value) : data(std::move(value)) {}
 inline Value Value::MakeObject() { return Value(Members{}); }
 
-// The place of a failure is "line 3, column 14: what is wrong".
+// The result of `ParseJson`. Converts to true if the text was valid JSON.
 struct ParsedJson {
     Value value;
-    std::string error; // empty: parsed
+    std::string error; // such as "line 3, column 14: syntax error ..."; empty if the text was valid
     explicit operator bool() const { return error.empty(); }
 };
 ParsedJson ParseJson(std::string_view text);
 std::string WriteJson(const Value& value, bool indented = false);
-// Numbers for readers: plain decimals, as many as there are, "." in every locale.
+
+// Returns a number for people to read: always with "." and without an exponent, such as "0.0000001".
 std::string NumberText(float value);
 std::string NumberText(double value);
 

@@ -13,29 +13,38 @@
 #include <mutex>
 #include <thread>
 
+// A single background thread, the `Worker`, runs all requests with libcurl. It has one `Transfer` for each request.
 namespace engine {
 
 namespace {
 
-constexpr long connectTimeout = 15; // seconds
-constexpr long stallTimeout = 20;   // seconds without a byte, for requests without a time limit
-constexpr long mostRedirects = 8;
-constexpr long mostConnections = 16; // further requests wait for a free one
-constexpr size_t largestHeaders = 256 << 10;
+constexpr long connectTimeout = 15;          // seconds
+constexpr long stallTimeout = 20;            // seconds without any data; only for requests without a time limit
+constexpr long maxRedirects = 8;             // per request
+constexpr long maxConnections = 16;          // further requests wait until a connection is free
+constexpr size_t maxHeaderBytes = 256 << 10; // of all headers of a reply
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+    const auto areSameLetter = [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); };
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), areSameLetter);
 }
 
-std::string UrlEncode(const HttpFields& fields) {
+std::string EncodeForm(const HttpFields& fields) {
     std::string text;
-    for (const auto& [name, value] : fields) text += (text.empty() ? "" : "&") + engine::UrlEncode(name) + "=" + engine::UrlEncode(value);
+    for (const auto& [name, value] : fields) {
+        if (!text.empty()) text += "&";
+        text += UrlEncode(name) + "=" + UrlEncode(value);
+    }
     return text;
 }
 
-std::string UnusableHeader(const HttpFields& headers) {
-    for (const auto& [name, value] : headers)
-        if (name.empty() || name.find_first_of("\r\n: ") != std::string::npos || value.find_first_of("\r\n") != std::string::npos) return name;
+// Returns the name of the first header that can't be sent, or an empty text. A line break in a header could add further headers.
+std::string FindInvalidHeader(const HttpFields& headers) {
+    for (const auto& [name, value] : headers) {
+        const bool isNameValid = !name.empty() && name.find_first_of("\r\n: ") == std::string::npos;
+        const bool isValueValid = value.find_first_of("\r\n") == std::string::npos;
+        if (!isNameValid || !isValueValid) return name;
+    }
     return {};
 }
 
@@ -43,17 +52,23 @@ std::string UnusableHeader(const HttpFields& headers) {
 
 struct HttpCall::State {
     HttpRequest request;
+
+    // Only used on the main thread.
     std::function<void(const HttpReply&)> whenDone;
-    HttpReply reply; // the main thread's, set when it is done
+    HttpReply reply;
     bool isDone = false;
-    std::atomic<int64_t> total = 0, downloaded = 0;
+
+    // Used on both threads.
+    std::atomic<int64_t> totalBytes = 0;
+    std::atomic<int64_t> downloadedBytes = 0;
     std::atomic<bool> isCancelled = false;
 
-    void Finish(HttpReply result) {
+    void Finish(HttpReply finalReply) {
         if (isDone) return;
-        reply = std::move(result);
+        reply = std::move(finalReply);
         isDone = true;
-        if (const auto callback = std::exchange(whenDone, nullptr)) callback(reply);
+        const auto callback = std::exchange(whenDone, nullptr);
+        if (callback) callback(reply);
     }
 };
 
@@ -61,8 +76,14 @@ std::string UrlEncode(std::string_view text) {
     static constexpr char digits[] = "0123456789ABCDEF";
     std::string encoded;
     for (const unsigned char c : text) {
-        if (std::isalnum(c) || c == '-' || c == '.' || c == '_' || c == '~') encoded += char(c);
-        else (encoded += '%') += {digits[c >> 4], digits[c & 15]};
+        const bool isAllowed = std::isalnum(c) || c == '-' || c == '.' || c == '_' || c == '~';
+        if (isAllowed) {
+            encoded += char(c);
+        } else {
+            encoded += '%';
+            encoded += digits[c >> 4];
+            encoded += digits[c & 15];
+        }
     }
     return encoded;
 }
@@ -75,7 +96,8 @@ std::string HttpReply::Header(std::string_view name) const {
 
 namespace {
 
-// One request on the worker thread.
+// ---- one request on the background thread ----
+
 class Transfer {
 public:
     explicit Transfer(std::shared_ptr<HttpCall::State> call);
@@ -84,45 +106,73 @@ public:
     Transfer& operator=(const Transfer&) = delete;
 
     CURL* Handle() const { return curl; }
-    HttpReply Finish(CURLcode code);
+    // Called once at the end, with curl's result. Also saves the downloaded file.
+    HttpReply Complete(CURLcode result);
     const std::shared_ptr<HttpCall::State> call;
 
 private:
-    void SetUpBody();
-    void SetUpFile();
-    static size_t TakeHeader(char* data, size_t, size_t size, void* self);
-    static size_t TakeBody(char* data, size_t, size_t size, void* self);
-    static int TakeProgress(void* self, curl_off_t total, curl_off_t downloaded, curl_off_t, curl_off_t);
-    bool BeginBody();
-    bool StoreFile();
+    void SetUpOptions();
+    void SetUpForm();
+    void SetUpReplyFormat();
+    void SetUpHeaders();
+
+    // libcurl calls these functions. `self` is the transfer.
+    static size_t OnHeaderLine(char* data, size_t, size_t size, void* self);
+    static size_t OnBodyData(char* data, size_t, size_t size, void* self);
+    static int OnProgress(void* self, curl_off_t total, curl_off_t downloaded, curl_off_t, curl_off_t);
+
+    int StatusCode() const;
+    bool PrepareForBody();
+    bool FinishFile();
+    bool SavesToFile() const { return !call->request.saveTo.empty(); }
     std::string PartPath() const { return call->request.saveTo + ".part"; }
 
     CURL* curl = curl_easy_init();
     curl_slist* headers = nullptr;
-    curl_mime* mime = nullptr;
+    curl_mime* formWithFiles = nullptr;
     std::string formText;
-    char errorText[CURL_ERROR_SIZE] = "";
+    char curlError[CURL_ERROR_SIZE] = "";
 
     HttpReply reply;
     size_t headerBytes = 0;
-    bool hasBody = false;
+    bool hasBodyStarted = false;
     std::ofstream file;
-    int64_t resumedFrom = 0; // bytes that were there before
-    int64_t received = 0;
-    std::string ownError; // why a callback ended the transfer
+    int64_t resumedFrom = 0;   // bytes that an earlier download has already saved
+    int64_t receivedBytes = 0; // without headers
+    std::string ownError;      // set if one of our functions has ended the transfer
 };
 
-Transfer::Transfer(std::shared_ptr<HttpCall::State> theCall) : call(std::move(theCall)) {
+Transfer::Transfer(std::shared_ptr<HttpCall::State> callState) : call(std::move(callState)) {
+    SetUpOptions();
+    SetUpForm();
+    SetUpReplyFormat();
+    SetUpHeaders();
+}
+
+Transfer::~Transfer() {
+    curl_easy_cleanup(curl);
+    curl_slist_free_all(headers);
+    curl_mime_free(formWithFiles);
+    const bool canResumeLater = call->request.resumesDownload;
+    std::error_code error;
+    if (SavesToFile() && !canResumeLater) std::filesystem::remove(PartPath(), error);
+}
+
+void Transfer::SetUpOptions() {
     const HttpRequest& request = call->request;
     const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
     set(CURLOPT_URL, request.url.c_str());
-    set(CURLOPT_ERRORBUFFER, errorText);
+    set(CURLOPT_ERRORBUFFER, curlError);
     set(CURLOPT_NOSIGNAL, 1L);
+
+    // A redirect must not lead from an encrypted to an unencrypted connection.
+    const bool isEncrypted = request.url.starts_with("https:");
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, request.url.starts_with("https:") ? "https" : "http,https"); // never down to plain text
+    set(CURLOPT_REDIR_PROTOCOLS_STR, isEncrypted ? "https" : "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, mostRedirects);
-    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1)); // the next one writes header names in small letters
+    set(CURLOPT_MAXREDIRS, maxRedirects);
+    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1)); // HTTP/2 would send header names in lower case
+
     set(CURLOPT_CONNECTTIMEOUT, connectTimeout);
     if (request.timeout > 0) {
         set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.timeout * 1000)));
@@ -130,132 +180,154 @@ Transfer::Transfer(std::shared_ptr<HttpCall::State> theCall) : call(std::move(th
         set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         set(CURLOPT_LOW_SPEED_TIME, stallTimeout);
     }
-    set(CURLOPT_HEADERFUNCTION, &TakeHeader);
+
+    set(CURLOPT_HEADERFUNCTION, &OnHeaderLine);
     set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_WRITEFUNCTION, &TakeBody);
+    set(CURLOPT_WRITEFUNCTION, &OnBodyData);
     set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_NOPROGRESS, 0L);
-    set(CURLOPT_XFERINFOFUNCTION, &TakeProgress);
+    set(CURLOPT_XFERINFOFUNCTION, &OnProgress);
     set(CURLOPT_XFERINFODATA, this);
-
-    SetUpBody();
-    SetUpFile();
-    headers = curl_slist_append(headers, "Expect:"); // no extra round trip before larger forms
-    for (const auto& [name, value] : request.headers) headers = curl_slist_append(headers, (name + (value.empty() ? ";" : ": " + value)).c_str());
-    set(CURLOPT_HTTPHEADER, headers);
 }
 
-Transfer::~Transfer() {
-    curl_easy_cleanup(curl);
-    curl_slist_free_all(headers);
-    curl_mime_free(mime);
-    std::error_code error;
-    if (!call->request.saveTo.empty() && !call->request.resumesDownload) std::filesystem::remove(PartPath(), error);
-}
-
-void Transfer::SetUpBody() {
+void Transfer::SetUpForm() {
     const HttpRequest& request = call->request;
     if (!request.files.empty()) {
-        mime = curl_mime_init(curl);
-        for (const HttpFilePart& file : request.files) {
-            curl_mimepart* part = curl_mime_addpart(mime);
-            curl_mime_name(part, file.name.c_str());
-            curl_mime_filename(part, file.fileName.c_str());
+        formWithFiles = curl_mime_init(curl);
+        for (const HttpFilePart& filePart : request.files) {
+            curl_mimepart* part = curl_mime_addpart(formWithFiles);
+            curl_mime_name(part, filePart.name.c_str());
+            curl_mime_filename(part, filePart.fileName.c_str());
             curl_mime_type(part, "application/octet-stream");
-            curl_mime_data(part, file.bytes.data(), file.bytes.size());
+            curl_mime_data(part, filePart.bytes.data(), filePart.bytes.size());
         }
         for (const auto& [name, value] : request.form) {
-            curl_mimepart* part = curl_mime_addpart(mime);
+            curl_mimepart* part = curl_mime_addpart(formWithFiles);
             curl_mime_name(part, name.c_str());
             curl_mime_data(part, value.data(), value.size());
         }
-        curl_easy_setopt(curl, CURLOPT_MIMEPOST, mime);
+        curl_easy_setopt(curl, CURLOPT_MIMEPOST, formWithFiles);
     } else if (request.isPost || !request.form.empty()) {
-        formText = UrlEncode(request.form);
+        formText = EncodeForm(request.form);
         curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(formText.size()));
         curl_easy_setopt(curl, CURLOPT_POSTFIELDS, formText.c_str());
     }
 }
 
-void Transfer::SetUpFile() {
-    const HttpRequest& request = call->request;
-    if (request.saveTo.empty()) {
-        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, ""); // whatever the library can unpack
+void Transfer::SetUpReplyFormat() {
+    if (!SavesToFile()) {
+        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, ""); // the server may compress the reply in any way that curl supports
         return;
     }
+    if (!call->request.resumesDownload) return;
     std::error_code error;
-    const auto present = std::filesystem::file_size(PartPath(), error);
-    if (!request.resumesDownload || error || present == 0) return;
-    resumedFrom = int64_t(present);
-    curl_easy_setopt(curl, CURLOPT_RANGE, (std::to_string(resumedFrom) + "-").c_str());
+    const auto savedBytes = std::filesystem::file_size(PartPath(), error);
+    if (error || savedBytes == 0) return;
+    resumedFrom = int64_t(savedBytes);
+    const std::string range = std::to_string(resumedFrom) + "-"; // from there to the end
+    curl_easy_setopt(curl, CURLOPT_RANGE, range.c_str());
 }
 
-size_t Transfer::TakeHeader(char* data, size_t, size_t size, void* self) {
+void Transfer::SetUpHeaders() {
+    // Without this, curl waits for the server's permission before it sends a large form.
+    headers = curl_slist_append(headers, "Expect:");
+    for (const auto& [name, value] : call->request.headers) {
+        const std::string line = value.empty() ? name + ";" : name + ": " + value; // curl requires ";" for a header without a value
+        headers = curl_slist_append(headers, line.c_str());
+    }
+    curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
+}
+
+// If this function doesn't return `size`, curl ends the transfer.
+size_t Transfer::OnHeaderLine(char* data, size_t, size_t size, void* self) {
     Transfer& transfer = *static_cast<Transfer*>(self);
     std::string_view line(data, size);
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
-    if (line.starts_with("HTTP/")) transfer.reply.headers.clear(); // of a redirect
-    if ((transfer.headerBytes += size) > largestHeaders) {
+
+    const bool isStartOfReply = line.starts_with("HTTP/");
+    if (isStartOfReply) transfer.reply.headers.clear(); // the headers so far belong to a redirect
+    transfer.headerBytes += size;
+    if (transfer.headerBytes > maxHeaderBytes) {
         transfer.ownError = "the reply's headers are too long";
         return 0;
     }
     const size_t colon = line.find(':');
     if (colon != std::string_view::npos) {
-        const size_t start = line.find_first_not_of(" \t", colon + 1);
-        transfer.reply.headers.emplace_back(line.substr(0, colon), start == std::string_view::npos ? "" : line.substr(start));
+        const std::string_view name = line.substr(0, colon);
+        const size_t valueStart = line.find_first_not_of(" \t", colon + 1);
+        const std::string_view value = valueStart == std::string_view::npos ? "" : line.substr(valueStart);
+        transfer.reply.headers.emplace_back(name, value);
     }
     return size;
 }
 
-// Only now it is known what the server sends: the rest of the file, all of it, or an error's page.
-bool Transfer::BeginBody() {
-    hasBody = true;
+int Transfer::StatusCode() const {
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    if (call->request.saveTo.empty() || status >= 400) {
+    return int(status);
+}
+
+// Called before the first data of the body. If the reply is saved to a file, opens the file. If that isn't possible, sets `ownError` and returns
+// false.
+bool Transfer::PrepareForBody() {
+    hasBodyStarted = true;
+    const int status = StatusCode();
+    const bool isErrorPage = status >= 400;
+    if (!SavesToFile() || isErrorPage) {
         resumedFrom = 0;
         return true;
     }
-    const bool goesOn = resumedFrom > 0 && status == 206 && reply.Header("Content-Range").starts_with("bytes " + std::to_string(resumedFrom) + "-");
-    if (status == 206 && !goesOn) {
+
+    // A server can ignore that only the rest of the file was requested. It then sends the whole file, with another status.
+    constexpr int partialContent = 206;
+    const std::string expectedStart = "bytes " + std::to_string(resumedFrom) + "-";
+    const bool isRestOfFile = resumedFrom > 0 && status == partialContent && reply.Header("Content-Range").starts_with(expectedStart);
+    if (status == partialContent && !isRestOfFile) {
         ownError = "the server sent another part of the file than was asked for";
         return false;
     }
-    if (!goesOn) resumedFrom = 0;
+    if (!isRestOfFile) resumedFrom = 0;
+
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(PartPath()).parent_path(), error);
-    file.open(PartPath(), std::ios::binary | (goesOn ? std::ios::app : std::ios::trunc));
+    file.open(PartPath(), std::ios::binary | (isRestOfFile ? std::ios::app : std::ios::trunc));
     if (!file) ownError = "cannot write " + PartPath();
     return bool(file);
 }
 
-size_t Transfer::TakeBody(char* data, size_t, size_t size, void* self) {
+// If this function doesn't return `size`, curl ends the transfer.
+size_t Transfer::OnBodyData(char* data, size_t, size_t size, void* self) {
     Transfer& transfer = *static_cast<Transfer*>(self);
-    if (!transfer.hasBody && !transfer.BeginBody()) return 0;
-    transfer.received += int64_t(size);
-    if (transfer.resumedFrom + transfer.received > transfer.call->request.maxReplyBytes) {
+    if (!transfer.hasBodyStarted && !transfer.PrepareForBody()) return 0;
+
+    transfer.receivedBytes += int64_t(size);
+    const int64_t replyBytes = transfer.resumedFrom + transfer.receivedBytes;
+    if (replyBytes > transfer.call->request.maxReplyBytes) {
         transfer.ownError = "the reply is too large";
         return 0;
     }
     if (!transfer.file.is_open()) {
         transfer.reply.body.append(data, size);
-    } else if (!transfer.file.write(data, std::streamsize(size))) {
+        return size;
+    }
+    if (!transfer.file.write(data, std::streamsize(size))) {
         transfer.ownError = "cannot write " + transfer.PartPath();
         return 0;
     }
     return size;
 }
 
-int Transfer::TakeProgress(void* self, curl_off_t total, curl_off_t downloaded, curl_off_t, curl_off_t) {
+// If this function doesn't return 0, curl ends the transfer.
+int Transfer::OnProgress(void* self, curl_off_t total, curl_off_t downloaded, curl_off_t, curl_off_t) {
     Transfer& transfer = *static_cast<Transfer*>(self);
     HttpCall::State& call = *transfer.call;
-    if (total > 0) call.total = transfer.resumedFrom + total;
-    if (transfer.hasBody) call.downloaded = transfer.resumedFrom + downloaded;
+    if (total > 0) call.totalBytes = transfer.resumedFrom + total;
+    if (transfer.hasBodyStarted) call.downloadedBytes = transfer.resumedFrom + downloaded;
     return call.isCancelled ? 1 : 0;
 }
 
-HttpOutcome OutcomeOf(CURLcode code) {
-    switch (code) {
+HttpOutcome OutcomeOf(CURLcode result) {
+    switch (result) {
     case CURLE_OK: return HttpOutcome::Success;
     case CURLE_URL_MALFORMAT:
     case CURLE_UNSUPPORTED_PROTOCOL:
@@ -268,40 +340,44 @@ HttpOutcome OutcomeOf(CURLcode code) {
     }
 }
 
-HttpReply Transfer::Finish(CURLcode code) {
-    long status = 0;
-    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    reply.statusCode = int(status);
-    reply.outcome = OutcomeOf(code);
-    if (code != CURLE_OK) reply.error = !ownError.empty() ? ownError : *errorText ? errorText : curl_easy_strerror(code);
-    if (code == CURLE_OK && status >= 400) {
+HttpReply Transfer::Complete(CURLcode result) {
+    reply.statusCode = StatusCode();
+    reply.outcome = OutcomeOf(result);
+    if (result != CURLE_OK) {
+        const bool hasCurlError = *curlError != '\0';
+        if (!ownError.empty()) reply.error = ownError;
+        else reply.error = hasCurlError ? curlError : curl_easy_strerror(result);
+    } else if (reply.statusCode >= 400) {
         reply.outcome = HttpOutcome::ProtocolError;
-        reply.error = "the server answered with status " + std::to_string(status);
-        // What lies there goes on past the end of the server's file: it belongs to another one.
+        reply.error = "the server answered with status " + std::to_string(reply.statusCode);
+        // With this status, the partial file on the device is not shorter than the server's file, so it can't be the beginning of that file.
+        // Delete it, so that the next attempt downloads the whole file.
+        constexpr int rangeNotSatisfiable = 416;
         std::error_code error;
-        if (status == 416 && !call->request.saveTo.empty()) std::filesystem::remove(PartPath(), error);
-    }
-    if (reply.IsSuccess() && !call->request.saveTo.empty() && !StoreFile()) {
+        if (reply.statusCode == rangeNotSatisfiable && SavesToFile()) std::filesystem::remove(PartPath(), error);
+    } else if (SavesToFile() && !FinishFile()) {
         reply.outcome = HttpOutcome::DataProcessingError;
         reply.error = ownError;
     }
     return std::move(reply);
 }
 
-bool Transfer::StoreFile() {
-    if (!hasBody && !BeginBody()) return false; // an empty file is one too
+// Checks the complete file and gives it its final name. If that fails, deletes the file, sets `ownError` and returns false.
+bool Transfer::FinishFile() {
+    const bool isEmptyFile = !hasBodyStarted;
+    if (isEmptyFile && !PrepareForBody()) return false;
     file.close();
+    if (!file) ownError = "cannot write " + PartPath();
+    else if (call->request.checkFile) ownError = call->request.checkFile(PartPath());
+
     std::error_code error;
-    if (!file) {
-        ownError = "cannot write " + PartPath();
-    } else if (call->request.checkFile) {
-        ownError = call->request.checkFile(PartPath());
-    }
     if (ownError.empty()) std::filesystem::rename(PartPath(), call->request.saveTo, error);
     if (error) ownError = "cannot write " + call->request.saveTo + ": " + error.message();
     if (!ownError.empty()) std::filesystem::remove(PartPath(), error);
     return ownError.empty();
 }
+
+// ---- the background thread ----
 
 class Worker {
 public:
@@ -309,26 +385,33 @@ public:
     ~Worker() {
         CancelAll();
         isStopping = true;
-        curl_multi_wakeup(multi);
+        WakeUp();
         thread.join();
-        curl_multi_cleanup(multi);
+        curl_multi_cleanup(curl);
     }
 
+    // These functions are called on the main thread.
     void Start(const std::shared_ptr<HttpCall::State>& call) {
-        calls.push_back(call);
+        unfinishedCalls.push_back(call);
         {
             const std::lock_guard lock(mutex);
-            fresh.push_back(call);
+            newCalls.push_back(call);
         }
-        curl_multi_wakeup(multi);
+        WakeUp();
     }
-    void Wake() { curl_multi_wakeup(multi); }
-    void Forget(const std::shared_ptr<HttpCall::State>& call) { std::erase(calls, call); }
+    void Cancel(const std::shared_ptr<HttpCall::State>& call) {
+        std::erase(unfinishedCalls, call);
+        FinishAsCancelled(*call);
+        WakeUp();
+    }
     void CancelAll() {
-        for (const auto& call : std::exchange(calls, {})) Cancel(*call);
-        Wake();
+        const auto cancelledCalls = std::exchange(unfinishedCalls, {});
+        for (const auto& call : cancelledCalls) FinishAsCancelled(*call);
+        WakeUp();
     }
-    static void Cancel(HttpCall::State& call) {
+
+private:
+    static void FinishAsCancelled(HttpCall::State& call) {
         call.isCancelled = true;
         call.whenDone = nullptr;
         HttpReply reply;
@@ -336,101 +419,112 @@ public:
         call.Finish(std::move(reply));
     }
 
-private:
+    // Makes the background thread look for new and cancelled calls immediately.
+    void WakeUp() { curl_multi_wakeup(curl); }
+
+    // All functions from here on run on the background thread.
     void Run() {
         while (!isStopping) {
-            TakeFresh();
-            DropCancelled();
-            int running = 0;
-            curl_multi_perform(multi, &running);
-            int left = 0;
-            while (const CURLMsg* message = curl_multi_info_read(multi, &left))
-                if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
-            if (!isStopping) curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
+            StartNewTransfers();
+            RemoveCancelledTransfers();
+            int runningCount = 0;
+            curl_multi_perform(curl, &runningCount);
+            int remainingMessages = 0;
+            while (const CURLMsg* message = curl_multi_info_read(curl, &remainingMessages))
+                if (message->msg == CURLMSG_DONE) OnTransferDone(message->easy_handle, message->data.result);
+            constexpr int maxWait = 1000; // ms
+            if (!isStopping) curl_multi_poll(curl, nullptr, 0, maxWait, nullptr);
         }
-        for (const auto& [handle, transfer] : transfers) Abandon(handle);
+        for (const auto& [handle, transfer] : transfers) Abort(handle);
         transfers.clear();
     }
 
-    void Abandon(CURL* handle) {
-        curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // do not wait for a name that nobody resolves
-        curl_multi_remove_handle(multi, handle);
-    }
-
-    void TakeFresh() {
-        std::vector<std::shared_ptr<HttpCall::State>> taken;
+    void StartNewTransfers() {
+        std::vector<std::shared_ptr<HttpCall::State>> calls;
         {
             const std::lock_guard lock(mutex);
-            taken.swap(fresh);
+            calls.swap(newCalls);
         }
-        for (const auto& call : taken) {
+        for (const auto& call : calls) {
             if (call->isCancelled) continue;
             auto transfer = std::make_unique<Transfer>(call);
             CURL* const handle = transfer->Handle();
             transfers.emplace(handle, std::move(transfer));
-            curl_multi_add_handle(multi, handle);
+            curl_multi_add_handle(curl, handle);
         }
     }
 
-    void DropCancelled() {
-        std::erase_if(transfers, [&](const auto& entry) {
-            if (!entry.second->call->isCancelled) return false;
-            Abandon(entry.first);
-            return true;
-        });
+    void RemoveCancelledTransfers() {
+        for (auto entry = transfers.begin(); entry != transfers.end();) {
+            const auto& [handle, transfer] = *entry;
+            if (transfer->call->isCancelled) {
+                Abort(handle);
+                entry = transfers.erase(entry);
+            } else {
+                ++entry;
+            }
+        }
     }
 
-    void End(CURL* handle, CURLcode code) {
-        curl_multi_remove_handle(multi, handle);
-        const auto found = transfers.extract(handle);
-        Transfer& transfer = *found.mapped();
+    void Abort(CURL* handle) {
+        curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // don't wait for a host name that is still being looked up
+        curl_multi_remove_handle(curl, handle);
+    }
+
+    void OnTransferDone(CURL* handle, CURLcode result) {
+        curl_multi_remove_handle(curl, handle);
+        const auto entry = transfers.extract(handle);
+        Transfer& transfer = *entry.mapped();
         if (transfer.call->isCancelled) return;
-        MainThread::Post([this, call = transfer.call, reply = transfer.Finish(code)] {
-            if (call->isDone) return; // cancelled, at the latest when the worker ended
-            Forget(call);
+        HttpReply reply = transfer.Complete(result);
+        MainThread::Post([this, call = transfer.call, reply = std::move(reply)] {
+            // If the worker has been destroyed meanwhile, the call was cancelled, too.
+            const bool wasCancelled = call->isDone;
+            if (wasCancelled) return;
+            std::erase(unfinishedCalls, call);
             call->Finish(reply);
         });
     }
 
-    CURLM* const multi = [] {
+    static CURLM* CreateCurl() {
         curl_global_init(CURL_GLOBAL_DEFAULT);
-        CURLM* made = curl_multi_init();
-        curl_multi_setopt(made, CURLMOPT_MAX_TOTAL_CONNECTIONS, mostConnections);
-        return made;
-    }();
-    std::vector<std::shared_ptr<HttpCall::State>> calls; // the main thread's view of what is under way
-    std::mutex mutex;
-    std::vector<std::shared_ptr<HttpCall::State>> fresh;
-    std::map<CURL*, std::unique_ptr<Transfer>> transfers; // the worker's
+        CURLM* created = curl_multi_init();
+        curl_multi_setopt(created, CURLMOPT_MAX_TOTAL_CONNECTIONS, maxConnections);
+        return created;
+    }
+
+    CURLM* const curl = CreateCurl();
+    std::vector<std::shared_ptr<HttpCall::State>> unfinishedCalls; // only used on the main thread
+    std::mutex mutex;                                              // protects `newCalls`
+    std::vector<std::shared_ptr<HttpCall::State>> newCalls;        // from the main thread to the background thread
+    std::map<CURL*, std::unique_ptr<Transfer>> transfers;          // only used on the background thread
     std::atomic<bool> isStopping = false;
-    std::thread thread; // last: it uses the others
+    std::thread thread; // must be the last member: it uses the others as soon as it starts
 };
 
-std::unique_ptr<Worker>& WorkerSlot() {
-    static std::unique_ptr<Worker> slot;
-    return slot;
+// Null before the first request and after `Http::Stop`.
+std::unique_ptr<Worker>& CurrentWorker() {
+    static std::unique_ptr<Worker> worker;
+    return worker;
 }
 
-Worker& Running() {
-    if (!WorkerSlot()) WorkerSlot() = std::make_unique<Worker>();
-    return *WorkerSlot();
+Worker& StartedWorker() {
+    if (!CurrentWorker()) CurrentWorker() = std::make_unique<Worker>();
+    return *CurrentWorker();
 }
 
 } // namespace
 
 bool HttpCall::IsDone() const { return !state || state->isDone; }
 const HttpReply& HttpCall::Reply() const {
-    static const HttpReply none;
-    return state ? state->reply : none;
+    static const HttpReply noReply;
+    return state ? state->reply : noReply;
 }
-int64_t HttpCall::TotalBytes() const { return state ? state->total.load() : 0; }
-int64_t HttpCall::DownloadedBytes() const { return state ? state->downloaded.load() : 0; }
+int64_t HttpCall::TotalBytes() const { return state ? state->totalBytes.load() : 0; }
+int64_t HttpCall::DownloadedBytes() const { return state ? state->downloadedBytes.load() : 0; }
 
 void HttpCall::Cancel() {
-    if (IsDone()) return;
-    Running().Forget(state);
-    Worker::Cancel(*state);
-    Running().Wake();
+    if (!IsDone()) StartedWorker().Cancel(state);
 }
 
 HttpCall Http::Send(HttpRequest request, std::function<void(const HttpReply&)> whenDone) {
@@ -438,21 +532,25 @@ HttpCall Http::Send(HttpRequest request, std::function<void(const HttpReply&)> w
     call.state = std::make_shared<HttpCall::State>();
     call.state->request = std::move(request);
     call.state->whenDone = std::move(whenDone);
-    const std::string wrongHeader = UnusableHeader(call.state->request.headers);
-    if (wrongHeader.empty()) {
-        Running().Start(call.state);
-    } else { // answered like any other, in the next frame
-        MainThread::Post([state = call.state, wrongHeader] {
-            state->Finish({HttpOutcome::ProtocolError, 0, {}, {}, "the header \"" + wrongHeader + "\" cannot be sent"});
-        });
+    const std::string invalidHeader = FindInvalidHeader(call.state->request.headers);
+    if (invalidHeader.empty()) {
+        StartedWorker().Start(call.state);
+        return call;
     }
+    // Like any other reply, this error arrives in a later frame.
+    MainThread::Post([state = call.state, invalidHeader] {
+        HttpReply reply;
+        reply.outcome = HttpOutcome::ProtocolError;
+        reply.error = "the header \"" + invalidHeader + "\" cannot be sent";
+        state->Finish(std::move(reply));
+    });
     return call;
 }
 
 void Http::CancelAll() {
-    if (WorkerSlot()) WorkerSlot()->CancelAll();
+    if (CurrentWorker()) CurrentWorker()->CancelAll();
 }
 
-void Http::Stop() { WorkerSlot().reset(); }
+void Http::Stop() { CurrentWorker().reset(); }
 
 } // namespace engine

@@ -9,74 +9,78 @@
 
 namespace engine {
 
-std::string UrlEncode(std::string_view text); // for a part of an address
+std::string UrlEncode(std::string_view text); // escapes a text for use in a URL: "a&b" becomes "a%26b"
 
-using HttpFields = std::vector<std::pair<std::string, std::string>>; // in the order they are sent
+using HttpFields = std::vector<std::pair<std::string, std::string>>; // names and values; they are sent in this order
 
 enum class HttpOutcome {
     Success,
-    ConnectionError,     // no connection, or it broke, or took too long
-    ProtocolError,       // the server refuses: a status of 400 and above, or an address that cannot be used
-    DataProcessingError, // the reply came but is of no use: too large, not storable, not what was expected
+    ConnectionError,     // there was no connection, it was lost, or the request took too long
+    ProtocolError,       // the server answered with a status of 400 or higher, or the URL or a header is not valid
+    DataProcessingError, // the reply is too large, can't be saved, or was refused by `HttpRequest::checkFile`
 };
 
+// A file to upload as part of a form.
 struct HttpFilePart {
-    std::string name;     // of the form's part
-    std::string fileName; // as the server shall see it
-    std::string bytes;
+    std::string name;     // name of the form field
+    std::string fileName; // the file's name as the server sees it
+    std::string bytes;    // content of the file
 };
 
-// A GET, or a POST as soon as it has a form. Only http and https.
+// A request to a URL that starts with "http:" or "https:". It is a GET request unless it has form fields or files, or `isPost` is true.
 struct HttpRequest {
     std::string url;
-    HttpFields headers;               // sent as they are spelled
-    HttpFields form;                  // a POST
-    bool isPost = false;              // also when the form is empty
-    std::vector<HttpFilePart> files;  // makes it a multipart form: first the files, then the fields
-    float timeout = 20;               // seconds until all is there; 0: as long as it goes on
-    int64_t maxReplyBytes = 64 << 20; // bytes
+    HttpFields headers; // are sent with exactly this spelling
+    HttpFields form;
+    bool isPost = false;              // sends a POST request even without form fields
+    std::vector<HttpFilePart> files;  // are sent before the form fields
+    float timeout = 20;               // seconds until the reply is complete; 0 for no limit, as long as data keeps arriving
+    int64_t maxReplyBytes = 64 << 20; // a larger reply is an error
 
-    // The reply's body goes into this file; until it is whole and accepted it lies beside it as "FILE.part". With
-    // `resumes`, what an earlier attempt left there is not fetched again. For large files, such as bundles.
+    // The following members are for downloading large files, such as bundles.
+
+    // Path of the file in which the reply is saved. It is called "FILE.part" until it is complete. If empty, the reply is kept in memory.
     std::string saveTo;
+    // If an earlier download was interrupted, downloads only the missing rest.
     bool resumesDownload = false;
-    // Looks at the whole file before it takes its place. An error text refuses and deletes it. Runs on another thread.
+    // Checks the complete file. If it returns an error text, the file is deleted and the request fails. Called on another thread.
     std::function<std::string(const std::string& path)> checkFile;
 };
 
 struct HttpReply {
     HttpOutcome outcome = HttpOutcome::ConnectionError;
-    int statusCode = 0; // 0: there was no answer
+    int statusCode = 0; // 0 if the server didn't answer
     HttpFields headers;
     std::string body;
-    std::string error; // in words; empty on success
+    std::string error; // empty if the request has succeeded
 
     bool IsSuccess() const { return outcome == HttpOutcome::Success; }
-    std::string Header(std::string_view name) const; // in any spelling; empty when absent
+    std::string Header(std::string_view name) const; // ignores upper and lower case; returns an empty text if there is no such header
 };
 
-// Names a request that was sent. Copies name the same one; a routine can wait for it.
+// A handle for a request that was sent. All copies belong to the same request. Routines can wait for it with co_await.
 class HttpCall {
 public:
     struct State;
 
-    bool IsDone() const;             // true also for a handle that names nothing
-    const HttpReply& Reply() const;  // of use once it is done
-    int64_t TotalBytes() const;      // 0 until the server has told it
-    int64_t DownloadedBytes() const; // with what an earlier attempt had brought
-    void Cancel();                   // it is done then, with a connection error; its callback is not called
+    bool IsDone() const;             // also true for an empty handle
+    const HttpReply& Reply() const;  // only valid when the request is done
+    int64_t TotalBytes() const;      // size of the reply; 0 while it is unknown
+    int64_t DownloadedBytes() const; // includes what an earlier, interrupted download has already saved
+    void Cancel();                   // ends the request with a connection error, without calling its callback
 
 private:
     friend class Http;
     std::shared_ptr<State> state;
 };
 
-// Requests run beside the game, several at once. Callbacks come on the main thread, at the start of a frame.
+// Sends requests. They run in the background, several at once.
 class Http {
 public:
+    // Calls `whenDone` on the main thread, at the start of a frame.
     static HttpCall Send(HttpRequest request, std::function<void(const HttpReply&)> whenDone = {});
     static void CancelAll();
-    static void Stop(); // cancels all and waits for the worker; for the end of the program
+    static void Stop(); // cancels all requests and ends the background thread; for the end of the program
 };
 
 } // namespace engine

@@ -11,12 +11,16 @@
 #include <tuple>
 #include <vector>
 
-// A client of Socket.IO servers (protocol 5 over engine protocol 4, by websocket). All of it belongs to the main thread.
+// A client for Socket.IO servers. Both sides send named events with any number of values. The receiver can reply to an event.
+// (Socket.IO protocol 5, Engine.IO protocol 4, websocket only)
 //
 //     auto manager = std::make_shared<SocketManager>("https://race.example.com", options);
 //     auto socket = manager->GetSocket("/race");
 //     socket->On("mt", [](const MatchData& data) { ... });
 //     socket->Emit("lt", {1}, [](int) { ... });
+//
+// A `SocketManager` is the connection to one server. A server can have several namespaces, such as "/race" and "/friends". There is a `Socket`
+// for each of them, and all use the same connection. Only use these classes on the main thread.
 namespace engine {
 
 class Socket;
@@ -24,19 +28,19 @@ class SocketManager;
 class SocketTransport;
 
 struct SocketOptions {
-    bool reconnection = true;
+    bool reconnection = true; // reconnects automatically
     int reconnectionAttempts = std::numeric_limits<int>::max();
-    float reconnectionDelay = 1;      // seconds; doubles with each attempt
+    float reconnectionDelay = 1;      // seconds before the first attempt; doubles with each further attempt
     float reconnectionDelayMax = 5;   // seconds
-    float randomizationFactor = 0.5f; // 0 to 1: part of the delay that is left to chance
-    float timeout = 20;               // seconds for a connection to be made
-    bool autoConnect = true;          // a socket connects when it is asked for
-    // Asked at every handshake, those of reconnections included.
+    float randomizationFactor = 0.5f; // 0 to 1; 0.5 makes each delay up to 50 % shorter or longer at random
+    float timeout = 20;               // seconds until an attempt to connect fails
+    bool autoConnect = true;          // `SocketManager::GetSocket` also connects the socket
+    // Returns the names and values of the HTTP headers for connecting. Called before each attempt, also when reconnecting.
     std::function<std::map<std::string, std::string>()> headers;
 };
 
-// The answer to an event of the server that waits for one. A handler takes it as its last parameter and may call it once,
-// also later, with any number of values; or never.
+// Replies to an event from the server. A handler that wants to reply has a SocketReply as its last parameter, and calls it with any number of
+// values. This can also happen later. Only the first call has an effect.
 class SocketReply {
 public:
     SocketReply() = default;
@@ -47,10 +51,10 @@ private:
     friend class SocketManager;
     struct Target {
         std::weak_ptr<Socket> socket;
-        int64_t id;
-        int connection; // the server forgets the question when the connection ends
+        int64_t replyId;      // -1 after the reply was sent
+        int connectionNumber; // the reply can only be sent on the connection that the event came from
     };
-    std::shared_ptr<Target> target;
+    std::shared_ptr<Target> target; // null if the server doesn't expect a reply
 
     template <class T> static Value ToValue(const T& value) {
         if constexpr (std::is_convertible_v<const T&, Value>) return value;
@@ -60,155 +64,178 @@ private:
 
 namespace detail {
 
-// Reads the values of a message into the parameters of a handler. Gives the call that is then to be made, or none and
-// what does not fit.
-using SocketHandler = std::function<std::function<void()>(const Value& values, const SocketReply& reply, const std::string& source, std::string& error)>;
+// A call of a handler with the values of a message as its arguments.
+struct HandlerCall {
+    std::function<void()> run; // null if the values don't fit the parameters
+    std::string error;         // says why they don't fit
+};
+// Reads the values of a message into the parameters of a handler, but doesn't call the handler yet. `source` names the message in errors.
+using SocketHandler = std::function<HandlerCall(const Value& values, const SocketReply& reply, const std::string& source)>;
 
-// False when the value is of another kind altogether. What is wrong deeper inside is logged and keeps its default.
-template <class T> bool ReadSocketValue(const Value& value, T& target, const std::string& source, std::string& error) {
-    FieldReader reader(source);
-    reader.Read(value, target);
-    if (reader.errors.empty()) return true;
-    const Value example = WriteRecord(T{});
-    if ((value.IsObject() && example.IsObject()) || (value.IsList() && example.IsList())) {
-        LogReadErrors(reader);
-        return true;
+// Reads the values of a message one after another.
+struct ArgumentReader {
+    const Value& values;
+    const SocketReply& reply;
+    const std::string& source;
+    size_t nextIndex = 0;
+    std::string error; // set if a value doesn't fit; further values are not read then
+
+    void Read(SocketReply& argument) { argument = reply; }
+
+    template <class T> void Read(T& argument) {
+        if (!error.empty()) return;
+        const size_t index = nextIndex++;
+        FieldReader reader(source + "[" + std::to_string(index) + "]");
+        reader.Read(values[index], argument);
+        if (reader.errors.empty()) return;
+
+        // An error inside a record or a list is only logged: the rest of it is still useful.
+        const Value example = WriteRecord(T{});
+        const bool isSameType = (values[index].IsObject() && example.IsObject()) || (values[index].IsList() && example.IsList());
+        if (isSameType) LogReadErrors(reader);
+        else error = reader.errors.front();
     }
-    error = reader.errors.front();
-    return false;
+};
+
+template <class... Parameters> HandlerCall PrepareCall(const std::function<void(Parameters...)>& handler, ArgumentReader reader) {
+    std::tuple<std::remove_cvref_t<Parameters>...> arguments;
+    std::apply([&](auto&... argument) { (reader.Read(argument), ...); }, arguments);
+    if (!reader.error.empty()) return {nullptr, reader.error};
+    return {[handler, arguments = std::move(arguments)] { std::apply(handler, arguments); }, {}};
 }
 
 template <class... Parameters> SocketHandler MakeSocketHandler(std::function<void(Parameters...)> handler) {
     if (!handler) return nullptr;
-    return
-        [handler = std::move(handler)](const Value& values, const SocketReply& reply, const std::string& source, std::string& error) -> std::function<void()> {
-            std::tuple<std::remove_cvref_t<Parameters>...> arguments;
-            size_t next = 0;
-            const auto read = [&]<class T>(T& argument) {
-                if constexpr (std::is_same_v<T, SocketReply>) {
-                    argument = reply;
-                    return true;
-                } else {
-                    const size_t index = next++;
-                    return ReadSocketValue(values[index], argument, source + "[" + std::to_string(index) + "]", error);
-                }
-            };
-            if (!std::apply([&](auto&... argument) { return (read(argument) && ...); }, arguments)) return nullptr;
-            return [handler, arguments = std::move(arguments)] { std::apply(handler, arguments); };
-        };
+    return [handler = std::move(handler)](const Value& values, const SocketReply& reply, const std::string& source) {
+        return PrepareCall(handler, ArgumentReader{values, reply, source});
+    };
 }
 
 } // namespace detail
 
-// One namespace of a server. Besides the server's events it raises its own:
-//   connecting, connect          the first attempts, and when the namespace is there (also after a reconnection)
-//   disconnect (reason)          it was there and is gone
-//   reconnecting, reconnect      before each further attempt (before the headers are asked for), and after `connect`
-//   connect_error (reason)       an attempt failed, or the server refused
+// One namespace of a server. Besides the events from the server, it has events of its own:
+//   connecting               before each attempt to connect, until the first one succeeds
+//   connect                  now connected, for the first time or again
+//   disconnect (reason)      the connection was lost or closed
+//   reconnecting             before each attempt to connect again; `SocketOptions::headers` is called afterwards
+//   reconnect                connected again; comes after `connect`
+//   connect_error (reason)   an attempt has failed, or the server has refused the connection
 class Socket : public std::enable_shared_from_this<Socket> {
 public:
-    const std::string name; // "/race"
+    const std::string name; // name of the namespace, such as "/race"
 
-    Socket(std::string name, std::weak_ptr<SocketManager> manager) : name(std::move(name)), manager(std::move(manager)) {} // use GetSocket
+    // Use `SocketManager::GetSocket` instead.
+    Socket(std::string name, std::weak_ptr<SocketManager> manager) : name(std::move(name)), manager(std::move(manager)) {}
+
     bool IsConnected() const { return isConnected; }
-    const std::string& Id() const { return id; } // given by the server at each connection
+    const std::string& Id() const { return id; } // the server gives the socket a new id for each connection
     void Connect();
-    void Disconnect(); // forgets what still waits to be sent or answered
+    void Disconnect(); // also drops all events that are not sent yet, and ignores replies that are still missing
 
-    // Each handler reads the values by its own parameter types: numbers, texts, lists, described records. Missing values
-    // are defaults. One whose types do not fit is passed over.
-    template <class Handler> void On(const std::string& event, Handler handler) { Add(event, Wrap(handler), false); }
-    template <class Handler> void Once(const std::string& event, Handler handler) { Add(event, Wrap(handler), true); }
-    void Off(const std::string& event);
-    void Off(); // all
+    // Adds a handler for an event. The values of the event are converted to the handler's parameters, which can be numbers, texts, lists or records.
+    // Missing values become defaults. If the values don't fit the parameters, the handler is not called.
+    template <class Handler> void On(const std::string& event, Handler handler) { AddListener(event, {.handler = Wrap(handler)}); }
+    template <class Handler> void Once(const std::string& event, Handler handler) { AddListener(event, {.handler = Wrap(handler), .isOnce = true}); }
+    void Off(const std::string& event); // removes all handlers of an event
+    void Off();                         // removes all handlers
 
-    // Kept while the connection is down, and sent in order when it is back; dropped when none is wanted. A reply that does
-    // not come is no event.
-    void Emit(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, false); }
-    template <class Reply> void Emit(const std::string& event, Value::List values, Reply onReply) { Send(event, std::move(values), Wrap(onReply), false); }
-    // Seconds that the latest answer took on the line and at the server, however long the frames were.
-    float RoundTripTime() const { return roundTripTime; }
-    // Dropped when it cannot be sent now.
-    void EmitVolatile(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, true); }
-    template <class Reply> void EmitVolatile(const std::string& event, Value::List values, Reply onReply) {
-        Send(event, std::move(values), Wrap(onReply), true);
+    // Sends an event. While there is no connection, events wait and are sent later in the same order. After `Disconnect`, they are dropped.
+    // `onReply` is called with the values of the server's reply. If the server doesn't reply, it is never called.
+    void Emit(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, Delivery::Reliable); }
+    template <class Reply> void Emit(const std::string& event, Value::List values, Reply onReply) {
+        Send(event, std::move(values), Wrap(onReply), Delivery::Reliable);
     }
+    // The same, but drops the event if it can't be sent immediately.
+    void EmitVolatile(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, Delivery::Volatile); }
+    template <class Reply> void EmitVolatile(const std::string& event, Value::List values, Reply onReply) {
+        Send(event, std::move(values), Wrap(onReply), Delivery::Volatile);
+    }
+
+    // Returns how many seconds the latest reply took to arrive after its event was sent. Slow frames don't make this time longer.
+    float RoundTripTime() const { return roundTripTime; }
 
 private:
     friend class SocketManager;
     friend class SocketReply;
+    enum class Delivery { Reliable, Volatile };
     struct Listener {
         detail::SocketHandler handler;
         bool isOnce = false;
         bool isRemoved = false;
     };
     struct Message {
-        std::string json;
-        detail::SocketHandler onReply;
+        std::string json;              // a list with the event's name and its values
+        detail::SocketHandler onReply; // null if no reply is expected
         std::chrono::steady_clock::time_point sentAt{};
     };
 
     template <class Handler> static detail::SocketHandler Wrap(Handler& handler) { return detail::MakeSocketHandler(std::function{std::move(handler)}); }
-    void Add(const std::string& event, detail::SocketHandler handler, bool isOnce);
-    void Send(const std::string& event, Value::List values, detail::SocketHandler onReply, bool isVolatile);
-    void SendNow(Message message, bool isVolatile);
-    void Raise(const std::string& event, const Value& values, const SocketReply& reply = {});
-    void Lose(const std::string& reason);
+    void AddListener(const std::string& event, Listener listener);
+    void CallListeners(const std::string& event, const Value& values, const SocketReply& reply = {});
+    void Send(const std::string& event, Value::List values, detail::SocketHandler onReply, Delivery delivery);
+    void SendNow(Message message, Delivery delivery);
+    void OnDisconnected(const std::string& reason);
 
     const std::weak_ptr<SocketManager> manager;
-    std::map<std::string, std::vector<std::shared_ptr<Listener>>> listeners;
-    std::vector<Message> waiting;
-    std::map<int64_t, Message> unanswered;
-    int64_t nextId = 0;
+    std::map<std::string, std::vector<std::shared_ptr<Listener>>> listeners; // by event
+    std::vector<Message> waitingMessages;                                    // are sent as soon as the socket is connected
+    std::map<int64_t, Message> unansweredMessages;                           // by reply id
+    int64_t nextReplyId = 0;
     float roundTripTime = 0;
     std::string id;
-    bool isWanted = false;    // the game wants it connected
-    bool isRequested = false; // the server was asked for it on this connection
-    bool isConnected = false;
-    bool wasConnected = false; // since it is wanted
+
+    bool isActive = false;           // true while the socket should be connected, also when the connection is lost
+    bool isRequested = false;        // true after the server was asked for this namespace on the current connection
+    bool isConnected = false;        // true after the server has agreed
+    bool wasConnectedBefore = false; // true if the socket has been connected since the last call of `Connect`
 };
 
-// One connection to one server, shared by its namespaces. Letting go of the manager closes it.
+// The connection to one server. It is closed when the manager is destroyed.
 class SocketManager : public std::enable_shared_from_this<SocketManager> {
 public:
-    const std::string url; // http, https, ws or wss
+    const std::string url; // starts with http, https, ws or wss
 
     explicit SocketManager(std::string url, SocketOptions options = {}) : url(std::move(url)), options(std::move(options)) {}
     ~SocketManager();
     const SocketOptions& Options() const { return options; }
     void SetOptions(SocketOptions newOptions) { options = std::move(newOptions); }
-    // Always the same one for a name. Connects it when `autoConnect` is on, also after it was disconnected.
+    // Returns the socket for a namespace, always the same one. Connects it, unless `SocketOptions::autoConnect` is false.
     std::shared_ptr<Socket> GetSocket(const std::string& name = "/");
-    // The headers travel with the handshake only. This makes a new one when they have changed since; all sockets reconnect.
+    // Headers are only sent when connecting. If `SocketOptions::headers` returns others than last time, this function reconnects all sockets.
     void RefreshHeaders();
     void Close(); // disconnects all sockets
 
 private:
     friend class Socket;
     friend class SocketReply;
-    enum class State { Closed, Opening, Open, Waiting };
+    enum class State { Closed, Opening, Open, WaitingToReconnect };
 
-    std::vector<std::shared_ptr<Socket>> WantedSockets() const;
-    void Join(Socket& socket);
-    void Request(Socket& socket);
-    void Attempt();
-    void OnOpened();
-    void OnMessage(const std::string& text, std::chrono::steady_clock::time_point arrived);
-    void OnClosed(const std::string& reason);
-    void OnConnected(Socket& socket, const Value& facts);
-    void Retry();
+    std::vector<std::shared_ptr<Socket>> ActiveSockets() const;
+    void OnConnectRequested(Socket& socket);
+    void RequestNamespace(Socket& socket);
+    void OpenConnection();
+    void ScheduleReconnection();
     void CloseIfUnused();
     void CloseTransport();
-    void Warn(const std::string& problem);
+
+    void OnOpened();
+    void OnClosed(const std::string& reason);
+    void OnMessage(const std::string& text, std::chrono::steady_clock::time_point arrivedAt);
+    void OnNamespaceConnected(Socket& socket, const Value& info);
+    void OnNamespaceClosed(Socket& socket);
+    void OnNamespaceRefused(Socket& socket, const Value& info);
+    void OnEvent(Socket& socket, const Value& content, int64_t replyId);
+    void OnReply(Socket& socket, const Value& values, int64_t replyId, std::chrono::steady_clock::time_point arrivedAt);
+    void WarnOnce(const std::string& problem);
 
     SocketOptions options;
-    std::map<std::string, std::shared_ptr<Socket>> sockets;
-    std::shared_ptr<SocketTransport> transport;
-    std::map<std::string, std::string> headers; // of this connection
+    std::map<std::string, std::shared_ptr<Socket>> sockets; // by name
+    std::shared_ptr<SocketTransport> transport;             // null while there is no connection
+    std::map<std::string, std::string> headers;             // headers that the current connection was opened with
     State state = State::Closed;
-    int connection = 0; // counts attempts; what an older one reports is no news
-    int failedAttempts = 0;
-    bool hasWarned = false;
+    int connectionNumber = 0; // changes whenever a connection is opened or closed, so that late messages of an old one can be recognised
+    int failedAttempts = 0;   // since the last successful connection
+    bool hasWarned = false;   // true if the current connection had an unreadable message, which is only logged once
 };
 
 } // namespace engine

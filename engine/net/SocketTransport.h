@@ -7,28 +7,31 @@
 
 namespace engine {
 
-// The websocket below the Socket.IO client. It works on a thread of its own and answers the server's heartbeat there,
-// so that a long frame does not cost the connection.
+// A websocket connection to a Socket.IO server. Only used by `SocketManager`. It runs on a thread of its own and answers the server's pings there:
+// otherwise the server would close the connection when a frame takes very long.
 class SocketTransport {
 public:
     using Clock = std::chrono::steady_clock;
-    // Called on the main thread. `closed` comes once, unless Close was called; then nothing comes any more. A message also
-    // tells when it had arrived, which a long frame may make much earlier than now.
-    struct Listener {
-        std::function<void()> opened;
-        std::function<void(const std::string&, Clock::time_point arrived)> message;
-        std::function<void(const std::string& reason)> closed;
-    };
-    using Headers = std::map<std::string, std::string>;
 
+    // These functions are called on the main thread, but not after `Close`.
+    struct Listener {
+        std::function<void()> onOpened;
+        // `arrivedAt` can be long ago if the last frame took long.
+        std::function<void(const std::string& message, Clock::time_point arrivedAt)> onMessage;
+        std::function<void(const std::string& reason)> onClosed; // called once, also if the connection could not be opened
+    };
+    using Headers = std::map<std::string, std::string>; // names and values
+
+    // `timeout` is in seconds. Returns null if the URL is not valid; `onClosed` is called in this case, too.
     static std::shared_ptr<SocketTransport> Open(const std::string& url, const Headers& headers, float timeout, Listener listener);
-    // Real time, whatever the game's clocks do.
+    // Calls a function on the main thread after this time. Unlike game time, it can't be paused or slowed down.
     static void CallAfter(float seconds, std::function<void()> action);
-    static void Stop(); // waits for the worker; for the end of the program
+    static void Stop(); // ends the thread; for the end of the program
 
     virtual ~SocketTransport() = default;
-    virtual void Send(std::string message, bool isVolatile = false) = 0; // volatile: dropped when the line is jammed
-    virtual void Close() = 0;                                            // after what was sent
+    virtual void Send(std::string message) = 0;
+    virtual void SendVolatile(std::string message) = 0; // drops the message if too many others are still waiting to be sent
+    virtual void Close() = 0;                           // first sends all waiting messages
 };
 
 } // namespace engine

@@ -268,6 +268,19 @@ TEST_F(ContentTest, HooksChangeWhereBundlesComeFrom) {
     EXPECT_EQ(CachedBundle("shared"), "");
 }
 
+TEST_F(ContentTest, ADamagedCatalogInABundleIsAnError) {
+    struct DamagedBundle : AssetFiles::Source {
+        bool Has(const std::string& path) const override { return path == "damaged.json"; }
+        std::shared_ptr<const std::string> Read(const std::string&) const override { return nullptr; }
+    };
+    const auto bundle = std::make_shared<DamagedBundle>();
+    AssetFiles::Mount(bundle);
+    const auto catalog = Content::LoadCatalog("damaged.json");
+    EXPECT_FALSE(Wait(catalog));
+    EXPECT_EQ(catalog.Error(), "the catalog is broken");
+    AssetFiles::Unmount(bundle.get());
+}
+
 TEST_F(ContentTest, CatalogsAreNotTrusted) {
     const std::string digest(64, 'a');
     const std::string bundles[] = {
