@@ -23,14 +23,15 @@ struct Quaternion {
     }
     constexpr bool operator==(const Quaternion&) const = default;
     constexpr Quaternion Inverse() const { return {-x, -y, -z, w}; } // only correct if this quaternion has length 1
-    Quaternion Normalized() const;                                   // returns no rotation if the length is almost 0 or not finite
+    Quaternion Normalized() const;                                   // returns an identity rotation if the length is almost 0 or not finite
     Vector3 ToEuler() const;                                         // returns angles from 0 to 360 degrees
 
     static Quaternion FromEuler(Vector3 degrees);
     static Quaternion FromEuler(float x, float y, float z) { return FromEuler({x, y, z}); }
-    // With `axis` pointing up, a positive angle turns right. Returns no rotation if the axis is zero.
+    // With `axis` pointing up, a positive angle turns right. Returns an identity rotation if the axis is zero.
     static Quaternion AngleAxis(float degrees, Vector3 axis);
-    // Returns the rotation of an object that looks along `forward` and is upright with regard to `up`. Returns no rotation if `forward` is zero.
+    // Returns the rotation of an object that looks along `forward` and is upright with regard to `up`. Returns an identity
+    // rotation if `forward` is zero.
     static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::Up());
 };
 

@@ -10,7 +10,7 @@ namespace engine {
 class Random {
 public:
     static void Seed(uint64_t seed);
-    static int Range(int from, int below);                // returns a number from `from` to `below` - 1; returns `from` if there is none
+    static int Range(int from, int below);                // returns a number from `from` to `below` - 1; returns `from` if this range is empty
     static float Range(float from, float upTo);           // includes both limits
     static float Fraction() { return Range(0.0f, 1.0f); } // includes 0 and 1
     static Vector2 InUnitDisc();                          // returns a point in a circle with radius 1

@@ -34,8 +34,8 @@ Vector3 MoveTowards(Vector3 current, Vector3 target, float maximumChange);
 
 inline constexpr float unlimitedSpeed = 3.4e38f;
 
-// Moves `current` smoothly towards `target`, and returns the new value. The movement starts slowly and slows down before the target, without
-// going past it. Call this function in each frame, and keep `velocity` between the calls. It starts at 0.
+// Moves `current` smoothly towards `target`, and returns the new value. The movement starts slowly and slows down before the target,
+// without going past it. Call this function in each frame, and keep `velocity` between the calls. It starts at 0.
 // `smoothTime` is about the number of seconds until the target is reached. It is at least 0.0001.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);

@@ -65,7 +65,8 @@ inline float Distance(Vector2 a, Vector2 b) { return (a - b).Length(); }
 
 // Returns the angle between two directions, from 0 to 180 degrees. Returns 0 if one of the vectors is almost zero.
 float Angle(Vector3 a, Vector3 b);
-// Returns the angle from `a` to `b`, from -180 to 180 degrees. With `axis` pointing up, turning right is positive and turning left is negative.
+// Returns the angle from `a` to `b`, from -180 to 180 degrees. With `axis` pointing up, turning right is positive and turning left is
+// negative.
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
 
 struct Rect {
