@@ -74,7 +74,7 @@ RoutineHandle Component::StartListed(Routine routine, std::vector<RoutineHandle>
     std::erase_if(list, [](const RoutineHandle& known) { return known.IsDone(); });
     const RoutineHandle started = Routines::Add(std::move(routine));
     list.push_back(started);
-    Routines::Begin(started);
+    Routines::RunToFirstWait(started);
     return started;
 }
 
