@@ -34,44 +34,53 @@ std::span<const EnumName> NamesOf(Ease) {
     return names;
 }
 
-// Each family is written as its "in" form; "out" is that one turned round.
+// These functions are the "In" forms. `Out` and `InOut` derive the other forms from them.
 static float Sine(float t) { return 1 - std::cos(t * pi / 2); }
 static float Quad(float t) { return t * t; }
 static float Cubic(float t) { return t * t * t; }
-static float Expo(float t) { return std::pow(2.0f, 10 * (t - 1)) - 0.0009765625f * (1 - t); } // meets 0 exactly
+static float Expo(float t) {
+    constexpr float valueAtStart = 0.0009765625f; // of the power below; subtracting it makes the curve start at 0
+    return std::pow(2.0f, 10 * (t - 1)) - valueAtStart * (1 - t);
+}
 static float Circ(float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); }
-static float Back(float t) { return t * t * (2.70158f * t - 1.70158f); } // a tenth too far
-static float Elastic(float t) { return -std::pow(2.0f, 10 * (t - 1)) * std::sin((t - 1.075f) * 2 * pi / 0.3f); }
+static float Back(float t) {
+    constexpr float overshoot = 1.70158f; // the animation first moves 10 % backwards
+    return t * t * ((overshoot + 1) * t - overshoot);
+}
+static float Elastic(float t) {
+    constexpr float period = 0.3f; // of the swings, as a fraction of the whole time
+    return -std::pow(2.0f, 10 * (t - 1)) * std::sin((t - 1.075f) * 2 * pi / period);
+}
 
-static float In(float (*shape)(float), float t) { return shape(t); }
-static float Out(float (*shape)(float), float t) { return 1 - shape(1 - t); }
-static float InOut(float (*shape)(float), float t) { return t < 0.5f ? shape(2 * t) / 2 : 1 - shape(2 - 2 * t) / 2; }
+static float Out(float (*in)(float), float t) { return 1 - in(1 - t); }
+static float InOut(float (*in)(float), float t) { return t < 0.5f ? in(2 * t) / 2 : 1 - in(2 - 2 * t) / 2; }
 
-float ApplyEase(Ease ease, float t) {
+float ApplyEase(Ease ease, float timeFraction) {
+    const float t = timeFraction;
     if (t <= 0) return 0;
     if (t >= 1) return 1;
     switch (ease) {
     case Ease::Linear: return t;
-    case Ease::InSine: return In(Sine, t);
+    case Ease::InSine: return Sine(t);
     case Ease::OutSine: return Out(Sine, t);
     case Ease::InOutSine: return InOut(Sine, t);
-    case Ease::InQuad: return In(Quad, t);
+    case Ease::InQuad: return Quad(t);
     case Ease::Default:
     case Ease::OutQuad: return Out(Quad, t);
     case Ease::InOutQuad: return InOut(Quad, t);
-    case Ease::InCubic: return In(Cubic, t);
+    case Ease::InCubic: return Cubic(t);
     case Ease::OutCubic: return Out(Cubic, t);
     case Ease::InOutCubic: return InOut(Cubic, t);
-    case Ease::InExpo: return In(Expo, t);
+    case Ease::InExpo: return Expo(t);
     case Ease::OutExpo: return Out(Expo, t);
     case Ease::InOutExpo: return InOut(Expo, t);
-    case Ease::InCirc: return In(Circ, t);
+    case Ease::InCirc: return Circ(t);
     case Ease::OutCirc: return Out(Circ, t);
     case Ease::InOutCirc: return InOut(Circ, t);
-    case Ease::InBack: return In(Back, t);
+    case Ease::InBack: return Back(t);
     case Ease::OutBack: return Out(Back, t);
     case Ease::InOutBack: return InOut(Back, t);
-    case Ease::InElastic: return In(Elastic, t);
+    case Ease::InElastic: return Elastic(t);
     case Ease::OutElastic: return Out(Elastic, t);
     case Ease::InOutElastic: return InOut(Elastic, t);
     }

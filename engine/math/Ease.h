@@ -5,10 +5,17 @@
 
 namespace engine {
 
-// How a change is spread over its time. "In" starts slowly, "out" ends slowly; "back" swings past its end,
-// "elastic" swings about it.
+// How the speed of an animation changes from its start to its end.
+//
+// In...      starts slowly
+// Out...     ends slowly
+// InOut...   does both
+// ...Back    first moves a little backwards (In), or goes a little past the end and returns (Out)
+// ...Elastic swings back and forth, at the start (In) or around the end (Out)
+//
+// Sine is the gentlest, followed by Quad, Cubic and Expo. Circ follows a quarter of a circle.
 enum class Ease {
-    Default, // as OutQuad
+    Default, // the same as OutQuad
     Linear,
     InSine,
     OutSine,
@@ -32,9 +39,10 @@ enum class Ease {
     OutElastic,
     InOutElastic,
 };
-std::span<const EnumName> NamesOf(Ease); // as written in templates: "outBack"
+std::span<const EnumName> NamesOf(Ease); // returns the names that templates use, such as "outBack"
 
-// The eased fraction, 0 at 0 and 1 at 1.
-float ApplyEase(Ease ease, float fraction);
+// Converts the fraction of the time that has passed into the fraction of the way that an animation has moved. Both are 0 at the start and 1
+// at the end. In between, Back and Elastic also return values below 0 or above 1.
+float ApplyEase(Ease ease, float timeFraction);
 
 } // namespace engine

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-static float Wrap360(float degrees) {
+static float WrapTo360(float degrees) {
     const float wrapped = degrees - 360.0f * std::floor(degrees / 360.0f);
-    return wrapped >= 360.0f ? 0.0f : wrapped;
+    return wrapped >= 360.0f ? 0.0f : wrapped; // a tiny negative angle is rounded up to 360
 }
 
 Quaternion Quaternion::Normalized() const {
@@ -16,10 +16,11 @@ Quaternion Quaternion::Normalized() const {
 }
 
 Quaternion Quaternion::AngleAxis(float degrees, Vector3 axis) {
-    const Vector3 unit = axis.Normalized();
-    const float half = degrees * degreesToRadians / 2;
-    const float s = std::sin(half);
-    return {unit.x * s, unit.y * s, unit.z * s, unit == Vector3{} ? 1.0f : std::cos(half)};
+    const Vector3 unitAxis = axis.Normalized();
+    if (unitAxis == Vector3{}) return {};
+    const float halfAngle = degrees * degreesToRadians / 2;
+    const float sine = std::sin(halfAngle);
+    return {unitAxis.x * sine, unitAxis.y * sine, unitAxis.z * sine, std::cos(halfAngle)};
 }
 
 Quaternion Quaternion::FromEuler(Vector3 degrees) {
@@ -27,44 +28,59 @@ Quaternion Quaternion::FromEuler(Vector3 degrees) {
 }
 
 Vector3 Quaternion::ToEuler() const {
-    const Quaternion q = Normalized();
-    const Vector3 forward = q * Vector3::Forward();
-    const Vector3 right = q * Vector3::Right();
-    const Vector3 up = q * Vector3::Up();
+    const Quaternion unit = Normalized();
+    const Vector3 forward = unit * Vector3::Forward();
+    const Vector3 right = unit * Vector3::Right();
+    const Vector3 up = unit * Vector3::Up();
+
     Vector3 radians;
     radians.x = std::asin(std::clamp(-forward.y, -1.0f, 1.0f));
-    if (std::abs(forward.y) > 0.99999f) { // looking straight up or down: yaw and roll are one
+    const bool isVertical = std::abs(forward.y) > 0.99999f;
+    if (isVertical) {
+        // When looking straight up or down, y and z turn around the same axis. Use only y.
         radians.y = std::atan2(-right.z, right.x);
     } else {
         radians.y = std::atan2(forward.x, forward.z);
         radians.z = std::atan2(right.y, up.y);
     }
-    return {Wrap360(radians.x * radiansToDegrees), Wrap360(radians.y * radiansToDegrees), Wrap360(radians.z * radiansToDegrees)};
+    return {WrapTo360(radians.x * radiansToDegrees), WrapTo360(radians.y * radiansToDegrees), WrapTo360(radians.z * radiansToDegrees)};
+}
+
+// Converts a rotation matrix, whose columns are these directions.
+static Quaternion FromDirections(Vector3 right, Vector3 up, Vector3 forward) {
+    const float trace = right.x + up.y + forward.z;
+    Quaternion q;
+    // Start with the largest component of the quaternion, because the others are divided by it.
+    if (trace > 0) {
+        const float s = std::sqrt(trace + 1) * 2;
+        q = {(up.z - forward.y) / s, (forward.x - right.z) / s, (right.y - up.x) / s, s / 4};
+    } else if (right.x > up.y && right.x > forward.z) {
+        const float s = std::sqrt(1 + right.x - up.y - forward.z) * 2;
+        q = {s / 4, (up.x + right.y) / s, (forward.x + right.z) / s, (up.z - forward.y) / s};
+    } else if (up.y > forward.z) {
+        const float s = std::sqrt(1 + up.y - right.x - forward.z) * 2;
+        q = {(up.x + right.y) / s, s / 4, (forward.y + up.z) / s, (forward.x - right.z) / s};
+    } else {
+        const float s = std::sqrt(1 + forward.z - right.x - up.y) * 2;
+        q = {(forward.x + right.z) / s, (forward.y + up.z) / s, s / 4, (right.y - up.x) / s};
+    }
+    return q.Normalized();
+}
+
+// Returns an up direction that isn't parallel to `forward`.
+static Vector3 AlternativeUp(Vector3 forward) {
+    const bool isSteep = std::abs(forward.y) > 0.9f;
+    if (!isSteep) return Vector3::Up();
+    return forward.y > 0 ? -Vector3::Forward() : Vector3::Forward();
 }
 
 Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
-    const Vector3 f = forward.Normalized();
-    if (f == Vector3{}) return {};
-    Vector3 r = Cross(up, f).Normalized();
-    if (r == Vector3{}) r = Cross(std::abs(f.y) > 0.9f ? Vector3::Forward() * (f.y > 0 ? -1.0f : 1.0f) : Vector3::Up(), f).Normalized();
-    const Vector3 u = Cross(f, r);
-    // From the rotation matrix with columns r, u, f.
-    const float trace = r.x + u.y + f.z;
-    Quaternion q;
-    if (trace > 0) {
-        const float s = std::sqrt(trace + 1) * 2;
-        q = {(u.z - f.y) / s, (f.x - r.z) / s, (r.y - u.x) / s, s / 4};
-    } else if (r.x > u.y && r.x > f.z) {
-        const float s = std::sqrt(1 + r.x - u.y - f.z) * 2;
-        q = {s / 4, (u.x + r.y) / s, (f.x + r.z) / s, (u.z - f.y) / s};
-    } else if (u.y > f.z) {
-        const float s = std::sqrt(1 + u.y - r.x - f.z) * 2;
-        q = {(u.x + r.y) / s, s / 4, (f.y + u.z) / s, (f.x - r.z) / s};
-    } else {
-        const float s = std::sqrt(1 + f.z - r.x - u.y) * 2;
-        q = {(f.x + r.z) / s, (f.y + u.z) / s, s / 4, (r.y - u.x) / s};
-    }
-    return q.Normalized();
+    const Vector3 unitForward = forward.Normalized();
+    if (unitForward == Vector3{}) return {};
+    Vector3 right = Cross(up, unitForward).Normalized();
+    const bool isUpParallelToForward = right == Vector3{};
+    if (isUpParallelToForward) right = Cross(AlternativeUp(unitForward), unitForward).Normalized();
+    return FromDirections(right, Cross(unitForward, right), unitForward);
 }
 
 static float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
@@ -74,17 +90,18 @@ float Angle(const Quaternion& a, const Quaternion& b) { return 2 * std::acos(std
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float fraction) {
     const float t = std::clamp(fraction, 0.0f, 1.0f);
     const float dot = Dot(a, b);
-    const float sign = dot < 0 ? -1.0f : 1.0f;
-    float fromWeight = 1 - t, toWeight = t;
-    if (std::abs(dot) < 0.9995f) {
+    float weightOfA = 1 - t;
+    float weightOfB = t;
+    const bool areAlmostEqual = std::abs(dot) >= 0.9995f; // then a linear interpolation is exact enough, and sin(angle) is almost 0
+    if (!areAlmostEqual) {
         const float angle = std::acos(std::abs(dot));
-        fromWeight = std::sin((1 - t) * angle) / std::sin(angle);
-        toWeight = std::sin(t * angle) / std::sin(angle);
+        weightOfA = std::sin((1 - t) * angle) / std::sin(angle);
+        weightOfB = std::sin(t * angle) / std::sin(angle);
     }
-    toWeight *= sign;
-    return Quaternion{a.x * fromWeight + b.x * toWeight, a.y * fromWeight + b.y * toWeight, a.z * fromWeight + b.z * toWeight,
-                      a.w * fromWeight + b.w * toWeight}
-        .Normalized();
+    if (dot < 0) weightOfB = -weightOfB; // takes the shorter direction
+    const Quaternion sum{a.x * weightOfA + b.x * weightOfB, a.y * weightOfA + b.y * weightOfB, a.z * weightOfA + b.z * weightOfB,
+                         a.w * weightOfA + b.w * weightOfB};
+    return sum.Normalized();
 }
 
 Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float maximumDegrees) {

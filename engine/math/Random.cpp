@@ -11,14 +11,21 @@ static std::mt19937_64& Generator() {
 
 void Random::Seed(uint64_t seed) { Generator().seed(seed); }
 
-// Written out rather than taken from the standard distributions, whose results differ between libraries.
+// `Range` doesn't use the distributions of the standard library, because their results differ between platforms even with the same seed.
+
 int Random::Range(int from, int below) {
     if (below <= from) return from;
     const uint64_t size = uint64_t(int64_t(below) - from);
-    return int(from + int64_t(Generator()() % size));
+    const uint64_t offset = Generator()() % size;
+    return int(from + int64_t(offset));
 }
 
-float Random::Range(float from, float upTo) { return from + (upTo - from) * (float(Generator()() >> 40) / float((1 << 24) - 1)); }
+float Random::Range(float from, float upTo) {
+    constexpr int precision = 24; // bits that a float can store exactly
+    const uint64_t bits = Generator()() >> (64 - precision);
+    const float fraction = float(bits) / float((1 << precision) - 1);
+    return from + (upTo - from) * fraction;
+}
 
 Vector3 Random::InUnitBall() {
     while (true) {

@@ -6,19 +6,22 @@
 
 namespace engine {
 
-// The game's one source of chance. `--seed` and tests fix it.
+// Random numbers for the whole game, from one generator. The option `--seed` and the tests set its seed, so that a run can be repeated.
 class Random {
 public:
     static void Seed(uint64_t seed);
-    static int Range(int from, int below); // from when the range is empty
-    static float Range(float from, float upTo);
-    static float Fraction() { return Range(0.0f, 1.0f); }
-    static Vector2 InUnitDisc();
-    static Vector3 InUnitBall();
-    static Vector3 OnUnitSphere();
+    static int Range(int from, int below);                // returns a number from `from` to `below` - 1; returns `from` if this range is empty
+    static float Range(float from, float upTo);           // includes both limits
+    static float Fraction() { return Range(0.0f, 1.0f); } // includes 0 and 1
+    static Vector2 InUnitDisc();                          // returns a point in a circle with radius 1
+    static Vector3 InUnitBall();                          // returns a point in a sphere with radius 1
+    static Vector3 OnUnitSphere();                        // returns a direction of length 1
 
     template <class List> static void Shuffle(List& list) {
-        for (size_t i = list.size(); i > 1; --i) std::swap(list[i - 1], list[size_t(Range(0, int(i)))]);
+        for (size_t unshuffledCount = list.size(); unshuffledCount > 1; --unshuffledCount) {
+            const size_t chosenIndex = size_t(Range(0, int(unshuffledCount)));
+            std::swap(list[unshuffledCount - 1], list[chosenIndex]);
+        }
     }
 };
 

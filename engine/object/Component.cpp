@@ -12,55 +12,72 @@
 
 namespace engine {
 
-static SceneObject* constructionSite = nullptr; // whose component is being made
+// ---- creation ----
 
-static SceneObject& TakeConstructionSite() {
-    if (!constructionSite) {
+// The object that a component is being created for. The constructor of Component reads it, so that derived classes don't need a
+// constructor.
+static SceneObject* ownerOfNewComponent = nullptr;
+
+static SceneObject& OwnerOfNewComponent() {
+    if (!ownerOfNewComponent) {
         LogError("A component can only be made through SceneObject::Add.");
         std::abort();
     }
-    return *constructionSite;
+    return *ownerOfNewComponent;
 }
 
-Component::Component() : object(TakeConstructionSite()), transform(object.transform) {}
+Component::Component() : object(OwnerOfNewComponent()), transform(object.transform) {}
 Component::~Component() = default;
 
-void Component::Describe(Fields& fields) {
-    fields.Property(
-        "enabled", [this] { return isEnabled; }, [this](bool enabled) { SetEnabled(enabled); });
+Component* SceneObject::Add(const ComponentType& type) {
+    SceneObject* const previousOwner = ownerOfNewComponent; // not null if the constructor of another component calls this function
+    ownerOfNewComponent = this;
+    Component* component = &World::TakeOwnership(type.create());
+    ownerOfNewComponent = previousOwner;
+    component->type = &type;
+
+    if (isDestroyed) {
+        // The caller can still use the new component. It is deleted at the end of the frame, together with its object.
+        World::DeleteAtEndOfFrame(*component);
+        return component;
+    }
+    components.push_back(component);
+    if (IsActive() && !isUnderConstruction) component->StartRunning();
+    return component;
 }
 
-const std::string& Component::TypeName() const { return type->name; }
+// ---- running ----
 
 void Component::SetEnabled(bool enabled) {
     if (isEnabled == enabled) return;
     isEnabled = enabled;
-    if (enabled && object.IsActive() && !object.isHeld) Wake();
-    else if (!enabled) Sleep();
+    if (!enabled) StopRunning();
+    else if (object.IsActive() && !object.isUnderConstruction) StartRunning();
 }
 
-void Component::Wake() {
+void Component::StartRunning() {
     if (isDestroyed) return;
     if (!isCreated) {
         isCreated = true;
         Created();
     }
+    // `Created` may have disabled or destroyed the component, or may have deactivated its object.
     if (isRunning || !isEnabled || isDestroyed || !object.IsActive()) return;
     isRunning = true;
     StepLists::Add(*this, *type, !hasHadFirstFrame);
     Activated();
 }
 
-void Component::Sleep() {
+void Component::StopRunning() {
     if (!isRunning) return;
     isRunning = false;
     StepLists::Remove(*this, *type);
     Deactivated();
 }
 
-void Component::RunLastSteps() {
+void Component::Shutdown() {
     if (isDestroyed) return;
-    Sleep();
+    StopRunning();
     isDestroyed = true;
     StopRoutines();
     for (RoutineHandle& call : std::exchange(delayedCalls, {})) call.Stop();
@@ -68,13 +85,15 @@ void Component::RunLastSteps() {
     InvalidateReferences();
 }
 
-// Listed first: its first steps may already end it together with its owner.
-RoutineHandle Component::StartListed(Routine routine, std::vector<RoutineHandle>& list) {
+// ---- routines ----
+
+RoutineHandle Component::StartAndRemember(Routine routine, std::vector<RoutineHandle>& list) {
     if (isDestroyed) return {};
-    std::erase_if(list, [](const RoutineHandle& known) { return known.IsDone(); });
+    std::erase_if(list, [](const RoutineHandle& handle) { return handle.IsDone(); });
     const RoutineHandle started = Routines::Add(std::move(routine));
+    // Add the handle to the list before the routine runs. The routine may destroy this component, which must then stop it.
     list.push_back(started);
-    Routines::Begin(started);
+    Routines::RunToFirstWait(started);
     return started;
 }
 
@@ -83,19 +102,28 @@ RoutineHandle Component::StartRoutine(Routine routine) {
         LogError(object.Path(), ": a routine cannot start on an inactive object");
         return {};
     }
-    return StartListed(std::move(routine), routines);
+    return StartAndRemember(std::move(routine), routines);
 }
 
 void Component::StopRoutines() {
     for (RoutineHandle& routine : std::exchange(routines, {})) routine.Stop();
 }
 
-static Routine CallLater(float seconds, std::function<void()> action) {
+static Routine WaitAndCall(float seconds, std::function<void()> action) {
     co_await Seconds(seconds);
     action();
 }
 
-RoutineHandle Component::CallAfter(float seconds, std::function<void()> action) { return StartListed(CallLater(seconds, std::move(action)), delayedCalls); }
+RoutineHandle Component::CallAfter(float seconds, std::function<void()> action) {
+    return StartAndRemember(WaitAndCall(seconds, std::move(action)), delayedCalls);
+}
+
+// ---- fields and operations ----
+
+void Component::Describe(Fields& fields) {
+    fields.Property(
+        "enabled", [this] { return isEnabled; }, [this](bool enabled) { SetEnabled(enabled); });
+}
 
 bool Component::CallOperation(const std::string& name, const Value& argument) {
     const auto operation = FindOperation(name, [this](Fields& fields) { Describe(fields); });
@@ -107,28 +135,19 @@ bool Component::CallOperation(const std::string& name, const Value& argument) {
     return true;
 }
 
-Component* SceneObject::Add(const ComponentType& type) {
-    SceneObject* const outer = std::exchange(constructionSite, this);
-    Component* component = &World::Own(type.make());
-    constructionSite = outer;
-    component->type = &type;
-    if (isDestroyed) { // usable until the frame ends, like its object
-        World::Release(*component);
-        return component;
-    }
-    components.push_back(component);
-    if (IsActive() && !isHeld) component->Wake();
-    return component;
-}
+// ---- component types ----
+
+const std::string& Component::TypeName() const { return type->name; }
 
 static std::map<std::string, ComponentType*>& TypesByName() {
     static std::map<std::string, ComponentType*> types;
     return types;
 }
 
-void AddComponentType(ComponentType& type, const char* name) {
+void RegisterComponentType(ComponentType& type, const char* name) {
     type.name = name;
-    if (!TypesByName().emplace(name, &type).second) LogError("Two component types are called \"", name, "\".");
+    const bool isNewName = TypesByName().emplace(name, &type).second;
+    if (!isNewName) LogError("Two component types are called \"", name, "\".");
 }
 
 const ComponentType* FindComponentType(const std::string& name) {
@@ -138,10 +157,10 @@ const ComponentType* FindComponentType(const std::string& name) {
 
 std::string ReadableTypeName(const char* compilerName) {
     int status = 0;
-    const std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(compilerName, nullptr, nullptr, &status), &std::free);
-    std::string name = text ? text.get() : compilerName;
-    const size_t colon = name.rfind("::");
-    return colon == std::string::npos ? name : name.substr(colon + 2);
+    const std::unique_ptr<char, decltype(&std::free)> demangledName(abi::__cxa_demangle(compilerName, nullptr, nullptr, &status), &std::free);
+    const std::string name = demangledName ? demangledName.get() : compilerName;
+    const size_t namespaceEnd = name.rfind("::");
+    return namespaceEnd == std::string::npos ? name : name.substr(namespaceEnd + 2);
 }
 
 } // namespace engine

@@ -5,36 +5,40 @@
 
 namespace engine {
 
+using Operation = std::function<void(const Value& argument)>;
+
 void TemplateCall::Describe(Fields& fields) { fields("target", target)("component", component)("call", call)("argument", argument); }
 
-using Operation = std::function<void(const Value&)>;
-
-static Operation FindAction(const TemplateCall& action) {
-    SceneObject& target = *action.target;
-    if (action.component.empty() && action.call == "SetActive") return [&target](const Value& value) { target.SetActive(value.ToBool(true)); };
-    for (Component* candidate : target.Components()) {
-        if (!action.component.empty() && candidate->TypeName() != action.component) continue;
-        if (Operation operation = FindOperation(action.call, [&](Fields& fields) { candidate->Describe(fields); })) return operation;
+// Returns null if the target doesn't have the operation.
+static Operation FindOperationOf(const TemplateCall& call) {
+    SceneObject& target = *call.target;
+    const bool needsComponent = !call.component.empty();
+    if (!needsComponent && call.call == "SetActive") return [&target](const Value& argument) { target.SetActive(argument.ToBool(true)); };
+    for (Component* component : target.Components()) {
+        if (needsComponent && component->TypeName() != call.component) continue;
+        Operation operation = FindOperation(call.call, [&](Fields& fields) { component->Describe(fields); });
+        if (operation) return operation;
     }
     return {};
 }
 
-void TemplateCall::Run(const Value& passed) const {
+void TemplateCall::Run(const Value& eventArgument) const {
     if (!target) {
         LogError("The action \"", call, "\" has lost its target.");
         return;
     }
-    if (const Operation operation = FindAction(*this)) operation(argument ? *argument : passed);
+    const Operation operation = FindOperationOf(*this);
+    if (operation) operation(argument ? *argument : eventArgument);
     else LogError(target->Path(), ": no component has the operation \"", call, "\"");
 }
 
-// A wrong name shows when the template is loaded, not when somebody clicks.
 void ReadCalls(const Value& value, std::vector<TemplateCall>& calls, FieldReader& reader) {
     reader.Read(value, calls);
-    for (const TemplateCall& action : calls) {
-        if (!action.target || FindAction(action)) continue;
-        reader.Fail((action.component.empty() ? "no component" : "no \"" + action.component + "\"") + " of " + action.target->Path() + " has the operation \"" +
-                    action.call + "\"");
+    for (const TemplateCall& call : calls) {
+        const bool isUsable = !call.target || FindOperationOf(call); // the reader has already reported a missing target
+        if (isUsable) continue;
+        const std::string component = call.component.empty() ? "no component" : "no \"" + call.component + "\"";
+        reader.Fail(component + " of " + call.target->Path() + " has the operation \"" + call.call + "\"");
     }
 }
 

@@ -7,6 +7,8 @@
 
 namespace engine {
 
+static constexpr size_t maxLayerCount = 32; // bits in a LayerMask
+
 static std::vector<std::string>& Names() {
     static std::vector<std::string> names{"Default"};
     return names;
@@ -15,7 +17,7 @@ static std::vector<std::string>& Names() {
 int LayerIndex(std::string_view name) {
     const auto found = std::find(Names().begin(), Names().end(), name);
     if (found != Names().end()) return int(found - Names().begin());
-    if (Names().size() >= 32) {
+    if (Names().size() >= maxLayerCount) {
         LogError("There are 32 layers already; \"", name, "\" becomes Default.");
         return 0;
     }
@@ -23,19 +25,19 @@ int LayerIndex(std::string_view name) {
     return int(Names().size()) - 1;
 }
 
-const std::string& LayerName(int layer) { return Names()[layer >= 0 && size_t(layer) < Names().size() ? size_t(layer) : 0]; }
+const std::string& LayerName(int layer) {
+    const bool exists = layer >= 0 && size_t(layer) < Names().size();
+    return Names()[exists ? size_t(layer) : 0];
+}
 
-LayerMask LayerMaskOf(std::initializer_list<std::string_view> names) {
+template <class NameList> static LayerMask MaskOf(const NameList& names) {
     LayerMask mask = 0;
-    for (const std::string_view name : names) mask |= 1u << LayerIndex(name);
+    for (const auto& name : names) mask |= 1u << LayerIndex(name);
     return mask;
 }
 
-LayerMask LayerMaskOf(const std::vector<std::string>& names) {
-    LayerMask mask = 0;
-    for (const std::string& name : names) mask |= 1u << LayerIndex(name);
-    return mask;
-}
+LayerMask LayerMaskOf(std::initializer_list<std::string_view> names) { return MaskOf(names); }
+LayerMask LayerMaskOf(const std::vector<std::string>& names) { return MaskOf(names); }
 
 std::vector<std::string> LayerNames(LayerMask mask) {
     std::vector<std::string> names;

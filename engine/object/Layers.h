@@ -7,14 +7,17 @@
 
 namespace engine {
 
-// Up to 32 named layers, made when first named. "Default" is 0.
-int LayerIndex(std::string_view name);
-const std::string& LayerName(int layer);
+// Each scene object is in one layer. Cameras and ray casts use layers to choose which objects they see. There are up to 32 layers, which
+// have a name and an index from 0 to 31. Layer 0 is "Default".
 
+// Returns the index of a layer. Creates the layer if there is none with this name.
+int LayerIndex(std::string_view name);
+const std::string& LayerName(int layer); // returns "Default" if there is no such layer
+
+// A set of layers. Bit 0 stands for layer 0, and so on.
 using LayerMask = uint32_t;
 inline constexpr LayerMask allLayers = 0xFFFFFFFFu;
 LayerMask LayerMaskOf(std::initializer_list<std::string_view> names);
-// As templates write a mask.
 LayerMask LayerMaskOf(const std::vector<std::string>& names);
 std::vector<std::string> LayerNames(LayerMask mask);
 

@@ -6,37 +6,41 @@
 namespace engine {
 
 namespace {
+
 struct SlotTable {
-    std::vector<uint32_t> generations{0}; // slot 0 is none
-    std::vector<uint32_t> free;
+    std::vector<uint32_t> generations{0}; // one for each slot; slot 0 is never used
+    std::vector<uint32_t> freeSlots;
 };
+
 SlotTable& Slots() {
-    static SlotTable& table = *std::make_unique<SlotTable>().release(); // outlives every static object that holds a Ref
+    // The table is never destroyed, because static objects still use it while the program exits.
+    static SlotTable& table = *std::make_unique<SlotTable>().release();
     return table;
 }
+
 } // namespace
 
 Object::Object() {
     SlotTable& table = Slots();
-    if (table.free.empty()) {
+    if (table.freeSlots.empty()) {
         slot = uint32_t(table.generations.size());
         table.generations.push_back(1);
     } else {
-        slot = table.free.back();
-        table.free.pop_back();
+        slot = table.freeSlots.back();
+        table.freeSlots.pop_back();
     }
     generation = table.generations[slot];
 }
 
 Object::~Object() {
     InvalidateReferences();
-    Slots().free.push_back(slot);
+    Slots().freeSlots.push_back(slot);
 }
 
 void Object::InvalidateReferences() {
-    if (Slots().generations[slot] == generation) ++Slots().generations[slot];
+    if (IsAlive(slot, generation)) ++Slots().generations[slot];
 }
 
-bool IsAlive(uint32_t slot, uint32_t generation) { return Slots().generations[slot] == generation; }
+bool Object::IsAlive(uint32_t slot, uint32_t generation) { return Slots().generations[slot] == generation; }
 
 } // namespace engine

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// Whatever can be pointed at by a Ref: scene objects, components, transforms.
+// Base class of everything that a Ref can point to: scene objects, components, transforms and scenes.
 class Object {
 public:
     Object();
@@ -15,20 +15,24 @@ public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    int InstanceId() const { return int(slot); } // unique among the living
+    // Returns a number that no other existing object has. A new object can get the number of a destroyed one.
+    int InstanceId() const { return int(slot); }
 
 protected:
-    void InvalidateReferences(); // from now on every Ref to this reads as none
+    void InvalidateReferences(); // makes every Ref to this object null
 
 private:
     template <class> friend class Ref;
+    static bool IsAlive(uint32_t slot, uint32_t generation);
+
+    // Each object occupies a slot. When the object is destroyed, the slot's generation is incremented. A Ref with an older generation is
+    // null.
     uint32_t slot = 0;
     uint32_t generation = 0;
 };
 
-bool IsAlive(uint32_t slot, uint32_t generation);
-
-// A reference that reads as none once its target is destroyed. The only way to keep an object across frames.
+// A pointer that becomes null when its target is destroyed. Use it to remember an object or component until a later frame, and check it
+// before each use. An ordinary pointer would become invalid.
 template <class T> class Ref {
 public:
     Ref() = default;
@@ -37,7 +41,7 @@ public:
     template <class Derived>
     requires std::is_convertible_v<Derived*, T*> Ref(const Ref<Derived>& other) { Set(other.Get()); }
 
-    T* Get() const { return pointer && IsAlive(slot, generation) ? pointer : nullptr; }
+    T* Get() const { return pointer && Object::IsAlive(slot, generation) ? pointer : nullptr; }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
     explicit operator bool() const { return Get() != nullptr; }
@@ -45,11 +49,10 @@ public:
 
 private:
     void Set(T* target) {
-        // An interface that a component also implements can be referred to as well.
         const Object* object = nullptr;
         if constexpr (std::is_convertible_v<T*, const Object*>) object = target;
-        else object = dynamic_cast<const Object*>(target);
-        if (!object || !IsAlive(object->slot, object->generation)) return;
+        else object = dynamic_cast<const Object*>(target); // T is an interface that a component implements
+        if (!object || !Object::IsAlive(object->slot, object->generation)) return;
         pointer = target;
         slot = object->slot;
         generation = object->generation;
@@ -59,13 +62,16 @@ private:
     uint32_t generation = 0;
 };
 
-// The action for as long as its owner is there; afterwards it does nothing. For whatever calls back later.
+// Wraps a callback so that it does nothing after its owner was destroyed. Use it for everything that is called later, such as the reply to
+// a request:
+//
+//     request.onReply = WhileAlive(this, [this] { ShowReply(); });
 template <class Owner, class F> auto WhileAlive(Owner* owner, F action) {
     return [owner = Ref<Owner>(owner), action = std::move(action)](auto&&... arguments) {
         if (owner) action(std::forward<decltype(arguments)>(arguments)...);
     };
 }
-// One that was not given stays none.
+// Returns null if `action` is null.
 template <class Owner, class... Args> std::function<void(Args...)> WhileAlive(Owner* owner, std::function<void(Args...)> action) {
     if (!action) return nullptr;
     return [owner = Ref<Owner>(owner), action = std::move(action)](Args... arguments) {

@@ -10,11 +10,10 @@ namespace engine {
 
 namespace {
 
-constexpr double preparationTime = 0.005; // seconds of a frame that a load in the background may take
-
 std::string ScenePath(const std::string& nameOrPath) { return nameOrPath.ends_with(".json") ? nameOrPath : "scenes/" + nameOrPath + ".json"; }
 
-// A scene file on its way to objects.
+// Turns a scene file into a scene. Call Read first, then PrepareNextObject until IsPrepared returns true, and finally CreateScene.
+// If a function fails, it logs an error and returns false or null.
 class SceneFile {
 public:
     explicit SceneFile(const std::string& nameOrPath) : path(ScenePath(nameOrPath)) {}
@@ -25,37 +24,42 @@ public:
         ParsedJson json = ParseJson(*bytes);
         if (!json) return Fail(json.error);
         if (!json.value["objects"].IsList()) return Fail("a scene needs a list of \"objects\"");
-        name = json.value["name"].ToText(std::filesystem::path(path).stem().string());
+        const std::string fileName = std::filesystem::path(path).stem().string();
+        name = json.value["name"].ToText(fileName);
         buildIndex = json.value["buildIndex"].ToInt(-1);
         objects = std::move(json.value.Find("objects")->Items());
         return true;
     }
 
     // Reads the templates that the next object includes.
-    bool PrepareNext() {
-        const auto made = Template::FromTree(objects[prepared], path);
-        if (!made) return false;
-        objects[prepared++] = made->Tree();
+    bool PrepareNextObject() {
+        Value& object = objects[preparedCount];
+        const auto objectTemplate = Template::FromTree(object, path);
+        if (!objectTemplate) return false;
+        object = objectTemplate->Tree();
+        ++preparedCount;
         return true;
     }
-    bool IsPrepared() const { return prepared == objects.size(); }
-    float Progress() const { return objects.empty() ? 1 : float(prepared) / float(objects.size()); }
+    bool IsPrepared() const { return preparedCount == objects.size(); }
+    float PreparedFraction() const { return objects.empty() ? 1 : float(preparedCount) / float(objects.size()); }
 
-    Scene* Build(SceneMode mode) {
-        const Ref<Scene> previous = World::Scenes().size() > 1 ? &World::ActiveScene() : nullptr; // asking would make one
+    Scene* CreateScene(SceneMode mode) {
+        // Don't ask for the active scene if there is only the scene for kept objects: World::ActiveScene would create a new scene.
+        const Ref<Scene> previousScene = World::Scenes().size() > 1 ? &World::ActiveScene() : nullptr;
         Scene& scene = World::AddScene(name, buildIndex);
         scene.isLoading = true;
         World::SetActiveScene(scene);
         {
             const World::ConstructionScope construction;
-            if (!BuildObjects(scene)) {
-                if (previous) World::SetActiveScene(*previous);
+            const bool isCreated = CreateObjects(scene);
+            const bool staysActive = isCreated && mode == SceneMode::Single;
+            if (!staysActive && previousScene) World::SetActiveScene(*previousScene);
+            if (!isCreated) {
                 World::RemoveScene(scene);
                 return nullptr;
             }
-            // The old objects take their leave before the new ones look around.
-            if (mode == SceneMode::Single) EndOthers(scene);
-            else if (previous) World::SetActiveScene(*previous);
+            // Remove the other scenes before the components of the new objects start, which is at the end of this block.
+            if (mode == SceneMode::Single) RemoveOtherScenes(scene);
         }
         scene.isLoading = false;
         World::sceneLoaded.Raise(scene);
@@ -63,100 +67,108 @@ public:
     }
 
 private:
-    bool Fail(const std::string& why) const {
-        LogError(path, ": ", why);
+    bool Fail(const std::string& reason) const {
+        LogError(path, ": ", reason);
         return false;
     }
 
-    // The objects are made below one parent, within which references resolve, and then set free.
-    bool BuildObjects(Scene& scene) {
+    bool CreateObjects(Scene& scene) {
+        // References are resolved within one tree. So create all objects below a temporary parent, then make them root objects of the
+        // scene.
         Value tree = Value::MakeObject();
         tree.Set("name", name);
         tree.Set("children", Value(std::move(objects)));
-        SceneObject* top = Template::FromExpandedTree(std::move(tree), path)->Instantiate();
-        if (!top) return false;
-        const std::vector<SceneObject*> roots = top->Children();
+        SceneObject* temporaryParent = Template::FromExpandedTree(std::move(tree), path)->Instantiate();
+        if (!temporaryParent) return false;
+        const std::vector<SceneObject*> roots = temporaryParent->Children();
         for (SceneObject* root : roots) {
             root->SetParent(nullptr, SceneObject::KeepPose::Local);
             World::MoveToScene(*root, scene);
         }
-        World::DestroyNow(top);
+        World::DestroyNow(temporaryParent);
         return true;
     }
 
-    static void EndOthers(Scene& scene) {
+    static void RemoveOtherScenes(const Scene& scene) {
         const std::vector<Scene*> scenes = World::Scenes();
-        for (size_t i = 1; i < scenes.size(); ++i) // the first holds what is kept
+        for (size_t i = 1; i < scenes.size(); ++i) // the first scene has the objects that are kept
             if (scenes[i] != &scene) World::RemoveScene(*scenes[i]);
     }
 
     std::string path, name;
     int buildIndex = -1;
     Value::List objects;
-    size_t prepared = 0;
+    size_t preparedCount = 0; // objects whose templates have been read
 };
-
-bool PrepareAll(SceneFile& file) {
-    while (!file.IsPrepared())
-        if (!file.PrepareNext()) return false;
-    return true;
-}
-
-double Clock() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 } // namespace
 
+// ---- loading ----
+
 Scene* SceneLoading::LoadNow(const std::string& nameOrPath, SceneMode mode) {
     SceneFile file(nameOrPath);
-    return file.Read() && PrepareAll(file) ? file.Build(mode) : nullptr;
+    if (!file.Read()) return nullptr;
+    while (!file.IsPrepared())
+        if (!file.PrepareNextObject()) return nullptr;
+    return file.CreateScene(mode);
+}
+
+Routine SceneLoading::LoadAtEndOfFrame(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state) {
+    co_await EndOfFrame{};
+    state->scene = LoadNow(nameOrPath, mode);
+    state->progress = 1;
+    state->isDone = true;
 }
 
 SceneLoad SceneLoading::Load(const std::string& nameOrPath, SceneMode mode) {
     SceneLoad load;
     load.state = std::make_shared<SceneLoad::State>();
-    RunRoutine([](std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state) -> Routine {
-        co_await EndOfFrame{};
-        state->scene = LoadNow(nameOrPath, mode);
-        state->progress = 1;
-        state->isDone = true;
-    }(nameOrPath, mode, load.state));
+    RunRoutine(LoadAtEndOfFrame(nameOrPath, mode, load.state));
     return load;
+}
+
+static constexpr std::chrono::milliseconds preparationTimePerFrame{5};
+static constexpr float progressWhenPrepared = 0.9f; // creating the objects is the rest
+
+Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state) {
+    co_await EndOfFrame{};
+    SceneFile file(nameOrPath);
+    bool isSuccessful = file.Read();
+    while (isSuccessful && !file.IsPrepared()) {
+        const auto end = std::chrono::steady_clock::now() + preparationTimePerFrame;
+        while (isSuccessful && !file.IsPrepared() && std::chrono::steady_clock::now() < end) isSuccessful = file.PrepareNextObject();
+        state->progress = progressWhenPrepared * file.PreparedFraction();
+        co_await NextFrame{};
+        co_await EndOfFrame{};
+    }
+    if (isSuccessful) state->scene = file.CreateScene(mode);
+    state->progress = 1;
+    state->isDone = true;
 }
 
 SceneLoad SceneLoading::LoadInBackground(const std::string& nameOrPath, SceneMode mode) {
     SceneLoad load;
     load.state = std::make_shared<SceneLoad::State>();
-    RunRoutine([](std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state) -> Routine {
-        co_await EndOfFrame{};
-        SceneFile file(nameOrPath);
-        bool isGood = file.Read();
-        while (isGood && !file.IsPrepared()) {
-            const double end = Clock() + preparationTime;
-            while (isGood && !file.IsPrepared() && Clock() < end) isGood = file.PrepareNext();
-            state->progress = 0.9f * file.Progress(); // making the objects is the rest
-            co_await NextFrame{};
-            co_await EndOfFrame{};
-        }
-        if (isGood) state->scene = file.Build(mode);
-        state->progress = 1;
-        state->isDone = true;
-    }(nameOrPath, mode, load.state));
+    RunRoutine(LoadOverSeveralFrames(nameOrPath, mode, load.state));
     return load;
 }
 
-static Routine UnloadLater(Ref<Scene> scene, std::function<void()> whenDone) {
+// ---- unloading ----
+
+static Routine UnloadAtEndOfFrame(Ref<Scene> scene, std::function<void()> whenDone) {
     co_await EndOfFrame{};
     if (scene) World::RemoveScene(*scene);
     if (whenDone) whenDone();
 }
 
-void SceneLoading::Unload(Scene& scene, std::function<void()> whenDone) { RunRoutine(UnloadLater(&scene, std::move(whenDone))); }
+void SceneLoading::Unload(Scene& scene, std::function<void()> whenDone) { RunRoutine(UnloadAtEndOfFrame(&scene, std::move(whenDone))); }
 
 void SceneLoading::Unload(const std::string& nameOrPath, std::function<void()> whenDone) {
-    const std::string name = std::filesystem::path(nameOrPath).stem().string();
-    Scene* scene = World::FindScene(nameOrPath.ends_with(".json") ? name : nameOrPath);
+    const bool isPath = nameOrPath.ends_with(".json");
+    const std::string name = isPath ? std::filesystem::path(nameOrPath).stem().string() : nameOrPath;
+    Scene* scene = World::FindScene(name);
     if (!scene) LogWarning("The scene \"", nameOrPath, "\" cannot be unloaded: it is not loaded.");
-    RunRoutine(UnloadLater(scene, std::move(whenDone)));
+    RunRoutine(UnloadAtEndOfFrame(scene, std::move(whenDone)));
 }
 
 } // namespace engine

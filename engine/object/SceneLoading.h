@@ -10,16 +10,17 @@
 namespace engine {
 
 enum class SceneMode {
-    Single,   // ends all other scenes; only objects that are kept across scenes stay
-    Additive, // joins them
+    Single,   // removes all other scenes; only objects that are kept across scenes stay
+    Additive, // keeps the other scenes
 };
 
-// What became of a load. Copies name the same one; a routine can wait for it.
+// The progress and the result of loading a scene. A routine can wait for it with `co_await`. Copies refer to the same operation.
 class SceneLoad {
 public:
     bool IsDone() const { return state && state->isDone; }
-    float Progress() const { return state ? state->progress : 0; }         // 0 to 1
-    Scene* Result() const { return state ? state->scene.Get() : nullptr; } // none: failed, or gone since
+    float Progress() const { return state ? state->progress : 0; } // from 0 to 1
+    // Returns null if the scene isn't loaded yet, couldn't be loaded, or was removed again.
+    Scene* Result() const { return state ? state->scene.Get() : nullptr; }
 
 private:
     friend class SceneLoading;
@@ -31,25 +32,32 @@ private:
     std::shared_ptr<State> state;
 };
 
-// Scenes are files of the content:
+// Loads scenes from files:
 //
 //     {"name": "Garage", "buildIndex": 1, "objects": [ templates, see Template.h ]}
 //
-// "/Root/Child" in a field reaches over all objects of the file. A scene is named by its path ("scenes/Garage.json")
-// or in short ("Garage"). `World::sceneLoaded` is raised after the creation steps, before any first frame.
-// A scene that is broken or absent is an error in the log, and changes nothing.
+// In a field, "/Root/Child" refers to an object anywhere in the file. The functions take the path of the file ("scenes/Garage.json") or
+// only its name ("Garage"). If the file is missing or wrong, they log an error, and all scenes stay as they are.
+//
+// `World::sceneLoaded` is raised when all objects have been created, before the first frame of their components.
 class SceneLoading {
 public:
-    // At the end of this frame, so that the caller's step may go on even when its own object ends with the old scene.
+    // Loads the scene at the end of this frame. A component can therefore call this function even if its own scene will be removed.
     static SceneLoad Load(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
-    // Prepares the scene piece by piece over several frames, so that the picture goes on meanwhile.
+    // Spreads the work over several frames, so that the picture doesn't freeze. Only the objects themselves are created in one frame.
     static SceneLoad LoadInBackground(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
-    // Inside the call: for the start of the program and for tests, not for steps of scene objects.
+    // Loads the scene before the function returns. Use this when the game starts and in tests, but not in components. Returns null if it
+    // fails.
     static Scene* LoadNow(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
 
-    // At the end of this frame. The action runs in any case, also when there is no such scene.
+    // Removes the scene at the end of this frame, then calls `whenDone`. If there is no such scene, logs a warning and still calls
+    // `whenDone`.
     static void Unload(const std::string& nameOrPath, std::function<void()> whenDone = {});
     static void Unload(Scene& scene, std::function<void()> whenDone = {});
+
+private:
+    static Routine LoadAtEndOfFrame(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state);
+    static Routine LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state);
 };
 
 } // namespace engine

@@ -7,20 +7,22 @@
 
 namespace engine {
 
-Scene& SceneObject::GetScene() const {
-    const SceneObject* top = this;
-    while (top->parent) top = top->parent;
-    return *top->scene;
-}
+// The steps of a component may destroy, move or add any object or component. Loops that call steps therefore go through a copy of the list,
+// and check each entry again before its turn.
+template <class T> static std::vector<Ref<T>> SafeCopy(const std::vector<T*>& list) { return std::vector<Ref<T>>(list.begin(), list.end()); }
+
+// ---- activity ----
+
+bool SceneObject::ShouldBeActive() const { return isActiveSelf && (!parent || parent->isActiveInWorld); }
 
 void SceneObject::SetActive(bool active) {
     if (isActiveSelf == active || isDestroyed) return;
     isActiveSelf = active;
     if (!active) {
-        if (isActiveInWorld) BecomeInactive();
-    } else if (!parent || parent->isActiveInWorld) {
+        Deactivate();
+    } else if (ShouldBeActive()) {
         MarkActive();
-        if (!isHeld) WakeComponents();
+        if (!isUnderConstruction) StartComponents();
     }
 }
 
@@ -30,67 +32,86 @@ void SceneObject::MarkActive() {
         if (child->isActiveSelf) child->MarkActive();
 }
 
-void SceneObject::WakeComponents() {
-    isAwake = true;
-    // A step may deactivate, destroy, add or move anything, so each is asked again before its turn.
-    const std::vector<Ref<Component>> own(components.begin(), components.end());
-    for (const Ref<Component>& component : own) {
+void SceneObject::StartComponents() {
+    hasStartedComponents = true;
+    for (const Ref<Component>& component : SafeCopy(components)) {
         if (!isActiveInWorld) return;
-        if (component) component->Wake();
+        if (component) component->StartRunning();
     }
-    const std::vector<Ref<SceneObject>> below(children.begin(), children.end());
-    for (const Ref<SceneObject>& child : below) {
+    for (const Ref<SceneObject>& child : SafeCopy(children)) {
         if (!isActiveInWorld) return;
-        if (child && child->isActiveInWorld && !child->isHeld) child->WakeComponents();
+        if (child && child->isActiveInWorld && !child->isUnderConstruction) child->StartComponents();
     }
 }
 
-void SceneObject::BecomeInactive() {
+void SceneObject::Deactivate() {
     if (!isActiveInWorld) return;
-    isActiveInWorld = isAwake = false;
-    const std::vector<Ref<Component>> own(components.begin(), components.end());
-    for (const Ref<Component>& component : own) {
+    isActiveInWorld = false;
+    hasStartedComponents = false;
+    for (const Ref<Component>& component : SafeCopy(components)) {
         if (!component || isActiveInWorld) continue;
-        component->Sleep();
+        component->StopRunning();
         if (component) component->StopRoutines();
     }
-    const std::vector<Ref<SceneObject>> below(children.begin(), children.end());
-    for (const Ref<SceneObject>& child : below)
-        if (child && !isActiveInWorld) child->BecomeInactive();
+    for (const Ref<SceneObject>& child : SafeCopy(children))
+        if (child && !isActiveInWorld) child->Deactivate();
 }
 
-bool SceneObject::IsDoomed() const { return isDoomed || isDestroyed || (parent && parent->IsDoomed()); }
+// ---- destruction ----
+
+bool SceneObject::IsToBeDestroyed() const { return isToBeDestroyed || isDestroyed || (parent && parent->IsToBeDestroyed()); }
 
 void SceneObject::DestroyTree() {
     if (isDestroyed) return;
-    isDestroyed = true; // from now on nothing can activate it or move below it
+    isDestroyed = true; // from now on, the object can't be activated, and no other object can be moved below it
     isActiveSelf = false;
-    BecomeInactive();
-    const std::vector<Component*> own = components;
-    for (Component* component : own) {
-        component->RunLastSteps();
-        World::Release(*component);
+    Deactivate();
+    const std::vector<Component*> destroyedComponents = components;
+    for (Component* component : destroyedComponents) {
+        component->Shutdown();
+        World::DeleteAtEndOfFrame(*component);
     }
-    const std::vector<SceneObject*> below = children;
-    for (SceneObject* child : below)
-        if (child->parent == this) child->DestroyTree(); // unless a last step has moved it to safety
+    const std::vector<SceneObject*> previousChildren = children;
+    for (SceneObject* child : previousChildren) {
+        const bool isStillChild = child->parent == this; // a component may have moved the child to another parent to save it
+        if (isStillChild) child->DestroyTree();
+    }
     transform.InvalidateReferences();
     InvalidateReferences();
-    World::Release(*this);
+    World::DeleteAtEndOfFrame(*this);
 }
 
+// ---- hierarchy ----
+
+Scene& SceneObject::GetScene() const {
+    const SceneObject* root = this;
+    while (root->parent) root = root->parent;
+    return *root->scene;
+}
+
+std::vector<SceneObject*>& SceneObject::Siblings() { return parent ? parent->children : scene->roots; }
+
 void SceneObject::Detach() {
-    std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
-    std::erase(siblings, this);
+    std::erase(Siblings(), this);
     parent = nullptr;
     scene = nullptr;
 }
 
-bool SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
-    parent = newParent;
-    scene = newParent ? nullptr : newScene;
-    (newParent ? newParent->children : newScene->roots).push_back(this);
-    return isActiveSelf && (!newParent || newParent->isActiveInWorld);
+void SceneObject::AttachTo(SceneObject& newParent) {
+    parent = &newParent;
+    newParent.children.push_back(this);
+}
+
+void SceneObject::AttachTo(Scene& newScene) {
+    scene = &newScene;
+    newScene.roots.push_back(this);
+}
+
+// Returns the local scale that gives an object this scale in the world.
+static Vector3 LocalScaleFor(Vector3 worldScale, const SceneObject* parent) {
+    const Vector3 parentScale = parent ? parent->transform.Scale() : Vector3::One();
+    const auto divide = [](float value, float divisor) { return divisor == 0 ? value : value / divisor; };
+    return {divide(worldScale.x, parentScale.x), divide(worldScale.y, parentScale.y), divide(worldScale.z, parentScale.z)};
 }
 
 void SceneObject::SetParent(SceneObject* newParent, KeepPose keep) {
@@ -99,30 +120,40 @@ void SceneObject::SetParent(SceneObject* newParent, KeepPose keep) {
         LogError(Path(), ": cannot move below ", newParent->Path());
         return;
     }
-    const Vector3 position = transform.Position(), scale = transform.Scale();
+    const Vector3 position = transform.Position();
     const Quaternion rotation = transform.Rotation();
-    Scene& oldScene = GetScene();
+    const Vector3 scale = transform.Scale();
+
+    Scene& currentScene = GetScene();
     Detach();
-    const bool shallBeActive = Attach(newParent, &oldScene);
+    if (newParent) AttachTo(*newParent);
+    else AttachTo(currentScene);
+    const bool shouldBeActive = ShouldBeActive();
+
     transform.Invalidate();
     if (keep == KeepPose::World) {
         transform.SetPose(position, rotation);
-        const Vector3 above = newParent ? newParent->transform.Scale() : Vector3::One();
-        const auto divide = [](float a, float b) { return b == 0 ? a : a / b; };
-        transform.SetLocalScale({divide(scale.x, above.x), divide(scale.y, above.y), divide(scale.z, above.z)});
+        transform.SetLocalScale(LocalScaleFor(scale, newParent));
     }
-    for (const Ref<Component>& component : std::vector<Ref<Component>>(components.begin(), components.end()))
+    for (const Ref<Component>& component : SafeCopy(components))
         if (component) component->ParentChanged(keep == KeepPose::World);
-    if (!shallBeActive) return BecomeInactive();
+
+    if (!shouldBeActive) {
+        Deactivate();
+        return;
+    }
     if (!isActiveInWorld) MarkActive();
-    // It may also have been moved just before its turn to wake below its old parent.
-    if (!isAwake && !isHeld) WakeComponents();
+    // An active object may still be without running components. This happens if it is moved while its previous parent is being activated.
+    if (!hasStartedComponents && !isUnderConstruction) StartComponents();
 }
 
-SceneObject* SceneObject::Child(int index) const { return index >= 0 && index < ChildCount() ? children[size_t(index)] : nullptr; }
+SceneObject* SceneObject::Child(int index) const {
+    const bool exists = index >= 0 && index < ChildCount();
+    return exists ? children[size_t(index)] : nullptr;
+}
 
 void SceneObject::SetSiblingIndex(int index) {
-    std::vector<SceneObject*>& siblings = parent ? parent->children : scene->roots;
+    std::vector<SceneObject*>& siblings = Siblings();
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
 }
@@ -134,32 +165,34 @@ bool SceneObject::IsChildOf(const SceneObject& other) const {
 }
 
 SceneObject* SceneObject::Root() {
-    SceneObject* top = this;
-    while (top->parent) top = top->parent;
-    return top;
+    SceneObject* root = this;
+    while (root->parent) root = root->parent;
+    return root;
+}
+
+static SceneObject* FindChild(const SceneObject& parent, std::string_view name) {
+    for (SceneObject* child : parent.Children())
+        if (child->name == name) return child;
+    return nullptr;
 }
 
 SceneObject* SceneObject::Find(std::string_view path) {
-    SceneObject* place = this;
-    while (!path.empty() && place) {
+    SceneObject* object = this;
+    while (!path.empty() && object) {
         const size_t slash = path.find('/');
-        const std::string_view step = path.substr(0, slash);
+        const std::string_view name = path.substr(0, slash);
         path = slash == std::string_view::npos ? std::string_view{} : path.substr(slash + 1);
-        if (step == "..") {
-            place = place->parent;
-        } else if (step != "." && !step.empty()) {
-            const auto found = std::find_if(place->children.begin(), place->children.end(), [&](SceneObject* child) { return child->name == step; });
-            place = found == place->children.end() ? nullptr : *found;
-        }
+        if (name == "..") object = object->parent;
+        else if (name != "." && !name.empty()) object = FindChild(*object, name);
     }
-    return place;
+    return object;
 }
 
 std::string SceneObject::Path() const { return (parent ? parent->Path() : std::string()) + "/" + name; }
 
 void SceneObject::ForEachDescendant(const std::function<void(SceneObject&)>& action) {
     action(*this);
-    for (size_t i = 0; i < children.size(); ++i) children[i]->ForEachDescendant(action);
+    for (size_t i = 0; i < children.size(); ++i) children[i]->ForEachDescendant(action); // by index, because the action may add children
 }
 
 } // namespace engine

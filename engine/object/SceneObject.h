@@ -12,78 +12,93 @@ namespace engine {
 
 class Scene;
 
-// A node of the scene: a name, a place, children and components. It belongs to its parent, or to its scene.
-// Creation, destruction and scenes: World.h. Objects from data: Template.h.
+// An object in a scene, such as a car, a lamp or a button. What it does and how it looks is up to its components. It can have child
+// objects, which move and disappear together with it.
+//
+// `World::CreateObject` and `Template::Instantiate` create objects, and `World::Destroy` destroys them.
 class SceneObject : public Object {
 public:
     std::string name;
     std::string tag;
-    int layer = 0; // Layers.h
+    int layer = 0; // see Layers.h
     Transform transform{*this};
 
     // ---- activity ----
-    // Components live only while their object and all its parents are active. Activating runs their creation
-    // steps inside the call; one of them may deactivate the object again.
+    // An inactive object is invisible, and its components don't run. The same is true for all objects below it.
+
+    // Calls the steps of the components before it returns. One of these steps may deactivate the object again.
     void SetActive(bool active);
-    bool IsActiveSelf() const { return isActiveSelf; }
-    bool IsActive() const { return isActiveInWorld; }
+    bool IsActiveSelf() const { return isActiveSelf; } // returns what `SetActive` has set, even if a parent is inactive
+    bool IsActive() const { return isActiveInWorld; }  // returns true if the object and all its parents are active
 
     // ---- hierarchy ----
-    SceneObject* Parent() const { return parent; }
+    SceneObject* Parent() const { return parent; } // null if this is a root object
     Scene& GetScene() const;
-    enum class KeepPose { World, Local }; // which placement stays when the parent changes
-    void SetParent(SceneObject* newParent, KeepPose keep = KeepPose::World);
+    enum class KeepPose { World, Local }; // whether the object keeps its position, rotation and scale in the world, or those relative to its parent
+    void SetParent(SceneObject* newParent, KeepPose keep = KeepPose::World); // null makes this a root object
     const std::vector<SceneObject*>& Children() const { return children; }
     int ChildCount() const { return int(children.size()); }
-    SceneObject* Child(int index) const; // none when there is no such child
-    void SetSiblingIndex(int index);
-    void MoveToFront() { SetSiblingIndex(0x7FFFFFFF); } // last sibling: drawn over the others
-    bool IsChildOf(const SceneObject& other) const;     // also of itself
+    SceneObject* Child(int index) const;                // returns null if there is no such child
+    void SetSiblingIndex(int index);                    // sets the object's position in its parent's list of children
+    void MoveToFront() { SetSiblingIndex(0x7FFFFFFF); } // makes this the last child; in the user interface, it is then drawn over its siblings
+    bool IsChildOf(const SceneObject& other) const;     // returns true for children at any depth, and also if `other` is this object
     SceneObject* Root();
-    // "Child/Grandchild", with ".." for the parent and "." for itself; inactive ones are found too.
-    SceneObject* Find(std::string_view path);
-    std::string Path() const;                                                // from the top: "/Car/Body"
-    void ForEachDescendant(const std::function<void(SceneObject&)>& action); // depth first, itself first
 
-    bool isCopied = true; // with its parent; false for what a component makes while it runs, since its copy makes its own
+    // Finds an object by its path from this one: "Child/Grandchild", ".." for the parent, "." for this object. Also finds inactive objects.
+    // Returns null if there is none.
+    SceneObject* Find(std::string_view path);
+    std::string Path() const; // returns the path from the root object, such as "/Car/Body"
+    // Calls the action for this object, its children, their children and so on. Parents come before their children.
+    void ForEachDescendant(const std::function<void(SceneObject&)>& action);
+
+    // If false, this object is left out when its parent is copied. Set this for objects that a component creates, because the copied
+    // component creates its own.
+    bool isCopied = true;
 
     // ---- components ----
     template <class T> T& Add();
     Component* Add(const ComponentType& type);
     const std::vector<Component*>& Components() const { return components; }
-    // The first component of a type, which may be an interface. Inactive ones are found unless said otherwise.
+
+    // These functions find components of the class T or of classes that are derived from it. T can also be an interface. The functions that
+    // return one component return the first one, or null if there is none.
     template <class T> T* Get() const;
     template <class T> std::vector<T*> GetAll() const;
+    // Also search this object itself, and children at any depth.
     template <class T> T* GetInChildren(bool includeInactive = true);
     template <class T> std::vector<T*> GetAllInChildren(bool includeInactive = true);
+    // Also searches this object itself, before its parents.
     template <class T> T* GetInParents();
 
 protected:
-    SceneObject() = default; // World::CreateObject makes them
+    SceneObject() = default; // only `World::CreateObject` creates objects
 
 private:
     friend class World;
     friend class Component;
-    friend class Scene;
 
-    void MarkActive();     // the whole tree first,
-    void WakeComponents(); // then the steps
-    void BecomeInactive();
-    void DestroyTree();    // runs the last steps; references read none afterwards
-    bool IsDoomed() const; // itself or with a parent
-    bool Attach(SceneObject* newParent, Scene* newScene);
-    void Detach();
+    bool ShouldBeActive() const;
+    // Activating has two steps: all objects below this one are marked first, so that the components then see the final state.
+    void MarkActive();
+    void StartComponents();
+    void Deactivate();
+    void DestroyTree(); // destroys this object and all objects below it
+    bool IsToBeDestroyed() const;
+    void Detach(); // removes the object from its parent or scene; call `AttachTo` afterwards
+    void AttachTo(SceneObject& newParent);
+    void AttachTo(Scene& newScene);
+    std::vector<SceneObject*>& Siblings(); // returns the list that contains this object
 
     SceneObject* parent = nullptr;
-    Scene* scene = nullptr;             // of a root object; children ask their root
-    std::vector<SceneObject*> children; // the world owns objects and components; these only order them
-    std::vector<Component*> components;
+    Scene* scene = nullptr; // only set for root objects
+    std::vector<SceneObject*> children;
+    std::vector<Component*> components; // World owns all objects and components
     bool isActiveSelf = true;
     bool isActiveInWorld = false;
-    bool isAwake = false;  // its components have been told that it is active
-    bool isDoomed = false; // at the end of the frame
+    bool hasStartedComponents = false; // true if StartComponents was called since the object became active
+    bool isToBeDestroyed = false;      // true if the object will be destroyed at the end of the frame
     bool isDestroyed = false;
-    bool isHeld = true; // under construction: no steps run yet
+    bool isUnderConstruction = true; // true while a World::ConstructionScope delays the steps of the components
 };
 
 template <class T> T& SceneObject::Add() { return static_cast<T&>(*Add(ComponentTypeOf<T>())); }
@@ -95,10 +110,10 @@ template <class T> T* SceneObject::Get() const {
 }
 
 template <class T> std::vector<T*> SceneObject::GetAll() const {
-    std::vector<T*> all;
+    std::vector<T*> result;
     for (Component* component : components)
-        if (T* found = dynamic_cast<T*>(component)) all.push_back(found);
-    return all;
+        if (T* found = dynamic_cast<T*>(component)) result.push_back(found);
+    return result;
 }
 
 template <class T> T* SceneObject::GetInChildren(bool includeInactive) {
@@ -110,13 +125,13 @@ template <class T> T* SceneObject::GetInChildren(bool includeInactive) {
 }
 
 template <class T> std::vector<T*> SceneObject::GetAllInChildren(bool includeInactive) {
-    std::vector<T*> all;
+    std::vector<T*> result;
     ForEachDescendant([&](SceneObject& object) {
         if (!includeInactive && !object.IsActive()) return;
         const std::vector<T*> found = object.GetAll<T>();
-        all.insert(all.end(), found.begin(), found.end());
+        result.insert(result.end(), found.begin(), found.end());
     });
-    return all;
+    return result;
 }
 
 template <class T> T* SceneObject::GetInParents() {

@@ -8,7 +8,7 @@ namespace engine {
 class Component;
 struct ComponentType;
 
-// Who takes part in which step of the frame, in order.
+// Lists of the running components, one list for each step of a frame. `World` goes through them to call the steps.
 class StepLists {
 public:
     static void Add(Component& component, const ComponentType& type, bool needsFirstFrame);
@@ -16,35 +16,41 @@ public:
 
     enum Step { FirstFrame, FixedStep, Frame, LateFrame, StepCount };
 
+    // The components that take part in one step.
     class List {
     public:
         explicit List(Step step) : step(step) {}
-        void Add(Component& component, int order);
-        void Remove(Component& component, int order);
-        // Those who join during the run wait for the next one.
-        template <class Action> void Run(Action action) {
-            ++running;
-            for (auto& [order, row] : rows) {
+        void Add(Component& component, int frameOrder);
+        void Remove(Component& component, int frameOrder);
+
+        // Calls the action for each component, in the order that `Component` describes. Components that are added meanwhile are left out
+        // until the next call.
+        template <class Action> void ForEach(Action action) {
+            ++activeLoops;
+            for (auto& [frameOrder, row] : rows) {
                 const size_t count = row.members.size();
                 for (size_t i = 0; i < count; ++i)
                     if (Component* member = row.members[i]) action(*member);
             }
-            if (--running == 0)
-                for (auto& [order, row] : rows) CloseGaps(row);
+            --activeLoops;
+            if (activeLoops > 0) return;
+            for (auto& [frameOrder, row] : rows) RemoveGapsIfMany(row);
         }
 
     private:
+        // Components with the same `frameOrder`. A removed component leaves a null entry, so that the others keep their index.
         struct Row {
-            std::vector<Component*> members; // none where someone left
-            size_t gaps = 0;
+            std::vector<Component*> members;
+            size_t gapCount = 0; // number of null entries
         };
-        void CloseGaps(Row& row);
+        void RemoveGapsIfMany(Row& row);
+
         Step step;
-        std::map<int, Row> rows;
-        int running = 0;
+        std::map<int, Row> rows; // by `frameOrder`
+        int activeLoops = 0;     // calls of ForEach that are running; gaps can't be removed then
     };
     static List frame, lateFrame, fixedStep;
-    static std::vector<Component*> firstFrames; // none where someone left
+    static std::vector<Component*> awaitingFirstFrame; // null where a component was removed
 };
 
 } // namespace engine

@@ -11,97 +11,127 @@ namespace engine {
 
 namespace {
 
-constexpr int deepestInclusion = 16; // deeper ones include themselves
+// ---- including other files ----
 
-// Puts included templates in their places. Errors name the file they stand in.
+// Replaces each "template" in a tree by the content of that file, and applies the changes that are written beside it.
 class Expander {
 public:
     std::vector<std::string> errors;
 
-    Value Expand(const Value& node, const std::string& source, int depth) {
-        if (!node.IsObject()) return Fail(source, "expected an object of the tree");
-        Value result = node.Has("template") ? Include(node, source, depth) : node;
-        // An included tree is expanded already, up to what this node adds to it.
+    struct File {
+        std::string path;       // for error messages
+        int inclusionDepth = 0; // 0 for the file that isn't included by another one
+    };
+
+    Value Expand(const Value& node, const File& file) {
+        if (!node.IsObject()) return Fail(file.path, "expected an object of the tree");
+        const bool hasTemplate = node.Has("template");
+        Value result = hasTemplate ? Include(node, file) : node;
         if (const Value* children = node.Find("children")) {
-            Value::List expanded = node.Has("template") ? result["children"].Items() : Value::List{};
-            for (const Value& child : children->Items()) expanded.push_back(Expand(child, source, depth));
-            result.Set("children", Value(std::move(expanded)));
+            Value::List allChildren;
+            if (hasTemplate) allChildren = result["children"].Items(); // those of the included file are already expanded
+            for (const Value& child : children->Items()) allChildren.push_back(Expand(child, file));
+            result.Set("children", Value(std::move(allChildren)));
         }
-        for (const Value::Member& change : node["set"].Entries()) Set(result, change.key, change.value, source, depth);
+        for (const Value::Member& change : node["set"].Entries()) ApplyChange(result, change, file);
         result.Remove("set");
         return result;
     }
 
 private:
-    Value Fail(const std::string& source, const std::string& message) {
-        errors.push_back(source + ": " + message);
+    Value Fail(const std::string& filePath, const std::string& message) {
+        errors.push_back(filePath + ": " + message);
         return Value::MakeObject();
     }
 
-    Value Include(const Value& node, const std::string& source, int depth) {
+    // Returns the expanded content of the file that the node includes, with the node's own values and components.
+    Value Include(const Value& node, const File& file) {
+        constexpr int maxInclusionDepth = 16;
         const std::string path = node["template"].ToText();
-        if (depth >= deepestInclusion) return Fail(source, "the template \"" + path + "\" includes itself");
+        if (file.inclusionDepth >= maxInclusionDepth) return Fail(file.path, "the template \"" + path + "\" includes itself");
         const auto bytes = AssetFiles::Read(path);
-        if (!bytes) return Fail(source, "there is no template \"" + path + "\"");
+        if (!bytes) return Fail(file.path, "there is no template \"" + path + "\"");
         const ParsedJson json = ParseJson(*bytes);
         if (!json) return Fail(path, json.error);
-        Value result = Expand(json.value, path, depth + 1);
+
+        Value result = Expand(json.value, File{path, file.inclusionDepth + 1});
         for (const Value::Member& member : node.Entries()) {
-            if (member.key == "template" || member.key == "children" || member.key == "set") continue;
-            if (member.key == "components") {
-                result.Set("components", Joined(result["components"].Items(), member.value.Items()));
-            } else {
-                result.Set(member.key, member.value);
-            }
+            const bool isHandledElsewhere = member.key == "template" || member.key == "children" || member.key == "set";
+            if (isHandledElsewhere) continue;
+            if (member.key == "components") result.Set("components", CombineComponents(result["components"].Items(), member.value.Items()));
+            else result.Set(member.key, member.value);
         }
-        result.Set("template", path); // its own "/" references start here
+        result.Set("template", path); // marks the root of the included file, where its references that begin with "/" start
         return result;
     }
 
-    static Value Joined(Value::List components, const Value::List& added) {
-        auto next = added.begin();
+    // Completes the included components that have no type with the first added components. Then appends the other added components.
+    static Value CombineComponents(Value::List components, const Value::List& addedComponents) {
+        auto nextAdded = addedComponents.begin();
         for (Value& component : components) {
-            if (component.Has("type") || next == added.end()) continue;
-            for (const Value::Member& field : next->Entries()) component.Set(field.key, field.value);
-            ++next;
+            const bool isIncomplete = !component.Has("type");
+            if (!isIncomplete || nextAdded == addedComponents.end()) continue;
+            for (const Value::Member& field : nextAdded->Entries()) component.Set(field.key, field.value);
+            ++nextAdded;
         }
-        components.insert(components.end(), next, added.end());
+        components.insert(components.end(), nextAdded, addedComponents.end());
         return components;
     }
 
-    // "Path/To/Object/Component.field" or "Path/To/Object.field"
-    void Set(Value& top, const std::string& path, const Value& value, const std::string& source, int depth) {
-        const size_t dot = path.rfind('.');
-        const auto fail = [&](const std::string& why) { errors.push_back(source + ": cannot set \"" + path + "\": " + why); };
-        if (dot == std::string::npos) return fail("it names no field");
-        const std::string field = path.substr(dot + 1);
-        Value* place = &top;
-        std::string rest = path.substr(0, dot);
-        while (!rest.empty()) {
-            const std::string step = rest.substr(0, rest.find('/'));
-            rest = step.size() == rest.size() ? "" : rest.substr(step.size() + 1);
-            if (Value* child = FindChild(*place, step)) {
-                place = child;
-            } else if (Value* component = rest.empty() ? FindComponent(*place, step) : nullptr) {
-                place = component;
-            } else {
-                return fail("there is no \"" + step + "\"");
-            }
-        }
-        if (field != "children") {
-            place->Set(field, value);
+    // ---- "set" ----
+
+    // Applies one change. Its key is "Path/To/Object/Component.field" or "Path/To/Object.field".
+    void ApplyChange(Value& root, const Value::Member& change, const File& file) {
+        const auto fail = [&](const std::string& reason) { errors.push_back(file.path + ": cannot set \"" + change.key + "\": " + reason); };
+        const size_t dot = change.key.rfind('.');
+        if (dot == std::string::npos) {
+            fail("it names no field");
             return;
         }
-        Value::List expanded;
-        for (const Value& child : value.Items()) expanded.push_back(Expand(child, source, depth));
-        place->Set(field, Value(std::move(expanded)));
+        const SearchResult target = FindTarget(root, change.key.substr(0, dot));
+        if (!target.node) {
+            fail("there is no \"" + target.missingName + "\"");
+            return;
+        }
+        const std::string field = change.key.substr(dot + 1);
+        target.node->Set(field, field == "children" ? ExpandAll(change.value, file) : change.value);
     }
+
+    Value ExpandAll(const Value& nodes, const File& file) {
+        Value::List expandedNodes;
+        for (const Value& node : nodes.Items()) expandedNodes.push_back(Expand(node, file));
+        return Value(std::move(expandedNodes));
+    }
+
+    struct SearchResult {
+        Value* node = nullptr;   // an object or a component; null if the path is wrong
+        std::string missingName; // the part of the path that doesn't exist
+    };
+
+    static SearchResult FindTarget(Value& root, const std::string& path) {
+        Value* node = &root;
+        std::string remainingPath = path;
+        while (!remainingPath.empty()) {
+            const size_t slash = remainingPath.find('/');
+            const std::string name = remainingPath.substr(0, slash);
+            remainingPath = slash == std::string::npos ? "" : remainingPath.substr(slash + 1);
+
+            Value* next = FindChild(*node, name);
+            const bool isLastName = remainingPath.empty();
+            if (!next && isLastName) next = FindComponent(*node, name);
+            if (!next) return {nullptr, name};
+            node = next;
+        }
+        return {node, {}};
+    }
+
     static Value* FindChild(Value& node, const std::string& name) {
         if (!node.Has("children")) return nullptr;
         for (Value& child : node.Find("children")->Items())
             if (child["name"].ToText() == name) return &child;
         return nullptr;
     }
+
     static Value* FindComponent(Value& node, const std::string& type) {
         if (!node.Has("components")) return nullptr;
         for (Value& component : node.Find("components")->Items())
@@ -110,80 +140,102 @@ private:
     }
 };
 
-struct ReadElsewhere {}; // a member that the field reader shall know, but leave alone
+// ---- creating objects ----
+
+// Stands for a field that FieldReader must accept but not read, because other code does that.
+struct IgnoredField {};
 
 } // namespace
 
-template <> struct FieldCodec<ReadElsewhere> {
-    static void Read(const Value&, ReadElsewhere&, FieldReader&) {}
-    static Value Write(const ReadElsewhere&) { return {}; }
+template <> struct FieldCodec<IgnoredField> {
+    static void Read(const Value&, IgnoredField&, FieldReader&) {}
+    static Value Write(const IgnoredField&) { return {}; }
 };
 
 namespace {
 
-// Makes all objects and components first, so that fields can refer to any of them.
+// Creates the objects of an expanded tree. Call BuildTree first, then ReadComponentFields: a field can refer to any object of the tree.
 class Builder {
 public:
-    Builder(const std::string& source) : source(source) {}
+    explicit Builder(const std::string& source) : source(source) {}
     std::vector<std::string> errors;
-    SceneObject* root = nullptr;
 
-    SceneObject& Build(const Value& node, SceneObject* parent) {
+    SceneObject& BuildTree(const Value& node, SceneObject* parent) {
         SceneObject& object = World::CreateObject(node["name"].ToText("Object"), parent);
         if (!root) root = &object;
-        FieldReader reader(source + ": " + object.Path());
-        reader.isStrict = true;
-        Vector3 position, rotation, scale{1, 1, 1};
-        std::string name, layer;
-        bool active = true;
-        ReadElsewhere elsewhere;
-        reader.ReadFields(node, [&](Fields& fields) {
-            fields("name", name)("tag", object.tag)("layer", layer)("active", active)("position", position)("rotation", rotation)("scale", scale)(
-                "components", elsewhere)("children", elsewhere)("template", elsewhere);
-        });
-        Take(reader);
         if (node.Has("template")) includedRoots.insert(&object);
-        if (!layer.empty()) object.layer = LayerIndex(layer);
-        object.transform.SetLocalPosition(position);
-        object.transform.SetLocalEuler(rotation);
-        object.transform.SetLocalScale(scale);
-        object.SetActive(active);
-
-        for (const Value& component : node["components"].Items()) {
-            const std::string typeName = component["type"].ToText();
-            const ComponentType* type = FindComponentType(typeName);
-            if (!type) errors.push_back(source + ": " + object.Path() + ": there is no component type \"" + typeName + "\"");
-            else pending.push_back({object.Add(*type), component});
-        }
-        for (const Value& child : node["children"].Items()) Build(child, &object);
+        ReadObjectFields(node, object);
+        for (const Value& component : node["components"].Items()) AddComponent(component, object);
+        for (const Value& child : node["children"].Items()) BuildTree(child, &object);
         return object;
     }
 
-    void ReadAllFields() {
-        for (auto& [component, fields] : pending) {
-            FieldReader reader(source + ": " + component->object.Path() + ": " + component->TypeName());
+    void ReadComponentFields() {
+        for (NewComponent& added : newComponents) {
+            Component& component = *added.component;
+            FieldReader reader(source + ": " + component.object.Path() + ": " + component.TypeName());
             reader.isStrict = true;
-            reader.component = component;
+            reader.component = &component;
             reader.root = root;
             reader.includedRoots = &includedRoots;
-            fields.Remove("type");
-            reader.ReadFields(fields, [&](Fields& described) { component->Describe(described); });
-            Take(reader);
+            added.values.Remove("type");
+            reader.ReadFields(added.values, [&](Fields& fields) { component.Describe(fields); });
+            AddErrorsOf(reader);
         }
     }
 
 private:
-    void Take(const FieldReader& reader) { errors.insert(errors.end(), reader.errors.begin(), reader.errors.end()); }
+    void ReadObjectFields(const Value& node, SceneObject& object) {
+        Vector3 position, rotation, scale{1, 1, 1};
+        std::string name; // BuildTree has already set the name; it is only read again to report a wrong type
+        std::string layer;
+        bool isActive = true;
+        IgnoredField ignored;
+        FieldReader reader(source + ": " + object.Path());
+        reader.isStrict = true;
+        reader.ReadFields(node, [&](Fields& fields) {
+            fields("name", name)("tag", object.tag)("layer", layer)("active", isActive);
+            fields("position", position)("rotation", rotation)("scale", scale);
+            fields("components", ignored)("children", ignored)("template", ignored);
+        });
+        AddErrorsOf(reader);
+
+        if (!layer.empty()) object.layer = LayerIndex(layer);
+        object.transform.SetLocalPosition(position);
+        object.transform.SetLocalEuler(rotation);
+        object.transform.SetLocalScale(scale);
+        object.SetActive(isActive);
+    }
+
+    void AddComponent(const Value& values, SceneObject& object) {
+        const std::string typeName = values["type"].ToText();
+        const ComponentType* type = FindComponentType(typeName);
+        if (!type) {
+            errors.push_back(source + ": " + object.Path() + ": there is no component type \"" + typeName + "\"");
+            return;
+        }
+        newComponents.push_back({object.Add(*type), values});
+    }
+
+    void AddErrorsOf(const FieldReader& reader) { errors.insert(errors.end(), reader.errors.begin(), reader.errors.end()); }
+
+    struct NewComponent {
+        Component* component;
+        Value values; // of its fields
+    };
     const std::string& source;
-    std::vector<std::pair<Component*, Value>> pending;
-    std::unordered_set<const SceneObject*> includedRoots;
+    SceneObject* root = nullptr;
+    std::unordered_set<const SceneObject*> includedRoots; // the root objects of all included files
+    std::vector<NewComponent> newComponents;
 };
 
-void ReportErrors(const std::vector<std::string>& errors) {
+void LogErrors(const std::vector<std::string>& errors) {
     for (const std::string& error : errors) LogError(error);
 }
 
 } // namespace
+
+// ---- Template ----
 
 std::shared_ptr<const Template> Template::Load(const std::string& assetPath) { return LoadAsset<Template>(assetPath); }
 
@@ -198,31 +250,32 @@ std::shared_ptr<const Template> Template::FromJson(std::string_view text, const 
 
 std::shared_ptr<const Template> Template::FromTree(const Value& tree, const std::string& source) {
     Expander expander;
-    Value expanded = expander.Expand(tree, source, 0);
-    ReportErrors(expander.errors);
-    return expander.errors.empty() ? FromExpandedTree(std::move(expanded), source) : nullptr;
+    Value expandedTree = expander.Expand(tree, Expander::File{source});
+    LogErrors(expander.errors);
+    if (!expander.errors.empty()) return nullptr;
+    return FromExpandedTree(std::move(expandedTree), source);
 }
 
 std::shared_ptr<const Template> Template::FromExpandedTree(Value tree, const std::string& source) {
-    auto made = std::make_shared<Template>();
-    made->source = source;
-    made->tree = std::move(tree);
-    return made;
+    auto newTemplate = std::make_shared<Template>();
+    newTemplate->source = source;
+    newTemplate->tree = std::move(tree);
+    return newTemplate;
 }
 
 SceneObject* Template::Instantiate(SceneObject* parent) const {
     const World::ConstructionScope construction;
     Builder builder(source);
-    SceneObject& object = builder.Build(tree, parent);
-    builder.ReadAllFields();
+    SceneObject& object = builder.BuildTree(tree, parent);
+    builder.ReadComponentFields();
     if (builder.errors.empty()) return &object;
-    ReportErrors(builder.errors);
+    LogErrors(builder.errors);
     World::DestroyNow(&object);
     return nullptr;
 }
 
 SceneObject* Template::Instantiate(Vector3 position, const Quaternion& rotation, SceneObject* parent) const {
-    const World::ConstructionScope construction;
+    const World::ConstructionScope construction; // the components must see the final position in their first step
     SceneObject* object = Instantiate(parent);
     if (object) object->transform.SetPose(position, rotation);
     return object;

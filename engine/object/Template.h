@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// An object tree as data. One file, one tree:
+// A scene object with its components and children, described in a JSON file. `Instantiate` creates the object:
 //
 //     {
 //       "name": "Lamp", "tag": "", "layer": "Default", "active": true,
@@ -20,25 +20,32 @@ namespace engine {
 //       ]
 //     }
 //
-// "template" puts another file's tree there; the members beside it replace those of its top object, "components"
-// and "children" are added, and "set" changes fields below it: "Path/To/Object/Component.field", or ".name", ".active",
-// ".position" and so on of an object ("Glass.active"). A component without a "type" holds fields for the first one that the
-// including template adds. References in fields are paths (see FieldReader::ResolveObject).
+// A component has a type and the fields that its `Describe` names. A field can refer to another object by its path, see
+// FieldReader::ResolveObject.
+//
+// "template" includes another file. What is written beside it changes the included object:
+//
+// "name", "position" ...   replace the values of the included file
+// "children"               are added to the children of the included file
+// "components"             are added, too. If the included file has a component without a "type", it is completed with the first added one
+// "set"                    changes objects and components inside: "Path/To/Object/Component.field", or "Path/To/Object.position"
 class Template {
 public:
-    // None, with an error in the log that names file, object and field, when something does not resolve.
+    // These functions return null and log an error if the template can't be used. `source` is the name of the file, for error messages.
     static std::shared_ptr<const Template> Load(const std::string& assetPath);
-    static std::shared_ptr<const Template> FromTree(const Value& tree, const std::string& source);
-    // Of nodes that are the trees of other templates already.
-    static std::shared_ptr<const Template> FromExpandedTree(Value tree, const std::string& source);
     static std::shared_ptr<const Template> FromJson(std::string_view text, const std::string& source);
     static std::shared_ptr<const Template> FromAsset(const std::string& assetPath, const std::string& bytes) { return FromJson(bytes, assetPath); }
+    static std::shared_ptr<const Template> FromTree(const Value& tree, const std::string& source);
+    // Takes a tree in which all included files have already been replaced by their content.
+    static std::shared_ptr<const Template> FromExpandedTree(Value tree, const std::string& source);
 
-    // The creation steps have run when this returns. None when the data is broken; nothing is left behind then.
+    // Creates the object and everything below it. Created and Activated are called before the function returns, unless a
+    // World::ConstructionScope delays them. If a field is wrong,
+    // logs an error that names the file, the object and the field, destroys everything that it has created, and returns null.
     SceneObject* Instantiate(SceneObject* parent = nullptr) const;
-    SceneObject* Instantiate(Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr) const;
+    SceneObject* Instantiate(Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr) const; // the pose is in the world
 
-    const Value& Tree() const { return tree; } // expanded, for reading a hierarchy without making it
+    const Value& Tree() const { return tree; } // returns the content of the file and of all included files
     const std::string& Source() const { return source; }
 
 private:

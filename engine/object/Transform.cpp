@@ -4,31 +4,33 @@
 
 namespace engine {
 
-static float SafeDivide(float value, float by) { return by == 0 ? 0 : value / by; }
-static Vector3 SafeDivide(Vector3 a, Vector3 b) { return {SafeDivide(a.x, b.x), SafeDivide(a.y, b.y), SafeDivide(a.z, b.z)}; }
+// ---- the world pose ----
 
-const Transform::WorldPose& Transform::World() const {
-    if (!isStale) return world;
+const Transform::WorldPose& Transform::CurrentWorldPose() const {
+    if (!isWorldPoseOutdated) return worldPose;
     if (const SceneObject* parent = object.Parent()) {
-        const WorldPose& above = parent->transform.World();
-        world.position = above.position + above.rotation * (above.scale * localPosition);
-        world.rotation = above.rotation * localRotation;
-        world.scale = above.scale * localScale;
+        const WorldPose& parentPose = parent->transform.CurrentWorldPose();
+        worldPose.position = parentPose.position + parentPose.rotation * (parentPose.scale * localPosition);
+        worldPose.rotation = parentPose.rotation * localRotation;
+        worldPose.scale = parentPose.scale * localScale;
     } else {
-        world.position = localPosition;
-        world.rotation = localRotation;
-        world.scale = localScale;
+        worldPose.position = localPosition;
+        worldPose.rotation = localRotation;
+        worldPose.scale = localScale;
     }
-    ++world.version;
-    isStale = false;
-    return world;
+    ++worldPose.version;
+    isWorldPoseOutdated = false;
+    return worldPose;
 }
 
 void Transform::Invalidate() {
-    if (isStale) return; // then everything below is as well: nobody reads below without reading this
-    isStale = true;
+    // If this pose is outdated, so are those of all children, because updating a child also updates its parents.
+    if (isWorldPoseOutdated) return;
+    isWorldPoseOutdated = true;
     for (SceneObject* child : object.Children()) child->transform.Invalidate();
 }
+
+// ---- setting the pose ----
 
 void Transform::SetLocalPosition(Vector3 position) {
     localPosition = position;
@@ -60,9 +62,19 @@ void Transform::SetPose(Vector3 position, const Quaternion& rotation) {
     SetRotation(rotation);
 }
 
+// ---- conversion ----
+
 Vector3 Transform::ToWorldPoint(Vector3 local) const { return Position() + Rotation() * (Scale() * local); }
 
-Vector3 Transform::ToLocalPoint(Vector3 point) const { return SafeDivide(Rotation().Inverse() * (point - Position()), Scale()); }
+static float DivideOrZero(float value, float divisor) { return divisor == 0 ? 0 : value / divisor; }
+
+Vector3 Transform::ToLocalPoint(Vector3 world) const {
+    const Vector3 offset = Rotation().Inverse() * (world - Position()); // along the object's own axes
+    const Vector3 scale = Scale();
+    return {DivideOrZero(offset.x, scale.x), DivideOrZero(offset.y, scale.y), DivideOrZero(offset.z, scale.z)};
+}
+
+// ---- movement ----
 
 void Transform::LookAt(Vector3 point, Vector3 up) { SetRotation(Quaternion::LookRotation(point - Position(), up)); }
 
@@ -71,8 +83,8 @@ void Transform::Rotate(Vector3 degrees) { SetLocalRotation(localRotation * Quate
 void Transform::Rotate(Vector3 worldAxis, float degrees) { SetRotation(Quaternion::AngleAxis(degrees, worldAxis) * Rotation()); }
 
 void Transform::RotateAround(Vector3 point, Vector3 worldAxis, float degrees) {
-    const Quaternion turn = Quaternion::AngleAxis(degrees, worldAxis);
-    SetPose(point + turn * (Position() - point), turn * Rotation());
+    const Quaternion rotation = Quaternion::AngleAxis(degrees, worldAxis);
+    SetPose(point + rotation * (Position() - point), rotation * Rotation());
 }
 
 } // namespace engine

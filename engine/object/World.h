@@ -8,54 +8,66 @@
 
 namespace engine {
 
-// A set of root objects that are loaded and unloaded together.
+// A set of objects that are loaded and removed together, such as a race track. Several scenes can be loaded at the same time.
+// SceneLoading.h loads scenes from files.
 class Scene : public Object {
 public:
     std::string name;
-    int buildIndex = -1;    // of a built-in scene
-    bool isLoading = false; // its creation steps have not run yet; nobody has been told of it
-    const std::vector<SceneObject*>& Roots() const { return roots; }
-    SceneObject* Find(std::string_view path) const; // "Root/Child"; inactive ones are found too
+    int buildIndex = -1;    // the number that the scene's file gives it; -1 if it has none
+    bool isLoading = false; // true until all objects are created and World::sceneLoaded is raised
+
+    const std::vector<SceneObject*>& Roots() const { return roots; } // the objects without a parent
+    SceneObject* Find(std::string_view path) const;                  // "Root/Child"; also finds inactive objects; returns null if there is none
 
 private:
     friend class World;
     friend class SceneObject;
     std::vector<SceneObject*> roots;
-    bool isEnding = false;
+    bool isEnding = false; // true while the scene is being removed
 };
 
-// All scenes and their objects, and the steps of a frame.
+// Owns all scenes, objects and components. Creates, finds and destroys them, and calls the steps of the components in each frame.
 class World {
 public:
     // ---- objects ----
-    // New root objects go to the active scene.
+
+    // Creates an object without components. Without a parent, it becomes a root object of the active scene.
     static SceneObject& CreateObject(std::string name, SceneObject* parent = nullptr);
-    // At the end of the frame; until then the target is as alive as before.
+    // Copies an object with its components and children. A reference to an object inside the original becomes a reference to the copy of
+    // that object.
+    static SceneObject& Copy(SceneObject& original, SceneObject* parent = nullptr);
+
+    // Destroys the target at the end of the frame. Until then, it continues as before. Does nothing if the target is null.
     static void Destroy(SceneObject* object);
     static void Destroy(Component* component);
-    // The last steps run inside the call, and references read none after it.
+    // Destroys the target before the function returns. References to it are null from then on. Does nothing if the target is null.
     static void DestroyNow(SceneObject* object);
     static void DestroyNow(Component* component);
-    // A copy of a living tree with its described fields; references inside the tree point into the copy.
-    static SceneObject& Copy(SceneObject& original, SceneObject* parent = nullptr);
-    static void MoveToScene(SceneObject& root, Scene& scene);
-    static void KeepAcrossScenes(SceneObject& root); // it then outlives every scene
+
+    static void MoveToScene(SceneObject& object, Scene& scene); // makes the object a root object of the scene
+    static void KeepAcrossScenes(SceneObject& object);          // the object then stays when other scenes are loaded
     static bool IsKeptAcrossScenes(const SceneObject& object);
 
-    // While one of these lives, the steps of new objects wait, so that a tree can be put together first.
+    // While a ConstructionScope exists, no steps of new components are called. This allows a function to create several objects and connect
+    // them with each other first. At the end of the last scope, Created and Activated are called for all new components.
     class ConstructionScope {
     public:
-        ConstructionScope() { ++World::heldConstructions; }
+        ConstructionScope() { ++World::constructionScopeCount; }
         ~ConstructionScope() {
-            if (--World::heldConstructions == 0) World::ReleaseConstruction();
+            --World::constructionScopeCount;
+            if (World::constructionScopeCount == 0) World::StartConstructedObjects();
         }
         ConstructionScope(const ConstructionScope&) = delete;
         ConstructionScope& operator=(const ConstructionScope&) = delete;
     };
 
-    // ---- finding ----
-    static SceneObject* Find(std::string_view path);     // over all scenes; a path or a name, inactive ones too
-    static SceneObject* FindByTag(std::string_view tag); // active ones
+    // ---- finding objects in all scenes ----
+    // These functions return the first match, or null if there is none.
+
+    // Finds an object by its path from a root object ("/Root/Child") or only by its name. Also finds inactive objects.
+    static SceneObject* Find(std::string_view path);
+    static SceneObject* FindByTag(std::string_view tag); // only finds active objects
+    // T is a component class or an interface.
     template <class T> static T* FindComponent(bool includeInactive = false) {
         for (Scene* scene : Scenes())
             for (SceneObject* root : scene->Roots())
@@ -63,48 +75,51 @@ public:
         return nullptr;
     }
     template <class T> static std::vector<T*> FindComponents(bool includeInactive = false) {
-        std::vector<T*> all;
+        std::vector<T*> result;
         for (Scene* scene : Scenes())
             for (SceneObject* root : scene->Roots()) {
                 const std::vector<T*> found = root->GetAllInChildren<T>(includeInactive);
-                all.insert(all.end(), found.begin(), found.end());
+                result.insert(result.end(), found.begin(), found.end());
             }
-        return all;
+        return result;
     }
 
-    // ---- scenes ----  (loading them from data: SceneLoading.h)
+    // ---- scenes ----
     static Scene& AddScene(std::string name, int buildIndex = -1);
-    static void RemoveScene(Scene& scene); // with its objects, now
-    static std::vector<Scene*> Scenes();   // the kept objects' scene is the first
-    static Scene* FindScene(std::string_view name);
-    static Scene& ActiveScene();
+    static void RemoveScene(Scene& scene);          // destroys all its objects before the function returns
+    static std::vector<Scene*> Scenes();            // the first scene has the objects that are kept across scenes
+    static Scene* FindScene(std::string_view name); // returns null if there is none
+    static Scene& ActiveScene();                    // the scene for new objects; creates a scene if there is none
     static void SetActiveScene(Scene& scene);
-    static Event<Scene&> sceneLoaded;   // after the creation steps, before the first frame of its objects
-    static Event<Scene&> sceneUnloaded; // when its objects are gone
+    static Event<Scene&> sceneLoaded;   // raised when all objects of a scene are created, before their first frame
+    static Event<Scene&> sceneUnloaded; // raised when all objects of a scene are destroyed
 
-    // ---- steps, called by the frame loop ----
+    // ---- for App and tests ----
     static void RunFirstFrames();
     static void RunFixedSteps();
     static void RunFrames();
     static void RunLateFrames();
-    static void DestroyPending();
-    static void SetPaused(bool paused);
-    static void Quit();
-    static void Clear(); // everything goes; for the end of the program and of tests
+    static void DestroyPending();         // destroys everything that `Destroy` was called for
+    static void SetPaused(bool isPaused); // calls ApplicationPaused of all running components
+    static void Quit();                   // calls ApplicationQuit of all running components
+    static void Clear();                  // removes all scenes, routines and tweens
 
 private:
     friend class Component;
     friend class SceneObject;
-    static void ReleaseConstruction();
-    static void EndObjects(Scene& scene);
-    template <class T> static T& Own(std::unique_ptr<T> made) {
-        T& object = *made;
-        Keep(std::move(made));
+
+    static void StartConstructedObjects();
+    static void DestroyObjectsOf(Scene& scene);
+
+    template <class T> static T& TakeOwnership(std::unique_ptr<T> newObject) {
+        T& object = *newObject;
+        StoreOwned(std::move(newObject));
         return object;
     }
-    static void Keep(std::unique_ptr<Object> made);
-    static void Release(Object& object); // its memory goes at the end of the frame: it may be in the middle of a step
-    static inline int heldConstructions = 0;
+    static void StoreOwned(std::unique_ptr<Object> newObject);
+    static void DeleteAtEndOfFrame(Object& object); // one of the object's functions may still be running, so it can't be deleted now
+
+    static inline int constructionScopeCount = 0;
 };
 
 } // namespace engine

@@ -6,16 +6,20 @@
 
 namespace engine {
 
-static constexpr std::chrono::milliseconds timeForParts{8}; // of a frame
+static constexpr std::chrono::milliseconds timePerFrame{8};
 
 bool TryTakeFrameTurn() {
     using Clock = std::chrono::steady_clock;
-    if (Time::RealDelta() == 0) return true;
-    static int frame = -1;
-    static Clock::time_point end;
-    if (frame == Time::FrameCount()) return Clock::now() < end;
-    frame = Time::FrameCount();
-    end = Clock::now() + timeForParts;
+    static int lastFrame = -1; // the last frame in which a part has run
+    static Clock::time_point endOfTurns;
+
+    const bool isClockHeld = Time::RealDelta() == 0;
+    if (isClockHeld) return true;
+
+    const bool isFirstInFrame = lastFrame != Time::FrameCount();
+    if (!isFirstInFrame) return Clock::now() < endOfTurns;
+    lastFrame = Time::FrameCount();
+    endOfTurns = Clock::now() + timePerFrame;
     return true;
 }
 

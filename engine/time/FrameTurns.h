@@ -2,13 +2,13 @@
 
 namespace engine {
 
-// For work that comes in parts, such as making the assets that have arrived together: the picture goes on meanwhile.
+// Spreads slow work over several frames, so that the picture doesn't freeze. Call this function in a routine before each part of the work:
 //
 //     if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn);
-//     MakeNextPart();
+//     CreateNextPart();
 //
-// One part has its turn in each frame, and more as long as there is time. While time is held all have it: then it must
-// not matter how fast the machine is.
+// Returns true if the part may run in this frame. The first part of each frame may always run. Other parts may run during the next 8
+// milliseconds. While a test holds the clock, all parts may run, because the result must not depend on the speed of the computer.
 bool TryTakeFrameTurn();
 
 } // namespace engine

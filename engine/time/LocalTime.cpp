@@ -14,22 +14,26 @@ std::tm LocalTime(std::time_t moment) {
 std::string LocalTimeText(const char* format, std::time_t moment) {
     const std::tm local = LocalTime(moment);
     char text[64];
-    return {text, std::strftime(text, sizeof text, format, &local)};
+    const size_t length = std::strftime(text, sizeof text, format, &local);
+    return std::string(text, length);
 }
 
 std::string UtcOffsetText(int seconds) {
-    char text[16];
+    const char* sign = seconds < 0 ? "-" : "";
     const int size = std::abs(seconds);
-    return {text, size_t(std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", seconds < 0 ? "-" : "", size / 3600, size / 60 % 60, size % 60))};
+    char text[16];
+    const int length = std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", sign, size / 3600, size / 60 % 60, size % 60);
+    return std::string(text, size_t(length));
 }
 
 std::time_t TimeOfLocalHour(int daysFromToday, int hour) {
-    std::tm day = LocalTime();
-    day.tm_mday += daysFromToday;
-    day.tm_hour = hour;
-    day.tm_min = day.tm_sec = 0;
-    day.tm_isdst = -1; // as it is on that day
-    return std::mktime(&day);
+    std::tm local = LocalTime();
+    local.tm_mday += daysFromToday; // mktime also accepts days after the end of the month
+    local.tm_hour = hour;
+    local.tm_min = 0;
+    local.tm_sec = 0;
+    local.tm_isdst = -1; // lets mktime find out whether this day has daylight saving time
+    return std::mktime(&local);
 }
 
 } // namespace engine

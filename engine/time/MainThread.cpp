@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static std::mutex mutex;
+static std::mutex mutex; // protects `posted`
 static std::vector<std::function<void()>> posted;
 
 void MainThread::Post(std::function<void()> action) {

@@ -3,12 +3,12 @@
 
 namespace engine {
 
-// Scene objects belong to the main thread. Other threads hand their results over here.
+// Runs actions on the main thread. Only this thread may use scene objects, so other threads pass their results to it with `Post`.
 class MainThread {
 public:
-    static void Post(std::function<void()> action); // from any thread; runs at the start of the next frame
-    static void RunPosted();                        // for the frame loop
-    static void DiscardPosted();                    // for the end: what still waits never runs
+    static void Post(std::function<void()> action); // runs the action at the start of the next frame; can be called on any thread
+    static void RunPosted();                        // called by App::Frame
+    static void DiscardPosted();                    // called when the game ends; the waiting actions never run
 };
 
 } // namespace engine

@@ -7,64 +7,75 @@
 
 namespace engine {
 
+// A started routine, together with the routines that it waits for.
 struct RoutineState {
-    Routine::Coroutine outermost;
-    Routine::Coroutine current; // the innermost one that waits
+    Routine::Coroutine outermost; // the routine that was started; null after it was destroyed
+    Routine::Coroutine innermost; // the routine that is waiting or running; the others wait for it to end
     bool isStopped = false;
-    bool isResuming = false;
+    bool isExecuting = false; // true while code of the routine runs, so that it can't be destroyed yet
 
-    detail::Resume when = detail::Resume::Frame;
-    double until = 0;
+    // ---- what the innermost routine waits for ----
+    detail::ResumePoint resumePoint = detail::ResumePoint::Frame;
     bool isRealTime = false;
-    int startedInFrame = 0;
-    std::function<bool()> condition;
+    double resumeTime = 0;                     // game time, or real time if `isRealTime` is true
+    int excludedFrame = 0;                     // the frame in which the wait can't end yet; -1 if there is none
+    std::function<bool()> condition = nullptr; // not set if the routine only waits for a time
 
     ~RoutineState() {
         if (outermost) outermost.destroy();
     }
+
     bool IsOver() const { return isStopped || !outermost || outermost.done(); }
-    void End() {
-        if (isResuming || !outermost) return;
-        const auto finished = std::exchange(outermost, nullptr);
+
+    void DestroyCoroutines() {
+        if (isExecuting || !outermost) return;
+        const Routine::Coroutine destroyed = std::exchange(outermost, nullptr);
         condition = nullptr;
-        finished.destroy();
+        destroyed.destroy(); // also destroys the inner routines
     }
-    // What runs here may stop this very routine, which then ends afterwards.
-    template <class Action> auto Guarded(Action action) {
-        isResuming = true;
-        struct Finally {
-            RoutineState& state;
-            ~Finally() {
-                state.isResuming = false;
-                if (state.IsOver()) state.End();
-            }
-        } finally{*this};
-        return action();
+
+    // Exists while code of the routine runs. If this code stops or ends the routine, the routine is destroyed afterwards.
+    class ExecutionScope {
+    public:
+        explicit ExecutionScope(RoutineState& state) : state(state) { state.isExecuting = true; }
+        ~ExecutionScope() {
+            state.isExecuting = false;
+            if (state.IsOver()) state.DestroyCoroutines();
+        }
+
+    private:
+        RoutineState& state;
+    };
+
+    void Continue() {
+        const ExecutionScope scope(*this);
+        innermost.resume();
     }
-    void Resume() {
-        Guarded([this] { current.resume(); });
+
+    // Returns true if the routine has waited long enough. Its condition must be checked afterwards.
+    bool IsDue(detail::ResumePoint currentPoint) const {
+        if (IsOver() || resumePoint != currentPoint || excludedFrame == Time::FrameCount()) return false;
+        const double now = isRealTime ? Time::RealNow() : Time::Now();
+        return now >= resumeTime;
     }
-    bool HasWaited(detail::Resume moment) const {
-        if (IsOver() || when != moment || startedInFrame == Time::FrameCount()) return false;
-        return (isRealTime ? Time::RealNow() : Time::Now()) >= until;
-    }
-    bool MeetsCondition() {
-        return !condition || (Guarded([this] { return condition(); }) && !IsOver());
+
+    bool CheckCondition() {
+        if (!condition) return true;
+        bool isTrue = false;
+        {
+            const ExecutionScope scope(*this);
+            isTrue = condition();
+        }
+        return isTrue && !IsOver(); // the condition may have stopped the routine
     }
 };
 
-static std::vector<std::shared_ptr<RoutineState>>& All() {
-    static std::vector<std::shared_ptr<RoutineState>> all;
-    return all;
+static std::vector<std::shared_ptr<RoutineState>>& StartedRoutines() {
+    static std::vector<std::shared_ptr<RoutineState>> routines;
+    return routines;
 }
 
-bool RoutineHandle::IsRunning() const { return state && !state->IsOver(); }
-
-void RoutineHandle::Stop() {
-    if (!state) return;
-    state->isStopped = true;
-    state->End();
-}
+// ---- Routine and RoutineHandle ----
 
 Routine& Routine::operator=(Routine&& other) noexcept {
     if (coroutine) coroutine.destroy();
@@ -76,86 +87,102 @@ Routine::~Routine() {
     if (coroutine) coroutine.destroy();
 }
 
-void detail::Wait::await_suspend(std::coroutine_handle<>) {
-    state->when = when;
-    state->isRealTime = isRealTime;
-    state->until = seconds <= 0 ? 0 : (isRealTime ? Time::RealNow() : Time::Now()) + seconds;
-    state->condition = std::move(condition);
-    // Whatever is waited for comes in a later frame, but a fixed step or the end of the frame may come in this one.
-    state->startedInFrame = when == Resume::Frame ? Time::FrameCount() : -1;
+bool RoutineHandle::IsRunning() const { return state && !state->IsOver(); }
+
+void RoutineHandle::Stop() {
+    if (!state) return;
+    state->isStopped = true;
+    state->DestroyCoroutines();
 }
 
-std::coroutine_handle<> Routine::promise_type::Finish::await_suspend(Coroutine finished) noexcept {
+// ---- waiting ----
+
+void detail::Wait::await_suspend(std::coroutine_handle<>) {
+    const double now = isRealTime ? Time::RealNow() : Time::Now();
+    state->resumePoint = resumePoint;
+    state->isRealTime = isRealTime;
+    state->resumeTime = seconds <= 0 ? 0 : now + seconds;
+    state->condition = std::move(condition);
+    // Waiting takes at least until the next frame. Only a physics step or the end of the frame may still come in this frame.
+    state->excludedFrame = resumePoint == ResumePoint::Frame ? Time::FrameCount() : -1;
+}
+
+std::coroutine_handle<> Routine::promise_type::RunInner::await_suspend(Coroutine outer) {
+    RoutineState* state = outer.promise().state;
+    if (state->isStopped) return std::noop_coroutine();
+    inner.promise().state = state;
+    inner.promise().caller = outer;
+    state->innermost = inner;
+    return inner; // runs the inner routine now
+}
+
+std::coroutine_handle<> Routine::promise_type::ContinueCaller::await_suspend(Coroutine finished) noexcept {
     const Coroutine caller = finished.promise().caller;
     if (!caller) return std::noop_coroutine();
-    finished.promise().state->current = caller;
-    return caller;
+    finished.promise().state->innermost = caller;
+    return caller; // continues the caller now
 }
 
 void Routine::promise_type::unhandled_exception() {
     try {
         throw;
-    } catch (const std::exception& failure) {
-        LogError("A routine ended early: ", failure.what());
+    } catch (const std::exception& exception) {
+        LogError("A routine ended early: ", exception.what());
     } catch (...) {
         LogError("A routine ended early.");
     }
 }
 
-std::coroutine_handle<> Routine::promise_type::Inner::await_suspend(Coroutine outer) {
-    if (outer.promise().state->isStopped) return std::noop_coroutine();
-    inner.promise().state = outer.promise().state;
-    inner.promise().caller = outer;
-    inner.promise().state->current = inner;
-    return inner;
-}
+// ---- starting and running ----
 
 RoutineHandle Routines::Add(Routine routine) {
     auto state = std::make_shared<RoutineState>();
-    state->outermost = state->current = routine.Release();
+    state->outermost = routine.Release();
+    state->innermost = state->outermost;
     state->outermost.promise().state = state.get();
-    All().push_back(state);
+    StartedRoutines().push_back(state);
     return RoutineHandle(state);
 }
 
-void Routines::Begin(const RoutineHandle& added) {
-    const std::shared_ptr<RoutineState> state = added.state; // the handle itself may go meanwhile
-    state->Resume();
+void Routines::RunToFirstWait(const RoutineHandle& addedRoutine) {
+    const std::shared_ptr<RoutineState> state = addedRoutine.state; // a copy, because the routine may destroy the handle
+    state->Continue();
 }
 
-static void RunDue(detail::Resume moment) {
-    const size_t count = All().size(); // those started meanwhile have run already
-    for (size_t i = 0; i < count && i < All().size(); ++i) {
-        if (!All()[i]->HasWaited(moment)) continue;
-        const std::shared_ptr<RoutineState> state = All()[i];
-        if (state->MeetsCondition()) state->Resume();
+static void ContinueRoutines(detail::ResumePoint currentPoint) {
+    std::vector<std::shared_ptr<RoutineState>>& routines = StartedRoutines();
+    const size_t count = routines.size(); // leaves out routines that are started in this loop, because they have already run to their first wait
+    for (size_t i = 0; i < count && i < routines.size(); ++i) { // `StopAll` may shorten the list
+        if (!routines[i]->IsDue(currentPoint)) continue;
+        const std::shared_ptr<RoutineState> state = routines[i]; // a copy, because the list may change
+        if (state->CheckCondition()) state->Continue();
     }
-    std::erase_if(All(), [](const auto& state) { return state->IsOver() && !state->isResuming; });
+    std::erase_if(routines, [](const auto& state) { return state->IsOver() && !state->isExecuting; });
 }
 
-void Routines::RunFrame() { RunDue(detail::Resume::Frame); }
-void Routines::RunFixedStep() { RunDue(detail::Resume::FixedStep); }
-void Routines::RunEndOfFrame() { RunDue(detail::Resume::EndOfFrame); }
+void Routines::RunFrame() { ContinueRoutines(detail::ResumePoint::Frame); }
+void Routines::RunFixedStep() { ContinueRoutines(detail::ResumePoint::FixedStep); }
+void Routines::RunEndOfFrame() { ContinueRoutines(detail::ResumePoint::EndOfFrame); }
 
 void Routines::StopAll() {
-    const auto routines = All();
+    const std::vector<std::shared_ptr<RoutineState>> routines = StartedRoutines();
     for (const auto& state : routines) RoutineHandle(state).Stop();
-    std::erase_if(All(), [](const auto& state) { return !state->isResuming; });
+    std::erase_if(StartedRoutines(), [](const auto& state) { return !state->isExecuting; });
 }
 
-int Routines::Count() { return int(All().size()); }
+int Routines::Count() { return int(StartedRoutines().size()); }
 
 RoutineHandle RunRoutine(Routine routine) {
-    const RoutineHandle started = Routines::Add(std::move(routine));
-    Routines::Begin(started);
-    return started;
+    const RoutineHandle handle = Routines::Add(std::move(routine));
+    Routines::RunToFirstWait(handle);
+    return handle;
 }
 
-static Routine CallLater(float seconds, std::function<void()> action) {
+static Routine WaitAndCall(float seconds, std::function<void()> action) {
     co_await RealSeconds(seconds);
     action();
 }
 
-RoutineHandle CallAfterRealTime(float seconds, std::function<void()> action) { return RunRoutine(CallLater(seconds, std::move(action))); }
+RoutineHandle CallAfterRealTime(float seconds, std::function<void()> action) { return RunRoutine(WaitAndCall(seconds, std::move(action))); }
 
 } // namespace engine

@@ -10,43 +10,9 @@
 
 namespace engine {
 
-// What a routine can wait for, besides another Routine, a RoutineHandle or anything with `bool IsDone() const`.
-struct Seconds {
-    float seconds;
-}; // of game time
-struct RealSeconds {
-    float seconds;
-}; // also while the game stands still
-struct NextFrame {};
-struct EndOfFrame {}; // after the picture is drawn
-struct NextFixedStep {};
-class Until {
-public:
-    template <class Condition> explicit Until(Condition&& condition) : condition(std::forward<Condition>(condition)) {
-        static_assert(std::is_lvalue_reference_v<Condition> || std::is_trivially_destructible_v<Condition> || std::is_same_v<Condition, std::function<bool()>>,
-                      "Give this function a name before the co_await; see Routine.");
-    }
-    std::function<bool()> condition;
-};
-
 struct RoutineState;
 
-// Names a started routine. Copies name the same one.
-class RoutineHandle {
-public:
-    RoutineHandle() = default;
-    explicit RoutineHandle(std::shared_ptr<RoutineState> state) : state(std::move(state)) {}
-    bool IsRunning() const;
-    bool IsDone() const { return !IsRunning(); }
-    void Stop(); // also from within the routine: it then ends at its next wait
-    explicit operator bool() const { return IsRunning(); }
-
-private:
-    friend class Routines;
-    std::shared_ptr<RoutineState> state;
-};
-
-// A function that goes on over many frames:
+// A function that can wait, and therefore runs over many frames:
 //
 //     Routine Blink() {
 //         while (true) {
@@ -55,11 +21,13 @@ private:
 //         }
 //     }
 //
-// Started through a component (`StartRoutine(Blink())`) it ends with it; started with RunRoutine it stands alone.
-// Parameters are copied into the routine: take strings and records by value, not by reference.
+// Start it in a component with `StartRoutine(Blink())`. It runs immediately up to its first `co_await`. It ends early if the component is
+// destroyed or its object becomes inactive. `RunRoutine(Blink())` starts a routine that doesn't depend on any object.
 //
-// A trap of GCC 12: inside a co_await expression, a lambda that captures strings, handles and the like, and a record in
-// braces ({.url = ...}), are destroyed twice. Make them in a line of their own, and wait for the result:
+// Pass strings and structs by value. A reference could become invalid while the routine waits.
+//
+// Caution: GCC 12 destroys some temporary objects twice if they are created in a `co_await` expression. These are lambdas that capture
+// strings, handles and the like, and structs in braces, such as {.url = ...}. Store them in a variable first:
 //
 //     const auto isReady = [car] { return car.IsDone(); };
 //     co_await Until(isReady);
@@ -72,41 +40,86 @@ public:
     Routine(Routine&& other) noexcept : coroutine(std::exchange(other.coroutine, nullptr)) {}
     Routine& operator=(Routine&& other) noexcept;
     ~Routine();
-    Coroutine Release() { return std::exchange(coroutine, nullptr); }
+    Coroutine Release() { return std::exchange(coroutine, nullptr); } // the caller must destroy the returned coroutine
 
 private:
     Coroutine coroutine;
 };
 
-// Runs on, whatever happens to the objects in the scene.
+// ---- what a routine can wait for ----
+// It can also wait for another Routine, for a RoutineHandle, or for any object that has the function `bool IsDone() const`.
+
+struct Seconds { // game time
+    float seconds;
+};
+struct RealSeconds { // real time, which also passes while the game is paused
+    float seconds;
+};
+struct NextFrame {};
+struct EndOfFrame {};    // after the frame has been drawn
+struct NextFixedStep {}; // after the next physics step
+// Waits until the condition is true. The condition is checked once in each frame, starting with the next one.
+class Until {
+public:
+    template <class Condition> explicit Until(Condition&& condition) : condition(std::forward<Condition>(condition)) {
+        static_assert(std::is_lvalue_reference_v<Condition> || std::is_trivially_destructible_v<Condition> || std::is_same_v<Condition, std::function<bool()>>,
+                      "Store this lambda in a variable before the co_await. The comment at class Routine says why.");
+    }
+    std::function<bool()> condition;
+};
+
+// ---- starting and stopping ----
+
+// Refers to a routine that was started. Copies refer to the same routine.
+class RoutineHandle {
+public:
+    RoutineHandle() = default;
+    explicit RoutineHandle(std::shared_ptr<RoutineState> state) : state(std::move(state)) {}
+    bool IsRunning() const;
+    bool IsDone() const { return !IsRunning(); }
+    void Stop(); // a routine that stops itself continues up to its next `co_await`
+    explicit operator bool() const { return IsRunning(); }
+
+private:
+    friend class Routines;
+    std::shared_ptr<RoutineState> state;
+};
+
+// Starts a routine that doesn't depend on any object. It keeps running when another scene is loaded.
 RoutineHandle RunRoutine(Routine routine);
-// After real time, on the main thread.
+// Calls the action on the main thread after some seconds of real time.
 RoutineHandle CallAfterRealTime(float seconds, std::function<void()> action);
 
+// All routines that are running. To start one, use `Component::StartRoutine` or `RunRoutine` instead of this class.
 class Routines {
 public:
-    static RoutineHandle Add(Routine routine);
-    static void Begin(const RoutineHandle& added); // runs it to its first wait
-    // For the frame loop.
+    static RoutineHandle Add(Routine routine);                     // doesn't run the routine yet
+    static void RunToFirstWait(const RoutineHandle& addedRoutine); // call this once after `Add`
+
+    // ---- for App::Frame: these functions continue the routines whose wait is over ----
     static void RunFrame();
     static void RunFixedStep();
     static void RunEndOfFrame();
+
     static void StopAll();
-    static int Count();
+    static int Count(); // for tests
 };
 
-// ---- how waiting works ----
+// ---- implementation ----
 
 namespace detail {
 
-enum class Resume { Frame, FixedStep, EndOfFrame };
+// The moment of a frame at which a waiting routine can continue.
+enum class ResumePoint { Frame, FixedStep, EndOfFrame };
 
+// The object that `co_await` uses to suspend a routine. The routine continues when the time has passed and the condition is true.
 struct Wait {
     RoutineState* state;
-    Resume when = Resume::Frame;
+    ResumePoint resumePoint = ResumePoint::Frame;
     float seconds = 0;
     bool isRealTime = false;
-    std::function<bool()> condition;
+    std::function<bool()> condition = nullptr; // not set if the routine only waits for a time
+
     bool await_ready() const { return false; }
     void await_suspend(std::coroutine_handle<>);
     void await_resume() const {}
@@ -114,44 +127,48 @@ struct Wait {
 
 } // namespace detail
 
+// The compiler calls the functions of this struct. Their names are given by the C++ standard.
 struct Routine::promise_type {
     RoutineState* state = nullptr;
-    Coroutine caller; // the routine that waits for this one
+    Coroutine caller; // the routine that waits for this one; null if there is none
 
     Routine get_return_object() { return Routine(Coroutine::from_promise(*this)); }
     std::suspend_always initial_suspend() noexcept { return {}; }
-    struct Finish {
+    // At its end, a routine continues the routine that waits for it.
+    struct ContinueCaller {
         bool await_ready() noexcept { return false; }
         std::coroutine_handle<> await_suspend(Coroutine finished) noexcept;
         void await_resume() noexcept {}
     };
-    Finish final_suspend() noexcept { return {}; }
+    ContinueCaller final_suspend() noexcept { return {}; }
     void return_void() {}
     void unhandled_exception();
 
-    detail::Wait await_transform(Seconds wait) { return {state, detail::Resume::Frame, wait.seconds, false, {}}; }
-    detail::Wait await_transform(RealSeconds wait) { return {state, detail::Resume::Frame, wait.seconds, true, {}}; }
-    detail::Wait await_transform(NextFrame) { return {state, detail::Resume::Frame, 0, false, {}}; }
-    detail::Wait await_transform(EndOfFrame) { return {state, detail::Resume::EndOfFrame, 0, false, {}}; }
-    detail::Wait await_transform(NextFixedStep) { return {state, detail::Resume::FixedStep, 0, false, {}}; }
-    detail::Wait await_transform(Until wait) { return {state, detail::Resume::Frame, 0, false, std::move(wait.condition)}; }
+    detail::Wait await_transform(Seconds time) { return {.state = state, .seconds = time.seconds}; }
+    detail::Wait await_transform(RealSeconds time) { return {.state = state, .seconds = time.seconds, .isRealTime = true}; }
+    detail::Wait await_transform(NextFrame) { return {.state = state}; }
+    detail::Wait await_transform(EndOfFrame) { return {.state = state, .resumePoint = detail::ResumePoint::EndOfFrame}; }
+    detail::Wait await_transform(NextFixedStep) { return {.state = state, .resumePoint = detail::ResumePoint::FixedStep}; }
+    detail::Wait await_transform(Until until) { return {.state = state, .condition = std::move(until.condition)}; }
     template <class T>
-    requires requires(const T& t) {
-        { t.IsDone() } -> std::convertible_to<bool>;
+    requires requires(const T& operation) {
+        { operation.IsDone() } -> std::convertible_to<bool>;
     }
-    detail::Wait await_transform(T waited) {
-        return {state, detail::Resume::Frame, 0, false, [waited = std::move(waited)] { return bool(waited.IsDone()); }};
+    detail::Wait await_transform(T operation) {
+        return {.state = state, .condition = [operation = std::move(operation)] { return bool(operation.IsDone()); }};
     }
-    struct Inner { // another routine, as part of this one
+
+    // Runs another routine, and continues this one when the other has ended.
+    struct RunInner {
         Coroutine inner;
-        ~Inner() {
+        ~RunInner() {
             if (inner) inner.destroy();
         }
         bool await_ready() const { return false; }
         std::coroutine_handle<> await_suspend(Coroutine outer);
         void await_resume() const {}
     };
-    Inner await_transform(Routine&& routine) { return Inner{routine.Release()}; }
+    RunInner await_transform(Routine&& routine) { return RunInner{routine.Release()}; }
 };
 
 } // namespace engine

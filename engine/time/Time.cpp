@@ -6,12 +6,15 @@
 
 namespace engine {
 
-float Time::delta = 0, Time::realDelta = 0, Time::fixedDelta = 0.02f, Time::scale = 1, Time::frameDelta = 0;
-double Time::now = 0, Time::realNow = 0, Time::owed = 0;
+static constexpr float physicsStepSeconds = 0.02f;
+
+float Time::delta = 0, Time::realDelta = 0, Time::fixedDelta = physicsStepSeconds, Time::scale = 1, Time::frameDelta = 0;
+double Time::now = 0, Time::realNow = 0, Time::unsimulated = 0;
 int Time::frameCount = 0;
 
-// The one clock that goes on while the device sleeps, as the backend's does.
-static double WallSeconds() {
+// Returns the seconds since the device was started. This includes the time in which the device was asleep, because time on the backend goes
+// on, too.
+static double SecondsSinceBoot() {
     timespec time;
     clock_gettime(CLOCK_BOOTTIME, &time);
     return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
@@ -20,24 +23,25 @@ static double WallSeconds() {
 void Time::SetScale(float newScale) { scale = std::isfinite(newScale) ? std::clamp(newScale, 0.0f, 100.0f) : 1; }
 
 void Time::BeginFrame() {
-    static double last = WallSeconds();
-    const double wall = WallSeconds();
-    BeginFrame(float(wall - last));
-    last = wall;
+    static double previousFrameStart = SecondsSinceBoot();
+    const double frameStart = SecondsSinceBoot();
+    BeginFrame(float(frameStart - previousFrameStart));
+    previousFrameStart = frameStart;
 }
 
 void Time::BeginFrame(float realSeconds) {
     realDelta = std::max(realSeconds, 0.0f);
     realNow += realDelta;
-    frameDelta = delta = std::min(realDelta, maxFrameSeconds) * scale;
+    frameDelta = std::min(realDelta, maxFrameSeconds) * scale;
+    delta = frameDelta;
     now += delta;
-    owed += delta;
+    unsimulated += delta;
     ++frameCount;
 }
 
 bool Time::BeginFixedStep() {
-    if (owed < fixedDelta) return false;
-    owed -= fixedDelta;
+    if (unsimulated < fixedDelta) return false;
+    unsimulated -= fixedDelta;
     delta = fixedDelta;
     return true;
 }
@@ -46,9 +50,9 @@ void Time::EndFixedSteps() { delta = frameDelta; }
 
 void Time::Reset() {
     delta = realDelta = frameDelta = 0;
-    fixedDelta = 0.02f;
+    fixedDelta = physicsStepSeconds;
     scale = 1;
-    now = realNow = owed = 0;
+    now = realNow = unsimulated = 0;
     frameCount = 0;
 }
 

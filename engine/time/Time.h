@@ -2,31 +2,45 @@
 
 namespace engine {
 
-// Three clocks. Game time follows the scale and stands still at 0; real time never does;
-// fixed time advances by equal steps of game time, for physics.
+// The game's clocks. They advance at the start of each frame and stand still until the next one.
+//
+// game time   for everything that moves in the game. `SetScale` changes its speed; at scale 0, the game is paused
+// real time   always runs at the same speed, also while the game is paused
+//
+// Physics steps are equally long in game time, so a frame can have several steps or none.
+//
+// Other headers in this folder: Routine.h for functions that can wait, Tween.h for animations, MainThread.h, Workers.h and FrameTurns.h for
+// slow work that must not hold up a frame, and LocalTime.h for dates.
 class Time {
 public:
-    static float Delta() { return delta; } // game seconds since the last frame; the fixed step inside FixedStep
-    static float RealDelta() { return realDelta; }
-    static double Now() { return now; }         // game seconds since the start
-    static double RealNow() { return realNow; } // real seconds since the start, read at the frame's beginning
-    static float FixedDelta() { return fixedDelta; }
-    static float FixedFraction() { return float(owed / fixedDelta); } // 0 to 1: how much of the next fixed step has passed
+    static float Delta() { return delta; }         // game seconds since the last frame; during a physics step, the length of the step
+    static float RealDelta() { return realDelta; } // real seconds since the last frame
+    static double Now() { return now; }            // game seconds since the game was started
+    static double RealNow() { return realNow; }    // real seconds since the game was started; constant during a frame
     static int FrameCount() { return frameCount; }
-    static float Scale() { return scale; }
-    static void SetScale(float newScale);              // 0 to 100
-    static constexpr float maxFrameSeconds = 1.0f / 3; // of game time; after a stall the game goes on rather than jumping
 
-    // For the frame loop. Stepped time makes every frame equally long, whatever the wall clock says.
-    static void BeginFrame();
-    static void BeginFrame(float realSeconds); // a frame of just this length
-    static bool BeginFixedStep();              // true while a step is due
+    static float FixedDelta() { return fixedDelta; } // game seconds between two physics steps
+    // Returns how much of the time until the next physics step has already passed, from 0 to 1.
+    static float FixedFraction() { return float(unsimulated / fixedDelta); }
+
+    static float Scale() { return scale; }
+    static void SetScale(float newScale); // from 0 to 100; 1 is normal speed
+
+    // At normal speed, game time advances by at most this much in a frame. So nothing jumps far ahead after the game has hung for a while.
+    static constexpr float maxFrameSeconds = 1.0f / 3;
+
+    // ---- for App::Frame ----
+    static void BeginFrame();                  // measures how much real time has passed
+    static void BeginFrame(float realSeconds); // advances by exactly this time, for example in tests
+    static bool BeginFixedStep();              // starts the next physics step and returns true; returns false if none is due
     static void EndFixedSteps();
-    static void Reset();
+    static void Reset(); // sets everything back to its initial value
 
 private:
-    static float delta, realDelta, fixedDelta, scale, frameDelta;
-    static double now, realNow, owed;
+    static float delta, realDelta, fixedDelta, scale;
+    static float frameDelta; // what `delta` is outside of physics steps
+    static double now, realNow;
+    static double unsimulated; // game seconds that have passed, but for which no physics step was run yet
     static int frameCount;
 };
 

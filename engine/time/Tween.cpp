@@ -13,196 +13,252 @@
 namespace engine {
 
 namespace {
+
+// The time of a tween that hasn't started yet, in seconds. It is below 0, so that actions at time 0 are still to come.
 constexpr double beforeStart = -1;
 
-// One movement of the outermost tween. What it calls may stop or restart that tween; the rest is left out then.
-struct Pass {
-    const TweenState& outermost;
-    int run;
-    bool isSilent = false; // winding back: values follow, actions are not called
-    float lead = 0;        // progress from earlier rounds of an incremental sequence
-    bool IsOver() const;
+// One movement of a tween, forwards or backwards. A sequence also moves the tweens inside it.
+// If an action stops or restarts the tween during the movement, the rest of the movement is cancelled.
+struct Movement {
+    const TweenState& outermost; // the tween that isn't inside another one
+    int runId;                   // the outermost tween's `runId` at the start of the movement
+    bool isSilent = false;       // true if only values change, and no actions are called
+    float earlierProgress = 0;   // inside an incremental sequence: the progress that a tween has made in earlier cycles of the sequence
+    bool IsCancelled() const;
 };
 
+// A part of a sequence: either a tween or an action.
 struct Step {
-    double start;
+    double start; // seconds after the start of the sequence
     std::shared_ptr<TweenState> tween;
     std::function<void()> action;
 };
 
-struct Place {
-    int round;
-    double seconds; // within the round
+struct CyclePosition {
+    int cycle = 0;
+    double seconds = 0; // since the start of the cycle
 };
+
 } // namespace
 
 struct TweenState {
-    // what changes
+    // ---- what changes ----
     bool hasTarget = false;
     Ref<Object> target;
     std::function<detail::ShowProgress()> begin;
-    detail::ShowProgress show;
+    detail::ShowProgress setProgress; // returned by `begin` when the tween starts to move
     bool isSequence = false;
-    std::vector<Step> steps; // by their start
-    double lastAppended = 0;
+    std::vector<Step> steps;      // of a sequence; sorted by start
+    double lastAppendedStart = 0; // when the last appended tween of a sequence starts
 
-    // how
-    double duration = 0; // of one round
-    double delay = 0;
-    int rounds = 1;
+    // ---- settings ----
+    double cycleDuration = 0; // seconds
+    double delay = 0;         // seconds
+    int cycleCount = 1;       // or `endless`
     Loop loop = Loop::Restart;
     Ease ease = Ease::Default;
     bool isRealTime = false;
-    std::vector<std::function<void()>> then;
+    std::vector<std::function<void()>> endActions;
 
-    // where it is
-    double time = beforeStart; // since its start, delay included
-    int round = 0;             // of a sequence,
-    double timeInRound = beforeStart;
-    int run = 0; // changes when it is stopped or restarted
-    int startedInFrame = 0;
-    bool isPaused = false, isDone = false;
-    bool isStep = false; // of a sequence, which then moves it
-    bool isListed = false;
+    // ---- state ----
+    double time = beforeStart;        // seconds since the start, including the delay
+    int cycle = 0;                    // only used by sequences
+    double timeInCycle = beforeStart; // seconds; only used by sequences
+    int runId = 0;                    // changes when the tween is stopped, restarted or completed
+    int startFrame = 0;
+    bool isPaused = false;
+    bool isDone = false;
+    bool isInSequence = false; // true if a sequence moves this tween
+    bool isListed = false;     // true while the tween is in AllTweens()
 
-    bool IsEndless() const { return rounds < 0 && duration > 0; }
-    double Length() const { return IsEndless() ? std::numeric_limits<double>::infinity() : delay + duration * std::max(rounds, 1); }
+    bool IsEndless() const { return cycleCount < 0 && cycleDuration > 0; }
+    int FiniteCycleCount() const { return std::max(cycleCount, 1); }
+    double TotalDuration() const { return IsEndless() ? std::numeric_limits<double>::infinity() : delay + cycleDuration * FiniteCycleCount(); }
+    bool IsReversed(int inCycle) const { return loop == Loop::Yoyo && inCycle % 2 == 1; }
 
-    // Nothing is left that it could change.
+    // Returns true if nothing is left that could change, because the target is destroyed, or because all tweens inside a sequence have ended.
     bool IsAbandoned() const {
         if (hasTarget && !target) return true;
         bool hasTweens = false;
         for (const Step& step : steps) {
             if (!step.tween) continue;
             hasTweens = true;
-            if (!step.tween->isDone && !step.tween->IsAbandoned()) return false;
+            const bool canChangeSomething = !step.tween->isDone && !step.tween->IsAbandoned();
+            if (canChangeSomething) return false;
         }
         return hasTweens;
     }
 
-    Place PlaceAt(double timeSinceDelay) const {
-        if (duration <= 0) return {std::max(rounds, 1) - 1, 0};
-        const double last = IsEndless() ? 1e9 : std::max(rounds, 1) - 1;
-        const double current = std::clamp(std::floor(timeSinceDelay / duration), 0.0, last);
-        return {int(current), std::clamp(timeSinceDelay - current * duration, 0.0, duration)};
-    }
-    bool IsTurned(int ofRound) const { return loop == Loop::Yoyo && ofRound % 2 == 1; }
-
-    void MoveTo(double to, const Pass& pass) {
-        if (isDone || (hasTarget && !target)) return;
-        const double from = std::exchange(time, to);
-        if (to < delay && from < delay) return;
-        const Place place = to < delay ? Place{0, 0} : PlaceAt(to - delay);
-        if (isSequence) MoveStepsTo(place, pass);
-        else Show(place, to < from, pass);
-        if (pass.IsOver() || pass.isSilent || from >= Length() || to < Length()) return;
-        if (!isStep) isDone = true;
-        CallThen();
+    CyclePosition PositionAt(double secondsSinceDelay) const {
+        if (cycleDuration <= 0) return {FiniteCycleCount() - 1, 0};
+        const double lastCycle = IsEndless() ? 1e9 : FiniteCycleCount() - 1;
+        const double currentCycle = std::clamp(std::floor(secondsSinceDelay / cycleDuration), 0.0, lastCycle);
+        const double seconds = secondsSinceDelay - currentCycle * cycleDuration;
+        return {int(currentCycle), std::clamp(seconds, 0.0, cycleDuration)};
     }
 
-    void CallThen() {
-        const auto actions = std::exchange(then, {});
+    // ---- moving ----
+
+    void Advance(float seconds) {
+        const double newTime = std::max(time, 0.0) + seconds;
+        MoveTo(std::min(newTime, TotalDuration()), Movement{*this, runId});
+    }
+
+    // Moves the tween to a time, in seconds since its start. This can be earlier than the current time.
+    void MoveTo(double newTime, const Movement& movement) {
+        const bool isTargetDestroyed = hasTarget && !target;
+        if (isDone || isTargetDestroyed) return;
+        const double previousTime = time;
+        time = newTime;
+        const bool isDelayed = newTime < delay;
+        if (isDelayed && previousTime < delay) return;
+
+        const CyclePosition position = isDelayed ? CyclePosition{} : PositionAt(newTime - delay);
+        if (isSequence) MoveStepsTo(position, movement);
+        else SetValueAt(position, newTime < previousTime, movement);
+        if (movement.IsCancelled() || movement.isSilent) return;
+
+        const bool hasReachedEnd = previousTime < TotalDuration() && newTime >= TotalDuration();
+        if (!hasReachedEnd) return;
+        if (!isInSequence) isDone = true; // a sequence may play its tweens again
+        CallEndActions();
+    }
+
+    void CallEndActions() {
+        const auto actions = std::exchange(endActions, {});
         for (const auto& action : actions) action();
     }
 
-    // ---- a single value ----
-    void Show(Place place, bool isGoingBack, const Pass& pass) {
-        if (!show) {
-            if (isGoingBack) return;
-            show = begin();
-        }
-        const bool isInstant = duration <= 0 && time >= delay;
-        const float fraction = isInstant ? 1 : duration > 0 ? float(place.seconds / duration) : 0;
-        const float progress = ApplyEase(ease, IsTurned(place.round) ? 1 - fraction : fraction);
-        show(pass.lead + progress + (loop == Loop::Incremental ? float(place.round) : 0));
-    }
-    // What the last round leaves, as a start for the next round of an incremental sequence.
-    float ProgressOfAllRounds() const {
-        if (loop == Loop::Incremental) return float(rounds);
-        return loop == Loop::Yoyo && rounds % 2 == 0 ? 0 : 1;
+    void Stop() {
+        isDone = true;
+        ++runId;
     }
 
-    // ---- a sequence ----
-    void MoveStepsTo(Place place, Pass pass) {
-        const float leadBefore = pass.lead;
-        const auto setLead = [&] { pass.lead = leadBefore + (loop == Loop::Incremental ? float(round) : 0); };
-        setLead();
-        while (round != place.round) {
-            const bool forward = round < place.round;
-            const double edge = forward != IsTurned(round) ? duration : 0;
-            MoveSteps(edge, pass);
-            if (pass.IsOver()) return;
-            round += forward ? 1 : -1;
-            setLead();
-            if (loop == Loop::Yoyo) continue;
-            Pass silent = pass;
-            silent.isSilent = true;
-            MoveSteps(forward ? 0 : duration, silent);
-            if (forward) timeInRound = beforeStart;
+    // ---- tweens that change a value ----
+
+    void SetValueAt(CyclePosition position, bool isMovingBack, const Movement& movement) {
+        if (!setProgress) {
+            if (isMovingBack) return; // the tween hasn't changed anything yet
+            setProgress = begin();
         }
-        const double seconds = IsTurned(round) ? duration - place.seconds : place.seconds;
-        const bool isEased = ease != Ease::Linear && duration > 0;
-        MoveSteps(isEased ? double(Clamp01(ApplyEase(ease, float(seconds / duration)))) * duration : seconds, pass);
+        float timeFraction = 0;
+        if (cycleDuration > 0) timeFraction = float(position.seconds / cycleDuration);
+        else if (time >= delay) timeFraction = 1;
+        if (IsReversed(position.cycle)) timeFraction = 1 - timeFraction;
+        const float completedCycles = loop == Loop::Incremental ? float(position.cycle) : 0;
+        setProgress(movement.earlierProgress + ApplyEase(ease, timeFraction) + completedCycles);
     }
 
-    void MoveSteps(double to, const Pass& pass) {
-        const double from = std::exchange(timeInRound, to);
-        for (size_t i = 0; i < steps.size() && !pass.IsOver(); ++i) {
-            const Step& step = steps[to < from ? steps.size() - 1 - i : i];
-            const double end = step.tween ? step.start + step.tween->Length() : step.start;
-            if (step.tween) {
-                const bool isTouched = to < from ? from >= step.start && to < end : to >= step.start && from < end;
-                if (!isTouched) continue;
-                Pass inner = pass;
-                inner.lead *= step.tween->ProgressOfAllRounds();
-                step.tween->MoveTo(to >= end ? step.tween->Length() : to - step.start, inner);
-            } else if (!pass.isSilent) {
-                // An action at a turning point is called once there.
-                const bool isPassed = to < from ? to <= step.start && step.start < from : from < step.start && step.start <= to;
-                if (isPassed) step.action();
-            }
+    // Returns the progress that all cycles together have made. 1 is the progress of one cycle.
+    float ProgressAtEnd() const {
+        if (loop == Loop::Incremental) return float(cycleCount);
+        const bool endsAtStart = loop == Loop::Yoyo && cycleCount % 2 == 0;
+        return endsAtStart ? 0 : 1;
+    }
+
+    // ---- sequences ----
+
+    void MoveStepsTo(CyclePosition position, const Movement& movement) {
+        while (cycle != position.cycle) {
+            const bool isForward = cycle < position.cycle;
+            FinishCycle(isForward, movement);
+            if (movement.IsCancelled()) return;
+            cycle += isForward ? 1 : -1;
+            if (loop != Loop::Yoyo) PrepareCycle(isForward, movement);
         }
+
+        double seconds = IsReversed(cycle) ? cycleDuration - position.seconds : position.seconds;
+        const bool isEased = ease != Ease::Linear && cycleDuration > 0;
+        if (isEased) seconds = double(Clamp01(ApplyEase(ease, float(seconds / cycleDuration)))) * cycleDuration;
+        MoveSteps(seconds, InCurrentCycle(movement));
+    }
+
+    // Moves all steps to the time at which the sequence leaves the current cycle.
+    void FinishCycle(bool isForward, const Movement& movement) {
+        const bool leavesAtEnd = isForward != IsReversed(cycle);
+        MoveSteps(leavesAtEnd ? cycleDuration : 0, InCurrentCycle(movement));
+    }
+
+    // Resets all steps to where the new cycle begins, without calling their actions.
+    void PrepareCycle(bool isForward, const Movement& movement) {
+        Movement silentMovement = InCurrentCycle(movement);
+        silentMovement.isSilent = true;
+        MoveSteps(isForward ? 0 : cycleDuration, silentMovement);
+        if (isForward) timeInCycle = beforeStart; // calls actions at time 0 again
+    }
+
+    Movement InCurrentCycle(Movement movement) const {
+        if (loop == Loop::Incremental) movement.earlierProgress += float(cycle);
+        return movement;
+    }
+
+    // Moves all steps to a time in the current cycle. If the sequence moves backwards, the last step comes first.
+    void MoveSteps(double newTime, const Movement& movement) {
+        const double previousTime = timeInCycle;
+        timeInCycle = newTime;
+        const bool isForward = newTime >= previousTime;
+        for (size_t i = 0; i < steps.size() && !movement.IsCancelled(); ++i) {
+            const Step& step = steps[isForward ? i : steps.size() - 1 - i];
+            if (step.tween) MoveTweenInSequence(*step.tween, step.start, previousTime, newTime, movement);
+            else if (!movement.isSilent && IsActionReached(step.start, previousTime, newTime)) step.action();
+        }
+    }
+
+    // The previous time is excluded. So if a Yoyo sequence turns round exactly at the time of an action, the action is called only once.
+    static bool IsActionReached(double actionTime, double previousTime, double newTime) {
+        const bool isForward = newTime >= previousTime;
+        return isForward ? previousTime < actionTime && actionTime <= newTime : newTime <= actionTime && actionTime < previousTime;
+    }
+
+    // All times are in seconds since the start of the sequence's current cycle.
+    static void MoveTweenInSequence(TweenState& tween, double start, double previousTime, double newTime, const Movement& movement) {
+        const double end = start + tween.TotalDuration();
+        const bool isForward = newTime >= previousTime;
+        const bool isAffected = isForward ? newTime >= start && previousTime < end : previousTime >= start && newTime < end;
+        if (!isAffected) return;
+
+        Movement innerMovement = movement;
+        innerMovement.earlierProgress *= tween.ProgressAtEnd();
+        tween.MoveTo(newTime >= end ? tween.TotalDuration() : newTime - start, innerMovement);
     }
 };
 
 namespace {
 
-bool Pass::IsOver() const { return outermost.run != run; }
+bool Movement::IsCancelled() const { return outermost.runId != runId; }
 
-std::vector<std::shared_ptr<TweenState>>& All() {
-    static std::vector<std::shared_ptr<TweenState>> all;
-    return all;
+std::vector<std::shared_ptr<TweenState>>& AllTweens() {
+    static std::vector<std::shared_ptr<TweenState>> tweens;
+    return tweens;
 }
 
+std::shared_ptr<TweenState> CreateState(const Object* target) {
+    auto state = std::make_shared<TweenState>();
+    state->hasTarget = target != nullptr;
+    state->target = const_cast<Object*>(target);
+    return state;
+}
+
+// `Tweens::Update` moves the tween from now on.
 void Start(const std::shared_ptr<TweenState>& state) {
-    state->startedInFrame = Time::FrameCount();
-    if (std::exchange(state->isListed, true)) return;
-    All().push_back(state);
-}
-
-void Advance(TweenState& state, float seconds) { state.MoveTo(std::min(std::max(state.time, 0.0) + seconds, state.Length()), Pass{state, state.run}); }
-
-void Stop(TweenState& state) {
-    state.isDone = true;
-    ++state.run;
+    state->startFrame = Time::FrameCount();
+    if (state->isListed) return;
+    state->isListed = true;
+    AllTweens().push_back(state);
 }
 
 } // namespace
 
 Tween detail::MakeTween(const Object* target, float seconds, std::function<ShowProgress()> begin) {
-    auto state = std::make_shared<TweenState>();
-    state->hasTarget = target != nullptr;
-    state->target = const_cast<Object*>(target);
-    state->duration = std::isfinite(seconds) ? std::max(seconds, 0.0f) : 0;
+    const std::shared_ptr<TweenState> state = CreateState(target);
+    state->cycleDuration = std::isfinite(seconds) ? std::max(seconds, 0.0f) : 0;
     state->begin = std::move(begin);
     Start(state);
     return Tween(state);
 }
 
 Sequence TweenSequence(const Object* owner) {
-    auto state = std::make_shared<TweenState>();
-    state->hasTarget = owner != nullptr;
-    state->target = const_cast<Object*>(owner);
+    const std::shared_ptr<TweenState> state = CreateState(owner);
     state->isSequence = true;
     state->ease = Ease::Linear;
     Start(state);
@@ -222,10 +278,9 @@ Tween& Tween::DelayedBy(float seconds) {
 }
 
 Tween& Tween::Repeat(int times, Loop loop) {
-    if (state) {
-        state->rounds = times;
-        state->loop = loop;
-    }
+    if (!state) return *this;
+    state->cycleCount = times;
+    state->loop = loop;
     return *this;
 }
 
@@ -235,17 +290,19 @@ Tween& Tween::InRealTime() {
 }
 
 Tween& Tween::Then(std::function<void()> action) {
-    if (state) state->then.push_back(std::move(action));
+    if (state) state->endActions.push_back(std::move(action));
     return *this;
 }
 
 // ---- control ----
 
-void Tween::JumpIfInstant() const {
-    const bool isKept = state.use_count() > 2; // by more than the list and this
-    if (isKept || state->isSequence || state->isStep || state->isPaused || state->isDone || state->time >= 0 || state->Length() > 0) return;
-    const std::shared_ptr<TweenState> running = state;
-    Advance(*running, 0);
+void Tween::FinishIfInstant() const {
+    const bool isStoredElsewhere = state.use_count() > 2; // AllTweens() and this object hold one reference each
+    const bool hasStarted = state->time >= 0;
+    if (isStoredElsewhere || hasStarted || state->isSequence || state->isInSequence || state->isPaused || state->isDone) return;
+    if (state->TotalDuration() > 0) return;
+    const std::shared_ptr<TweenState> movingState = state; // keeps the state alive while its actions run
+    movingState->Advance(0);
 }
 
 void Tween::Pause() {
@@ -253,70 +310,88 @@ void Tween::Pause() {
 }
 
 void Tween::Play() {
-    if (!state || !std::exchange(state->isPaused, false) || state->isDone) return;
-    Start(state);
+    if (!state || !state->isPaused) return;
+    state->isPaused = false;
+    if (!state->isDone) Start(state);
 }
 
 void Tween::Restart(bool withDelay) {
-    if (!state || state->isStep) return;
-    ++state->run;
-    state->isDone = state->isPaused = false;
-    state->round = 0; // however many there were
-    if (state->time > 0) state->MoveTo(0, Pass{*state, state->run, true});
+    if (!state || state->isInSequence) return;
+    ++state->runId;
+    state->isDone = false;
+    state->isPaused = false;
+    state->cycle = 0; // going back through one cycle is enough to restore the initial values
+    if (state->time > 0) state->MoveTo(0, Movement{.outermost = *state, .runId = state->runId, .isSilent = true});
     state->time = withDelay ? beforeStart : state->delay;
-    state->timeInRound = beforeStart;
+    state->timeInCycle = beforeStart;
     Start(state);
 }
 
 void Tween::Complete() {
     if (IsDone()) return;
-    const std::shared_ptr<TweenState> completed = state; // an action may let go of this
-    ++completed->run;
-    if (!completed->IsEndless()) return completed->MoveTo(completed->Length(), Pass{*completed, completed->run});
-    completed->isDone = true;
-    completed->CallThen();
+    const std::shared_ptr<TweenState> completed = state; // a copy, because an action may destroy or reassign this object
+    ++completed->runId;
+    if (completed->IsEndless()) {
+        completed->isDone = true;
+        completed->CallEndActions();
+    } else {
+        completed->MoveTo(completed->TotalDuration(), Movement{*completed, completed->runId});
+    }
 }
 
 void Tween::Stop() {
-    if (state) engine::Stop(*state);
+    if (state) state->Stop();
 }
 
 bool Tween::IsPlaying() const { return !IsDone() && !state->isPaused; }
 
-bool Tween::IsDone() const { return !state || state->isDone || (state->isStep && state->time >= state->Length()) || state->IsAbandoned(); }
+bool Tween::IsDone() const {
+    if (!state || state->isDone || state->IsAbandoned()) return true;
+    return state->isInSequence && state->time >= state->TotalDuration();
+}
 
 // ---- sequences ----
 
 static void AddStep(TweenState& sequence, Step step) {
-    if (sequence.time >= 0) return LogError("A sequence that runs already cannot be added to.");
-    const double length = step.tween ? step.tween->Length() : 0;
-    sequence.duration = std::max(sequence.duration, step.start + length);
-    const auto next =
-        std::upper_bound(sequence.steps.begin(), sequence.steps.end(), step.start, [](double start, const Step& other) { return start < other.start; });
-    sequence.steps.insert(next, std::move(step));
+    const bool hasStarted = sequence.time >= 0;
+    if (hasStarted) {
+        LogError("A sequence that runs already cannot be added to.");
+        return;
+    }
+    const double duration = step.tween ? step.tween->TotalDuration() : 0;
+    sequence.cycleDuration = std::max(sequence.cycleDuration, step.start + duration);
+    const auto startsEarlier = [](double start, const Step& other) { return start < other.start; };
+    const auto nextStep = std::upper_bound(sequence.steps.begin(), sequence.steps.end(), step.start, startsEarlier);
+    sequence.steps.insert(nextStep, std::move(step));
 }
 
 Sequence& Sequence::Insert(float seconds, Tween tween) {
-    const std::shared_ptr<TweenState>& added = static_cast<Sequence&>(tween).state;
-    if (!state || !added || added->isStep || added == state) return *this;
+    const std::shared_ptr<TweenState>& added = tween.state;
+    if (!state || !added || added->isInSequence || added == state) return *this;
     if (added->IsEndless()) {
         LogError("A tween without end cannot be part of a sequence; it runs once.");
-        added->rounds = 1;
+        added->cycleCount = 1;
     }
-    added->isStep = true;
+    added->isInSequence = true;
     AddStep(*state, {std::max(seconds, 0.0f), added, nullptr});
     return *this;
 }
 
 Sequence& Sequence::Append(Tween tween) {
     if (!state) return *this;
-    state->lastAppended = state->duration;
+    state->lastAppendedStart = state->cycleDuration;
     return Join(std::move(tween));
 }
 
-Sequence& Sequence::Join(Tween tween) { return state ? Insert(float(state->lastAppended), std::move(tween)) : *this; }
+Sequence& Sequence::Join(Tween tween) {
+    if (!state) return *this;
+    return Insert(float(state->lastAppendedStart), std::move(tween));
+}
 
-Sequence& Sequence::Call(std::function<void()> action) { return state ? CallAt(float(state->duration), std::move(action)) : *this; }
+Sequence& Sequence::Call(std::function<void()> action) {
+    if (!state) return *this;
+    return CallAt(float(state->cycleDuration), std::move(action));
+}
 
 Sequence& Sequence::CallAt(float seconds, std::function<void()> action) {
     if (state) AddStep(*state, {std::max(seconds, 0.0f), nullptr, std::move(action)});
@@ -324,79 +399,91 @@ Sequence& Sequence::CallAt(float seconds, std::function<void()> action) {
 }
 
 Sequence& Sequence::Wait(float seconds) {
-    if (state) state->duration += std::max(seconds, 0.0f);
+    if (state) state->cycleDuration += std::max(seconds, 0.0f);
     return *this;
 }
 
 Sequence& Sequence::PrependWait(float seconds) {
     if (!state) return *this;
-    for (Step& step : state->steps) step.start += std::max(seconds, 0.0f);
-    state->lastAppended += std::max(seconds, 0.0f);
-    return Wait(seconds);
+    const float pause = std::max(seconds, 0.0f);
+    for (Step& step : state->steps) step.start += pause;
+    state->lastAppendedStart += pause;
+    state->cycleDuration += pause;
+    return *this;
 }
 
-// ---- all of them ----
+// ---- all tweens ----
+
+static void UpdateTween(TweenState& state) {
+    if (state.isDone || state.isPaused || state.isInSequence) return;
+    if (state.IsAbandoned()) {
+        state.Stop();
+        return;
+    }
+    const bool hasJustStarted = state.startFrame == Time::FrameCount();
+    const float frameSeconds = state.isRealTime ? std::min(Time::RealDelta(), Time::maxFrameSeconds) : Time::Delta();
+    state.Advance(hasJustStarted ? 0 : frameSeconds);
+}
+
+static bool NeedsNoUpdates(const std::shared_ptr<TweenState>& state) {
+    const bool isPausedForever = state->isPaused && state.use_count() == 1; // nobody has a Tween object that could continue it
+    return state->isDone || state->isInSequence || isPausedForever;
+}
 
 void Tweens::Update() {
-    const size_t count = All().size(); // those made meanwhile begin with the next frame
-    for (size_t i = 0; i < count && i < All().size(); ++i) {
-        const std::shared_ptr<TweenState> state = All()[i];
-        if (state->isDone || state->isPaused || state->isStep) continue;
-        if (state->IsAbandoned()) {
-            Stop(*state);
-            continue;
-        }
-        const float passed = state->isRealTime ? std::min(Time::RealDelta(), Time::maxFrameSeconds) : Time::Delta();
-        Advance(*state, state->startedInFrame == Time::FrameCount() ? 0 : passed);
+    std::vector<std::shared_ptr<TweenState>>& tweens = AllTweens();
+    const size_t count = tweens.size(); // tweens that are created in this loop start in the next frame
+    for (size_t i = 0; i < count && i < tweens.size(); ++i) {
+        const std::shared_ptr<TweenState> state = tweens[i]; // a copy, because the list may change
+        UpdateTween(*state);
     }
-    std::erase_if(All(), [](const std::shared_ptr<TweenState>& state) {
-        const bool isForgotten = state->isPaused && state.use_count() == 1;
-        const bool isLeaving = state->isDone || state->isStep || isForgotten;
-        if (isLeaving) state->isListed = false;
-        return isLeaving;
-    });
+    for (const std::shared_ptr<TweenState>& state : tweens)
+        if (NeedsNoUpdates(state)) state->isListed = false;
+    std::erase_if(tweens, [](const std::shared_ptr<TweenState>& state) { return !state->isListed; });
 }
 
-static const SceneObject* ObjectOf(const Object* target) {
+// Returns the scene object that the target belongs to, or null if there is none.
+static const SceneObject* SceneObjectOf(const Object* target) {
     if (const auto* component = dynamic_cast<const Component*>(target)) return &component->object;
     if (const auto* transform = dynamic_cast<const Transform*>(target)) return &transform->object;
     return dynamic_cast<const SceneObject*>(target);
 }
 
-static void StopOfTarget(TweenState& state, const Object& target) {
-    const Object* own = state.target.Get();
-    if (own && (own == &target || ObjectOf(own) == &target)) Stop(state);
+static void StopIfChanging(TweenState& state, const Object& target) {
+    const Object* stateTarget = state.target.Get();
+    if (stateTarget && (stateTarget == &target || SceneObjectOf(stateTarget) == &target)) state.Stop();
     for (const Step& step : state.steps)
-        if (step.tween) StopOfTarget(*step.tween, target);
+        if (step.tween) StopIfChanging(*step.tween, target);
 }
 
 void Tweens::StopTweensOf(const Object& target) {
-    for (const std::shared_ptr<TweenState>& state : All())
-        if (!state->isStep) StopOfTarget(*state, target);
+    for (const std::shared_ptr<TweenState>& state : AllTweens())
+        if (!state->isInSequence) StopIfChanging(*state, target);
 }
 
-static bool IsOfKeptObject(const TweenState& state) {
-    const SceneObject* object = ObjectOf(state.target.Get());
+static bool ChangesKeptObject(const TweenState& state) {
+    const SceneObject* object = SceneObjectOf(state.target.Get());
     if (object && World::IsKeptAcrossScenes(*object)) return true;
-    return std::any_of(state.steps.begin(), state.steps.end(), [](const Step& step) { return step.tween && IsOfKeptObject(*step.tween); });
+    return std::any_of(state.steps.begin(), state.steps.end(), [](const Step& step) { return step.tween && ChangesKeptObject(*step.tween); });
 }
 
 void Tweens::StopAll() {
-    for (const std::shared_ptr<TweenState>& state : All())
-        if (!state->isStep && !IsOfKeptObject(*state)) Stop(*state);
+    for (const std::shared_ptr<TweenState>& state : AllTweens())
+        if (!state->isInSequence && !ChangesKeptObject(*state)) state->Stop();
 }
 
 void Tweens::Clear() {
-    for (const std::shared_ptr<TweenState>& state : All()) {
-        Stop(*state);
+    for (const std::shared_ptr<TweenState>& state : AllTweens()) {
+        state->Stop();
         state->isListed = false;
     }
-    const auto cleared = std::exchange(All(), {}); // what they hold may make or stop others as it goes
+    // Empty the list before the tweens are destroyed, because this may create or stop other tweens.
+    const auto destroyedTweens = std::exchange(AllTweens(), {});
 }
 
-int Tweens::Count() { return int(All().size()); }
+int Tweens::Count() { return int(AllTweens().size()); }
 
-// ---- values ----
+// ---- calculating values ----
 
 Colour detail::Mix(const Colour& from, const Colour& to, float progress) {
     const auto mix = [&](float a, float b) { return std::max(a + (b - a) * progress, 0.0f); };
@@ -405,28 +492,34 @@ Colour detail::Mix(const Colour& from, const Colour& to, float progress) {
 
 Quaternion detail::Mix(const Quaternion& from, const Quaternion& to, float progress) { return Slerp(from, to, progress); }
 
-int detail::SwingsIn(float seconds, int vibrato) { return std::clamp(int(float(vibrato) * seconds), 1, 1000); }
+int detail::SwingCount(float seconds, int vibrato) { return std::clamp(int(float(vibrato) * seconds), 1, 1000); }
 
-float detail::PunchAt(float progress, int swings, float elasticity) {
+float detail::PunchOffset(float progress, int swingCount, float elasticity) {
     if (progress <= 0 || progress >= 1) return 0;
-    const int swing = int(progress * float(swings));
-    const float side = swing % 2 == 0 ? 1 : -std::clamp(elasticity, 0.0f, 1.0f);
-    const float strength = 1 - float(swing) / float(swings);
-    return side * strength * std::sin(pi * (progress * float(swings) - float(swing)));
+    const float completedSwings = progress * float(swingCount);
+    const int swing = int(completedSwings);
+    const bool isForward = swing % 2 == 0;
+    const float reach = isForward ? 1 : -std::clamp(elasticity, 0.0f, 1.0f);
+    const float strength = 1 - float(swing) / float(swingCount);
+    return reach * strength * std::sin(pi * (completedSwings - float(swing)));
 }
 
-std::function<Vector3(float)> detail::MakeShake(Vector3 strength, int swings, float randomness, bool fadesOut) {
-    std::vector<Vector3> offsets{{}};
+std::function<Vector3(float)> detail::CreateShake(Vector3 strength, int swingCount, float randomness, bool fadesOut) {
+    std::vector<Vector3> offsets{Vector3{}};
     Vector3 direction = Random::OnUnitSphere();
-    for (int i = 1; i < std::max(swings, 2); ++i) {
-        direction = Quaternion::AngleAxis(Random::Range(-randomness, randomness), Random::OnUnitSphere()) * -direction;
-        offsets.push_back(strength * direction * (fadesOut ? 1 - float(i) / float(swings) : 1.0f));
+    for (int i = 1; i < std::max(swingCount, 2); ++i) {
+        const Vector3 axis = Random::OnUnitSphere();
+        const float degrees = Random::Range(-randomness, randomness);
+        direction = Quaternion::AngleAxis(degrees, axis) * -direction;
+        const float swingStrength = fadesOut ? 1 - float(i) / float(swingCount) : 1.0f;
+        offsets.push_back(strength * direction * swingStrength);
     }
     offsets.push_back({});
+
     return [offsets = std::move(offsets)](float progress) {
-        const float place = Clamp01(progress) * float(offsets.size() - 1);
-        const size_t before = std::min(size_t(place), offsets.size() - 2);
-        return Lerp(offsets[before], offsets[before + 1], place - float(before));
+        const float position = Clamp01(progress) * float(offsets.size() - 1);
+        const size_t index = std::min(size_t(position), offsets.size() - 2);
+        return Lerp(offsets[index], offsets[index + 1], position - float(index));
     };
 }
 
@@ -435,36 +528,49 @@ std::function<Vector3(float)> detail::MakeShake(Vector3 strength, int swings, fl
 static void SetScale(Transform& target, Vector3 scale) { target.SetLocalScale(scale); }
 
 Tween TweenPosition(Transform& target, Vector3 to, float seconds) { return TweenTo(target, &Transform::Position, &Transform::SetPosition, to, seconds); }
+
 Tween TweenPosition(Transform& target, Axis axis, float to, float seconds) {
     return TweenAxis(target, &Transform::Position, &Transform::SetPosition, axis, to, seconds);
 }
+
 Tween TweenLocalPosition(Transform& target, Vector3 to, float seconds) {
     return TweenTo(target, &Transform::LocalPosition, &Transform::SetLocalPosition, to, seconds);
 }
+
 Tween TweenLocalPosition(Transform& target, Axis axis, float to, float seconds) {
     return TweenAxis(target, &Transform::LocalPosition, &Transform::SetLocalPosition, axis, to, seconds);
 }
+
 Tween TweenScale(Transform& target, Vector3 to, float seconds) { return TweenTo(target, &Transform::LocalScale, SetScale, to, seconds); }
+
 Tween TweenScale(Transform& target, float to, float seconds) { return TweenScale(target, Vector3{to, to, to}, seconds); }
+
 Tween TweenScale(Transform& target, Axis axis, float to, float seconds) { return TweenAxis(target, &Transform::LocalScale, SetScale, axis, to, seconds); }
+
 Tween TweenRotation(Transform& target, Vector3 to, float seconds) {
-    return detail::MakeTween(&target, seconds, [&target, to]() -> detail::ShowProgress {
-        const Vector3 now = target.LocalEuler(); // from 0 to 360, whatever was set
-        const Vector3 way{DeltaAngle(now.x, to.x), DeltaAngle(now.y, to.y), DeltaAngle(now.z, to.z)};
-        return [&target, from = to - way, to](float progress) { target.SetLocalEuler(detail::Mix(from, to, progress)); };
-    });
+    const auto readStart = [&target, to] {
+        const Vector3 current = target.LocalEuler();
+        const Vector3 shortestRotation{DeltaAngle(current.x, to.x), DeltaAngle(current.y, to.y), DeltaAngle(current.z, to.z)};
+        return to - shortestRotation;
+    };
+    const auto apply = [&target, to](Vector3 from, float progress) { target.SetLocalEuler(detail::Mix(from, to, progress)); };
+    return detail::MakeTween(&target, seconds, readStart, apply);
 }
+
 Tween TweenRotationBy(Transform& target, Vector3 degrees, float seconds) {
-    return detail::MakeTween(&target, seconds, [&target, degrees]() -> detail::ShowProgress {
-        return [&target, degrees, from = target.LocalEuler()](float progress) { target.SetLocalEuler(from + degrees * progress); };
-    });
+    const auto readStart = [&target] { return target.LocalEuler(); };
+    const auto apply = [&target, degrees](Vector3 from, float progress) { target.SetLocalEuler(from + degrees * progress); };
+    return detail::MakeTween(&target, seconds, readStart, apply);
 }
+
 Tween PunchPosition(Transform& target, Vector3 amount, float seconds, int vibrato, float elasticity) {
     return TweenPunch(target, &Transform::LocalPosition, &Transform::SetLocalPosition, amount, seconds, vibrato, elasticity);
 }
+
 Tween PunchScale(Transform& target, Vector3 amount, float seconds, int vibrato, float elasticity) {
     return TweenPunch(target, &Transform::LocalScale, SetScale, amount, seconds, vibrato, elasticity);
 }
+
 Tween ShakePosition(Transform& target, Vector3 strength, float seconds, int vibrato, float randomness, bool fadesOut) {
     return TweenShake(target, &Transform::LocalPosition, &Transform::SetLocalPosition, strength, seconds, vibrato, randomness, fadesOut);
 }

@@ -10,27 +10,29 @@
 #include <type_traits>
 #include <utility>
 
-// Changes that are spread over time:
+// Animations that change a value little by little:
 //
 //     TweenLocalPosition(door, {0, 2, 0}, 0.4f).Eased(Ease::OutBack).Then([this] { OnOpen(); });
 //
 //     show = TweenSequence(this);
 //     show.Append(TweenScale(box, 1, 0.3f)).Join(TweenRotationBy(box, {0, 0, 720}, 0.3f)).Wait(1).Call([this] { Next(); });
 //
-// A tween starts by itself, with the value that its target has then, and ends quietly when its target is destroyed.
+// A tween starts by itself. It begins at the value that its target has when it starts to move. If the target is destroyed, the tween ends
+// without calling any actions.
 namespace engine {
 
 class Transform;
 struct TweenState;
 
+// What a tween does after each cycle if it is repeated.
 enum class Loop {
-    Restart,
-    Yoyo,        // there and back again
-    Incremental, // on from where it ended
+    Restart,     // jumps back to the start
+    Yoyo,        // runs backwards in every second cycle
+    Incremental, // continues from the value that it has reached
 };
-inline constexpr int endless = -1;
+inline constexpr int endless = -1; // for Tween::Repeat
 
-// Names a tween or sequence. Copies name the same one. It can be played again after its end.
+// Refers to an animation, which can also be a sequence. Copies refer to the same animation.
 class Tween {
 public:
     Tween() = default;
@@ -39,171 +41,205 @@ public:
     Tween(Tween&&) = default;
     Tween& operator=(const Tween&) = default;
     Tween& operator=(Tween&&) = default;
-    // One of no length takes effect at once when nobody keeps it: at the end of the statement that makes it.
+    // If a tween has no duration and was not stored in a variable, its end value is set here, at the end of the statement that created it.
     ~Tween() {
-        if (state) JumpIfInstant();
+        if (state) FinishIfInstant();
     }
 
-    // ---- how it runs ----
+    // ---- settings ----
     Tween& Eased(Ease ease);
-    Tween& DelayedBy(float seconds);                     // waits first, once, however often it repeats
-    Tween& Repeat(int times, Loop loop = Loop::Restart); // or `endless`
-    Tween& InRealTime();                                 // also while the game stands still
-    Tween& Then(std::function<void()> action);           // once, when it next ends; several may be added, also later
+    Tween& DelayedBy(float seconds);                     // waits once, before the first cycle
+    Tween& Repeat(int times, Loop loop = Loop::Restart); // `times` is the total number of cycles, or `endless`
+    Tween& InRealTime();                                 // also moves while the game is paused
+    // Calls the action when the tween reaches its end. Several actions can be added, also while the tween runs. Each is called only once,
+    // even if the tween is restarted.
+    Tween& Then(std::function<void()> action);
 
     // ---- control ----
     void Pause();
-    void Play();                         // on from where it paused
-    void Restart(bool withDelay = true); // from the start
-    void Complete();                     // at once to its end, which counts as ending
-    void Stop();                         // where it is; nobody is told
-    bool IsPlaying() const;              // neither paused nor done
-    bool IsDone() const;                 // ended, stopped, or never made; a routine can wait for it
+    void Play();                         // continues after Pause
+    void Restart(bool withDelay = true); // starts again from the beginning, also after the end
+    void Complete();                     // jumps to the end and calls the actions of Then; an endless tween ends where it is
+    void Stop();                         // ends the tween where it is, without calling the actions of Then
+    bool IsPlaying() const;              // returns false if the tween is paused or done
+    bool IsDone() const;                 // returns true if the tween has ended or was stopped, and if this object refers to no tween
     explicit operator bool() const { return !IsDone(); }
 
 protected:
-    void JumpIfInstant() const;
+    friend class Sequence;
+    void FinishIfInstant() const;
     std::shared_ptr<TweenState> state;
 };
 
-// Tweens and actions on one time line.
+// Plays several tweens, one after the other or at the same time, and calls actions in between.
 class Sequence : public Tween {
 public:
     using Tween::Tween;
-    Sequence& Append(Tween tween);                // after everything so far
-    Sequence& Join(Tween tween);                  // together with the last one appended
-    Sequence& Insert(float seconds, Tween tween); // at this time of the sequence
-    Sequence& Call(std::function<void()> action); // after everything so far, each time round
+    Sequence& Append(Tween tween);                // starts when everything that was added before has ended
+    Sequence& Join(Tween tween);                  // starts together with the last appended tween
+    Sequence& Insert(float seconds, Tween tween); // starts this many seconds after the start of the sequence
+    Sequence& Call(std::function<void()> action); // calls the action when everything that was added before has ended
     Sequence& CallAt(float seconds, std::function<void()> action);
-    Sequence& Wait(float seconds);
-    Sequence& PrependWait(float seconds); // moves everything so far back
+    Sequence& Wait(float seconds);        // adds a pause at the end
+    Sequence& PrependWait(float seconds); // adds a pause at the start
 };
-// It ends with its owner, and when the targets of all its tweens are gone.
+// Creates an empty sequence. It ends when its owner is destroyed, or when the targets of all its tweens are destroyed.
 Sequence TweenSequence(const Object* owner = nullptr);
 
-// ---- what can be changed ----
+// ---- tweens for any value ----
 
-template <class Target, class Get> using GotFrom = std::remove_cvref_t<std::invoke_result_t<Get, Target&>>;
-// Any value through its getter and setter, which may be members: TweenTo(lamp, &Lamp::Power, &Lamp::SetPower, 5, 1).
-template <class Target, class Get, class Set> Tween TweenTo(Target& target, Get get, Set set, GotFrom<Target, Get> to, float seconds);
-// From one value to another. Whole numbers are set only when they change.
+// The type of the value that a getter returns.
+template <class Target, class Get> using ValueFrom = std::remove_cvref_t<std::invoke_result_t<Get, Target&>>;
+
+// Changes a value of the target through its getter and setter, for example TweenTo(lamp, &Lamp::Power, &Lamp::SetPower, 5, 1).
+template <class Target, class Get, class Set> Tween TweenTo(Target& target, Get get, Set set, ValueFrom<Target, Get> to, float seconds);
+
+// Calls `set` with values from `from` to `to`. Whole numbers are only set when they change. The tween ends when the owner is destroyed.
 template <class T, class Set> Tween TweenBetween(T from, T to, float seconds, Set set, const Object* owner = nullptr);
 
 enum class Axis { X, Y, Z };
-// One axis of a vector, leaving the others to whoever else moves them.
+// Changes one component of a vector. Other tweens can change the other components at the same time.
 template <class Target, class Get, class Set> Tween TweenAxis(Target& target, Get get, Set set, Axis axis, float to, float seconds);
 
-// There and back: swings in the direction of `amount`, ever less. `vibrato` is in swings a second; `elasticity`, 0 to 1,
-// is how far it also swings to the other side.
+// Swings a value by `amount` and back, again and again with decreasing strength. At the end, the target has its original value again.
+// `vibrato` is the number of swings per second. Every second swing goes in the opposite direction; `elasticity` says how far, from 0 to 1.
 template <class Target, class Get, class Set>
-Tween TweenPunch(Target& target, Get get, Set set, GotFrom<Target, Get> amount, float seconds, int vibrato = 10, float elasticity = 1);
-// By chance about where it is, up to `strength` on each axis. `randomness`: degrees by which each swing leaves the line
-// of the last.
+Tween TweenPunch(Target& target, Get get, Set set, ValueFrom<Target, Get> amount, float seconds, int vibrato = 10, float elasticity = 1);
+
+// Shakes a vector at random, by up to `strength` on each axis. At the end, the target has its original value again.
+// `vibrato` is the number of swings per second. `randomness` is in degrees: at 0, the target swings back and forth along a straight line.
 template <class Target, class Get, class Set>
 Tween TweenShake(Target& target, Get get, Set set, Vector3 strength, float seconds, int vibrato = 10, float randomness = 90, bool fadesOut = true);
+
+// ---- tweens for transforms ----
 
 Tween TweenPosition(Transform& target, Vector3 to, float seconds);
 Tween TweenPosition(Transform& target, Axis axis, float to, float seconds);
 Tween TweenLocalPosition(Transform& target, Vector3 to, float seconds);
 Tween TweenLocalPosition(Transform& target, Axis axis, float to, float seconds);
+
+// These functions change the local scale.
 Tween TweenScale(Transform& target, Vector3 to, float seconds);
 Tween TweenScale(Transform& target, float to, float seconds);
 Tween TweenScale(Transform& target, Axis axis, float to, float seconds);
-// Local: to these angles, each the shorter way round; or by so many degrees, also several times round.
+
+// Rotates to these local Euler angles. Each angle takes the shorter direction.
 Tween TweenRotation(Transform& target, Vector3 to, float seconds);
+// Adds these degrees to the local Euler angles. They can be more than a full turn.
 Tween TweenRotationBy(Transform& target, Vector3 degrees, float seconds);
-Tween PunchPosition(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1); // local
+
+// These functions change the local position or scale. See TweenPunch and TweenShake.
+Tween PunchPosition(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
 Tween PunchScale(Transform& target, Vector3 amount, float seconds, int vibrato = 10, float elasticity = 1);
-Tween ShakePosition(Transform& target, Vector3 strength, float seconds, int vibrato = 10, float randomness = 90, bool fadesOut = true); // local
+Tween ShakePosition(Transform& target, Vector3 strength, float seconds, int vibrato = 10, float randomness = 90, bool fadesOut = true);
+
+// ---- all tweens ----
 
 class Tweens {
 public:
-    static void Update(); // for the frame loop
-    // Stops what changes this target, also inside sequences; for a scene object, with its transform and components.
+    static void Update(); // called by App::Frame
+    // Stops all tweens that change this target, also those inside sequences. If the target is a scene object, this includes the tweens of
+    // its transform and its components.
     static void StopTweensOf(const Object& target);
-    static void StopAll(); // but not those of objects that are kept across scenes
-    static void Clear();   // all
-    static int Count();
+    static void StopAll(); // stops all tweens except those of objects that are kept across scenes
+    static void Clear();   // removes all tweens without exception
+    static int Count();    // for tests
 };
 
-// ---- how it works ----
+// ---- implementation ----
 
 namespace detail {
 
-// Shows the state at a progress, which is 1 at the end and may lie outside 0 to 1.
+// Sets the value that belongs to this progress. The progress is 0 at the start and 1 at the end of the tween. With some eases, it goes
+// beyond this range.
 using ShowProgress = std::function<void(float progress)>;
-// `begin` is called when the tween starts to move, and reads the value it starts from.
+
+// Creates a tween and starts it. `begin` is called when the tween starts to move, so that it can read the start value. The function that it
+// returns is then called in each frame.
 Tween MakeTween(const Object* target, float seconds, std::function<ShowProgress()> begin);
 
+// Does the same with two simpler functions. `readStart()` is called when the tween starts to move. Its result is passed to
+// `apply(start, progress)`, which is then called in each frame.
+template <class ReadStart, class Apply> Tween MakeTween(const Object* target, float seconds, ReadStart readStart, Apply apply) {
+    const auto begin = [readStart, apply]() -> ShowProgress { return [apply, start = readStart()](float progress) { apply(start, progress); }; };
+    return MakeTween(target, seconds, begin);
+}
+
+// Returns the value at this progress.
 template <class T> T Mix(const T& from, const T& to, float progress) {
-    if (progress == 1) return to;
+    if (progress == 1) return to; // exactly, without rounding errors
     if constexpr (std::is_integral_v<T>) return T(std::llround(double(from) + (double(to) - double(from)) * double(progress)));
     else return T(from + (to - from) * progress);
 }
-Colour Mix(const Colour& from, const Colour& to, float progress);             // never below 0
-Quaternion Mix(const Quaternion& from, const Quaternion& to, float progress); // the shorter way
+Colour Mix(const Colour& from, const Colour& to, float progress);             // never returns a negative component
+Quaternion Mix(const Quaternion& from, const Quaternion& to, float progress); // takes the shorter direction
 
-float PunchAt(float progress, int swings, float elasticity);
-std::function<Vector3(float progress)> MakeShake(Vector3 strength, int swings, float randomness, bool fadesOut);
-int SwingsIn(float seconds, int vibrato);
+int SwingCount(float seconds, int vibrato);
+// Returns the offset of a punch as a fraction of its amount.
+float PunchOffset(float progress, int swingCount, float elasticity);
+// Returns a function that calculates the offset of a shake. Its random directions are chosen now.
+std::function<Vector3(float progress)> CreateShake(Vector3 strength, int swingCount, float randomness, bool fadesOut);
 
-template <class Vector> auto& Part(Vector& vector, Axis axis) { return (&vector.x)[int(axis)]; }
+template <class Vector> auto& ValueOnAxis(Vector& vector, Axis axis) { return (&vector.x)[int(axis)]; }
 
 } // namespace detail
 
-template <class Target, class Get, class Set> Tween TweenTo(Target& target, Get get, Set set, GotFrom<Target, Get> to, float seconds) {
-    return detail::MakeTween(&target, seconds, [&target, get, set, to]() -> detail::ShowProgress {
-        return [&target, set, from = GotFrom<Target, Get>(std::invoke(get, target)), to](float progress) {
-            std::invoke(set, target, detail::Mix(from, to, progress));
-        };
-    });
+template <class Target, class Get, class Set> Tween TweenTo(Target& target, Get get, Set set, ValueFrom<Target, Get> to, float seconds) {
+    using Value = ValueFrom<Target, Get>;
+    const auto readStart = [&target, get]() -> Value { return std::invoke(get, target); };
+    const auto apply = [&target, set, to](const Value& from, float progress) { std::invoke(set, target, detail::Mix(from, to, progress)); };
+    return detail::MakeTween(&target, seconds, readStart, apply);
 }
 
 template <class T, class Set> Tween TweenBetween(T from, T to, float seconds, Set set, const Object* owner) {
-    return detail::MakeTween(owner, seconds, [=]() -> detail::ShowProgress {
-        if constexpr (std::is_integral_v<T>)
-            return [=, shown = std::optional<T>()](float progress) mutable {
-                const T value = detail::Mix(from, to, progress);
-                if (shown != value) set(*(shown = value));
-            };
-        else return [=](float progress) { set(detail::Mix(from, to, progress)); };
-    });
+    detail::ShowProgress apply;
+    if constexpr (std::is_integral_v<T>) {
+        apply = [=, lastNumber = std::optional<T>()](float progress) mutable {
+            const T number = detail::Mix(from, to, progress);
+            if (number == lastNumber) return;
+            lastNumber = number;
+            set(number);
+        };
+    } else {
+        apply = [=](float progress) { set(detail::Mix(from, to, progress)); };
+    }
+    return detail::MakeTween(owner, seconds, [apply] { return apply; });
 }
 
 template <class Target, class Get, class Set> Tween TweenAxis(Target& target, Get get, Set set, Axis axis, float to, float seconds) {
-    return TweenTo(
-        target,
-        [get, axis](Target& t) {
-            auto whole = std::invoke(get, t);
-            return detail::Part(whole, axis);
-        },
-        [get, set, axis](Target& t, float value) {
-            auto whole = std::invoke(get, t);
-            detail::Part(whole, axis) = value;
-            std::invoke(set, t, whole);
-        },
-        to, seconds);
+    const auto getComponent = [get, axis](Target& object) {
+        auto vector = std::invoke(get, object);
+        return detail::ValueOnAxis(vector, axis);
+    };
+    const auto setComponent = [get, set, axis](Target& object, float value) {
+        auto vector = std::invoke(get, object);
+        detail::ValueOnAxis(vector, axis) = value;
+        std::invoke(set, object, vector);
+    };
+    return TweenTo(target, getComponent, setComponent, to, seconds);
 }
 
 template <class Target, class Get, class Set>
-Tween TweenPunch(Target& target, Get get, Set set, GotFrom<Target, Get> amount, float seconds, int vibrato, float elasticity) {
-    return detail::MakeTween(&target, seconds,
-                             [&target, get, set, amount, elasticity, swings = detail::SwingsIn(seconds, vibrato)]() -> detail::ShowProgress {
-                                 return [&target, set, amount, elasticity, swings, rest = std::invoke(get, target)](float progress) {
-                                     std::invoke(set, target, rest + amount * detail::PunchAt(progress, swings, elasticity));
-                                 };
-                             })
-        .Eased(Ease::Linear);
+Tween TweenPunch(Target& target, Get get, Set set, ValueFrom<Target, Get> amount, float seconds, int vibrato, float elasticity) {
+    using Value = ValueFrom<Target, Get>;
+    const int swingCount = detail::SwingCount(seconds, vibrato);
+    const auto readOriginal = [&target, get]() -> Value { return std::invoke(get, target); };
+    const auto apply = [&target, set, amount, elasticity, swingCount](const Value& original, float progress) {
+        std::invoke(set, target, original + amount * detail::PunchOffset(progress, swingCount, elasticity));
+    };
+    return detail::MakeTween(&target, seconds, readOriginal, apply).Eased(Ease::Linear);
 }
 
 template <class Target, class Get, class Set>
 Tween TweenShake(Target& target, Get get, Set set, Vector3 strength, float seconds, int vibrato, float randomness, bool fadesOut) {
-    return detail::MakeTween(&target, seconds,
-                             [=, &target, swings = detail::SwingsIn(seconds, vibrato)]() -> detail::ShowProgress {
-                                 return [&target, set, rest = std::invoke(get, target), offset = detail::MakeShake(strength, swings, randomness, fadesOut)](
-                                            float progress) { std::invoke(set, target, rest + offset(progress)); };
-                             })
-        .Eased(Ease::Linear);
+    struct Start {
+        ValueFrom<Target, Get> original;
+        std::function<Vector3(float progress)> offsetAt;
+    };
+    const int swingCount = detail::SwingCount(seconds, vibrato);
+    const auto begin = [=, &target] { return Start{std::invoke(get, target), detail::CreateShake(strength, swingCount, randomness, fadesOut)}; };
+    const auto apply = [&target, set](const Start& start, float progress) { std::invoke(set, target, start.original + start.offsetAt(progress)); };
+    return detail::MakeTween(&target, seconds, begin, apply).Eased(Ease::Linear);
 }
 
 } // namespace engine

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-Workers::Workers(int count) {
-    for (int i = 0; i < count; ++i) threads.emplace_back([this] { Work(); });
+Workers::Workers(int threadCount) {
+    for (int i = 0; i < threadCount; ++i) threads.emplace_back([this] { RunQueue(); });
 }
 
 Workers::~Workers() {
@@ -16,20 +16,21 @@ Workers::~Workers() {
 
 void Workers::Run(std::function<void()> work) {
     const std::lock_guard lock(mutex);
-    waiting.push_back(std::move(work));
+    queue.push_back(std::move(work));
     changed.notify_one();
 }
 
-void Workers::Work() {
+void Workers::RunQueue() {
     std::unique_lock lock(mutex);
     while (true) {
-        changed.wait(lock, [this] { return isEnding || !waiting.empty(); });
-        if (waiting.empty()) return;
-        auto work = std::exchange(waiting.front(), nullptr);
-        waiting.pop_front();
+        changed.wait(lock, [this] { return isEnding || !queue.empty(); });
+        if (queue.empty()) return;
+        std::function<void()> work = std::move(queue.front());
+        queue.pop_front();
+
         lock.unlock();
         work();
-        work = nullptr; // with all that it holds
+        work = nullptr; // destroys the captured objects while the mutex is unlocked, because they may call `Run`
         lock.lock();
     }
 }

@@ -8,21 +8,22 @@
 
 namespace engine {
 
-// Work beside the main thread. It touches nothing that another thread changes.
+// Threads for slow work, such as decoding images. The work must not use scene objects or anything else that another thread may change. To
+// use its result, call `MainThread::Post`.
 class Workers {
 public:
-    explicit Workers(int count);
-    ~Workers();                           // does first what it was asked for
-    void Run(std::function<void()> work); // begun in this order, as many at a time as there are workers
+    explicit Workers(int threadCount);
+    ~Workers();                           // waits until all work is done
+    void Run(std::function<void()> work); // adds the work to a queue and returns immediately
 
 private:
-    void Work();
+    void RunQueue(); // what each thread does
 
-    std::mutex mutex;
+    std::mutex mutex; // protects `queue` and `isEnding`
     std::condition_variable changed;
-    std::deque<std::function<void()>> waiting;
-    bool isEnding = false;
-    std::vector<std::jthread> threads; // last: they use the others
+    std::deque<std::function<void()>> queue;
+    bool isEnding = false;             // true if the threads end when the queue is empty
+    std::vector<std::jthread> threads; // must be the last member: the threads use the others until they have ended
 };
 
 } // namespace engine
