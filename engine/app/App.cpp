@@ -63,8 +63,8 @@ static void QuitOnSignals() {
     if (!isSaving) { // saving may report the lost display again
         isSaving = true;
         LogError("The display is gone. The game is saved and ends.");
-        World::SetPaused(true); // components save their data when the game is paused
-        World::Quit();
+        World::NotifyPaused(true); // components save their data when the game is paused
+        World::NotifyQuit();
         Preferences::Save();
     }
     std::_Exit(1);
@@ -72,7 +72,7 @@ static void QuitOnSignals() {
 
 static void SetGamePaused(bool isPaused) {
     Audio::SetPaused(isPaused);
-    World::SetPaused(isPaused);
+    World::NotifyPaused(isPaused);
 }
 
 static void StorePreferencesFromOptions() {
@@ -160,7 +160,7 @@ void App::Run() {
     }
     if (receivedSignal) Log("Ended by a signal: ", strsignal(receivedSignal));
     else if (!isQuitting) Log("The window was closed.");
-    World::Quit();
+    World::NotifyQuit();
 }
 
 void App::Quit(int newExitCode) {

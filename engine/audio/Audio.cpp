@@ -133,7 +133,7 @@ std::vector<Audio::PlayingSound> Audio::FindAudibleSounds(float seconds) {
     constexpr float highestPriority = std::numeric_limits<float>::max();
     constexpr float bonusForPlaying = 1.3f; // keeps two sounds of similar volume from taking each other's voice again and again
     std::vector<PlayingSound> sounds;
-    const Transform* listener = AudioListener::Current();
+    const Transform* listener = AudioListener::CurrentTransform();
     for (AudioSource* source : AudioSource::RunningSources()) {
         if (source->playbacks.empty()) continue;
         const VoiceSettings sourceSettings = source->UpdateVoiceSettings(listener, seconds);

@@ -14,7 +14,7 @@ static std::vector<Ref<AudioListener>>& ActivatedListeners() {
 
 void AudioListener::Activated() { ActivatedListeners().push_back(this); }
 
-Transform* AudioListener::Current() {
+Transform* AudioListener::CurrentTransform() {
     std::vector<Ref<AudioListener>>& listeners = ActivatedListeners();
     std::erase_if(listeners, [](const Ref<AudioListener>& listener) { return !listener || !listener->IsRunning(); });
     return listeners.empty() ? nullptr : &listeners.back()->transform;

@@ -7,7 +7,7 @@ namespace engine {
 class AudioListener : public Component {
 public:
     void Activated() override;
-    static Transform* Current(); // the transform of the listener in use; if null, the player hears from the origin of the world
+    static Transform* CurrentTransform(); // the transform of the listener in use; if null, the player hears from the origin of the world
 };
 
 } // namespace engine

@@ -56,7 +56,7 @@ void EngineSound::Activated() {
     smoothedRpm = rpm;
     smoothedVolume = 0;
     sourcesObject = &World::CreateObject("Engine voices", &object);
-    sourcesObject->isCopied = false; // a copy of this component creates its own
+    sourcesObject->isCopiedWithParent = false; // a copy of this component creates its own
     sourcesObject->transform.SetLocalPosition({});
     for (Ref<AudioSource>& source : sources) {
         source = &sourcesObject->Add<AudioSource>();

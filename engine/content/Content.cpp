@@ -373,7 +373,7 @@ Routine LoadSceneRoutine(State state, std::string key, SceneMode mode) {
     co_await MakeAssetAvailable(state, location, ContentType::Scene, error);
     if (!error.empty()) co_return state->Fail(error);
     if (state->isReleased) co_return;
-    const SceneLoad load = SceneLoading::LoadInBackground(location.path, mode);
+    const SceneLoadOperation load = SceneLoading::LoadInBackground(location.path, mode);
     co_await load;
     if (load.Result()) state->Succeed(Ref<Scene>(load.Result()));
     else state->Fail("\"" + location.path + "\" cannot be used");
@@ -530,7 +530,7 @@ std::vector<ContentLocation> Content::KnownLocations(const std::string& key, std
     return found;
 }
 
-std::vector<std::string> Content::BundlesOf(const ContentLocation& location) {
+std::vector<std::string> Content::BundleNamesOf(const ContentLocation& location) {
     const NeededBundles needed = FindNeededBundles({location});
     std::vector<std::string> names;
     for (const ContentBundle& bundle : needed.bundles) names.push_back(bundle.name);

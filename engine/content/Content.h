@@ -70,7 +70,7 @@ public:
     static ContentHandle<std::vector<ContentLocation>> FindLocations(const std::vector<std::string>& keys, std::optional<ContentType> type = {});
     // Returns the assets with this key immediately. Only searches catalogs that are already loaded.
     static std::vector<ContentLocation> KnownLocations(const std::string& key, std::optional<ContentType> type = {});
-    static std::vector<std::string> BundlesOf(const ContentLocation& location);       // names of all bundles that the asset needs
+    static std::vector<std::string> BundleNamesOf(const ContentLocation& location);   // names of all bundles that the asset needs
     static ContentHandle<int64_t> DownloadSize(const std::vector<std::string>& keys); // bytes; 0 if everything is on the device
     static ContentOperation Download(const std::vector<std::string>& keys);
     // Ends when all these operations have ended, and fails if one of them has failed. Releasing the new operation doesn't release the others.

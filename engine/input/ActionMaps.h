@@ -79,7 +79,7 @@ public:
     Event<const ActionContext&> started, performed, canceled; // see ActionType
 
     float Value() const { return value.x; }
-    Vector2 Value2() const { return {value.x, value.y}; } // for sticks and positions
+    Vector2 Value2D() const { return {value.x, value.y}; } // for sticks and positions
     bool IsPressed() const { return isPressed; }
     bool WasPressedThisFrame() const { return pressedFrame == Devices::FrameIndex(); }
 

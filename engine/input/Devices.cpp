@@ -19,7 +19,7 @@ void Devices::EndUpdate() { updated.Raise(); }
 
 // ---- adding and removing devices ----
 
-InputDevice& Devices::Own(std::string_view kind) {
+InputDevice& Devices::Default(std::string_view kind) {
     for (const auto& device : devices)
         if (device->systemId < 0 && device->kind == kind) return *device;
     return Connect(std::string(kind), -1);

@@ -30,7 +30,7 @@ public:
 
     // Returns the device of this kind that is always there. For a gamepad or joystick, this device only receives simulated input: each real one that is
     // connected is a device of its own.
-    static InputDevice& Own(std::string_view kind);
+    static InputDevice& Default(std::string_view kind);
 
     static InputDevice* FindConnected(int systemId); // returns null if there is no such gamepad or joystick
     static InputDevice& Connect(std::string kind, int systemId);

@@ -15,7 +15,7 @@
 
 namespace engine {
 
-Event<const KeyPress&> Input::keyChanged;
+Event<const KeyEvent&> Input::keyChanged;
 Event<const std::string&> Input::textTyped;
 
 namespace {
@@ -59,7 +59,7 @@ const PositionControls mousePositionControls("position"), scrollControls("scroll
 void MoveMouse(Vector2 position) {
     hasMouse = true;
     mousePosition = position;
-    mousePositionControls.Set(Devices::Own("Mouse"), position);
+    mousePositionControls.Set(Devices::Default("Mouse"), position);
 }
 
 // ---- touches ----
@@ -79,7 +79,7 @@ struct FingerControls {
 
     void Set(const Touch& touch) const {
         constexpr float maxTapTime = 0.2f; // seconds
-        InputDevice& touchscreen = Devices::Own("Touchscreen");
+        InputDevice& touchscreen = Devices::Default("Touchscreen");
         position.Set(touchscreen, touch.position);
         Devices::SetControl(touchscreen, press, !HasEnded(touch));
         const bool isTap = touch.phase == Touch::Phase::Ended && Time::RealNow() - touch.startTime <= maxTapTime;
@@ -100,7 +100,7 @@ const FingerControls& ControlsOfFinger(int id) {
 void SetTouchControls(const Touch& touch) {
     if (touch.id == 0) {
         MoveMouse(touch.position);
-        Devices::SetControl(Devices::Own("Mouse"), "leftButton", !HasEnded(touch));
+        Devices::SetControl(Devices::Default("Mouse"), "leftButton", !HasEnded(touch));
         return;
     }
     static const FingerControls primaryTouchControls("primaryTouch");
@@ -126,7 +126,7 @@ void UpdateCombinedKey(InputDevice& keyboard, const std::string& changedKey) {
 void ReleaseEverything() {
     for (Touch& touch : touches)
         if (!HasEnded(touch)) touch.phase = Touch::Phase::Cancelled;
-    for (const auto& [key, value] : Devices::Own("Keyboard").controls)
+    for (const auto& [key, value] : Devices::Default("Keyboard").controls)
         if (value > 0) releasedKeys.insert(key);
     Devices::ReleaseAll();
 }
@@ -136,7 +136,7 @@ void ReleaseEverything() {
 // The Apply functions return false if the report has to wait for the next frame.
 
 bool Apply(const KeyReport& report) {
-    InputDevice& keyboard = Devices::Own("Keyboard");
+    InputDevice& keyboard = Devices::Default("Keyboard");
     const bool wasDown = keyboard.Control(report.key) > 0;
     if (!report.isDown && !wasDown) return true; // the key was already released when the window lost the focus
     if (report.isDown && !wasDown) pressedKeys.insert(report.key);
@@ -144,7 +144,7 @@ bool Apply(const KeyReport& report) {
     Devices::SetControl(keyboard, report.key, report.isDown);
     UpdateCombinedKey(keyboard, report.key);
 
-    KeyPress press;
+    KeyEvent press;
     press.key = report.key;
     press.isDown = report.isDown;
     press.isRepeat = report.isRepeat || (report.isDown && wasDown);
@@ -207,7 +207,7 @@ void ClearLastFrame() {
         touch.delta = {};
     }
     mouseWheel = {};
-    scrollControls.Set(Devices::Own("Mouse"), {});
+    scrollControls.Set(Devices::Default("Mouse"), {});
 }
 
 } // namespace
@@ -243,7 +243,7 @@ void InputQueue::AddMouse(Vector2 position) {
     AddTouch(0, Touch::Phase::Moved, position); // has no effect unless the left button is held
 }
 void InputQueue::AddMouseButton(const std::string& button, bool isDown) {
-    Add([=] { Devices::SetControl(Devices::Own("Mouse"), button, isDown); });
+    Add([=] { Devices::SetControl(Devices::Default("Mouse"), button, isDown); });
 }
 
 // ---- the current state ----
@@ -252,12 +252,12 @@ const std::vector<Touch>& Input::Touches() { return touches; }
 bool Input::HasMouse() { return hasMouse; }
 Vector2 Input::MousePosition() { return mousePosition; }
 Vector2 Input::MouseWheel() { return mouseWheel; }
-bool Input::IsKeyDown(const std::string& key) { return Devices::Own("Keyboard").Control(key) > 0; }
+bool Input::IsKeyDown(const std::string& key) { return Devices::Default("Keyboard").Control(key) > 0; }
 bool Input::WasKeyPressed(const std::string& key) { return pressedKeys.contains(key); }
 bool Input::WasKeyReleased(const std::string& key) { return releasedKeys.contains(key); }
 
 Vector3 Input::Acceleration() {
-    const InputDevice& sensor = Devices::Own("Accelerometer");
+    const InputDevice& sensor = Devices::Default("Accelerometer");
     return {sensor.Control("acceleration/x"), sensor.Control("acceleration/y"), sensor.Control("acceleration/z")};
 }
 
@@ -275,18 +275,18 @@ void Input::SimulateMouse(Vector2 position) { InputQueue::AddMouse(position); }
 void Input::SimulateWheel(Vector2 amount) {
     InputQueue::Add([=] {
         mouseWheel += amount;
-        scrollControls.Set(Devices::Own("Mouse"), mouseWheel);
+        scrollControls.Set(Devices::Default("Mouse"), mouseWheel);
     });
 }
 void Input::SimulateAcceleration(Vector3 acceleration) {
     InputQueue::Add([=] {
-        InputDevice& sensor = Devices::Own("Accelerometer");
+        InputDevice& sensor = Devices::Default("Accelerometer");
         Devices::SetControl(sensor, "acceleration/x", acceleration.x);
         Devices::SetControl(sensor, "acceleration/y", acceleration.y);
         Devices::SetControl(sensor, "acceleration/z", acceleration.z);
     });
 }
-void Input::SimulateAxis(const std::string& control, float value) {
+void Input::SimulateControl(const std::string& control, float value) {
     std::string deviceKind = "Gamepad";
     std::string controlName = control;
     const size_t kindEnd = control.starts_with('<') ? control.find(">/") : std::string::npos;
@@ -295,7 +295,7 @@ void Input::SimulateAxis(const std::string& control, float value) {
         controlName = control.substr(kindEnd + 2);
     }
     if (deviceKind == "Keyboard") SimulateKey(controlName, value > 0);
-    else InputQueue::Add([=] { Devices::SetControl(Devices::Own(deviceKind), controlName, value); });
+    else InputQueue::Add([=] { Devices::SetControl(Devices::Default(deviceKind), controlName, value); });
 }
 
 } // namespace engine

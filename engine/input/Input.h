@@ -29,7 +29,7 @@ struct Touch {
 };
 
 // A key that is pressed, held or released.
-struct KeyPress {
+struct KeyEvent {
     std::string key;       // name of the key's position on a US keyboard, as in bindings: "w", "space", "leftArrow", "numpadEnter"
     bool isDown = true;    // false if the key is released
     bool isRepeat = false; // true if the key was already down
@@ -53,7 +53,7 @@ public:
     // device has no accelerometer.
     static Vector3 Acceleration();
 
-    static Event<const KeyPress&> keyChanged;   // a key was pressed or released, or repeats because it is held
+    static Event<const KeyEvent&> keyChanged;   // a key was pressed or released, or repeats because it is held
     static Event<const std::string&> textTyped; // UTF-8
 
     // These functions act as if a real device had sent the input. It takes effect at the next Update.
@@ -65,7 +65,7 @@ public:
     static void SimulateAcceleration(Vector3 acceleration);
     // Sets any control that actions can be bound to: "<Joystick>/trigger" or "<Keyboard>/w". Without a device, the control belongs to the gamepad:
     // "leftStick/x" or "buttonSouth".
-    static void SimulateAxis(const std::string& control, float value);
+    static void SimulateControl(const std::string& control, float value);
 };
 
 } // namespace engine

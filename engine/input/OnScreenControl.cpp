@@ -16,7 +16,7 @@ void OnScreenControl::Describe(Fields& fields) {
 }
 
 void OnScreenControl::SetControl(const std::string& name, float value) {
-    Input::SimulateAxis(name, value);
+    Input::SimulateControl(name, value);
     const bool isHeld = std::find(heldControls.begin(), heldControls.end(), name) != heldControls.end();
     if (!isHeld) heldControls.push_back(name);
 }
@@ -28,7 +28,7 @@ void OnScreenControl::Move(Vector2 direction) {
 }
 
 void OnScreenControl::Release() {
-    for (const std::string& name : heldControls) Input::SimulateAxis(name, 0);
+    for (const std::string& name : heldControls) Input::SimulateControl(name, 0);
     heldControls.clear();
 }
 

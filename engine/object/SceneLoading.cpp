@@ -113,16 +113,16 @@ Scene* SceneLoading::LoadNow(const std::string& nameOrPath, SceneMode mode) {
     return file.CreateScene(mode);
 }
 
-Routine SceneLoading::LoadAtEndOfFrame(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state) {
+Routine SceneLoading::LoadAtEndOfFrame(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoadOperation::State> state) {
     co_await EndOfFrame{};
     state->scene = LoadNow(nameOrPath, mode);
     state->progress = 1;
     state->isDone = true;
 }
 
-SceneLoad SceneLoading::Load(const std::string& nameOrPath, SceneMode mode) {
-    SceneLoad load;
-    load.state = std::make_shared<SceneLoad::State>();
+SceneLoadOperation SceneLoading::Load(const std::string& nameOrPath, SceneMode mode) {
+    SceneLoadOperation load;
+    load.state = std::make_shared<SceneLoadOperation::State>();
     RunRoutine(LoadAtEndOfFrame(nameOrPath, mode, load.state));
     return load;
 }
@@ -130,7 +130,7 @@ SceneLoad SceneLoading::Load(const std::string& nameOrPath, SceneMode mode) {
 static constexpr std::chrono::milliseconds preparationTimePerFrame{5};
 static constexpr float progressWhenPrepared = 0.9f; // creating the objects is the rest
 
-Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state) {
+Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoadOperation::State> state) {
     co_await EndOfFrame{};
     SceneFile file(nameOrPath);
     bool isSuccessful = file.Read();
@@ -146,9 +146,9 @@ Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mo
     state->isDone = true;
 }
 
-SceneLoad SceneLoading::LoadInBackground(const std::string& nameOrPath, SceneMode mode) {
-    SceneLoad load;
-    load.state = std::make_shared<SceneLoad::State>();
+SceneLoadOperation SceneLoading::LoadInBackground(const std::string& nameOrPath, SceneMode mode) {
+    SceneLoadOperation load;
+    load.state = std::make_shared<SceneLoadOperation::State>();
     RunRoutine(LoadOverSeveralFrames(nameOrPath, mode, load.state));
     return load;
 }

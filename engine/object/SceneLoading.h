@@ -15,7 +15,7 @@ enum class SceneMode {
 };
 
 // The progress and the result of loading a scene. A routine can wait for it with `co_await`. Copies refer to the same operation.
-class SceneLoad {
+class SceneLoadOperation {
 public:
     bool IsDone() const { return state && state->isDone; }
     float Progress() const { return state ? state->progress : 0; } // from 0 to 1
@@ -43,9 +43,9 @@ private:
 class SceneLoading {
 public:
     // Loads the scene at the end of this frame. A component can therefore call this function even if its own scene will be removed.
-    static SceneLoad Load(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
+    static SceneLoadOperation Load(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
     // Spreads the work over several frames, so that the picture doesn't freeze. Only the objects themselves are created in one frame.
-    static SceneLoad LoadInBackground(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
+    static SceneLoadOperation LoadInBackground(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
     // Loads the scene before the function returns. Use this when the game starts and in tests, but not in components. Returns null if it
     // fails.
     static Scene* LoadNow(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
@@ -56,8 +56,8 @@ public:
     static void Unload(Scene& scene, std::function<void()> whenDone = {});
 
 private:
-    static Routine LoadAtEndOfFrame(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state);
-    static Routine LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoad::State> state);
+    static Routine LoadAtEndOfFrame(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoadOperation::State> state);
+    static Routine LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoadOperation::State> state);
 };
 
 } // namespace engine

@@ -53,7 +53,7 @@ public:
 
     // If false, this object is left out when its parent is copied. Set this for objects that a component creates, because the copied
     // component creates its own.
-    bool isCopied = true;
+    bool isCopiedWithParent = true;
 
     // ---- components ----
     template <class T> T& Add();

@@ -91,7 +91,7 @@ public:
         CopyProperties(original, copy);
         for (Component* component : original.Components()) AddComponentLike(*component, copy);
         for (SceneObject* child : children)
-            if (child != rootCopy && child->isCopied) CopyTree(*child, &copy);
+            if (child != rootCopy && child->isCopiedWithParent) CopyTree(*child, &copy);
         return copy;
     }
 
@@ -349,11 +349,11 @@ template <class Action> static void ForEachRunningComponent(Action action) {
         if (component && component->IsRunning()) action(*component);
 }
 
-void World::SetPaused(bool isPaused) {
+void World::NotifyPaused(bool isPaused) {
     ForEachRunningComponent([&](Component& component) { component.ApplicationPaused(isPaused); });
 }
 
-void World::Quit() {
+void World::NotifyQuit() {
     ForEachRunningComponent([](Component& component) { component.ApplicationQuit(); });
 }
 

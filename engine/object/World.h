@@ -99,10 +99,10 @@ public:
     static void RunFixedSteps();
     static void RunFrames();
     static void RunLateFrames();
-    static void DestroyPending();         // destroys everything that `Destroy` was called for
-    static void SetPaused(bool isPaused); // calls ApplicationPaused of all running components
-    static void Quit();                   // calls ApplicationQuit of all running components
-    static void Clear();                  // removes all scenes, routines and tweens
+    static void DestroyPending();            // destroys everything that `Destroy` was called for
+    static void NotifyPaused(bool isPaused); // calls ApplicationPaused of all running components
+    static void NotifyQuit();                // calls ApplicationQuit of all running components
+    static void Clear();                     // removes all scenes, routines and tweens
 
 private:
     friend class Component;

@@ -493,7 +493,7 @@ void PhysicsWorld::BeginStep(BodyState& state, float seconds) {
     if (body.nextPosition || body.nextRotation) {
         MoveToNextPose(body, seconds);
     } else if (body.isKinematic) {
-        body.velocity = body.carriedVelocity;
+        body.velocity = body.kinematicVelocity;
         body.angularVelocity = {};
         // Bullet calculates the velocity of a kinematic body from its previous pose.
         bulletBody.setInterpolationWorldTransform(ToBullet(body.WorldCentreOfMass() - body.velocity * seconds, body.rotation));

@@ -30,7 +30,7 @@ public:
     float angularDrag = 0.05f; // fraction of the angular velocity that is lost per second
     bool usesGravity = true;
     bool isKinematic = false;       // true: only the game moves this body; it pushes other bodies, but they don't push it
-    Vector3 carriedVelocity;        // m/s; velocity of a kinematic body for collisions, if the game moves it by its transform
+    Vector3 kinematicVelocity;      // m/s; velocity of a kinematic body for collisions, if the game moves it by its transform
     bool isInterpolated = false;    // true: the transform moves smoothly in each frame, not only in each physics step
     bool isContinuous = false;      // true: doesn't pass through thin obstacles at high speed
     Vector3 movableAxes{1, 1, 1};   // 0: can't move along this axis of the world; 1: can

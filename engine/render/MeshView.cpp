@@ -36,7 +36,7 @@ std::string MeshView::SlotName(int index) const {
     return isValid ? mesh->parts[size_t(index)].slot : std::string();
 }
 
-std::shared_ptr<const Material> MeshView::SharedMaterial(int index) const {
+std::shared_ptr<const Material> MeshView::CurrentMaterial(int index) const {
     const std::string slot = SlotName(index);
     const auto ownMaterial = own.bySlot.find(slot);
     if (ownMaterial != own.bySlot.end()) return ownMaterial->second;
@@ -65,7 +65,7 @@ Material& MeshView::OwnMaterial(int index) {
     const auto ownMaterial = own.bySlot.find(slot);
     if (ownMaterial != own.bySlot.end()) return *ownMaterial->second;
 
-    const std::shared_ptr<Material> copy = SharedMaterial(index)->Copy();
+    const std::shared_ptr<Material> copy = CurrentMaterial(index)->Copy();
     own.bySlot[slot] = copy;
     ++version;
     return *copy;

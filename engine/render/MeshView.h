@@ -40,10 +40,10 @@ public:
     const std::shared_ptr<const MeshData>& Mesh() const { return mesh.value; }
     void SetMesh(std::shared_ptr<const MeshData> newMesh);
 
-    // `index` is the index of a part of the mesh. SharedMaterial returns the material that the part is drawn with. Don't change that material: other
+    // `index` is the index of a part of the mesh. CurrentMaterial returns the material that the part is drawn with. Don't change that material: other
     // objects may use it, too.
     int MaterialCount() const;
-    std::shared_ptr<const Material> SharedMaterial(int index = 0) const;
+    std::shared_ptr<const Material> CurrentMaterial(int index = 0) const;
     void SetMaterial(std::shared_ptr<const Material> material, int index = 0);
     void SetMaterial(std::shared_ptr<const Material> material, const std::string& slot);
     void SetAllMaterials(std::shared_ptr<const Material> material);

@@ -155,7 +155,7 @@ std::shared_ptr<Texture> Renderer::DrawCamera(Camera& camera) {
     return ReadPixels(target);
 }
 
-void Renderer::SetUiPicture(int layer, UiPicture geometry) {
+void Renderer::SetUiGeometry(int layer, UiGeometry geometry) {
     if (parts) parts->uiLayers.SetGeometry(layer, std::move(geometry));
 }
 

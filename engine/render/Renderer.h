@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/render/Texture.h"
-#include "engine/render/UiPicture.h"
+#include "engine/render/UiGeometry.h"
 
 #include <string>
 
@@ -23,8 +23,8 @@ public:
     static bool IsRunning();
     static void Draw(); // draws a frame; without a running renderer, only updates particle effects and visibility events
 
-    static void SetUiPicture(int layer, UiPicture geometry); // higher layers are drawn on top of lower ones
-    static void SetSceneScale(float scale);                  // resolution of the 3D scene relative to the window, from 0.25 to 1
+    static void SetUiGeometry(int layer, UiGeometry geometry); // higher layers are drawn on top of lower ones
+    static void SetSceneScale(float scale);                    // resolution of the 3D scene relative to the window, from 0.25 to 1
     // While something covers the whole scene, such as a loading screen, the scene is only drawn in every 12th frame.
     static void SetSceneCovered(bool isCovered);
     // From 1 to 8. Higher levels have sharper shadows, smoother edges and more detailed objects.

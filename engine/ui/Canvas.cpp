@@ -182,9 +182,9 @@ void Canvas::PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, 
     graphic.lastCanvas = this;
     if (isVisible) {
         const UiPainter::State previousState = painter.state;
-        const bool isInsideMask = painter.state.mask == UiPicture::Mask::Inside;
+        const bool isInsideMask = painter.state.mask == UiGeometry::Mask::Inside;
         if (graphic.drawsOutsideMask && isInsideMask) {
-            painter.state.mask = UiPicture::Mask::Outside;
+            painter.state.mask = UiGeometry::Mask::Outside;
             painter.state.clip = inherited.clipOutsideMask;
         }
         painter.SetTransform(graphic.transform);
@@ -205,7 +205,7 @@ void Canvas::PaintChildren(SceneObject& parent, UiPainter& painter, const Inheri
 }
 
 // Adds or removes the shape of a graphic in the renderer's mask. The shape itself isn't visible.
-static void PaintMaskShape(Graphic& shape, UiPicture::Mask step, UiPainter& painter) {
+static void PaintMaskShape(Graphic& shape, UiGeometry::Mask step, UiPainter& painter) {
     painter.state.mask = step;
     painter.state.alpha = 1;
     painter.SetTransform(shape.transform);
@@ -216,8 +216,8 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     const UiPainter::State stateOutside = painter.state;
     const bool followsShape = mask.followsShape && shape;
     if (followsShape) {
-        PaintMaskShape(*shape, UiPicture::Mask::Draw, painter);
-        painter.state.mask = UiPicture::Mask::Inside;
+        PaintMaskShape(*shape, UiGeometry::Mask::Draw, painter);
+        painter.state.mask = UiGeometry::Mask::Inside;
     }
     if (const UiRect* rect = UiRect::On(parent)) {
         const Rect area = rect->ScreenRect();
@@ -228,7 +228,7 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     PaintChildren(parent, painter, inherited);
     painter.state = stateOutside;
     if (followsShape) {
-        PaintMaskShape(*shape, UiPicture::Mask::Clear, painter);
+        PaintMaskShape(*shape, UiGeometry::Mask::Clear, painter);
         painter.state = stateOutside;
     }
 }

@@ -64,7 +64,7 @@ private:
     uint64_t poseHash = 0;                     // changes when objects are moved
     uint32_t glyphGeneration = 0;              // GlyphAtlas::Generation when the canvas was last painted
     std::vector<PointerTarget> pointerTargets; // in drawing order
-    UiPicture picture;                         // moved to the renderer by Ui::Draw
+    UiGeometry picture;                        // moved to the renderer by Ui::Draw
 };
 
 } // namespace engine

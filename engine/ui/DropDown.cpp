@@ -50,7 +50,7 @@ void DropDown::AddOptions(const std::vector<std::string>& addedOptions) {
 
 void DropDown::ShowChosenText() {
     if (!label) return;
-    label->SetMarkup(false);
+    label->SetMarkupEnabled(false);
     label->SetText(ChosenText());
 }
 
@@ -70,7 +70,7 @@ void DropDown::CreateListItem(int optionIndex) {
     SceneObject& listItem = World::Copy(item->object, item->object.Parent());
     listItem.name = "Option" + std::to_string(optionIndex + 1);
     if (Label* caption = listItem.GetInChildren<Label>()) {
-        caption->SetMarkup(false);
+        caption->SetMarkupEnabled(false);
         caption->SetText(options[size_t(optionIndex)]);
     }
     listItem.Get<Button>()->clicked.Add(this, [this, optionIndex] {

@@ -171,7 +171,7 @@ int InputField::CaretIndexAt(Vector2 screenPoint) const {
     return label->ShownLayout().CaretIndexAt(label->GetUiRect().ToLocalPoint(screenPoint) - label->TextOrigin());
 }
 
-std::optional<int> InputField::CaretIndexAfterKey(const KeyPress& press) const {
+std::optional<int> InputField::CaretIndexAfterKey(const KeyEvent& press) const {
     const Unit unit = press.control ? Unit::Word : Unit::Character;
     if (press.key == "leftArrow") return NextBoundary(unit, -1);
     if (press.key == "rightArrow") return NextBoundary(unit, 1);
@@ -203,7 +203,7 @@ void InputField::MoveCaretByLine(int direction, Selection selection) {
 
 // ---- keyboard input ----
 
-void InputField::HandleKey(const KeyPress& press) {
+void InputField::HandleKey(const KeyEvent& press) {
     if (!press.isDown || !TakesInput()) return;
     const Selection selection = press.shift ? Selection::Extend : Selection::Clear;
     const std::optional<int> newCaretIndex = CaretIndexAfterKey(press);
@@ -214,7 +214,7 @@ void InputField::HandleKey(const KeyPress& press) {
     else HandleEditingKey(press);
 }
 
-void InputField::HandleEnterKey(const KeyPress& press) {
+void InputField::HandleEnterKey(const KeyEvent& press) {
     if (hasSeveralLines) {
         InsertText("\n");
         return;
@@ -225,7 +225,7 @@ void InputField::HandleEnterKey(const KeyPress& press) {
     if (submitButton) Ui::Submit(submitButton->object);
 }
 
-void InputField::HandleEditingKey(const KeyPress& press) {
+void InputField::HandleEditingKey(const KeyEvent& press) {
     const auto isShortcut = [&](const char* letter) { return press.control && press.letter == letter; };
     if (isShortcut("v")) {
         InsertText(Device::ClipboardText());
@@ -315,7 +315,7 @@ void InputField::ShowText() {
     if (!label) return;
     constexpr char32_t dot = 0x2022;
     const std::u32string shownText = IsSecret() ? std::u32string(text.size(), dot) : text;
-    label->SetMarkup(false);
+    label->SetMarkupEnabled(false);
     label->SetText(EncodeUtf8(shownText));
     if (placeholder) placeholder->SetActive(text.empty());
 }

@@ -58,9 +58,9 @@ private:
     enum class Selection { Clear, Extend }; // what happens to the selection when the caret moves
 
     // ---- keyboard input ----
-    void HandleKey(const KeyPress& key);
-    void HandleEnterKey(const KeyPress& key);
-    void HandleEditingKey(const KeyPress& key);
+    void HandleKey(const KeyEvent& key);
+    void HandleEnterKey(const KeyEvent& key);
+    void HandleEditingKey(const KeyEvent& key);
     void StopKeyboardInput();
 
     // ---- editing ----
@@ -82,7 +82,7 @@ private:
 
     // ---- movement of the caret ----
     // These functions return a caret index. A direction of -1 goes towards the start of the text, 1 towards its end.
-    std::optional<int> CaretIndexAfterKey(const KeyPress& key) const; // not set if the key doesn't move the caret along the line
+    std::optional<int> CaretIndexAfterKey(const KeyEvent& key) const; // not set if the key doesn't move the caret along the line
     int NextBoundary(Unit unit, int direction) const { return unit == Unit::Word ? WordBoundary(direction) : CharacterBoundary(direction); }
     int CharacterBoundary(int direction) const; // keeps the parts of an emoji or of an accented letter together
     int WordBoundary(int direction) const;

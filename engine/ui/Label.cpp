@@ -39,7 +39,7 @@ void Label::SetText(const std::string& newText) {
     HandleTextChange();
 }
 
-void Label::SetMarkup(bool isOn) {
+void Label::SetMarkupEnabled(bool isOn) {
     hasMarkup = isOn;
     HandleTextChange();
 }

@@ -21,7 +21,7 @@ public:
     void SetText(const std::string& newText);
     std::string PlainText() const { return WithoutMarkup(text, hasMarkup); }
     // Turns markup on or off. Without markup, tags such as "<b>" are shown as text. To insert a player's name into a text with markup, use LiteralText.
-    void SetMarkup(bool isOn);
+    void SetMarkupEnabled(bool isOn);
 
     float FontSize() const { return size; } // before the text is shrunk to fit
 

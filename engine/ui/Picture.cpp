@@ -301,7 +301,7 @@ UiMesh Picture::CutToSector(const UiMesh& mesh, Vector2 centre) const {
 void Picture::Paint(UiPainter& painter) {
     const Rect area = PaintedArea();
     if (area.width <= 0 || area.height <= 0) return;
-    const bool isMaskShape = painter.state.mask == UiPicture::Mask::Draw || painter.state.mask == UiPicture::Mask::Clear;
+    const bool isMaskShape = painter.state.mask == UiGeometry::Mask::Draw || painter.state.mask == UiGeometry::Mask::Clear;
     const bool isInvisible = colour.a <= 0 && !shape.gradient;
     if (isInvisible && !isMaskShape) return; // such a picture only catches pointers
 

@@ -20,7 +20,7 @@ struct PointerEvent {
     Ref<SceneObject> dragged; // the object that is being dragged, or null
     // True in OnPointerEnter if the object appeared under a finger that was already on the screen. False if the pointer moved onto the object.
     bool hasTargetAppeared = false;
-    bool isSpent = false; // true if this press must not click anything, for example because it has just stopped a moving list
+    bool isConsumed = false; // true if this press must not click anything, for example because it has just stopped a moving list
 };
 
 class PressListener {

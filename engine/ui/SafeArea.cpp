@@ -12,7 +12,7 @@ static const RegisterComponent<SafeArea> safeArea("SafeArea");
 Event<> SafeArea::changed;
 static float insets[4]; // left, top, right, bottom; in window pixels
 
-Rect SafeArea::Pixels() {
+Rect SafeArea::PixelRect() {
     const float width = float(Window::Width()), height = float(Window::Height());
     return {insets[0], insets[3], std::max(0.0f, width - insets[0] - insets[2]), std::max(0.0f, height - insets[1] - insets[3])};
 }

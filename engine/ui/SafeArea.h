@@ -9,7 +9,7 @@ class SafeArea : public Component {
 public:
     bool keepsLeft = true, keepsTop = true, keepsRight = true, keepsBottom = true; // if false, the rectangle extends to this edge of the screen
 
-    static Rect Pixels(); // the safe part of the window, in window pixels
+    static Rect PixelRect(); // the safe part of the window, in window pixels
     // Sets the width of the unsafe part along each edge, in pixels. The default is 0.
     static void SetInsets(float left, float top, float right, float bottom);
     static Event<> changed; // raised when the insets have changed

@@ -78,7 +78,7 @@ void ScrollView::MoveContent(Vector2 offset) {
 void ScrollView::OnDragPossible(PointerEvent& event) {
     constexpr float maxSpeedForClick = 100; // canvas units per second
     const bool onlyStopsMovement = velocity.Length() > maxSpeedForClick;
-    if (onlyStopsMovement) event.isSpent = true; // the press doesn't click the button that happens to be under the finger
+    if (onlyStopsMovement) event.isConsumed = true; // the press doesn't click the button that happens to be under the finger
     StopMoving();
 }
 

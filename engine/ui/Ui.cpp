@@ -190,11 +190,11 @@ void BeginPress(Pointer& pointer) {
     event.startPosition = event.position;
     event.delta = {};
     event.dragged = nullptr;
-    event.isSpent = DropDown::CloseIfPressedOutside(hit) || earlierTap || IsDoubleClick(pointer.clickTarget);
+    event.isConsumed = DropDown::CloseIfPressedOutside(hit) || earlierTap || IsDoubleClick(pointer.clickTarget);
     pointer.dragTarget = FindObjectWith<DragListener>(hit);
     Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
     event.pressed = FindObjectWith<PressListener>(hit);
-    const bool isIgnored = event.isSpent && pointer.clickTarget; // the control under the pointer doesn't react to the press
+    const bool isIgnored = event.isConsumed && pointer.clickTarget; // the control under the pointer doesn't react to the press
     if (isIgnored) {
         pointer.clickTarget = nullptr;
         event.pressed = nullptr;
@@ -293,7 +293,7 @@ void HandleTouch(const Touch& touch) {
     FindOrAddPointer(touch.id) = pointer;
 }
 
-void HandleKey(const KeyPress& key) {
+void HandleKey(const KeyEvent& key) {
     const bool isEnter = key.key == "enter" || key.key == "numpadEnter";
     if (!isEnter || !key.isDown || key.isRepeat) return;
     SceneObject* selected = State().selected;
@@ -370,9 +370,9 @@ void Ui::Draw() {
         Canvas& canvas = *canvases[layer];
         const bool wasOnThisLayer = layer < drawnCanvases.size() && drawnCanvases[layer] == &canvas;
         if (!wasOnThisLayer) canvas.MarkChanged(); // the renderer has another canvas's picture on this layer
-        if (canvas.UpdatePicture()) Renderer::SetUiPicture(int(layer), std::move(canvas.picture));
+        if (canvas.UpdatePicture()) Renderer::SetUiGeometry(int(layer), std::move(canvas.picture));
     }
-    for (size_t unusedLayer = canvases.size(); unusedLayer < drawnCanvases.size(); ++unusedLayer) Renderer::SetUiPicture(int(unusedLayer), {});
+    for (size_t unusedLayer = canvases.size(); unusedLayer < drawnCanvases.size(); ++unusedLayer) Renderer::SetUiGeometry(int(unusedLayer), {});
     drawnCanvases.assign(canvases.begin(), canvases.end());
 }
 

@@ -81,7 +81,7 @@ void UiPainter::SetTransform(const Transform& transform) {
 
 void UiPainter::UseTexture(const std::shared_ptr<const Texture>& texture) {
     if (!picture.batches.empty()) {
-        const UiPicture::Batch& lastBatch = picture.batches.back();
+        const UiGeometry::Batch& lastBatch = picture.batches.back();
         if (lastBatch.texture == texture && lastBatch.mask == state.mask) return;
     }
     picture.batches.push_back({texture, state.mask, uint32_t(picture.indices.size()), 0});
@@ -213,9 +213,9 @@ void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle
     AddClipped(corners, indices);
 }
 
-UiPicture UiPainter::Finish() {
+UiGeometry UiPainter::Finish() {
     const std::shared_ptr<const Texture> glyphTexture = picture.vertices.empty() ? nullptr : GlyphAtlas::UpdateTexture();
-    for (UiPicture::Batch& batch : picture.batches)
+    for (UiGeometry::Batch& batch : picture.batches)
         if (!batch.texture) batch.texture = glyphTexture;
     return std::move(picture);
 }

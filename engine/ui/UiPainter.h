@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/math/Vector.h"
-#include "engine/render/UiPicture.h"
+#include "engine/render/UiGeometry.h"
 #include "engine/ui/Font.h"
 
 #include <memory>
@@ -41,7 +41,7 @@ public:
     struct State {
         float alpha = 1;
         PixelArea clip; // nothing is drawn outside this area
-        UiPicture::Mask mask = UiPicture::Mask::None;
+        UiGeometry::Mask mask = UiGeometry::Mask::None;
     };
     State state; // applies to everything that is added from now on
 
@@ -62,7 +62,7 @@ public:
     };
     void AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle& style); // `pen` is the left end of the glyph on the baseline
 
-    UiPicture Finish(); // returns the picture for the renderer; call this once, at the end
+    UiGeometry Finish(); // returns the picture for the renderer; call this once, at the end
 
 private:
     Vector2 ToPixels(Vector2 localPosition) const { return origin + axisX * localPosition.x + axisY * localPosition.y; }
@@ -73,7 +73,7 @@ private:
     void AddClipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);
     void AddUnclipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);
 
-    UiPicture picture;                         // until Finish is called, a null texture stands for the glyph atlas
+    UiGeometry picture;                        // until Finish is called, a null texture stands for the glyph atlas
     std::vector<UiMesh::Vertex> pixelVertices; // used only by Add; a member to avoid allocating memory for each mesh
     Vector2 origin, axisX{1, 0}, axisY{0, 1};  // window pixels; the axes are the lengths and directions of one local unit
     float pixelsPerUnit = 1;

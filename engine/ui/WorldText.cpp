@@ -22,7 +22,7 @@ void WorldText::SetText(const std::string& newText) {
     isMeshOutdated = true;
 }
 
-void WorldText::SetMarkup(bool isOn) {
+void WorldText::SetMarkupEnabled(bool isOn) {
     if (hasMarkup == isOn) return;
     hasMarkup = isOn;
     isMeshOutdated = true;

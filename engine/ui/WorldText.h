@@ -12,7 +12,7 @@ class WorldText : public Component {
 public:
     const std::string& Text() const { return text; }
     void SetText(const std::string& newText);
-    void SetMarkup(bool isOn);
+    void SetMarkupEnabled(bool isOn);
     const Colour& GetColour() const { return colour; }
     void SetColour(const Colour& newColour);
     float GetAlpha() const { return colour.a; }

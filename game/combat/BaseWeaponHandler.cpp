@@ -34,7 +34,7 @@ void BaseWeaponHandler::Describe(Fields& fields) {
 std::shared_ptr<const Material> BaseWeaponHandler::WeaponMat() const {
     if (weaponMaterial.empty() || !weaponMaterial.front()) return nullptr;
     const MeshView* view = weaponMaterial.front()->Get<MeshView>();
-    return view ? view->SharedMaterial() : nullptr;
+    return view ? view->CurrentMaterial() : nullptr;
 }
 
 void BaseWeaponHandler::SetWeaponMat(const std::shared_ptr<const Material>& material) {
@@ -51,7 +51,7 @@ bool BaseWeaponHandler::IsOnLocalCar() const {
 
 std::vector<Ref<SceneObject>> BaseWeaponHandler::Enemies() const {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    return players ? players->CarsOfOtherRacers(playerJoinOrder) : std::vector<Ref<SceneObject>>{};
+    return players ? players->CarsStillRacingExcept(playerJoinOrder) : std::vector<Ref<SceneObject>>{};
 }
 
 RigidBody* BaseWeaponHandler::CarBody() const { return object.GetInParents<RigidBody>(); }

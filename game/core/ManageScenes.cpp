@@ -43,7 +43,7 @@ void ManageScenes::LoadScene_GamePlayScene(const std::string& sceneName) {
     SceneLoading::Load(sceneName);
 }
 
-static Routine ShowProgress(SceneLoad sceneLoad, Ref<Picture> progressImage) {
+static Routine ShowProgress(SceneLoadOperation sceneLoad, Ref<Picture> progressImage) {
     while (progressImage && !sceneLoad.IsDone()) {
         progressImage->SetFillAmount(sceneLoad.Progress());
         co_await NextFrame();
@@ -53,7 +53,7 @@ static Routine ShowProgress(SceneLoad sceneLoad, Ref<Picture> progressImage) {
 
 void ManageScenes::LoadSceneAsync(Scenes scene, Picture* progressImage) {
     SetCurrentScene(scene);
-    const SceneLoad sceneLoad = SceneLoading::LoadInBackground(NameOf(scene));
+    const SceneLoadOperation sceneLoad = SceneLoading::LoadInBackground(NameOf(scene));
     if (progressImage) RunRoutine(ShowProgress(sceneLoad, progressImage));
 }
 

@@ -18,7 +18,7 @@ public:
 
 private:
     Routine Load(std::string name) {
-        const SceneLoad load = SceneLoading::Load(name);
+        const SceneLoadOperation load = SceneLoading::Load(name);
         co_await load;
         if (!load.Result() && message) message->SetText(name + " could not be loaded; the log says why.");
     }

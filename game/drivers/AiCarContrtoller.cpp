@@ -85,12 +85,12 @@ void AiCarContrtoller::Created() {
 }
 
 void AiCarContrtoller::SetUpLights() {
-    if (brakeLightMesh) brakeLightColor = brakeLightMesh->SharedMaterial()->GetColour("_EmissionColor");
+    if (brakeLightMesh) brakeLightColor = brakeLightMesh->CurrentMaterial()->GetColour("_EmissionColor");
     isNightMode = GameManager::instance && GameManager::instance->isNightMap;
     isLightEnabled = false;
     if (vehicleModel != VehicleType::Car) SetBrakeLight(isNightMode ? tailLightIntensity : dayTailIntensity);
     else if (brakeLightMesh) // not a copy: its meshes for afar have the same material
-        std::const_pointer_cast<Material>(brakeLightMesh->SharedMaterial())->SetKeyword("_EMISSION", isNightMode);
+        std::const_pointer_cast<Material>(brakeLightMesh->CurrentMaterial())->SetKeyword("_EMISSION", isNightMode);
     if (!isNightMode) return World::Destroy(nightLights);
     if (nightLights) nightLights->SetActive(true);
     if (IsBot() && headLightEmission) headLightEmission->SetActive(true);

@@ -11,7 +11,7 @@ void TrackGizmos::Clear(SceneObject& owner) {
 TrackGizmos::TrackGizmos(SceneObject& owner) {
     Clear(owner);
     root = &World::CreateObject(rootName, &owner);
-    root->isCopied = false;
+    root->isCopiedWithParent = false;
 }
 
 Beam& TrackGizmos::DrawLine(std::vector<Vector3> points, Colour colour, float width) {

@@ -77,7 +77,7 @@ void CoinAnimationb::PlaceCounter() {
 SceneObject* CoinAnimationb::FindOrCreateCoin(size_t index) {
     if (index == tempCoinRect.size()) {
         SceneObject& newCoin = World::Copy(*coin, coin->Parent());
-        newCoin.isCopied = false; // a copy of this screen creates its own coins
+        newCoin.isCopiedWithParent = false; // a copy of this screen creates its own coins
         tempCoinRect.push_back(&newCoin);
     }
     return tempCoinRect[index];

@@ -110,7 +110,7 @@ void UpgradesVfx::ChipUpgradeEffect(SceneObject& parent, Action onDone) {
     constexpr Vector3 startPosition{0, 0.3f, 1.4f}; // below the bonnet
     Chip->transform.SetLocalPosition(startPosition);
     Chip->SetActive(true);
-    const MaterialPointer material = meshView->SharedMaterial()->Copy();
+    const MaterialPointer material = meshView->CurrentMaterial()->Copy();
     meshView->SetMaterial(material);
     AnimateChip(material, std::move(onDone));
 }

@@ -158,8 +158,7 @@ void GameModesSelections::OnClick_RaceButton_BattleMode() {
     const bool isHarmless = car && car->wp_id == int(Weapons::WorldDomination); // its shots stay on this device
     if (!car || car->wp_id == 0 || isHarmless)
         return PopupManager::instance->ShowPopup(
-            this,
-            isHarmless ? "World domination can't harm racers. Equip another weapon in the garage to race." : "You must equip weapon from Garage to race.",
+            this, isHarmless ? "World domination can't harm racers. Equip another weapon in the garage to race." : "You must equip weapon from Garage to race.",
             "INFO", "GOT IT", "GARAGE", false, {}, [this] { OpenGarageForWeapon(); }, {}, true);
     if (battleModeEvent.empty()) return Tell("This race is not available right now.", "ALERT");
     GameManager::_gameMode = GameMode::BATTLERACE;

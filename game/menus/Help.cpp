@@ -172,8 +172,7 @@ void Help::OnClickHelpVideo(const std::string& url) {
 void Help::OnVideoFailed(const std::string& url, const std::string& reason) {
     LogWarning("Help: ", url, " cannot be played: ", reason);
     PopupManager::instance->ShowPopup(
-        this, "This video can't be played right now.", "ALERT", "RETRY", "CANCEL", false, [this, url] { OnClickHelpVideo(url); },
-        [this] { DeviceBack(); });
+        this, "This video can't be played right now.", "ALERT", "RETRY", "CANCEL", false, [this, url] { OnClickHelpVideo(url); }, [this] { DeviceBack(); });
 }
 
 void Help::ClearOutRenderTexture(bool isOnDestroy) {

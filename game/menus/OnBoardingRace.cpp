@@ -60,7 +60,7 @@ void OnBoardingController::ShowLesson(Lesson lesson) {
     HideCircle();
     ShowHint(hint, arrow);
     hud->GameplayBtnEnable(button);
-    PointAt(hud->ControlOf(button));
+    PointAt(hud->HintTargetOf(button));
     ShowPanel(true);
     At(lesson).isShown = true;
 }

@@ -67,7 +67,7 @@ public:
     void InitHealthData(const CarHealth& health);
     CarControlBase* thisCarControl(int jo) const;
     SceneObject* GetOpponentTransform(int jo) const; // null: there is no car for this join order
-    virtual std::vector<Ref<SceneObject>> CarsOfOtherRacers(int jo) const;
+    virtual std::vector<Ref<SceneObject>> CarsStillRacingExcept(int jo) const;
     float OpponentCarSpeed(int jo) const;               // km/h
     static float OpponentCarSpeed(const Collider& car); // the collider's object is named after the racer's join order
     float spectatingPlayersCarSpeed() const;

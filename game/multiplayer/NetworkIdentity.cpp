@@ -52,7 +52,7 @@ void NetworkIdentity::SetToGhostModeShaders() {
     for (MeshView* view : _car->GetAllInChildren<MeshView>()) {
         if (view->object.Get<WorldText>()) continue;
         for (int i = 0; i < view->MaterialCount(); ++i) {
-            const std::shared_ptr<const Material> shared = view->SharedMaterial(i);
+            const std::shared_ptr<const Material> shared = view->CurrentMaterial(i);
             if (!shared) continue;
             if (!own.contains(shared.get())) add(*shared, shared->Copy());
             view->SetMaterial(own[shared.get()], i);

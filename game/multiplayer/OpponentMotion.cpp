@@ -374,7 +374,7 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     const float speed = racer._vel.Length(), left = Distance(place.Position(), expected);
     const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * left / speed) : racer.smoothTime; // otherwise it would overshoot and stop abruptly
     place.SetPose(SmoothDamp(place.Position(), expected, racer._vel, smoothTime, seconds), Quaternion::FromEuler(rotation));
-    car.myRigidbody->carriedVelocity = racer._vel;
+    car.myRigidbody->kinematicVelocity = racer._vel;
     car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * seconds);
 }
 

@@ -137,7 +137,7 @@ void GameHUD_Multiplayer::UpdateRace() {
 
 void GameHUD_Multiplayer::PowerUpsIconDisplayer(int jo, PowerUpType type) {
     if (ranking) ranking->ShowPowerUp(jo, type);
-    const bool isLocalRacer = miniMap && jo == miniMap->playersJoinOrder;
+    const bool isLocalRacer = miniMap && jo == miniMap->localJoinOrder;
     if (instruments && isLocalRacer) instruments->ShowPowerUp(type);
 }
 

@@ -53,7 +53,7 @@ void GameHUD_Multiplayer::AddFinishersWhoLeft() {
 void GameHUD_Multiplayer::SetUpTrack() {
     checkPoints = SelectCheckPointsOfTrack(GameManager::instance->trackID);
     if (!miniMap) return;
-    miniMap->playersJoinOrder = Socket().player_JoinOrder;
+    miniMap->localJoinOrder = Socket().player_JoinOrder;
     miniMap->LoadTrackPicture();
     miniMap->CalculateTransformationMatrix();
 }
@@ -121,7 +121,7 @@ void GameHUD_Multiplayer::StartNextLap(PlayerPosition& racer) {
     const bool wasLastLap = racer.currentLapIndex == GameManager::instance->totalLap && !IsElimination();
     ++racer.currentLapIndex;
     // The race server decides when an opponent has finished. Until then, this time is used. The local player's time is set at the finish line.
-    if (wasLastLap && !IsLocal(racer)) racer.raceCompletionTime = SecondsRaced();
+    if (wasLastLap && !IsLocal(racer)) racer.raceCompletionTime = SecondsSinceRaceStart();
 }
 
 void GameHUD_Multiplayer::GetDistanceFromStart(float distance, int jo) {
@@ -214,10 +214,10 @@ bool GameHUD_Multiplayer::IsBehind(const PlayerPosition& racer, const PlayerPosi
         const bool areBothEliminated = racer.raceCompleted && other.raceCompleted;
         return !areBothEliminated && racer.distanceFromStart < other.distanceFromStart;
     }
-    if (!racer.HasPlace() && !other.HasPlace()) return false;
-    if (racer.IsOverTheLine() && other.IsOverTheLine()) return racer.raceCompletionTime > other.raceCompletionTime;
-    if (racer.IsOverTheLine() || other.IsOverTheLine()) return other.IsOverTheLine();
-    if (racer.HasPlace() != other.HasPlace()) return other.HasPlace();
+    if (!racer.HasKnownCheckPoint() && !other.HasKnownCheckPoint()) return false;
+    if (racer.HasCrossedFinishLine() && other.HasCrossedFinishLine()) return racer.raceCompletionTime > other.raceCompletionTime;
+    if (racer.HasCrossedFinishLine() || other.HasCrossedFinishLine()) return other.HasCrossedFinishLine();
+    if (racer.HasKnownCheckPoint() != other.HasKnownCheckPoint()) return other.HasKnownCheckPoint();
     if (racer.currentLapIndex != other.currentLapIndex) return racer.currentLapIndex < other.currentLapIndex;
     if (racer.checkPointIndex != other.checkPointIndex) return racer.checkPointIndex < other.checkPointIndex;
 
@@ -277,7 +277,7 @@ void GameHUD_Multiplayer::SetAsPlayerCompletedTheRace(int& rank) {
     PlayerPosition* localRacer = FindRacer(Socket().player_JoinOrder);
     if (localRacer && !localRacer->raceCompleted) {
         localRacer->raceCompleted = true;
-        localRacer->raceCompletionTime = SecondsRaced();
+        localRacer->raceCompletionTime = SecondsSinceRaceStart();
     }
     CalculatePlayerRanking();
     rank = localRacer ? localRacer->currentRank : -1;
@@ -301,7 +301,7 @@ void GameHUD_Multiplayer::OpponentDisconnected(int jo, const std::string& /*id*/
     PlayerPosition* racer = FindRacer(jo);
     if (!racer) return;
     if (miniMap) miniMap->Remove(jo);
-    if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = racer->isAwaited = false;
+    if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = racer->hasCheckPointFromBefore = false;
     std::erase(trackPointToBeUpdatedPlayerIndices, jo);
     ShowConnectionStatus(jo, false);
 }
@@ -346,7 +346,7 @@ void GameHUD_Multiplayer::OnUserReconnectedGetTrackPointIndices() {
         } else {
             // An opponent counts as disconnected until their next position arrives. Until then, they keep their rank.
             AddToTrackPointsRetrieveList(racer.playerJoinOrder);
-            racer.isAwaited = racer.HasPlace();
+            racer.hasCheckPointFromBefore = racer.HasKnownCheckPoint();
             racer.isTrackPointIndexUpdated = false;
             isConnected = false;
         }

@@ -135,7 +135,7 @@ void GameHud_Training::ShowAllButtons() {
     SetCameraAndResetButtonsVisible(true);
 }
 
-const SceneObject* GameHud_Training::ControlOf(DrivingButton button) const {
+const SceneObject* GameHud_Training::HintTargetOf(DrivingButton button) const {
     if (button == DrivingButton::Steering) return steerRight_GO; // there is space for the hint beside this button
     return size_t(button) < gameplayBtns_GO.size() ? gameplayBtns_GO[size_t(button)].Get() : nullptr;
 }

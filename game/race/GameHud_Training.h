@@ -46,7 +46,7 @@ public:
     void NitrousChangeSpeedometer(int type);   // `type` is 0 if no nitrous is used
     void TiltAndButtonModeUIUpdates();         // adapts the buttons to the player's settings
     void GameplayBtnEnable(DrivingButton button) { SetDrivingButtonVisible(size_t(button), true); }
-    const SceneObject* ControlOf(DrivingButton button) const; // returns the button that a hint of the tutorial points at
+    const SceneObject* HintTargetOf(DrivingButton button) const; // returns the button that a hint of the tutorial points at
     void ShowAllButtons();
     Routine FlashThePlayer(); // blinds the player for some seconds, like the flash of a camera
     void EndFlash();

@@ -19,13 +19,13 @@ struct PlayerPosition {
     int currentRank = 0;                   // from 1
     float distanceToCheckPoint = 0;        // metres along the x or z axis, depending on the checkpoint
     bool isTrackPointIndexUpdated = false; // true if checkPointIndex is up to date
-    bool isAwaited = false;                // true if this client has reconnected and knows the racer's checkpoint from before
+    bool hasCheckPointFromBefore = false;  // true if this client has reconnected and knows the racer's checkpoint from before
     Ref<WorldText> playerRank3DText;       // the rank above the car
 
     // Returns true if checkPointIndex can be used to rank the racer.
-    bool HasPlace() const { return isTrackPointIndexUpdated || isAwaited; }
+    bool HasKnownCheckPoint() const { return isTrackPointIndexUpdated || hasCheckPointFromBefore; }
     // Returns true if the car has finished, even if the race server hasn't confirmed the finish yet.
-    bool IsOverTheLine() const { return raceCompleted || raceCompletionTime > 0; }
+    bool HasCrossedFinishLine() const { return raceCompleted || raceCompletionTime > 0; }
     void SetCurrentCheckPointIndex(int index) {
         checkPointIndex = index;
         CheckAndUpdateEmojiCheckPoint();

@@ -10,7 +10,7 @@
 
 namespace zento {
 
-float SecondsRaced() {
+float SecondsSinceRaceStart() {
     const MySocketManager* socket = MySocketManager::instance;
     return socket ? float(Time::RealNow() - socket->raceStartedTime) : 0;
 }

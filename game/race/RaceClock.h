@@ -8,7 +8,7 @@ namespace zento {
 // The colour of a clock when little time is left. A darker red would be hard to read on the dark background.
 inline constexpr Colour urgent{1, 0.3f, 0.26f, 1};
 
-float SecondsRaced();                      // seconds since the start of the multiplayer race
+float SecondsSinceRaceStart();             // seconds since the start of the multiplayer race
 std::string FinishTimeText(float seconds); // minutes, seconds and milliseconds: 01:23:457
 
 // Makes a clock grow and shrink. Call this in each frame. Set blinkFactor to 1 to start; the function then switches between 1 (grows) and

@@ -107,7 +107,7 @@ static void StartPoliceLights(MiniMapIcon& icon) {
 SpriteAsset RaceMiniMap::IconSpriteFor(int key) const {
     if (key >= firstPoliceKey) return policeIcon.value;
     if (key == finishOrder) return finishIcon.value;
-    return key == playersJoinOrder ? playerIcon.value : oppIcon.value;
+    return key == localJoinOrder ? playerIcon.value : oppIcon.value;
 }
 
 void RaceMiniMap::RegisterMiniMapWorldObject(int key, SceneObject& followed) {
@@ -151,7 +151,7 @@ void RaceMiniMap::UpdateMiniMapIcons() {
         const Transform& followed = item.miniMapWorldObject->transform;
         const float yaw = followed.Euler().y;
         icon->RectTransform->SetAnchoredPosition(WorldPositionToMapPosition(followed.Position()));
-        if (key == playersJoinOrder) {
+        if (key == localJoinOrder) {
             localIcon = icon;
             localYaw = yaw;
         } else if (icon->IconRectTransform) {

@@ -16,7 +16,7 @@ public:
     std::map<int, MiniMapItem> miniMapWorldObjectsLookup; // the icons by key
     Ref<UiRect> miniMapMask;                              // the visible part of the map
     Ref<Picture> raceTrack;                               // shows the course of the race
-    int playersJoinOrder = 0;                             // join order of the local player
+    int localJoinOrder = 0;                               // join order of the local player
 
     void LoadMapPictures();
     void LoadTrackPicture();

@@ -129,7 +129,7 @@ void CarControl::SetUpLights() {
     if (!carMaker) return;
     tailLightIntensity = isNightMap ? emissionLights.tailLightIntensityNight : emissionLights.tailLightIntensityDay;
     if (MeshView* lights = carMaker->tailLightEmissionGO ? carMaker->tailLightEmissionGO->Get<MeshView>() : nullptr) {
-        emissionLights.brakeLight = lights->SharedMaterial()->Copy();
+        emissionLights.brakeLight = lights->CurrentMaterial()->Copy();
         lights->SetMaterial(emissionLights.brakeLight);
         tailLightEmissionColor = emissionLights.brakeLight->GetColour("_EmissionColor");
         emissionLights.brakeLight->SetColour("_EmissionColor", tailLightEmissionColor * tailLightIntensity);
@@ -140,7 +140,7 @@ void CarControl::SetUpLights() {
         MeshView* lights = strip->Child(i) ? strip->Child(i)->Get<MeshView>() : nullptr;
         if (!lights || lights->MaterialCount() <= stripPart) continue;
         if (!emissionLights.headLightStrip) {
-            emissionLights.headLightStrip = lights->SharedMaterial(stripPart)->Copy();
+            emissionLights.headLightStrip = lights->CurrentMaterial(stripPart)->Copy();
             headLightEmissionColor = emissionLights.headLightStrip->GetColour("_EmissionColor");
             if (isNightMap) emissionLights.headLightStrip->SetColour("_EmissionColor", headLightEmissionColor * emissionLights.headLightIntensityMultiplier);
         }

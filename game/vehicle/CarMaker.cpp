@@ -300,7 +300,7 @@ static void AddView(std::vector<Ref<MeshView>>& views, const SceneObject* part) 
 void CarMaker::MountFocusLights(SceneObject& lights) {
     focusLightsGlowGO = lights.Child(0);
     if (auto* glow = focusLightsGlowGO ? focusLightsGlowGO->Get<MeshView>() : nullptr)
-        for (int i = 0; i < glow->MaterialCount(); ++i) glow->SetMaterial(focusLightGlowMat.emplace_back(glow->SharedMaterial(i)->Copy()), i);
+        for (int i = 0; i < glow->MaterialCount(); ++i) glow->SetMaterial(focusLightGlowMat.emplace_back(glow->CurrentMaterial(i)->Copy()), i);
     focusLightMat = CopyMaterialOf(lights.Child(2));
     PaintChildren(&lights, focusLightMat, 2, 2);
     AddView(GetLodsListBasedOnKey("D", 0, true), lights.Child(1));
@@ -424,7 +424,7 @@ void CarMaker::Complete() {
     if (auto* body = carGO->Get<RigidBody>()) body->isKinematic = false;
     currentCarSettings->AssignWheelColliders();
     carDamage = Part("BaseCar/Body_Damage");
-    if (const auto* view = carDamage ? carDamage->Get<MeshView>() : nullptr) bodyDamageColor = view->SharedMaterial()->GetColour("_BaseColor");
+    if (const auto* view = carDamage ? carDamage->Get<MeshView>() : nullptr) bodyDamageColor = view->CurrentMaterial()->GetColour("_BaseColor");
     CheckBodyDamage();
     tailLightEmissionGO = Part("BaseCar/LightGlow/TailLight_Emission");
     headLightEmissionGO = Part("BaseCar/LightGlow/HeadLight_Emission");

@@ -113,7 +113,7 @@ Routine CarMaker::ChangeColor(int index) {
 
 void CarMaker::UpdateCarName(const std::string& text) {
     if (!numplate) return;
-    numplate->SetMarkup(false); // players write it
+    numplate->SetMarkupEnabled(false); // players write it
     numplate->SetText(text);
 }
 

@@ -85,7 +85,7 @@ void CarControl::TrackDistanceFinder() {
 // Whole seconds since the start of the race.
 static int RaceTime() {
     const GameManager& game = *GameManager::instance;
-    return int(game.Is_Multiplayer && MySocketManager::instance ? SecondsRaced() : game.overallTime);
+    return int(game.Is_Multiplayer && MySocketManager::instance ? SecondsSinceRaceStart() : game.overallTime);
 }
 
 void CarControl::OnLapOrRaceComplete(bool isRaceComplete, int rank) {

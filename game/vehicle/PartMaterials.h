@@ -8,7 +8,7 @@ namespace zento {
 // Never none, so that a broken template gives a plain car.
 inline std::shared_ptr<engine::Material> CopyMaterialOf(const engine::SceneObject* part) {
     const auto* view = part ? part->Get<engine::MeshView>() : nullptr;
-    return (view ? view->SharedMaterial() : engine::Material::Default())->Copy();
+    return (view ? view->CurrentMaterial() : engine::Material::Default())->Copy();
 }
 
 inline void Paint(const engine::SceneObject* part, const std::shared_ptr<engine::Material>& material) {

@@ -10,7 +10,7 @@ static const RegisterComponent<LEDStripsOffseter> ledStripsOffseter("LEDStripsOf
 void LEDStripsOffseter::Frame() {
     const MeshView* strip = object.Get<MeshView>();
     // Not a copy: all strips that show this material run together. A car that is seen through has another one.
-    const auto material = strip ? std::const_pointer_cast<Material>(strip->SharedMaterial()) : nullptr;
+    const auto material = strip ? std::const_pointer_cast<Material>(strip->CurrentMaterial()) : nullptr;
     if (!material) return;
     material->SetTextureOffset({offsetX, 0});
     offsetX -= offsetValue * Time::Delta();

@@ -12,7 +12,7 @@ Routine SirenOffset::Flash() {
     const MeshView* view = object.Get<MeshView>();
     if (!view) co_return;
     // Not a copy: all sirens flash as one, by the same clock.
-    const auto material = std::const_pointer_cast<Material>(view->SharedMaterial());
+    const auto material = std::const_pointer_cast<Material>(view->CurrentMaterial());
     constexpr float shown = 0.25f; // s
     while (material) {
         offsetX = std::fmod(Time::Now(), 2 * shown) < shown ? 0 : 0.5f;

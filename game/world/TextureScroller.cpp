@@ -10,7 +10,7 @@ static const RegisterComponent<ArrowMovements> arrowMovements("ArrowMovements");
 static const RegisterComponent<EVTrackTrailEffect> evTrackTrailEffect("EVTrackTrailEffect");
 
 void TextureScroller::Created() {
-    if (const MeshView* view = object.Get<MeshView>()) material = std::const_pointer_cast<Material>(view->SharedMaterial());
+    if (const MeshView* view = object.Get<MeshView>()) material = std::const_pointer_cast<Material>(view->CurrentMaterial());
     if (!GameManager::instance || GameManager::instance->base_map != "CITY_NIGHT") return;
     lightThrough = World::Find("Light House Light");
     canRotate = bool(lightThrough);

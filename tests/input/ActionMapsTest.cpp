@@ -34,9 +34,9 @@ public:
     std::string Heard() { return std::exchange(heard, {}); }
     // Presses a control and lets it go after some frames of 20 ms.
     void Tap(const char* control, int frames) {
-        Input::SimulateAxis(control, 1);
+        Input::SimulateControl(control, 1);
         Step(frames);
-        Input::SimulateAxis(control, 0);
+        Input::SimulateControl(control, 0);
         Step();
     }
 };
@@ -53,11 +53,11 @@ TEST_F(ActionMapsTest, AxesCombineKeysAndSticks) {
         {{{"leftStick/x", 0.4f}, {"dpad/left", 1}, {"<Keyboard>/s", 1}}, -1, -1}, // the strongest wins
     };
     for (const Case& each : cases) {
-        for (const auto& [control, value] : each.held) Input::SimulateAxis(control, value);
+        for (const auto& [control, value] : each.held) Input::SimulateControl(control, value);
         Step();
         EXPECT_FLOAT_EQ(Action("Steer").Value(), each.steer);
         EXPECT_FLOAT_EQ(Action("Acceleration").Value(), each.acceleration);
-        for (const auto& [control, value] : each.held) Input::SimulateAxis(control, 0);
+        for (const auto& [control, value] : each.held) Input::SimulateControl(control, 0);
         Step();
         EXPECT_EQ(Action("Steer").Value(), 0);
     }
@@ -131,16 +131,16 @@ TEST_F(ActionMapsTest, TouchesAndPointersPassThrough) {
     ui->Enable();
     Input::SimulateMouse({640, 360});
     Step();
-    EXPECT_EQ(ui->FindAction("UI/Point")->Value2(), (Vector2{640, 360}));
+    EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), (Vector2{640, 360}));
     Input::SimulateTouch(2, Touch::Phase::Began, {20, 10});
     Step();
-    EXPECT_EQ(ui->FindAction("UI/Point")->Value2(), (Vector2{20, 10}));
+    EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), (Vector2{20, 10}));
     EXPECT_TRUE(ui->FindAction("Click")->WasPressedThisFrame());
     for (const char* control : {"<Keyboard>/escape", "buttonEast"}) {
-        Input::SimulateAxis(control, 1);
+        Input::SimulateControl(control, 1);
         Step();
         EXPECT_TRUE(ui->FindAction("Back")->WasPressedThisFrame());
-        Input::SimulateAxis(control, 0);
+        Input::SimulateControl(control, 0);
         Step();
     }
 

@@ -36,7 +36,7 @@ TEST_F(InputTest, EveryTouchShowsItsPhasesOneFrameEach) {
 TEST_F(InputTest, KeysTellPressHoldAndReleaseAndFallWithTheFocus) {
     std::string heard;
     const int listener = Input::keyChanged.Add(
-        [&](const KeyPress& press) { heard += press.key + (press.isDown ? press.isRepeat ? "=" : "+" : "-") + (press.shift ? "s " : " "); });
+        [&](const KeyEvent& press) { heard += press.key + (press.isDown ? press.isRepeat ? "=" : "+" : "-") + (press.shift ? "s " : " "); });
     Input::SimulateKey("leftShift", true);
     Input::SimulateKey("w", true);
     Input::SimulateKey("w", true);

@@ -86,7 +86,7 @@ TEST_F(SceneLoadingTest, AStepMayLeaveItsOwnSceneForAnother) {
 
 TEST_F(SceneLoadingTest, ScenesJoinInTheBackgroundAndLeaveByName) {
     World::CreateObject("Resident");
-    const SceneLoad load = SceneLoading::LoadInBackground("Two", SceneMode::Additive);
+    const SceneLoadOperation load = SceneLoading::LoadInBackground("Two", SceneMode::Additive);
     float progress = 0;
     for (int i = 0; i < 20 && !load.IsDone(); ++i) {
         Step();

@@ -35,7 +35,7 @@ public:
     static uint32_t PixelAt(const Texture& picture, int x, int y) { // y up
         return picture.Image().rgba[size_t(picture.Height() - 1 - y) * size_t(picture.Width()) + size_t(x)];
     }
-    static void AddQuad(UiPicture& picture, Rect place, uint32_t colour, UiPicture::Mask mask = UiPicture::Mask::None) {
+    static void AddQuad(UiGeometry& picture, Rect place, uint32_t colour, UiGeometry::Mask mask = UiGeometry::Mask::None) {
         const uint32_t first = uint32_t(picture.vertices.size()), index = uint32_t(picture.indices.size());
         for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}})
             picture.vertices.push_back({{place.x + corner.x * place.width, place.y + corner.y * place.height}, {corner.x, 1 - corner.y}, colour});
@@ -45,8 +45,8 @@ public:
 };
 
 TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithMasksAndTextures) {
-    using enum UiPicture::Mask;
-    UiPicture lower, upper;
+    using enum UiGeometry::Mask;
+    UiGeometry lower, upper;
     AddQuad(lower, {0, 0, 100, 100}, red);
     AddQuad(lower, {0, 200, 100, 100}, white, Draw);
     AddQuad(lower, {50, 200, 100, 100}, white, Draw); // a mask inside it
@@ -56,8 +56,8 @@ TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithMasksAndTextures) {
     AddQuad(lower, {0, 200, 100, 100}, white, Clear);
     AddQuad(upper, {50, 0, 20, 20}, white);
     upper.batches[0].texture = Texture::FromPixels({1, 2, {green, blue}}, false); // green above
-    Renderer::SetUiPicture(1, upper);
-    Renderer::SetUiPicture(0, lower);
+    Renderer::SetUiGeometry(1, upper);
+    Renderer::SetUiGeometry(0, lower);
     Step();
     const std::shared_ptr<Texture> screen = Renderer::ReadScreen();
     const uint32_t empty = PixelAt(*screen, 600, 300);
@@ -126,11 +126,11 @@ TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
     MeshView& fine = Town::Block(&object, "Fine", {}, {2, 2, 2}, Town::Paint("#FF0000", "unlit"), false);
     MeshView& coarse = Town::Block(&object, "Coarse", {}, {2, 2, 2}, Town::Paint("#0000FF", "unlit"), false);
     object.Add<LodGroup>().SetLevels({{0.4f, {&fine}}, {0.2f, {&fine}}, {0.05f, {&coarse}}});
-    UiPicture below, above;
+    UiGeometry below, above;
     AddQuad(below, {0, 0, 640, 360}, white);
     AddQuad(above, {0, 0, 320, 360}, green);
-    Renderer::SetUiPicture(0, below);
-    Renderer::SetUiPicture(1, above);
+    Renderer::SetUiGeometry(0, below);
+    Renderer::SetUiGeometry(1, above);
     const struct {
         float distance;
         uint32_t colour;

@@ -93,11 +93,11 @@ TEST_F(ViewTest, OwnMaterialsShowOnOneViewOnly) {
         view->SetMaterial(shared);
     }
     first.OwnMaterial().SetColour("_Color", {0, 0, 1, 1});
-    EXPECT_EQ(first.SharedMaterial()->GetColour("_BaseColor").b, 1);
-    EXPECT_EQ(second.SharedMaterial()->GetColour("_BaseColor").b, 0);
+    EXPECT_EQ(first.CurrentMaterial()->GetColour("_BaseColor").b, 1);
+    EXPECT_EQ(second.CurrentMaterial()->GetColour("_BaseColor").b, 0);
     MeshView& copy = *World::Copy(first.object).Get<MeshView>();
     first.OwnMaterial().SetColour("_BaseColor", {0, 1, 0, 1});
-    EXPECT_EQ(copy.SharedMaterial()->GetColour("_BaseColor").b, 1);
+    EXPECT_EQ(copy.CurrentMaterial()->GetColour("_BaseColor").b, 1);
 }
 
 TEST_F(ViewTest, BrokenMaterialsNameTheirFault) {

@@ -240,7 +240,7 @@ TEST_F(UiTest, AStickFollowsOneFingerWithinItsRadius) {
     const Vector2 middle = Middle("Stick");
     const auto expect = [&](float x, float y, const char* when) {
         Step();
-        const auto& gamepad = Devices::Own("Gamepad");
+        const auto& gamepad = Devices::Default("Gamepad");
         EXPECT_NEAR(gamepad.Control("leftStick/x"), x, 1e-4) << when;
         EXPECT_NEAR(gamepad.Control("leftStick/y"), y, 1e-4) << when;
         EXPECT_LT(Distance(knob.ScreenRect().Centre(), middle + Vector2{x, y} * 50), 0.01f) << when;
@@ -291,7 +291,7 @@ TEST_F(UiTest, ButtonsOnTheScreenHoldTheirKeysAndLetAFingerSlide) {
     expect("", "let go");
 
     int taps = 0;
-    const int listener = Input::keyChanged.Add([&](const KeyPress& key) { taps += key.key == "c" && key.isDown; });
+    const int listener = Input::keyChanged.Add([&](const KeyEvent& key) { taps += key.key == "c" && key.isDown; });
     Touch(Phase::Began, Middle("c"));
     Step(4);
     expect("", "a tap, though the finger stays");
@@ -338,7 +338,7 @@ TEST_F(UiTest, WhatReachesOutOfItsFrameIsCutOffWithItsPicture) {
         quad.AddQuad(area, {0, 1}, {1, 0}, Colour::White());
         painter.Add(quad, texture);
     }
-    const UiPicture picture = painter.Finish();
+    const UiGeometry picture = painter.Finish();
     float covered = 0;
     for (size_t i = 0; i + 2 < picture.indices.size(); i += 3) {
         const auto at = [&](size_t corner) { return picture.vertices[picture.indices[i + corner]].position; };
@@ -346,7 +346,7 @@ TEST_F(UiTest, WhatReachesOutOfItsFrameIsCutOffWithItsPicture) {
         covered += std::abs(a.x * b.y - a.y * b.x) / 2;
     }
     EXPECT_NEAR(covered, 40 * 80, 0.1f);
-    for (const UiPicture::Vertex& corner : picture.vertices) {
+    for (const UiGeometry::Vertex& corner : picture.vertices) {
         EXPECT_TRUE(corner.position.x >= 10 && corner.position.x <= 50 && corner.position.y >= 20);
         EXPECT_LT(Distance(corner.uv, {corner.position.x / 100, 1 - corner.position.y / 100}), 1e-4f);
     }

@@ -15,16 +15,18 @@ GpuMesh::GpuMesh(VertexLayout layout, Usage usage) : usage(usage) {
         declare(offsetof(MeshData::Vertex, uv), Ogre::VET_FLOAT2, Ogre::VES_TEXTURE_COORDINATES);
         declare(offsetof(MeshData::Vertex, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE);
     } else {
-        bytesPerVertex = sizeof(UiPicture::Vertex);
-        declare(offsetof(UiPicture::Vertex, position), Ogre::VET_FLOAT2, Ogre::VES_POSITION);
-        declare(offsetof(UiPicture::Vertex, uv), Ogre::VET_FLOAT2, Ogre::VES_TEXTURE_COORDINATES);
-        declare(offsetof(UiPicture::Vertex, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE);
+        bytesPerVertex = sizeof(UiGeometry::Vertex);
+        declare(offsetof(UiGeometry::Vertex, position), Ogre::VET_FLOAT2, Ogre::VES_POSITION);
+        declare(offsetof(UiGeometry::Vertex, uv), Ogre::VET_FLOAT2, Ogre::VES_TEXTURE_COORDINATES);
+        declare(offsetof(UiGeometry::Vertex, colour), Ogre::VET_UBYTE4_NORM, Ogre::VES_DIFFUSE);
     }
 }
 
 void GpuMesh::Write(std::span<const MeshData::Vertex> vertices, std::span<const uint32_t> indices) { WriteBuffers(vertices.data(), vertices.size(), indices); }
 
-void GpuMesh::Write(std::span<const UiPicture::Vertex> vertices, std::span<const uint32_t> indices) { WriteBuffers(vertices.data(), vertices.size(), indices); }
+void GpuMesh::Write(std::span<const UiGeometry::Vertex> vertices, std::span<const uint32_t> indices) {
+    WriteBuffers(vertices.data(), vertices.size(), indices);
+}
 
 void GpuMesh::WriteBuffers(const void* vertices, size_t vertexCount, std::span<const uint32_t> indices) {
     vertexData.vertexCount = vertexCount;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/render/MeshData.h"
-#include "engine/render/UiPicture.h"
+#include "engine/render/UiGeometry.h"
 #include "engine/render/ogre/Stage.h"
 
 #include <memory>
@@ -20,13 +20,13 @@ struct BatchGeometry {
 // A vertex buffer and an index buffer on the GPU. The vertices are in OGRE's coordinates.
 class GpuMesh {
 public:
-    enum class VertexLayout { Mesh, Ui }; // for MeshData::Vertex or UiPicture::Vertex
+    enum class VertexLayout { Mesh, Ui }; // for MeshData::Vertex or UiGeometry::Vertex
     enum class Usage { Static, Dynamic }; // Dynamic: the content changes often
     GpuMesh(VertexLayout layout, Usage usage);
 
     // These functions replace the content. Use the one for the mesh's vertex layout.
     void Write(std::span<const MeshData::Vertex> vertices, std::span<const uint32_t> indices);
-    void Write(std::span<const UiPicture::Vertex> vertices, std::span<const uint32_t> indices);
+    void Write(std::span<const UiGeometry::Vertex> vertices, std::span<const uint32_t> indices);
 
     Ogre::VertexData vertexData;
     Ogre::HardwareIndexBufferSharedPtr indexBuffer; // null until there are triangles

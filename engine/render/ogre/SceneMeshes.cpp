@@ -64,7 +64,7 @@ void RecreateSceneMesh(SceneMesh& sceneMesh, const MeshView& view, bool isStatic
     sceneMesh.isStatic = isStatic;
     sceneMesh.poseVersion = isStatic ? view.transform.PoseVersion() : 0;
     if (!view.Mesh() || view.Mesh()->vertices.empty()) return;
-    for (int i = 0; i < view.MaterialCount(); ++i) sceneMesh.materials.push_back(view.SharedMaterial(i));
+    for (int i = 0; i < view.MaterialCount(); ++i) sceneMesh.materials.push_back(view.CurrentMaterial(i));
     if (isStatic) AddToScenery(sceneMesh, view);
     else CreateDrawable(sceneMesh, view);
 }

@@ -39,8 +39,8 @@ Ogre::MaterialPtr CreateUiMaterial(float minAlpha) {
 }
 
 // The stencil buffer counts for each pixel how many masks cover it. A pixel is inside all open masks if that number equals `openMasks`.
-Ogre::StencilState StencilStateFor(UiPicture::Mask mask, uint32_t openMasks) {
-    using enum UiPicture::Mask;
+Ogre::StencilState StencilStateFor(UiGeometry::Mask mask, uint32_t openMasks) {
+    using enum UiGeometry::Mask;
     Ogre::StencilState state;
     state.enabled = mask != None;
     state.referenceValue = openMasks;
@@ -57,7 +57,7 @@ UiLayers::UiLayers() : material(CreateUiMaterial(0.002f)), maskMaterial(CreateUi
     maskMaterial->getTechnique(0)->getPass(0)->setColourWriteEnabled(false);
 }
 
-void UiLayers::SetGeometry(int layer, UiPicture geometry) {
+void UiLayers::SetGeometry(int layer, UiGeometry geometry) {
     Layer& changedLayer = layers[layer];
     changedLayer.geometry = std::move(geometry);
     changedLayer.isGeometryNew = true;
@@ -65,7 +65,7 @@ void UiLayers::SetGeometry(int layer, UiPicture geometry) {
 
 // Uploads new geometry to the GPU, and creates a part for each batch.
 void UiLayers::UpdateDrawable(Layer& layer) {
-    const UiPicture& geometry = layer.geometry;
+    const UiGeometry& geometry = layer.geometry;
     Drawable& drawable = *layer.drawable;
     if (layer.isGeometryNew) drawable.mesh->Write(geometry.vertices, geometry.indices);
     layer.isGeometryNew = false;
@@ -75,10 +75,10 @@ void UiLayers::UpdateDrawable(Layer& layer) {
     Surface surface;
     surface.priority = layer.batchesBelow; // OGRE draws the parts in the order of their priority
     for (size_t i = 0; i < geometry.batches.size(); ++i) {
-        const UiPicture::Batch& batch = geometry.batches[i];
+        const UiGeometry::Batch& batch = geometry.batches[i];
         if (batch.firstIndex + batch.indexCount > geometry.indices.size()) continue;
-        const bool beginsMask = batch.mask == UiPicture::Mask::Draw;
-        const bool endsMask = batch.mask == UiPicture::Mask::Clear;
+        const bool beginsMask = batch.mask == UiGeometry::Mask::Draw;
+        const bool endsMask = batch.mask == UiGeometry::Mask::Clear;
         surface.material = beginsMask || endsMask ? maskMaterial : material;
         ++surface.priority;
         Drawable::Part& part = drawable.AddPart(batch.firstIndex, batch.indexCount, surface);
@@ -109,7 +109,7 @@ void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>&
 
         // This also uploads changes of the textures, such as new letters. So it is necessary in each frame.
         std::vector<Ogre::TexturePtr> textures;
-        for (const UiPicture::Batch& batch : layer.geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
+        for (const UiGeometry::Batch& batch : layer.geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
         const bool needsUpdate = layer.isGeometryNew || layer.textures != textures || layer.batchesBelow != batchCount;
         layer.textures = std::move(textures);
         layer.batchesBelow = batchCount;

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/UiPicture.h"
+#include "engine/render/UiGeometry.h"
 #include "engine/render/ogre/Drawable.h"
 
 #include <map>
@@ -10,14 +10,14 @@ namespace engine::ogre {
 class UiLayers {
 public:
     UiLayers();
-    void SetGeometry(int layer, UiPicture geometry);
+    void SetGeometry(int layer, UiGeometry geometry);
     // Prepares all layers for drawing. `layersBelowCameras` contains the layer below each camera that draws over the user interface. The layers up
     // to the first camera are section 0, and so on. UiVisibilityFlag returns the flag of a section.
     void Update(int windowWidth, int windowHeight, const std::vector<int>& layersBelowCameras);
 
 private:
     struct Layer {
-        UiPicture geometry;
+        UiGeometry geometry;
         bool isGeometryNew = true; // true until the geometry has been uploaded
         std::unique_ptr<Drawable> drawable;
         std::vector<Ogre::TexturePtr> textures; // one for each batch

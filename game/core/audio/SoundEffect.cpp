@@ -100,7 +100,7 @@ void ApplySpatialSettings(AudioSource& source, const AudioData& data) {
 // Turns off the position of the sound to save processing time at the lowest quality. The volume still depends on the distance at which the sound starts.
 // Otherwise, distant guns would be as loud as the player's own gun.
 static void DisableSpatialSound(AudioSource& source) {
-    const Transform* listener = AudioListener::Current();
+    const Transform* listener = AudioListener::CurrentTransform();
     if (listener && source.spatialBlend > 0) {
         const float distance = Distance(listener->Position(), source.transform.Position());
         source.volume *= source.VolumeAt(distance);

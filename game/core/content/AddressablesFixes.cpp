@@ -31,7 +31,7 @@ bool AddressablesFixes::GetResourceLocations(const std::string& key, std::vector
 std::vector<std::string> AddressablesFixes::GatherDependenciesFromLocations(const std::vector<ContentLocation>& locations) {
     std::vector<std::string> bundles;
     for (const ContentLocation& location : locations)
-        for (const std::string& bundle : Content::BundlesOf(location))
+        for (const std::string& bundle : Content::BundleNamesOf(location))
             if (std::find(bundles.begin(), bundles.end(), bundle) == bundles.end()) bundles.push_back(bundle);
     return bundles;
 }

@@ -55,7 +55,7 @@ void DeviceNotchManager::CalculateScreenAspectRect(float screenWidth, float scre
 }
 
 void DeviceNotchManager::CalculateSafeAreaRect(float screenWidth, float screenHeight) {
-    const Rect pixels = SafeArea::Pixels();
+    const Rect pixels = SafeArea::PixelRect();
     const float leftInset = pixels.x / screenWidth, rightInset = 1 - (pixels.x + pixels.width) / screenWidth;
     const float bottomInset = pixels.y / screenHeight, topInset = 1 - (pixels.y + pixels.height) / screenHeight;
 

@@ -232,7 +232,8 @@ void NetworkManager::TellIfDone(const Call& call, const Value& reply) {
     const auto isSettled = [&call](const Cancelled& one) { return call.givenUp.find(one.requestId) != std::string::npos; };
     const bool isNew = std::erase_if(cancelled, isSettled) > 0; // several may have told of it
     if (isNew) SaveRecord(cancelledFile, cancelled);
-    if (isNew && reply["was_done"].ToInt() == 1 && GameManager::instance) GameManager::instance->ShowToastMessage("Your last request went through before you cancelled.");
+    if (isNew && reply["was_done"].ToInt() == 1 && GameManager::instance)
+        GameManager::instance->ShowToastMessage("Your last request went through before you cancelled.");
 }
 
 void NetworkManager::OnTransferFailed(const Call& call, bool isServerDown) {

@@ -84,7 +84,7 @@ TEST_F(CarMakerTest, ACarIsWhatItsRecordSays) {
     EXPECT_EQ(std::count_if(maker->wheelFlames.begin(), maker->wheelFlames.end(), [](const auto& flame) { return bool(flame); }), 4);
     EXPECT_TRUE(maker->currentCarSettings->isCarSpawned);
     Step(30);
-    EXPECT_NEAR(maker->carDamage->Get<MeshView>()->SharedMaterial()->GetColour("_BaseColor").a, 0.21f, 0.001f);
+    EXPECT_NEAR(maker->carDamage->Get<MeshView>()->CurrentMaterial()->GetColour("_BaseColor").a, 0.21f, 0.001f);
     for (const std::string& complaint : complaints) ADD_FAILURE() << complaint;
 
     maker->RemoveCar();

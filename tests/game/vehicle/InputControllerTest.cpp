@@ -26,9 +26,9 @@ public:
         GameManager::_gameStatus = GameStatus::None;
     }
     void Tap(const char* control, int frames = 2) {
-        Input::SimulateAxis(control, 1);
+        Input::SimulateControl(control, 1);
         Step(frames);
-        Input::SimulateAxis(control, 0);
+        Input::SimulateControl(control, 0);
         Step(2);
     }
 };
@@ -93,7 +93,7 @@ TEST_F(InputControllerTest, TheSecondSetOfControlsIsWhole) {
     controls.Enable();
     Input::SimulateKey("upArrow", true);
     Step();
-    EXPECT_EQ(controls.Player.Move.Value2(), (Vector2{0, 1}));
+    EXPECT_EQ(controls.Player.Move.Value2D(), (Vector2{0, 1}));
 }
 
 } // namespace zento

@@ -164,8 +164,8 @@ TEST_F(AddressableManagerTest, RemovesWhatNobodyHasUsedForLong) {
     content->CachedAddressables = {{"Bot - 1", DaysAgo(60), DaysAgo(31)},
                                    {"CITY_Traffic Vehicle - 1", DaysAgo(60), DaysAgo(29)},
                                    {"CITY_Traffic Vehicle - 2", DaysAgo(60), DaysAgo(31)}}; // of the same bundle
-    World::SetPaused(true);                                                                 // the system may end the program now
-    World::SetPaused(false);
+    World::NotifyPaused(true);                                                              // the system may end the program now
+    World::NotifyPaused(false);
     const std::string file = AddressableManager::fileName.substr(1);
     const std::string saved = *Files::Read(file);
 

@@ -10,7 +10,7 @@ namespace engine {
 
 // The triangles of one layer of the user interface. When a canvas changes, the user interface creates these triangles again and gives them to the
 // renderer. The batches are drawn in their order, on top of the 3D scene.
-struct UiPicture {
+struct UiGeometry {
     struct Vertex {
         Vector2 position; // pixels from the lower left corner of the window
         Vector2 uv;       // (0, 0) is the upper left corner of the texture
