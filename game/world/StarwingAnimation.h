@@ -3,11 +3,14 @@
 
 namespace zento {
 
-// Slides the wings of a car out, two parts a side; the right ones follow the left.
+// Slides the wings of a car accessory out to both sides. Each wing consists of two parts.
 class StarwingAnimation : public Component {
 public:
-    Ref<SceneObject> StarwingLeft0_Transform, StarwingLeft1_Transform, StarwingRight0_Transform, StarwingRight1_Transform;
-    float StarwingLeft0_TargetPos = 0, StarwingLeft1_TargetPos = 0; // where they stop; the first is also the speed, m/s
+    Ref<SceneObject> StarwingLeft0_Transform, StarwingLeft1_Transform;
+    Ref<SceneObject> StarwingRight0_Transform, StarwingRight1_Transform; // these mirror the left parts
+    float StarwingLeft0_TargetPos = 0;                                   // local x position where the part stops; also the speed of all parts in m/s
+    float StarwingLeft1_TargetPos = 0;                                   // local x position where the part stops
+
     void Frame() override;
     void Describe(Fields& fields) override;
 };
