@@ -104,7 +104,7 @@ void AirPlaneController::Accelerate() {
 }
 
 void AirPlaneController::Steer() {
-    constexpr float maxDistance = 100; // metres; the jet turns more slowly towards distant waypoints, but only up to this distance
+    constexpr float maxDistance = 100; // metres; the jet turns more slowly towards a distant waypoint, but only up to this distance
     constexpr float smoothTimeFactor = 1.25f;
     constexpr float levelOutTime = 1.25f; // seconds
     constexpr float maxPitchAndRoll = 45; // degrees
@@ -169,7 +169,7 @@ void AirPlaneController::CheckDistance() {
 
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     const bool isCarInTunnel = players && players->isCarInTunnel;
-    SetDustVisible(isNear && IsJustAheadOf(*car) && !isCarInTunnel);
+    SetDustVisible(car && isNear && IsJustAheadOf(*car) && !isCarInTunnel);
 }
 
 bool AirPlaneController::IsJustAheadOf(const SceneObject& car) const {

@@ -7,7 +7,7 @@ class ParticleEffect;
 
 namespace zento {
 
-// A jet that flies low over the track, round and round along a path of waypoints. When the jet passes just ahead of the player's car, it
+// A jet that flies low over the track. It follows a closed path of waypoints. When the jet passes just ahead of the player's car, it
 // whirls up dust in front of the car. Its engine can be heard within 200 metres.
 class AirPlaneController : public Component {
 public:

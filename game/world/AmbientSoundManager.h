@@ -7,7 +7,7 @@ namespace zento {
 
 class SoundEffect;
 
-// Plays an ambient sound while the player's car is inside the trigger of this object, for example bird song or a building site.
+// Plays an ambient sound while the player's car is inside the trigger of this object, for example the songs of birds or the noise of a building site.
 class AmbientSoundManager : public Component, public ContactListener {
 public:
     std::vector<SoundType> sound; // one of these sounds is chosen at random each time the car enters

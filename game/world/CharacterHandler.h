@@ -28,13 +28,13 @@ enum class AnimationStats { Walk, Run, Idle, Jump, Wave, Conversation, Kiss, Tex
 class CharacterHandler : public Component {
 public:
     CharacterType characterType = CharacterType::WalkOnly;
-    std::array<Vector3, 2> targets; // a walking pedestrian moves between these points; they are the positions of the first two child objects
+    std::array<Vector3, 2> targets; // a walking pedestrian moves between these points; the first two child objects mark them
     Ref<Animator> controller;       // of the pedestrian
     Ref<RagDollContainer> characterRagdoll;
     Vector3 targetPosition;      // the pedestrian is walking to this point
     bool moveToPosition = false; // true while the pedestrian is walking
     float characterSpeed = 2;    // m/s
-    float animationTime = 8;     // seconds for each animation; also the rest at the end of a walk
+    float animationTime = 8;     // seconds; duration of each animation, and of the rest at each end of a walk
     int animationIndex = 0;      // index of the next animation
 
     void AssignCharacters(SceneObject& character); // moves the pedestrian here and starts the behaviour

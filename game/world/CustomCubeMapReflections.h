@@ -8,7 +8,8 @@ namespace zento {
 
 // The reflections and the ambient light on one map at one time of day.
 struct CubemapReflection {
-    Asset<Texture> cubemap; // reflected by car paint and glass, in the format of EnvironmentSettings::reflections; empty: the real surroundings
+    // The texture that car paint and glass reflect. If it is empty, they reflect the surroundings. EnvironmentSettings::reflections describes the format.
+    Asset<Texture> cubemap;
     float intensityReflections = 1;
     Colour color; // ambient light
     void Describe(Fields& fields);

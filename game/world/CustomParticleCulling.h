@@ -14,7 +14,7 @@ class CustomParticleCulling : public Component {
 public:
     float cullingRadius = 10; // metres; radius of the sphere
     Ref<ParticleEffect> target;
-    bool isParentOnly = false; // true: the children of the target's object aren't hidden
+    bool isParentOnly = false; // true: only the target's own object is hidden; false: also its children
 
     void Describe(Fields& fields) override;
     void Activated() override;

@@ -4,8 +4,8 @@
 
 namespace zento {
 
-// Shows a sandstorm on the road and a tornado beside it, on the first three desert tracks. Each of the two appears in about half of the
-// races.
+// Shows a sandstorm on the road and a tornado beside it, on the first three desert tracks. Each of them appears in about half of
+// the races.
 class DesertVfx : public Component {
 public:
     std::vector<Ref<SceneObject>> t1SandStorm, t2SandStorm, t3SandStorm; // possible positions on each track; one of them is chosen at random

@@ -51,8 +51,15 @@ void DroneController::ReverseAtObstacles() {
     delayTimer += Time::Delta();
     if (delayTimer <= secondsBetweenChecks) return;
     delayTimer = 0;
-    wallHit = !wallHit && !Physics::OverlapSphere(transform.Position() + transform.Up(), raycastRadius, layerMask).empty();
-    if (wallHit) rotationSpeed = -rotationSpeed;
+    if (wallHit) {
+        wallHit = false;
+        return;
+    }
+    const bool isNearObstacle = !Physics::OverlapSphere(transform.Position() + transform.Up(), raycastRadius, layerMask).empty();
+    if (isNearObstacle) {
+        wallHit = true;
+        rotationSpeed = -rotationSpeed;
+    }
 }
 
 void DroneController::CircleAroundCar() {

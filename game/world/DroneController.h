@@ -36,7 +36,7 @@ private:
     Ref<SceneObject> center;     // the local car; null until it is loaded
     Vector3 previousCarPosition; // in the previous frame
     float delayTimer = 0;        // seconds since the last check for obstacles
-    bool wallHit = false;        // true if the last check has reversed the direction; the next check then never reverses it again
+    bool wallHit = false;        // true if the last check has reversed the direction; in that case, the next check is skipped
 };
 
 } // namespace zento

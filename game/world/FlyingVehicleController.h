@@ -5,8 +5,8 @@
 
 namespace zento {
 
-// Creates an advertising blimp and a hot-air balloon over the track. There are two pairs of start and end points for each of them. When the
-// player's car reaches a certain track point, the vehicle slowly flies from its start to its end. The server chooses the advertisements.
+// Creates an advertising blimp and a hot-air balloon over the track. When the player's car reaches a certain track point, the blimp starts to fly
+// slowly to its end point. The balloon does the same at another track point. The server chooses the advertisements.
 class FlyingVehicleController : public Component {
 public:
     static inline Ref<FlyingVehicleController> instance;
@@ -14,7 +14,7 @@ public:
     Ref<SceneObject> blimp, airBallon;
     int blimpspeed = 1;                                            // m/s
     float airbal_speed = 1;                                        // m/s
-    int PositionIndex = 0;                                         // 0 or 1; index of the start and end points in this race
+    int PositionIndex = 0;                                         // 0 or 1, chosen at random; index of the start and end points
     int blimp_triggerTrackPoint = 0, airbal_triggerTrackPoint = 0; // track points of the player at which the vehicles set off
     bool blimp_startMove = false, airbal_startMove = false;        // true after the vehicle has set off
     bool Blimp_move = false; // true when the blimp's advertisement has finished loading or has failed to load; before that, the blimp waits

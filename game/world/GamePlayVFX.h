@@ -33,23 +33,23 @@ public:
     // In the functions below, `status` is true to show an effect and false to end it.
 
     // ---- speed ----
-    void DustParticle(FloorType floor, float percent); // percent: the speed as a share of the top speed, from 0 to 1
-    void CarTrails(float percent);                     // percent: as above
-    void SpeedLines(float speed);                      // km/h
+    // `percent` is the speed as a share of the top speed, from 0 to 1.
+    void DustParticle(FloorType floor, float percent);
+    void CarTrails(float percent);
+    void SpeedLines(float speed); // km/h
     void BoosterVfx(float carSpeed, float carMaxSpeed, bool status);
     void DraggerVfx();
     void AirborneVfx(float carSpeed, float carMaxSpeed, bool status); // shown after a ramp
-    // These two also inform the other players.
-    void NitrousMinVfx(float speed, bool status);
-    void NitrousMaxVfx(float speed, bool status);
+    void NitrousMinVfx(float speed, bool status);                     // short nitrous; also informs the other players
+    void NitrousMaxVfx(float speed, bool status);                     // long nitrous; also informs the other players
     void OpponentMinNitrous(float speed, bool status);
     void OpponentMaxNitrous(float speed, bool status);
 
     // ---- pickups ----
     void RechargeVfx(Colour colour);
     void RepairVfx(const std::shared_ptr<Material>& bodyMat);
-    void UT(); // for a ZC token
-    void QP();
+    void UT(); // ZC token
+    void QP(); // QP token
     void ActivationCode();
     void OpponentTeleportVfx();
 
@@ -68,19 +68,18 @@ public:
     void StartCelebration(Vector3 position, const Quaternion& rotation, SceneObject* finishLine);
 
     // ---- lights of the car ----
-    void UnderGlowEffects(Decal* glowLight, int effect, int id); // effect: 1 starts blinking and 0 ends it
+    void UnderGlowEffects(Decal* glowLight, int effect, int id); // effect: 1 makes the light blink, 0 stops that
     // The LED strip changes while the car drifts. effect: 2 makes its lights run faster, 1 stretches its texture, 0 restores it.
     void LedEffects(SceneObject* led, int effect, const std::shared_ptr<Material>& ledMat, LEDStripsOffseter* ledOffseter);
 
     // ---- contacts ----
-    // Call this with `isOnWheels` = true when the wheels touch the ground after a jump. When the car's body touches the ground, ContactEntered
-    // calls it.
+    // Shows the effect of a landing after a jump. `isOnWheels` is true if the wheels have touched the ground, and false if the body has.
     void OnCarLand(Vector3 position, bool isOnWheels);
     void OnBladesCollisionStay(Collider& other, SceneObject& blade, SceneObject& root, bool inContact);
 
     // ---- invisibility accessory ----
-    // A car with this accessory is invisible while it drives normally. This function makes the local car visible (isOn = true) or invisible
-    // again. With `canTransBack`, the car becomes invisible again after 5 seconds.
+    // A car with this accessory is invisible while it drives normally. ToggleSpecialEffects makes the local car visible (`isOn` is true) or invisible
+    // again. If `canTransBack` is true, the car is only visible for 5 seconds.
     void ToggleSpecialEffects(bool isOn, bool canTransBack);
     void ToggleSpecialEffectsOpponent(int isOn, CarMaker& carMakerOpp); // 1 makes the opponent's car visible
 
@@ -96,13 +95,12 @@ private:
     Routine HideAfterDelay();
     Routine BlinkLight(Ref<Decal> light);
 
-    int _carName = 0; // number of the base car; the size of some effects depends on it
-    bool isHidden = true;
-    float lastLandingAirTime = 0; // seconds; duration of the jump before the last landing
-    bool isChangedLightGlowEffects = false;
-    bool isChangedLedEffects = false;
-    RoutineHandle Blink;
-    RoutineHandle pendingHide; // HideAfterDelay, if it is running
+    int _carName = 0;                       // number of the base car; the size of some effects depends on it
+    bool isHidden = true;                   // see invStatus()
+    float lastLandingAirTime = 0;           // seconds; duration of the jump before the last landing
+    bool isChangedLightGlowEffects = false; // true while the underglow blinks
+    bool isChangedLedEffects = false;       // true while the LED strip looks different than usual
+    RoutineHandle Blink, pendingHide;       // the running routines BlinkLight and HideAfterDelay
 };
 
 } // namespace zento

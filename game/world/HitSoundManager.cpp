@@ -64,17 +64,17 @@ void HitSoundManager::ReleaseUnlessPlaying(ImpactSound& sound) {
 
 // ---- hits ----
 
-// Returns the highest random number from 0 to 99 at which a hit makes a sound.
-static int MaxRandomNumberWithSound(AIcarType type) {
-    if (type == AIcarType::policeCar) return 70;
-    if (type == AIcarType::trafficCar) return 50;
-    return 99;
+// Only some hits of police cars and traffic cars make a sound. Expects a random number from 0 to 99.
+static bool IsHitAudible(AIcarType type, int randomNumber) {
+    if (type == AIcarType::policeCar) return randomNumber <= 70;
+    if (type == AIcarType::trafficCar) return randomNumber <= 50;
+    return true;
 }
 
 void HitSoundManager::ContactEntered(const Contact& contact) {
     if (contact.other.object.tag != "Player") return;
     const int randomNumber = Random::Range(0, 100);
-    if (randomNumber <= MaxRandomNumberWithSound(aicarType)) PlayAll(contact.other.object);
+    if (IsHitAudible(aicarType, randomNumber)) PlayAll(contact.other.object);
 }
 
 void HitSoundManager::TriggerEntered(Collider& other) {

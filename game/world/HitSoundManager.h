@@ -12,7 +12,7 @@ class HitSoundManager : public Component, public ContactListener {
 public:
     ImpactSound primary;
     ImpactSound secondary;                 // played together with `primary`, but not at the lowest graphics quality
-    Ref<SceneObject> customTrans;          // the sounds come from here; null: from the position of this object when the sound was prepared
+    Ref<SceneObject> customTrans;          // the sounds come from this object; null: from the position where they were prepared
     bool SetParentToCollider = false;      // true: the sounds come from the car that hit this object
     AIcarType aicarType = AIcarType::None; // some hits of police cars and traffic cars make no sound
 
@@ -28,7 +28,7 @@ private:
     static void ReleaseUnlessPlaying(ImpactSound& sound);
     void PlayAll(SceneObject& car);
     void Play(ImpactSound& sound, SceneObject& car);
-    bool _isVisible = false; // true if the object came into view during the race and has not left it since
+    bool _isVisible = false; // true while the object is in view; stays false if it came into view before the race
 };
 
 } // namespace zento

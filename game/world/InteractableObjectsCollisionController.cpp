@@ -44,15 +44,15 @@ void InteractableObjectsCollisionController::FirstFrame() {
         return;
     }
     emissionLight->SetActive(true);
-    game->OnGraphicsChange.Add(this, &InteractableObjectsCollisionController::ShowGlowIfDeviceIsStrong);
-    ShowGlowIfDeviceIsStrong();
+    game->OnGraphicsChange.Add(this, &InteractableObjectsCollisionController::UpdateGlowVisibility);
+    UpdateGlowVisibility();
 }
 
 void InteractableObjectsCollisionController::Destroyed() {
     if (GameManager* game = GameManager::instance) game->OnGraphicsChange.Remove(this);
 }
 
-void InteractableObjectsCollisionController::ShowGlowIfDeviceIsStrong() {
+void InteractableObjectsCollisionController::UpdateGlowVisibility() {
     SceneObject* glow = emissionLight ? emissionLight->Child(0) : nullptr;
     if (!glow) return;
     const GameDataManager* data = GameDataManager::instance;
@@ -182,7 +182,7 @@ static float DistanceToBox(Vector3 point, const Bounds& box) {
     return outside.Length();
 }
 
-// Hides the parts of a flying prop that are close to the camera. A tree that falls onto the camera would cover the whole screen.
+// Hides the meshes that are close to the camera and shows all others. A tree that falls onto the camera would cover the whole screen.
 void InteractableObjectsCollisionController::HideMeshesNearCamera() const {
     const CameraControls* camera = CameraControls::instance;
     if (!camera) return;

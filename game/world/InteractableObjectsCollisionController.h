@@ -19,12 +19,12 @@ public:
 
     // ---- light, only on night maps ----
     bool hasEmission = false;       // true if the prop has a light
-    Ref<SceneObject> emissionLight; // the first child is a large glow that weak devices don't show
+    Ref<SceneObject> emissionLight; // the first child is a large glow that low-end devices don't show
 
     // ---- collisions ----
     bool hasTwoColliders = false;
     Ref<Collider> secondCollider; // only used if `hasTwoColliders` is true
-    bool isLightWeight = false;   // a light prop never stops a car
+    bool isLightWeight = false;   // a lightweight prop never stops a car
     float rigidbodyMass = 5;      // kg
     float autoDestroyTime = 5;    // seconds from the hit until the prop is destroyed
     float vehicleWidth = 0;       // metres; size of the prop, used by blasts
@@ -46,7 +46,7 @@ public:
     void ContactLeft(const Contact& contact) override;
 
 private:
-    std::optional<float> SpeedOfCar(const Collider& collider) const; // km/h; not set if the collider doesn't belong to a car
+    std::optional<float> SpeedOfCar(const Collider& collider) const; // km/h; empty if the collider doesn't belong to a car
     void KnockOver(const Collider& car);
     void ThrowInOnePiece();
     void ScatterParts();
@@ -54,7 +54,7 @@ private:
     RigidBody& PrepareBody(SceneObject& part); // adds a rigid body if there is none
     Routine RemoveAfterDelay();
     void HideMeshesNearCamera() const;
-    void ShowGlowIfDeviceIsStrong();
+    void UpdateGlowVisibility();
 
     Ref<Collider> col;
     Ref<RigidBody> rb;

@@ -67,7 +67,7 @@ public:
     void CarTrails(bool status);
     void DustParticles(FloorType floor, SceneObject* parent, float percent, bool status); // percent: share of the top speed, from 0 to 1
     void SpeedLines(SceneObject* parent, float percent, bool status);                     // percent: the speed in km/h
-    // In these functions, `carSpeed` is a share of the top speed, from 0 to 1.
+    // In Boost and AirBorne, `carSpeed` is a share of the top speed, from 0 to 1.
     void Boost(SceneObject* parent, int carName, float carSpeed, bool status);
     void AirBorne(SceneObject* parent, int carName, bool status, float carSpeed);
     void Drag(SceneObject* parent, int carName);
@@ -88,8 +88,8 @@ public:
     void StartCelebration(Vector3 position, const Quaternion& rotation);
 
 private:
-    // These functions create an effect from its template. The key is the template's path below effects/, without ".json". They return null if the
-    // template is missing or broken.
+    // Each of these three functions creates an effect from its template. The key is the template's path below effects/, without ".json". The
+    // functions return null if the template is missing or broken.
     SceneObject* CreateEffectObject(const std::string& key, SceneObject* parent);
     ParticleEffect* CreateEffect(const std::string& key, SceneObject* parent);
     ParticleEffect* CreateEffectOfFirstChild(const std::string& key, SceneObject* parent); // returns the effect of the template's first child

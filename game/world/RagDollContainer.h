@@ -10,8 +10,8 @@ class RigidBody;
 
 namespace zento {
 
-// Turns a person into a ragdoll when a car hits them. A pedestrian has a rigid body and detects the hit itself. The rider of a motorbike has none,
-// so the driver of the motorbike (AiCarContrtoller) calls EnableRagDollPhysics.
+// Turns a person into a ragdoll when a car hits them. A pedestrian has a rigid body, so this class is notified of the hit. The rider of a motorbike
+// has none. When the motorbike crashes, AiCarContrtoller calls EnableRagDollPhysics.
 class RagDollContainer : public Component, public ContactListener {
 public:
     Ref<Animator> characterAnimator;                  // if it isn't set, the animator of this object is used

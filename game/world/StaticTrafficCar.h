@@ -32,7 +32,7 @@ public:
 private:
     void AddBody();
     void RemoveBodySoon();
-    Routine RemoveBody(); // waits until the car stands still
+    Routine RemoveBody(); // first waits until the car stands still, but at most 8 seconds
     Ref<Collider> boxCollider;
     Ref<RigidBody> rb;
     Vector3 moveDir{1, 0, 0}; // the wheels turn around this axis

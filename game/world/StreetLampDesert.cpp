@@ -12,9 +12,9 @@ static bool AreLampsUsed() {
     const GameManager* game = GameManager::instance;
     const GameDataManager* data = GameDataManager::instance;
     const bool isDark = !game || game->base_map.find("NOON") == std::string::npos;
-    const bool isStrongDevice = !game || !game->lowEndDevice;
+    const bool isLowEndDevice = game && game->lowEndDevice;
     const bool hasHighGraphics = data && data->userSettings->graphics == DeviceQualitySettings::High;
-    return isDark && (isStrongDevice || hasHighGraphics);
+    return isDark && (!isLowEndDevice || hasHighGraphics);
 }
 
 void StreetLampDesert::TriggerEntered(Collider& other) {

@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// A street lamp that is on while the player's car is inside its trigger. The lamp stays off in daylight and on weak devices.
+// A street lamp that is on while the player's car is inside its trigger. The lamp stays off in daylight and on low-end devices.
 class StreetLampDesert : public Component, public ContactListener {
 public:
     Ref<SceneObject> lamp; // the light, which is the first child

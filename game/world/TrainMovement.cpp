@@ -32,9 +32,9 @@ void TrainMovement::FirstFrame() {
     lastWaypointIndex = int(waypoints.size()) - 1;
     const auto isNull = [](const Ref<SceneObject>& object) { return !object; };
     const bool hasAllWaypoints = lastWaypointIndex > firstTarget && std::none_of(waypoints.begin(), waypoints.end(), isNull);
-    const bool hasAllCars = !trains.empty() && std::none_of(trains.begin(), trains.end(), isNull);
-    if (!hasAllWaypoints || !hasAllCars) {
-        LogError(object.Path(), ": a train needs its cars, and a line of more than ", firstTarget + 1, " waypoints");
+    const bool hasAllCarriages = !trains.empty() && std::none_of(trains.begin(), trains.end(), isNull);
+    if (!hasAllWaypoints || !hasAllCarriages) {
+        LogError(object.Path(), ": a train needs carriages and more than ", firstTarget + 1, " waypoints");
         SetEnabled(false);
         return;
     }
@@ -55,53 +55,54 @@ void TrainMovement::Frame() {
     if (isWaiting) return;
 
     for (size_t i = 0; i < trains.size(); ++i) {
-        Transform& car = trains[i]->transform;
-        if (HasPassedWaypoint(car, trainIndex[i])) {
+        Transform& carriage = trains[i]->transform;
+        if (HasPassedWaypoint(carriage, trainIndex[i])) {
             trainIndex[i] += movingForward ? 1 : -1;
             OnWaypointPassed();
             if (hasReturned) return;
         }
-        DriveTowards(car, waypoints[size_t(trainIndex[i])]->transform.Position());
+        DriveTowards(carriage, waypoints[size_t(trainIndex[i])]->transform.Position());
     }
 }
 
-bool TrainMovement::HasPassedWaypoint(const Transform& car, int waypointIndex) const {
+bool TrainMovement::HasPassedWaypoint(const Transform& carriage, int waypointIndex) const {
     const int nextIndex = waypointIndex + (movingForward ? 1 : -1);
     if (nextIndex < 0 || nextIndex > lastWaypointIndex) return false;
     const Vector3 waypoint = waypoints[size_t(waypointIndex)]->transform.Position();
     const Vector3 nextWaypoint = waypoints[size_t(nextIndex)]->transform.Position();
     const Vector3 backwards = waypoint - nextWaypoint;
-    const Vector3 carToWaypoint = waypoint - car.Position();
-    return backwards.x * carToWaypoint.x + backwards.z * carToWaypoint.z > 0; // true if the waypoint is behind the car
+    const Vector3 carriageToWaypoint = waypoint - carriage.Position();
+    return backwards.x * carriageToWaypoint.x + backwards.z * carriageToWaypoint.z > 0; // true if the waypoint is behind the carriage
 }
 
-void TrainMovement::DriveTowards(Transform& car, Vector3 target) const {
-    const Vector3 toTarget = target - car.Position();
-    car.SetRotation(Slerp(car.Rotation(), Quaternion::LookRotation(toTarget), rotationSpeed * Time::Delta()));
-    car.Move(toTarget.Normalized() * (movementSpeed * Time::Delta()));
+void TrainMovement::DriveTowards(Transform& carriage, Vector3 target) const {
+    const Vector3 toTarget = target - carriage.Position();
+    carriage.SetRotation(Slerp(carriage.Rotation(), Quaternion::LookRotation(toTarget), rotationSpeed * Time::Delta()));
+    carriage.Move(toTarget.Normalized() * (movementSpeed * Time::Delta()));
 }
 
-// Called when any car has passed a waypoint. Only the position of the front car decides what the train does next.
+// Called when any carriage has passed a waypoint. Only the target of the front carriage decides whether the train stops, turns back or disappears.
 void TrainMovement::OnWaypointPassed() {
-    const int frontCarTarget = trainIndex.front();
-    const bool isAtStation = movingForward && GameManager::instance->trackID == thirdTrack && frontCarTarget == station;
-    const bool isAtEndOfLine = movingForward && frontCarTarget == lastWaypointIndex;
+    const int frontCarriageTarget = trainIndex.front();
+    const bool isAtStation = movingForward && GameManager::instance->trackID == thirdTrack && frontCarriageTarget == station;
+    const bool isAtEndOfLine = movingForward && frontCarriageTarget == lastWaypointIndex;
     if (isAtStation) isWaiting = true;
     if (isAtEndOfLine) TurnBack();
-    if (frontCarTarget == 0) {
+    if (frontCarriageTarget == 0) {
         hasReturned = true;
         World::Destroy(&object);
     }
 }
 
-// Turns the whole train round. The cars swap their positions, so that the front car is in front again.
+// Turns the whole train round. The carriages swap their positions, so that the front carriage is in front again.
 void TrainMovement::TurnBack() {
     struct Pose {
         Vector3 position;
         Quaternion rotation;
     };
     std::vector<Pose> turnedPoses;
-    for (const auto& car : trains) turnedPoses.push_back({car->transform.Position(), car->transform.Rotation() * Quaternion::FromEuler(0, 180, 0)});
+    for (const auto& carriage : trains)
+        turnedPoses.push_back({carriage->transform.Position(), carriage->transform.Rotation() * Quaternion::FromEuler(0, 180, 0)});
     std::reverse(turnedPoses.begin(), turnedPoses.end());
     for (size_t i = 0; i < trains.size(); ++i) trains[i]->transform.SetPose(turnedPoses[i].position, turnedPoses[i].rotation);
 
