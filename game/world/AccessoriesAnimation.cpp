@@ -11,16 +11,26 @@ static const RegisterComponent<AccessoriesAnimation> accessoriesAnimation("Acces
 
 void AccessoriesAnimation::Frame() {
     if (!accessoriesGO_Transform) return;
-    constexpr float smoothTime = 2, near = 0.05f; // s, m
+    constexpr float smoothTime = 2;           // seconds
+    constexpr float turnBackDistance = 0.05f; // metres; the accessory turns back when it is this close to the end of its path
     const float seconds = Time::Delta();
-    Transform& model = accessoriesGO_Transform->transform;
-    const Vector3 place = model.LocalPosition();
-    const auto sway = [&](float frequency, float speed) { return frequency * seconds * float(std::sin(Time::Now() * double(speed))); };
-    const Vector3 target{moveXpos * multiplier, place.y + sway(floatingFrequency, floatingSpeedMultiplier),
-                         place.z + sway(floatingFrequency_Z, floatingSpeedMultiplier_Z)};
-    const Vector3 moved = SmoothDamp(place, target, SmoothDampVelocity, smoothTime, seconds);
-    model.SetLocalPosition(moved);
-    if (target.x < 0 ? moved.x <= target.x + near : moved.x >= target.x - near) multiplier = -multiplier;
+    Transform& accessory = accessoriesGO_Transform->transform;
+    const Vector3 position = accessory.LocalPosition();
+
+    const auto floatingOffset = [seconds](float strength, float radiansPerSecond) {
+        return strength * seconds * float(std::sin(Time::Now() * double(radiansPerSecond)));
+    };
+    const Vector3 target{
+        moveXpos * multiplier,
+        position.y + floatingOffset(floatingFrequency, floatingSpeedMultiplier),
+        position.z + floatingOffset(floatingFrequency_Z, floatingSpeedMultiplier_Z),
+    };
+    const Vector3 newPosition = SmoothDamp(position, target, SmoothDampVelocity, smoothTime, seconds);
+    accessory.SetLocalPosition(newPosition);
+
+    const bool isMovingLeft = target.x < 0;
+    const bool isAtEnd = isMovingLeft ? newPosition.x <= target.x + turnBackDistance : newPosition.x >= target.x - turnBackDistance;
+    if (isAtEnd) multiplier = -multiplier;
 }
 
 void AccessoriesAnimation::Describe(Fields& fields) {

@@ -16,8 +16,11 @@ namespace zento {
 static const RegisterComponent<AirPlaneController> airPlaneController("AirPlaneController");
 
 static float ToDegrees(float radians) { return radians / degreesToRadians; }
-static float Bearing(Vector3 seenFromJet) { return ToDegrees(std::atan2(seenFromJet.x, seenFromJet.z)); }
-static float OverGround(Vector3 way) { return std::hypot(way.x, way.z); }
+
+// Returns the horizontal angle between "straight ahead" and a point in local coordinates. The angle is positive if the point is to the right.
+static float HorizontalAngleTo(Vector3 localPoint) { return ToDegrees(std::atan2(localPoint.x, localPoint.z)); }
+
+static float HorizontalLength(Vector3 vector) { return std::hypot(vector.x, vector.z); }
 
 void AirPlaneController::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -31,24 +34,22 @@ void AirPlaneController::FirstFrame() {
     ReadWayPoints();
     if (wayPoints.empty()) return;
     jetAudio = object.Get<AudioSource>();
-    if (SceneObject* car = GameManager::instance->carTransform; car && dustParticlesTransform) {
-        Transform& dust = dustParticlesTransform->transform;
-        dust.object.SetParent(car);
-        dust.SetLocalPosition({0, 2, 25});
-        dust.SetLocalEuler({0, 180, 0});
-    }
+    AttachDustToCar();
     TakeOff();
 }
 
-// Of a template's tree that isn't made: the places of all below it, the outer ones first.
-static void CollectPlaces(const Value& parent, Vector3 position, const Quaternion& rotation, std::vector<Vector3>& places) {
+// Adds the world positions of all objects below `parent` to the list, each object before its children. Only reads the template's tree and
+// doesn't create any objects.
+static void CollectPositions(const Value& parent, Vector3 parentPosition, const Quaternion& parentRotation, std::vector<Vector3>& positions) {
     for (const Value& child : parent["children"].Items()) {
         FieldReader reader("path of the jet");
-        Vector3 offset, turn;
-        if (child.Has("position")) reader.Read(child["position"], offset);
-        if (child.Has("rotation")) reader.Read(child["rotation"], turn);
-        places.push_back(position + rotation * offset);
-        CollectPlaces(child, places.back(), rotation * Quaternion::FromEuler(turn), places);
+        Vector3 localPosition, localAngles;
+        if (child.Has("position")) reader.Read(child["position"], localPosition);
+        if (child.Has("rotation")) reader.Read(child["rotation"], localAngles);
+        const Vector3 position = parentPosition + parentRotation * localPosition;
+        const Quaternion rotation = parentRotation * Quaternion::FromEuler(localAngles);
+        positions.push_back(position);
+        CollectPositions(child, position, rotation, positions);
     }
 }
 
@@ -56,95 +57,131 @@ void AirPlaneController::ReadWayPoints() {
     const GameManager& game = *GameManager::instance;
     const auto path = LoadBuiltIn<Template>("DynamicObjects/" + game.map_name + "/JetReference/JetReferenceTrack_" + std::to_string(game.trackID + 1));
     if (!path) return;
-    Value root = Value::MakeObject();
-    root.Set("children", Value(Value::List{path->Tree()}));
-    CollectPlaces(root, {}, {}, wayPoints);
-    wayPoints.erase(wayPoints.begin()); // the root itself
+    Value parentOfPath = Value::MakeObject();
+    parentOfPath.Set("children", Value(Value::List{path->Tree()}));
+    CollectPositions(parentOfPath, {}, {}, wayPoints);
+    wayPoints.erase(wayPoints.begin()); // the template's top object is not a waypoint
+}
+
+void AirPlaneController::AttachDustToCar() {
+    SceneObject* car = GameManager::instance->carTransform;
+    if (!car || !dustParticlesTransform) return;
+    dustParticlesTransform->object.SetParent(car);
+    dustParticlesTransform->transform.SetLocalPosition({0, 2, 25});
+    dustParticlesTransform->transform.SetLocalEuler({0, 180, 0});
 }
 
 void AirPlaneController::TakeOff() {
     transform.SetPosition(wayPoints[0]);
     ChooseNextWayPoint();
-    const Vector3 next = wayPoints[size_t(nextWayPointIndex)];
-    transform.LookAt({next.x, wayPoints[0].y, next.z});
+    const Vector3 nextWayPoint = wayPoints[size_t(nextWayPointIndex)];
+    transform.LookAt({nextWayPoint.x, wayPoints[0].y, nextWayPoint.z}); // start horizontally
     PlaneYawAngle = DeltaAngle(0, transform.Euler().y);
     planeNextPos = wayPoints[0];
     _status = Status::Flying;
-}
-
-// The next one, or the one after it when that lies as straight ahead.
-void AirPlaneController::ChooseNextWayPoint() {
-    const int count = int(wayPoints.size());
-    const int next = (nextWayPointIndex + 1) % count, afterNext = (next + 1) % count;
-    const auto aside = [this](int index) { return std::abs(Bearing(transform.ToLocalPoint(wayPoints[size_t(index)]))); };
-    nextWayPointIndex = aside(afterNext) > aside(next) ? next : afterNext;
 }
 
 // ---- flight ----
 
 void AirPlaneController::Frame() {
     if (_status != Status::Flying) return;
-    constexpr float fullSpeed = 30, acceleration = 10;
-    if (totalAccelerationSpeed < fullSpeed) totalAccelerationSpeed += acceleration * Time::Delta();
+    Accelerate();
     Steer();
-    MoveOn();
-    constexpr float pause = 0.5f; // s
+    MoveForward();
+    if (HasReachedWayPoint()) ChooseNextWayPoint();
+
+    constexpr float secondsBetweenChecks = 0.5f;
     updateTimer += Time::Delta();
-    if (updateTimer < pause) return;
+    if (updateTimer < secondsBetweenChecks) return;
     updateTimer = 0;
     CheckDistance();
 }
 
-void AirPlaneController::Steer() {
-    constexpr float farthest = 100, lag = 1.25f, steepest = 45, straight = 2; // m, s, degrees, degrees
-    const float seconds = Time::Delta();
-    const Vector3 target = wayPoints[size_t(nextWayPointIndex)];
-    const Vector3 seen = transform.ToLocalPoint(target);
-    const float bearing = Bearing(seen);
-    const float smoothTime = std::min(OverGround(target - transform.Position()), farthest) / std::max(totalAccelerationSpeed, 0.01f) * lag;
+void AirPlaneController::Accelerate() {
+    constexpr float maxSpeed = 30;     // m/s
+    constexpr float acceleration = 10; // m/s²
+    if (totalAccelerationSpeed < maxSpeed) totalAccelerationSpeed += acceleration * Time::Delta();
+}
 
-    PlaneYawAngle = SmoothDamp(PlaneYawAngle, PlaneYawAngle + bearing, tempVelocityY, smoothTime, seconds);
-    const float elevation = ToDegrees(std::atan2(seen.y, std::abs(seen.z))); // one that was missed isn't above or below
-    const float pitch = Clamp(PlanePitchAngle - elevation, -steepest, steepest);
-    PlanePitchAngle = SmoothDamp(PlanePitchAngle, pitch, tempVelocityX, smoothTime, seconds);
+void AirPlaneController::Steer() {
+    constexpr float maxDistance = 100; // metres; the jet turns more slowly towards a distant waypoint, but only up to this distance
+    constexpr float smoothTimeFactor = 1.25f;
+    constexpr float levelOutTime = 1.25f; // seconds
+    constexpr float maxPitchAndRoll = 45; // degrees
+    constexpr float maxStraightAngle = 2; // degrees; the jet doesn't roll if the waypoint is this close to straight ahead
+    const float seconds = Time::Delta();
+    const Vector3 wayPoint = wayPoints[size_t(nextWayPointIndex)];
+    const Vector3 localWayPoint = transform.ToLocalPoint(wayPoint);
+    const float distance = std::min(HorizontalLength(wayPoint - transform.Position()), maxDistance);
+    const float smoothTime = distance / std::max(totalAccelerationSpeed, 0.01f) * smoothTimeFactor;
+
+    const float yawChange = HorizontalAngleTo(localWayPoint);
+    PlaneYawAngle = SmoothDamp(PlaneYawAngle, PlaneYawAngle + yawChange, tempVelocityY, smoothTime, seconds);
+
+    // Without std::abs, a waypoint behind the jet would seem to be straight up or down.
+    const float elevation = ToDegrees(std::atan2(localWayPoint.y, std::abs(localWayPoint.z)));
+    const float targetPitch = Clamp(PlanePitchAngle - elevation, -maxPitchAndRoll, maxPitchAndRoll);
+    PlanePitchAngle = SmoothDamp(PlanePitchAngle, targetPitch, tempVelocityX, smoothTime, seconds);
     transform.SetLocalEuler({PlanePitchAngle, PlaneYawAngle, 0});
 
-    const bool isTurning = std::abs(bearing) > straight;
-    const float roll = isTurning ? Clamp(PlaneRollAngle - bearing, -steepest, steepest) : 0;
-    PlaneRollAngle = SmoothDamp(PlaneRollAngle, roll, tempVelocityZ, isTurning ? smoothTime : lag, seconds);
+    const bool isTurning = std::abs(yawChange) > maxStraightAngle;
+    const float targetRoll = isTurning ? Clamp(PlaneRollAngle - yawChange, -maxPitchAndRoll, maxPitchAndRoll) : 0;
+    PlaneRollAngle = SmoothDamp(PlaneRollAngle, targetRoll, tempVelocityZ, isTurning ? smoothTime : levelOutTime, seconds);
     if (jetParentTransform) jetParentTransform->transform.SetLocalEuler({0, 0, PlaneRollAngle});
 }
 
-void AirPlaneController::MoveOn() {
+void AirPlaneController::MoveForward() {
     planeNextPos += transform.Forward() * (totalAccelerationSpeed * horizontalSpeedFactor * Time::Delta());
     planeNextPos.y = std::max(planeNextPos.y, 0.0f);
     transform.SetPosition(planeNextPos);
-
-    constexpr float ahead = 20, near = 50; // m
-    const Vector3 target = wayPoints[size_t(nextWayPointIndex)];
-    const Transform& nose = frontRefTransform ? frontRefTransform->transform : transform;
-    if (nose.ToLocalPoint(target).z < ahead && OverGround(target - transform.Position()) < near) ChooseNextWayPoint();
 }
 
-// ---- the player's car ----
+bool AirPlaneController::HasReachedWayPoint() const {
+    constexpr float maxDistanceAhead = 20; // metres in front of the nose
+    constexpr float maxDistance = 50;      // metres
+    const Vector3 wayPoint = wayPoints[size_t(nextWayPointIndex)];
+    const Transform& nose = frontRefTransform ? frontRefTransform->transform : transform;
+    return nose.ToLocalPoint(wayPoint).z < maxDistanceAhead && HorizontalLength(wayPoint - transform.Position()) < maxDistance;
+}
+
+// Chooses the next waypoint of the path. Skips that waypoint if the one after it is closer to straight ahead.
+void AirPlaneController::ChooseNextWayPoint() {
+    const int count = int(wayPoints.size());
+    const int next = (nextWayPointIndex + 1) % count;
+    const int afterNext = (next + 1) % count;
+    const auto turnAngleTo = [this](int index) { return std::abs(HorizontalAngleTo(transform.ToLocalPoint(wayPoints[size_t(index)]))); };
+    const bool isNextStraighter = turnAngleTo(next) < turnAngleTo(afterNext);
+    nextWayPointIndex = isNextStraighter ? next : afterNext;
+}
+
+// ---- sound and dust near the player's car ----
 
 void AirPlaneController::CheckDistance() {
-    constexpr float farthest = 200, loudness = 0.25f, before = 60, aside = 10; // m
+    constexpr float maxDistance = 200; // metres
+    constexpr float volumeAtMaxDistance = 0.25f;
     const SceneObject* car = GameManager::instance->carTransform;
-    const float distance = car ? Distance(car->transform.Position(), transform.Position()) : farthest + 1;
-    const bool isNear = distance <= farthest;
+    const float distance = car ? Distance(car->transform.Position(), transform.Position()) : maxDistance + 1;
+    const bool isNear = distance <= maxDistance;
     if (jetAudio) {
         jetAudio->SetEnabled(isNear);
-        if (isNear) jetAudio->volume = std::min(farthest / std::max(distance, 1.0f) * loudness, 1.0f);
+        if (isNear) jetAudio->volume = std::min(maxDistance / std::max(distance, 1.0f) * volumeAtMaxDistance, 1.0f);
     }
+
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    const Vector3 seen = car ? car->transform.ToLocalPoint(transform.Position()) : Vector3{};
-    ShowDust(isNear && seen.z > 0 && seen.z < before && std::abs(seen.x) < aside && !(players && players->isCarInTunnel));
+    const bool isCarInTunnel = players && players->isCarInTunnel;
+    SetDustVisible(car && isNear && IsJustAheadOf(*car) && !isCarInTunnel);
 }
 
-void AirPlaneController::ShowDust(bool isShown) {
-    if (!dustParticlesTransform || isShown == dustParticlesTransform->IsEmitting()) return;
-    if (isShown) dustParticlesTransform->Play();
+bool AirPlaneController::IsJustAheadOf(const SceneObject& car) const {
+    constexpr float maxDistanceAhead = 60;     // metres
+    constexpr float maxDistanceToTheSide = 10; // metres
+    const Vector3 positionFromCar = car.transform.ToLocalPoint(transform.Position());
+    return positionFromCar.z > 0 && positionFromCar.z < maxDistanceAhead && std::abs(positionFromCar.x) < maxDistanceToTheSide;
+}
+
+void AirPlaneController::SetDustVisible(bool isVisible) {
+    if (!dustParticlesTransform || isVisible == dustParticlesTransform->IsEmitting()) return;
+    if (isVisible) dustParticlesTransform->Play();
     else dustParticlesTransform->Stop();
 }
 

@@ -17,9 +17,11 @@ void AmbientSoundManager::Describe(Fields& fields) {
 void AmbientSoundManager::TriggerEntered(Collider& other) {
     AudioManager* audio = AudioManager::Instance();
     if (other.object.tag != "Player" || fx || sound.empty() || !audio) return;
-    fx = audio->ambientGrp.GetSoundEffectFor(sound[size_t(Random::Range(0, int(sound.size())))], object);
+    const SoundType chosenSound = sound[size_t(Random::Range(0, int(sound.size())))];
+    fx = audio->ambientGrp.GetSoundEffectFor(chosenSound, object);
     if (!fx) return;
-    fx->Play(WhileAlive(this, [this](SoundEffect&) { fx = nullptr; }));
+    const auto onFinished = WhileAlive(this, [this](SoundEffect&) { fx = nullptr; });
+    fx->Play(onFinished);
 }
 
 void AmbientSoundManager::TriggerLeft(Collider& other) {

@@ -7,10 +7,10 @@ namespace zento {
 
 class SoundEffect;
 
-// A zone in which something is heard while the player's car is there.
+// Plays an ambient sound while the player's car is inside the trigger of this object, for example the songs of birds or the noise of a building site.
 class AmbientSoundManager : public Component, public ContactListener {
 public:
-    std::vector<SoundType> sound; // one of them, another each time
+    std::vector<SoundType> sound; // one of these sounds is chosen at random each time the car enters
 
     void Describe(Fields& fields) override;
     void Destroyed() override { Stop(); }
@@ -19,7 +19,7 @@ public:
 
 private:
     void Stop();
-    Ref<SoundEffect> fx; // now playing
+    Ref<SoundEffect> fx; // the sound that is playing; null if there is none
 };
 
 } // namespace zento

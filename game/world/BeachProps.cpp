@@ -6,14 +6,21 @@ namespace zento {
 
 static const RegisterComponent<BeachProps> beachProps("BeachProps");
 
+static void MoveToLayout(const std::vector<Ref<SceneObject>>& props, const SceneObject& layout) {
+    for (size_t i = 0; i < props.size(); ++i) {
+        const SceneObject* marker = layout.Child(int(i));
+        if (marker && props[i]) props[i]->transform.SetPosition(marker->transform.Position());
+    }
+}
+
 void BeachProps::FirstFrame() {
     if (slots.empty()) return;
-    const int chosen = GameManager::instance ? GameManager::instance->beachPropsSlotID : 0;
-    slotIndex = chosen >= 0 && size_t(chosen) < slots.size() ? chosen : 0; // another server may know more of them
-    const SceneObject* layout = slots[size_t(slotIndex)];
-    for (size_t i = 0; layout && i < props.size(); ++i)
-        if (const SceneObject* place = layout->Child(int(i)); place && props[i]) props[i]->transform.SetPosition(place->transform.Position());
-    for (const Ref<SceneObject>& slot : slots) World::Destroy(slot);
+    const int serverChoice = GameManager::instance ? GameManager::instance->beachPropsSlotID : 0;
+    const bool isKnownLayout = serverChoice >= 0 && size_t(serverChoice) < slots.size(); // a newer server may have more layouts
+    slotIndex = isKnownLayout ? serverChoice : 0;
+    if (const SceneObject* layout = slots[size_t(slotIndex)]) MoveToLayout(props, *layout);
+
+    for (const Ref<SceneObject>& layout : slots) World::Destroy(layout);
     slots.clear();
 }
 

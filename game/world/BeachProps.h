@@ -3,12 +3,13 @@
 
 namespace zento {
 
-// Lays the things of a beach out in one of several ways, which the race server chooses.
+// Arranges the props on a beach. There are several layouts, and the race server chooses one for each race.
 class BeachProps : public Component {
 public:
-    std::vector<Ref<SceneObject>> slots; // a layout each; its children are the places of the things
+    std::vector<Ref<SceneObject>> slots; // the layouts; the children of a layout mark the positions of the props, in the order of `props`
     std::vector<Ref<SceneObject>> props;
-    int slotIndex = 0;
+    int slotIndex = 0; // index of the chosen layout
+
     void FirstFrame() override;
     void Describe(Fields& fields) override;
 };

@@ -11,9 +11,13 @@ static const RegisterComponent<CharacterHandler> characterHandler("CharacterHand
 namespace {
 
 using enum AnimationStats;
-constexpr AnimationStats walkAnim[] = {Texting, Idle}, conversationAnim[] = {Texting, Conversation, Idle};
-constexpr AnimationStats beachSide[] = {LayingDown, LayingText}, sitAnim[] = {SitingIdle, SitingAndTexting};
-constexpr AnimationStats animType1[] = {Wave, Texting, ThumbsUp, Idle}, animType2[] = {Kiss, Jump, Wave}, animType3[] = {Texting, ThumbsUp, Jump, Wave};
+constexpr AnimationStats walkAnim[] = {Texting, Idle}; // one of these is shown at each end of the walk
+constexpr AnimationStats conversationAnim[] = {Texting, Conversation, Idle};
+constexpr AnimationStats beachSide[] = {LayingDown, LayingText};
+constexpr AnimationStats sitAnim[] = {SitingIdle, SitingAndTexting};
+constexpr AnimationStats animType1[] = {Wave, Texting, ThumbsUp, Idle};
+constexpr AnimationStats animType2[] = {Kiss, Jump, Wave};
+constexpr AnimationStats animType3[] = {Texting, ThumbsUp, Jump, Wave};
 
 } // namespace
 
@@ -24,15 +28,18 @@ void CharacterHandler::Describe(Fields& fields) {
 
 void CharacterHandler::AssignCharacters(SceneObject& newCharacter) {
     character = &newCharacter;
-    Transform& place = newCharacter.transform;
+    Transform& characterTransform = newCharacter.transform;
     if (characterType == CharacterType::WalkOnly) {
-        if (object.ChildCount() < 2) return LogError(object.Path(), ": who strolls here needs two ends to go to");
+        if (object.ChildCount() < 2) {
+            LogError(object.Path(), ": a walking pedestrian needs two child objects, which mark the ends of the walk");
+            return;
+        }
         targets = {object.Child(0)->transform.Position(), object.Child(1)->transform.Position()};
-        place.SetPosition(targets[0]);
-        const Vector3 way{targets[1].x - targets[0].x, 0, targets[1].z - targets[0].z};
-        if (way.Length() > 0) place.SetRotation(Quaternion::LookRotation(way));
+        characterTransform.SetPosition(targets[0]);
+        const Vector3 walkDirection{targets[1].x - targets[0].x, 0, targets[1].z - targets[0].z};
+        if (walkDirection.Length() > 0) characterTransform.SetRotation(Quaternion::LookRotation(walkDirection));
     } else {
-        place.SetPose(transform.Position(), transform.Rotation());
+        characterTransform.SetPose(transform.Position(), transform.Rotation());
     }
     controller = newCharacter.Get<Animator>();
     characterRagdoll = newCharacter.Get<RagDollContainer>();
@@ -41,16 +48,16 @@ void CharacterHandler::AssignCharacters(SceneObject& newCharacter) {
 
 void CharacterHandler::StartBehaviour() {
     switch (characterType) {
-    case CharacterType::WalkOnly: StartRoutine(Stroll()); return;
-    case CharacterType::ConversationType: StartRoutine(Animate(conversationAnim, 2)); return;
-    case CharacterType::BeachSide: StartRoutine(Animate(beachSide, 2)); return;
-    case CharacterType::SitOnly: StartRoutine(Animate(sitAnim, 3)); return;
+    case CharacterType::WalkOnly: StartRoutine(WalkBackAndForth()); return;
+    case CharacterType::ConversationType: StartRoutine(RepeatAnimations(conversationAnim, 2)); return;
+    case CharacterType::BeachSide: StartRoutine(RepeatAnimations(beachSide, 2)); return;
+    case CharacterType::SitOnly: StartRoutine(RepeatAnimations(sitAnim, 3)); return;
     case CharacterType::Random: break;
     }
     switch (Random::Range(0, 3)) {
-    case 0: StartRoutine(Animate(animType1, 1)); return;
-    case 1: StartRoutine(Animate(animType2, 1.5f)); return;
-    default: StartRoutine(Animate(animType3, 2)); return;
+    case 0: StartRoutine(RepeatAnimations(animType1, 1)); return;
+    case 1: StartRoutine(RepeatAnimations(animType2, 1.5f)); return;
+    default: StartRoutine(RepeatAnimations(animType3, 2)); return;
     }
 }
 
@@ -58,53 +65,60 @@ void CharacterHandler::SetAnimationState(int state) {
     if (controller) controller->SetState(state);
 }
 
-void CharacterHandler::ShowNext(std::span<const AnimationStats> animations) {
+void CharacterHandler::ShowNextAnimation(std::span<const AnimationStats> animations) {
     SetAnimationState(int(animations[size_t(animationIndex)]));
     animationIndex = (animationIndex + 1) % int(animations.size());
 }
 
-Routine CharacterHandler::Animate(std::span<const AnimationStats> animations, float longestDelay) {
-    SetAnimationState(int(animations.front())); // nobody sits down on the sand when the race begins
-    co_await Seconds(Random::Range(0.0f, longestDelay));
+Routine CharacterHandler::RepeatAnimations(std::span<const AnimationStats> animations, float maxStartDelay) {
+    // Take the first pose at once. Otherwise, people would be seen sitting or lying down when the race begins.
+    SetAnimationState(int(animations.front()));
+    co_await Seconds(Random::Range(0.0f, maxStartDelay));
     while (true) {
-        ShowNext(animations);
+        ShowNextAnimation(animations);
         co_await Seconds(animationTime);
     }
 }
 
-Routine CharacterHandler::Stroll() {
-    for (size_t target = 1;; target = 1 - target) {
+Routine CharacterHandler::WalkBackAndForth() {
+    size_t targetIndex = 1;
+    while (true) {
         moveToPosition = true;
-        targetPosition = targets[target];
+        targetPosition = targets[targetIndex];
         SetAnimationState(int(Walk));
         while (moveToPosition) {
-            Step();
+            StepTowardsTarget();
             co_await NextFrame{};
         }
         co_await Seconds(animationTime);
+        targetIndex = 1 - targetIndex;
     }
 }
 
-void CharacterHandler::Step() {
-    constexpr float degreesPerSecond = 200, near = 0.25f; // m
+void CharacterHandler::StepTowardsTarget() {
+    constexpr float turnSpeed = 200;         // degrees per second
+    constexpr float arrivalDistance = 0.25f; // metres
+    constexpr float minDistance = 1e-5f;     // metres; at a smaller distance, the direction to the target is undefined
     if (!character) return;
     Transform& walker = character->transform;
-    const Vector3 way{targetPosition.x - walker.Position().x, 0, targetPosition.z - walker.Position().z};
-    const float distance = way.Length();
-    if (distance >= 1e-5f) {
-        const Quaternion rotation = RotateTowards(walker.Rotation(), Quaternion::LookRotation(way), degreesPerSecond * Time::Delta());
-        walker.SetPose(walker.Position() + way * (characterSpeed * Time::Delta() / distance), rotation);
+    const Vector3 toTarget{targetPosition.x - walker.Position().x, 0, targetPosition.z - walker.Position().z};
+    const float distance = toTarget.Length();
+    if (distance >= minDistance) {
+        const Quaternion rotation = RotateTowards(walker.Rotation(), Quaternion::LookRotation(toTarget), turnSpeed * Time::Delta());
+        const Vector3 step = toTarget * (characterSpeed * Time::Delta() / distance);
+        walker.SetPose(walker.Position() + step, rotation);
     }
-    if (distance < near) StopMovement();
+    if (distance < arrivalDistance) StopMovement();
 }
 
 void CharacterHandler::StopMovement() {
     moveToPosition = false;
-    ShowNext(walkAnim);
+    ShowNextAnimation(walkAnim);
 }
 
 void CharacterHandler::Frame() {
-    if (characterRagdoll && !characterRagdoll->isCharacterAlive) World::Destroy(&object);
+    const bool wasHitByCar = characterRagdoll && !characterRagdoll->isCharacterAlive;
+    if (wasHitByCar) World::Destroy(&object);
 }
 
 } // namespace zento

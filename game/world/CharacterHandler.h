@@ -12,26 +12,33 @@ namespace zento {
 
 class RagDollContainer;
 
-enum class CharacterType { WalkOnly, ConversationType, Random, BeachSide, SitOnly };
+// What a pedestrian does.
+enum class CharacterType {
+    WalkOnly,         // walks back and forth
+    ConversationType, // stands and talks
+    Random,           // stands and makes gestures
+    BeachSide,        // lies on the beach
+    SitOnly,
+};
 
-// The clips of people/movements.json, in their order.
+// The animations of a pedestrian. The clips in people/movements.json must have the same order.
 enum class AnimationStats { Walk, Run, Idle, Jump, Wave, Conversation, Kiss, Texting, ThumbsUp, LayingDown, LayingText, SitingIdle, SitingAndTexting, Death_1 };
 
-// A place for somebody beside the track, and what they do there. Who strolls does so between its first two children.
+// A place for a pedestrian beside the track. Controls what the pedestrian does there. SpawnVehicles creates the pedestrians.
 class CharacterHandler : public Component {
 public:
     CharacterType characterType = CharacterType::WalkOnly;
-    std::array<Vector3, 2> targets;
-    Ref<Animator> controller;
+    std::array<Vector3, 2> targets; // a walking pedestrian moves between these points; the first two child objects mark them
+    Ref<Animator> controller;       // of the pedestrian
     Ref<RagDollContainer> characterRagdoll;
-    Vector3 targetPosition;
-    bool moveToPosition = false;
-    float characterSpeed = 2; // m/s
-    float animationTime = 8;  // s, until they do something else
-    int animationIndex = 0;
+    Vector3 targetPosition;      // the pedestrian is walking to this point
+    bool moveToPosition = false; // true while the pedestrian is walking
+    float characterSpeed = 2;    // m/s
+    float animationTime = 8;     // seconds; duration of each animation, and of the rest at each end of a walk
+    int animationIndex = 0;      // index of the next animation
 
-    void AssignCharacters(SceneObject& character);
-    void SetAnimationState(int state);
+    void AssignCharacters(SceneObject& character); // moves the pedestrian here and starts the behaviour
+    void SetAnimationState(int state);             // an AnimationStats value
     void StopMovement();
 
     void Describe(Fields& fields) override;
@@ -39,10 +46,10 @@ public:
 
 private:
     void StartBehaviour();
-    void ShowNext(std::span<const AnimationStats> animations);
-    void Step();
-    Routine Animate(std::span<const AnimationStats> animations, float longestDelay);
-    Routine Stroll();
+    void ShowNextAnimation(std::span<const AnimationStats> animations);
+    void StepTowardsTarget();
+    Routine RepeatAnimations(std::span<const AnimationStats> animations, float maxStartDelay); // seconds
+    Routine WalkBackAndForth();
     Ref<SceneObject> character;
 };
 

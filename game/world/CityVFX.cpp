@@ -12,7 +12,7 @@ void CityVFX::Describe(Fields& fields) {
 }
 
 void CityVFX::FirstFrame() {
-    if (HappensThisTime()) PutIntoOneOf(fireWorks, fireWorksObj);
+    if (FlipCoin()) SpawnInRandomSlot(fireWorks, fireWorksObj);
 }
 
 } // namespace zento

@@ -4,10 +4,10 @@
 
 namespace zento {
 
-// Fireworks over the city, in every other race.
+// Shows fireworks over the city in about half of the races.
 class CityVFX : public Component {
 public:
-    std::vector<Ref<SceneObject>> fireWorks; // places for them
+    std::vector<Ref<SceneObject>> fireWorks; // possible positions; one of them is chosen at random
     Asset<Template> fireWorksObj;
 
     void Describe(Fields& fields) override;

@@ -10,13 +10,17 @@ void CubemapReflection::Describe(Fields& fields) { fields("cubemap", cubemap)("i
 void CustomCubeMapReflections::Describe(Fields& fields) { fields("sceneDict", sceneDict)("cubeMapList", cubeMapList); }
 
 void CustomCubeMapReflections::CustomizeCubeMap() const {
-    const auto place = sceneDict.find(GameManager::instance->base_map);
-    if (place == sceneDict.end() || place->second < 0 || size_t(place->second) >= cubeMapList.size() || Environment::running.All().empty()) return;
-    const CubemapReflection& look = cubeMapList[size_t(place->second)];
-    EnvironmentSettings& sky = Environment::running.All().back()->settings;
-    sky.skyAmbient = look.color;
-    sky.reflections = look.cubemap;
-    sky.reflectionIntensity = look.intensityReflections;
+    const auto entry = sceneDict.find(GameManager::instance->base_map);
+    if (entry == sceneDict.end()) return;
+    const int index = entry->second;
+    const bool isValidIndex = index >= 0 && size_t(index) < cubeMapList.size();
+    if (!isValidIndex || Environment::running.All().empty()) return;
+
+    const CubemapReflection& reflection = cubeMapList[size_t(index)];
+    EnvironmentSettings& environment = Environment::running.All().back()->settings;
+    environment.skyAmbient = reflection.color;
+    environment.reflections = reflection.cubemap;
+    environment.reflectionIntensity = reflection.intensityReflections;
 }
 
 } // namespace zento

@@ -6,19 +6,20 @@
 
 namespace zento {
 
-// What paint and glass mirror, and the colour of the light from all around, on a map at a time of day.
+// The reflections and the ambient light on one map at one time of day.
 struct CubemapReflection {
-    Asset<Texture> cubemap; // as Environment has it; none: what stands about
+    // The texture that car paint and glass reflect. If it is empty, they reflect the surroundings. EnvironmentSettings::reflections describes the format.
+    Asset<Texture> cubemap;
     float intensityReflections = 1;
-    Colour color;
+    Colour color; // ambient light
     void Describe(Fields& fields);
 };
 
-// The built-in "CustomCubeMap".
+// The reflections for all maps and times of day. They are stored in the built-in asset "CustomCubeMap".
 struct CustomCubeMapReflections : DataAsset<CustomCubeMapReflections> {
-    std::map<std::string, int> sceneDict; // place in the list, by "CITY_NOON" and the like
+    std::map<std::string, int> sceneDict; // index in `cubeMapList` for each base map, for example "CITY_NOON"
     std::vector<CubemapReflection> cubeMapList;
-    void CustomizeCubeMap() const; // for the current map
+    void CustomizeCubeMap() const; // applies the reflections for the current base map to the scene
     void Describe(Fields& fields);
 };
 

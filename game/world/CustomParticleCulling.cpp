@@ -19,22 +19,26 @@ static bool IsInView(Vector3 centre, float radius) {
 }
 
 void CustomParticleCulling::Activated() {
-    if (!centre) {
+    const bool isFirstActivation = !centre;
+    if (isFirstActivation) {
         centre = transform.Position();
-        const auto collect = [this](auto& list, const auto& found) { list.assign(found.begin(), found.end()); };
-        if (target && isParentOnly) {
-            collect(m_ParticleRenderers, target->object.GetAll<ParticleEffect>());
-            collect(meshes, target->object.GetAll<MeshView>());
-        } else if (target) {
-            collect(m_ParticleRenderers, target->object.GetAllInChildren<ParticleEffect>());
-            collect(meshes, target->object.GetAllInChildren<MeshView>());
-        }
+        FindRenderers();
     }
     SetVisible(IsInView(*centre, cullingRadius));
 }
 
+void CustomParticleCulling::FindRenderers() {
+    if (!target) return;
+    SceneObject& targetObject = target->object;
+    const auto effects = isParentOnly ? targetObject.GetAll<ParticleEffect>() : targetObject.GetAllInChildren<ParticleEffect>();
+    const auto meshViews = isParentOnly ? targetObject.GetAll<MeshView>() : targetObject.GetAllInChildren<MeshView>();
+    m_ParticleRenderers.assign(effects.begin(), effects.end());
+    meshes.assign(meshViews.begin(), meshViews.end());
+}
+
 void CustomParticleCulling::Frame() {
-    if (const bool isInView = IsInView(*centre, cullingRadius); isInView != isVisible) SetVisible(isInView);
+    const bool isInView = IsInView(*centre, cullingRadius);
+    if (isInView != isVisible) SetVisible(isInView);
 }
 
 void CustomParticleCulling::Deactivated() { SetVisible(true); }

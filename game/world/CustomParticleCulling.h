@@ -8,12 +8,13 @@ class ParticleEffect;
 
 namespace zento {
 
-// Lets an effect rest while the camera doesn't see the ball around the place where it was first switched on.
+// Pauses and hides a particle effect while the camera can't see it. The effect counts as visible if the camera sees a sphere around the
+// position that this object had when it was first activated.
 class CustomParticleCulling : public Component {
 public:
-    float cullingRadius = 10; // m
+    float cullingRadius = 10; // metres; radius of the sphere
     Ref<ParticleEffect> target;
-    bool isParentOnly = false; // hides only what is on the target's own object
+    bool isParentOnly = false; // true: only the target's own object is hidden; false: also its children
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -21,10 +22,11 @@ public:
     void Deactivated() override;
 
 private:
+    void FindRenderers();
     void SetVisible(bool isVisible);
     std::vector<Ref<ParticleEffect>> m_ParticleRenderers;
     std::vector<Ref<MeshView>> meshes;
-    std::optional<Vector3> centre;
+    std::optional<Vector3> centre; // centre of the sphere; not set before the first activation
     bool isVisible = true;
 };
 

@@ -3,10 +3,11 @@
 
 namespace zento {
 
-// Switches its object off again, some time after it was switched on.
+// Deactivates its object some time after the object was activated.
 class DelayedDisableOnAfterEnable : public Component {
 public:
-    float DespawnDelay = 0; // s
+    float DespawnDelay = 0; // seconds
+
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("DespawnDelay", DespawnDelay);

@@ -13,13 +13,14 @@ void DesertPropsRotation::FirstFrame() {
 }
 
 void DesertPropsRotation::Frame() {
+    constexpr float bannerSpeed = 40;         // degrees per second
+    constexpr float woodenWindMillSpeed = 50; // degrees per second
     const float seconds = Time::Delta();
-    constexpr float bannerSpeed = 40, woodenSpeed = 50; // degrees a second
     for (size_t i = 0; i < windMillfan.size(); ++i)
         if (windMillfan[i]) windMillfan[i]->transform.Rotate({0, 0, -windMillRotationSpeed[i] * seconds});
     if (arcadeBanner) arcadeBanner->transform.Rotate({0, bannerSpeed * seconds, 0});
-    for (const Ref<SceneObject>& fan : woodenWindMillFan)
-        if (fan) fan->transform.Rotate({-woodenSpeed * seconds, 0, 0});
+    for (const Ref<SceneObject>& rotor : woodenWindMillFan)
+        if (rotor) rotor->transform.Rotate({-woodenWindMillSpeed * seconds, 0, 0});
 }
 
 void DesertPropsRotation::Describe(Fields& fields) {

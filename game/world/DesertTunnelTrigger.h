@@ -4,10 +4,11 @@
 
 namespace zento {
 
-// Stands across the road at the mouth of a tunnel, and tells that the player's car is in it, or out again.
+// A trigger across the road at the entrance or exit of a tunnel. Records whether the player's car is in the tunnel, because the jet must
+// not whirl up dust there.
 class DesertTunnelTrigger : public Component, public ContactListener {
 public:
-    bool isEnteringTunnel = false;
+    bool isEnteringTunnel = false; // true for the entrance, false for the exit
 
     void Describe(Fields& fields) override;
     void TriggerEntered(Collider& other) override;

@@ -19,16 +19,19 @@ void DesertVfx::Describe(Fields& fields) {
 
 void DesertVfx::FirstFrame() {
     tornadoScale = Random::Range(1.5f, 3.0f);
-    const struct {
-        const std::vector<Ref<SceneObject>>& sandStorm;
-        const Ref<SceneObject>& tornado;
-    } tracks[] = {{t1SandStorm, t1Tornado}, {t2SandStorm, t2Tornado}, {t3SandStorm, t3Tornado}};
     const int trackID = GameManager::instance ? GameManager::instance->trackID : -1;
-    if (trackID < 0 || trackID >= int(std::size(tracks))) return;
-    const auto& track = tracks[trackID];
-    if (HappensThisTime()) PutIntoOneOf(track.sandStorm, SandStorm);
-    if (!HappensThisTime()) return;
-    TornadoObj = PutInto(track.tornado, Tornado);
+    if (trackID == 0) SpawnStorms(t1SandStorm, t1Tornado);
+    else if (trackID == 1) SpawnStorms(t2SandStorm, t2Tornado);
+    else if (trackID == 2) SpawnStorms(t3SandStorm, t3Tornado);
+}
+
+void DesertVfx::SpawnStorms(const std::vector<Ref<SceneObject>>& sandStormSlots, const Ref<SceneObject>& tornadoSlot) {
+    const bool hasSandStorm = FlipCoin();
+    if (hasSandStorm) SpawnInRandomSlot(sandStormSlots, SandStorm);
+
+    const bool hasTornado = FlipCoin();
+    if (!hasTornado) return;
+    TornadoObj = SpawnInSlot(tornadoSlot, Tornado);
     if (!TornadoObj) return;
     _startPosition = TornadoObj->transform.Position();
     TornadoObj->transform.SetLocalScale(tornadoScale);
@@ -37,8 +40,9 @@ void DesertVfx::FirstFrame() {
 void DesertVfx::Frame() {
     if (!TornadoObj) return;
     index += Time::Delta();
-    const float x = amplitudeX * std::cos(index * omegaX), z = amplitudeY * std::sin(index * omegaZ);
-    TornadoObj->transform.SetPosition(_startPosition + Vector3{z, 0, x});
+    const float offsetAlongZ = amplitudeX * std::cos(index * omegaX);
+    const float offsetAlongX = amplitudeY * std::sin(index * omegaZ);
+    TornadoObj->transform.SetPosition(_startPosition + Vector3{offsetAlongX, 0, offsetAlongZ});
 }
 
 } // namespace zento

@@ -4,16 +4,21 @@
 
 namespace zento {
 
-// A sandstorm on the road and a tornado beside it, each in every other race on the first three tracks of the desert.
+// Shows a sandstorm on the road and a tornado beside it, on the first three desert tracks. Each of them appears in about half of
+// the races.
 class DesertVfx : public Component {
 public:
-    std::vector<Ref<SceneObject>> t1SandStorm, t2SandStorm, t3SandStorm; // places on each track
-    Ref<SceneObject> t1Tornado, t2Tornado, t3Tornado;
+    std::vector<Ref<SceneObject>> t1SandStorm, t2SandStorm, t3SandStorm; // possible positions on each track; one of them is chosen at random
+    Ref<SceneObject> t1Tornado, t2Tornado, t3Tornado;                    // the position on each track
     Asset<Template> SandStorm, Tornado;
-    float amplitudeX = 10, amplitudeY = 5; // m that the tornado wanders along z and along x
-    float omegaX = 1, omegaZ = 5;          // radians a second of the same
 
-    Ref<SceneObject> TornadoObj;
+    // The tornado moves around its position. The world axes don't match the letters in these names.
+    float amplitudeX = 10; // metres along the world's z axis
+    float omegaX = 1;      // radians per second along the world's z axis
+    float amplitudeY = 5;  // metres along the world's x axis
+    float omegaZ = 5;      // radians per second along the world's x axis
+
+    Ref<SceneObject> TornadoObj; // null if there is no tornado in this race
     float tornadoScale = 1;
 
     void Describe(Fields& fields) override;
@@ -21,7 +26,9 @@ public:
     void Frame() override;
 
 private:
-    float index = 0; // s that the tornado has wandered
+    void SpawnStorms(const std::vector<Ref<SceneObject>>& sandStormSlots, const Ref<SceneObject>& tornadoSlot);
+
+    float index = 0; // seconds since the tornado appeared
     Vector3 _startPosition;
 };
 

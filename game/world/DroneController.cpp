@@ -23,58 +23,74 @@ void DroneController::Created() { MultiplayerPlayersController::onPlayerCarLoade
 
 void DroneController::OnCarLoaded(SceneObject& car) {
     center = &car;
-    carBefore = car.transform.Position();
-    transform.SetPosition(OnTheCircle(carBefore));
+    previousCarPosition = car.transform.Position();
+    transform.SetPosition(PointOnCircle(previousCarPosition));
 }
 
-Vector3 DroneController::OnTheCircle(Vector3 car) const { return car + (transform.Position() - carBefore).Normalized() * carRadius; }
+Vector3 DroneController::PointOnCircle(Vector3 carPosition) const {
+    return carPosition + (transform.Position() - previousCarPosition).Normalized() * carRadius;
+}
 
 void DroneController::Frame() {
     if (!center) return;
-    const Vector3 car = center->transform.Position();
-    if (Distance(transform.Position(), car) < carFollowUpRadius + 1) {
-        TurnBackAtObstacles();
-        Circle();
+    const Vector3 carPosition = center->transform.Position();
+    const bool isNearCar = Distance(transform.Position(), carPosition) < carFollowUpRadius + 1;
+    if (isNearCar) {
+        ReverseAtObstacles();
+        CircleAroundCar();
+        SpinPropellers();
+        if (const ScoreManager* score = ScoreManager::instance; score && score->racerScript) trackIndex = score->racerScript->currentTrackpointIndex;
     } else {
-        FlyAlongTheTrack();
+        FollowTrack();
     }
-    carBefore = car;
+    previousCarPosition = carPosition;
 }
 
-void DroneController::TurnBackAtObstacles() {
-    constexpr float pause = 0.2f; // s
+void DroneController::ReverseAtObstacles() {
+    constexpr float secondsBetweenChecks = 0.2f;
     delayTimer += Time::Delta();
-    if (delayTimer <= pause) return;
+    if (delayTimer <= secondsBetweenChecks) return;
     delayTimer = 0;
-    wallHit = !wallHit && !Physics::OverlapSphere(transform.Position() + transform.Up(), raycastRadius, layerMask).empty();
-    if (wallHit) rotationSpeed = -rotationSpeed;
+    if (wallHit) {
+        wallHit = false;
+        return;
+    }
+    const bool isNearObstacle = !Physics::OverlapSphere(transform.Position() + transform.Up(), raycastRadius, layerMask).empty();
+    if (isNearObstacle) {
+        wallHit = true;
+        rotationSpeed = -rotationSpeed;
+    }
 }
 
-// Its bearing is the one from where the car was: seen from where that is now, a fast car would always have it in tow.
-void DroneController::Circle() {
-    const Vector3 car = center->transform.Position();
-    transform.RotateAround(carBefore, axis, rotationSpeed * Time::Delta());
-    Vector3 target = OnTheCircle(car);
-    target.y = car.y + yOffset;
+void DroneController::CircleAroundCar() {
+    const Vector3 carPosition = center->transform.Position();
+    // Use the car's previous position here and in PointOnCircle. With the current position, the drone would always end up behind a fast car.
+    transform.RotateAround(previousCarPosition, axis, rotationSpeed * Time::Delta());
+    Vector3 target = PointOnCircle(carPosition);
+    target.y = carPosition.y + yOffset;
     transform.SetPosition(MoveTowards(transform.Position(), target, radiusSpeed * Time::Delta()));
-    transform.LookAt(car);
+    transform.LookAt(carPosition);
+}
+
+void DroneController::SpinPropellers() {
     for (SceneObject* propeller : {propeller_1.Get(), propeller_2.Get(), propeller_3.Get(), propeller_4.Get()})
         if (propeller) propeller->transform.Rotate({0, propRotationSpeed * Time::Delta(), 0});
-    if (const ScoreManager* score = ScoreManager::instance; score && score->racerScript) trackIndex = score->racerScript->currentTrackpointIndex;
 }
 
-void DroneController::FlyAlongTheTrack() {
+void DroneController::FollowTrack() {
     const ScoreManager* score = ScoreManager::instance;
     if (!score || !score->racerScript || score->racerScript->trackpoints.empty()) return;
-    const auto& points = score->racerScript->trackpoints;
-    trackIndex %= int(points.size());
-    const SceneObject* point = points[size_t(trackIndex)];
-    if (!point) return;
-    const Vector3 target = point->transform.Position() + Vector3::Up() * yOffset;
+    const auto& trackPoints = score->racerScript->trackpoints;
+    trackIndex %= int(trackPoints.size());
+    const SceneObject* trackPoint = trackPoints[size_t(trackIndex)];
+    if (!trackPoint) return;
+
+    const Vector3 target = trackPoint->transform.Position() + Vector3::Up() * yOffset;
     transform.SetPosition(MoveTowards(transform.Position(), target, radiusSpeed * Time::Delta()));
     transform.LookAt(center->transform.Position());
-    const Vector3 place = transform.Position();
-    if (place.x == target.x && place.z == target.z) trackIndex = (trackIndex + 1) % int(points.size());
+    const Vector3 newPosition = transform.Position();
+    const bool hasReachedTarget = newPosition.x == target.x && newPosition.z == target.z;
+    if (hasReachedTarget) trackIndex = (trackIndex + 1) % int(trackPoints.size());
 }
 
 } // namespace zento

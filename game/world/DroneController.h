@@ -4,19 +4,21 @@
 
 namespace zento {
 
-// A drone that circles the local car, and flies along the track after one that has left it behind.
+// A drone that circles around the local car. When the car has left the drone behind, the drone follows the track until it is near the car
+// again.
 class DroneController : public Component {
 public:
-    Vector3 axis = Vector3::Up();
-    float carRadius = 10, carFollowUpRadius = 30; // m: of the circle, and up to where the car counts as near
-    float radiusSpeed = 1;                        // m/s of the drone's own
-    float rotationSpeed = 30;                     // degrees a second round the car; the sign is the direction
+    Vector3 axis = Vector3::Up(); // the drone circles around this axis
+    float carRadius = 10;         // metres; radius of the circle around the car
+    float carFollowUpRadius = 30; // metres; if the car is farther away, the drone follows the track
+    float radiusSpeed = 1;        // m/s; flying speed of the drone
+    float rotationSpeed = 30;     // degrees per second around the car; negative in the other direction
     Ref<SceneObject> propeller_1, propeller_2, propeller_3, propeller_4;
-    float propRotationSpeed = 600;   // degrees a second
-    float yOffset = 5;               // m over the car or the track
-    int trackIndex = 0;              // the point to fly to when the car is far
-    LayerMask layerMask = allLayers; // what counts as an obstacle
-    float raycastRadius = 3.5f;      // m
+    float propRotationSpeed = 600;   // degrees per second
+    float yOffset = 5;               // metres; height above the car or the track
+    int trackIndex = 0;              // index of the track point that the drone flies to when it follows the track
+    LayerMask layerMask = allLayers; // layers that contain obstacles
+    float raycastRadius = 3.5f;      // metres; the drone turns back if an obstacle is this close
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -24,15 +26,17 @@ public:
 
 private:
     void OnCarLoaded(SceneObject& car);
-    void TurnBackAtObstacles();
-    void Circle();
-    void FlyAlongTheTrack();
-    Vector3 OnTheCircle(Vector3 car) const;
+    void ReverseAtObstacles();
+    void CircleAroundCar();
+    void SpinPropellers();
+    void FollowTrack();
+    // Returns the point on the circle around `carPosition` that is in the direction from the previous car position to the drone.
+    Vector3 PointOnCircle(Vector3 carPosition) const;
 
-    Ref<SceneObject> center; // the local car
-    Vector3 carBefore;       // where that was a frame ago
-    float delayTimer = 0;    // s since the last look for obstacles
-    bool wallHit = false;    // the last look turned the direction
+    Ref<SceneObject> center;     // the local car; null until it is loaded
+    Vector3 previousCarPosition; // in the previous frame
+    float delayTimer = 0;        // seconds since the last check for obstacles
+    bool wallHit = false;        // true if the last check has reversed the direction; in that case, the next check is skipped
 };
 
 } // namespace zento

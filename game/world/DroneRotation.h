@@ -3,11 +3,13 @@
 
 namespace zento {
 
-// Lets drones circle a place, now a little faster and now slower.
+// Lets a group of drones circle around a point. The speed changes at random in each frame.
 class DroneRotation : public Component {
 public:
-    Ref<SceneObject> _movingObjs, _pivotObject;
-    float _rotationSpeed = 0; // degrees a second
+    Ref<SceneObject> _movingObjs;  // parent of the drones
+    Ref<SceneObject> _pivotObject; // centre of the circle
+    float _rotationSpeed = 0;      // degrees per second
+
     void Frame() override;
     void Describe(Fields& fields) override;
 };

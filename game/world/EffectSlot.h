@@ -3,17 +3,21 @@
 #include "engine/object/Template.h"
 #include "game/Game.h"
 
-// What surroundings show by chance, and where.
+// Functions for effects that appear beside the track in some races, for example fireworks. A slot is an object that marks a possible position.
 namespace zento {
 
-inline bool HappensThisTime() { return Random::Fraction() > 0.5f; }
+// Returns true in half of the cases.
+inline bool FlipCoin() { return Random::Fraction() > 0.5f; }
 
-inline SceneObject* PutInto(const Ref<SceneObject>& slot, const Asset<Template>& effect) {
-    return slot && effect ? effect->Instantiate(slot->transform.Position(), slot->transform.Rotation(), slot) : nullptr;
+inline SceneObject* SpawnInSlot(const Ref<SceneObject>& slot, const Asset<Template>& effect) {
+    if (!slot || !effect) return nullptr;
+    return effect->Instantiate(slot->transform.Position(), slot->transform.Rotation(), slot);
 }
 
-inline SceneObject* PutIntoOneOf(const std::vector<Ref<SceneObject>>& slots, const Asset<Template>& effect) {
-    return slots.empty() ? nullptr : PutInto(slots[size_t(Random::Range(0, int(slots.size())))], effect);
+inline SceneObject* SpawnInRandomSlot(const std::vector<Ref<SceneObject>>& slots, const Asset<Template>& effect) {
+    if (slots.empty()) return nullptr;
+    const int slotIndex = Random::Range(0, int(slots.size()));
+    return SpawnInSlot(slots[size_t(slotIndex)], effect);
 }
 
 } // namespace zento

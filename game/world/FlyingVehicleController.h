@@ -5,19 +5,19 @@
 
 namespace zento {
 
-// An advertising blimp and a hot-air balloon. Each drifts to the end of its way once the player comes by a certain point
-// of the track. What they advertise comes from the server.
+// Creates an advertising blimp and a hot-air balloon over the track. When the player's car reaches a certain track point, the blimp starts to fly
+// slowly to its end point. The balloon does the same at another track point. The server chooses the advertisements.
 class FlyingVehicleController : public Component {
 public:
     static inline Ref<FlyingVehicleController> instance;
 
     Ref<SceneObject> blimp, airBallon;
-    int blimpspeed = 1; // m/s
-    float airbal_speed = 1;
-    int PositionIndex = 0; // of the pairs of places
-    int blimp_triggerTrackPoint = 0, airbal_triggerTrackPoint = 0;
-    bool blimp_startMove = false, airbal_startMove = false;
-    bool Blimp_move = false; // its advertisement is there, or won't come
+    int blimpspeed = 1;                                            // m/s
+    float airbal_speed = 1;                                        // m/s
+    int PositionIndex = 0;                                         // 0 or 1, chosen at random; index of the start and end points
+    int blimp_triggerTrackPoint = 0, airbal_triggerTrackPoint = 0; // track points of the player at which the vehicles set off
+    bool blimp_startMove = false, airbal_startMove = false;        // true after the vehicle has set off
+    bool Blimp_move = false; // true when the blimp's advertisement has finished loading or has failed to load; before that, the blimp waits
 
     void ReleaseBlimpMaterial();
     void ReleaseAirBallonMaterial();
@@ -29,13 +29,13 @@ public:
 
 private:
     using MaterialHandle = AssetHandle<Material>;
-    template <class Slots> Ref<Slots> MakeSlots(const std::string& path);
-    void SetTriggers();
-    SceneObject* MakeVehicle(const std::string& name, const std::vector<Ref<SceneObject>>& starts);
-    void LoadAdvertisement(SceneObject* vehicle, const std::string& key, MaterialHandle& material, Action onDone);
-    void Drift(SceneObject* vehicle, const std::vector<Ref<SceneObject>>& ends, float speed) const;
+    template <class Slots> Ref<Slots> CreateSlots(const std::string& path);
+    void SetTriggerTrackPoints();
+    SceneObject* CreateVehicle(const std::string& name, const std::vector<Ref<SceneObject>>& startPoints);
+    void LoadAdvertisement(SceneObject* vehicle, const std::string& contentKey, MaterialHandle& material, Action onDone);
+    void MoveTowardsEnd(SceneObject* vehicle, const std::vector<Ref<SceneObject>>& endPoints, float speed) const; // m/s
 
-    int track_val = 0; // the track's number within its map
+    int track_val = 0; // number of the track on its map, starting with 1
     Ref<BlimpSlotReference> blimp_slot_reference;
     Ref<AirBallonSlotReference> airballon_slot_reference;
     MaterialHandle _blimp_material, _airbal_material;

@@ -1,7 +1,8 @@
 #pragma once
 #include "game/Game.h"
 
-// Where the vehicles over a track begin, and where they drift to: a pair of each is chosen by chance.
+// Start and end points of the blimp and the hot-air balloon over a track. FlyingVehicleController chooses one index at random and uses it in
+// all of these lists.
 namespace zento {
 
 class BlimpSlotReference : public Component {

@@ -19,15 +19,18 @@ static const RegisterComponent<GamePlayVFX> gamePlayVFX("GamePlayVFX");
 
 namespace {
 
-enum class Report { Invisibility = 0, NitrousMin = 2, NitrousMax = 3 };
+// Numbers of the effects in messages to the other players.
+enum class SharedEffect { Invisibility = 0, NitrousMin = 2, NitrousMax = 3 };
 
-void TellOthers(Report kind, int value) {
-    if (GameManager::instance && GameManager::instance->Is_Multiplayer && MySocketManager::instance) MySocketManager::instance->EmitICarFX(int(kind), value);
+void SendEffectToOtherPlayers(SharedEffect effect, int value) {
+    const bool isMultiplayer = GameManager::instance && GameManager::instance->Is_Multiplayer;
+    if (isMultiplayer && MySocketManager::instance) MySocketManager::instance->EmitICarFX(int(effect), value);
 }
 
-bool IsOneOf(std::string_view tag, std::initializer_list<std::string_view> tags) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
+// Arguments of CarMaker::AnimateTransitionForInvisibleCar.
+constexpr int visible = 0, invisible = 1;
 
-bool CanHide() { // the local car
+bool HasLocalCarInvisibility() {
     const GameDataManager* data = GameDataManager::instance;
     return data && data->selectedCarDetails && data->selectedCarDetails->invisibility == 1;
 }
@@ -36,6 +39,8 @@ CarMaker* LocalCarMaker() {
     const GameManager* game = GameManager::instance;
     return game && game->carControl ? game->carControl->carMaker.get() : nullptr;
 }
+
+bool IsOneOf(std::string_view tag, std::initializer_list<std::string_view> tags) { return std::find(tags.begin(), tags.end(), tag) != tags.end(); }
 
 } // namespace
 
@@ -49,26 +54,32 @@ void GamePlayVFX::Initialize(const ConnectWheel& wheels, int baseCarId, Particle
     particleController = object.Get<ParticlesController>();
     if (!particleController) particleController = &object.Add<ParticlesController>();
     if (!particleController->carcontrol) particleController->carcontrol = carcontrol;
-
-    const auto below = [this](const Ref<SceneObject>& wheel) {
-        return (wheel ? wheel->transform.Position() : transform.Position()) - Vector3{0, tyreSmokeOffset, 0};
-    };
     particleController->InstantiateCarTrails(_carName, carTrails);
-    particleController->InstantiateTyreSmoke(carParticleParent, {below(wheels.frontLeft), below(wheels.frontRight)},
-                                             {below(wheels.backLeft), below(wheels.backRight)});
+
+    const auto smokePosition = [this](const Ref<SceneObject>& wheel) {
+        const Vector3 wheelPosition = wheel ? wheel->transform.Position() : transform.Position();
+        return wheelPosition - Vector3{0, tyreSmokeOffset, 0};
+    };
+    particleController->InstantiateTyreSmoke(carParticleParent, {smokePosition(wheels.frontLeft), smokePosition(wheels.frontRight)},
+                                             {smokePosition(wheels.backLeft), smokePosition(wheels.backRight)});
 }
 
 void GamePlayVFX::InitializePlayerCar(const ConnectWheel& wheels, int carName, ParticleEffect* carTrails) {
     if (GameManager::instance) carcontrol = GameManager::instance->carControl;
     if (!carcontrol) carcontrol = object.Get<CarControlBase>();
     Initialize(wheels, carName, carTrails);
-    // Made out of sight, so that the first crash doesn't wait for them.
-    const Vector3 outOfSight{0, -1000, 0};
-    particleController->ObstacleCrash(carParticleParent, outOfSight, {});
-    particleController->CrashInContact(carParticleParent, outOfSight, {}, true);
-    particleController->CrashInContact(carParticleParent, outOfSight, {}, false);
-    particleController->Landing(carParticleParent, outOfSight, 1, FloorType::Road);
-    if (CarMaker* carMaker = LocalCarMaker(); carMaker && CanHide()) carMaker->AnimateTransitionForInvisibleCar(1); // it counts as hidden from the start
+    PreloadCrashEffects();
+    CarMaker* carMaker = LocalCarMaker();
+    if (carMaker && HasLocalCarInvisibility()) carMaker->AnimateTransitionForInvisibleCar(invisible);
+}
+
+// Plays the crash effects once where nobody sees them. Otherwise, loading them would delay the frame of the first crash.
+void GamePlayVFX::PreloadCrashEffects() {
+    const Vector3 farBelowTheTrack{0, -1000, 0};
+    particleController->ObstacleCrash(carParticleParent, farBelowTheTrack, {});
+    particleController->CrashInContact(carParticleParent, farBelowTheTrack, {}, true);
+    particleController->CrashInContact(carParticleParent, farBelowTheTrack, {}, false);
+    particleController->Landing(carParticleParent, farBelowTheTrack, 1, FloorType::Road);
 }
 
 void GamePlayVFX::InitializeOpponentCar(RigidBody&, CarControlBase& carControlBase, const ConnectWheel& wheels, int baseCarId, ParticleEffect* carTrails) {
@@ -76,25 +87,28 @@ void GamePlayVFX::InitializeOpponentCar(RigidBody&, CarControlBase& carControlBa
     Initialize(wheels, baseCarId, carTrails);
 }
 
-// ---- driving ----
+// ---- speed ----
 
 void GamePlayVFX::DustParticle(FloorType floor, float percent) {
-    if (particleController) particleController->DustParticles(floor, carParticleParent, percent, percent >= 0.7f);
+    const bool isFast = percent >= 0.7f;
+    if (particleController) particleController->DustParticles(floor, carParticleParent, percent, isFast);
 }
 
 void GamePlayVFX::CarTrails(float percent) {
-    if (particleController) particleController->CarTrails(percent >= 0.8f);
+    const bool isFast = percent >= 0.8f;
+    if (particleController) particleController->CarTrails(isFast);
 }
 
 void GamePlayVFX::SpeedLines(float speed) {
-    constexpr float shownFrom = 80; // km/h on the display
-    if (particleController) particleController->SpeedLines(carParticleParent, speed, speed * CarControlBase::SPEEDCONSTANTMULTIPLIER >= shownFrom);
+    constexpr float minDisplayedSpeed = 80; // km/h
+    const float displayedSpeed = speed * CarControlBase::SPEEDCONSTANTMULTIPLIER;
+    if (particleController) particleController->SpeedLines(carParticleParent, speed, displayedSpeed >= minDisplayedSpeed);
 }
 
-static float ShareOf(float speed, float maximum) { return maximum > 0 ? speed / maximum : 0; }
+static float ShareOfTopSpeed(float speed, float topSpeed) { return topSpeed > 0 ? speed / topSpeed : 0; }
 
 void GamePlayVFX::BoosterVfx(float carSpeed, float carMaxSpeed, bool status) {
-    if (particleController) particleController->Boost(carParticleParent, _carName, ShareOf(carSpeed, carMaxSpeed), status);
+    if (particleController) particleController->Boost(carParticleParent, _carName, ShareOfTopSpeed(carSpeed, carMaxSpeed), status);
 }
 
 void GamePlayVFX::DraggerVfx() {
@@ -102,16 +116,16 @@ void GamePlayVFX::DraggerVfx() {
 }
 
 void GamePlayVFX::AirborneVfx(float carSpeed, float carMaxSpeed, bool status) {
-    if (particleController) particleController->AirBorne(carParticleParent, _carName, status, ShareOf(carSpeed, carMaxSpeed));
+    if (particleController) particleController->AirBorne(carParticleParent, _carName, status, ShareOfTopSpeed(carSpeed, carMaxSpeed));
 }
 
 void GamePlayVFX::NitrousMinVfx(float speed, bool status) {
-    if (status) TellOthers(Report::NitrousMin, 1);
+    if (status) SendEffectToOtherPlayers(SharedEffect::NitrousMin, 1);
     OpponentMinNitrous(speed, status);
 }
 
 void GamePlayVFX::NitrousMaxVfx(float speed, bool status) {
-    if (status) TellOthers(Report::NitrousMax, 1);
+    if (status) SendEffectToOtherPlayers(SharedEffect::NitrousMax, 1);
     OpponentMaxNitrous(speed, status);
 }
 
@@ -153,19 +167,19 @@ void GamePlayVFX::OpponentTeleportVfx() {
 
 // ---- tyres ----
 
-bool GamePlayVFX::ShowsTyreEffects() {
+bool GamePlayVFX::AreTyreEffectsAllowed() {
     using enum GameStatus;
     const GameStatus status = GameManager::_gameStatus;
     return status == Race || status == Result || status == WaitingForResult || status == MultiplayerInGameReconnecting;
 }
 
 void GamePlayVFX::TyreSmoke(FloorType floor, float intensity, TyreSmokeKind kind, float speedFactor) {
-    const bool ends = intensity == 0; // in any phase: a recovery takes the car out of its smoke
-    if (particleController && (ends || ShowsTyreEffects())) particleController->TyreSmoke(floor, intensity, speedFactor, kind);
+    const bool isEnding = intensity == 0; // always allowed, because the smoke must also end when the car is respawned
+    if (particleController && (isEnding || AreTyreEffectsAllowed())) particleController->TyreSmoke(floor, intensity, speedFactor, kind);
 }
 
 void GamePlayVFX::RoadFlame(const std::vector<Ref<ParticleEffect>>& wheelSmoke, const std::vector<Ref<ParticleEffect>>& wheelFlames, float intensity) {
-    if (particleController && ShowsTyreEffects()) particleController->RoadFlames(wheelSmoke, wheelFlames, intensity);
+    if (particleController && AreTyreEffectsAllowed()) particleController->RoadFlames(wheelSmoke, wheelFlames, intensity);
 }
 
 void GamePlayVFX::RoadFlameOpponent(int isActive, const CarMaker& carMaker) {
@@ -173,12 +187,13 @@ void GamePlayVFX::RoadFlameOpponent(int isActive, const CarMaker& carMaker) {
 }
 
 void GamePlayVFX::RoadFlameDirection(ParticleEffect* wheelFlame, float intensity, int i) {
-    if (particleController && ShowsTyreEffects()) particleController->RoadFlameDirection(wheelFlame, intensity, i);
+    if (particleController && AreTyreEffectsAllowed()) particleController->RoadFlameDirection(wheelFlame, intensity, i);
 }
 
 void GamePlayVFX::SandSmoke(FloorType floor, bool status) {
-    constexpr float shownAbove = 30; // km/h
-    if (particleController) particleController->SandSmoke(floor, status && carcontrol && carcontrol->speed > shownAbove);
+    constexpr float minSpeed = 30; // km/h
+    const bool isFast = carcontrol && carcontrol->speed > minSpeed;
+    if (particleController) particleController->SandSmoke(floor, status && isFast);
 }
 
 void GamePlayVFX::BurnOutSmoke(FloorType, bool status) {
@@ -199,40 +214,45 @@ void GamePlayVFX::StartCelebration(Vector3 position, const Quaternion& rotation,
     if (particleController) particleController->StartCelebration(position, rotation);
 }
 
-// ---- what the car touches ----
+// ---- contacts ----
 
 void GamePlayVFX::ContactEntered(const Contact& contact) {
     if (!particleController || contact.points.empty()) return;
     const std::string& tag = contact.other.object.tag;
-    if (IsOneOf(tag, {"Walls", "TopWalls", "Obstacle", "Static_Vehicles", "AIVehicle", "Bot"}))
-        particleController->ObstacleCrash(carParticleParent, contact.Point(), transform.Rotation());
+    const bool isObstacle = IsOneOf(tag, {"Walls", "TopWalls", "Obstacle", "Static_Vehicles", "AIVehicle", "Bot"});
+    const bool isGround = tag == "Road" || tag == "Sand";
+    if (isObstacle) particleController->ObstacleCrash(carParticleParent, contact.Point(), transform.Rotation());
     else if (tag == "Arrows") particleController->ArrowCrash(gameVfxParent, contact.Point(), transform.Rotation());
-    else if (tag == "Road" || tag == "Sand") OnCarLand(contact.Point(), false);
+    else if (isGround) OnCarLand(contact.Point(), false);
 }
 
 void GamePlayVFX::OnCarLand(Vector3 position, bool isOnWheels) {
     using enum GameStatus;
     const GameStatus status = GameManager::_gameStatus;
     if (status == Intro || status == RaceCountDown || status == Recovery) return;
-    constexpr float shortestJump = 0.3f; // s
-    const float flight = carcontrol ? carcontrol->prevAirBorneTime : 0;
-    const bool isShown = std::exchange(landedAfter, flight) == flight && !isOnWheels; // another jump may last as long
-    if (flight < shortestJump || isShown) return;
-    particleController->Landing(carParticleParent, position, flight, carcontrol->floor);
+    constexpr float minAirTime = 0.3f; // seconds
+
+    // The wheels land once per jump, but the body may touch the ground several times. The air time shows whether this is a new jump.
+    const float airTime = carcontrol ? carcontrol->prevAirBorneTime : 0;
+    const bool isNewLanding = isOnWheels || airTime != lastLandingAirTime;
+    lastLandingAirTime = airTime;
+    if (airTime < minAirTime || !isNewLanding) return;
+    particleController->Landing(carParticleParent, position, airTime, carcontrol->floor);
 }
 
-static bool Scrapes(const Contact& contact) { return IsOneOf(contact.other.object.tag, {"Walls", "TopWalls", "AIVehicle"}); }
+static bool CausesScrapingSparks(const Contact& contact) { return IsOneOf(contact.other.object.tag, {"Walls", "TopWalls", "AIVehicle"}); }
 
 void GamePlayVFX::ContactStayed(const Contact& contact) {
-    if (!particleController || !carcontrol || contact.points.empty() || !Scrapes(contact)) return;
-    constexpr float sparksFrom = 40; // km/h
-    const bool isFast = carcontrol->speed >= sparksFrom;
-    particleController->CrashInContact(carParticleParent, isFast ? contact.points.back().point : transform.Position(), transform.Rotation(), isFast);
+    if (!particleController || !carcontrol || contact.points.empty() || !CausesScrapingSparks(contact)) return;
+    constexpr float minSpeed = 40; // km/h
+    const bool isFast = carcontrol->speed >= minSpeed;
+    const Vector3 position = isFast ? contact.points.back().point : transform.Position();
+    particleController->CrashInContact(carParticleParent, position, transform.Rotation(), isFast);
 }
 
 void GamePlayVFX::ContactLeft(const Contact& contact) {
-    if (particleController && carParticleParent && Scrapes(contact))
-        particleController->CrashInContact(carParticleParent, transform.Position(), carParticleParent->transform.Rotation(), false);
+    if (!particleController || !carParticleParent || !CausesScrapingSparks(contact)) return;
+    particleController->CrashInContact(carParticleParent, transform.Position(), carParticleParent->transform.Rotation(), false);
 }
 
 void GamePlayVFX::OnBladesCollisionStay(Collider& other, SceneObject& blade, SceneObject& root, bool inContact) {
@@ -242,8 +262,8 @@ void GamePlayVFX::OnBladesCollisionStay(Collider& other, SceneObject& blade, Sce
 // ---- lights of the car ----
 
 void GamePlayVFX::UnderGlowEffects(Decal* glowLight, int effect, int id) {
-    constexpr int blinking = 2;
-    if (id != blinking || !glowLight) return;
+    constexpr int blinkingGlowId = 2; // the only underglow that blinks
+    if (id != blinkingGlowId || !glowLight) return;
     if (effect == 1 && !isChangedLightGlowEffects) {
         isChangedLightGlowEffects = true;
         Blink = StartRoutine(BlinkLight(glowLight));
@@ -276,39 +296,43 @@ void GamePlayVFX::LedEffects(SceneObject* led, int effect, const std::shared_ptr
     }
 }
 
-// ---- invisibility ----
+// ---- invisibility accessory ----
 
 void GamePlayVFX::ToggleSpecialEffects(bool isOn, bool canTransBack) {
     CarMaker* carMaker = LocalCarMaker();
-    if (!carMaker || !CanHide()) return;
-    if (isOn != isHidden) return;
-    carMaker->AnimateTransitionForInvisibleCar(isOn ? 0 : 1);
-    TellOthers(Report::Invisibility, isOn ? 1 : 0);
+    if (!carMaker || !HasLocalCarInvisibility()) return;
+    const bool isVisible = !isHidden;
+    if (isOn == isVisible) return;
+
     if (!isOn) {
+        carMaker->AnimateTransitionForInvisibleCar(invisible);
+        SendEffectToOtherPlayers(SharedEffect::Invisibility, 0);
         isHidden = true;
         return;
     }
-    hidingAgain.Stop();
-    if (canTransBack) hidingAgain = StartRoutine(HideAgain());
+    carMaker->AnimateTransitionForInvisibleCar(visible);
+    SendEffectToOtherPlayers(SharedEffect::Invisibility, 1);
+    pendingHide.Stop();
+    // With `canTransBack`, `isHidden` stays true. Another pickup then calls this code again and restarts the delay.
+    if (canTransBack) pendingHide = StartRoutine(HideAfterDelay());
     else isHidden = false;
 }
 
-// Until its end the car counts as hidden, so that another pickup shows it anew.
-Routine GamePlayVFX::HideAgain() {
+Routine GamePlayVFX::HideAfterDelay() {
     co_await Seconds(5);
-    if (CarMaker* carMaker = LocalCarMaker()) carMaker->AnimateTransitionForInvisibleCar(1);
-    isHidden = false; // the next frame of ordinary driving tells the others
+    if (CarMaker* carMaker = LocalCarMaker()) carMaker->AnimateTransitionForInvisibleCar(invisible);
+    isHidden = false; // the next call of ToggleSpecialEffects then sets this to true again and informs the other players
 }
 
 void GamePlayVFX::ToggleSpecialEffectsOpponent(int isOn, CarMaker& carMakerOpp) {
     isHidden = isOn != 1;
-    carMakerOpp.AnimateTransitionForInvisibleCar(isHidden ? 1 : 0);
+    carMakerOpp.AnimateTransitionForInvisibleCar(isHidden ? invisible : visible);
 }
 
 void GamePlayVFX::Frame() {
     const GameManager* game = GameManager::instance;
-    const bool isLocal = game && carcontrol && carcontrol == game->carControl;
-    if (isLocal && Input::WasKeyPressed("u")) ToggleSpecialEffects(true, true);
+    const bool isLocalCar = game && carcontrol && carcontrol == game->carControl;
+    if (isLocalCar && Input::WasKeyPressed("u")) ToggleSpecialEffects(true, true);
 }
 
 } // namespace zento

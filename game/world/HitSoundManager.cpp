@@ -19,13 +19,13 @@ std::span<const EnumName> NamesOf(AIcarType) {
 
 void HitSoundManager::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("soundPrimary", primary.sounds)("soundSecondary", secondary.sounds)("customTrans", customTrans)("SetParentToCollider",
-                                                                                                           SetParentToCollider)("aicarType", aicarType);
+    fields("soundPrimary", primary.sounds)("soundSecondary", secondary.sounds);
+    fields("customTrans", customTrans)("SetParentToCollider", SetParentToCollider)("aicarType", aicarType);
 }
 
 void HitSoundManager::FirstFrame() {
-    primary.Choose();
-    secondary.Choose();
+    primary.ChooseNext();
+    secondary.ChooseNext();
     if (MeshView* view = object.GetInChildren<MeshView>()) view->visibilityChanged.Add(this, &HitSoundManager::OnVisibilityChanged);
 }
 
@@ -34,30 +34,47 @@ void HitSoundManager::Destroyed() {
     secondary.Stop();
 }
 
-// ---- ready before it is needed ----
+// ---- preparing the sounds ----
 
 void HitSoundManager::OnVisibilityChanged(bool isVisible) {
-    if (isVisible == _isVisible || (isVisible && GameManager::_gameStatus != GameStatus::Race)) return;
+    const bool isInRace = GameManager::_gameStatus == GameStatus::Race;
+    if (isVisible == _isVisible || (isVisible && !isInRace)) return;
     _isVisible = isVisible;
     for (ImpactSound* sound : {&primary, &secondary}) {
         if (isVisible) Prepare(*sound);
-        else if (sound->fx && !sound->fx->IsPlaying()) std::exchange(sound->fx, nullptr)->StopSource();
+        else ReleaseUnlessPlaying(*sound);
     }
 }
 
 void HitSoundManager::Prepare(ImpactSound& sound) {
     AudioManager* audio = AudioManager::Instance();
-    if (sound.fx || !sound.data || !audio) return;
-    sound.fx = customTrans || SetParentToCollider ? audio->ambientGrp.PlaySFX(sound.data, false)
-                                                  : audio->ambientGrp.GetSoundEffectFor(sound.data, transform.Position());
+    if (sound.effect || !sound.nextSound || !audio) return;
+    const bool getsParentWhenPlayed = customTrans || SetParentToCollider;
+    constexpr bool isAutoPlay = false;
+    if (getsParentWhenPlayed) sound.effect = audio->ambientGrp.PlaySFX(sound.nextSound, isAutoPlay);
+    else sound.effect = audio->ambientGrp.GetSoundEffectFor(sound.nextSound, transform.Position());
 }
 
-// ---- a hit ----
+void HitSoundManager::ReleaseUnlessPlaying(ImpactSound& sound) {
+    SoundEffect* effect = sound.effect;
+    if (!effect || effect->IsPlaying()) return;
+    sound.effect = nullptr;
+    effect->StopSource();
+}
+
+// ---- hits ----
+
+// Only some hits of police cars and traffic cars make a sound. Expects a random number from 0 to 99.
+static bool IsHitAudible(AIcarType type, int randomNumber) {
+    if (type == AIcarType::policeCar) return randomNumber <= 70;
+    if (type == AIcarType::trafficCar) return randomNumber <= 50;
+    return true;
+}
 
 void HitSoundManager::ContactEntered(const Contact& contact) {
     if (contact.other.object.tag != "Player") return;
-    const int chance = Random::Range(0, 100);
-    if (aicarType == AIcarType::policeCar ? chance <= 70 : aicarType != AIcarType::trafficCar || chance <= 50) PlayAll(contact.other.object);
+    const int randomNumber = Random::Range(0, 100);
+    if (IsHitAudible(aicarType, randomNumber)) PlayAll(contact.other.object);
 }
 
 void HitSoundManager::TriggerEntered(Collider& other) {
@@ -67,17 +84,21 @@ void HitSoundManager::TriggerEntered(Collider& other) {
 void HitSoundManager::PlayAll(SceneObject& car) {
     Play(primary, car);
     const GameDataManager* data = GameDataManager::instance;
-    if (data && data->userSettings->graphicsQuality > 0) Play(secondary, car);
+    const bool hasSecondarySound = data && data->userSettings->graphicsQuality > 0;
+    if (hasSecondarySound) Play(secondary, car);
 }
 
 void HitSoundManager::Play(ImpactSound& sound, SceneObject& car) {
     Prepare(sound);
-    if (!sound.fx || sound.fx->IsPlaying()) return;
-    if (SceneObject* place = SetParentToCollider ? &car : customTrans.Get()) sound.fx->object.SetParent(place, SceneObject::KeepPose::Local);
-    sound.fx->Play(WhileAlive(this, [&sound](SoundEffect&) {
-        sound.Forget();
-        sound.Choose(); // so that each impact can sound different
-    }));
+    if (!sound.effect || sound.effect->IsPlaying()) return;
+    SceneObject* parent = SetParentToCollider ? &car : customTrans.Get();
+    if (parent) sound.effect->object.SetParent(parent, SceneObject::KeepPose::Local);
+
+    const auto onFinished = WhileAlive(this, [&sound](SoundEffect&) {
+        sound.Reset();
+        sound.ChooseNext(); // the next hit may sound different
+    });
+    sound.effect->Play(onFinished);
 }
 
 } // namespace zento

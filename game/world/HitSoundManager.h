@@ -7,13 +7,14 @@ namespace zento {
 enum class AIcarType : int { None = 0, policeCar = 1, obstacle = 2, trafficCar = 3 };
 std::span<const EnumName> NamesOf(AIcarType);
 
-// What is heard when the player's car hits something. The sources are prepared while it is in the picture.
+// Plays sounds when the player's car hits this object. During a race, the sounds are prepared as soon as the object comes into view.
 class HitSoundManager : public Component, public ContactListener {
 public:
-    ImpactSound primary, secondary;   // the second one only from medium quality on
-    Ref<SceneObject> customTrans;     // where it sounds; none: where this was when it was prepared
-    bool SetParentToCollider = false; // it sounds from the car that hit
-    AIcarType aicarType = AIcarType::None;
+    ImpactSound primary;
+    ImpactSound secondary;                 // played together with `primary`, but not at the lowest graphics quality
+    Ref<SceneObject> customTrans;          // the sounds come from this object; null: from the position where they were prepared
+    bool SetParentToCollider = false;      // true: the sounds come from the car that hit this object
+    AIcarType aicarType = AIcarType::None; // some hits of police cars and traffic cars make no sound
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
@@ -24,9 +25,10 @@ public:
 private:
     void OnVisibilityChanged(bool isVisible);
     void Prepare(ImpactSound& sound);
+    static void ReleaseUnlessPlaying(ImpactSound& sound);
     void PlayAll(SceneObject& car);
     void Play(ImpactSound& sound, SceneObject& car);
-    bool _isVisible = false;
+    bool _isVisible = false; // true while the object is in view; stays false if it came into view before the race
 };
 
 } // namespace zento

@@ -6,19 +6,21 @@
 
 namespace zento {
 
-void ImpactSound::Choose() {
+void ImpactSound::ChooseNext() {
     const AudioManager* audio = AudioManager::Instance();
-    if (!data && !sounds.empty() && audio) data = audio->ambientGrp.GetAudioDataFor(sounds[size_t(Random::Range(0, int(sounds.size())))]);
+    if (nextSound || sounds.empty() || !audio) return;
+    const SoundType type = sounds[size_t(Random::Range(0, int(sounds.size())))];
+    nextSound = audio->ambientGrp.GetAudioDataFor(type);
 }
 
 void ImpactSound::Stop() {
-    if (fx) fx->StopSource();
-    Forget();
+    if (effect) effect->StopSource();
+    Reset();
 }
 
-void ImpactSound::Forget() {
-    fx = nullptr;
-    data = nullptr;
+void ImpactSound::Reset() {
+    effect = nullptr;
+    nextSound = nullptr;
 }
 
 } // namespace zento

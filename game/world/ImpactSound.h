@@ -6,15 +6,15 @@ namespace zento {
 
 class SoundEffect;
 
-// One of several sounds of the world, chosen by chance: first what it will be, then the source that plays it.
+// Chooses one of several sounds at random and holds the sound effect that plays it.
 struct ImpactSound {
-    std::vector<SoundType> sounds;
-    std::shared_ptr<const AudioData> data; // the next one
-    Ref<SoundEffect> fx;                   // prepared for it, or playing it
+    std::vector<SoundType> sounds;              // one of these is chosen
+    std::shared_ptr<const AudioData> nextSound; // the chosen sound
+    Ref<SoundEffect> effect;                    // prepared for the chosen sound or already playing it; null otherwise
 
-    void Choose(); // unless it is chosen
+    void ChooseNext(); // does nothing if a sound is already chosen
     void Stop();
-    void Forget();
+    void Reset(); // clears the chosen sound and the effect, but doesn't stop the effect
 };
 
 } // namespace zento

@@ -26,56 +26,71 @@ void InteractableObjectsCollisionController::Describe(Fields& fields) {
 
 void InteractableObjectsCollisionController::Created() {
     col = object.Get<Collider>();
-    if (!col) return LogError(object.Path(), ": a prop needs a collider");
+    if (!col) {
+        LogError(object.Path(), ": a prop needs a collider");
+        return;
+    }
     col->isTrigger = true;
 }
 
-// ---- its light ----
+// ---- light ----
 
 void InteractableObjectsCollisionController::FirstFrame() {
-    GameManager* game = GameManager::instance;
     if (!hasEmission || !emissionLight) return;
-    if (!game || !game->isNightMap) return World::Destroy(emissionLight);
+    GameManager* game = GameManager::instance;
+    const bool isNight = game && game->isNightMap;
+    if (!isNight) {
+        World::Destroy(emissionLight);
+        return;
+    }
     emissionLight->SetActive(true);
-    game->OnGraphicsChange.Add(this, &InteractableObjectsCollisionController::ShowLight);
-    ShowLight();
+    game->OnGraphicsChange.Add(this, &InteractableObjectsCollisionController::UpdateGlowVisibility);
+    UpdateGlowVisibility();
 }
 
 void InteractableObjectsCollisionController::Destroyed() {
     if (GameManager* game = GameManager::instance) game->OnGraphicsChange.Remove(this);
 }
 
-void InteractableObjectsCollisionController::ShowLight() {
-    SceneObject* shine = emissionLight ? emissionLight->Child(0) : nullptr;
-    if (!shine) return;
+void InteractableObjectsCollisionController::UpdateGlowVisibility() {
+    SceneObject* glow = emissionLight ? emissionLight->Child(0) : nullptr;
+    if (!glow) return;
     const GameDataManager* data = GameDataManager::instance;
-    shine->SetActive(!GameManager::instance->lowEndDevice || (data && data->userSettings->graphics == DeviceQualitySettings::High));
+    const bool hasHighGraphics = data && data->userSettings->graphics == DeviceQualitySettings::High;
+    glow->SetActive(!GameManager::instance->lowEndDevice || hasHighGraphics);
 }
 
 // ---- hit by a car ----
 
-bool InteractableObjectsCollisionController::TakeSpeedOf(const Collider& car) {
-    const auto& [name, tag] = std::tie(car.object.name, car.object.tag);
+static bool IsCar(const std::string& tag) { return tag == "Player" || tag == "Opponent" || tag == "Bot" || tag == "AIVehicle"; }
+
+std::optional<float> InteractableObjectsCollisionController::SpeedOfCar(const Collider& collider) const {
+    const std::string& tag = collider.object.tag;
+    if (!IsCar(tag)) return std::nullopt;
     if (tag == "Player") {
-        carSpeed = 0.6f * float(GameManager::instance->currentSpeed); // which is shown higher than it is
-    } else if (tag == "Opponent") {
-        carSpeed = MultiplayerPlayersController::OpponentCarSpeed(car);
-    } else if (tag == "Bot" || tag == "AIVehicle") {
-        if (const AiCarContrtoller* driver = TrafficCarManager::Find(name)) carSpeed = driver->currentSpeed;
-    } else {
-        return false;
+        constexpr float realPerDisplayedSpeed = 0.6f; // `currentSpeed` is the displayed speed, which is higher than the real one
+        return realPerDisplayedSpeed * float(GameManager::instance->currentSpeed);
     }
-    return true;
+    if (tag == "Opponent") return MultiplayerPlayersController::OpponentCarSpeed(collider);
+    const AiCarContrtoller* driver = TrafficCarManager::Find(collider.object.name);
+    return driver ? driver->currentSpeed : carSpeed; // for an unknown driver, assume the speed of the previous car
 }
 
 void InteractableObjectsCollisionController::TriggerEntered(Collider& other) {
-    constexpr float slow = 30; // km/h
-    if (isKnockedOver || !col || !col->isTrigger || !GameManager::instance || !TakeSpeedOf(other)) return;
-    if (!isLightWeight && !GameManager::instance->isAiControlled && carSpeed <= slow) {
-        // Those that only follow their records drive through it, and would never be seen to leave it.
-        col->isTrigger = other.Body() && other.Body()->isKinematic;
+    if (isKnockedOver || !col || !col->isTrigger || !GameManager::instance) return;
+    const std::optional<float> speed = SpeedOfCar(other);
+    if (!speed) return;
+    carSpeed = *speed;
+
+    constexpr float maxStoppedSpeed = 30; // km/h; a heavy prop doesn't stop faster cars
+    const bool stopsCar = !isLightWeight && !GameManager::instance->isAiControlled && carSpeed <= maxStoppedSpeed;
+    if (stopsCar) {
+        // Kinematic cars pass through solid props, and ContactLeft isn't called for them. The prop would then stay solid for ever.
+        const bool isKinematic = other.Body() && other.Body()->isKinematic;
+        col->isTrigger = isKinematic;
         return;
     }
+
     const auto missions = MissionsTrackingScript::instance;
     if (missions && other.object.tag == "Player") missions->CheckAndTrack_ObstacleHit_MissionData(_interactableType);
     KnockOver(other);
@@ -83,87 +98,104 @@ void InteractableObjectsCollisionController::TriggerEntered(Collider& other) {
 
 void InteractableObjectsCollisionController::KnockOver(const Collider& car) {
     isKnockedOver = true;
-    const Vector3 towards = (car.transform.Position() - transform.Position()).Normalized();
-    PushAside(*col, -towards, Clamp01(carSpeed / 300) * 2.75f + 0.5f);
-    const float push = rigidbodyMass / 2.5f + 1;
-    carDirection = {towards.x * push, -0.2f, towards.z * push};
-    if (shouldScatter) Scatter();
-    else Fly();
-    StartRoutine(Remove());
+    const Vector3 towardsCar = (car.transform.Position() - transform.Position()).Normalized();
+    const float pushDistance = Clamp01(carSpeed / 300) * 2.75f + 0.5f; // metres
+    PushAside(*col, -towardsCar, pushDistance);
+
+    const float massFactor = rigidbodyMass / 2.5f + 1;
+    carDirection = {towardsCar.x * massFactor, -0.2f, towardsCar.z * massFactor};
+    if (shouldScatter) ScatterParts();
+    else ThrowInOnePiece();
+    StartRoutine(RemoveAfterDelay());
 }
 
-RigidBody& InteractableObjectsCollisionController::BodyOf(SceneObject& part) {
+RigidBody& InteractableObjectsCollisionController::PrepareBody(SceneObject& part) {
     RigidBody* body = part.Get<RigidBody>();
     if (!body) body = &part.Add<RigidBody>();
-    body->isInterpolated = body->isContinuous = true;
-    body->drag = 1.5f; // so that who hit it sees it fly
+    body->isInterpolated = true;
+    body->isContinuous = true;
+    body->drag = 1.5f; // the part must not fly out of the player's view
     for (MeshView* view : part.GetAllInChildren<MeshView>()) view->isStatic = false;
     return *body;
 }
 
-// A bumper hits low things above their middle, and tall ones below it.
-static Vector3 Tumble(const Collider& collider, Vector3 velocity) {
-    constexpr float bumper = 0.5f, lowest = 0.2f; // m
-    const Bounds bounds = collider.WorldBounds();
-    const float half = std::max(bounds.extents.y, lowest);
-    return Cross(Vector3::Up(), velocity) * ((bumper - half) / (half * half));
+// Returns the angular velocity in radians per second of a prop that was hit by a car's bumper. The bumper hits low props above their centre, so
+// they tumble forwards. It hits tall props below their centre, so they fall towards the car.
+static Vector3 TumblingVelocity(const Collider& collider, Vector3 velocity) {
+    constexpr float bumperHeight = 0.5f;  // metres
+    constexpr float minHalfHeight = 0.2f; // metres
+    const float halfHeight = std::max(collider.WorldBounds().extents.y, minHalfHeight);
+    return Cross(Vector3::Up(), velocity) * ((bumperHeight - halfHeight) / (halfHeight * halfHeight));
 }
 
-void InteractableObjectsCollisionController::Fly() {
-    BeSolid();
-    rb = &BodyOf(object);
+void InteractableObjectsCollisionController::ThrowInOnePiece() {
+    MakeSolid();
+    rb = &PrepareBody(object);
     rb->mass = rigidbodyMass;
     rb->AddForce(-carDirection * carSpeed, ForceMode::Impulse);
     if (_interactableType == Interactables::Ball) {
         const float spin = Random::Range(1.0f, 5.0f);
         rb->SetAngularVelocity({spin, spin, spin});
     } else {
-        rb->SetAngularVelocity(Tumble(*col, rb->Velocity()));
+        rb->SetAngularVelocity(TumblingVelocity(*col, rb->Velocity()));
     }
 }
 
-void InteractableObjectsCollisionController::Scatter() {
+void InteractableObjectsCollisionController::ScatterParts() {
     for (Collider* box : scatteredBoxes)
         if (box) box->SetEnabled(true);
     for (SceneObject* part : scatterObjects) {
         if (!part) continue;
-        RigidBody& body = BodyOf(*part);
+        RigidBody& body = PrepareBody(*part);
         body.AddForce(-carDirection * (0.2f * carSpeed), ForceMode::Impulse);
         body.SetAngularVelocity({Random::Range(1.0f, 5.0f), Random::Range(1.0f, 5.0f), Random::Range(0.0f, 2.0f)});
     }
     World::DestroyNow(col);
-    if (_interactableType == Interactables::CelebrationPoppers && object.Child(0)) World::Destroy(object.Child(0));
+
+    SceneObject* ribbons = _interactableType == Interactables::CelebrationPoppers ? object.Child(0) : nullptr;
+    if (ribbons) World::Destroy(ribbons);
 }
 
-void InteractableObjectsCollisionController::BeSolid() {
+void InteractableObjectsCollisionController::MakeSolid() {
     col->isTrigger = false;
     if (hasTwoColliders && secondCollider) secondCollider->isTrigger = false;
 }
 
-Routine InteractableObjectsCollisionController::Remove() {
+Routine InteractableObjectsCollisionController::RemoveAfterDelay() {
     if (emissionLight) emissionLight->SetActive(false);
-    for (const double end = Time::Now() + autoDestroyTime; Time::Now() < end; co_await NextFrame()) ClearView();
+    const double endTime = Time::Now() + autoDestroyTime;
+    while (Time::Now() < endTime) {
+        HideMeshesNearCamera();
+        co_await NextFrame();
+    }
     World::Destroy(&object);
 }
 
-// A tree that falls onto the camera would hide the road.
-void InteractableObjectsCollisionController::ClearView() const {
+// Returns the distance from a point to the surface of a box. Returns 0 if the point is inside the box.
+static float DistanceToBox(Vector3 point, const Bounds& box) {
+    const Vector3 fromCentre = point - box.centre;
+    const Vector3 outside{
+        std::max(std::abs(fromCentre.x) - box.extents.x, 0.0f),
+        std::max(std::abs(fromCentre.y) - box.extents.y, 0.0f),
+        std::max(std::abs(fromCentre.z) - box.extents.z, 0.0f),
+    };
+    return outside.Length();
+}
+
+// Hides the meshes that are close to the camera and shows all others. A tree that falls onto the camera would cover the whole screen.
+void InteractableObjectsCollisionController::HideMeshesNearCamera() const {
     const CameraControls* camera = CameraControls::instance;
     if (!camera) return;
-    constexpr float near = 0.5f; // times its size
-    const Vector3 eye = camera->transform.Position();
     for (MeshView* view : object.GetAllInChildren<MeshView>()) {
         const Bounds bounds = view->WorldBounds();
-        const Vector3 off = eye - bounds.centre, size = bounds.extents;
-        const Vector3 outside{std::max(std::abs(off.x) - size.x, 0.0f), std::max(std::abs(off.y) - size.y, 0.0f), std::max(std::abs(off.z) - size.z, 0.0f)};
-        view->SetEnabled(outside.Length() > size.Length() * near);
+        const float minDistance = bounds.extents.Length() * 0.5f; // large parts are hidden earlier than small ones
+        view->SetEnabled(DistanceToBox(camera->transform.Position(), bounds) > minDistance);
     }
 }
 
-// It lets through again whom it has stopped.
+// After a slow car was stopped and has driven back, the prop becomes a trigger again. It can then be knocked over.
 void InteractableObjectsCollisionController::ContactLeft(const Contact& contact) {
-    static const std::set<std::string> cars{"Player", "Opponent", "Bot", "AIVehicle"};
-    if (!isKnockedOver && col && cars.contains(contact.other.object.tag)) col->isTrigger = true;
+    if (!isKnockedOver && col && IsCar(contact.other.object.tag)) col->isTrigger = true;
 }
 
 // ---- hit by a weapon ----
@@ -171,10 +203,10 @@ void InteractableObjectsCollisionController::ContactLeft(const Contact& contact)
 void InteractableObjectsCollisionController::OnMissileHit(Collider& hit) {
     if (!col || hit.object.Get<RigidBody>()) return;
     isKnockedOver = true;
-    rb = &BodyOf(hit.object);
+    rb = &PrepareBody(hit.object);
     rb->mass = 10;
-    BeSolid();
-    StartRoutine(Remove());
+    MakeSolid();
+    StartRoutine(RemoveAfterDelay());
 }
 
 } // namespace zento

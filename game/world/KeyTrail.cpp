@@ -14,12 +14,18 @@ void KeyTrail::Describe(Fields& fields) {
 }
 
 void KeyTrail::Frame() {
-    if (const SceneObject* box = object.Parent()) transform.LookAt(box->transform.Position());
-    for (SceneObject* rotator : {rotator1.Get(), rotator2.Get()})
-        if (rotator) rotator->transform.RotateAround(transform.Position(), transform.Forward(), rotatorSpeed * float(Random::Range(0, 360)) * Time::Delta());
-    constexpr Vector3 overTheBox = Vector3::Up();
-    transform.SetLocalPosition(MoveTowards(transform.LocalPosition(), overTheBox, moveSpeed * Time::Delta()));
-    if (Distance(transform.LocalPosition(), overTheBox) < 1e-5f) World::Destroy(&object);
+    if (const SceneObject* mysteryBox = object.Parent()) transform.LookAt(mysteryBox->transform.Position());
+
+    for (SceneObject* rotator : {rotator1.Get(), rotator2.Get()}) {
+        if (!rotator) continue;
+        const float degrees = rotatorSpeed * float(Random::Range(0, 360)) * Time::Delta();
+        rotator->transform.RotateAround(transform.Position(), transform.Forward(), degrees);
+    }
+
+    constexpr Vector3 aboveTheBox = Vector3::Up(); // local position, because the box is the parent
+    transform.SetLocalPosition(MoveTowards(transform.LocalPosition(), aboveTheBox, moveSpeed * Time::Delta()));
+    const bool hasArrived = Distance(transform.LocalPosition(), aboveTheBox) < 1e-5f;
+    if (hasArrived) World::Destroy(&object);
 }
 
 } // namespace zento

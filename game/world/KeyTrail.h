@@ -3,11 +3,11 @@
 
 namespace zento {
 
-// Flies from the key that was taken to the box which it opens: its parent.
+// A glowing trail that flies from a collected key to the mystery box that the key has opened. The mystery box is the parent of this object.
 class KeyTrail : public Component {
 public:
-    Ref<SceneObject> rotator1, rotator2; // go round the way, for their trails
-    float rotatorSpeed = 2;              // scales how far they jump round
+    Ref<SceneObject> rotator1, rotator2; // two lights that circle around the flying object and leave trails
+    float rotatorSpeed = 2;              // multiplier for the angle that the lights move in a frame; the angle itself is random
     float moveSpeed = 20;                // m/s
 
     void Describe(Fields& fields) override;

@@ -9,8 +9,9 @@ static const RegisterComponent<LEDStripsOffseter> ledStripsOffseter("LEDStripsOf
 
 void LEDStripsOffseter::Frame() {
     const MeshView* strip = object.Get<MeshView>();
-    // Not a copy: all strips that show this material run together. A car that is seen through has another one.
-    const auto material = strip ? std::const_pointer_cast<Material>(strip->CurrentMaterial()) : nullptr;
+    // Get the material in each frame, because a see-through car has a different one. Change the shared material and not a copy, so that the
+    // lights of all strips run together.
+    const auto material = strip ? std::const_pointer_cast<Material>(strip->SharedMaterial()) : nullptr;
     if (!material) return;
     material->SetTextureOffset({offsetX, 0});
     offsetX -= offsetValue * Time::Delta();

@@ -12,12 +12,11 @@ void LightBeam::Describe(Fields& fields) {
 }
 
 void LightBeam::FirstFrame() {
-    constexpr float width = 100; // degrees
-    // Not by its angles: over the top they turn round.
-    TweenBetween(
-        0.0f, width, time, [this, start = transform.LocalRotation()](float angle) { transform.SetLocalRotation(start * Quaternion::FromEuler(angle, 0, 0)); },
-        this)
-        .Repeat(endless, Loop::Yoyo);
+    constexpr float swingAngle = 100; // degrees
+    const Quaternion startRotation = transform.LocalRotation();
+    // Rotate relative to the start. The beam's own Euler angles can't be used, because they jump when the beam points straight up.
+    const auto setAngle = [this, startRotation](float angle) { transform.SetLocalRotation(startRotation * Quaternion::FromEuler(angle, 0, 0)); };
+    TweenBetween(0.0f, swingAngle, time, setAngle, this).Repeat(endless, Loop::Yoyo);
 }
 
 } // namespace zento

@@ -3,10 +3,10 @@
 
 namespace zento {
 
-// A search light that swings through the sky and back.
+// Swings the beam of a searchlight back and forth across the sky.
 class LightBeam : public Component {
 public:
-    float time = 6; // s of each swing
+    float time = 6; // seconds; duration of a swing in one direction
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

@@ -19,50 +19,45 @@ namespace zento {
 
 static const RegisterComponent<ParticlesController> particlesController("ParticlesController");
 
-// ---- making effects ----
+// ---- creating effects ----
 
-SceneObject* ParticlesController::Make(const std::string& key, SceneObject* parent) {
-    const auto [known, isNew] = templates.try_emplace(key);
-    if (isNew) known->second = Template::Load("effects/" + key + ".json");
-    SceneObject* made = known->second ? known->second->Instantiate(parent) : nullptr;
-    if (!made) known->second.reset();
-    return made;
+SceneObject* ParticlesController::CreateEffectObject(const std::string& key, SceneObject* parent) {
+    if (!templates.contains(key)) templates[key] = Template::Load("effects/" + key + ".json");
+    std::shared_ptr<const Template>& effectTemplate = templates[key];
+    SceneObject* effectObject = effectTemplate ? effectTemplate->Instantiate(parent) : nullptr;
+    if (!effectObject) effectTemplate.reset(); // never try this template again, so that its error is logged only once
+    return effectObject;
 }
 
-static ParticleEffect* EffectOfChild(SceneObject* object, int child) {
-    SceneObject* part = object ? object->Child(child) : nullptr;
-    return part ? part->Get<ParticleEffect>() : nullptr;
+static ParticleEffect* EffectOfChild(const SceneObject* object, int childIndex) {
+    SceneObject* child = object ? object->Child(childIndex) : nullptr;
+    return child ? child->Get<ParticleEffect>() : nullptr;
 }
 
-Ref<ParticleEffect> ParticlesController::MakeEffect(const std::string& key, SceneObject* parent, int child) {
-    SceneObject* made = Make(key, parent);
-    if (!made) return {};
-    return child < 0 ? made->Get<ParticleEffect>() : EffectOfChild(made, child);
+static ParticleEffect* EffectOfChild(const ParticleEffect* parentEffect, int childIndex) {
+    return parentEffect ? EffectOfChild(&parentEffect->object, childIndex) : nullptr;
+}
+
+ParticleEffect* ParticlesController::CreateEffect(const std::string& key, SceneObject* parent) {
+    SceneObject* effectObject = CreateEffectObject(key, parent);
+    return effectObject ? effectObject->Get<ParticleEffect>() : nullptr;
+}
+
+ParticleEffect* ParticlesController::CreateEffectOfFirstChild(const std::string& key, SceneObject* parent) {
+    return EffectOfChild(CreateEffectObject(key, parent), 0);
 }
 
 static bool IsOneOf(int car, std::initializer_list<int> cars) { return std::find(cars.begin(), cars.end(), car) != cars.end(); }
 
-static void SetLineShape(ParticleEffect* effect, int car) {
-    if (effect) effect->settings.shape.scale = IsOneOf(car, {4, 6, 7, 13}) ? Vector3{1, 1, 1} : Vector3{1.8f, 1.65f, 1};
-}
-
-static void SetNitrousShape(ParticleEffect* effect, int car) {
-    if (!effect) return;
-    ParticleSettings::Shape& shape = effect->settings.shape;
-    const bool isLow = IsOneOf(car, {4, 5, 6, 7, 12, 13});
-    shape.position = {0, isLow ? -0.2f : 0, -0.3f};
-    if (IsOneOf(car, {7, 13})) shape.scale = {1.2f, 0.45f, 1};
-    else if (car == 9) shape.scale = {1.2f, 1, 1};
-    else shape.scale = {1, 0.5f, 1};
-}
-
+// Starts or ends an effect, unless it is already in that state. Particles that are in the air stay until the end of their life.
 static void SetPlaying(ParticleEffect* effect, bool isPlaying) {
     if (!effect || effect->IsEmitting() == isPlaying) return;
     if (isPlaying) effect->Play();
     else effect->Stop();
 }
 
-static void Restart(ParticleEffect& effect) { // what is in the air lives on
+// Starts the effect from the beginning. Particles that are in the air stay until the end of their life.
+static void Restart(ParticleEffect& effect) {
     effect.Stop();
     effect.Play();
 }
@@ -71,7 +66,7 @@ static void Restart(ParticleEffect& effect) { // what is in the air lives on
 
 void ParticlesController::ObstacleCrash(SceneObject* parent, Vector3 position, const Quaternion& rotation) {
     if (!vfxgraph_ObstacleCrash) {
-        vfxgraph_ObstacleCrash = MakeEffect("GameVfxGraph/HitSparks", parent);
+        vfxgraph_ObstacleCrash = CreateEffect("GameVfxGraph/HitSparks", parent);
         if (vfxgraph_ObstacleCrash) vfxgraph_ObstacleCrash->transform.SetRotation(rotation);
     }
     if (!vfxgraph_ObstacleCrash) return;
@@ -81,7 +76,7 @@ void ParticlesController::ObstacleCrash(SceneObject* parent, Vector3 position, c
 
 void ParticlesController::CrashInContact(SceneObject* parent, Vector3 position, const Quaternion& rotation, bool inContact) {
     if (!vfxfraph_crashInContact) {
-        vfxfraph_crashInContact = MakeEffect("GameVfxGraph/LoopSparks", parent);
+        vfxfraph_crashInContact = CreateEffect("GameVfxGraph/LoopSparks", parent);
         if (vfxfraph_crashInContact) vfxfraph_crashInContact->transform.SetRotation(rotation);
     }
     if (!vfxfraph_crashInContact) return;
@@ -91,7 +86,7 @@ void ParticlesController::CrashInContact(SceneObject* parent, Vector3 position, 
 
 void ParticlesController::ArrowCrash(SceneObject* parent, Vector3 position, const Quaternion& rotation) {
     if (!vfx_ArrowCrash) {
-        vfx_ArrowCrash = MakeEffect("GameVFXs/ArrowHit", parent);
+        vfx_ArrowCrash = CreateEffect("GameVFXs/ArrowHit", parent);
         if (vfx_ArrowCrash) vfx_ArrowCrash->transform.SetRotation(rotation);
     }
     if (!vfx_ArrowCrash) return;
@@ -99,37 +94,42 @@ void ParticlesController::ArrowCrash(SceneObject* parent, Vector3 position, cons
     vfx_ArrowCrash->Play();
 }
 
+void ParticlesController::CreateLandingEffect(SceneObject* parent) {
+    vfx_Landing = CreateEffect("GameVFXs/CrashLand", parent);
+    vfx_CL_CarParts = EffectOfChild(vfx_Landing, 0);
+    vfx_CL_Sparks = EffectOfChild(vfx_Landing, 2);
+    vfx_CL_Smoke = EffectOfChild(vfx_Landing, 3);
+}
+
+static void SetBurst(ParticleEffect* effect, float minParticles, float maxParticles) {
+    if (effect) effect->settings.emission.bursts = {{0, int(minParticles), int(maxParticles), 1, 0.01f}};
+}
+
 void ParticlesController::Landing(SceneObject* parent, Vector3 position, float intensity, FloorType floor) {
-    if (!vfx_Landing) {
-        vfx_Landing = MakeEffect("GameVFXs/CrashLand", parent);
-        SceneObject* whole = vfx_Landing ? &vfx_Landing->object : nullptr;
-        vfx_CL_CarParts = EffectOfChild(whole, 0);
-        vfx_CL_Sparks = EffectOfChild(whole, 2);
-        vfx_CL_Smoke = EffectOfChild(whole, 3);
-    }
+    if (!vfx_Landing) CreateLandingEffect(parent);
     if (!vfx_Landing) return;
     vfx_Landing->transform.SetPosition(position);
     vfx_Landing->transform.SetLocalRotation({});
     if (vfx_Landing->IsPlaying()) return;
 
-    intensity = std::max(intensity, 0.0f);
-    const auto burst = [&](ParticleEffect* effect, float least, float most) {
-        if (effect) effect->settings.emission.bursts = {{0, int(least * intensity), int(most * intensity), 1, 0.01f}};
-    };
-    burst(vfx_CL_CarParts, 14, 16);
-    burst(vfx_CL_Smoke, 30, 40);
-    burst(vfx_CL_Sparks, 16, 20);
-    if (vfx_CL_Sparks) vfx_CL_Sparks->settings.emission.rate = 30 * intensity;
-    if (vfx_CL_Smoke && (floor == FloorType::Sand || floor == FloorType::Road))
-        vfx_CL_Smoke->settings.colours = {(floor == FloorType::Sand ? sandSmokeColor : roadSmokeColor).WithAlpha(0.1f)};
+    const float strength = std::max(intensity, 0.0f);
+    SetBurst(vfx_CL_CarParts, 14 * strength, 16 * strength);
+    SetBurst(vfx_CL_Smoke, 30 * strength, 40 * strength);
+    SetBurst(vfx_CL_Sparks, 16 * strength, 20 * strength);
+    if (vfx_CL_Sparks) vfx_CL_Sparks->settings.emission.rate = 30 * strength;
+
+    constexpr float smokeAlpha = 0.1f;
+    if (vfx_CL_Smoke && floor == FloorType::Sand) vfx_CL_Smoke->settings.colours = {sandSmokeColor.WithAlpha(smokeAlpha)};
+    if (vfx_CL_Smoke && floor == FloorType::Road) vfx_CL_Smoke->settings.colours = {roadSmokeColor.WithAlpha(smokeAlpha)};
     vfx_Landing->Play();
 }
 
-// ---- tyres ----
+// ---- tyre smoke ----
 
-bool ParticlesController::HasFlames() const {
+bool ParticlesController::HasFlamesAccessory() const {
     std::shared_ptr<const CarDetails> car;
-    if (object.Get<CarControl>()) {
+    const bool isLocalCar = object.Get<CarControl>() != nullptr;
+    if (isLocalCar) {
         if (GameDataManager::instance) car = GameDataManager::instance->selectedCarDetails;
     } else if (const CarSettings* settings = object.Get<CarSettings>()) {
         if (const std::shared_ptr<const CarMaker> maker = settings->carMaker.lock()) car = maker->carDetails;
@@ -139,21 +139,22 @@ bool ParticlesController::HasFlames() const {
 
 void ParticlesController::InstantiateTyreSmoke(SceneObject* parent, const std::array<Vector3, 2>& frontTyres, const std::array<Vector3, 2>& backTyres) {
     if (!parent) return;
-    hasFlames = HasFlames();
-    const auto make = [&](const char* key, Vector3 position, Vector3 degrees) {
-        const Ref<ParticleEffect> effect = MakeEffect(key, parent);
-        if (effect) effect->transform.SetPose(position, parent->transform.Rotation() * Quaternion::FromEuler(degrees));
-        return effect;
+    hasFlames = HasFlamesAccessory();
+    const auto createSmoke = [&](const char* key, Vector3 position, Vector3 anglesInParent) {
+        ParticleEffect* smoke = CreateEffect(key, parent);
+        if (smoke) smoke->transform.SetPose(position, parent->transform.Rotation() * Quaternion::FromEuler(anglesInParent));
+        return smoke;
     };
     for (size_t side = 0; side < 2; ++side) {
-        vfx_Burnout[side] = make("GameVFXs/BurnOutSmoke", backTyres[side], {side == 0 ? 0 : -150.0f, -90, 0});
-        SceneObject* burnout = vfx_Burnout[side] ? &vfx_Burnout[side]->object : nullptr;
-        vfx_sandSmoke1[side] = EffectOfChild(burnout, 0);
-        vfx_sandSmoke2[side] = EffectOfChild(burnout, 1);
-        vfx_TyreSmokeFront[side] = make("GameVFXs/TyreSmoke_Final", frontTyres[side], {});
-        vfx_TyreSmokeBack[side] = make("GameVFXs/TyreSmoke_Final", backTyres[side], {});
-        vfx_BrakeSmoke[side] = make("GameVFXs/TyreSmoke_Brake", backTyres[side], {0, -90, 0});
-        // They run silently until TyreSmoke lets them emit.
+        const bool isLeft = side == 0;
+        vfx_Burnout[side] = createSmoke("GameVFXs/BurnOutSmoke", backTyres[side], {isLeft ? 0 : -150.0f, -90, 0});
+        vfx_sandSmoke1[side] = EffectOfChild(vfx_Burnout[side], 0);
+        vfx_sandSmoke2[side] = EffectOfChild(vfx_Burnout[side], 1);
+        vfx_TyreSmokeFront[side] = createSmoke("GameVFXs/TyreSmoke_Final", frontTyres[side], {});
+        vfx_TyreSmokeBack[side] = createSmoke("GameVFXs/TyreSmoke_Final", backTyres[side], {});
+        vfx_BrakeSmoke[side] = createSmoke("GameVFXs/TyreSmoke_Brake", backTyres[side], {0, -90, 0});
+
+        // The drift smoke always plays. TyreSmoke switches its emission on when the car drifts.
         for (ParticleEffect* smoke : {vfx_TyreSmokeFront[side].Get(), vfx_TyreSmokeBack[side].Get()}) {
             if (!smoke) continue;
             smoke->settings.emission.isOn = false;
@@ -163,66 +164,79 @@ void ParticlesController::InstantiateTyreSmoke(SceneObject* parent, const std::a
 }
 
 float ParticlesController::Steering() const {
-    const bool isPlayer = carcontrol && GameManager::instance && GameManager::instance->carControl == carcontrol;
-    if (isPlayer && InputController::instance) return InputController::instance->currentSteerVector;
+    const bool isLocalCar = carcontrol && GameManager::instance && GameManager::instance->carControl == carcontrol;
+    if (isLocalCar && InputController::instance) return InputController::instance->currentSteerVector;
     return carcontrol ? carcontrol->steer : 0;
 }
 
-void ParticlesController::TyreSmoke(FloorType floor, float intensity, float carCurrentSpeedFactor, TyreSmokeKind smokeType) {
-    if (smokeType == TyreSmokeKind::burnOut) return;
-    const Colour* colour = floor == FloorType::Road     ? &roadSmokeColor
-                           : floor == FloorType::Ground ? &groundSmokeColor
-                           : floor == FloorType::Sand   ? &sandSmokeColor
-                                                        : nullptr;
-    if (!colour) return;
-    const float steering = Steering();
-    for (ParticleEffect* smoke : vfx_TyreSmokeFront) DriftSmoke(smoke, *colour, Clamp01(intensity / 2), carCurrentSpeedFactor, steering);
-    for (ParticleEffect* smoke : vfx_TyreSmokeBack) DriftSmoke(smoke, *colour, Clamp01(intensity), carCurrentSpeedFactor, steering);
+const Colour* ParticlesController::SmokeColour(FloorType floor) const {
+    switch (floor) {
+    case FloorType::Road: return &roadSmokeColor;
+    case FloorType::Ground: return &groundSmokeColor;
+    case FloorType::Sand: return &sandSmokeColor;
+    default: return nullptr;
+    }
 }
 
-void ParticlesController::DriftSmoke(ParticleEffect* smoke, const Colour& colour, float alpha, float speedFactor, float steering) const {
+void ParticlesController::TyreSmoke(FloorType floor, float intensity, float carCurrentSpeedFactor, TyreSmokeKind smokeType) {
+    const Colour* colour = SmokeColour(floor);
+    if (!colour || smokeType == TyreSmokeKind::burnOut) return;
+    const float steering = Steering();
+    for (ParticleEffect* smoke : vfx_TyreSmokeFront) UpdateDriftSmoke(smoke, *colour, Clamp01(intensity / 2), carCurrentSpeedFactor, steering);
+    for (ParticleEffect* smoke : vfx_TyreSmokeBack) UpdateDriftSmoke(smoke, *colour, Clamp01(intensity), carCurrentSpeedFactor, steering);
+}
+
+void ParticlesController::UpdateDriftSmoke(ParticleEffect* smoke, const Colour& colour, float alpha, float speedFactor, float steering) const {
     if (!smoke) return;
-    constexpr float emission = 30, cap = 30; // at top speed
     ParticleSettings& settings = smoke->settings;
+    settings.emission.isOn = true; // whether smoke appears depends on `settings.maximum`, the maximum number of particles
+
     if (alpha == 0) {
-        if (settings.maximum != 0) {
-            settings.maximum = 0;
-            settings.simulationSpeed = 1;
-        }
-    } else {
-        settings.velocity.linear.x = steering * 4.5f;
-        if (hasFlames) {
-            settings.maximum = 0;
-        } else {
-            const float ease = Clamp01(2 * Time::FixedDelta());
-            settings.maximum = std::max(int(cap * speedFactor), 0);
-            settings.simulationSpeed = Clamp(speedFactor, 0.2f, 1.0f) * 2.55f;
-            settings.lifetime = 1;
-            settings.size = 0.25f;
-            settings.emission.rate = Lerp(settings.emission.rate, Clamp(speedFactor, 0.15f, 1.0f) * emission, ease);
-            const Colour current = settings.colours.empty() ? colour.WithAlpha(0) : settings.colours.front();
-            settings.colours = {Lerp(current, colour.WithAlpha(alpha), ease)};
-            settings.shape.radius = 0.01f;
-            settings.gravity = -0.05f;
-            settings.speed = 0;
-        }
+        const bool wasVisible = settings.maximum != 0;
+        settings.maximum = 0;
+        if (wasVisible) settings.simulationSpeed = 1;
+        return;
     }
-    settings.emission.isOn = true;
+    settings.velocity.linear.x = steering * 4.5f;
+    if (hasFlames) {
+        settings.maximum = 0;
+        return;
+    }
+
+    constexpr float maxParticlesAtTopSpeed = 30;
+    constexpr float emissionRateAtTopSpeed = 30;                 // particles per second
+    const float changePerStep = Clamp01(2 * Time::FixedDelta()); // share of the difference to the target value that is applied in each step
+    settings.maximum = std::max(int(maxParticlesAtTopSpeed * speedFactor), 0);
+    settings.simulationSpeed = Clamp(speedFactor, 0.2f, 1.0f) * 2.55f;
+    settings.lifetime = 1;
+    settings.size = 0.25f;
+    settings.emission.rate = Lerp(settings.emission.rate, Clamp(speedFactor, 0.15f, 1.0f) * emissionRateAtTopSpeed, changePerStep);
+    const Colour currentColour = settings.colours.empty() ? colour.WithAlpha(0) : settings.colours.front();
+    settings.colours = {Lerp(currentColour, colour.WithAlpha(alpha), changePerStep)};
+    settings.shape.radius = 0.01f;
+    settings.gravity = -0.05f;
+    settings.speed = 0;
+}
+
+static void SetSandCloud(ParticleEffect* cloud, Colour colour, float emissionRate) {
+    if (!cloud) return;
+    cloud->settings.colours = {colour};
+    cloud->settings.emission.rate = emissionRate;
 }
 
 void ParticlesController::SandSmoke(FloorType floor, bool status) {
     for (size_t side = 0; side < 2; ++side) {
-        if (!vfx_Burnout[side]) continue;
-        if (!status) vfx_Burnout[side]->Stop();
-        if (!status || floor != FloorType::Sand) continue;
-        vfx_Burnout[side]->settings.colours = {sandSmokeColor};
-        const std::pair<ParticleEffect*, float> clouds[] = {{vfx_sandSmoke1[side], 2.0f}, {vfx_sandSmoke2[side], 3.0f}};
-        for (const auto& [cloud, rate] : clouds) {
-            if (!cloud) continue;
-            cloud->settings.colours = {sandSmokeColor.WithAlpha(0.6f)};
-            cloud->settings.emission.rate = rate;
+        ParticleEffect* smoke = vfx_Burnout[side];
+        if (!smoke) continue;
+        if (!status) {
+            smoke->Stop();
+            continue;
         }
-        SetPlaying(vfx_Burnout[side], true);
+        if (floor != FloorType::Sand) continue;
+        smoke->settings.colours = {sandSmokeColor};
+        SetSandCloud(vfx_sandSmoke1[side], sandSmokeColor.WithAlpha(0.6f), 2);
+        SetSandCloud(vfx_sandSmoke2[side], sandSmokeColor.WithAlpha(0.6f), 3);
+        SetPlaying(smoke, true);
     }
 }
 
@@ -234,36 +248,50 @@ void ParticlesController::TyreSmokeBrake(bool status) {
     for (ParticleEffect* smoke : vfx_BrakeSmoke) SetPlaying(smoke, status);
 }
 
-static void ReportRoadFlames(bool areBurning) {
-    if (GameManager::instance && GameManager::instance->Is_Multiplayer && MySocketManager::instance)
-        MySocketManager::instance->EmitICarFX(1, areBurning ? 1 : 0);
+// ---- road flames ----
+
+static void SendRoadFlamesToOtherPlayers(bool areBurning) {
+    constexpr int roadFlames = 1; // number of this effect in messages to the other players
+    const bool isMultiplayer = GameManager::instance && GameManager::instance->Is_Multiplayer;
+    if (isMultiplayer && MySocketManager::instance) MySocketManager::instance->EmitICarFX(roadFlames, areBurning ? 1 : 0);
+}
+
+static bool IsAnyEmitting(const std::vector<Ref<ParticleEffect>>& effects) {
+    return std::any_of(effects.begin(), effects.end(), [](const Ref<ParticleEffect>& effect) { return effect && effect->IsEmitting(); });
 }
 
 void ParticlesController::RoadFlames(const std::vector<Ref<ParticleEffect>>& wheelSmoke, const std::vector<Ref<ParticleEffect>>& wheelFlame, float intensity) {
     if (wheelFlame.empty()) return;
-    const auto burns = [](const Ref<ParticleEffect>& smoke) { return smoke && smoke->IsEmitting(); };
-    const bool wereBurning = std::any_of(wheelSmoke.begin(), wheelSmoke.end(), burns);
-    if (intensity != 0) {
-        driftCheckTimer = 0;
-        for (ParticleEffect* smoke : wheelSmoke) {
-            if (!smoke) continue;
-            smoke->settings.maximum = 100;
-            smoke->settings.emission.rate = 20 * intensity;
-            smoke->Play();
-        }
-        if (!wereBurning && std::any_of(wheelSmoke.begin(), wheelSmoke.end(), burns)) ReportRoadFlames(true);
-        return;
+    if (intensity != 0) ShowRoadFlames(wheelSmoke, intensity);
+    else EndRoadFlamesAfterDelay(wheelSmoke);
+}
+
+void ParticlesController::ShowRoadFlames(const std::vector<Ref<ParticleEffect>>& wheelSmoke, float intensity) {
+    const bool wereBurning = IsAnyEmitting(wheelSmoke);
+    driftCheckTimer = 0;
+    for (ParticleEffect* smoke : wheelSmoke) {
+        if (!smoke) continue;
+        smoke->settings.maximum = 100;
+        smoke->settings.emission.rate = 20 * intensity;
+        smoke->Play();
     }
-    constexpr float afterburn = 0.5f; // s
-    if (driftCheckTimer <= afterburn) driftCheckTimer += Time::Delta();
-    if (driftCheckTimer <= afterburn || !wereBurning) return;
+    const bool haveStarted = !wereBurning && IsAnyEmitting(wheelSmoke);
+    if (haveStarted) SendRoadFlamesToOtherPlayers(true);
+}
+
+void ParticlesController::EndRoadFlamesAfterDelay(const std::vector<Ref<ParticleEffect>>& wheelSmoke) {
+    constexpr float delay = 0.5f; // seconds
+    if (driftCheckTimer <= delay) driftCheckTimer += Time::Delta();
+    const bool isDelayOver = driftCheckTimer > delay;
+    if (!isDelayOver || !IsAnyEmitting(wheelSmoke)) return;
     for (ParticleEffect* smoke : wheelSmoke) {
         if (!smoke) continue;
         smoke->settings.maximum = 0;
-        smoke->StopAndClear(false);
+        constexpr bool withChildren = false;
+        smoke->StopAndClear(withChildren);
     }
     driftCheckTimer = 0;
-    ReportRoadFlames(false);
+    SendRoadFlamesToOtherPlayers(false);
 }
 
 void ParticlesController::RoadFlamesOpponent(const std::vector<Ref<ParticleEffect>>& wheelSmoke, const std::vector<Ref<ParticleEffect>>& wheelFlame,
@@ -277,43 +305,52 @@ void ParticlesController::RoadFlamesOpponent(const std::vector<Ref<ParticleEffec
 
 void ParticlesController::RoadFlameDirection(ParticleEffect* wheelFlame, float intensity, int i) {
     if (!wheelFlame) return;
+    const bool isEvenWheel = i % 2 == 0;
     Vector3& velocity = wheelFlame->settings.velocity.linear;
     velocity.z = intensity;
-    velocity.x = Steering() * (i % 2 == 0 ? -0.1f : 0.1f);
+    velocity.x = Steering() * (isEvenWheel ? -0.1f : 0.1f);
 }
 
 // ---- speed ----
 
+struct TrailShape {
+    Vector3 scale;
+    float height; // metres
+};
+
+static TrailShape TrailShapeOfCar(int carId) {
+    switch (carId) {
+    case 4: return {{1.5f, 1, 1}, 0.5f};
+    case 6: return {{1.8f, 1, 1}, 0.5f};
+    case 7: return {{2, 1, 1}, 0.5f};
+    case 9: return {{2.2f, 2, 1}, 0.6f};
+    default: return {{1.8f, 1, 1}, 0.6f};
+    }
+}
+
 void ParticlesController::InstantiateCarTrails(int carId, ParticleEffect* carTrails) {
     if (!carTrails) return;
     vfx_CarTrails = carTrails;
-    struct Trail {
-        Vector3 scale;
-        float height;
-    };
-    const Trail trail = carId == 4   ? Trail{{1.5f, 1, 1}, 0.5f}
-                        : carId == 6 ? Trail{{1.8f, 1, 1}, 0.5f}
-                        : carId == 7 ? Trail{{2, 1, 1}, 0.5f}
-                        : carId == 9 ? Trail{{2.2f, 2, 1}, 0.6f}
-                                     : Trail{{1.8f, 1, 1}, 0.6f};
-    carTrails->settings.shape.scale = trail.scale;
-    carTrails->transform.SetLocalPosition({0, trail.height, -1.4f});
+    const TrailShape shape = TrailShapeOfCar(carId);
+    carTrails->settings.shape.scale = shape.scale;
+    carTrails->transform.SetLocalPosition({0, shape.height, -1.4f});
 }
 
 void ParticlesController::CarTrails(bool status) { SetPlaying(vfx_CarTrails, status); }
 
 void ParticlesController::DustParticles(FloorType floor, SceneObject* parent, float percent, bool status) {
-    if (!vfx_DustParticles) vfx_DustParticles = MakeEffect("GameVFXs/DustParticles", parent);
+    if (!vfx_DustParticles) vfx_DustParticles = CreateEffect("GameVFXs/DustParticles", parent);
     if (!vfx_DustParticles) return;
-    vfx_DustParticles->settings.emission.rate = (floor == FloorType::Sand ? 30.0f : 10.0f) * percent;
+    const float emissionRateAtTopSpeed = floor == FloorType::Sand ? 30.0f : 10.0f; // particles per second
+    vfx_DustParticles->settings.emission.rate = emissionRateAtTopSpeed * percent;
     vfx_DustParticles->settings.speed = 60 * percent;
     SetPlaying(vfx_DustParticles, status);
 }
 
 void ParticlesController::SpeedLines(SceneObject* parent, float percent, bool status) {
     if (!vfx_SpeedLines) {
-        vfx_SpeedLines = MakeEffect("GameVFXs/SpeedLines", parent);
-        vfx_speedSmoke = EffectOfChild(vfx_SpeedLines ? &vfx_SpeedLines->object : nullptr, 0);
+        vfx_SpeedLines = CreateEffect("GameVFXs/SpeedLines", parent);
+        vfx_speedSmoke = EffectOfChild(vfx_SpeedLines, 0);
     }
     if (!vfx_SpeedLines) return;
     vfx_SpeedLines->settings.emission.rate = percent / 2;
@@ -321,10 +358,17 @@ void ParticlesController::SpeedLines(SceneObject* parent, float percent, bool st
     SetPlaying(vfx_SpeedLines, status);
 }
 
+// Adapts an effect that consists of lines along the car to the width and height of the car.
+static void SetLineShape(ParticleEffect* effect, int car) {
+    if (!effect) return;
+    const bool isSmallCar = IsOneOf(car, {4, 6, 7, 13});
+    effect->settings.shape.scale = isSmallCar ? Vector3{1, 1, 1} : Vector3{1.8f, 1.65f, 1};
+}
+
 void ParticlesController::Boost(SceneObject* parent, int carName, float carSpeed, bool status) {
     if (!vfx_Booster) {
-        vfx_Booster = MakeEffect("GameVFXs/Booster", parent);
-        vfx_BoosterChild = EffectOfChild(vfx_Booster ? &vfx_Booster->object : nullptr, 0);
+        vfx_Booster = CreateEffect("GameVFXs/Booster", parent);
+        vfx_BoosterChild = EffectOfChild(vfx_Booster, 0);
         SetLineShape(vfx_BoosterChild, carName);
     }
     if (!vfx_Booster) return;
@@ -335,7 +379,7 @@ void ParticlesController::Boost(SceneObject* parent, int carName, float carSpeed
 
 void ParticlesController::Drag(SceneObject* parent, int carName) {
     if (!vfx_Dragger) {
-        vfx_Dragger = MakeEffect("GameVFXs/Dragger", parent, 0);
+        vfx_Dragger = CreateEffectOfFirstChild("GameVFXs/Dragger", parent);
         SetLineShape(vfx_Dragger, carName);
     }
     SetPlaying(vfx_Booster, false);
@@ -344,7 +388,7 @@ void ParticlesController::Drag(SceneObject* parent, int carName) {
 
 void ParticlesController::AirBorne(SceneObject* parent, int carName, bool status, float carSpeed) {
     if (!vfx_Ramp) {
-        vfx_Ramp = MakeEffect("GameVFXs/RampBoost", parent, 0);
+        vfx_Ramp = CreateEffectOfFirstChild("GameVFXs/RampBoost", parent);
         SetLineShape(vfx_Ramp, carName);
     }
     if (!vfx_Ramp) return;
@@ -352,45 +396,68 @@ void ParticlesController::AirBorne(SceneObject* parent, int carName, bool status
     SetPlaying(vfx_Ramp, status);
 }
 
-// One jet for each pipe: where the car's pipe ends, and as far on the other side.
-static void PlaceJets(SceneObject& nitrous, SceneObject& carParticles) {
-    const SceneObject* exhaust = carParticles.Find("../Exhaust");
-    if (!exhaust) return;
-    const Vector3 pipe = exhaust->transform.LocalPosition();
-    nitrous.transform.SetLocalPosition({0, pipe.y, pipe.z});
-    for (const auto& [name, side] : {std::pair{"Left", -1.0f}, {"Right", 1.0f}})
-        if (SceneObject* jet = nitrous.Child(0) ? nitrous.Child(0)->Find(name) : nullptr) jet->transform.SetLocalPosition({pipe.x * side, 0, 0});
+// ---- nitrous ----
+
+static void SetNitrousShape(ParticleEffect* effect, int car) {
+    if (!effect) return;
+    ParticleSettings::Shape& shape = effect->settings.shape;
+    const bool isLowCar = IsOneOf(car, {4, 5, 6, 7, 12, 13});
+    shape.position = {0, isLowCar ? -0.2f : 0, -0.3f};
+    if (IsOneOf(car, {7, 13})) shape.scale = {1.2f, 0.45f, 1};
+    else if (car == 9) shape.scale = {1.2f, 1, 1};
+    else shape.scale = {1, 0.5f, 1};
 }
 
-void ParticlesController::Nitrous(Ref<SceneObject>& whole, Ref<ParticleEffect>& part, const std::string& key, SceneObject* parent, int carName, bool status) {
-    if (!whole) {
-        whole = Make(key, parent);
-        part = EffectOfChild(whole, 0);
-        SetNitrousShape(part, carName);
-        if (whole && parent) PlaceJets(*whole, *parent);
-    }
-    SetPlaying(part, status);
+// Moves the two jets of flame to the car's exhaust pipes. The car only contains the position of one pipe. The other pipe is at the same position on
+// the other side.
+static void MoveJetsToExhaust(SceneObject& nitrous, SceneObject& carParticles) {
+    const SceneObject* exhaust = carParticles.Find("../Exhaust");
+    if (!exhaust) return;
+    const Vector3 pipePosition = exhaust->transform.LocalPosition();
+    nitrous.transform.SetLocalPosition({0, pipePosition.y, pipePosition.z});
+
+    SceneObject* jets = nitrous.Child(0);
+    if (!jets) return;
+    if (SceneObject* leftJet = jets->Find("Left")) leftJet->transform.SetLocalPosition({-pipePosition.x, 0, 0});
+    if (SceneObject* rightJet = jets->Find("Right")) rightJet->transform.SetLocalPosition({pipePosition.x, 0, 0});
+}
+
+SceneObject* ParticlesController::CreateNitrous(const std::string& key, SceneObject* parent) {
+    SceneObject* nitrous = CreateEffectObject(key, parent);
+    if (nitrous && parent) MoveJetsToExhaust(*nitrous, *parent);
+    return nitrous;
 }
 
 void ParticlesController::NitrousMin(SceneObject* parent, int carName, bool status) {
-    Nitrous(vfx_NitrousMin_transform, vfx_nitrousMinExtras, "GameVfxGraph/NitrousMin", parent, carName, status);
+    if (!vfx_NitrousMin_transform) {
+        vfx_NitrousMin_transform = CreateNitrous("GameVfxGraph/NitrousMin", parent);
+        vfx_nitrousMinExtras = EffectOfChild(vfx_NitrousMin_transform, 0);
+        SetNitrousShape(vfx_nitrousMinExtras, carName);
+    }
+    SetPlaying(vfx_nitrousMinExtras, status);
 }
 
 void ParticlesController::NitrousMax(SceneObject* parent, int carName, bool status) {
-    Nitrous(vfx_NitrousMax_transform, vfx_nitrousMaxExtras, "GameVfxGraph/NitrousMax", parent, carName, status);
+    if (!vfx_NitrousMax_transform) {
+        vfx_NitrousMax_transform = CreateNitrous("GameVfxGraph/NitrousMax", parent);
+        vfx_nitrousMaxExtras = EffectOfChild(vfx_NitrousMax_transform, 0);
+        SetNitrousShape(vfx_nitrousMaxExtras, carName);
+    }
+    SetPlaying(vfx_nitrousMaxExtras, status);
 }
 
 // ---- pickups ----
 
 void ParticlesController::PlayPickup(Ref<ParticleEffect>& effect, const std::string& key, SceneObject* parent) {
-    if (!effect) effect = MakeEffect(key, parent, 0);
+    if (!effect) effect = CreateEffectOfFirstChild(key, parent);
     SetPlaying(effect, true);
 }
 
 void ParticlesController::Recharge(SceneObject* parent, int carName, Colour colour) {
     if (!vfx_Recharge) {
-        vfx_Recharge = MakeEffect("GameVFXs/Recharge", parent, 0);
-        if (vfx_Recharge) vfx_Recharge->settings.shape.scale = carName >= 4 && carName <= 7 ? Vector3{2.2f, 1, 4.45f} : Vector3{1.8f, 1.55f, 4.45f};
+        vfx_Recharge = CreateEffectOfFirstChild("GameVFXs/Recharge", parent);
+        const bool isWideCar = carName >= 4 && carName <= 7;
+        if (vfx_Recharge) vfx_Recharge->settings.shape.scale = isWideCar ? Vector3{2.2f, 1, 4.45f} : Vector3{1.8f, 1.55f, 4.45f};
     }
     if (!vfx_Recharge) return;
     vfx_Recharge->settings.colours = {colour.WithAlpha(1)};
@@ -403,52 +470,65 @@ void ParticlesController::QPPickup(SceneObject* parent) { PlayPickup(vfx_QP, "Ga
 void ParticlesController::CodePickup(SceneObject* parent) { PlayPickup(vfx_Activation, "GameVFXs/ActivationCode", parent); }
 
 void ParticlesController::Repair(const std::shared_ptr<Material>& bodyMat) {
-    if (bodyMat) StartRoutine(Glow(bodyMat));
+    if (bodyMat) StartRoutine(GlowOnce(bodyMat));
 }
 
-Routine ParticlesController::Glow(std::shared_ptr<Material> material) {
-    const auto glowTo = [this, material](Colour colour, float seconds) {
-        TweenBetween(
-            material->GetColour("_EmissionColor"), colour, seconds, [material](Colour shown) { material->SetColour("_EmissionColor", shown); }, this);
-    };
+Routine ParticlesController::GlowOnce(std::shared_ptr<Material> material) {
     if (!material->HasKeyword("_EMISSION")) material->SetColour("_EmissionColor", Colour::Black());
     material->SetKeyword("_EMISSION", true);
-    glowTo(repairEmission * 2, 0.8f);
+    FadeGlow(material, repairEmission * 2, 0.8f);
     co_await Seconds(1);
-    glowTo(Colour::Black(), 0.4f);
+    FadeGlow(material, Colour::Black(), 0.4f);
+}
+
+void ParticlesController::FadeGlow(const std::shared_ptr<Material>& material, Colour targetColour, float seconds) {
+    const auto setGlow = [material](Colour colour) { material->SetColour("_EmissionColor", colour); };
+    TweenBetween(material->GetColour("_EmissionColor"), targetColour, seconds, setGlow, this);
+}
+
+// The effect is on the first child of its template, so its parent has to be moved.
+static void PlayTeleportEffectAt(ParticleEffect* effect, Vector3 position, const Quaternion& rotation) {
+    if (!effect) return;
+    effect->object.Parent()->transform.SetPose(position, rotation);
+    Restart(*effect);
 }
 
 void ParticlesController::OpponentTeleportPickUp(SceneObject* parent) {
     if (!parent) return;
-    if (!vfx_teleport) vfx_teleport = MakeEffect("GameVFXs/TeleportIn", nullptr, 0);
-    if (!teleportExit) teleportExit = MakeEffect("GameVFXs/TeleportOut", nullptr, 0);
-    const auto playAt = [](ParticleEffect* effect, Vector3 position, const Quaternion& rotation) {
-        if (!effect) return;
-        effect->object.Parent()->transform.SetPose(position, rotation);
-        Restart(*effect);
-    };
+    if (!vfx_teleport) vfx_teleport = CreateEffectOfFirstChild("GameVFXs/TeleportIn", nullptr);
+    if (!teleportExit) teleportExit = CreateEffectOfFirstChild("GameVFXs/TeleportOut", nullptr);
+
     const Transform& car = parent->transform;
-    playAt(vfx_teleport, car.Position() + car.ToWorldDirection({0, 1.1f, 5}), car.Rotation());
-    if (const PowerupManager* powerups = PowerupManager::instance)
-        playAt(teleportExit, powerups->teleportExitPosition + Vector3{0, 1.1f, 0}, Quaternion::FromEuler(powerups->teleportExitRotation + Vector3{0, 180, 0}));
+    PlayTeleportEffectAt(vfx_teleport, car.Position() + car.ToWorldDirection({0, 1.1f, 5}), car.Rotation());
+
+    const PowerupManager* powerups = PowerupManager::instance;
+    if (!powerups) return;
+    const Vector3 exitPosition = powerups->teleportExitPosition + Vector3{0, 1.1f, 0};
+    const Quaternion exitRotation = Quaternion::FromEuler(powerups->teleportExitRotation + Vector3{0, 180, 0});
+    PlayTeleportEffectAt(teleportExit, exitPosition, exitRotation);
 }
 
 // ---- start and finish ----
 
-static std::string CelebrationKey(const std::string& moment) {
+static bool IsOnCityMap() {
     const GameManager* game = GameManager::instance;
-    if (!game || game->map_name == "CITY") return "GameVFXs/CelebrationPoppersCity" + moment;
-    return "GameVFXs/CelebrationPoppersDesert" + moment + "_Track_" + std::to_string(game->trackID + 1);
+    return !game || game->map_name == "CITY";
 }
 
-static void PlaceInCity(SceneObject* celebration, Vector3 position, const Quaternion& rotation) {
-    const GameManager* game = GameManager::instance; // desert tracks have places of their own for it
-    if (celebration && (!game || game->map_name == "CITY")) celebration->transform.SetPose(position, rotation);
+// Returns the template's key for the celebration at the finish (`suffix` is empty) or at the start ("Start").
+static std::string CelebrationKey(const std::string& suffix) {
+    if (IsOnCityMap()) return "GameVFXs/CelebrationPoppersCity" + suffix;
+    return "GameVFXs/CelebrationPoppersDesert" + suffix + "_Track_" + std::to_string(GameManager::instance->trackID + 1);
+}
+
+// Moves the poppers to the given place on city maps. On desert maps, the poppers keep the position from their template.
+static void MoveIfOnCityMap(SceneObject* poppers, Vector3 position, const Quaternion& rotation) {
+    if (poppers && IsOnCityMap()) poppers->transform.SetPose(position, rotation);
 }
 
 void ParticlesController::Celebration(Vector3 position, const Quaternion& rotation) {
-    vfx_popper = Make(CelebrationKey(""), nullptr);
-    PlaceInCity(vfx_popper, position, rotation);
+    vfx_popper = CreateEffectObject(CelebrationKey(""), nullptr);
+    MoveIfOnCityMap(vfx_popper, position, rotation);
     for (size_t i = 0; i < vfx_Celebrations.size(); ++i) vfx_Celebrations[i] = EffectOfChild(vfx_popper, int(i));
     StartRoutine(PlayPoppers());
 }
@@ -461,7 +541,8 @@ Routine ParticlesController::PlayPoppers() {
 }
 
 void ParticlesController::StartCelebration(Vector3 position, const Quaternion& rotation) {
-    PlaceInCity(Make(CelebrationKey("Start"), nullptr), position, rotation);
+    SceneObject* poppers = CreateEffectObject(CelebrationKey("Start"), nullptr);
+    MoveIfOnCityMap(poppers, position, rotation);
 }
 
 } // namespace zento

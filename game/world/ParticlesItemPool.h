@@ -7,14 +7,14 @@ class ParticleEffect;
 
 namespace zento {
 
-// An effect that is used again: when it has played, it goes back into its pool.
+// A particle effect that is used again and again, for example the explosion of a bullet. When the effect has finished, it returns to its pool.
 class ParticlesItemPool : public Component {
 public:
-    ParticleEffect* GetParticles(); // of the same object
-    std::string poolKeyToRevert;    // empty: it goes to its owner, or stays where it is
+    ParticleEffect* GetParticles(); // returns the particle effect of this object
+    std::string poolKeyToRevert;    // name of the pool; empty: `returnToOwner` is called instead
     std::function<void(ParticlesItemPool&)> returnToOwner;
 
-    void PlayParticle(const std::string& poolKey);
+    void PlayParticle(const std::string& poolKey); // also sets `poolKeyToRevert`
     void ResetAllTrans(SceneObject* parentTrans, bool setActive);
 
     void Created() override { GetParticles(); }

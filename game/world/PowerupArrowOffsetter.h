@@ -4,11 +4,12 @@
 
 namespace zento {
 
-// Lets the arrows on a pad run on step by step.
+// Moves the arrows on a boost or drag pad step by step. Changes the offset of their texture for this.
 class PowerupArrowOffsetter : public Component {
 public:
-    float offsetX = 0, offsetValue = 1.15f; // of the texture; of each step
-    float timeDelay = 0.2f;                 // s from step to step
+    float offsetX = 0;         // current texture offset
+    float offsetValue = 1.15f; // change of the offset in each step
+    float timeDelay = 0.2f;    // seconds between two steps
 
     void UpdateMethod();
 
@@ -17,8 +18,8 @@ public:
     void Frame() override { UpdateMethod(); }
 
 private:
-    std::shared_ptr<Material> material; // the arrow's own
-    float timer = 0;
+    std::shared_ptr<Material> material; // only used by this object
+    float timer = 0;                    // seconds since the last step
 };
 
 } // namespace zento

@@ -4,16 +4,20 @@
 
 namespace zento {
 
-void PushAside(Collider& collider, Vector3 away, float metres) {
-    constexpr float step = 1; // m that the ground may rise or fall on the way
-    Transform& place = collider.transform;
-    const Vector3 along = Vector3{away.x, 0, away.z}.Normalized();
+void PushAside(Collider& collider, Vector3 direction, float metres) {
+    constexpr float maxHeightDifference = 1; // metres; the ground may rise or fall this much
+    const Vector3 horizontalDirection = Vector3{direction.x, 0, direction.z}.Normalized();
     const Bounds bounds = collider.WorldBounds();
-    const float reach = std::min(bounds.extents.x, bounds.extents.z);
-    if (const auto wall = Physics::RayCast(bounds.centre, along, metres + reach)) metres = std::max(wall->distance - reach, 0.0f);
-    Vector3 target = place.Position() + along * metres;
-    if (const auto ground = Physics::RayCast(target + Vector3::Up() * step, -Vector3::Up(), 2 * step)) target.y = std::max(target.y, ground->point.y);
-    place.SetPosition(target);
+    const float radius = std::min(bounds.extents.x, bounds.extents.z);
+
+    float distance = metres;
+    const auto wall = Physics::RayCast(bounds.centre, horizontalDirection, metres + radius);
+    if (wall) distance = std::max(wall->distance - radius, 0.0f);
+
+    Vector3 target = collider.transform.Position() + horizontalDirection * distance;
+    const auto ground = Physics::RayCast(target + Vector3::Up() * maxHeightDifference, -Vector3::Up(), 2 * maxHeightDifference);
+    if (ground) target.y = std::max(target.y, ground->point.y);
+    collider.transform.SetPosition(target);
 }
 
 } // namespace zento

@@ -7,7 +7,8 @@ class Collider;
 
 namespace zento {
 
-// Moves what a car has run into out of its way, along the ground on which it stands, and no further than to the next wall.
-void PushAside(Collider& collider, Vector3 away, float metres);
+// Moves an object that a car has hit out of the car's way. The object stays on the ground and stops in front of walls. Only the horizontal part
+// of `direction` counts.
+void PushAside(Collider& collider, Vector3 direction, float metres);
 
 } // namespace zento

@@ -13,8 +13,8 @@ void Q_Rotator::Describe(Fields& fields) {
 }
 
 void Q_Rotator::FirstFrame() {
-    const auto vary = [](float most) { return Random::Range(-most, most); };
-    rotSpeed = rotSpeed + Vector3{vary(randVariance.x), vary(randVariance.y), vary(randVariance.z)};
+    const auto randomChange = [](float maxChange) { return Random::Range(-maxChange, maxChange); };
+    rotSpeed = rotSpeed + Vector3{randomChange(randVariance.x), randomChange(randVariance.y), randomChange(randVariance.z)};
 }
 
 void Q_Rotator::Frame() { transform.Rotate(rotSpeed * Time::Delta()); }

@@ -3,11 +3,11 @@
 
 namespace zento {
 
-// Spins its object about its own axes.
+// Rotates its object around the object's own axes.
 class Q_Rotator : public Component {
 public:
-    Vector3 rotSpeed;     // degrees a second
-    Vector3 randVariance; // most that each of them differs by chance
+    Vector3 rotSpeed;     // degrees per second around each axis
+    Vector3 randVariance; // degrees per second; the speed around each axis changes once by a random amount up to this value
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

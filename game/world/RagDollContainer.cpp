@@ -15,91 +15,106 @@ void RagDollContainer::Describe(Fields& fields) {
 }
 
 void RagDollContainer::Created() {
-    const auto collect = [this]<class T>(std::vector<Ref<T>>& list) {
-        list.clear();
-        for (T* part : object.GetAllInChildren<T>()) list.emplace_back(part);
-    };
-    collect(characterRigidbodies);
-    collect(characterColliders);
-    collect(characterJoints);
-    characterRigidbody = object.Get<RigidBody>();
-    if (characterRigidbody) {
-        characterCollider = object.Get<Collider>();
-        std::erase(characterRigidbodies, characterRigidbody);
-        std::erase(characterColliders, characterCollider);
-    }
+    FindBodyParts();
     if (!characterAnimator) characterAnimator = object.Get<Animator>();
     for (const Ref<RigidBody>& limb : characterRigidbodies) {
-        limb->isKinematic = limb->isInterpolated = true;
+        limb->isKinematic = true;
+        limb->isInterpolated = true;
         limb->usesGravity = false;
-        limb->SetEnabled(false); // the animation alone moves it; the physics world need not know
+        limb->SetEnabled(false); // the animation moves the limbs; disabled bodies save time in the physics steps
     }
     for (const Ref<Collider>& limb : characterColliders) limb->SetEnabled(false);
     isCharacterAlive = true;
 }
 
+template <class T> static std::vector<Ref<T>> FindInTree(SceneObject& object) {
+    const std::vector<T*> components = object.GetAllInChildren<T>();
+    return {components.begin(), components.end()};
+}
+
+void RagDollContainer::FindBodyParts() {
+    characterRigidbodies = FindInTree<RigidBody>(object);
+    characterColliders = FindInTree<Collider>(object);
+    characterJoints = FindInTree<Joint>(object);
+    characterRigidbody = object.Get<RigidBody>();
+    if (!characterRigidbody) return;
+    characterCollider = object.Get<Collider>();
+    std::erase(characterRigidbodies, characterRigidbody);
+    std::erase(characterColliders, characterCollider);
+}
+
 void RagDollContainer::EnableRagDollPhysics() {
     if (characterAnimator) characterAnimator->SetEnabled(false);
-    // They fly on as they were thrown, or ridden.
-    const RigidBody* carrier = characterRigidbody ? characterRigidbody.Get() : object.GetInParents<RigidBody>();
-    const std::vector<Collider*> left = carrier ? carrier->Colliders() : std::vector<Collider*>();
+
+    // The limbs continue with the velocity of the person's own body. The limbs of a rider continue with the velocity of the motorbike.
+    const RigidBody* previousBody = characterRigidbody ? characterRigidbody.Get() : object.GetInParents<RigidBody>();
+    const std::vector<Collider*> previousColliders = previousBody ? previousBody->Colliders() : std::vector<Collider*>();
     if (characterRigidbody) {
         characterRigidbody->isKinematic = true;
         if (characterCollider) characterCollider->SetEnabled(false);
     }
+
     for (const Ref<Collider>& limb : characterColliders) {
         if (!limb) continue;
         limb->SetEnabled(true);
-        for (Collider* other : left) Physics::IgnoreCollision(*limb, *other); // they start inside of it
+        for (Collider* collider : previousColliders) Physics::IgnoreCollision(*limb, *collider); // the limbs are inside these colliders
     }
     for (const Ref<RigidBody>& limb : characterRigidbodies) {
         if (!limb) continue;
         limb->isKinematic = false;
         limb->usesGravity = true;
         limb->SetEnabled(true);
-        if (!carrier) continue;
-        limb->SetVelocity(carrier->VelocityAt(limb->transform.Position()));
-        limb->SetAngularVelocity(carrier->AngularVelocity());
+        if (!previousBody) continue;
+        limb->SetVelocity(previousBody->VelocityAt(limb->transform.Position()));
+        limb->SetAngularVelocity(previousBody->AngularVelocity());
     }
 }
 
 // ---- hits ----
 
-// What stands still hurts nobody who walks into it, nor does the ground.
+// Objects without a rigid body don't move. A pedestrian who walks into them isn't hurt.
 bool RagDollContainer::CanBeHitBy(const Collider& other) const { return isCharacterAlive && other.object.tag != "Road" && other.Body(); }
 
 void RagDollContainer::ContactEntered(const Contact& contact) {
-    constexpr float weight = 70, hurts = 100; // kg, N·s
-    if (!CanBeHitBy(contact.other) || weight * std::abs(Dot(contact.relativeVelocity, contact.Normal())) <= hurts) return;
-    const bool isPlayer = contact.other.object.tag == "Player";
-    Fall();
+    if (!CanBeHitBy(contact.other)) return;
+    constexpr float personMass = 70;          // kg
+    constexpr float maxHarmlessImpulse = 100; // N·s
+    const float impulse = personMass * std::abs(Dot(contact.relativeVelocity, contact.Normal()));
+    if (impulse <= maxHarmlessImpulse) return;
+
+    const bool isHitByPlayer = contact.other.object.tag == "Player";
+    FallDown();
     const auto missions = MissionsTrackingScript::instance;
-    if (isPlayer && missions) missions->CheckAndTrack_ObstacleHit_MissionData(Interactables::HumanCharacter);
+    if (isHitByPlayer && missions) missions->CheckAndTrack_ObstacleHit_MissionData(Interactables::HumanCharacter);
 }
 
 void RagDollContainer::ContactStayed(const Contact& contact) {
-    constexpr float push = 2; // m/s
-    if (CanBeHitBy(contact.other) && contact.relativeVelocity.Length() > push) Fall();
+    constexpr float maxHarmlessSpeed = 2; // m/s
+    if (CanBeHitBy(contact.other) && contact.relativeVelocity.Length() > maxHarmlessSpeed) FallDown();
 }
 
-// A bumper takes the legs away: they go ahead and up, and the head comes after.
-void RagDollContainer::Fall() {
-    constexpr float lift = 0.22f, spin = 0.4f; // shares of the speed
+void RagDollContainer::FallDown() {
     isCharacterAlive = false;
     if (characterRigidbody) {
-        const Vector3 thrown = characterRigidbody->Velocity();
-        const Vector3 level{thrown.x, 0, thrown.z};
-        characterRigidbody->SetVelocity(thrown + Vector3::Up() * (level.Length() * lift));
-        characterRigidbody->SetAngularVelocity(Cross(Vector3::Up(), -level) * spin);
+        // The bumper hits the legs. The person is lifted a little and turns, with the legs first and the head towards the car.
+        constexpr float upwardSpeedFactor = 0.22f;
+        constexpr float spinFactor = 0.4f; // radians per metre
+        const Vector3 velocity = characterRigidbody->Velocity();
+        const Vector3 horizontalVelocity{velocity.x, 0, velocity.z};
+        characterRigidbody->SetVelocity(velocity + Vector3::Up() * (horizontalVelocity.Length() * upwardSpeedFactor));
+        characterRigidbody->SetAngularVelocity(Cross(Vector3::Up(), -horizontalVelocity) * spinFactor);
     }
     EnableRagDollPhysics();
     StartRoutine(Disappear());
 }
 
 Routine RagDollContainer::Disappear() {
-    constexpr float falls = 3, lies = 2, blink = 0.2f; // s
-    constexpr Vector3 away{0, -500, 0};
-    co_await Seconds(falls);
+    constexpr float fallDuration = 3;
+    constexpr float restDuration = 2;
+    constexpr float blinkDuration = 0.2f;
+    constexpr int blinkCount = 5;
+
+    co_await Seconds(fallDuration);
     for (const Ref<RigidBody>& limb : characterRigidbodies) {
         if (!limb) continue;
         limb->isKinematic = true;
@@ -107,13 +122,15 @@ Routine RagDollContainer::Disappear() {
     }
     for (const Ref<Collider>& limb : characterColliders)
         if (limb) limb->SetEnabled(false);
-    co_await Seconds(lies);
-    const Vector3 start = transform.Position();
-    for (int i = 0; i < 5; ++i) {
-        transform.SetPosition(start);
-        co_await Seconds(blink);
-        transform.SetPosition(away);
-        co_await Seconds(blink);
+
+    co_await Seconds(restDuration);
+    constexpr Vector3 outOfSight{0, -500, 0};
+    const Vector3 restPosition = transform.Position();
+    for (int i = 0; i < blinkCount; ++i) {
+        transform.SetPosition(restPosition);
+        co_await Seconds(blinkDuration);
+        transform.SetPosition(outOfSight);
+        co_await Seconds(blinkDuration);
     }
     World::Destroy(&object);
 }

@@ -10,18 +10,19 @@ class RigidBody;
 
 namespace zento {
 
-// Somebody whose limbs fly about when a car hits them. Riders have no body of their own: their motorbike says when.
+// Turns a person into a ragdoll when a car hits them. A pedestrian has a rigid body, so this class is notified of the hit. The rider of a motorbike
+// has none. When the motorbike crashes, AiCarContrtoller calls EnableRagDollPhysics.
 class RagDollContainer : public Component, public ContactListener {
 public:
-    Ref<Animator> characterAnimator;                  // none: that of the same object
+    Ref<Animator> characterAnimator;                  // if it isn't set, the animator of this object is used
     std::vector<Ref<RigidBody>> characterRigidbodies; // of the limbs
-    std::vector<Ref<Collider>> characterColliders;    // in the same order
+    std::vector<Ref<Collider>> characterColliders;    // of the limbs
     std::vector<Ref<Joint>> characterJoints;
-    Ref<RigidBody> characterRigidbody; // of the whole person
-    Ref<Collider> characterCollider;
+    Ref<RigidBody> characterRigidbody; // of the whole person; null for riders
+    Ref<Collider> characterCollider;   // of the whole person; null for riders
     bool isCharacterAlive = false;
 
-    void EnableRagDollPhysics();
+    void EnableRagDollPhysics(); // lets physics move the limbs instead of the animation
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -29,8 +30,9 @@ public:
     void ContactStayed(const Contact& contact) override;
 
 private:
+    void FindBodyParts();
     bool CanBeHitBy(const Collider& other) const;
-    void Fall();
+    void FallDown();
     Routine Disappear();
 };
 

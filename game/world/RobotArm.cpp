@@ -6,42 +6,48 @@ namespace zento {
 
 static const RegisterComponent<RobotArm> robotArm("RobotArm");
 
-// Ends of the swing in degrees, with the rest there in seconds, and how the joint then stands.
-struct Swing {
-    float lowest, restLow, highest, restHigh;
-    Vector3 (*pose)(float angle);
+struct SwingLimits {
+    float minAngle;   // degrees
+    float pauseAtMin; // seconds
+    float maxAngle;   // degrees
+    float pauseAtMax; // seconds
 };
-static constexpr Swing swings[] = {
-    {-30, 8, 30, 8,
-     [](float angle) {
-         return Vector3{0, angle, 0};
-     }},
-    {-45, 5, 10, 3,
-     [](float angle) {
-         return Vector3{angle, -40, 0};
-     }},
-    {-360, 10, 360, 10,
-     [](float angle) {
-         return Vector3{0, angle, 0};
-     }},
+static constexpr SwingLimits swingLimits[] = {
+    {-30, 8, 30, 8},     // base
+    {-45, 5, 10, 3},     // hand
+    {-360, 10, 360, 10}, // hook
 };
+
+static Vector3 LocalAngles(size_t jointIndex, float angle) {
+    constexpr size_t hand = 1;
+    if (jointIndex == hand) return {angle, -40, 0};
+    return {0, angle, 0};
+}
 
 void RobotArm::Frame() {
     const float seconds = Time::Delta();
     for (size_t i = 0; i < joints.size(); ++i) {
         Joint& joint = joints[i];
-        const Swing& swing = swings[i];
         if (joint.pause > 0) {
             joint.pause -= seconds;
             continue;
         }
-        const bool isForward = joint.direction == "forward";
-        joint.angle += (isForward ? -joint.speed : joint.speed) * seconds;
-        if (isForward ? joint.angle < swing.lowest : joint.angle > swing.highest) {
-            joint.direction = isForward ? "backward" : "forward";
-            joint.pause = isForward ? swing.restLow : swing.restHigh;
+
+        const SwingLimits& limits = swingLimits[i];
+        if (joint.direction == "forward") {
+            joint.angle -= joint.speed * seconds;
+            if (joint.angle < limits.minAngle) {
+                joint.direction = "backward";
+                joint.pause = limits.pauseAtMin;
+            }
+        } else {
+            joint.angle += joint.speed * seconds;
+            if (joint.angle > limits.maxAngle) {
+                joint.direction = "forward";
+                joint.pause = limits.pauseAtMax;
+            }
         }
-        if (joint.joint) joint.joint->transform.SetLocalEuler(swing.pose(joint.angle));
+        if (joint.joint) joint.joint->transform.SetLocalEuler(LocalAngles(i, joint.angle));
     }
 }
 

@@ -5,7 +5,7 @@
 
 namespace zento {
 
-// Swings the three joints of an arm to and fro, with a rest at each end.
+// Swings the three joints of a robot arm back and forth. Each joint pauses at both ends of its movement.
 class RobotArm : public Component {
 public:
     void Frame() override;
@@ -14,9 +14,10 @@ public:
 private:
     struct Joint {
         Ref<SceneObject> joint;
-        float angle = 0, speed = 0;        // degrees, degrees a second
-        std::string direction = "forward"; // the angle falls; or "backward"
-        float pause = 0;                   // s that it still rests
+        float angle = 0;                   // degrees
+        float speed = 0;                   // degrees per second
+        std::string direction = "forward"; // "forward" while the angle decreases, "backward" while it increases
+        float pause = 0;                   // remaining seconds of the pause; 0 or less while the joint moves
     };
     std::array<Joint, 3> joints{Joint{.speed = 30}, {.speed = 40}, {.speed = 150}}; // base, hand, hook
 };

@@ -7,9 +7,9 @@ namespace zento {
 static const RegisterComponent<SaturnAnimation> saturnAnimation("SaturnAnimation");
 
 void SaturnAnimation::Frame() {
-    const float turn = saturnRotationSpeed * FramesAt60Fps();
-    if (saturn_Transform) saturn_Transform->transform.Rotate({0, turn, 0});
-    if (saturnRing_Transform) saturnRing_Transform->transform.Rotate({0, -turn, 0});
+    const float degrees = saturnRotationSpeed * FramesAt60Fps();
+    if (saturn_Transform) saturn_Transform->transform.Rotate({0, degrees, 0});
+    if (saturnRing_Transform) saturnRing_Transform->transform.Rotate({0, -degrees, 0});
 }
 
 void SaturnAnimation::Describe(Fields& fields) {

@@ -11,13 +11,14 @@ static const RegisterComponent<SirenOffset> sirenOffset("SirenOffset");
 Routine SirenOffset::Flash() {
     const MeshView* view = object.Get<MeshView>();
     if (!view) co_return;
-    // Not a copy: all sirens flash as one, by the same clock.
-    const auto material = std::const_pointer_cast<Material>(view->CurrentMaterial());
-    constexpr float shown = 0.25f; // s
+    // All police cars share this material, so each of them must set the same offset. The offset therefore only depends on the game time.
+    const auto material = std::const_pointer_cast<Material>(view->SharedMaterial());
+    constexpr float flashDuration = 0.25f; // seconds
     while (material) {
-        offsetX = std::fmod(Time::Now(), 2 * shown) < shown ? 0 : 0.5f;
+        const bool showsFirstHalf = std::fmod(Time::Now(), 2 * flashDuration) < flashDuration;
+        offsetX = showsFirstHalf ? 0 : 0.5f;
         material->SetTextureOffset({offsetX, 0});
-        co_await Seconds(shown);
+        co_await Seconds(flashDuration);
     }
 }
 

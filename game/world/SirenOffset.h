@@ -3,10 +3,10 @@
 
 namespace zento {
 
-// Shows the two halves of a picture by turns: the lights of a siren.
+// Makes the lights of a police car flash. The texture of the lights has two halves, which are shown in turn.
 class SirenOffset : public Component {
 public:
-    float offsetX = 0; // of the picture
+    float offsetX = 0; // current texture offset: 0 or 0.5
     void Activated() override { StartRoutine(Flash()); }
 
 private:

@@ -6,20 +6,24 @@ namespace zento {
 
 static const RegisterComponent<StarwingAnimation> starwingAnimation("StarwingAnimation");
 
+static float LocalX(const Ref<SceneObject>& part) { return part->transform.LocalPosition().x; }
+
+// Moves the part to `newX`, unless it has already passed `stopX`. Parts move to the left, so `stopX` is negative.
+static void SlideTo(const Ref<SceneObject>& part, float newX, float stopX) {
+    Vector3 position = part->transform.LocalPosition();
+    if (position.x < stopX) return;
+    position.x = newX;
+    part->transform.SetLocalPosition(position);
+}
+
 void StarwingAnimation::Frame() {
     if (!StarwingLeft0_Transform || !StarwingLeft1_Transform || !StarwingRight0_Transform || !StarwingRight1_Transform) return;
-    const float step = StarwingLeft0_TargetPos * Time::Delta();
-    const auto slide = [](SceneObject& part, float target, float x) {
-        Vector3 place = part.transform.LocalPosition();
-        if (place.x < target) return;
-        place.x = x;
-        part.transform.SetLocalPosition(place);
-    };
-    const auto across = [](const Ref<SceneObject>& part) { return part->transform.LocalPosition().x; };
-    slide(*StarwingLeft1_Transform, StarwingLeft1_TargetPos, across(StarwingLeft1_Transform) + step);
-    slide(*StarwingLeft0_Transform, StarwingLeft0_TargetPos, across(StarwingLeft0_Transform) + step);
-    slide(*StarwingRight1_Transform, StarwingLeft1_TargetPos, step - across(StarwingLeft1_Transform));
-    slide(*StarwingRight0_Transform, StarwingLeft0_TargetPos, step - across(StarwingLeft0_Transform));
+    const float step = StarwingLeft0_TargetPos * Time::Delta(); // negative, because the left parts move to the left
+    SlideTo(StarwingLeft1_Transform, LocalX(StarwingLeft1_Transform) + step, StarwingLeft1_TargetPos);
+    SlideTo(StarwingLeft0_Transform, LocalX(StarwingLeft0_Transform) + step, StarwingLeft0_TargetPos);
+    // The right parts always follow the left parts. They are on the right side, so they never pass the negative `stopX`.
+    SlideTo(StarwingRight1_Transform, step - LocalX(StarwingLeft1_Transform), StarwingLeft1_TargetPos);
+    SlideTo(StarwingRight0_Transform, step - LocalX(StarwingLeft0_Transform), StarwingLeft0_TargetPos);
 }
 
 void StarwingAnimation::Describe(Fields& fields) {

@@ -17,41 +17,47 @@ void StaticTrafficCar::Describe(Fields& fields) {
 
 void StaticTrafficCar::FirstFrame() {
     boxCollider = object.Get<Collider>();
-    if (!boxCollider) return LogError(object.Path(), ": a parked car needs a collider");
-    AddTemporaryBody(); // it settles on the ground
+    if (!boxCollider) {
+        LogError(object.Path(), ": a parked car needs a collider");
+        return;
+    }
+    AddTemporaryBody(); // the car drops to the ground
 }
 
 void StaticTrafficCar::Frame() {
     if (!rb) return;
     const Vector3 velocity = rb->Velocity();
     if (velocity.Length() <= minSpeedToRotate) return;
-    constexpr float radius = 0.34f; // m
-    const float degrees = Dot(velocity, transform.Forward()) * Time::Delta() / radius * radiansToDegrees;
+    constexpr float wheelRadius = 0.34f; // metres
+    const float degrees = Dot(velocity, transform.Forward()) * Time::Delta() / wheelRadius * radiansToDegrees;
     for (SceneObject* wheel : wheels)
         if (wheel) wheel->transform.SetLocalRotation(wheel->transform.LocalRotation() * Quaternion::AngleAxis(degrees, moveDir));
 }
 
-// ---- pushed ----
+// ---- hits ----
 
-// Of what runs into it, in units of its own: 2.2 for each m/s of a body, and for each km/h of another racer.
-static float Impact(const Collider& other) {
-    constexpr float scale = 2.2f;
-    if (other.object.tag == "Opponent") return MultiplayerPlayersController::OpponentCarSpeed(other) * scale;
-    return other.Body() ? other.Body()->Velocity().Length() * scale : 0;
+// Returns the strength of a hit: 2.2 times the speed of the other object. The speed is in km/h for opponents and in m/s for everything else.
+static float HitStrength(const Collider& other) {
+    constexpr float factor = 2.2f;
+    if (other.object.tag == "Opponent") return MultiplayerPlayersController::OpponentCarSpeed(other) * factor;
+    return other.Body() ? other.Body()->Velocity().Length() * factor : 0;
 }
 
 void StaticTrafficCar::TriggerEntered(Collider& other) {
-    static const std::set<std::string> pushing{"Player", "Opponent", "Bullet", "Bot", "AIVehicle", "Static_Vehicles"};
+    static const std::set<std::string> tagsThatPush{"Player", "Opponent", "Bullet", "Bot", "AIVehicle", "Static_Vehicles"};
     const std::string& tag = other.object.tag;
-    if (hasRigidbody || !boxCollider || !pushing.contains(tag)) return;
+    if (hasRigidbody || !boxCollider || !tagsThatPush.contains(tag)) return;
     if (tag != "Bullet") {
         carDirection = (other.transform.Position() - transform.Position()).Normalized();
-        PushAside(*boxCollider, -carDirection, Clamp01(Impact(other) / 150) * 2 + 0.3f);
+        const float pushDistance = Clamp01(HitStrength(other) / 150) * 2 + 0.3f; // metres
+        PushAside(*boxCollider, -carDirection, pushDistance);
     }
     AddBody();
 }
 
 void StaticTrafficCar::TriggerLeft(Collider&) { RemoveBodySoon(); }
+
+// ---- the temporary rigid body ----
 
 void StaticTrafficCar::AddTemporaryBody() {
     AddBody();
@@ -69,18 +75,21 @@ void StaticTrafficCar::AddBody() {
 }
 
 void StaticTrafficCar::RemoveBodySoon() {
-    if (hasRigidbody && !std::exchange(isRemovingRigidbody, true)) StartRoutine(RemoveBody());
+    if (!hasRigidbody || isRemovingRigidbody) return;
+    isRemovingRigidbody = true;
+    StartRoutine(RemoveBody());
 }
 
 Routine StaticTrafficCar::RemoveBody() {
-    constexpr float settled = 0.5f; // m/s; one that still flies or rolls would stop in the air
-    constexpr int mostTries = 10;
+    constexpr float maxRestSpeed = 0.5f; // m/s; a faster car may still be in the air and would stay there without its body
+    constexpr int maxExtraWaits = 10;
     co_await Seconds(3);
-    for (int i = 0; i < mostTries && rb && rb->Velocity().Length() > settled; ++i) co_await Seconds(0.5f);
+    for (int i = 0; i < maxExtraWaits && rb && rb->Velocity().Length() > maxRestSpeed; ++i) co_await Seconds(0.5f);
     if (rb) World::DestroyNow(rb);
     rb = nullptr;
     boxCollider->isTrigger = true;
-    hasRigidbody = isRemovingRigidbody = false;
+    hasRigidbody = false;
+    isRemovingRigidbody = false;
 }
 
 } // namespace zento

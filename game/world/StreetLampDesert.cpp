@@ -8,12 +8,21 @@ namespace zento {
 
 static const RegisterComponent<StreetLampDesert> streetLampDesert("StreetLampDesert");
 
-void StreetLampDesert::Switch(const Collider& other, bool on) {
+static bool AreLampsUsed() {
     const GameManager* game = GameManager::instance;
     const GameDataManager* data = GameDataManager::instance;
-    const bool isAffordable = !game || !game->lowEndDevice || (data && data->userSettings->graphics == DeviceQualitySettings::High);
     const bool isDark = !game || game->base_map.find("NOON") == std::string::npos;
-    if (lamp && isAffordable && isDark && other.object.tag == "Player") lamp->SetActive(on);
+    const bool isLowEndDevice = game && game->lowEndDevice;
+    const bool hasHighGraphics = data && data->userSettings->graphics == DeviceQualitySettings::High;
+    return isDark && (!isLowEndDevice || hasHighGraphics);
+}
+
+void StreetLampDesert::TriggerEntered(Collider& other) {
+    if (lamp && other.object.tag == "Player" && AreLampsUsed()) lamp->SetActive(true);
+}
+
+void StreetLampDesert::TriggerLeft(Collider& other) {
+    if (lamp && other.object.tag == "Player" && AreLampsUsed()) lamp->SetActive(false);
 }
 
 } // namespace zento

@@ -4,16 +4,13 @@
 
 namespace zento {
 
-// A street lamp that shines while the player's car is near. Its first child is the light.
+// A street lamp that is on while the player's car is inside its trigger. The lamp stays off in daylight and on low-end devices.
 class StreetLampDesert : public Component, public ContactListener {
 public:
-    Ref<SceneObject> lamp;
+    Ref<SceneObject> lamp; // the light, which is the first child
     void FirstFrame() override { lamp = object.Child(0); }
-    void TriggerEntered(Collider& other) override { Switch(other, true); }
-    void TriggerLeft(Collider& other) override { Switch(other, false); }
-
-private:
-    void Switch(const Collider& other, bool on);
+    void TriggerEntered(Collider& other) override;
+    void TriggerLeft(Collider& other) override;
 };
 
 } // namespace zento

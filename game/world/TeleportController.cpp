@@ -15,35 +15,37 @@ void TeleportController::Describe(Fields& fields) {
     fields("teleportSmoke", teleportSmoke)("Quad", Quad);
 }
 
-static void SetRate(const Ref<ParticleEffect>& effect, float rate) {
-    if (effect) effect->settings.emission.rate = rate;
+static void SetEmissionRate(const Ref<ParticleEffect>& effect, float particlesPerSecond) {
+    if (effect) effect->settings.emission.rate = particlesPerSecond;
 }
-static void SetPull(const Ref<ParticleEffect>& effect, float radial) {
-    if (effect) effect->settings.velocity.radial = radial;
+
+static void PullTowardsCentre(const Ref<ParticleEffect>& effect, float speed) { // m/s
+    if (effect) effect->settings.velocity.radial = -speed;
 }
 
 void TeleportController::StartTeleport() {
-    SetRate(teleportInner, 10);
-    SetRate(temeportOuter, 10);
-    SetRate(teleportSparks, 5);
-    SetRate(teleportSmoke, 15);
+    SetEmissionRate(teleportInner, 10);
+    SetEmissionRate(temeportOuter, 10);
+    SetEmissionRate(teleportSparks, 5);
+    SetEmissionRate(teleportSmoke, 15);
     if (Quad) Quad->transform.SetLocalScale(1);
 }
 
 void TeleportController::StopTeleport() {
-    for (const auto& effect : {teleportInner, temeportOuter, teleportSparks, teleportSmoke}) SetRate(effect, 0);
-    SetPull(teleportInner, -0.3f);
-    SetPull(temeportOuter, -0.5f);
+    for (const auto& effect : {teleportInner, temeportOuter, teleportSparks, teleportSmoke}) SetEmissionRate(effect, 0);
+    PullTowardsCentre(teleportInner, 0.3f);
+    PullTowardsCentre(temeportOuter, 0.5f);
 }
 
 void TeleportController::Frame() {
     if (!Quad) return;
-    constexpr float pace = 90; // degrees a second
+    constexpr float rotationSpeed = 90; // degrees per second
     Transform& quad = Quad->transform;
-    quad.RotateAround(transform.Position(), transform.Forward() * -1, pace * Time::Delta());
+    quad.RotateAround(transform.Position(), transform.Forward() * -1, rotationSpeed * Time::Delta());
+
     const Vector3 scale = quad.LocalScale();
     if (scale.y >= 1) return;
-    const auto shrink = [](float part) { return std::max(part - Time::Delta(), 0.0f); };
+    const auto shrink = [](float scalePart) { return std::max(scalePart - Time::Delta(), 0.0f); };
     quad.SetLocalScale({shrink(scale.x), shrink(scale.y), shrink(scale.z)});
 }
 

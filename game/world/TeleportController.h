@@ -7,14 +7,14 @@ class ParticleEffect;
 
 namespace zento {
 
-// The whirl of a teleport's portal.
+// Controls the particles and the rotating disc of a teleport's portal.
 class TeleportController : public Component {
 public:
     Ref<ParticleEffect> teleportInner, temeportOuter, teleportSparks, teleportSmoke;
-    Ref<SceneObject> Quad; // turns in the portal
+    Ref<SceneObject> Quad; // the disc; when its scale is less than 1, it shrinks until it disappears
 
     void StartTeleport();
-    void StopTeleport();
+    void StopTeleport(); // the remaining particles fly towards the centre
 
     void Describe(Fields& fields) override;
     void Frame() override;

@@ -3,11 +3,11 @@
 
 namespace zento {
 
-// A part of a portal that grows and shrinks again and again.
+// Makes a part of a teleport's portal grow and shrink again and again.
 class TeleportPartsAnimator : public Component {
 public:
     Vector3 MaxScale{1.2f, 1.2f, 1.2f};
-    float speed = 1; // s from one size to the other
+    float speed = 1; // seconds from the smallest to the largest size
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

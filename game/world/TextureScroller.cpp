@@ -17,9 +17,10 @@ void TextureScroller::Created() {
 }
 
 void TextureScroller::Frame() {
-    constexpr float pace = 0.5f, beamSpeed = 2; // lengths of the picture, and degrees, a second
+    constexpr float scrollSpeed = 0.5f; // texture lengths per second
+    constexpr float beamSpeed = 2;      // degrees per second
     if (material) material->SetTextureOffset({offsetX, 0});
-    offsetX -= pace * Time::Delta();
+    offsetX -= scrollSpeed * Time::Delta();
     if (canRotate && lightThrough) lightThrough->transform.Rotate({0, beamSpeed * Time::Delta(), 0});
 }
 

@@ -4,13 +4,14 @@
 
 namespace zento {
 
-// Lets a picture run along signs and strips: all that show the same material run together. On the city's night map each
-// also turns the beam of the lighthouse a little.
+// Scrolls the texture of signs and light strips beside the road. All objects with the same material scroll together. On the city's night map, each
+// scroller also turns the beam of the lighthouse a little.
 class TextureScroller : public Component {
 public:
-    float offsetX = 0;             // of the picture, in lengths of it
-    Ref<SceneObject> lightThrough; // the beam
-    bool canRotate = false;
+    float offsetX = 0;             // current texture offset; 1 is the whole length of the texture
+    Ref<SceneObject> lightThrough; // the beam of the lighthouse; null on all other maps
+    bool canRotate = false;        // true if the beam was found
+
     void Created() override;
     void Frame() override;
 
@@ -18,7 +19,7 @@ private:
     std::shared_ptr<Material> material;
 };
 
-class ArrowMovements : public TextureScroller {};     // signs
-class EVTrackTrailEffect : public TextureScroller {}; // strips of light beside the road
+class ArrowMovements : public TextureScroller {};     // for arrow signs
+class EVTrackTrailEffect : public TextureScroller {}; // for light strips
 
 } // namespace zento

@@ -13,20 +13,23 @@ void TrafficVehicleAmbient::Describe(Fields& fields) {
     fields("soundPrimary", primary.sounds)("soundSecondary", secondary.sounds);
 }
 
-Routine TrafficVehicleAmbient::StartSounds() {
-    primary.Choose();
-    secondary.Choose();
-    const auto isOnTheRoad = [] { // also for who comes back to watch
-        return GameManager::_gameStatus == GameStatus::Race || GameManager::_gameStatus == GameStatus::WaitingForResult;
-    };
-    co_await Until(isOnTheRoad);
-    for (ImpactSound* sound : {&primary, &secondary}) {
-        AudioManager* audio = AudioManager::Instance();
-        if (!audio || !sound->data || sound->fx) continue;
-        sound->fx = audio->ambientGrp.GetSoundEffectFor(sound->data, object);
-        if (!sound->fx) continue;
-        sound->fx->Play(WhileAlive(this, [sound](SoundEffect&) { sound->fx = nullptr; }));
-    }
+Routine TrafficVehicleAmbient::PlayWhenRaceStarts() {
+    primary.ChooseNext();
+    secondary.ChooseNext();
+    // A player who reconnects after finishing the race starts in WaitingForResult and never gets the status Race.
+    const auto hasRaceStarted = [] { return GameManager::_gameStatus == GameStatus::Race || GameManager::_gameStatus == GameStatus::WaitingForResult; };
+    co_await Until(hasRaceStarted);
+    Play(primary);
+    Play(secondary);
+}
+
+void TrafficVehicleAmbient::Play(ImpactSound& sound) {
+    AudioManager* audio = AudioManager::Instance();
+    if (!audio || !sound.nextSound || sound.effect) return;
+    sound.effect = audio->ambientGrp.GetSoundEffectFor(sound.nextSound, object);
+    if (!sound.effect) return;
+    const auto onFinished = WhileAlive(this, [&sound](SoundEffect&) { sound.effect = nullptr; });
+    sound.effect->Play(onFinished);
 }
 
 void TrafficVehicleAmbient::Destroyed() {

@@ -3,17 +3,18 @@
 
 namespace zento {
 
-// What a vehicle of the traffic sounds like from the start of the race on.
+// Plays the sounds of a traffic vehicle from the start of the race, for example its engine.
 class TrafficVehicleAmbient : public Component {
 public:
-    ImpactSound primary, secondary;
+    ImpactSound primary, secondary; // both are played at the same time
 
     void Describe(Fields& fields) override;
-    void FirstFrame() override { StartRoutine(StartSounds()); }
+    void FirstFrame() override { StartRoutine(PlayWhenRaceStarts()); }
     void Destroyed() override;
 
 private:
-    Routine StartSounds();
+    Routine PlayWhenRaceStarts();
+    void Play(ImpactSound& sound);
 };
 
 } // namespace zento

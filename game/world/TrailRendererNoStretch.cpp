@@ -12,7 +12,7 @@ void TrailRendererNoStretch::Frame() {
         material = mesh->material->Copy();
         mesh->material = Asset<Material>(material);
     }
-    material->SetTextureScale({1, tileAmount}); // a trail's length runs down its picture
+    material->SetTextureScale({1, tileAmount}); // the vertical axis of the texture runs along the trail
 }
 
 void TrailRendererNoStretch::Describe(Fields& fields) {

@@ -4,18 +4,19 @@
 
 namespace zento {
 
-// Repeats the picture of a trail along it, in place of one that is drawn out with its length.
+// Repeats the texture of a trail along the trail. Normally, the texture is stretched over the whole length.
 class TrailRendererNoStretch : public Component {
 public:
     Ref<Trail> tr;
     Trail::TextureMode textureMode = Trail::TextureMode::Tile;
-    float tileAmount = 1; // pictures a metre
+    float tileAmount = 1; // repetitions per metre
+
     void FirstFrame() override { tr = object.Get<Trail>(); }
     void Frame() override;
     void Describe(Fields& fields) override;
 
 private:
-    std::shared_ptr<Material> material; // the trail's own
+    std::shared_ptr<Material> material; // a copy that only this trail uses
 };
 
 } // namespace zento

@@ -12,8 +12,16 @@ namespace zento {
 
 static const RegisterComponent<TrainMovement> trainMovement("TrainMovement");
 
-static constexpr int firstTarget = 3, station = 50, firstTargetBack = 83;
-static constexpr int secondTrack = 1, thirdTrack = 2; // of GameManager::trackID
+// Indices of waypoints.
+static constexpr int firstTarget = 3;
+static constexpr int station = 50;
+static constexpr int firstTargetOnWayBack = 83;
+
+// Values of GameManager::trackID.
+static constexpr int secondTrack = 1;
+static constexpr int thirdTrack = 2;
+
+static int CurrentTrackID() { return GameManager::instance ? GameManager::instance->trackID : 0; }
 
 void TrainMovement::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -22,70 +30,83 @@ void TrainMovement::Describe(Fields& fields) {
 
 void TrainMovement::FirstFrame() {
     lastWaypointIndex = int(waypoints.size()) - 1;
-    const auto isNone = [](const Ref<SceneObject>& object) { return !object; };
-    if (trains.empty() || lastWaypointIndex <= firstTarget || std::any_of(waypoints.begin(), waypoints.end(), isNone) ||
-        std::any_of(trains.begin(), trains.end(), isNone)) {
-        LogError(object.Path(), ": a train needs its cars, and a line of more than ", firstTarget + 1, " waypoints");
-        return SetEnabled(false);
+    const auto isNull = [](const Ref<SceneObject>& object) { return !object; };
+    const bool hasAllWaypoints = lastWaypointIndex > firstTarget && std::none_of(waypoints.begin(), waypoints.end(), isNull);
+    const bool hasAllCarriages = !trains.empty() && std::none_of(trains.begin(), trains.end(), isNull);
+    if (!hasAllWaypoints || !hasAllCarriages) {
+        LogError(object.Path(), ": a train needs carriages and more than ", firstTarget + 1, " waypoints");
+        SetEnabled(false);
+        return;
     }
+
     trainIndex.assign(trains.size(), firstTarget);
-    const int trackID = GameManager::instance ? GameManager::instance->trackID : 0;
-    if (trackID == thirdTrack) triggerPointIndex = 41;
-    if (trackID == secondTrack) {
+    if (CurrentTrackID() == thirdTrack) triggerPointIndex = 41;
+    if (CurrentTrackID() == secondTrack) {
         triggerPointIndex = 68;
         isWaiting = true;
     }
 }
 
 void TrainMovement::Frame() {
-    const int trackID = GameManager::instance ? GameManager::instance->trackID : 0;
-    if (!GameManager::IsRaceUnderWay() || isHome || (trackID != secondTrack && trackID != thirdTrack)) return;
+    const bool isTrackWithTrain = CurrentTrackID() == secondTrack || CurrentTrackID() == thirdTrack;
+    if (!GameManager::IsRaceUnderWay() || hasReturned || !isTrackWithTrain) return;
     const ScoreManager* score = ScoreManager::instance;
     if (score && score->racerScript && score->racerScript->currentTrackpointIndex == triggerPointIndex) isWaiting = false;
     if (isWaiting) return;
-    for (size_t car = 0; car < trains.size(); ++car) {
-        Transform& place = trains[car]->transform;
-        if (HasPassed(place, trainIndex[car])) {
-            trainIndex[car] += movingForward ? 1 : -1;
-            AfterWaypoint();
-            if (isHome) return;
+
+    for (size_t i = 0; i < trains.size(); ++i) {
+        Transform& carriage = trains[i]->transform;
+        if (HasPassedWaypoint(carriage, trainIndex[i])) {
+            trainIndex[i] += movingForward ? 1 : -1;
+            OnWaypointPassed();
+            if (hasReturned) return;
         }
-        Steer(place, waypoints[size_t(trainIndex[car])]->transform.Position());
+        DriveTowards(carriage, waypoints[size_t(trainIndex[i])]->transform.Position());
     }
 }
 
-// The waypoint lies behind the car, as it does for the one after it.
-bool TrainMovement::HasPassed(const Transform& car, int waypoint) const {
-    const int next = waypoint + (movingForward ? 1 : -1);
-    if (next < 0 || next > lastWaypointIndex) return false;
-    const Vector3 place = waypoints[size_t(waypoint)]->transform.Position();
-    const Vector3 fromNext = place - waypoints[size_t(next)]->transform.Position(), fromCar = place - car.Position();
-    return fromNext.x * fromCar.x + fromNext.z * fromCar.z > 0;
+bool TrainMovement::HasPassedWaypoint(const Transform& carriage, int waypointIndex) const {
+    const int nextIndex = waypointIndex + (movingForward ? 1 : -1);
+    if (nextIndex < 0 || nextIndex > lastWaypointIndex) return false;
+    const Vector3 waypoint = waypoints[size_t(waypointIndex)]->transform.Position();
+    const Vector3 nextWaypoint = waypoints[size_t(nextIndex)]->transform.Position();
+    const Vector3 backwards = waypoint - nextWaypoint;
+    const Vector3 carriageToWaypoint = waypoint - carriage.Position();
+    return backwards.x * carriageToWaypoint.x + backwards.z * carriageToWaypoint.z > 0; // true if the waypoint is behind the carriage
 }
 
-void TrainMovement::Steer(Transform& car, Vector3 target) const {
-    const Vector3 way = target - car.Position();
-    car.SetRotation(Slerp(car.Rotation(), Quaternion::LookRotation(way), rotationSpeed * Time::Delta()));
-    car.Move(way.Normalized() * (movementSpeed * Time::Delta()));
+void TrainMovement::DriveTowards(Transform& carriage, Vector3 target) const {
+    const Vector3 toTarget = target - carriage.Position();
+    carriage.SetRotation(Slerp(carriage.Rotation(), Quaternion::LookRotation(toTarget), rotationSpeed * Time::Delta()));
+    carriage.Move(toTarget.Normalized() * (movementSpeed * Time::Delta()));
 }
 
-// Everything goes by the front car, whichever has passed one.
-void TrainMovement::AfterWaypoint() {
-    const int front = trainIndex.front();
-    if (movingForward && GameManager::instance->trackID == thirdTrack && front == station) isWaiting = true;
-    if (movingForward && front == lastWaypointIndex) TurnBack();
-    if (front != 0) return;
-    isHome = true;
-    World::Destroy(&object);
+// Called when any carriage has passed a waypoint. Only the target of the front carriage decides whether the train stops, turns back or disappears.
+void TrainMovement::OnWaypointPassed() {
+    const int frontCarriageTarget = trainIndex.front();
+    const bool isAtStation = movingForward && GameManager::instance->trackID == thirdTrack && frontCarriageTarget == station;
+    const bool isAtEndOfLine = movingForward && frontCarriageTarget == lastWaypointIndex;
+    if (isAtStation) isWaiting = true;
+    if (isAtEndOfLine) TurnBack();
+    if (frontCarriageTarget == 0) {
+        hasReturned = true;
+        World::Destroy(&object);
+    }
 }
 
-// The cars change places and look back, so that the front one leads again.
+// Turns the whole train round. The carriages swap their positions, so that the front carriage is in front again.
 void TrainMovement::TurnBack() {
-    std::vector<std::pair<Vector3, Quaternion>> places;
-    for (const auto& car : trains) places.emplace_back(car->transform.Position(), car->transform.Rotation() * Quaternion::FromEuler(0, 180, 0));
-    for (size_t car = 0; car < trains.size(); ++car)
-        trains[car]->transform.SetPose(places[places.size() - 1 - car].first, places[places.size() - 1 - car].second);
-    trainIndex.assign(trains.size(), std::min(firstTargetBack, lastWaypointIndex - 1));
+    struct Pose {
+        Vector3 position;
+        Quaternion rotation;
+    };
+    std::vector<Pose> turnedPoses;
+    for (const auto& carriage : trains)
+        turnedPoses.push_back({carriage->transform.Position(), carriage->transform.Rotation() * Quaternion::FromEuler(0, 180, 0)});
+    std::reverse(turnedPoses.begin(), turnedPoses.end());
+    for (size_t i = 0; i < trains.size(); ++i) trains[i]->transform.SetPose(turnedPoses[i].position, turnedPoses[i].rotation);
+
+    trainIndex.assign(trains.size(), std::min(firstTargetOnWayBack, lastWaypointIndex - 1));
     movingForward = false;
     isWaiting = true;
     triggerPointIndex = 100;

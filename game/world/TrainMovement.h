@@ -3,31 +3,31 @@
 
 namespace zento {
 
-// Drives a train along its line, to and fro, on the second and third track of a map. It waits for the player at the
-// ends and at the station.
+// Drives a train along a railway line and back, on the second and third track of a map. The train stops at the end of the line, and on the third
+// track also at a station. The train continues when the player's car reaches a certain track point.
 class TrainMovement : public Component {
 public:
-    std::vector<Ref<SceneObject>> waypoints; // the line
-    std::vector<Ref<SceneObject>> trains;    // the cars, the front one first
+    std::vector<Ref<SceneObject>> waypoints; // points along the line
+    std::vector<Ref<SceneObject>> trains;    // the carriages; the first one is at the front
     float movementSpeed = 50;                // m/s
-    float rotationSpeed = 2;                 // share of the turn that is made up for in a second
+    float rotationSpeed = 2;                 // a carriage turns by this share of the remaining angle per second
 
-    std::vector<int> trainIndex; // the waypoint that each car steers for
-    bool isWaiting = false;
-    bool movingForward = true;
-    int triggerPointIndex = 0; // the player's track point that lets it go on
+    std::vector<int> trainIndex; // for each carriage, the index of the waypoint that it drives towards
+    bool isWaiting = false;      // true while the train stands still
+    bool movingForward = true;   // false on the way back
+    int triggerPointIndex = 0;   // a waiting train continues when the player's car reaches this track point
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
     void Frame() override;
 
 private:
-    bool HasPassed(const Transform& car, int waypoint) const;
-    void Steer(Transform& car, Vector3 target) const;
-    void AfterWaypoint();
+    bool HasPassedWaypoint(const Transform& carriage, int waypointIndex) const;
+    void DriveTowards(Transform& carriage, Vector3 target) const;
+    void OnWaypointPassed();
     void TurnBack();
     int lastWaypointIndex = 0;
-    bool isHome = false;
+    bool hasReturned = false; // true when the train is back at the start of the line
 };
 
 } // namespace zento

@@ -74,7 +74,7 @@ TEST_F(WorldSoundsTest, HitsSoundByQualityAndAfterAPause) {
         Step(150);
         EXPECT_EQ(Playing(), 0);
 
-        SoundEffect* prepared = hit.primary.fx = audio->ambientGrp.PlaySFX(hit.primary.data, false);
+        SoundEffect* prepared = hit.primary.effect = audio->ambientGrp.PlaySFX(hit.primary.nextSound, false);
         audio->ambientGrp.PauseAllSFX();
         audio->ambientGrp.ResumeAllSFX();
         hit.TriggerEntered(*car);
