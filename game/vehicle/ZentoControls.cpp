@@ -6,15 +6,15 @@ namespace zento {
 
 using namespace engine;
 
-// The assets come with the program: a mistake in them is one for its programmer.
-template <class T> static T& Need(T* found, const std::string& name) {
+// Throws if something is missing. The asset is part of the program, so this is a programming error.
+template <class T> static T& Require(T* found, const std::string& name) {
     if (!found) throw std::logic_error("The controls lack \"" + name + "\".");
     return *found;
 }
 
-ControlsAsset::ControlsAsset(const std::string& name) : asset(InputActionAsset::Load("input/" + name + ".json")) { Need(asset.get(), name); }
-InputActionMap& ControlsAsset::Map(const char* name) const { return Need(asset->FindMap(name), name); }
-InputAction& ControlsAsset::Action(const char* map, const char* name) const { return Need(Map(map).FindAction(name), std::string(map) + "/" + name); }
+ControlsAsset::ControlsAsset(const std::string& name) : asset(InputActionAsset::Load("input/" + name + ".json")) { Require(asset.get(), name); }
+InputActionMap& ControlsAsset::Map(const char* name) const { return Require(asset->FindMap(name), name); }
+InputAction& ControlsAsset::Action(const char* map, const char* name) const { return Require(Map(map).FindAction(name), std::string(map) + "/" + name); }
 
 ZentoControls::ZentoControls()
     : ControlsAsset("ZentoControls"), Player{Map("Player"),
@@ -57,7 +57,7 @@ SkydashControls::SkydashControls()
 const ControlScheme& SkydashControls::Scheme(const char* name) const {
     const auto& schemes = asset->controlSchemes;
     const auto found = std::find_if(schemes.begin(), schemes.end(), [&](const ControlScheme& scheme) { return scheme.name == name; });
-    return Need(found == schemes.end() ? nullptr : &*found, name);
+    return Require(found == schemes.end() ? nullptr : &*found, name);
 }
 
 } // namespace zento

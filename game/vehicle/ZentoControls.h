@@ -5,7 +5,8 @@
 
 namespace zento {
 
-// An action asset with typed access to its maps and actions. From content/input/; what is missing there is an error at once.
+// Loads an input action asset from content/input/. Derived classes give typed access to its maps and actions. The constructor throws a
+// std::logic_error if the asset lacks one of them.
 class ControlsAsset {
 public:
     explicit ControlsAsset(const std::string& name);
@@ -20,7 +21,7 @@ protected:
     engine::InputAction& Action(const char* map, const char* name) const;
 };
 
-// What drives the car.
+// The controls for driving the car. InputController uses them.
 class ZentoControls : public ControlsAsset {
 public:
     ZentoControls();
@@ -33,7 +34,7 @@ public:
     } Player;
 };
 
-// A second set, with controls for menus and for further kinds of devices. Nothing uses it yet.
+// Alternative controls, also for menus and for more kinds of devices. The game doesn't use them yet.
 class SkydashControls : public ControlsAsset {
 public:
     SkydashControls();
