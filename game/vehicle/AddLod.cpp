@@ -25,7 +25,7 @@ Routine AddLod::SetUpWhenCarIsBuilt() {
 }
 
 void AddLod::SetUpLodGroup(bool hasRimStrip) {
-    constexpr std::array<float, 3> minHeights{0.35f, 0.25f, 0.05f}; // of the wheel on the screen, as fractions of the screen
+    constexpr std::array<float, 3> minHeights{0.35f, 0.25f, 0.05f}; // minimum height of the wheel for each level, as a fraction of the screen's height
     std::vector<LodGroup::Level> levels;
     for (size_t i = 0; i < minHeights.size(); ++i) {
         LodGroup::Level level{minHeights[i], {}};

@@ -150,7 +150,7 @@ void CameraControls::FollowOpponent(SceneObject& opponent) {
     finishLineCinematics = startLookAt = lookAtRestart = isReverse = isBoosted = isDragged = false;
     reverseTimer = 0;
     nitrousType = 0;
-    object.SetParent(nullptr); // the camera may be attached to the own car after a drone flight
+    object.SetParent(nullptr); // the camera may still be attached to the player's car
 
     constexpr Vector3 offsetBehindCar{0, 1.5f, -5};
     const Vector3 opponentPosition = opponent.transform.Position();
@@ -184,7 +184,7 @@ void CameraControls::LateFrame() {
     }
 }
 
-// During the intro, CountdownCamera_Multiplayer moves the camera.
+// Returns false during the intro, for example, when CountdownCamera_Multiplayer moves the camera.
 static bool IsCarFollowed(GameStatus status) {
     switch (status) {
     case GameStatus::RaceCountDown:
@@ -382,8 +382,8 @@ void CameraControls::AddJitter() {
 
 // ---- position ----
 
-// Places the camera behind the target at the wanted distance. If an object blocks the view, the camera moves in front of it. The search for
-// such objects ends at `castDistance` and uses a box of this half size.
+// Places the camera behind the target at the wanted distance, or in front of an object that blocks the view. To find such an object, a box with
+// this half size is moved from the target towards the camera, as far as `castDistance`.
 void CameraControls::PlaceBehindTarget(float wantedDistance, float castDistance, float halfSize, LayerMask layers) {
     constexpr float minDistance = 3; // m; any closer, the camera would be inside the car
     const Vector3 targetPosition = target->transform.Position();
@@ -435,7 +435,7 @@ void CameraControls::UpdateDrag() {
         isHeldAfterDrag = false;
         resetTimer = 0;
     }
-    if (isDragging && touch) dragInput -= touch->delta.y; // in long frames, the first and the last phase of a drag contain movement, too
+    if (isDragging && touch) dragInput -= touch->delta.y; // in long frames, even the first and the last event of a drag contain movement
     const bool isLifted = touch && (touch->phase == Touch::Phase::Ended || touch->phase == Touch::Phase::Cancelled);
     const bool hasLeftRegion = touch && !touchInRegion; // the finger may have moved on to the steering buttons
     if (isDragging && (isLifted || hasLeftRegion)) {

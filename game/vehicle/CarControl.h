@@ -146,14 +146,14 @@ private:
     void PowerUps();
 
     // ---- CarDrive.cpp, in each physics step: forces on each wheel ----
-    void WheelFunctionalities(WheelComponent& w, WheelCollider& col);
-    void SlipSetter(WheelCollider& col); // sets the brake torque
-    void WheelFrictionCurveValuesUpdater(const WheelComponent& w, WheelCollider& col);
-    void OnOrOffGroundFunctionalities(const WheelCollider& col, const WheelComponent& w);
+    void WheelFunctionalities(WheelComponent& wheel, WheelCollider& collider);
+    void SlipSetter(WheelCollider& collider); // sets the brake torque
+    void WheelFrictionCurveValuesUpdater(const WheelComponent& wheel, WheelCollider& collider);
+    void OnOrOffGroundFunctionalities(const WheelCollider& collider, const WheelComponent& wheel);
     float DownForceAfter(uint8_t groundKind) const;
     void UpdateDrift();
-    void motorTorqueSetter(const WheelComponent& w, WheelCollider& col);
-    void WheelRotator(const WheelComponent& w, WheelCollider& col); // sets the steering angle
+    void motorTorqueSetter(const WheelComponent& wheel, WheelCollider& collider);
+    void WheelRotator(const WheelComponent& wheel, WheelCollider& collider); // sets the steering angle
 
     bool IsWheelSliding() const; // true if the wheel that `hit` belongs to slides sideways
     bool HasJustTouchedWall() const;
@@ -195,10 +195,10 @@ private:
     void TurnAlongWallIfStuck(const Contact& contact);
     void CancelNearMiss(const Collider& vehicle);
     void LandingSound();
-    void BrakeAudio(const WheelComponent& w, const WheelContact& contact);
+    void BrakeAudio(const WheelComponent& wheel, const WheelContact& contact);
     void LightEmission();
     void CombustionEngineSoundFeeder();
-    void WheelVisualRotator(WheelComponent& w, const WheelCollider& col);
+    void WheelVisualRotator(WheelComponent& wheel, const WheelCollider& collider);
     void CarVisualSuspension();
     bool UpdatePitchTarget();
     bool UpdateRollTarget();

@@ -65,7 +65,7 @@ void CarControl::KeyInputs() {
     if (carMaker) carMaker->SetHandBrakeTailLightActive(carWheels.setting.handBrake);
 }
 
-// The handbrake takes effect while the player holds it or the car slides. At high speed, it still takes effect for a moment after its release.
+// The handbrake takes effect while the player holds it, or while the car slides. At high speed, the effect lasts a moment longer.
 void CarControl::UpdateHandBrake() {
     constexpr float holdTime = 0.5f; // seconds after the release
     constexpr float minHoldSpeed = 30;
@@ -205,57 +205,59 @@ void CarControl::AdditionalForces() {
 
 // ---- in each physics step: forces on each wheel ----
 
-void CarControl::WheelFunctionalities(WheelComponent& w, WheelCollider& col) {
-    SlipSetter(col);
-    WheelFrictionCurveValuesUpdater(w, col);
-    WheelVisualRotator(w, col);
-    OnOrOffGroundFunctionalities(col, w);
-    motorTorqueSetter(w, col);
-    WheelRotator(w, col);
+void CarControl::WheelFunctionalities(WheelComponent& wheel, WheelCollider& collider) {
+    SlipSetter(collider);
+    WheelFrictionCurveValuesUpdater(wheel, collider);
+    WheelVisualRotator(wheel, collider);
+    OnOrOffGroundFunctionalities(collider, wheel);
+    motorTorqueSetter(wheel, collider);
+    WheelRotator(wheel, collider);
 }
 
-void CarControl::SlipSetter(WheelCollider& col) {
+void CarControl::SlipSetter(WheelCollider& collider) {
     const bool isChangingToReverse = accel < 0 && currentDirection == reverseDirection && currentMotorTorque > 1;
     if (brake || isChangingToReverse) {
         wantedRPM = 0;
         const float brakeStrength = accel < 0 ? Clamp01(brakeTime / fullBrakeTime) : 1;
-        col.brakeTorque += (tempBrakePower - col.brakeTorque) * Time::Delta() * brakeStrength;
+        collider.brakeTorque += (tempBrakePower - collider.brakeTorque) * Time::Delta() * brakeStrength;
         return;
     }
     const bool isCoasting = !carWheels.setting.isAirborne && speed > 0.5f && accel == 0;
-    col.brakeTorque = isCoasting ? carSetting.autoSlowDownPower : 0;
+    collider.brakeTorque = isCoasting ? carSetting.autoSlowDownPower : 0;
 }
 
-static FrictionCurve SidewaysFrictionWithHandbrake(const WheelFrictionCurveValues& f, bool isRear) {
+static FrictionCurve SidewaysFrictionWithHandbrake(const WheelFrictionCurveValues& friction, bool isRear) {
     if (isRear)
-        return {f.rearExtremumDriftingSlip, f.rearExtremumDriftingValue, f.rearAsymptoteDriftingSlip, f.rearAsymptoteDriftingValue, f.stiffnessDrifting};
-    return {f.frontExtremumDriftingSlip, f.frontExtremumDriftingValue, f.frontAsymptoteDriftingSlip, f.frontAsymptoteDriftingValue, f.stiffnessDrifting};
+        return {friction.rearExtremumDriftingSlip, friction.rearExtremumDriftingValue, friction.rearAsymptoteDriftingSlip, friction.rearAsymptoteDriftingValue,
+                friction.stiffnessDrifting};
+    return {friction.frontExtremumDriftingSlip, friction.frontExtremumDriftingValue, friction.frontAsymptoteDriftingSlip, friction.frontAsymptoteDriftingValue,
+            friction.stiffnessDrifting};
 }
 
-static FrictionCurve SidewaysFrictionWithoutHandbrake(const WheelFrictionCurveValues& f, bool isRear) {
+static FrictionCurve SidewaysFrictionWithoutHandbrake(const WheelFrictionCurveValues& friction, bool isRear) {
     if (isRear)
-        return {f.rearExtremumNonDriftingSlip, f.rearExtremumNonDriftingValue, f.rearAsymptoteNonDriftingSlip, f.rearAsymptoteNonDriftingValue,
-                f.stiffnessNotDrifting};
-    return {f.frontExtremumNonDriftingSlip, f.frontExtremumNonDriftingValue, f.frontAsymptoteNonDriftingSlip, f.frontAsymptoteNonDriftingValue,
-            f.stiffnessNotDrifting};
+        return {friction.rearExtremumNonDriftingSlip, friction.rearExtremumNonDriftingValue, friction.rearAsymptoteNonDriftingSlip,
+                friction.rearAsymptoteNonDriftingValue, friction.stiffnessNotDrifting};
+    return {friction.frontExtremumNonDriftingSlip, friction.frontExtremumNonDriftingValue, friction.frontAsymptoteNonDriftingSlip,
+            friction.frontAsymptoteNonDriftingValue, friction.stiffnessNotDrifting};
 }
 
-void CarControl::WheelFrictionCurveValuesUpdater(const WheelComponent& w, WheelCollider& col) {
-    col.forwardFriction.stiffness = tempFcStiffness;
+void CarControl::WheelFrictionCurveValuesUpdater(const WheelComponent& wheel, WheelCollider& collider) {
+    collider.forwardFriction.stiffness = tempFcStiffness;
     const WheelFrictionCurveValues& friction = carWheels.frictionCurveValues;
-    const bool isRear = IsRear(w.wheelSide);
+    const bool isRear = IsRear(wheel.wheelSide);
     if (carWheels.setting.handBrake) {
-        col.sidewaysGripLoss = friction.gripLossDrifting;
-        col.sidewaysFriction = SidewaysFrictionWithHandbrake(friction, isRear);
+        collider.sidewaysGripLoss = friction.gripLossDrifting;
+        collider.sidewaysFriction = SidewaysFrictionWithHandbrake(friction, isRear);
     } else {
-        col.sidewaysGripLoss = friction.gripLossNotDrifting;
-        col.sidewaysFriction = SidewaysFrictionWithoutHandbrake(friction, isRear);
+        collider.sidewaysGripLoss = friction.gripLossNotDrifting;
+        collider.sidewaysFriction = SidewaysFrictionWithoutHandbrake(friction, isRear);
     }
 }
 
-void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const WheelComponent& w) {
-    hit = col.GroundContact().value_or(WheelContact{});
-    if (col.IsGrounded()) {
+void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& collider, const WheelComponent& wheel) {
+    hit = collider.GroundContact().value_or(WheelContact{});
+    if (collider.IsGrounded()) {
         uint8_t groundKind = UnknownGround;
         GroundCollision_FloorCheck(groundKind, false);
         carSetting.tempDownForce = DownForceAfter(groundKind);
@@ -267,8 +269,8 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const Wh
         SetDriftEffectsActive(false);
         myRigidbody->AddForce({0, -carSetting.tempDownForce, 0});
     }
-    BrakeAudio(w, hit);
-    w.PlaceModel();
+    BrakeAudio(wheel, hit);
+    wheel.PlaceModel();
 }
 
 float CarControl::DownForceAfter(uint8_t groundKind) const {
@@ -304,44 +306,44 @@ void CarControl::UpdateDrift() {
     if (!isRecovering) SetDriftEffectsActive(true);
 }
 
-void CarControl::motorTorqueSetter(const WheelComponent& w, WheelCollider& col) {
-    if (!IsRear(w.wheelSide)) return;
+void CarControl::motorTorqueSetter(const WheelComponent& wheel, WheelCollider& collider) {
+    if (!IsRear(wheel.wheelSide)) return;
     float speedLimit = 0;
     if (currentDirection == forwardDirection) speedLimit = carSetting.LimitForwardSpeed;
     else if (currentDirection == reverseDirection) speedLimit = carSetting.LimitBackwardSpeed;
     const size_t gear = size_t(currentDirection);
 
-    const bool isWheelTooFast = std::abs(col.Rpm()) > std::abs(wantedRPM);
+    const bool isWheelTooFast = std::abs(collider.Rpm()) > std::abs(wantedRPM);
     const bool isAccelerating = !brake && accel != 0 && speed < speedLimit && gear < carSetting.gears.size();
     if (isWheelTooFast) {
-        col.motorTorque = 0;
+        collider.motorTorque = 0;
     } else if (isAccelerating) {
-        col.motorTorque = col.motorTorque * 0.9f + carSetting.gears[gear] * 100;
-        // The wheels spin faster in a drift. This multiplies the torque in every step, so it needs a limit.
-        if (GameManager::instance->isDrifting) col.motorTorque = Clamp(col.motorTorque * 15, -carSetting.driftTorque, carSetting.driftTorque);
+        collider.motorTorque = collider.motorTorque * 0.9f + carSetting.gears[gear] * 100;
+        // In a drift, the torque is multiplied in each step to make the wheels spin. It needs a limit, or it would grow without end.
+        if (GameManager::instance->isDrifting) collider.motorTorque = Clamp(collider.motorTorque * 15, -carSetting.driftTorque, carSetting.driftTorque);
     } else {
-        col.motorTorque = 0;
-        col.brakeTorque = 0;
+        collider.motorTorque = 0;
+        collider.brakeTorque = 0;
     }
-    if (w.wheelSide == WheelSide::BackLeft) {
-        currentMotorTorque = col.motorTorque;
-        currentRPM = col.Rpm();
+    if (wheel.wheelSide == WheelSide::BackLeft) {
+        currentMotorTorque = collider.motorTorque;
+        currentRPM = collider.Rpm();
     }
 }
 
-void CarControl::WheelRotator(const WheelComponent& w, WheelCollider& col) {
-    const bool isRear = IsRear(w.wheelSide);
-    const float maxAngle = isRear ? w.maxSteer : tempMaxSteer;
+void CarControl::WheelRotator(const WheelComponent& wheel, WheelCollider& collider) {
+    const bool isRear = IsRear(wheel.wheelSide);
+    const float maxAngle = isRear ? wheel.maxSteer : tempMaxSteer;
     const bool canSteer = maxAngle > 0;
     if (brake) {
         const float targetAngle = isRear ? 0 : steer * tempMaxSteer * 0.5f;
-        col.steerAngle += (targetAngle - col.steerAngle) * 0.05f;
+        collider.steerAngle += (targetAngle - collider.steerAngle) * 0.05f;
     } else if (canSteer) {
-        col.steerAngle = steer * maxAngle / Clamp(speed / maxAngle, 1.0f, w.maxSteer); // the faster the car, the smaller the angle
+        collider.steerAngle = steer * maxAngle / Clamp(speed / maxAngle, 1.0f, wheel.maxSteer); // the faster the car, the smaller the angle
     } else {
-        col.steerAngle = 0;
+        collider.steerAngle = 0;
     }
-    steerAngleAbs = col.steerAngle;
+    steerAngleAbs = collider.steerAngle;
 }
 
 // ---- after the wheels ----

@@ -81,14 +81,14 @@ void CarControl::CombustionEngineSoundFeeder() {
     res->load = Clamp01(accel);
 }
 
-void CarControl::BrakeAudio(const WheelComponent& w, const WheelContact& contact) {
+void CarControl::BrakeAudio(const WheelComponent& wheel, const WheelContact& contact) {
     AudioSource* audio = carSounds.brakeAudio;
-    if (!IsRear(w.wheelSide) || !audio) return;
-    // Both rear wheels share one audio source. The right wheel controls it on the ground. While that wheel is in the air, the left one does.
+    if (!IsRear(wheel.wheelSide) || !audio) return;
+    // Both rear wheels share one audio source. The right wheel controls it. While the right wheel is in the air, the left wheel does.
     const WheelComponent& rightWheel = wheels.front();
     const bool isRightWheelOnGround = rightWheel.collider && rightWheel.collider->IsGrounded();
     const WheelSide controllingSide = isRightWheelOnGround ? WheelSide::BackRight : WheelSide::BackLeft;
-    if (w.wheelSide != controllingSide) return;
+    if (wheel.wheelSide != controllingSide) return;
 
     const bool isScreeching = brake || IsWheelSliding();
     const bool isRolling = speed > 1 && contact.collider;
@@ -116,7 +116,7 @@ void CarControl::LandingSound() {
 
 // ---- collisions ----
 
-// Returns true for the walls beside the road and for the invisible ones above them, which stop flying cars.
+// Returns true for the walls beside the road ("Walls") and the invisible walls above them ("TopWalls"), which stop flying cars.
 static bool IsTrackWall(const std::string& tag) { return tag == "Walls" || tag == "TopWalls"; }
 
 // Returns true for anything that can't move and stands beside the car, not under it.
@@ -192,7 +192,7 @@ void CarControl::LimitYawSpeed() {
 // steers to, or along the track if they don't steer. It is also pushed off the wall.
 void CarControl::TurnAlongWallIfStuck(const Contact& contact) {
     constexpr float maxStuckSpeed = 30;  // km/h
-    constexpr float minHeadOn = 0.3f;    // 0: the car drives along the wall, 1: straight against it
+    constexpr float minHeadOn = 0.3f;    // 0 if the car drives along the wall, 1 if it drives straight against it
     constexpr float yawSpeed = 2.5f;     // radians per second
     constexpr float pushOffSpeed = 0.8f; // m/s
     const Vector3 wallNormal = contact.Normal();
@@ -234,22 +234,27 @@ void CarControl::LightEmission() {
 // ---- wheels ----
 
 // Steers and spins the wheel model.
-void CarControl::WheelVisualRotator(WheelComponent& w, const WheelCollider& col) {
+void CarControl::WheelVisualRotator(WheelComponent& wheel, const WheelCollider& collider) {
     const float seconds = Time::Delta();
-    const bool isLeft = IsLeft(w.wheelSide);
-    const bool isCounterSteering = !IsRear(w.wheelSide) && speed > 20;
-    if (!carWheels.setting.isDrifting) w.rotation2 += (col.steerAngle - w.rotation2) * 0.1f;
-    else if (isCounterSteering) w.rotation2 += (-w.rotation2 - steer * tempMaxSteer) * 0.03f;
-    else if (w.wheel) w.rotation2 = MoveTowards(w.rotation2, w.wheel->transform.LocalRotation().y, 10 * seconds); // practically to 0
+    const bool isLeft = IsLeft(wheel.wheelSide);
+    const bool isCounterSteering = !IsRear(wheel.wheelSide) && speed > 20;
+    if (!carWheels.setting.isDrifting) {
+        wheel.rotation2 += (collider.steerAngle - wheel.rotation2) * 0.1f;
+    } else if (isCounterSteering) {
+        wheel.rotation2 += (-wheel.rotation2 - steer * tempMaxSteer) * 0.03f;
+    } else if (wheel.wheel) {
+        const float nearlyZero = wheel.wheel->transform.LocalRotation().y; // a component of the quaternion, not an angle
+        wheel.rotation2 = MoveTowards(wheel.rotation2, nearlyZero, 10 * seconds);
+    }
 
     const size_t index = size_t(currentRotationWheel);
     constexpr float maxTurnsPerSecond = 3;             // a faster wheel would seem to turn backwards
     const float spinDirection = isLeft ? 1.0f : -1.0f; // the models on the right are turned around
-    const float turnsPerSecond = Clamp(col.Rpm() / 60, -maxTurnsPerSecond, maxTurnsPerSecond) * spinDirection;
+    const float turnsPerSecond = Clamp(collider.Rpm() / 60, -maxTurnsPerSecond, maxTurnsPerSecond) * spinDirection;
     if (SceneObject* rim = carWheels.wheelReferences.rotatingObjects[index]) rim->transform.Rotate({turnsPerSecond * 360 * seconds, 0, 0});
-    const bool isUpsideDown = w.wheelSide == WheelSide::BackRight || w.wheelSide == WheelSide::FrontLeft;
+    const bool isUpsideDown = wheel.wheelSide == WheelSide::BackRight || wheel.wheelSide == WheelSide::FrontLeft;
     if (SceneObject* model = carWheels.wheelReferences.parent[index])
-        model->transform.SetLocalEuler({isUpsideDown ? 180.0f : 0.0f, w.rotation2 + (isLeft ? 0.0f : 180.0f), 0});
+        model->transform.SetLocalEuler({isUpsideDown ? 180.0f : 0.0f, wheel.rotation2 + (isLeft ? 0.0f : 180.0f), 0});
 }
 
 // ---- the leaning body ----

@@ -147,7 +147,7 @@ SceneObject* CarMaker::FindPart(const std::string& path) const {
 
 // ---- the build ----
 
-// The car can be destroyed with its scene during each wait. Then carGO is null, and the rest of the content is released.
+// During each wait, the car's scene may be closed, which destroys the car. Then carGO is null, and the build ends.
 Routine CarMaker::BuildCarCorotuine(Attempt attempt) {
     constexpr float firstDelay = 0.1f; // seconds; lets the caller finish its own work first
     co_await Seconds(attempt == Attempt::First ? firstDelay : retryAttemptDelay);
@@ -356,7 +356,7 @@ void CarMaker::MountBodyKitPart(SceneObject& part) {
 void CarMaker::MountSpoiler(SceneObject& spoiler) {
     MountBodyKitPart(spoiler);
     if (!IsInvisible()) return;
-    SceneObject& invisibleCopy = World::Copy(spoiler, carBaseCar); // faintly visible while the car is hidden
+    SceneObject& invisibleCopy = World::Copy(spoiler, carBaseCar); // a faint outline that stays while the car is hidden
     for (int i = 0; i < std::min(2, invisibleCopy.ChildCount()); ++i) {
         const auto material = CopyMaterialOf(invisibleCopy.Child(i));
         material->SetShader(InvisibleShader());
@@ -473,7 +473,7 @@ void CarMaker::PaintWheel(SceneObject& wheel) {
     PaintChildren(wheel.Find("RotatingObjects/Wheel_Rim"), wheelRimMat, 0, lodCount);
     SceneObject* tyre = wheel.Find("RotatingObjects/Wheel_Tire");
     if (tyre && IsInvisible()) {
-        SceneObject& invisibleTyre = World::Copy(*tyre, &wheel); // faintly visible while the car is hidden
+        SceneObject& invisibleTyre = World::Copy(*tyre, &wheel); // a faint outline that stays while the car is hidden
         PaintChildren(&invisibleTyre, invisibleMat, 0, lodCount);
         for (const int unusedLevel : {0, 2})
             if (SceneObject* mesh = invisibleTyre.Child(unusedLevel)) mesh->SetActive(false);
@@ -505,7 +505,7 @@ void CarMaker::FinishBuild() {
     ReportCompletion();
 }
 
-// Each callback may remove the car. Then the following ones aren't called.
+// A callback may remove the car. Then the callbacks after it aren't called.
 void CarMaker::ReportCompletion() {
     if (OnCompletedAction) {
         const CarCompleted action = std::exchange(OnCompletedAction, nullptr);
@@ -531,7 +531,7 @@ std::vector<Ref<MeshView>>& CarMaker::GetLodsListBasedOnKey(const std::string& k
 void CarMaker::AddLODCarParts() {
     LodGroup* group = carGO ? carGO->Get<LodGroup>() : nullptr;
     if (!group) return;
-    constexpr std::array<float, lodCount> minHeights{0.3f, 0.15f, 0.07f}; // of the car on the screen, as a fraction of the screen
+    constexpr std::array<float, lodCount> minHeights{0.3f, 0.15f, 0.07f}; // minimum height of the car for each level, as a fraction of the screen's height
     std::vector<LodGroup::Level> levels = group->Levels();
     levels.resize(std::max(levels.size(), size_t(lodCount)));
     for (size_t level = 0; level < lodCount; ++level) {

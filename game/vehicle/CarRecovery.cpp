@@ -55,7 +55,7 @@ bool CarControl::CheckAutoRecover() {
     if (transform.Position().y <= minHeight) return true;
     if (hit.collider && hit.collider->object.tag == "Water") return true;
 
-    const Vector3 wantedDirection = RacerWithTrack() ? TrackDirection() : Vector3{}; // zero: movement in any direction is fine
+    const Vector3 wantedDirection = RacerWithTrack() ? TrackDirection() : Vector3{}; // zero if the car can move in any direction
     const bool wantsToMove = accel != 0;
     if (stuckDetector.HasBecomeStuck(transform.Position(), wantedDirection, wantsToMove)) return true;
 
@@ -125,7 +125,7 @@ static void ShowRaceScreens() {
 }
 
 void CarControl::StartRecovery() {
-    if (isRecovering || raceCompleted) return; // after the finish, a respawn would set the game status back to Race
+    if (isRecovering || raceCompleted) return; // after the finish, a respawn must not set the game status back to Race
     Log("Recover");
     HideRaceScreens();
     if (carNitrous) carNitrous->NitrousStopped();
@@ -136,8 +136,8 @@ void CarControl::StartRecovery() {
     StartRoutine(RespawnCar());
 }
 
-// Returns a position between the finish line, which is the last track point, and the first track point. They are so far apart that a respawn
-// at the line would cost the player too much. The car is only moved back a little instead, but stays beyond the line.
+// Returns the respawn position of a car between the finish line, which is the last track point, and the first track point. The distance between
+// these points is so long that the car isn't moved back to the line, but only by about 10 m.
 static Vector3 RespawnPositionAfterLine(const PerfectRacerScript& racer, Vector3 carPosition) {
     constexpr float distanceBack = 10, minDistanceFromLine = 2; // m
     const Vector3 line = racer.trackpoints.back()->transform.Position();

@@ -127,7 +127,8 @@ void LandingScreenRotation::SetCameraFOV(float fieldOfView, bool isAnimated, flo
 
 void LandingScreenRotation::SetCoveredSides(float left, float right) {
     if (!mainCam) return;
-    // Length of a car seen from the side, with a margin, as a fraction of the screen's height. Special garages have a smaller field of view.
+    // The length at which a car is seen from the side, with a margin, as a fraction of the screen's height. It is greater in special garages,
+    // which have a smaller field of view.
     const float carLength = IsInSpecialGarage() ? 1.28f : 0.98f;
     constexpr float minFreeWidth = 0.5f;
     const Rect screen = mainCam->PixelRect();
@@ -279,8 +280,9 @@ void LandingScreenRotation::TurnWhenIdle() {
     if (mousePress || isInPause) return;
 
     const float seconds = Time::Delta();
-    const float speedChange = seconds; // the speed changes by 1 degree per second in each second
-    constexpr float maxSpeed = 10;     // degrees per second
+    constexpr float acceleration = 1; // degrees/s²
+    constexpr float maxSpeed = 10;    // degrees/s
+    const float speedChange = acceleration * seconds;
     if (isClockWiseRotated) {
         if (minimumRotationSpeed >= 0 && minimumRotationSpeed <= maxSpeed) minimumRotationSpeed += speedChange;
     } else if (isAntiClockWiseRotated) {

@@ -9,7 +9,7 @@
 
 namespace zento {
 
-// The zoom depends on how far the fingers or the wheel move, not on the length of the frame. So this constant replaces the frame's length.
+// Used in the zoom formulas instead of the real length of a frame, because the zoom must only depend on how far the fingers or the wheel move.
 static constexpr float frameSeconds = 1 / 60.0f;
 
 void ShowroomZoom::Describe(Fields& fields) {

@@ -17,8 +17,8 @@ public:
     engine::InputAction* FindAction(std::string_view path) const { return asset->FindAction(path); }
 
 protected:
-    engine::InputActionMap& Map(const char* name) const;
-    engine::InputAction& Action(const char* map, const char* name) const;
+    engine::InputActionMap& RequireMap(const char* name) const;
+    engine::InputAction& RequireAction(const char* map, const char* name) const;
 };
 
 // The controls for driving the car. InputController uses them.
@@ -47,14 +47,14 @@ public:
         engine::InputAction &Navigate, &Submit, &Cancel, &Point, &Click, &ScrollWheel, &MiddleClick, &RightClick, &TrackedDevicePosition,
             &TrackedDeviceOrientation, &Look;
     } UI;
-    const engine::ControlScheme& KeyboardMouseScheme() const { return Scheme("Keyboard&Mouse"); }
-    const engine::ControlScheme& GamepadScheme() const { return Scheme("Gamepad"); }
-    const engine::ControlScheme& TouchScheme() const { return Scheme("Touch"); }
-    const engine::ControlScheme& JoystickScheme() const { return Scheme("Joystick"); }
-    const engine::ControlScheme& XRScheme() const { return Scheme("XR"); }
+    const engine::ControlScheme& KeyboardMouseScheme() const { return RequireScheme("Keyboard&Mouse"); }
+    const engine::ControlScheme& GamepadScheme() const { return RequireScheme("Gamepad"); }
+    const engine::ControlScheme& TouchScheme() const { return RequireScheme("Touch"); }
+    const engine::ControlScheme& JoystickScheme() const { return RequireScheme("Joystick"); }
+    const engine::ControlScheme& XRScheme() const { return RequireScheme("XR"); }
 
 private:
-    const engine::ControlScheme& Scheme(const char* name) const;
+    const engine::ControlScheme& RequireScheme(const char* name) const;
 };
 
 } // namespace zento
