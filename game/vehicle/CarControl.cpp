@@ -150,12 +150,12 @@ void CarControl::SetUpTailLights() {
     emissionLights.brakeLight->SetColour("_EmissionColor", tailLightEmissionColor * tailLightIntensity);
 }
 
-// The strip has one child for each level of detail. All of them get the same copy of the material.
+// The headlights have several meshes, which all get the same copy of the strip's material.
 void CarControl::SetUpHeadLights() {
-    constexpr int stripMaterialIndex = 1, lodCount = 4;
+    constexpr int stripMaterialIndex = 1, meshCount = 4;
     SceneObject* strip = carMaker->headLightStripGO;
-    for (int lod = 0; strip && lod < lodCount; ++lod) {
-        MeshView* lights = strip->Child(lod) ? strip->Child(lod)->Get<MeshView>() : nullptr;
+    for (int i = 0; strip && i < meshCount; ++i) {
+        MeshView* lights = strip->Child(i) ? strip->Child(i)->Get<MeshView>() : nullptr;
         if (!lights || lights->MaterialCount() <= stripMaterialIndex) continue;
         if (!emissionLights.headLightStrip) {
             emissionLights.headLightStrip = lights->SharedMaterial(stripMaterialIndex)->Copy();

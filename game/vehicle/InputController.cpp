@@ -20,9 +20,9 @@ void InputController::Created() {
 }
 
 // Sets a member of the controller to true while the action's button is held.
-static void TrackHeldButton(InputController& controller, InputAction& action, bool InputController::*isHeld) {
-    action.started.Add(&controller, [&controller, isHeld](const ActionContext&) { controller.*isHeld = true; });
-    action.canceled.Add(&controller, [&controller, isHeld](const ActionContext&) { controller.*isHeld = false; });
+static void TrackHeldButton(InputController* controller, InputAction& action, bool InputController::*isHeld) {
+    action.started.Add(controller, [controller, isHeld](const ActionContext&) { controller->*isHeld = true; });
+    action.canceled.Add(controller, [controller, isHeld](const ActionContext&) { controller->*isHeld = false; });
 }
 
 void InputController::Activated() {
@@ -30,10 +30,10 @@ void InputController::Activated() {
     auto& actions = controls->Player;
     actions.Enable();
     actions.CamChange.performed.Add(this, [](const ActionContext&) { camChangeAction.Raise(); });
-    TrackHeldButton(*this, actions.Brake, &InputController::brake);
-    TrackHeldButton(*this, actions.Horn, &InputController::horn);
-    TrackHeldButton(*this, actions.Reset, &InputController::isReset);
-    TrackHeldButton(*this, actions.Shoot, &InputController::shootRepeat);
+    TrackHeldButton(this, actions.Brake, &InputController::brake);
+    TrackHeldButton(this, actions.Horn, &InputController::horn);
+    TrackHeldButton(this, actions.Reset, &InputController::isReset);
+    TrackHeldButton(this, actions.Shoot, &InputController::shootRepeat);
     actions.RearCam.started.Add(this, [](const ActionContext&) { rearCamAction.Raise(1); });
     actions.RearCam.canceled.Add(this, [](const ActionContext&) { rearCamAction.Raise(0); });
 }
