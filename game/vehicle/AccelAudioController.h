@@ -3,14 +3,14 @@
 
 namespace zento {
 
-// The sound of the local car that answers the throttle.
+// Plays one engine sound that follows the throttle of the local player's car.
 class AccelAudioController : public CarSoundController {
 public:
     Ref<AudioSource> mediumAccelerationAudioSource;
-    Curve mediumAccelCurve; // over 0.1 to 1
+    Curve mediumAccelCurve;
 
     void Describe(Fields& fields) override;
-    void FirstFrame() override { RestartWithDevice(); }
+    void FirstFrame() override { RestartWhenAudioIsReconfigured(); }
     void Frame() override { FollowThrottle(0.1f); }
 
 protected:

@@ -9,30 +9,32 @@ namespace zento {
 
 static const RegisterComponent<AddLod> addLod("AddLod");
 
-void AddLod::FirstFrame() { StartRoutine(WaitForCar()); }
+void AddLod::FirstFrame() { StartRoutine(SetUpWhenCarIsBuilt()); }
 
-Routine AddLod::WaitForCar() {
-    // The settings go when a race takes the car over; the builder knows more by then.
+Routine AddLod::SetUpWhenCarIsBuilt() {
+    // Get the builder now: in a race, the settings are removed before this routine continues.
     const CarSettings* settings = object.GetInParents<CarSettings>();
     const std::weak_ptr<CarMaker> maker = settings ? settings->carMaker : std::weak_ptr<CarMaker>();
-    const auto isDecided = [&maker] {
-        const auto car = maker.lock();
-        return !car || car->isCarBuilt;
+    const auto isBuiltOrRemoved = [&maker] {
+        const auto existingMaker = maker.lock();
+        return !existingMaker || existingMaker->isCarBuilt;
     };
-    co_await Until(isDecided);
-    if (const auto car = maker.lock()) Build(car->carDetails->rim.rimLiningColor != "NONE");
+    co_await Until(isBuiltOrRemoved);
+    const auto builtCar = maker.lock();
+    if (builtCar) SetUpLodGroup(builtCar->carDetails->rim.rimLiningColor != "NONE");
 }
 
-void AddLod::Build(bool hasStrip) {
-    constexpr std::array<float, 3> heights{0.35f, 0.25f, 0.05f}; // shares of the picture's height
+void AddLod::SetUpLodGroup(bool hasRimStrip) {
+    constexpr std::array<float, 3> minHeights{0.35f, 0.25f, 0.05f}; // minimum height of the wheel for each level, as a fraction of the screen's height
     std::vector<LodGroup::Level> levels;
-    for (size_t level = 0; level < heights.size(); ++level) {
-        levels.push_back({heights[level], {}});
+    for (size_t i = 0; i < minHeights.size(); ++i) {
+        LodGroup::Level level{minHeights[i], {}};
         for (const Lod_Reference* part : object.GetAllInChildren<Lod_Reference>()) {
-            const auto& views = part->Level(int(level));
-            const size_t count = views.size() - (hasStrip || views.empty() ? 0 : 1); // the strip is the last one
-            levels.back().views.insert(levels.back().views.end(), views.begin(), views.begin() + std::ptrdiff_t(count));
+            const std::vector<Ref<MeshView>>& meshes = part->Level(int(i));
+            const bool skipsLastMesh = !hasRimStrip && !meshes.empty(); // the last mesh is the rim strip, which this car doesn't have
+            level.views.insert(level.views.end(), meshes.begin(), skipsLastMesh ? meshes.end() - 1 : meshes.end());
         }
+        levels.push_back(level);
     }
     auto* group = object.Get<LodGroup>();
     if (!group) return;

@@ -3,14 +3,14 @@
 
 namespace zento {
 
-// Gives a part of a car, such as a wheel, its own levels of detail once the car is built.
+// Sets up the levels of detail of a car's wheel when the car is built. They are separate from those of the car's body.
 class AddLod : public Component {
 public:
     void FirstFrame() override;
 
 private:
-    Routine WaitForCar();
-    void Build(bool hasStrip);
+    Routine SetUpWhenCarIsBuilt();
+    void SetUpLodGroup(bool hasRimStrip);
 };
 
 } // namespace zento

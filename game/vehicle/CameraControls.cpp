@@ -17,11 +17,16 @@ static const RegisterComponent<CameraControls> cameraControls("CameraControls");
 
 namespace {
 
-constexpr float slowestForward = 1.1f; // m/s: from here on a push shows
+constexpr float minForwardSpeed = 1.1f; // m/s; the camera only reacts to boosts and nitrous above this speed
 
-bool MayTurnFreely() { return GameManager::instance && GameManager::instance->camera360RotationEnabled; }
-float Signed(float degrees) { return DeltaAngle(0, degrees); }
-float Either(float range) { return Random::Range(-range, range); }
+bool IsDraggingAllowed() { return GameManager::instance && GameManager::instance->camera360RotationEnabled; }
+
+float SignedAngle(float degrees) { return DeltaAngle(0, degrees); } // from -180 to 180
+
+Vector3 RandomVectorWithin(Vector3 range) {
+    const auto randomWithin = [](float maximum) { return Random::Range(-maximum, maximum); };
+    return Vector3{randomWithin(range.x), randomWithin(range.y), randomWithin(range.z)};
+}
 
 } // namespace
 
@@ -51,7 +56,7 @@ void CameraControls::FirstFrame() {
     if (cam) tempFOV = cam->fieldOfView;
     tempDistance = distanceFromTarget;
     camPlacement = CameraPlacement(Preferences::GetInt("CamPlacement", int(CameraPlacement::Near)));
-    if (MayTurnFreely()) xAxisDefaultRotation = Clamp(Preferences::GetFloat("CamXAngle", 15), 0.0f, 30.0f);
+    if (IsDraggingAllowed()) xAxisDefaultRotation = Clamp(Preferences::GetFloat("CamXAngle", 15), 0.0f, 30.0f);
     SetNewCameraPlacement();
     SwitchTarget();
     InputController::camChangeAction.Add(this, &CameraControls::CameraSwitch);
@@ -63,10 +68,10 @@ void CameraControls::Destroyed() {
     InputController::camChangeAction.Remove(this);
     InputController::rearCamAction.Remove(this);
     Preferences::SetInt("CamPlacement", int(camPlacement));
-    if (MayTurnFreely()) Preferences::SetFloat("CamXAngle", xAxisDefaultRotation);
+    if (IsDraggingAllowed()) Preferences::SetFloat("CamXAngle", xAxisDefaultRotation);
 }
 
-// ---- what others ask for ----
+// ---- calls from the car, power-ups, weapons and screens ----
 
 void CameraControls::SwitchTarget() { target = isPlayerCamera ? playerTarget : carTarget; }
 void CameraControls::SetFarClip(float farClip) {
@@ -81,8 +86,8 @@ void CameraControls::CameraSwitch() {
 void CameraControls::SetNewCameraPlacement() { tempAdditionalDistance = camPlacement == CameraPlacement::far ? farCamAdditionalDistance : 0; }
 
 void CameraControls::RearCam(int isActive) {
-    const bool isFilm = finishLineCinematics || !GameManager::IsRaceUnderWay();
-    if (isActive == 1 && !isFilm) StartRearCam();
+    const bool isInCinematic = finishLineCinematics || !GameManager::IsRaceUnderWay();
+    if (isActive == 1 && !isInCinematic) StartRearCam();
     else if (rearCam) StopRearCam();
 }
 void CameraControls::StartRearCam() {
@@ -101,7 +106,8 @@ void CameraControls::SubscribeToNitrousEvent() { CarNitrous::nitrousUsage.Add(th
 void CameraControls::NitrousUsageCallback(int type) { nitrousType = type; }
 
 void CameraControls::CrashCamera(float impact) {
-    if (carCrashed && impact <= collisionImpact) return;
+    const bool isWeakerThanCurrentCrash = carCrashed && impact <= collisionImpact;
+    if (isWeakerThanCurrentCrash) return;
     collisionImpact = impact;
     const float strength = Clamp(impact / 20, 0.1f, 1.0f);
     carCrashed = true;
@@ -112,7 +118,8 @@ void CameraControls::CrashCamera(float impact) {
     crashTimer = 0;
     crashJitter = true;
     crashShake.Stop();
-    crashShake = CallAfter(0.5f, [this] {
+    constexpr float shakeSeconds = 0.5f;
+    crashShake = CallAfter(shakeSeconds, [this] {
         crashJitter = false;
         crashJitterMultiplier = 0;
     });
@@ -130,7 +137,7 @@ void CameraControls::TeleportCameraSnapping() {
 }
 
 void CameraControls::RecoveryCameraPlacement(const SceneObject& targetPosition) {
-    isReverse = false; // however the car came there, it goes on forwards
+    isReverse = false; // the car may have driven backwards before it was respawned
     reverseTimer = 0;
     targetAngle = {xAxisDefaultRotation, targetPosition.transform.Euler().y, 0};
     tempDistance = distanceFromTarget;
@@ -139,13 +146,16 @@ void CameraControls::RecoveryCameraPlacement(const SceneObject& targetPosition) 
 }
 
 void CameraControls::FollowOpponent(SceneObject& opponent) {
-    constexpr Vector3 behind{0, 1.5f, -5};
-    finishLineCinematics = startLookAt = lookAtRestart = isReverse = isBoosted = isDragged = false; // of the own car
+    // Forget what happened to the player's own car.
+    finishLineCinematics = startLookAt = lookAtRestart = isReverse = isBoosted = isDragged = false;
     reverseTimer = 0;
     nitrousType = 0;
-    object.SetParent(nullptr); // it may ride on the own car
-    const Vector3 focus = opponent.transform.Position(), place = focus + opponent.transform.ToWorldDirection(behind);
-    transform.SetPose(place, Quaternion::LookRotation(focus - place));
+    object.SetParent(nullptr); // the camera may still be attached to the player's car
+
+    constexpr Vector3 offsetBehindCar{0, 1.5f, -5};
+    const Vector3 opponentPosition = opponent.transform.Position();
+    const Vector3 cameraPosition = opponentPosition + opponent.transform.ToWorldDirection(offsetBehindCar);
+    transform.SetPose(cameraPosition, Quaternion::LookRotation(opponentPosition - cameraPosition));
     car = &opponent;
     if (!carTarget) return;
     carTarget->SetActive(true);
@@ -154,39 +164,44 @@ void CameraControls::FollowOpponent(SceneObject& opponent) {
     carTarget->transform.SetLocalRotation({});
 }
 
-// ---- a frame ----
+// ---- in each frame ----
 
 void CameraControls::LateFrame() {
     SetCinematicQuality(finishLineCinematics || GameManager::_gameStatus == GameStatus::Intro);
     if (!target) return;
     if (isPlayerCamera) {
-        DragView();
+        UpdateDrag();
         if (cam) cam->fieldOfView = defaultFOV;
         RotateByDrag();
         transform.SetEuler(targetAngle);
-        PlaceBehind(playerCamDistance, playerCamDistance, 0.3f, playerCamObstacleLayer);
+        PlaceBehindTarget(playerCamDistance, playerCamDistance, 0.3f, playerCamObstacleLayer);
     } else if (finishLineCinematics) {
-        PlayFinish();
+        ShowFinish();
     } else if (startLookAt) {
-        LookAtWreck();
+        LookAtExplodedCar();
     } else {
         FollowCar();
     }
 }
 
-void CameraControls::FollowCar() {
-    switch (GameManager::_gameStatus) {
+// Returns false during the intro, for example, when CountdownCamera_Multiplayer moves the camera.
+static bool IsCarFollowed(GameStatus status) {
+    switch (status) {
     case GameStatus::RaceCountDown:
     case GameStatus::Race:
     case GameStatus::Recovery:
     case GameStatus::Result:
     case GameStatus::WaitingForResult:
-    case GameStatus::MultiplayerInGameReconnecting: break; // the player still drives
-    default: return;
+    case GameStatus::MultiplayerInGameReconnecting: return true;
+    default: return false;
     }
-    if (!carScript || !car) return;
+}
+
+void CameraControls::FollowCar() {
+    if (!IsCarFollowed(GameManager::_gameStatus) || !carScript || !car) return;
     if (rearCam) return ShowRearView();
-    CheckInput();
+    UpdateDrivingDirection();
+    if (camPlacement != CameraPlacement::Front && IsDraggingAllowed()) UpdateDrag();
     UpdateLook();
     UpdateRotation();
     UpdatePosition();
@@ -194,69 +209,85 @@ void CameraControls::FollowCar() {
 
 const CarControlBase& CameraControls::FollowedCar() const {
     const auto* players = MultiplayerPlayersController::instance.Get();
-    const CarControlBase* watched = players ? players->spectatingPlayerCarControl.Get() : nullptr;
-    return watched ? *watched : *carScript;
+    const CarControlBase* watchedCar = players ? players->spectatingPlayerCarControl.Get() : nullptr;
+    return watchedCar ? *watchedCar : *carScript;
 }
 
-float CameraControls::SpeedShare() const {
-    const float limit = carScript ? carScript->carSetting.LimitForwardSpeed : 0;
-    return limit > 0 ? Clamp01(FollowedCar().speed / limit) : 0;
+float CameraControls::FractionOfTopSpeed() const {
+    const float speedLimit = carScript ? carScript->carSetting.LimitForwardSpeed : 0;
+    return speedLimit > 0 ? Clamp01(FollowedCar().speed / speedLimit) : 0;
 }
-Vector3 CameraControls::CarPoint(Vector3 local) const { return car ? car->transform.ToWorldPoint(local) : transform.Position(); }
+Vector3 CameraControls::ToWorldPointAtCar(Vector3 localPoint) const { return car ? car->transform.ToWorldPoint(localPoint) : transform.Position(); }
 
-void CameraControls::CheckInput() {
-    const float forward = FollowedCar().carLocalVelocity.z;
-    if (forward < -2) {
+void CameraControls::UpdateDrivingDirection() {
+    const float forwardSpeed = FollowedCar().carLocalVelocity.z;
+    if (forwardSpeed < -2) {
         isReverse = true;
         reverseTimer += Time::Delta();
-    } else if (forward > 2) {
+    } else if (forwardSpeed > 2) {
         isReverse = false;
         reverseTimer = 0;
     }
-    resetRotation = std::abs(forward) > 2;
-    if (camPlacement != CameraPlacement::Front && MayTurnFreely()) DragView();
+    resetRotation = std::abs(forwardSpeed) > 2;
 }
 
 // ---- distance and field of view ----
 
-void CameraControls::EaseLook(Look look, float offset, float fieldOfView, float smoothTime) {
-    if (look != currentLook) offsetVelocity = fovVelocity = 0;
-    currentLook = look;
-    if (look != Look::WeaponShot) tempOffset = SmoothDamp(tempOffset, offset, offsetVelocity, smoothTime, Time::Delta());
-    tempFOV = SmoothDamp(tempFOV, fieldOfView, fovVelocity, smoothTime, Time::Delta());
-}
-
 void CameraControls::UpdateLook() {
     const CarControlBase& followed = FollowedCar();
-    const float forward = followed.carLocalVelocity.z;
     const bool isDrifting = GameManager::instance && GameManager::instance->isDrifting;
-    const bool isAcceleratingStraight = forward > 0 && followed.accel > 0.3f && !isDrifting && std::abs(followed.steer) != 1;
-    tempDefaultFOV = defaultFOV + (isAcceleratingStraight ? topSpeedDifferenceInFOV : noAccelDifferenceInFOV) * SpeedShare();
+    const bool isSteeringFully = std::abs(followed.steer) == 1;
+    const bool isAcceleratingStraight = followed.carLocalVelocity.z > 0 && followed.accel > 0.3f && !isDrifting && !isSteeringFully;
+    tempDefaultFOV = defaultFOV + (isAcceleratingStraight ? topSpeedDifferenceInFOV : noAccelDifferenceInFOV) * FractionOfTopSpeed();
 
-    if (weaponShot) {
-        shootFOVTimer += Time::Delta();
-        const float kick = shootFOVDifference * shotFOVChange.At(Clamp01(shootFOVTimer / shootPullbackTime));
-        EaseLook(Look::WeaponShot, tempOffset, tempDefaultFOV + kick, shootPullbackTime);
-        if (shootFOVTimer >= shootPullbackTime) weaponShot = false;
-    } else if (carCrashed) {
-        crashTimer += Time::Delta();
-        EaseLook(Look::Crash, crashOffset, crashFOV, crashTimerLimit);
-        if (crashTimer >= crashTimerLimit) carCrashed = false;
-    } else if (forward > slowestForward && nitrousType != 0) {
-        if (nitrousType == 1) EaseLook(Look::Nitrous, nitrousSingleOffset, nitrousSingleFOV, 1);
-        else EaseLook(Look::Nitrous, nitrousDoubleOffset, nitrousDoubleFOV, 1);
-    } else if ((forward > slowestForward && followed.accel > 0 && followed.speed <= 25) || isBoosted) {
-        EaseLook(Look::PullBack, pullbackOffset, pullbackFOV, 1);
-    } else if ((forward > 2 && followed.brake && followed.speed > 5) || isDragged) {
-        EaseLook(Look::Brake, brakeOffset, brakeFOV, 0.5f);
-    } else {
-        EaseLook(Look::Normal, 0, tempDefaultFOV, 0.5f);
-    }
+    if (weaponShot) MoveTowardsLook(LookForWeaponShot());
+    else if (carCrashed) MoveTowardsLook(LookForCrash());
+    else MoveTowardsLook(LookForDriving());
     if (!cam) return;
     cam->fieldOfView = tempFOV;
-    constexpr float atTopSpeed = 0.3f, underNitrous = 0.2f;
-    const float rush = atTopSpeed * SpeedShare() * SpeedShare() + (nitrousType != 0 ? underNitrous : 0);
+    constexpr float rushAtTopSpeed = 0.3f, rushWithNitrous = 0.2f;
+    const float rush = rushAtTopSpeed * FractionOfTopSpeed() * FractionOfTopSpeed() + (nitrousType != 0 ? rushWithNitrous : 0);
     cam->rush = MoveTowards(cam->rush, rush, Time::Delta());
+}
+
+void CameraControls::MoveTowardsLook(const Look& look) {
+    if (look.situation != currentSituation) offsetVelocity = fovVelocity = 0;
+    currentSituation = look.situation;
+    const bool changesDistance = look.situation != Situation::WeaponShot;
+    if (changesDistance) tempOffset = SmoothDamp(tempOffset, look.distanceOffset, offsetVelocity, look.smoothTime, Time::Delta());
+    tempFOV = SmoothDamp(tempFOV, look.fieldOfView, fovVelocity, look.smoothTime, Time::Delta());
+}
+
+// Advances the timer of the shot.
+CameraControls::Look CameraControls::LookForWeaponShot() {
+    shootFOVTimer += Time::Delta();
+    if (shootFOVTimer >= shootPullbackTime) weaponShot = false;
+    const float fovChange = shootFOVDifference * shotFOVChange.At(Clamp01(shootFOVTimer / shootPullbackTime));
+    return {.situation = Situation::WeaponShot, .fieldOfView = tempDefaultFOV + fovChange, .smoothTime = shootPullbackTime};
+}
+
+// Advances the timer of the crash.
+CameraControls::Look CameraControls::LookForCrash() {
+    crashTimer += Time::Delta();
+    if (crashTimer >= crashTimerLimit) carCrashed = false;
+    return {.situation = Situation::Crash, .distanceOffset = crashOffset, .fieldOfView = crashFOV, .smoothTime = crashTimerLimit};
+}
+
+CameraControls::Look CameraControls::LookForDriving() const {
+    const CarControlBase& followed = FollowedCar();
+    const float forwardSpeed = followed.carLocalVelocity.z;
+    const bool isDrivingForward = forwardSpeed > minForwardSpeed;
+    if (isDrivingForward && nitrousType == 1)
+        return {.situation = Situation::Nitrous, .distanceOffset = nitrousSingleOffset, .fieldOfView = nitrousSingleFOV, .smoothTime = 1};
+    if (isDrivingForward && nitrousType != 0)
+        return {.situation = Situation::Nitrous, .distanceOffset = nitrousDoubleOffset, .fieldOfView = nitrousDoubleFOV, .smoothTime = 1};
+
+    const bool isStarting = isDrivingForward && followed.accel > 0 && followed.speed <= 25;
+    if (isStarting || isBoosted) return {.situation = Situation::PullBack, .distanceOffset = pullbackOffset, .fieldOfView = pullbackFOV, .smoothTime = 1};
+
+    const bool isBraking = forwardSpeed > 2 && followed.brake && followed.speed > 5;
+    if (isBraking || isDragged) return {.situation = Situation::Brake, .distanceOffset = brakeOffset, .fieldOfView = brakeFOV, .smoothTime = 0.5f};
+    return {.situation = Situation::Normal, .distanceOffset = 0, .fieldOfView = tempDefaultFOV, .smoothTime = 0.5f};
 }
 
 // ---- rotation ----
@@ -265,127 +296,138 @@ void CameraControls::UpdateRotation() {
     if (camPlacement == CameraPlacement::Front) {
         targetAngle = target->transform.Euler();
         AddJitter();
-    } else if (rotationControlledByUser && MayTurnFreely()) {
+    } else if (rotationControlledByUser && IsDraggingAllowed()) {
         RotateByDrag();
     } else if (resetRotation || rubberBandXaxis || crashJitter || weaponJitter) {
         RotateAutomatically();
-    } else {
+    } else { // the camera doesn't turn while the car stands
         angleVelocity = {};
-        return; // a standing car turns the camera no more
+        return;
     }
     transform.SetEuler(targetAngle);
 }
 
 void CameraControls::RotateAutomatically() {
     targetAngle = transform.Euler();
-    float smoothTime = 0;
-    const float pitch = PitchAim(smoothTime), roll = zAxisRotationMax * Clamp(FollowedCar().steer, -1.0f, 1.0f);
-    targetAngle.x = SmoothDampAngle(targetAngle.x, pitch, angleVelocity.x, smoothTime, Time::Delta());
+    const PitchTarget pitch = UpdatePitchTarget();
+    const float roll = zAxisRotationMax * Clamp(FollowedCar().steer, -1.0f, 1.0f);
+    targetAngle.x = SmoothDampAngle(targetAngle.x, pitch.angle, angleVelocity.x, pitch.smoothTime, Time::Delta());
     TurnWithCar();
     targetAngle.z = SmoothDampAngle(targetAngle.z, roll, angleVelocity.z, zRotationSmoothDampTime, Time::Delta());
     AddJitter();
 }
 
 void CameraControls::TurnWithCar() {
-    constexpr float reverseDelay = 2; // s of driving backwards until the camera looks there
-    const float yaw = target->transform.Euler().y + (isReverse && reverseTimer >= reverseDelay ? 180 : 0);
+    constexpr float reverseDelay = 2; // seconds of driving backwards until the camera looks in that direction
+    const bool looksBackwards = isReverse && reverseTimer >= reverseDelay;
+    const float yaw = target->transform.Euler().y + (looksBackwards ? 180 : 0);
     targetAngle.y = SmoothDampAngle(targetAngle.y, yaw, angleVelocity.y, yRotationSmoothDampTime, Time::Delta());
 }
 
-// Looks down while the car falls and up while it rises, and swings back after the landing.
-float CameraControls::PitchAim(float& smoothTime) {
+// The camera looks down while the car falls, and up while it rises. After a landing, it swings.
+CameraControls::PitchTarget CameraControls::UpdatePitchTarget() {
     const CarControlBase& followed = FollowedCar();
-    const float vertical = followed.myRigidbody ? followed.myRigidbody->Velocity().y : 0;
-    const float before = std::exchange(previousYVelocityCar, vertical);
-    if (rubberBandXaxis) {
-        constexpr float length = 1.5f; // s
-        rubberBandTimer += Time::Delta();
-        const float share = xAxisRubberBandMultiplier.At(rubberBandTimer * 0.5f);
-        if (rubberBandTimer >= length) rubberBandXaxis = false;
-        smoothTime = 0.1f;
-        return xAxisLowRotation + (rubberBandXStartRotation - xAxisLowRotation) * share;
-    }
-    smoothTime = xRotationSmoothDampTime;
-    if (std::abs(before) - std::abs(vertical) > 5 && before < vertical && before < 0) {
+    const float verticalSpeed = followed.myRigidbody ? followed.myRigidbody->Velocity().y : 0;
+    const float previousVerticalSpeed = previousYVelocityCar;
+    previousYVelocityCar = verticalSpeed;
+    if (rubberBandXaxis) return ContinueLandingSwing();
+
+    const bool wasFalling = previousVerticalSpeed < 0 && previousVerticalSpeed < verticalSpeed;
+    const bool hasLanded = wasFalling && std::abs(previousVerticalSpeed) - std::abs(verticalSpeed) > 5;
+    if (hasLanded) {
         rubberBandXaxis = true;
         rubberBandTimer = 0;
-        rubberBandXStartRotation = Clamp(Signed(targetAngle.x), xAxisLowRotation, xAxisHighRotation);
-        return target->transform.Euler().x;
+        rubberBandXStartRotation = Clamp(SignedAngle(targetAngle.x), xAxisLowRotation, xAxisHighRotation);
+        return {target->transform.Euler().x, xRotationSmoothDampTime};
     }
-    if (vertical < -2) {
-        smoothTime *= 0.8f;
-        return xAxisHighRotation * 0.5f * (1 + Clamp01(vertical / -40));
-    }
-    if (vertical > 2) {
-        smoothTime *= 1.2f;
-        return xAxisLowRotation * Clamp01(vertical / 25);
-    }
+    const bool isFalling = verticalSpeed<-2, isRising = verticalSpeed> 2;
+    if (isFalling) return {xAxisHighRotation * 0.5f * (1 + Clamp01(verticalSpeed / -40)), xRotationSmoothDampTime * 0.8f};
+    if (isRising) return {xAxisLowRotation * Clamp01(verticalSpeed / 25), xRotationSmoothDampTime * 1.2f};
+
     const WheelSetting& wheels = carScript->carWheels.setting;
-    const bool isDrifting = &followed == carScript.Get() ? wheels.handBrake && wheels.isDrifting : followed.isDrifting;
-    return isDrifting ? xAxisDriftRotation : xAxisDefaultRotation;
+    const bool isOwnCar = &followed == carScript.Get();
+    const bool isDrifting = isOwnCar ? wheels.handBrake && wheels.isDrifting : followed.isDrifting;
+    return {isDrifting ? xAxisDriftRotation : xAxisDefaultRotation, xRotationSmoothDampTime};
 }
 
+CameraControls::PitchTarget CameraControls::ContinueLandingSwing() {
+    constexpr float swingSeconds = 1.5f, smoothTime = 0.1f;
+    rubberBandTimer += Time::Delta();
+    if (rubberBandTimer >= swingSeconds) rubberBandXaxis = false;
+    const float fraction = xAxisRubberBandMultiplier.At(rubberBandTimer * 0.5f);
+    return {xAxisLowRotation + (rubberBandXStartRotation - xAxisLowRotation) * fraction, smoothTime};
+}
+
+// Shakes the camera. The shaking from weapons and crashes is a random walk: its steps grow with the square root of the time since the last
+// step, which makes the shaking equally strong at any frame rate.
 void CameraControls::AddJitter() {
     jitterTimer += Time::Delta();
-    const float share = SpeedShare();
-    // These two wander by chance, and get equally far at any frame rate if each step is as long as the root of its time.
+    const float speedFraction = FractionOfTopSpeed();
     if (weaponJitter) {
-        targetAngle += Random::InUnitBall() * ((share + 1) * weaponJitterFrequency * weaponJitterMultiplier * std::sqrt(FramesAt60Fps()));
+        targetAngle += Random::InUnitBall() * ((speedFraction + 1) * weaponJitterFrequency * weaponJitterMultiplier * std::sqrt(FramesAt60Fps()));
     } else if (crashJitter) {
-        if (jitterTimer < 0.02f) return;
-        constexpr float usual = 2; // frames between two steps
-        const float frames = std::min(FramesAt60Fps(jitterTimer), std::max(FramesAt60Fps(), usual));
-        targetAngle += Random::InUnitBall() * (crashJitterFrequency * crashJitterMultiplier * std::sqrt(frames / usual));
+        constexpr float minSecondsBetweenSteps = 0.02f;
+        if (jitterTimer < minSecondsBetweenSteps) return;
+        constexpr float usualFrames = 2; // frames between two steps at 60 frames per second
+        const float frames = std::min(FramesAt60Fps(jitterTimer), std::max(FramesAt60Fps(), usualFrames));
+        targetAngle += Random::InUnitBall() * (crashJitterFrequency * crashJitterMultiplier * std::sqrt(frames / usualFrames));
     } else {
         const bool isPushed = isBoosted || isDragged;
-        if (jitterTimer < (isPushed || camPlacement == CameraPlacement::Front ? 0.05f : 0.1f)) return;
-        targetAngle += Vector3{Either(jitterValue.x), Either(jitterValue.y), Either(jitterValue.z)} * (share * (isPushed ? 1.5f : 1));
+        const float secondsBetweenSteps = isPushed || camPlacement == CameraPlacement::Front ? 0.05f : 0.1f;
+        if (jitterTimer < secondsBetweenSteps) return;
+        targetAngle += RandomVectorWithin(jitterValue) * (speedFraction * (isPushed ? 1.5f : 1));
     }
     jitterTimer = 0;
 }
 
 // ---- position ----
 
-// At its distance along the line of sight, but in front of what blocks the view.
-void CameraControls::PlaceBehind(float idleDistance, float castDistance, float halfSize, LayerMask layers) {
-    constexpr float closest = 3; // m: nearer than that it would stand in the car
-    const Vector3 focus = target->transform.Position();
-    const Vector3 away = (transform.Position() - focus).Normalized();
-    float wanted = idleDistance;
-    if (const auto hit = Physics::BoxCast(focus, {halfSize, halfSize, halfSize}, transform.Rotation(), away, castDistance, layers, Triggers::Report))
-        wanted = std::max(hit->distance, closest);
-    tempDistance = SmoothDamp(tempDistance, wanted, distanceVelocity, 0.1f, Time::Delta());
-    PlaceAt(focus);
+// Places the camera behind the target at the wanted distance, or in front of an object that blocks the view. To find such an object, a box with
+// this half size is moved from the target towards the camera, as far as `castDistance`.
+void CameraControls::PlaceBehindTarget(float wantedDistance, float castDistance, float halfSize, LayerMask layers) {
+    constexpr float minDistance = 3; // m; any closer, the camera would be inside the car
+    const Vector3 targetPosition = target->transform.Position();
+    const Vector3 directionToCamera = (transform.Position() - targetPosition).Normalized();
+    const auto obstacle =
+        Physics::BoxCast(targetPosition, {halfSize, halfSize, halfSize}, transform.Rotation(), directionToCamera, castDistance, layers, Triggers::Report);
+    const float distance = obstacle ? std::max(obstacle->distance, minDistance) : wantedDistance;
+    tempDistance = SmoothDamp(tempDistance, distance, distanceVelocity, 0.1f, Time::Delta());
+    transform.SetPosition(targetPosition - transform.Forward() * tempDistance);
 }
-void CameraControls::PlaceAt(Vector3 point) { transform.SetPosition(point - transform.Forward() * tempDistance); }
 
 void CameraControls::UpdatePosition() {
-    if (camPlacement == CameraPlacement::Front) return transform.SetPosition(CarPoint(carScript->frontCamTargetPos));
+    if (camPlacement == CameraPlacement::Front) {
+        transform.SetPosition(ToWorldPointAtCar(carScript->frontCamTargetPos));
+        return;
+    }
     const float distance = distanceFromTarget + tempAdditionalDistance;
-    PlaceBehind(distance + tempOffset, distance, 0.5f, obstacleLayers);
+    PlaceBehindTarget(distance + tempOffset, distance, 0.5f, obstacleLayers);
 }
 
 void CameraControls::ShowRearView() {
-    const Vector3 point = CarPoint(carScript->rearCamTargetPos);
-    transform.SetPosition(point);
+    const Vector3 cameraPosition = ToWorldPointAtCar(carScript->rearCamTargetPos);
+    transform.SetPosition(cameraPosition);
     transform.LookAt(target->transform.Position());
-    PlaceBehind(Distance(point, target->transform.Position()) + tempOffset, distanceFromTarget, 0.5f, obstacleLayers);
+    PlaceBehindTarget(Distance(cameraPosition, target->transform.Position()) + tempOffset, distanceFromTarget, 0.5f, obstacleLayers);
 }
 
 // ---- dragging the view ----
 
-void CameraControls::DragView() {
-    const Touch* touch = nullptr;
+// Returns the finger that drags the view. If there is none, returns a finger that can start a drag, or null.
+const Touch* CameraControls::FindDragTouch() const {
     const Rect screen = cam ? cam->PixelRect() : Rect{};
-    for (const Touch& candidate : Input::Touches()) {
-        const bool isInside = candidate.position.x > screen.width * xDragOffset && candidate.position.x < screen.width * (1 - xDragOffset) &&
-                              candidate.position.y > screen.height * yDragOffset && candidate.position.y < screen.height * (1 - yDragOffset);
-        const bool mayBegin = touchFingerID < 0 && touchInRegion && isInside && GameManager::_gameStatus == GameStatus::Race;
-        if (candidate.id == touchFingerID || mayBegin) {
-            touch = &candidate;
-            break;
-        }
-    }
+    const auto isInDragArea = [&](Vector2 position) {
+        return position.x > screen.width * xDragOffset && position.x < screen.width * (1 - xDragOffset) && position.y > screen.height * yDragOffset &&
+               position.y < screen.height * (1 - yDragOffset);
+    };
+    const bool canStartDrag = touchFingerID < 0 && touchInRegion && GameManager::_gameStatus == GameStatus::Race;
+    for (const Touch& touch : Input::Touches())
+        if (touch.id == touchFingerID || (canStartDrag && isInDragArea(touch.position))) return &touch;
+    return nullptr;
+}
+
+void CameraControls::UpdateDrag() {
+    const Touch* touch = FindDragTouch();
     touchFingerID = touch ? touch->id : -1;
 
     if (touch && touch->phase == Touch::Phase::Began && !isDragging) {
@@ -393,10 +435,10 @@ void CameraControls::DragView() {
         isHeldAfterDrag = false;
         resetTimer = 0;
     }
-    if (isDragging && touch) dragInput -= touch->delta.y; // long frames have some of it in the first and the last
+    if (isDragging && touch) dragInput -= touch->delta.y; // in long frames, even the first and the last event of a drag contain movement
     const bool isLifted = touch && (touch->phase == Touch::Phase::Ended || touch->phase == Touch::Phase::Cancelled);
-    const bool hasEnded = touch && (isLifted || !touchInRegion); // a thumb may have moved on to the steering
-    if (isDragging && hasEnded) {
+    const bool hasLeftRegion = touch && !touchInRegion; // the finger may have moved on to the steering buttons
+    if (isDragging && (isLifted || hasLeftRegion)) {
         isDragging = false;
         isHeldAfterDrag = true;
         touchFingerID = -1;
@@ -411,109 +453,135 @@ void CameraControls::DragView() {
 }
 
 void CameraControls::RotateByDrag() {
-    const float high = isPlayerCamera ? playerCamXAxisHighRotation : xAxisHighRotation;
-    const float low = isPlayerCamera ? playerCamXAxisLowRotation : xAxisLowRotation;
+    const float maxPitch = isPlayerCamera ? playerCamXAxisHighRotation : xAxisHighRotation;
+    const float minPitch = isPlayerCamera ? playerCamXAxisLowRotation : xAxisLowRotation;
     targetAngle = transform.Euler();
-    const float pitch = Signed(targetAngle.x);
-    const float turnPerPixel = 0.00256f * (isPlayerCamera ? playerCamRotationSpeedY : rotationSpeedY); // degrees
-    const float turn = Clamp(dragInput * turnPerPixel, std::min(low - pitch, 0.0f), std::max(high - pitch, 0.0f));
+    const float pitch = SignedAngle(targetAngle.x);
+    const float degreesPerPixel = 0.00256f * (isPlayerCamera ? playerCamRotationSpeedY : rotationSpeedY);
+    const float turn = Clamp(dragInput * degreesPerPixel, std::min(minPitch - pitch, 0.0f), std::max(maxPitch - pitch, 0.0f));
     targetAngle.x = SmoothDampAngle(pitch, pitch + turn, angleVelocity.x, 0.1f, Time::Delta());
-    dragInput = (pitch + turn - targetAngle.x) / turnPerPixel; // by which the view is still behind the finger
-    if (!isPlayerCamera && resetRotation) TurnWithCar();       // the road stays in sight
+    dragInput = (pitch + turn - targetAngle.x) / degreesPerPixel; // the rest of the drag, which the next frames apply
+    if (!isPlayerCamera && resetRotation) TurnWithCar();
     targetAngle.z = SmoothDampAngle(targetAngle.z, 0, angleVelocity.z, zRotationSmoothDampTime, Time::Delta());
-    xAxisDefaultRotation = Clamp(Signed(targetAngle.x), 5.0f, 30.0f);
+    xAxisDefaultRotation = Clamp(SignedAngle(targetAngle.x), 5.0f, 30.0f);
 }
 
 // ---- the exploded car ----
 
-void CameraControls::LookAtWreck() {
+void CameraControls::LookAtExplodedCar() {
     const auto* players = MultiplayerPlayersController::instance.Get();
     const bool isSpectating = players && players->spectatingPlayersJoinOrder != -1;
-    const bool recovers = !isSpectating && !(carScript && carScript->raceCompleted);
+    const bool willRespawn = !isSpectating && !(carScript && carScript->raceCompleted);
     transform.LookAt(target->transform.Position());
-    if (lookAtRestart && recovers) return;
+    if (lookAtRestart && willRespawn) return;
     carExplodedTimer += Time::Delta();
     jitterTimer += Time::Delta();
     targetAngle = transform.Euler();
     if (jitterTimer >= 0.05f) {
         jitterTimer = 0;
-        targetAngle += Vector3{Either(jitterValue.x), Either(jitterValue.y), Either(jitterValue.z)} * 3;
+        targetAngle += RandomVectorWithin(jitterValue) * 3;
     }
     transform.SetEuler(targetAngle);
 
-    if (carExplodedTimer < (recovers ? 0.75f : 2.5f)) return;
+    const float lookSeconds = willRespawn ? 0.75f : 2.5f;
+    if (carExplodedTimer < lookSeconds) return;
     carExplodedTimer = jitterTimer = 0;
-    if (recovers) lookAtRestart = true; // and the car does
+    if (willRespawn) lookAtRestart = true; // CarControl respawns the car when it sees this flag
     else startLookAt = lookAtRestart = false;
 }
 
-// ---- after the finish ----
+// ---- the finish ----
 
-Vector3 CameraControls::SmoothAngles(Vector3 from, Vector3 to, float smoothTime) {
-    return {SmoothDampAngle(from.x, to.x, angleVelocity.x, smoothTime, Time::Delta()),
-            SmoothDampAngle(from.y, to.y, angleVelocity.y, smoothTime, Time::Delta()),
-            SmoothDampAngle(from.z, to.z, angleVelocity.z, smoothTime, Time::Delta())};
-}
-
-// A car may cross the line beside a wall, with the camera on the other side.
-void CameraControls::StayBeforeWalls() {
-    const Vector3 seen = CarPoint({0, 1, 0}), way = transform.Position() - seen;
-    constexpr float clear = 0.4f, least = 3.2f; // m; the car's own length needs the latter
-    const auto wall = Physics::RayCast(seen, way.Normalized(), way.Length() + clear, obstacleLayers);
-    if (!wall) return;
-    const float room = std::max(wall->distance - clear, 0.3f); // never straight above, where it would have no way up
-    if (room >= least) return transform.SetPosition(seen + way.Normalized() * room);
-    // Too close: from above instead, so that the picture isn't taken from within the car.
-    const Vector3 aside = Vector3{way.x, 0, way.z}.Normalized() * room;
-    transform.SetPosition(seen + aside + Vector3::Up() * std::sqrt(least * least - room * room));
-    transform.LookAt(seen);
-}
-
-void CameraControls::PlayFinish() {
-    const auto glide = [this](Transform& moved, const Transform& to, float smoothTime) {
-        moved.SetPosition(SmoothDamp(moved.Position(), to.Position(), showVelocity, smoothTime, Time::Delta()));
-        moved.SetEuler(SmoothAngles(moved.Euler(), to.Euler(), smoothTime));
-        return Distance(moved.Position(), to.Position());
-    };
-    const auto watchCar = [this] {
-        constexpr float inView = 20; // m
-        const Vector3 car = target->transform.Position();
-        transform.LookAt(car);
-        if (Distance(transform.Position(), car) > inView) finishLineCinematics = false; // and follows it again
-    };
+void CameraControls::ShowFinish() {
+    enum { CutShots, DroneFlight, Glide, Zoom };
     switch (finishLineCinematicCount) {
-    case 0: { // cut shots
-        cutShotTimer -= Time::Delta();
-        if (cutShotTimer <= 0) {
-            cutShotTimer = 0.6f;
-            ++currentShot;
-        }
-        const SceneObject* shot = currentShot < int(cutShots.size()) ? cutShots[size_t(currentShot)].Get() : nullptr;
-        if (shot) transform.SetPose(shot->transform.Position(), shot->transform.Rotation());
-        else finishLineCinematics = false;
-        if (shot) StayBeforeWalls();
-        break;
-    }
-    case 1: { // drone
-        SceneObject* drone = angleShots.empty() ? nullptr : angleShots.front().Get();
-        const SceneObject* next = currentAngle < int(angleShots.size()) ? angleShots[size_t(currentAngle)].Get() : nullptr;
-        if (drone && next && glide(drone->transform, next->transform, 0.8f) < 0.5f && currentAngle + 1 < int(angleShots.size())) ++currentAngle;
-        transform.SetLocalPosition({}); // on the drone
-        transform.SetLocalRotation({});
-        StayBeforeWalls();
-        break;
-    }
-    case 2: // glide
-        if (showcase2Target && glide(transform, showcase2Target->transform, 1.5f) < 0.2f) showcase2Target = nullptr;
-        watchCar();
-        break;
-    case 3: // look and zoom
-        watchCar();
-        timer3 += Time::Delta();
-        if (timer3 >= 2 && cam) cam->fieldOfView = SmoothDamp(cam->fieldOfView, 40, fovVelocity, 0.5f, Time::Delta());
-        break;
+    case CutShots: ShowCutShots(); break;
+    case DroneFlight: ShowDroneFlight(); break;
+    case Glide: ShowGlide(); break;
+    case Zoom: ShowZoom(); break;
     default: finishLineCinematics = false;
     }
+}
+
+void CameraControls::ShowCutShots() {
+    cutShotTimer -= Time::Delta();
+    if (cutShotTimer <= 0) {
+        cutShotTimer = 0.6f;
+        ++currentShot;
+    }
+    const SceneObject* shot = currentShot < int(cutShots.size()) ? cutShots[size_t(currentShot)].Get() : nullptr;
+    if (!shot) {
+        finishLineCinematics = false;
+        return;
+    }
+    transform.SetPose(shot->transform.Position(), shot->transform.Rotation());
+    KeepInFrontOfWalls();
+}
+
+// The drone is the first entry of angleShots, and the camera is its child. The drone flies along the other entries.
+void CameraControls::ShowDroneFlight() {
+    SceneObject* drone = angleShots.empty() ? nullptr : angleShots.front().Get();
+    const SceneObject* nextPoint = currentAngle < int(angleShots.size()) ? angleShots[size_t(currentAngle)].Get() : nullptr;
+    if (drone && nextPoint) {
+        const float remainingDistance = GlideTowards(drone->transform, nextPoint->transform, 0.8f);
+        const bool isLastPoint = currentAngle + 1 >= int(angleShots.size());
+        if (remainingDistance < 0.5f && !isLastPoint) ++currentAngle;
+    }
+    transform.SetLocalPosition({});
+    transform.SetLocalRotation({});
+    KeepInFrontOfWalls();
+}
+
+void CameraControls::ShowGlide() {
+    if (showcase2Target) {
+        const float remainingDistance = GlideTowards(transform, showcase2Target->transform, 1.5f);
+        if (remainingDistance < 0.2f) showcase2Target = nullptr;
+    }
+    WatchFinishedCar();
+}
+
+void CameraControls::ShowZoom() {
+    WatchFinishedCar();
+    timer3 += Time::Delta();
+    if (timer3 >= 2 && cam) cam->fieldOfView = SmoothDamp(cam->fieldOfView, 40, fovVelocity, 0.5f, Time::Delta());
+}
+
+// Looks at the car until it is far away. Then the camera follows it again.
+void CameraControls::WatchFinishedCar() {
+    constexpr float maxDistance = 20; // m
+    const Vector3 carPosition = target->transform.Position();
+    transform.LookAt(carPosition);
+    if (Distance(transform.Position(), carPosition) > maxDistance) finishLineCinematics = false;
+}
+
+float CameraControls::GlideTowards(Transform& moved, const Transform& destination, float smoothTime) {
+    moved.SetPosition(SmoothDamp(moved.Position(), destination.Position(), showVelocity, smoothTime, Time::Delta()));
+    const Vector3 from = moved.Euler(), to = destination.Euler();
+    moved.SetEuler({SmoothDampAngle(from.x, to.x, angleVelocity.x, smoothTime, Time::Delta()),
+                    SmoothDampAngle(from.y, to.y, angleVelocity.y, smoothTime, Time::Delta()),
+                    SmoothDampAngle(from.z, to.z, angleVelocity.z, smoothTime, Time::Delta())});
+    return Distance(moved.Position(), destination.Position());
+}
+
+// Moves the camera to the car's side of a wall between them. If the car is too close to the wall, the camera looks from above instead.
+void CameraControls::KeepInFrontOfWalls() {
+    constexpr float distanceFromWall = 0.4f;   // m
+    constexpr float minDistanceFromCar = 3.2f; // m; any closer, the camera would be inside the car
+    // Keeps the camera from standing exactly above the car: when it looks straight down, it has no defined up direction.
+    constexpr float minSidewaysDistance = 0.3f; // m
+    const Vector3 carPosition = ToWorldPointAtCar({0, 1, 0});
+    const Vector3 carToCamera = transform.Position() - carPosition;
+    const auto wall = Physics::RayCast(carPosition, carToCamera.Normalized(), carToCamera.Length() + distanceFromWall, obstacleLayers);
+    if (!wall) return;
+    const float freeDistance = std::max(wall->distance - distanceFromWall, minSidewaysDistance);
+    if (freeDistance >= minDistanceFromCar) {
+        transform.SetPosition(carPosition + carToCamera.Normalized() * freeDistance);
+        return;
+    }
+    const Vector3 sidewaysOffset = Vector3{carToCamera.x, 0, carToCamera.z}.Normalized() * freeDistance;
+    const float height = std::sqrt(minDistanceFromCar * minDistanceFromCar - freeDistance * freeDistance);
+    transform.SetPosition(carPosition + sidewaysOffset + Vector3::Up() * height);
+    transform.LookAt(carPosition);
 }
 
 } // namespace zento

@@ -7,14 +7,14 @@
 
 #include <algorithm>
 
-// The accessory and the weapon of a car.
+// Mounts and removes the accessory and the weapon of a car. A car can have one of each.
 namespace zento {
 
 using Category = Car_Accessory_Or_Weapon_Categories;
 
 void CarMaker::OnAddOnFailed(const std::string& message) {
-    // What is only mounted or painted on never costs the player the car, without which no menu opens.
     if (!isCarBuilt && retryCount < retryAttempt) return OnErrorOccurred(message);
+    // The menus only open with a car, so a missing add-on must not prevent the car from being built.
     LogError("CarMaker: ", message, "; ", carGO ? carGO->name : "the car", " goes without.");
 }
 
@@ -22,26 +22,26 @@ void CarMaker::OnAddOnFailed(const std::string& message) {
 
 InstanceHandle CarMaker::CarAccessoriesEquip(int category, int id, bool unEquipWeapon) {
     const auto table = LoadBuiltIn<CarAccessories>("CarAccessoriesTransform");
-    const int car = carDetails->baseCarID - 1, entry = id - 1;
-    std::string key = Join("accessory ", id, " of category ", category); // for the log, when the table has none
-    if (table) table->GetAddressableKey(key, car, Category(category), entry);
-    nextAccessory.Release(); // asked for before, and no longer wanted
-    nextAccessory = AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar);
-    nextAccessory.WhenDone([=, this](const InstanceHandle& done) {
+    const int carIndex = carDetails->baseCarID - 1, entryIndex = id - 1;
+    std::string key = Join("accessory ", id, " of category ", category); // an unknown accessory keeps this text, which then appears in the log
+    if (table) table->GetAddressableKey(key, carIndex, Category(category), entryIndex);
+    loadingAccessory.Release(); // cancels the previous accessory if it is still loading
+    loadingAccessory = AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar);
+    loadingAccessory.WhenDone([=, this](const InstanceHandle& done) {
         if (!done.Result()) return OnAddOnFailed("Unable to download accessories");
         CarAccessories_UnEquip();
         if (unEquipWeapon) CarWeapons_UnEquip();
-        carDetails->accr = {{Category(category), id}}; // one at a time
-        accessory = std::exchange(nextAccessory, {});
+        carDetails->accr = {{Category(category), id}};
+        accessory = std::exchange(loadingAccessory, {});
         accessoryGO = accessory.Result();
-        table->UpdateTransformValues(*accessoryGO, car, Category(category), entry);
+        table->UpdateTransformValues(*accessoryGO, carIndex, Category(category), entryIndex);
     });
-    return nextAccessory;
+    return loadingAccessory;
 }
 
 void CarMaker::CarAccessories_UnEquip() {
     if (!accessoryGO) return;
-    accessoryGO->SetActive(false); // it goes at the end of the frame
+    accessoryGO->SetActive(false); // hide it now: it is only destroyed at the end of the frame
     accessoryGO = nullptr;
     accessory.Release();
     carDetails->accr.clear();
@@ -49,22 +49,28 @@ void CarMaker::CarAccessories_UnEquip() {
 
 // ---- weapon ----
 
+// Loads the weapon and then, if necessary, its table with the weapon's position on each car.
 InstanceHandle CarMaker::WeaponsEquip(int id, bool unEquipAccessory, bool) {
     const std::string key = Join("Weapon_", id);
-    nextWeapon.Release();
-    nextWeapon = AddressableManager::Instance()->InstantiateAsyncHandler(key, abilityHandlerTrans);
-    nextWeapon.WhenDone([=, this](const InstanceHandle& done) {
+    loadingWeapon.Release(); // cancels the previous weapon if it is still loading
+    loadingWeapon = AddressableManager::Instance()->InstantiateAsyncHandler(key, abilityHandlerTrans);
+    loadingWeapon.WhenDone([=, this](const InstanceHandle& done) {
         if (!done.Result()) return OnAddOnFailed("Unable to download accessories");
-        done.Result()->SetActive(false); // until it is in its place
-        if (weaponTable.Result() && weaponTableKey == key) return MountWeapon(id, unEquipAccessory);
-        const auto table = LoadWeaponrySO(key);
-        if (!isCarBuilt) pending.push_back(table);
-        table.WhenDone([=, this](const AssetHandle<CarWeaponryNew>& loaded) {
-            if (loaded.Result()) MountWeapon(id, unEquipAccessory);
-            else nextWeapon.Release();
-        });
+        done.Result()->SetActive(false); // until MountWeapon has moved it into position
+        const bool isTableLoaded = weaponTable.Result() && weaponTableKey == key;
+        if (isTableLoaded) MountWeapon(id, unEquipAccessory);
+        else MountWeaponWhenTableIsLoaded(key, id, unEquipAccessory);
     });
-    return nextWeapon;
+    return loadingWeapon;
+}
+
+void CarMaker::MountWeaponWhenTableIsLoaded(const std::string& key, int id, bool unEquipAccessory) {
+    const auto table = LoadWeaponrySO(key);
+    if (!isCarBuilt) pendingLoads.push_back(table);
+    table.WhenDone([=, this](const AssetHandle<CarWeaponryNew>& done) {
+        if (done.Result()) MountWeapon(id, unEquipAccessory);
+        else loadingWeapon.Release();
+    });
 }
 
 AssetHandle<CarWeaponryNew> CarMaker::LoadWeaponrySO(const std::string& weaponKey) {
@@ -77,37 +83,42 @@ AssetHandle<CarWeaponryNew> CarMaker::LoadWeaponrySO(const std::string& weaponKe
     return weaponTable;
 }
 
+// If the main category is c5, the weapon has several parts, and each part has a category of its own.
+static std::vector<Category> CategoriesOfWeapon(const CarWeaponryNew& table, int baseCarId) {
+    if (table.mainCategory != Category::c5) return {table.mainCategory};
+    const int carIndex = baseCarId - 1;
+    std::vector<Category> categories;
+    if (carIndex < 0 || carIndex >= int(table.basecarList.size())) return categories;
+    for (const WeaponryCount& part : table.basecarList[size_t(carIndex)].weaponryCount) {
+        const bool isListed = std::find(categories.begin(), categories.end(), part.subCatergoryType) != categories.end();
+        if (!isListed) categories.push_back(part.subCatergoryType);
+    }
+    return categories;
+}
+
 void CarMaker::MountWeapon(int id, bool unEquipAccessory) {
-    const InstanceHandle mounted = std::exchange(nextWeapon, {});
+    const InstanceHandle loadedWeapon = std::exchange(loadingWeapon, {});
     const auto table = weaponTable.Result();
-    SceneObject* object = mounted.Result();
-    if (!object || !table) return; // gone meanwhile, with the car
+    SceneObject* object = loadedWeapon.Result();
+    if (!object || !table) return; // the car may have been removed in the meantime
     CarWeapons_UnEquip();
-    weapon = mounted;
+    weapon = loadedWeapon;
     weaponObj = object;
     carDetails->wp_id = id;
 
     auto* handler = object->GetInChildren<BaseWeaponHandler>();
-    const auto shared = handler ? handler->WeaponMat() : nullptr;
-    weaponMat = shared ? shared->Copy() : nullptr;
+    const auto templateMaterial = handler ? handler->WeaponMat() : nullptr;
+    weaponMat = templateMaterial ? templateMaterial->Copy() : nullptr;
     if (weaponMat) handler->SetWeaponMat(weaponMat);
     if (const auto* lods = object->GetInChildren<Lod_Reference>())
-        for (int level = 0; level < 3; ++level) GetLodsListBasedOnKey("W", level, false) = lods->Level(level);
+        for (int level = 0; level < lodCount; ++level) GetLodsListBasedOnKey("W", level, false) = lods->Level(level);
     AddLODCarParts();
     if (unEquipAccessory) CarAccessories_UnEquip();
 
-    const int car = carDetails->baseCarID - 1;
-    table->UpdateTransformValues(*object, car);
-    weaponCatergoryList.clear();
-    if (table->mainCategory != Category::c5) {
-        weaponCatergoryList = {table->mainCategory};
-    } else if (car >= 0 && car < int(table->basecarList.size())) {
-        for (const WeaponryCount& part : table->basecarList[size_t(car)].weaponryCount)
-            if (std::find(weaponCatergoryList.begin(), weaponCatergoryList.end(), part.subCatergoryType) == weaponCatergoryList.end())
-                weaponCatergoryList.push_back(part.subCatergoryType);
-    }
+    table->UpdateTransformValues(*object, carDetails->baseCarID - 1);
+    weaponCatergoryList = CategoriesOfWeapon(*table, carDetails->baseCarID);
     object->SetActive(true);
-    weaponTable.Release(); // the next weapon brings its own
+    weaponTable.Release();
 }
 
 void CarMaker::CarWeapons_UnEquip() {
@@ -118,18 +129,15 @@ void CarMaker::CarWeapons_UnEquip() {
     weaponMat = nullptr;
     weaponCatergoryList.clear();
     carDetails->wp_id = 0;
-    configLodsDic.remove_if([](const Views& views) { return views.key == "W"; });
+    configLodsDic.remove_if([](const LodMeshes& part) { return part.key == "W"; });
     AddLODCarParts();
 }
 
 bool CarMaker::isNeedToUnEquipAccessoryForWeaponLoading(Category category) const {
     const auto table = weaponTable.Result();
     if (!table) return false;
-    if (table->mainCategory != Category::c5) return table->mainCategory == category;
-    const int car = carDetails->baseCarID - 1;
-    if (car < 0 || car >= int(table->basecarList.size())) return false;
-    const auto& parts = table->basecarList[size_t(car)].weaponryCount;
-    return std::any_of(parts.begin(), parts.end(), [&](const WeaponryCount& part) { return part.subCatergoryType == category; });
+    const std::vector<Category> weaponCategories = CategoriesOfWeapon(*table, carDetails->baseCarID);
+    return std::find(weaponCategories.begin(), weaponCategories.end(), category) != weaponCategories.end();
 }
 
 } // namespace zento

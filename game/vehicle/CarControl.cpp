@@ -31,7 +31,7 @@ namespace zento {
 
 static const RegisterComponent<CarControl> carControl("CarControl");
 
-// The parts of a race are told of the car where they are there: a car can also be driven by itself.
+// Objects of the race scene are optional here: developer scenes and tests use a car without them.
 
 // ---- set-up ----
 
@@ -48,17 +48,10 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && race->finishLineScript) race->finishLineScript->AssignObjects();
 
     const bool isInvisible = carMaker && carMaker->carDetails && carMaker->carDetails->invisibility == 1;
-    if (!GameManager::IsRaceUnderWay() && !isInvisible) AddWheelShadows(*settings); // they end with the launch
-    TakeSettings(*settings);
-    if (_skidMarks) {
-        _skidMarks->Initialize(wheels);
-        _skidMarks->object.SetActive(true);
-        _floorTypeUpdate = [marks = Ref<Skidmarks>(_skidMarks)](FloorType type) {
-            if (marks) marks->UpdateFloorType(type);
-        };
-    }
-    if (SceneObject* body = object.Find("BaseCar"); body && commentaryTemplate)
-        if (SceneObject* commentary = commentaryTemplate->Instantiate(body)) commentary->transform.SetLocalPosition(comObjPosition);
+    if (!GameManager::IsRaceUnderWay() && !isInvisible) AddWheelShadows(*settings);
+    CopySettings(*settings);
+    if (_skidMarks) ConnectSkidmarks(*_skidMarks);
+    AddCommentary();
 
     SetAudioSources();
     isNightMap = game.isNightMap;
@@ -81,17 +74,17 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     tempMaxSteer = carSetting.maxSteerAngle;
     currentMotorTorque = wheels[0].collider->motorTorque;
     World::Destroy(settings);
-    FindColliders();
-    if (!game.Is_Multiplayer) SetCountDownMultiplayer();
+    FindBodyColliders();
+    if (!game.Is_Multiplayer) SetCountDownMultiplayer(); // in multiplayer races, MultiplayerPlayersController calls this
 
     inputAIControlled = game.isAiControlled;
-    AI_InputController& driver = object.Add<AI_InputController>();
-    if (!inputAIControlled && game.shouldReadPlaystyleData) driver.SetListSize();
+    AI_InputController& aiInput = object.Add<AI_InputController>();
+    if (!inputAIControlled && game.shouldReadPlaystyleData) aiInput.SetListSize();
     AdjustPostProcessVol();
     isReady = true;
 }
 
-void CarControl::TakeSettings(CarSettings& settings) {
+void CarControl::CopySettings(const CarSettings& settings) {
     std::copy(settings.wheels.begin(), settings.wheels.end(), wheels.begin());
     carWheels = settings.carWheels;
     cinema = settings.cinema;
@@ -115,43 +108,68 @@ void CarControl::TakeSettings(CarSettings& settings) {
 }
 
 void CarControl::AddWheelShadows(const CarSettings& settings) {
-    const auto shape = LoadBuiltIn<Template>("WheelShadow/WheelShadow");
-    for (size_t i = 0; shape && i < 4 && i < settings.wheelPositions.size(); ++i) {
-        SceneObject* shadow = settings.wheelPositions[i] ? shape->Instantiate(settings.wheelPositions[i]) : nullptr;
+    const auto shadowTemplate = LoadBuiltIn<Template>("WheelShadow/WheelShadow");
+    for (size_t i = 0; shadowTemplate && i < 4 && i < settings.wheelPositions.size(); ++i) {
+        SceneObject* shadow = settings.wheelPositions[i] ? shadowTemplate->Instantiate(settings.wheelPositions[i]) : nullptr;
         if (!shadow) continue;
+        const bool isRight = !IsLeft(WheelSide(i));
         shadow->transform.SetLocalPosition({});
-        shadow->transform.SetLocalEuler({0, i % 2 == 0 ? 180.0f : 0.0f, 0});
+        shadow->transform.SetLocalEuler({0, isRight ? 180.0f : 0.0f, 0});
         wheelShadows.push_back(shadow);
     }
 }
 
+void CarControl::ConnectSkidmarks(Skidmarks& skidmarks) {
+    skidmarks.Initialize(wheels);
+    skidmarks.object.SetActive(true);
+    _floorTypeUpdate = [marks = Ref<Skidmarks>(&skidmarks)](FloorType type) {
+        if (marks) marks->UpdateFloorType(type);
+    };
+}
+
+void CarControl::AddCommentary() {
+    SceneObject* body = object.Find("BaseCar");
+    if (!body || !commentaryTemplate) return;
+    SceneObject* commentary = commentaryTemplate->Instantiate(body);
+    if (commentary) commentary->transform.SetLocalPosition(comObjPosition);
+}
+
 void CarControl::SetUpLights() {
     if (!carMaker) return;
+    SetUpTailLights();
+    SetUpHeadLights();
+}
+
+void CarControl::SetUpTailLights() {
     tailLightIntensity = isNightMap ? emissionLights.tailLightIntensityNight : emissionLights.tailLightIntensityDay;
-    if (MeshView* lights = carMaker->tailLightEmissionGO ? carMaker->tailLightEmissionGO->Get<MeshView>() : nullptr) {
-        emissionLights.brakeLight = lights->CurrentMaterial()->Copy();
-        lights->SetMaterial(emissionLights.brakeLight);
-        tailLightEmissionColor = emissionLights.brakeLight->GetColour("_EmissionColor");
-        emissionLights.brakeLight->SetColour("_EmissionColor", tailLightEmissionColor * tailLightIntensity);
-    }
-    constexpr int stripPart = 1, levels = 4;
+    MeshView* lights = carMaker->tailLightEmissionGO ? carMaker->tailLightEmissionGO->Get<MeshView>() : nullptr;
+    if (!lights) return;
+    emissionLights.brakeLight = lights->SharedMaterial()->Copy();
+    lights->SetMaterial(emissionLights.brakeLight);
+    tailLightEmissionColor = emissionLights.brakeLight->GetColour("_EmissionColor");
+    emissionLights.brakeLight->SetColour("_EmissionColor", tailLightEmissionColor * tailLightIntensity);
+}
+
+// The headlights have several meshes, which all get the same copy of the strip's material.
+void CarControl::SetUpHeadLights() {
+    constexpr int stripMaterialIndex = 1, meshCount = 4;
     SceneObject* strip = carMaker->headLightStripGO;
-    for (int i = 0; strip && i < levels; ++i) {
+    for (int i = 0; strip && i < meshCount; ++i) {
         MeshView* lights = strip->Child(i) ? strip->Child(i)->Get<MeshView>() : nullptr;
-        if (!lights || lights->MaterialCount() <= stripPart) continue;
+        if (!lights || lights->MaterialCount() <= stripMaterialIndex) continue;
         if (!emissionLights.headLightStrip) {
-            emissionLights.headLightStrip = lights->CurrentMaterial(stripPart)->Copy();
+            emissionLights.headLightStrip = lights->SharedMaterial(stripMaterialIndex)->Copy();
             headLightEmissionColor = emissionLights.headLightStrip->GetColour("_EmissionColor");
             if (isNightMap) emissionLights.headLightStrip->SetColour("_EmissionColor", headLightEmissionColor * emissionLights.headLightIntensityMultiplier);
         }
-        lights->SetMaterial(emissionLights.headLightStrip, stripPart);
+        lights->SetMaterial(emissionLights.headLightStrip, stripMaterialIndex);
     }
 }
 
 void CarControl::AddEffects() {
     gVfx = &object.Add<GamePlayVFX>();
-    const int model = carMaker && carMaker->carDetails ? carMaker->carDetails->baseCarID : 0;
-    gVfx->InitializePlayerCar(carWheels.wheels, model, carMaker ? carMaker->CarTrails.Get() : nullptr);
+    const int baseCarId = carMaker && carMaker->carDetails ? carMaker->carDetails->baseCarID : 0;
+    gVfx->InitializePlayerCar(carWheels.wheels, baseCarId, carMaker ? carMaker->CarTrails.Get() : nullptr);
 }
 
 void CarControl::SetUpCamera(SceneObject* rabbitCam) {
@@ -172,32 +190,33 @@ void CarControl::EnableNitrous() {
     if (CameraControls* camera = CameraControls::instance) camera->SubscribeToNitrousEvent();
 }
 
-// What the backend says of the car goes over its template's values; what it leaves out stays.
 void CarControl::FindValuesAndAssign() {
     GameDataManager* data = GameDataManager::instance;
     if (!data || !data->carGameplayData) return;
     const Attr& attr = *data->carGameplayData;
-    const auto assign = [](float& value, double sent) {
-        if (std::isfinite(sent) && sent > 0) value = float(sent);
+    // Keeps the template's value if the backend sends none, or one that can't be right.
+    const auto assignIfValid = [](float& value, double backendValue) {
+        if (std::isfinite(backendValue) && backendValue > 0) value = float(backendValue);
     };
     carSetting.gears.resize(3);
-    assign(carSetting.gears[1], attr.a.phy.cur_accl);
-    constexpr float fromShownSpeed = 0.6f, backwardPart = 0.2f;
-    assign(carSetting.LimitForwardSpeed, attr.t_s.phy.cur_t_s * fromShownSpeed);
-    assign(carSetting.LimitBackwardSpeed, attr.t_s.phy.cur_t_s * fromShownSpeed * backwardPart);
-    assign(carSetting.maxRPM, attr.t_s.phy.cur_rpm);
-    assign(carSetting.brakePower, attr.b.phy.cur_b_p);
+    assignIfValid(carSetting.gears[1], attr.a.phy.cur_accl);
+    constexpr float kmhPerShownSpeed = 0.6f;   // the backend sends the top speed that players see
+    constexpr float backwardPerForward = 0.2f; // limit when reversing, as a fraction of the top speed
+    assignIfValid(carSetting.LimitForwardSpeed, attr.t_s.phy.cur_t_s * kmhPerShownSpeed);
+    assignIfValid(carSetting.LimitBackwardSpeed, attr.t_s.phy.cur_t_s * kmhPerShownSpeed * backwardPerForward);
+    assignIfValid(carSetting.maxRPM, attr.t_s.phy.cur_rpm);
+    assignIfValid(carSetting.brakePower, attr.b.phy.cur_b_p);
     WheelFrictionCurveValues& friction = carWheels.frictionCurveValues;
-    assign(friction.fcStiffnessWhenBraking, attr.b.phy.cur_s);
-    assign(friction.fcStiffness, attr.h.phy.cur_s);
-    assign(friction.frontExtremumNonDriftingValue, attr.h.phy.cur_n_d_fev);
-    assign(friction.frontExtremumDriftingValue, attr.h.phy.cur_d_fev);
+    assignIfValid(friction.fcStiffnessWhenBraking, attr.b.phy.cur_s);
+    assignIfValid(friction.fcStiffness, attr.h.phy.cur_s);
+    assignIfValid(friction.frontExtremumNonDriftingValue, attr.h.phy.cur_n_d_fev);
+    assignIfValid(friction.frontExtremumDriftingValue, attr.h.phy.cur_d_fev);
     if (GameManager::instance->Is_Multiplayer) data->carGameplayData.reset();
 }
 
 void CarControl::SetUpEngineSound() {
     res = carSounds.sounds ? carSounds.sounds->GetInChildren<EngineSound>() : nullptr;
-    if (!res) return; // the simpler voices are heard in its place
+    if (!res) return;
     if (carSounds.acceleration) carSounds.acceleration->SetActive(false);
     if (carSounds.engineSound) carSounds.engineSound->SetActive(false);
     const CarEngineSounds& clips = carSounds.carEngineSounds;
@@ -212,7 +231,7 @@ void CarControl::SetUpEngineSound() {
     res->pitchMultiplier = clips.pitchMultiplier;
 }
 
-void CarControl::FindColliders() {
+void CarControl::FindBodyColliders() {
     MeshCollider* body = object.GetInChildren<MeshCollider>();
     if (!body) return;
     _collider.push_back(body);
@@ -221,8 +240,8 @@ void CarControl::FindColliders() {
 }
 
 void CarControl::SetCountDownMultiplayer() {
-    const auto built = LoadBuiltIn<Template>("Countdown/CountDown");
-    SceneObject* rig = built ? built->Instantiate(&object) : nullptr;
+    const auto rigTemplate = LoadBuiltIn<Template>("Countdown/CountDown");
+    SceneObject* rig = rigTemplate ? rigTemplate->Instantiate(&object) : nullptr;
     if (rig) cinema.countdown = rig->GetInChildren<CountdownCamera_Multiplayer>();
 }
 
@@ -230,7 +249,7 @@ void CarControl::AdjustPostProcessVol() {
     CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
     const GameManager& game = *GameManager::instance;
-    size_t quality = 2;
+    size_t quality = 2; // the best; only weak devices can choose less
     if (game.lowEndDevice && GameDataManager::instance) quality = size_t(Clamp(GameDataManager::instance->userSettings->graphicsQuality, 0, 2));
     camera->cam->bloom = Clamp01(GameManager::mkGlow_Weight[quality]);
 }
@@ -249,12 +268,13 @@ void CarControl::Frame() {
     switch (GameManager::_gameStatus) {
     case GameStatus::Intro: IntroCaller(); break;
     case GameStatus::RaceCountDown:
-        Launch();
+        HoldFullThrottle();
+        RemoveWheelShadows();
         CombustionEngineSoundFeeder();
         break;
     case GameStatus::Race:
     case GameStatus::MultiplayerInGameReconnecting:
-        RemoveWheelShadows(); // who comes back into a race drives on without a launch
+        RemoveWheelShadows(); // they are still there if the player reconnected and missed the countdown
         InputManager();
         DragController();
         TrackDistanceFinder();
@@ -270,8 +290,8 @@ void CarControl::Frame() {
     }
     CarVisualSuspension();
     if (!gVfx) return;
-    if (isdust) gVfx->DustParticle(floor, ShareOfTopSpeed());
-    gVfx->CarTrails(ShareOfTopSpeed());
+    if (isdust) gVfx->DustParticle(floor, FractionOfTopSpeed());
+    gVfx->CarTrails(FractionOfTopSpeed());
     CarSpeedLines();
 }
 
@@ -284,13 +304,12 @@ void CarControl::FixedStep() {
     SetRelativeTorque();
     AdditionalForces();
     LightEmission();
-    wantedRPM = carSetting.maxRPM * accel * 0.1f + wantedRPM * 0.9f;
-    currentRotationWheel = 0;
+    wantedRPM = carSetting.maxRPM * accel * 0.1f + wantedRPM * 0.9f; // follows the throttle smoothly
     smokeIntensity = speed / 50;
-    for (int i = 0; i < 4; ++i) {
-        WheelComponent& wheel = wheels[size_t(i)];
+    for (currentRotationWheel = 0; currentRotationWheel < 4; ++currentRotationWheel) {
+        WheelComponent& wheel = wheels[size_t(currentRotationWheel)];
         if (wheel.collider) WheelFunctionalities(wheel, *wheel.collider);
-        RoadFlameDirection(i);
+        RoadFlameDirection(currentRotationWheel);
     }
     ImmortalCarFX();
     if (_floorTypeUpdate) _floorTypeUpdate(floor);
@@ -301,48 +320,58 @@ void CarControl::FixedStep() {
 }
 
 void CarControl::IntroCaller() {
-    CountdownCamera_Multiplayer* rig = cinema.countdown;
-    if (!rig) return;
+    CountdownCamera_Multiplayer* countdown = cinema.countdown;
+    if (!countdown) return;
     const GameManager& game = *GameManager::instance;
-    if (game.isFreeRoamRace) return rig->SkipIntro();
-    const CinematicScreening* bars = game.cinematicScreening;
-    const bool isSkipped = bars && bars->skipIntro, isTold = !bars || bars->storyEnded;
-    const bool skipsNow = !game.Is_Multiplayer && isTold && Input::WasKeyPressed("numpadEnter");
-    if (!isSkipped && !skipsNow) return rig->CinematicIntro();
-    rig->SkipIntro();
+    if (game.isFreeRoamRace) return countdown->SkipIntro();
+    const CinematicScreening* letterbox = game.cinematicScreening;
+    const bool hasPressedSkip = letterbox && letterbox->skipIntro;
+    const bool hasStoryEnded = !letterbox || letterbox->storyEnded;
+    const bool hasPressedSkipKey = !game.Is_Multiplayer && hasStoryEnded && Input::WasKeyPressed("numpadEnter");
+    if (!hasPressedSkip && !hasPressedSkipKey) {
+        countdown->CinematicIntro();
+        return;
+    }
+    countdown->SkipIntro();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
 }
 
-// Off the line at full throttle, whatever the player does.
-void CarControl::Launch() {
+// The car starts by itself: the player only takes over when the race status changes to Race.
+void CarControl::HoldFullThrottle() {
     accel = 1;
     currentDirection = 1;
     steer = 0;
     brake = false;
     brakeTime = 0;
     carWheels.setting.handBrake = false;
-    RemoveWheelShadows();
 }
 
 void CarControl::RemoveWheelShadows() {
-    for (SceneObject* shadow : std::exchange(wheelShadows, {})) World::Destroy(shadow);
+    for (SceneObject* shadow : wheelShadows) World::Destroy(shadow);
+    wheelShadows.clear();
 }
 
-// Out of the way of those who finish later, along the right edge of the road.
-float CarControl::SteerAside() const {
+// Returns the steering that leads to the right edge of the road, where the car doesn't block players who finish later.
+float CarControl::SteeringTowardsTrackSide() const {
     const ScoreManager* scores = ScoreManager::instance;
     const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
     if (!racer) return 0;
-    constexpr float aside = 4.5f, nearest = 12, fullTurn = 20; // m, m, degrees
+    constexpr float distanceFromMiddle = 4.5f; // m
+    constexpr float minDistanceAhead = 12;     // m
+    constexpr float fullSteeringAngle = 20;    // degrees; if the target is further to the side, the car steers fully
     const size_t count = racer->trackpoints.size();
     for (size_t i = 0; i < count; ++i) {
         const Transform& point = racer->trackpoints[(size_t(racer->currentTrackpointIndex) + i) % count]->transform;
-        const Vector3 target = transform.ToLocalPoint(point.Position() + point.Right() * aside);
-        if (target.z > nearest) return Clamp(std::atan2(target.x, target.z) * radiansToDegrees / fullTurn, -1.0f, 1.0f);
+        const Vector3 target = transform.ToLocalPoint(point.Position() + point.Right() * distanceFromMiddle);
+        const bool isFarEnoughAhead = target.z > minDistanceAhead;
+        if (!isFarEnoughAhead) continue;
+        const float angleToTarget = std::atan2(target.x, target.z) * radiansToDegrees;
+        return Clamp(angleToTarget / fullSteeringAngle, -1.0f, 1.0f);
     }
     return 0;
 }
 
+// The car first rolls to the side of the road, then it brakes until it stands.
 void CarControl::AfterRaceEnded() {
     accel = steer = 0;
     if (carSounds.hornAudio) carSounds.hornAudio->Stop();
@@ -352,21 +381,21 @@ void CarControl::AfterRaceEnded() {
         brake = speed > 0.5f;
         brakeTime = brake ? brakeTime + Time::Delta() : 0;
     } else {
-        if (!finishing) {
+        if (!stopAfterFinish) {
             MoveLetterbox(ScreenPos::MID);
-            finishing = StartRoutine(StopAfterFinish());
+            stopAfterFinish = StartRoutine(StopAfterFinish());
         }
         carWheels.setting.handBrake = false;
         brake = false;
         brakeTime = 0;
-        steer = SteerAside();
+        steer = SteeringTowardsTrackSide();
     }
     UpdateGameManagerData();
 }
 
 Routine CarControl::StopAfterFinish() {
-    constexpr float rollOut = 1.6f; // s
-    co_await Seconds(rollOut);
+    constexpr float secondsOfRolling = 1.6f;
+    co_await Seconds(secondsOfRolling);
     cinema.endCinematics = true;
 }
 

@@ -11,6 +11,17 @@ namespace engine {
 class EngineSound;
 }
 
+// Overview of game/vehicle/
+//
+// Building a car:    CarMaker loads a car and its parts from a CarDetails record. CarSettings, a component on every car template, holds the
+//                    tuning data (CarData.h) and creates the wheel colliders.
+// Driving a car:     CarControl drives the local player's car in a race. It gets steering and throttle from InputController, or from
+//                    AI_InputController if the computer drives. CarNitrous pushes the car. Opponents' cars only have a CarControlBase.
+// Sounds, effects:   CarFeedback.cpp, the engine sounds based on CarSoundController, Skidmarks and GroundShadow.
+// Cameras:           CameraControls in a race, LandingScreenRotation in the main menu and the garage.
+// Touch controls:    Players arrange them on CustomizableUIScreen. CustomizableInputUIHandler shows them in the race.
+//
+// A good place to start reading is CarControl::Frame and CarControl::FixedStep in CarControl.cpp.
 namespace zento {
 
 class BaseWeaponHandler;
@@ -18,15 +29,17 @@ class CarMaker;
 class CarNitrous;
 class CarSettings;
 class NearMissCheck;
+class PerfectRacerScript;
 class Skidmarks;
 class SoundEffect;
 
-// The local car of a race. Each frame it takes the driver's input, and in each physics step it turns that into what the
-// wheels do. Its sources: CarControl (set-up and phases), CarDrive, CarRecovery, CarStatistics, CarFeedback.
+// Drives the local player's car in a race. Frame() reads the driver's input, and FixedStep() turns it into forces on the car and its wheels.
 class CarControl : public CarControlBase, public ContactListener {
 public:
-    std::shared_ptr<CarMaker> carMaker; // set before Initialize
-    Ref<CarNitrous> carNitrous;         // none when the race has no nitrous
+    std::shared_ptr<CarMaker> carMaker; // must be set before Initialize is called
+    Ref<CarNitrous> carNitrous;         // null in races without nitrous
+
+    // ---- copied from CarSettings ----
     CarWheels carWheels;
     CarPerformance carSetting;
     CarSounds carSounds;
@@ -35,37 +48,49 @@ public:
     std::vector<HitGround> hitGround;
     CarSuspension carSuspension;
     Ref<NearMissCheck> nearMissCheck;
-    Asset<Template> commentaryTemplate;
+    Asset<Template> commentaryTemplate; // the caption beside the car that praises stunts
     int playerHealth = 0;
     float maxPlayerHealth = 0;
-    float vehicleWidth = 0, vehicleLength = 0;
-    Ref<SceneObject> centerOfMass;
-    float currentMotorTorque = 0, currentRPM = 0; // of the back left wheel
-    int currentDirection = 0;                     // 0 none, 1 forward, 2 reverse
-    bool isRecovering = false, inputAIControlled = false;
-    bool raceCompleted = false, raceCompletedWhileRecovery = false;
-    float distanceFromStart = 0; // m along the track, two decimals
-    Vector3 nearCamTargetPos{0, 1, 0}, frontCamTargetPos{0, 1, 1}, rearCamTargetPos{0, 2, 5};
-    Vector3 policeCarIndicatorPosition, comObjPosition;
-    Ref<SceneObject> crossHairRange;
-    Ref<EngineSound> res;
-    Ref<BaseWeaponHandler> baseWeaponHandler;
-    bool handbrake = false; // as the driver holds it
-    float driftEndedTime = 0, steerAngleAbs = 0;
-    std::array<WheelComponent, 4> wheels;
+    float vehicleWidth = 0, vehicleLength = 0; // half the car's width and length in m
+    Vector3 nearCamTargetPos{0, 1, 0};         // point that the camera follows, relative to the car
+    Vector3 frontCamTargetPos{0, 1, 1};        // position of the driver's camera, relative to the car
+    Vector3 rearCamTargetPos{0, 2, 5};         // position of the camera that looks back, relative to the car
+    Vector3 policeCarIndicatorPosition;        // position of the police warning, relative to the car
+    Vector3 comObjPosition;                    // position of the caption from commentaryTemplate, relative to the car
+    Ref<SceneObject> crossHairRange;           // not used
+    std::array<WheelComponent, 4> wheels;      // in the order of WheelSide
 
-    // ---- for the race ----
-    // On a car that is built: `rabbitCam` is copied as the point that the camera follows.
+    // ---- state ----
+    // The values of currentDirection.
+    static constexpr int noDirection = 0, forwardDirection = 1, reverseDirection = 2;
+
+    Ref<SceneObject> centerOfMass;      // shows where the centre of mass is
+    float currentMotorTorque = 0;       // torque of the back left wheel in N·m
+    float currentRPM = 0;               // revolutions per minute of the back left wheel; negative when it turns backwards
+    int currentDirection = noDirection; // direction in which the driver accelerates; noDirection while braking
+    bool isRecovering = false;          // true while the car is being respawned on the track
+    bool inputAIControlled = false;
+    bool raceCompleted = false;
+    bool raceCompletedWhileRecovery = false;
+    float distanceFromStart = 0; // distance along the track in m, rounded down to two decimals
+    Ref<EngineSound> res;        // null if the car has only the simple engine sounds
+    Ref<BaseWeaponHandler> baseWeaponHandler;
+    bool handbrake = false;   // true while the player holds the handbrake; WheelSetting::handBrake tells whether it takes effect
+    float driftEndedTime = 0; // seconds since a wheel last slid during this drift
+    float steerAngleAbs = 0;  // steering angle of the front left wheel in degrees; negative to the left
+
+    // Prepares a car that is completely built for the race. The camera follows a copy of `rabbitCam`.
     void Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks);
-    void SetCountDownMultiplayer();
-    void OpenCinematicScreen();
-    static void OnShowingTheResult(); // the car has gone by then
-    void AdjustPostProcessVol();
-    void StartRecovery();
+    void SetCountDownMultiplayer();   // creates the camera for the intro and the countdown, also in single-player races
+    void OpenCinematicScreen();       // moves the letterbox bars apart to show the race
+    static void OnShowingTheResult(); // hides the letterbox bars; static because the car may already be destroyed
+    void AdjustPostProcessVol();      // sets the strength of the camera's glow
+    void StartRecovery();             // respawns the car on the track, unless the race is over
+    // Returns true if the car is behind the track point that lies this many points before the next one.
     bool IsGoingWrongWay(int negativeIndex) const;
-    void OnLapOrRaceComplete(bool isRaceComplete, int rank);
-    void CarDamage(float impact);
-    void TurnOffMotionBlur() {} // the picture has none
+    void OnLapOrRaceComplete(bool isRaceComplete, int rank); // stores the lap time and updates the missions
+    void CarDamage(float impact);                            // adds to the body damage in this race
+    void TurnOffMotionBlur() {}                              // does nothing: the game has no motion blur
 
     void FirstFrame() override;
     void Frame() override;
@@ -76,125 +101,160 @@ public:
     void ContactLeft(const Contact& contact) override;
 
 private:
-    // ---- CarControl.cpp: set-up and phases ----
-    void TakeSettings(CarSettings& settings);
+    // ---- CarControl.cpp: set-up and phases of the race ----
+    void CopySettings(const CarSettings& settings);
     void AddWheelShadows(const CarSettings& settings);
     void RemoveWheelShadows();
+    void ConnectSkidmarks(Skidmarks& skidmarks);
+    void AddCommentary();
     void SetUpLights();
+    void SetUpTailLights();
+    void SetUpHeadLights();
     void AddEffects();
     void SetUpCamera(SceneObject* rabbitCam);
     void EnableNitrous();
     void SetUpEngineSound();
-    void FindColliders();
-    void FindValuesAndAssign();
+    void FindBodyColliders();
+    void FindValuesAndAssign(); // replaces tuning values of the template by values from the backend
     void IntroCaller();
-    void Launch();
+    void HoldFullThrottle();
     void AfterRaceEnded();
-    float SteerAside() const;
+    float SteeringTowardsTrackSide() const;
     Routine StopAfterFinish();
 
-    // ---- CarDrive.cpp: from the driver's input to the wheels ----
+    // ---- CarDrive.cpp, in each frame: input ----
     void InputManager();
     void KeyInputs();
+    void UpdateHandBrake();
     void AI_Inputs();
-    void HornAndLaunchSmoke();
+    void UpdateHornAndLaunchSmoke();
     void SetTempFcStiffness();
-    void VerticalInputManager();
+    void VerticalInputManager(); // decides from the throttle whether the car drives forward, reverses or brakes
     void DragController();
-    void SetAndLimitSpeed();
+
+    // ---- CarDrive.cpp, in each physics step: forces on the car ----
+    void SetAndLimitSpeed(); // updates `speed`; it doesn't limit the speed
     void SetTempMaxSteerAngle();
     void ChangeCenterOfMass();
-    void PlaceCentreOfMass();
+    void ApplyCentreOfMass();
     void SetRelativeTorque();
     void AdditionalForces();
-    void WheelFunctionalities(WheelComponent& w, WheelCollider& col);
-    void SlipSetter(WheelCollider& col);
-    void WheelFrictionCurveValuesUpdater(const WheelComponent& w, WheelCollider& col);
-    void OnOrOffGroundFunctionalities(const WheelCollider& col, const WheelComponent& w);
-    void DetectDrift();
-    void motorTorqueSetter(const WheelComponent& w, WheelCollider& col);
-    void WheelRotator(const WheelComponent& w, WheelCollider& col);
     void AirborneCheck();
+    void ContinueJump();
+    void LevelInAir();
+    void EndJump();
     void PowerUps();
-    bool IsSliding() const; // the wheel that was looked at last
-    bool IsAtWall() const;
-    float ShareOfTopSpeed() const;
+
+    // ---- CarDrive.cpp, in each physics step: forces on each wheel ----
+    void WheelFunctionalities(WheelComponent& wheel, WheelCollider& collider);
+    void SlipSetter(WheelCollider& collider); // sets the brake torque
+    void WheelFrictionCurveValuesUpdater(const WheelComponent& wheel, WheelCollider& collider);
+    void OnOrOffGroundFunctionalities(const WheelCollider& collider, const WheelComponent& wheel);
+    float DownForceAfter(uint8_t groundKind) const;
+    void UpdateDrift();
+    void motorTorqueSetter(const WheelComponent& wheel, WheelCollider& collider);
+    void WheelRotator(const WheelComponent& wheel, WheelCollider& collider); // sets the steering angle
+
+    bool IsWheelSliding() const; // true if the wheel that `hit` belongs to slides sideways
+    bool HasJustTouchedWall() const;
+    float FractionOfTopSpeed() const; // can be greater than 1
 
     // ---- CarRecovery.cpp ----
     void CarRecovery();
     bool CheckAutoRecover();
-    Vector3 WayOfTrack() const;
+    Vector3 TrackDirection() const; // points along the track beside the car; the car's own direction if there is no track
     bool checkWrongWay();
-    static bool EliminationModeRecoveryStop();
-    Routine Recover();
+    static bool EliminationModeRecoveryStop(); // returns false if the car must not be respawned
+    struct RespawnPose {
+        Vector3 position;
+        Quaternion rotation;
+    };
+    RespawnPose FindRespawnPose(const PerfectRacerScript* racer) const;
+    Routine RespawnCar();
+    void ResetDriving();
     Routine ReturnToRace();
 
     // ---- CarStatistics.cpp ----
     void UpdateGameManagerData();
+    void UpdateDriftStatistics();
+    void ReportToAchievementsAndStory();
     void TyreDamage();
     static bool IsBodyProtected();
     void UpdateCurrentSpeedFactor(float _currentSpeed, float _maxSpeed);
     void TrackDistanceFinder();
     void InGameCommentries();
 
-    // ---- CarFeedback.cpp: what is heard and seen of it ----
+    // ---- CarFeedback.cpp: sounds and visible effects ----
     void SetAudioSources();
     void OnAudioConfigurationChanged(bool deviceWasChanged);
-    void PlaySound(SoundType type);
-    void SoftenTurn();
-    void TurnAlongObstacle(const Contact& contact);
-    void TouchedVehicle(const Collider& other);
+    void PlayImpactSound(SoundType type);
+    void PlayRandomImpactSound(SoundType first, SoundType second);
+    void UpdateScrapeSound();
+    void TouchWall(const Contact& contact);
+    void LimitYawSpeed();
+    void TurnAlongWallIfStuck(const Contact& contact);
+    void CancelNearMiss(const Collider& vehicle);
     void LandingSound();
-    void BrakeAudio(const WheelComponent& w, const WheelContact& contact);
+    void BrakeAudio(const WheelComponent& wheel, const WheelContact& contact);
     void LightEmission();
     void CombustionEngineSoundFeeder();
-    void WheelVisualRotator(WheelComponent& w, const WheelCollider& col);
+    void WheelVisualRotator(WheelComponent& wheel, const WheelCollider& collider);
     void CarVisualSuspension();
+    bool UpdatePitchTarget();
+    bool UpdateRollTarget();
     void CarVisualSuspensionJitter();
     void AssignVignetteMainScale();
     void CarSpeedLines();
-    void ShowDriftEffects(bool isShown);
+    void SetDriftEffectsActive(bool isActive);
     void RoadFlameDirection(int wheel);
     void ImmortalCarFX();
     void InvisibleCarEffects();
 
-    // set-up
-    std::vector<Ref<SceneObject>> wheelShadows;
-    bool isReady = false;
+    // ---- set-up and phases ----
+    std::vector<Ref<SceneObject>> wheelShadows; // shown until the car starts
+    bool isReady = false;                       // true after Initialize
     bool isNightMap = false;
-    bool isdust = false; // the track is dusty
-    RoutineHandle finishing;
+    bool isdust = false; // true if the car raises dust on this track
+    RoutineHandle stopAfterFinish;
 
-    // driving
-    float tempFcStiffness = 0, tempBrakePower = 0, tempMaxSteer = 0;
-    float wantedRPM = 0;
+    // ---- driving ----
+    float tempFcStiffness = 0;      // forward friction of the tyres
+    float tempBrakePower = 0;       // N·m
+    float tempMaxSteer = 0;         // degrees
+    float wantedRPM = 0;            // speed that the driven wheels should reach
     float driftAdditionalForce = 2; // m/s²
-    float handBrakeTimer = 0;       // s since the release, while it still holds
+    float handBrakeTimer = 0;       // seconds that the handbrake has taken effect since it was released
     int wheelsInAir = 0;
-    int currentRotationWheel = 0;   // whose turn it is
-    float airborneTimeInternal = 0; // s of this jump
-    double wallTouched = -1;        // when
+    int currentRotationWheel = 0;    // index of the wheel that is being updated
+    float airborneTimeInternal = 0;  // seconds that the current jump has lasted
+    double lastWallContactTime = -1; // game time
 
-    // recovery: s that each reason for it has lasted
+    // ---- recovery: seconds that each reason for a respawn has lasted ----
     float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0, wrongWayTimer = 0;
-    StuckDetector headway;
+    StuckDetector stuckDetector;
     LayerMask obstacleBelowLayerMask = 0;
 
-    // statistics
-    float continuousDriftTimer = 0, driftTimerForCommentry = 0, airborneTimerForCommentry = 0, topSpeedTimerForCommentry = 0; // s
+    // ---- statistics ----
+    float continuousDriftTimer = 0;                                                                 // seconds
+    float driftTimerForCommentry = 0, airborneTimerForCommentry = 0, topSpeedTimerForCommentry = 0; // seconds
     Vector3 previousPosDrifting, currentPosDrifting;
-    float displacement = 0, distanceDrifted = 0; // m
+    float displacement = 0;    // distance drifted since the last frame, in m
+    float distanceDrifted = 0; // distance of the current drift in m
 
-    // feedback
-    Ref<SoundEffect> sound; // the last crash or landing, while it is heard
-    double soundStart = -1;
-    bool forLightBrake = false;
+    // ---- sounds and lights ----
+    Ref<SoundEffect> sound;          // the last crash or landing; null when it has ended
+    double lastImpactSoundTime = -1; // game time
+    bool forLightBrake = false;      // true while the brake lights are on
     float tailLightIntensity = 0;
     Colour tailLightEmissionColor, headLightEmissionColor;
-    Vector3 finalCarSuspensionAngle, originalSuspensionAngle;
-    float xTarget = 0, xBackTimer = 0, xFrontTimer = 0, zTarget = 0, zLeftTimer = 0, zRightTimer = 0;
-    float accelCurrent = 0, accelPrevious = 0, accelDirection = 0, steerCurrent = 0, steerPrevious = 0, steerDirection = 0;
-    bool isSuspensionHappening = false;
+
+    // ---- the leaning body ----
+    Vector3 finalCarSuspensionAngle, originalSuspensionAngle;               // degrees
+    float xTarget = 0, zTarget = 0;                                         // pitch and roll that the body moves towards, in degrees
+    float xBackTimer = 0, xFrontTimer = 0, zLeftTimer = 0, zRightTimer = 0; // seconds
+    float accelCurrent = 0, accelPrevious = 0, accelDirection = 0;          // throttle in this and the last frame, and the difference
+    float steerCurrent = 0, steerPrevious = 0, steerDirection = 0;          // the same for the steering
+    bool isSuspensionHappening = false;                                     // true while the body leans sideways
     float vignetteScale = 0.25f;
 };
 

@@ -11,47 +11,47 @@ static const RegisterComponent<CarControlBase> carControlBase("CarControlBase");
 
 void CarControlBase::GroundCollision_FloorCheck(uint8_t& groundColliding, bool isOpponent) {
     const std::string tag = hit.collider ? hit.collider->object.tag : "";
-    groundColliding = 1;
+    groundColliding = OrdinaryGround;
     if (tag == "Road") {
         floor = FloorType::Road;
-        constexpr float sameStep = 0.1f; // s: another wheel may be on the sand
-        const bool hasLeftSand = Time::Now() - sandTouched > sameStep;
+        constexpr float minSecondsOffSand = 0.1f; // another wheel may still be on the sand
+        const bool hasLeftSand = Time::Now() - lastSandContactTime > minSecondsOffSand;
         if (gVfx && hasLeftSand && GameManager::_gameStatus == GameStatus::Race) gVfx->SandSmoke(FloorType::Road, false);
     } else if (tag == "Ground") {
         floor = FloorType::Ground;
     } else if (tag == "Sand") {
         if (isOpponent) return;
         floor = FloorType::Sand;
-        sandTouched = Time::Now();
+        lastSandContactTime = Time::Now();
         if (gVfx) gVfx->SandSmoke(FloorType::Sand, true);
     } else if (tag == "PowerUpRamp") {
-        groundColliding = 3;
+        groundColliding = PowerUpRampGround;
     } else if (tag == "Ramp" || tag == "RoadRamp") {
-        groundColliding = 2;
+        groundColliding = RampGround;
     } else {
         floor = FloorType::None;
-        groundColliding = 0;
+        groundColliding = UnknownGround;
     }
 }
 
 void CarControlBase::IgnoreCollisions(const std::vector<Ref<Collider>>& _col, const std::vector<WheelComponent>& _wCom) {
-    for (Collider* own : object.GetAllInChildren<Collider>()) {
-        if (own->isTrigger) continue;
-        for (Collider* other : _col)
-            if (other) Physics::IgnoreCollision(*own, *other);
-        for (const WheelComponent& other : _wCom)
-            if (other.collider) Physics::IgnoreCollision(*own, *other.collider);
+    for (Collider* ownCollider : object.GetAllInChildren<Collider>()) {
+        if (ownCollider->isTrigger) continue;
+        for (Collider* otherCollider : _col)
+            if (otherCollider) Physics::IgnoreCollision(*ownCollider, *otherCollider);
+        for (const WheelComponent& otherWheel : _wCom)
+            if (otherWheel.collider) Physics::IgnoreCollision(*ownCollider, *otherWheel.collider);
     }
-    for (WheelCollider* own : object.GetAllInChildren<WheelCollider>()) // wheels never touch wheels
-        for (Collider* other : _col)
-            if (other) Physics::IgnoreCollision(*other, *own);
+    // Wheel colliders never collide with each other, so this car's wheels only have to ignore the other car's body.
+    for (WheelCollider* ownWheel : object.GetAllInChildren<WheelCollider>())
+        for (Collider* otherCollider : _col)
+            if (otherCollider) Physics::IgnoreCollision(*otherCollider, *ownWheel);
 }
 
-// Few grids are level, and it may take long until everybody has loaded.
 void CarControlBase::HoldUntilStart(RigidBody& vehicle) {
     const GameStatus status = GameManager::_gameStatus;
-    const bool waits = status == GameStatus::AssetsDownloading || status == GameStatus::Intro;
-    vehicle.movableAxes = waits ? Vector3::Up() : Vector3{1, 1, 1};
+    const bool isWaiting = status == GameStatus::AssetsDownloading || status == GameStatus::Intro;
+    vehicle.movableAxes = isWaiting ? Vector3::Up() : Vector3{1, 1, 1};
 }
 
 void CarControlBase::FixedStep() {

@@ -26,21 +26,22 @@ void WheelFrictionCurveValues::Describe(Fields& fields) {
 void CarPerformance::Describe(Fields& fields) {
     fields("shiftCentre", shiftCentre)("brakePower", brakePower)("autoSlowDownPower", autoSlowDownPower);
     fields("relativeTorqueForTurns", relativeTorqueForTurns)("downForce", downForce)("rampDownForce", rampDownForce);
-    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears)("driftTorque", driftTorque)("driftAngularDrag",
-                                                                                                                                             driftAngularDrag);
+    fields("puRampDownForce", puRampDownForce)("maxSteerAngle", maxSteerAngle)("maxRPM", maxRPM)("gears", gears);
+    fields("driftTorque", driftTorque)("driftAngularDrag", driftAngularDrag);
     fields("LimitBackwardSpeed", LimitBackwardSpeed)("LimitForwardSpeed", LimitForwardSpeed)("curve", curve);
 }
 
 void WheelComponent::PlaceModel() const {
     if (!wheel || !collider) return;
-    Vector3 hub;
-    Quaternion rotation;
-    collider->WorldPose(hub, rotation);
-    constexpr float lowest = -10;
-    const SceneObject* holder = wheel->Parent();
-    Vector3 place = wheel->transform.LocalPosition();
-    place.y = Clamp(holder ? holder->transform.ToLocalPoint(hub).y : hub.y, lowest, pos_y);
-    wheel->transform.SetLocalPosition(place);
+    Vector3 hubPosition;
+    Quaternion hubRotation;
+    collider->WorldPose(hubPosition, hubRotation);
+    const SceneObject* parent = wheel->Parent();
+    const float hubHeight = parent ? parent->transform.ToLocalPoint(hubPosition).y : hubPosition.y;
+    constexpr float minHeight = -10;
+    Vector3 position = wheel->transform.LocalPosition();
+    position.y = Clamp(hubHeight, minHeight, pos_y);
+    wheel->transform.SetLocalPosition(position);
 }
 
 void CarEngineSounds::Describe(Fields& fields) {

@@ -14,22 +14,25 @@
 
 #include <cmath>
 
-// From the driver's input, taken once a frame, to what the wheels do in each physics step. Speeds are km/h.
+// Turns the driver's input into forces on the car and its wheels. The input is read in each frame, the forces act in each physics step.
+// Speeds are in km/h.
 namespace zento {
 
-constexpr float slidingFrom = 0.2f; // radians of sideways slip
+constexpr float fullBrakeTime = 1.5f; // seconds until the reverse input brakes with full strength
 
-bool CarControl::IsSliding() const { return std::abs(hit.sidewaysSlip) > slidingFrom; }
-
-// Who is thrown about by a wall does not drift, nor for a moment after it.
-bool CarControl::IsAtWall() const {
-    constexpr double moment = 0.5; // s
-    return Time::Now() - wallTouched < moment;
+bool CarControl::IsWheelSliding() const {
+    constexpr float minSlip = 0.2f; // radians
+    return std::abs(hit.sidewaysSlip) > minSlip;
 }
 
-float CarControl::ShareOfTopSpeed() const { return carSetting.LimitForwardSpeed > 0 ? speed / carSetting.LimitForwardSpeed : 0; }
+bool CarControl::HasJustTouchedWall() const {
+    constexpr double secondsAfterContact = 0.5;
+    return Time::Now() - lastWallContactTime < secondsAfterContact;
+}
 
-// ---- each frame ----
+float CarControl::FractionOfTopSpeed() const { return carSetting.LimitForwardSpeed > 0 ? speed / carSetting.LimitForwardSpeed : 0; }
+
+// ---- in each frame: input ----
 
 void CarControl::InputManager() {
     if (raceCompleted) return;
@@ -40,11 +43,11 @@ void CarControl::InputManager() {
             AI_Inputs();
         } else {
             KeyInputs();
-            AI_InputController* driver = AI_InputController::instance;
-            if (driver && GameManager::instance->shouldReadPlaystyleData) driver->ReadUserGameplay();
+            AI_InputController* recorder = AI_InputController::instance;
+            if (recorder && GameManager::instance->shouldReadPlaystyleData) recorder->ReadUserGameplay();
         }
     }
-    HornAndLaunchSmoke();
+    UpdateHornAndLaunchSmoke();
     brake = false;
     SetTempFcStiffness();
     VerticalInputManager();
@@ -58,19 +61,25 @@ void CarControl::KeyInputs() {
     steer = input->currentSteerVector;
     accel = isRecovering ? 0 : input->currentAccelVector;
     handbrake = input->brake;
+    UpdateHandBrake();
+    if (carMaker) carMaker->SetHandBrakeTailLightActive(carWheels.setting.handBrake);
+}
 
-    constexpr float holdTime = 0.5f, holdsFrom = 30;
-    bool& inEffect = carWheels.setting.handBrake;
-    if (IsSliding()) {
-        inEffect = true;
+// The handbrake takes effect while the player holds it, or while the car slides. At high speed, the effect lasts a moment longer.
+void CarControl::UpdateHandBrake() {
+    constexpr float holdTime = 0.5f; // seconds after the release
+    constexpr float minHoldSpeed = 30;
+    bool& isInEffect = carWheels.setting.handBrake;
+    const bool isHeldAfterRelease = !handbrake && isInEffect && handBrakeTimer < holdTime && speed > minHoldSpeed;
+    if (IsWheelSliding()) {
+        isInEffect = true;
         handBrakeTimer = holdTime;
-    } else if (!handbrake && inEffect && handBrakeTimer < holdTime && speed > holdsFrom) {
+    } else if (isHeldAfterRelease) {
         handBrakeTimer += Time::Delta();
     } else {
-        inEffect = handbrake;
+        isInEffect = handbrake;
         handBrakeTimer = 0;
     }
-    if (carMaker) carMaker->SetHandBrakeTailLightActive(inEffect);
 }
 
 void CarControl::AI_Inputs() {
@@ -81,14 +90,20 @@ void CarControl::AI_Inputs() {
     carWheels.setting.handBrake = driver->handbrakeAI;
 }
 
-void CarControl::HornAndLaunchSmoke() {
+void CarControl::UpdateHornAndLaunchSmoke() {
     const InputController* input = InputController::instance;
-    const bool isDriven = !isRecovering && !GameManager::instance->carExploded, honks = isDriven && input && input->horn;
-    if (AudioSource* horn = carSounds.hornAudio; horn && horn->IsPlaying() != honks) honks ? horn->Play() : horn->Stop();
-    if (carMaker) carMaker->setHeadLightActive(!honks);
+    const bool isDriving = !isRecovering && !GameManager::instance->carExploded;
+    const bool isHonking = isDriving && input && input->horn;
+    AudioSource* horn = carSounds.hornAudio;
+    if (horn && horn->IsPlaying() != isHonking) {
+        if (isHonking) horn->Play();
+        else horn->Stop();
+    }
+    if (carMaker) carMaker->setHeadLightActive(!isHonking);
 
-    constexpr float launchedAt = 30;
-    if (gVfx) gVfx->BrakeSmoke(FloorType::Road, isDriven && speed < launchedAt && accel > 0);
+    constexpr float maxLaunchSpeed = 30;
+    const bool isLaunching = isDriving && speed < maxLaunchSpeed && accel > 0;
+    if (gVfx) gVfx->BrakeSmoke(FloorType::Road, isLaunching);
 }
 
 void CarControl::SetTempFcStiffness() {
@@ -98,232 +113,283 @@ void CarControl::SetTempFcStiffness() {
         return;
     }
     const float pitch = transform.LocalEuler().x;
-    if (speed < 1 && pitch > 10 && pitch < 350) tempFcStiffness = 0; // rolls down the slope
+    const bool isOnSlope = pitch > 10 && pitch < 350;
+    if (speed < 1 && isOnSlope) tempFcStiffness = 0; // lets the car roll down
     else if (speed < 20) tempFcStiffness = 1;
 }
 
 void CarControl::VerticalInputManager() {
-    constexpr float standing = 0.3f;
     if (accel == 0) {
-        currentDirection = 0;
+        currentDirection = noDirection;
         brake = false;
         brakeTime = 0;
     } else {
-        const bool goesForward = accel > 0;
-        const bool rollsAgainst = goesForward ? carLocalVelocity.z < 0 : carLocalVelocity.z > 0;
-        brake = rollsAgainst && speed > standing;
-        currentDirection = brake ? 0 : goesForward ? 1 : 2;
-        brakeTime = goesForward ? 0 : brakeTime + Time::Delta();
-        if (currentDirection == 2 && carMaker) carMaker->SetTailLightActive(true);
+        constexpr float minRollingSpeed = 0.3f;
+        const bool wantsForward = accel > 0;
+        const bool rollsOppositeWay = wantsForward ? carLocalVelocity.z < 0 : carLocalVelocity.z > 0;
+        brake = rollsOppositeWay && speed > minRollingSpeed;
+        if (brake) currentDirection = noDirection;
+        else currentDirection = wantsForward ? forwardDirection : reverseDirection;
+        brakeTime = wantsForward ? 0 : brakeTime + Time::Delta();
+        if (currentDirection == reverseDirection && carMaker) carMaker->SetTailLightActive(true);
     }
     AssignVignetteMainScale();
 }
 
 void CarControl::DragController() {
-    constexpr float dragBeyondLimit = 0.1f, release = 10, fullBrakeTime = 1.5f;
+    constexpr float dragAboveSpeedLimit = 0.1f;
+    constexpr float dragReleaseRate = 10; // per second
     RigidBody& body = *myRigidbody;
     if (brake) {
-        if (std::abs(carLocalVelocity.z) > 0.5f && speed > 0.5f && !carWheels.setting.isAirborne) {
+        const bool isRolling = std::abs(carLocalVelocity.z) > 0.5f && speed > 0.5f && !carWheels.setting.isAirborne;
+        if (isRolling) {
             body.drag = accel < 0 ? brakeTime / fullBrakeTime : 1;
-            if (accel > 0) body.SetVelocity({}); // forward stops a car that rolls back at once
+            if (accel > 0) body.SetVelocity({}); // a car that rolls backwards stops at once when the driver accelerates
         }
     } else if (body.drag > 0) {
-        body.drag = MoveTowards(body.drag, 0, release * Time::Delta());
+        body.drag = MoveTowards(body.drag, 0, dragReleaseRate * Time::Delta());
     } else if (speed > carSetting.LimitForwardSpeed && carLocalVelocity.z > 1) {
-        body.drag = dragBeyondLimit;
+        body.drag = dragAboveSpeedLimit;
     }
-    constexpr float slow = 60; // a wall that has stopped the car does not hold it
-    const bool turnsFreely = (carWheels.setting.handBrake && steer != 0) || (IsAtWall() && speed < slow);
-    body.angularDrag = turnsFreely ? carSetting.driftAngularDrag : 10 - 5 * ShareOfTopSpeed();
+
+    constexpr float maxSpeedAtWall = 60;
+    const bool isHandbrakeTurn = carWheels.setting.handBrake && steer != 0;
+    const bool wasStoppedByWall = HasJustTouchedWall() && speed < maxSpeedAtWall; // it must be able to turn away from the wall
+    body.angularDrag = isHandbrakeTurn || wasStoppedByWall ? carSetting.driftAngularDrag : 10 - 5 * FractionOfTopSpeed();
 }
 
-// ---- each physics step, for the car ----
+// ---- in each physics step: forces on the car ----
 
 void CarControl::SetAndLimitSpeed() {
     speed = myRigidbody->Velocity().Length() * 3.6f;
     if (const auto& story = StoryObjectiveTracking::instance) story->CheckStayOnSpeedTimer(speed * SPEEDCONSTANTMULTIPLIER);
 }
 
+// A standing car steers 2 degrees less than a car at 60 km/h.
 void CarControl::SetTempMaxSteerAngle() { tempMaxSteer = carSetting.maxSteerAngle - 2 + 2 * Clamp01(speed / 60); }
 
-// The weight goes into the bend.
+// Moves the centre of mass to the inside of the bend.
 void CarControl::ChangeCenterOfMass() {
     carSetting.shiftCentre.x = Clamp(steer * speed / 100, -0.3f, 0.3f);
-    PlaceCentreOfMass();
+    ApplyCentreOfMass();
 }
 
-void CarControl::PlaceCentreOfMass() {
+void CarControl::ApplyCentreOfMass() {
     myRigidbody->SetCentreOfMass(carSetting.shiftCentre);
     if (centerOfMass) centerOfMass->transform.SetLocalPosition(carSetting.shiftCentre);
 }
 
+// Turns the whole car with the steering. When the car rolls backwards, it turns the other way.
 void CarControl::SetRelativeTorque() {
-    constexpr float rolling = 10; // rpm
+    constexpr float minRollingRpm = 10;
     const float torque = steer * carSetting.relativeTorqueForTurns;
-    if (currentDirection == 1 || carWheels.setting.isAirborne || currentRPM >= rolling) myRigidbody->AddRelativeTorque({0, torque, 0});
-    else if (currentDirection == 2 || currentRPM <= -rolling) myRigidbody->AddRelativeTorque({0, -torque, 0});
+    if (currentDirection == forwardDirection || carWheels.setting.isAirborne || currentRPM >= minRollingRpm) {
+        myRigidbody->AddRelativeTorque({0, torque, 0});
+    } else if (currentDirection == reverseDirection || currentRPM <= -minRollingRpm) {
+        myRigidbody->AddRelativeTorque({0, -torque, 0});
+    }
 }
 
+// Pushes a sliding car along, so that it loses less speed, and applies the push of the nitrous.
 void CarControl::AdditionalForces() {
     if (carLocalVelocity.z <= 1) return;
-    const float limit = carSetting.LimitForwardSpeed;
-    if (speed < limit && IsSliding() && !IsAtWall())
-        myRigidbody->AddForce(myRigidbody->Velocity().Normalized() * (driftAdditionalForce * Clamp01(ShareOfTopSpeed())), ForceMode::Acceleration);
-    const float push = carNitrous ? carNitrous->NitrousAdditionalForce() : 0;
-    const float beyond = push == CarNitrous::singlePush ? 6 : 9; // km/h
-    if (push > 0 && speed < limit + beyond) myRigidbody->AddForce(transform.Forward() * push, ForceMode::Acceleration);
+    const float speedLimit = carSetting.LimitForwardSpeed;
+    if (speed < speedLimit && IsWheelSliding() && !HasJustTouchedWall()) {
+        const float driftPush = driftAdditionalForce * Clamp01(FractionOfTopSpeed());
+        myRigidbody->AddForce(myRigidbody->Velocity().Normalized() * driftPush, ForceMode::Acceleration);
+    }
+    const float nitrousPush = carNitrous ? carNitrous->NitrousAdditionalForce() : 0;
+    const float speedAboveLimit = nitrousPush == CarNitrous::singlePush ? 6 : 9; // nitrous can exceed the speed limit by this much
+    if (nitrousPush > 0 && speed < speedLimit + speedAboveLimit) myRigidbody->AddForce(transform.Forward() * nitrousPush, ForceMode::Acceleration);
 }
 
-// ---- for each wheel ----
+// ---- in each physics step: forces on each wheel ----
 
-void CarControl::WheelFunctionalities(WheelComponent& w, WheelCollider& col) {
-    SlipSetter(col);
-    WheelFrictionCurveValuesUpdater(w, col);
-    WheelVisualRotator(w, col);
-    OnOrOffGroundFunctionalities(col, w);
-    ++currentRotationWheel;
-    motorTorqueSetter(w, col);
-    WheelRotator(w, col);
+void CarControl::WheelFunctionalities(WheelComponent& wheel, WheelCollider& collider) {
+    SlipSetter(collider);
+    WheelFrictionCurveValuesUpdater(wheel, collider);
+    WheelVisualRotator(wheel, collider);
+    OnOrOffGroundFunctionalities(collider, wheel);
+    motorTorqueSetter(wheel, collider);
+    WheelRotator(wheel, collider);
 }
 
-void CarControl::SlipSetter(WheelCollider& col) {
-    const bool changesToReverse = accel < 0 && currentDirection == 2 && currentMotorTorque > 1;
-    if (brake || changesToReverse) {
+void CarControl::SlipSetter(WheelCollider& collider) {
+    const bool isChangingToReverse = accel < 0 && currentDirection == reverseDirection && currentMotorTorque > 1;
+    if (brake || isChangingToReverse) {
         wantedRPM = 0;
-        const float pressed = accel < 0 ? Clamp01(brakeTime / 1.5f) : 1;
-        col.brakeTorque += (tempBrakePower - col.brakeTorque) * Time::Delta() * pressed;
+        const float brakeStrength = accel < 0 ? Clamp01(brakeTime / fullBrakeTime) : 1;
+        collider.brakeTorque += (tempBrakePower - collider.brakeTorque) * Time::Delta() * brakeStrength;
         return;
     }
-    const bool coasts = !carWheels.setting.isAirborne && speed > 0.5f && accel == 0;
-    col.brakeTorque = coasts ? carSetting.autoSlowDownPower : 0;
+    const bool isCoasting = !carWheels.setting.isAirborne && speed > 0.5f && accel == 0;
+    collider.brakeTorque = isCoasting ? carSetting.autoSlowDownPower : 0;
 }
 
-void CarControl::WheelFrictionCurveValuesUpdater(const WheelComponent& w, WheelCollider& col) {
-    col.forwardFriction.stiffness = tempFcStiffness;
-    const WheelFrictionCurveValues& f = carWheels.frictionCurveValues;
-    const bool isRear = IsRear(w.wheelSide);
-    col.sidewaysGripLoss = carWheels.setting.handBrake ? f.gripLossDrifting : f.gripLossNotDrifting;
-    if (carWheels.setting.handBrake)
-        col.sidewaysFriction = isRear ? FrictionCurve{f.rearExtremumDriftingSlip, f.rearExtremumDriftingValue, f.rearAsymptoteDriftingSlip,
-                                                      f.rearAsymptoteDriftingValue, f.stiffnessDrifting}
-                                      : FrictionCurve{f.frontExtremumDriftingSlip, f.frontExtremumDriftingValue, f.frontAsymptoteDriftingSlip,
-                                                      f.frontAsymptoteDriftingValue, f.stiffnessDrifting};
-    else
-        col.sidewaysFriction = isRear ? FrictionCurve{f.rearExtremumNonDriftingSlip, f.rearExtremumNonDriftingValue, f.rearAsymptoteNonDriftingSlip,
-                                                      f.rearAsymptoteNonDriftingValue, f.stiffnessNotDrifting}
-                                      : FrictionCurve{f.frontExtremumNonDriftingSlip, f.frontExtremumNonDriftingValue, f.frontAsymptoteNonDriftingSlip,
-                                                      f.frontAsymptoteNonDriftingValue, f.stiffnessNotDrifting};
+static FrictionCurve SidewaysFrictionWithHandbrake(const WheelFrictionCurveValues& friction, bool isRear) {
+    if (isRear)
+        return {friction.rearExtremumDriftingSlip, friction.rearExtremumDriftingValue, friction.rearAsymptoteDriftingSlip, friction.rearAsymptoteDriftingValue,
+                friction.stiffnessDrifting};
+    return {friction.frontExtremumDriftingSlip, friction.frontExtremumDriftingValue, friction.frontAsymptoteDriftingSlip, friction.frontAsymptoteDriftingValue,
+            friction.stiffnessDrifting};
 }
 
-void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& col, const WheelComponent& w) {
-    const bool isExploded = GameManager::instance->carExploded;
-    hit = col.GroundContact().value_or(WheelContact{});
-    if (col.IsGrounded()) {
-        uint8_t ground = 0;
-        GroundCollision_FloorCheck(ground, false);
-        constexpr float explodedDownForce = 1000;
-        carSetting.tempDownForce = isExploded    ? explodedDownForce
-                                   : ground == 2 ? carSetting.rampDownForce
-                                   : ground == 3 ? carSetting.puRampDownForce
-                                                 : carSetting.downForce;
-        DetectDrift();
+static FrictionCurve SidewaysFrictionWithoutHandbrake(const WheelFrictionCurveValues& friction, bool isRear) {
+    if (isRear)
+        return {friction.rearExtremumNonDriftingSlip, friction.rearExtremumNonDriftingValue, friction.rearAsymptoteNonDriftingSlip,
+                friction.rearAsymptoteNonDriftingValue, friction.stiffnessNotDrifting};
+    return {friction.frontExtremumNonDriftingSlip, friction.frontExtremumNonDriftingValue, friction.frontAsymptoteNonDriftingSlip,
+            friction.frontAsymptoteNonDriftingValue, friction.stiffnessNotDrifting};
+}
+
+void CarControl::WheelFrictionCurveValuesUpdater(const WheelComponent& wheel, WheelCollider& collider) {
+    collider.forwardFriction.stiffness = tempFcStiffness;
+    const WheelFrictionCurveValues& friction = carWheels.frictionCurveValues;
+    const bool isRear = IsRear(wheel.wheelSide);
+    if (carWheels.setting.handBrake) {
+        collider.sidewaysGripLoss = friction.gripLossDrifting;
+        collider.sidewaysFriction = SidewaysFrictionWithHandbrake(friction, isRear);
     } else {
-        if (isExploded) carSetting.tempDownForce = 0;
+        collider.sidewaysGripLoss = friction.gripLossNotDrifting;
+        collider.sidewaysFriction = SidewaysFrictionWithoutHandbrake(friction, isRear);
+    }
+}
+
+void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& collider, const WheelComponent& wheel) {
+    hit = collider.GroundContact().value_or(WheelContact{});
+    if (collider.IsGrounded()) {
+        uint8_t groundKind = UnknownGround;
+        GroundCollision_FloorCheck(groundKind, false);
+        carSetting.tempDownForce = DownForceAfter(groundKind);
+        UpdateDrift();
+    } else {
+        if (GameManager::instance->carExploded) carSetting.tempDownForce = 0;
         ++wheelsInAir;
         carWheels.setting.isDrifting = false;
-        ShowDriftEffects(false);
+        SetDriftEffectsActive(false);
         myRigidbody->AddForce({0, -carSetting.tempDownForce, 0});
     }
-    BrakeAudio(w, hit);
-    w.PlaceModel();
+    BrakeAudio(wheel, hit);
+    wheel.PlaceModel();
 }
 
-void CarControl::DetectDrift() {
-    constexpr float holdTime = 1; // s after the last sliding contact
+float CarControl::DownForceAfter(uint8_t groundKind) const {
+    constexpr float explodedDownForce = 1000; // N
+    if (GameManager::instance->carExploded) return explodedDownForce;
+    if (groundKind == RampGround) return carSetting.rampDownForce;
+    if (groundKind == PowerUpRampGround) return carSetting.puRampDownForce;
+    return carSetting.downForce;
+}
+
+void CarControl::UpdateDrift() {
+    constexpr float holdTime = 1; // seconds that a drift lasts after a wheel has stopped sliding
     WheelSetting& setting = carWheels.setting;
-    if (IsAtWall()) {
+    if (HasJustTouchedWall()) { // sliding along a wall is no drift
         setting.isDrifting = false;
-        return ShowDriftEffects(false);
+        SetDriftEffectsActive(false);
+        return;
     }
-    if (IsSliding() && setting.handBrake && speed > 1) {
+    if (IsWheelSliding() && setting.handBrake && speed > 1) {
         setting.isDrifting = true;
         driftEndedTime = 0;
     } else if (setting.isDrifting) {
-        driftEndedTime += Time::Delta() / float(wheels.size()); // each wheel adds its part of the step
+        driftEndedTime += Time::Delta() / float(wheels.size()); // this function runs once for each wheel
         if (driftEndedTime > holdTime) {
             setting.isDrifting = false;
             driftEndedTime = 0;
             return;
         }
     } else {
-        return ShowDriftEffects(false);
+        SetDriftEffectsActive(false);
+        return;
     }
-    if (!isRecovering) ShowDriftEffects(true);
+    if (!isRecovering) SetDriftEffectsActive(true);
 }
 
-void CarControl::motorTorqueSetter(const WheelComponent& w, WheelCollider& col) {
-    if (!IsRear(w.wheelSide)) return;
+void CarControl::motorTorqueSetter(const WheelComponent& wheel, WheelCollider& collider) {
+    if (!IsRear(wheel.wheelSide)) return;
+    float speedLimit = 0;
+    if (currentDirection == forwardDirection) speedLimit = carSetting.LimitForwardSpeed;
+    else if (currentDirection == reverseDirection) speedLimit = carSetting.LimitBackwardSpeed;
     const size_t gear = size_t(currentDirection);
-    const float limit = currentDirection == 1 ? carSetting.LimitForwardSpeed : currentDirection == 2 ? carSetting.LimitBackwardSpeed : 0;
-    if (std::abs(col.Rpm()) > std::abs(wantedRPM)) {
-        col.motorTorque = 0;
-    } else if (!brake && accel != 0 && speed < limit && gear < carSetting.gears.size()) {
-        col.motorTorque = col.motorTorque * 0.9f + carSetting.gears[gear] * 100;
-        // A drift spins the wheels up; without a limit this would grow beyond all numbers.
-        if (GameManager::instance->isDrifting) col.motorTorque = Clamp(col.motorTorque * 15, -carSetting.driftTorque, carSetting.driftTorque);
+
+    const bool isWheelTooFast = std::abs(collider.Rpm()) > std::abs(wantedRPM);
+    const bool isAccelerating = !brake && accel != 0 && speed < speedLimit && gear < carSetting.gears.size();
+    if (isWheelTooFast) {
+        collider.motorTorque = 0;
+    } else if (isAccelerating) {
+        collider.motorTorque = collider.motorTorque * 0.9f + carSetting.gears[gear] * 100;
+        // In a drift, the torque is multiplied in each step to make the wheels spin. It needs a limit, or it would grow without end.
+        if (GameManager::instance->isDrifting) collider.motorTorque = Clamp(collider.motorTorque * 15, -carSetting.driftTorque, carSetting.driftTorque);
     } else {
-        col.motorTorque = 0;
-        col.brakeTorque = 0;
+        collider.motorTorque = 0;
+        collider.brakeTorque = 0;
     }
-    if (w.wheelSide == WheelSide::BackLeft) {
-        currentMotorTorque = col.motorTorque;
-        currentRPM = col.Rpm();
+    if (wheel.wheelSide == WheelSide::BackLeft) {
+        currentMotorTorque = collider.motorTorque;
+        currentRPM = collider.Rpm();
     }
 }
 
-// Turns less the faster the car is.
-static float SteerAngle(float steer, float limit, float speed, float maxSteer) { return limit > 0 ? steer * limit / Clamp(speed / limit, 1.0f, maxSteer) : 0; }
-
-void CarControl::WheelRotator(const WheelComponent& w, WheelCollider& col) {
-    const bool isRear = IsRear(w.wheelSide);
+void CarControl::WheelRotator(const WheelComponent& wheel, WheelCollider& collider) {
+    const bool isRear = IsRear(wheel.wheelSide);
+    const float maxAngle = isRear ? wheel.maxSteer : tempMaxSteer;
+    const bool canSteer = maxAngle > 0;
     if (brake) {
-        const float target = isRear ? 0 : steer * tempMaxSteer * 0.5f;
-        col.steerAngle += (target - col.steerAngle) * 0.05f;
+        const float targetAngle = isRear ? 0 : steer * tempMaxSteer * 0.5f;
+        collider.steerAngle += (targetAngle - collider.steerAngle) * 0.05f;
+    } else if (canSteer) {
+        collider.steerAngle = steer * maxAngle / Clamp(speed / maxAngle, 1.0f, wheel.maxSteer); // the faster the car, the smaller the angle
     } else {
-        col.steerAngle = SteerAngle(steer, isRear ? w.maxSteer : tempMaxSteer, speed, w.maxSteer);
+        collider.steerAngle = 0;
     }
-    steerAngleAbs = col.steerAngle;
+    steerAngleAbs = collider.steerAngle;
 }
 
 // ---- after the wheels ----
 
 void CarControl::AirborneCheck() {
-    WheelSetting& setting = carWheels.setting;
-    if (std::exchange(wheelsInAir, 0) < 4) {
-        const bool lands = std::exchange(setting.isAirborne, false);
-        if (airborneTimeInternal > 0.5f && lands) LandingSound();
-        if (gVfx) gVfx->AirborneVfx(speed, carSetting.LimitForwardSpeed, false);
-        if (airborneTimer != 0) prevAirBorneTime = airborneTimer;
-        if (gVfx && lands) gVfx->OnCarLand(transform.Position(), true); // on its wheels; the body may never touch
-        GameManager::instance->airborneTime += std::exchange(airborneTimeInternal, 0.0f);
-        return;
-    }
-    PlaceCentreOfMass();
-    setting.isAirborne = true;
+    const bool isInAir = wheelsInAir >= 4;
+    wheelsInAir = 0;
+    if (isInAir) ContinueJump();
+    else EndJump();
+}
+
+void CarControl::ContinueJump() {
+    ApplyCentreOfMass();
+    carWheels.setting.isAirborne = true;
     if (!isRecovering) {
-        if (airborneTimeInternal == 0) airborneTimer = 0; // nobody heard the last hop land
+        if (airborneTimeInternal == 0) airborneTimer = 0; // it still has its old value if the last jump was too short for a landing sound
         airborneTimer += Time::Delta();
         airborneTimeInternal += Time::Delta();
         if (const auto& missions = MissionsTrackingScript::instance; missions && GameManager::_gameStatus == GameStatus::Race)
             missions->CheckAndTrackAirBorneMissionData(airborneTimeInternal, false);
     }
-    // It levels itself, to land on its wheels.
-    constexpr float rollCorrection = 0.2f, pitchCorrection = 0.5f; // radians a second
+    LevelInAir();
+}
+
+// Turns a flying car upright, so that it lands on its wheels.
+void CarControl::LevelInAir() {
+    constexpr float rollCorrection = 0.2f, pitchCorrection = 0.5f; // radians per second
     const Vector3 euler = transform.Euler();
-    if (euler.z > 1 && euler.z < 359)
-        myRigidbody->SetAngularVelocity(myRigidbody->AngularVelocity() + transform.Forward() * (euler.z <= 180 ? -rollCorrection : rollCorrection));
+    if (euler.z > 1 && euler.z < 359) {
+        const float correction = euler.z <= 180 ? -rollCorrection : rollCorrection;
+        myRigidbody->SetAngularVelocity(myRigidbody->AngularVelocity() + transform.Forward() * correction);
+    }
     if (euler.x >= 5 && euler.x <= 175) myRigidbody->SetAngularVelocity(transform.Right() * -pitchCorrection);
     else if (euler.x >= 185 && euler.x <= 355) myRigidbody->SetAngularVelocity(transform.Right() * pitchCorrection);
+}
+
+// Also runs while the car drives on the ground. Then there is nothing to end.
+void CarControl::EndJump() {
+    const bool hasLanded = carWheels.setting.isAirborne;
+    carWheels.setting.isAirborne = false;
+    if (airborneTimeInternal > 0.5f && hasLanded) LandingSound();
+    if (gVfx) gVfx->AirborneVfx(speed, carSetting.LimitForwardSpeed, false);
+    if (airborneTimer != 0) prevAirBorneTime = airborneTimer;
+    if (gVfx && hasLanded) gVfx->OnCarLand(transform.Position(), true);
+    GameManager::instance->airborneTime += airborneTimeInternal;
+    airborneTimeInternal = 0;
 }
 
 void CarControl::PowerUps() {
@@ -337,7 +403,9 @@ void CarControl::PowerUps() {
         gVfx->BoosterVfx(speed, carSetting.LimitForwardSpeed, false);
         return;
     }
-    if ((powerups->rampBoostStarted || powerups->boostOrDragStarted) && speed < carSetting.LimitForwardSpeed + 30) powerups->BoostOrDragAndRampFunctionality();
+    constexpr float maxSpeedAboveLimit = 30;
+    const bool isPushed = powerups->rampBoostStarted || powerups->boostOrDragStarted;
+    if (isPushed && speed < carSetting.LimitForwardSpeed + maxSpeedAboveLimit) powerups->BoostOrDragAndRampFunctionality();
 }
 
 } // namespace zento

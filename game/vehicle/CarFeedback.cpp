@@ -18,7 +18,7 @@
 #include <algorithm>
 #include <cmath>
 
-// What is heard and seen of how the car drives.
+// The sounds and visible effects of the local player's car.
 namespace zento {
 
 // ---- sounds ----
@@ -29,19 +29,19 @@ void CarControl::SetAudioSources() {
     if (!carSounds.sounds) return;
     const AudioManager* audio = AudioManager::Instance();
     const struct {
-        const char* name;
+        const char* childName;
         Ref<AudioSource>& source;
     } sources[] = {{"Brake", carSounds.brakeAudio},         {"Horn", carSounds.hornAudio},         {"CollisionStay", carSounds.collisionStayAudio},
                    {"NitroHigh", carSounds.nitroHighAudio}, {"NitroGas", carSounds.nitrogasAudio}, {"NitroLow", carSounds.nitroLowAudio}};
-    for (const auto& [name, source] : sources) {
-        SceneObject* child = carSounds.sounds->Find(name);
+    for (const auto& [childName, source] : sources) {
+        SceneObject* child = carSounds.sounds->Find(childName);
         source = child ? child->Get<AudioSource>() : nullptr;
         if (source && audio) source->output = audio->ambientGrp.CarEngineMixerGroup();
     }
     carSounds.acceleration = carSounds.sounds->Find("AccelSound");
     carSounds.engineSound = carSounds.sounds->Find("EngineSound");
-    const auto setPitch = [](SceneObject* voice, float multiplier) {
-        if (auto* controller = voice ? voice->Get<CarSoundController>() : nullptr) controller->pitchMultiplier = multiplier;
+    const auto setPitch = [](SceneObject* sound, float multiplier) {
+        if (auto* controller = sound ? sound->Get<CarSoundController>() : nullptr) controller->pitchMultiplier = multiplier;
     };
     setPitch(carSounds.acceleration, carSounds.accelPitchMultiplier);
     setPitch(carSounds.engineSound, carSounds.enginePitchMultiplier);
@@ -53,215 +53,224 @@ void CarControl::OnAudioConfigurationChanged(bool deviceWasChanged) {
                                 carSounds.nitroLowAudio.Get(), carSounds.nitrogasAudio.Get()}) {
         if (!source || !source->IsPlaying()) continue;
         source->Stop();
-        if (source->loop) source->Play(); // nobody else would start it again
+        if (source->loop) source->Play();
     }
 }
 
-void CarControl::PlaySound(SoundType type) {
-    constexpr float oneBlow = 0.25f; // s: a car that hits something touches it several times
-    if (Time::Now() - soundStart < oneBlow) return;
-    soundStart = Time::Now();
+void CarControl::PlayImpactSound(SoundType type) {
+    constexpr float minSecondsBetweenSounds = 0.25f; // in one crash, a car touches the obstacle several times
+    if (Time::Now() - lastImpactSoundTime < minSecondsBetweenSounds) return;
+    lastImpactSoundTime = Time::Now();
     AudioManager* audio = AudioManager::Instance();
     sound = audio ? audio->ambientGrp.GetSoundEffectFor(type, object) : nullptr;
     if (!sound) return;
     sound->Play(WhileAlive(this, [this](SoundEffect&) { sound = nullptr; }));
 }
 
+void CarControl::PlayRandomImpactSound(SoundType first, SoundType second) {
+    const bool isFirst = Random::Fraction() > 0.5f;
+    PlayImpactSound(isFirst ? first : second);
+}
+
 void CarControl::CombustionEngineSoundFeeder() {
     if (!res) return;
-    const bool isOn = GameDataManager::instance && GameDataManager::instance->userSettings->engineSound;
+    const bool isSoundEnabled = GameDataManager::instance && GameDataManager::instance->userSettings->engineSound;
     const bool hasStopped = GameManager::_gameStatus == GameStatus::WaitingForResult && speed < 1;
-    constexpr float highestRpm = 8700;
-    res->rpm = isOn && !hasStopped ? carSetting.curve.At(ShareOfTopSpeed()) * highestRpm : 0;
+    constexpr float maxEngineRpm = 8700;
+    res->rpm = isSoundEnabled && !hasStopped ? carSetting.curve.At(FractionOfTopSpeed()) * maxEngineRpm : 0;
     res->load = Clamp01(accel);
 }
 
-void CarControl::BrakeAudio(const WheelComponent& w, const WheelContact& contact) {
+void CarControl::BrakeAudio(const WheelComponent& wheel, const WheelContact& contact) {
     AudioSource* audio = carSounds.brakeAudio;
-    if (!IsRear(w.wheelSide) || !audio) return;
-    // Both rear wheels share one sound: the second chooses it only while the first is in the air.
-    const WheelComponent& first = wheels.front();
-    const bool isFirstOnGround = first.collider && first.collider->IsGrounded();
-    if (isFirstOnGround != (&w == &first)) return;
-    const bool screeches = brake || IsSliding(), moves = speed > 1 && contact.collider;
+    if (!IsRear(wheel.wheelSide) || !audio) return;
+    // Both rear wheels share one audio source. The right wheel controls it. While the right wheel is in the air, the left wheel does.
+    const WheelComponent& rightWheel = wheels.front();
+    const bool isRightWheelOnGround = rightWheel.collider && rightWheel.collider->IsGrounded();
+    const WheelSide controllingSide = isRightWheelOnGround ? WheelSide::BackRight : WheelSide::BackLeft;
+    if (wheel.wheelSide != controllingSide) return;
+
+    const bool isScreeching = brake || IsWheelSliding();
+    const bool isRolling = speed > 1 && contact.collider;
     for (const HitGround& ground : hitGround) {
         if (!contact.collider || contact.collider->object.tag != ground.tag) continue;
-        if (screeches && moves) audio->clip = ground.brakeSound;
+        if (isScreeching && isRolling) audio->clip = ground.brakeSound;
         else if (!audio->IsPlaying()) audio->clip = ground.groundSound;
     }
-    const bool isAudible = moves && (brake || (carWheels.setting.handBrake && steer != 0));
+    const bool isAudible = isRolling && (brake || (carWheels.setting.handBrake && steer != 0));
     if (!isAudible) {
         audio->volume = Lerp(audio->volume, 0, 10 * Time::Delta());
-    } else if (screeches) {
+    } else if (isScreeching) {
         if (!audio->IsPlaying()) audio->Play();
         audio->volume = 0.3f;
     }
 }
 
 void CarControl::LandingSound() {
-    const float flight = std::exchange(airborneTimer, 0.0f);
-    if (flight > 0) prevAirBorneTime = flight;
-    if (flight > 1) PlaySound(SoundType::Landing1);
-    else if (flight > 0.1f && flight < 1) PlaySound(SoundType::Landing2);
+    const float jumpSeconds = airborneTimer;
+    airborneTimer = 0;
+    if (jumpSeconds > 0) prevAirBorneTime = jumpSeconds;
+    if (jumpSeconds > 1) PlayImpactSound(SoundType::Landing1);
+    else if (jumpSeconds > 0.1f && jumpSeconds < 1) PlayImpactSound(SoundType::Landing2);
 }
 
 // ---- collisions ----
 
-// Beside the road, also high over it, where cars fly against.
-static bool IsRoadside(const std::string& tag) { return tag == "Walls" || tag == "TopWalls"; }
+// Returns true for the walls beside the road ("Walls") and the invisible walls above them ("TopWalls"), which stop flying cars.
+static bool IsTrackWall(const std::string& tag) { return tag == "Walls" || tag == "TopWalls"; }
 
-// Of any kind: what stands fast beside the car, not under it.
-static bool IsWall(const Contact& contact) {
-    constexpr float steepest = 0.5f;
-    return !contact.other.Body() && std::abs(contact.Normal().y) <= steepest;
+// Returns true for anything that can't move and stands beside the car, not under it.
+static bool IsObstacleBesideCar(const Contact& contact) {
+    constexpr float maxNormalHeight = 0.5f;
+    const bool canMove = contact.other.Body() != nullptr;
+    return !canMove && std::abs(contact.Normal().y) <= maxNormalHeight;
 }
 
 void CarControl::ContactEntered(const Contact& contact) {
     if (!isReady) return;
-    if (IsWall(contact)) {
-        wallTouched = Time::Now();
-        TurnAlongObstacle(contact);
-    }
-    constexpr float forceOfOne = 100000; // N
-    const float impact = contact.impulse.Length() / Time::FixedDelta() / forceOfOne;
+    if (IsObstacleBesideCar(contact)) TouchWall(contact);
+    constexpr float newtonsPerImpact = 100000;
+    const float impact = contact.impulse.Length() / Time::FixedDelta() / newtonsPerImpact;
     const std::string& tag = contact.other.object.tag;
-    const auto playEither = [this](SoundType first, SoundType second) { PlaySound(Random::Fraction() > 0.5f ? first : second); };
-    if (IsRoadside(tag)) {
-        SoftenTurn();
-        playEither(SoundType::CarCrashWall1, SoundType::CarCrashWall2);
-        constexpr float spoilsScore = 3;
+    if (IsTrackWall(tag)) {
+        LimitYawSpeed();
+        PlayRandomImpactSound(SoundType::CarCrashWall1, SoundType::CarCrashWall2);
+        constexpr float minImpactForPenalty = 3;
         const ScoreManager* scores = ScoreManager::instance;
-        if (impact > spoilsScore && scores && scores->racerScript) scores->racerScript->NearMissed();
+        if (impact > minImpactForPenalty && scores && scores->racerScript) scores->racerScript->NearMissed(); // lowers the near-miss score
     } else if (tag == "AIVehicle") {
-        playEither(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2);
-        TouchedVehicle(contact.other);
+        PlayRandomImpactSound(SoundType::OtherCarCrash1, SoundType::OtherCarCrash2);
+        CancelNearMiss(contact.other);
     } else if (tag == "Arrows") {
-        playEither(SoundType::ArrowHit1, SoundType::ArrowHit2);
+        PlayRandomImpactSound(SoundType::ArrowHit1, SoundType::ArrowHit2);
     }
-    if (tag == "Road" || tag == "Sand" || tag == "RoadRamp") LandingSound();
+    const bool isGround = tag == "Road" || tag == "Sand" || tag == "RoadRamp";
+    if (isGround) LandingSound();
     else if (!IsBodyProtected()) CarDamage(impact);
     if (CameraControls* camera = CameraControls::instance) camera->CrashCamera(impact);
 }
 
 void CarControl::ContactStayed(const Contact& contact) {
     if (!isReady) return;
-    if (IsWall(contact)) {
-        wallTouched = Time::Now();
-        TurnAlongObstacle(contact);
-    }
+    if (IsObstacleBesideCar(contact)) TouchWall(contact);
     const std::string& tag = contact.other.object.tag;
-    if (tag == "AIVehicle") return TouchedVehicle(contact.other);
-    if (IsRoadside(tag)) SoftenTurn();
-    AudioSource* scrape = carSounds.collisionStayAudio;
-    if (!IsRoadside(tag) || !scrape) return;
-    const bool isHeard = speed > 30;
-    if (scrape->IsPlaying() != isHeard) isHeard ? scrape->Play() : scrape->Stop();
+    if (tag == "AIVehicle") {
+        CancelNearMiss(contact.other);
+    } else if (IsTrackWall(tag)) {
+        LimitYawSpeed();
+        UpdateScrapeSound();
+    }
 }
 
 void CarControl::ContactLeft(const Contact&) {
     if (carSounds.collisionStayAudio) carSounds.collisionStayAudio->Stop();
 }
 
-// A wall turns the car along itself, but no quicker than its driver can follow.
-void CarControl::SoftenTurn() {
-    constexpr float fastest = 2.5f; // radians a second
-    Vector3 turn = myRigidbody->AngularVelocity();
-    turn.y = Clamp(turn.y, -fastest, fastest);
-    myRigidbody->SetAngularVelocity(turn);
+void CarControl::UpdateScrapeSound() {
+    AudioSource* scrape = carSounds.collisionStayAudio;
+    if (!scrape) return;
+    const bool shouldPlay = speed > 30;
+    if (scrape->IsPlaying() == shouldPlay) return;
+    if (shouldPlay) scrape->Play();
+    else scrape->Stop();
 }
 
-// Whoever keeps driving against a wall means to go on, and has no thumb free to think of the reverse gear: the car turns
-// to where the steering points, or else to where the track leads.
-void CarControl::TurnAlongObstacle(const Contact& contact) {
-    constexpr float slow = 30, blunt = 0.3f;     // km/h; share of a right angle
-    constexpr float turn = 2.5f, release = 0.8f; // radians a second; m/s
-    const Vector3 normal = contact.Normal(), forward = transform.Forward();
-    const bool isStuck = accel > 0 && speed < slow && Dot(forward, normal) < -blunt;
+void CarControl::TouchWall(const Contact& contact) {
+    lastWallContactTime = Time::Now();
+    TurnAlongWallIfStuck(contact);
+}
+
+// A collision with a wall turns the car. The driver must be able to follow that turn.
+void CarControl::LimitYawSpeed() {
+    constexpr float maxYawSpeed = 2.5f; // radians per second
+    Vector3 angularVelocity = myRigidbody->AngularVelocity();
+    angularVelocity.y = Clamp(angularVelocity.y, -maxYawSpeed, maxYawSpeed);
+    myRigidbody->SetAngularVelocity(angularVelocity);
+}
+
+// Frees a car that is driven straight against a wall, so that the player doesn't have to reverse. The car turns to the side that the player
+// steers to, or along the track if they don't steer. It is also pushed off the wall.
+void CarControl::TurnAlongWallIfStuck(const Contact& contact) {
+    constexpr float maxStuckSpeed = 30;  // km/h
+    constexpr float minHeadOn = 0.3f;    // 0 if the car drives along the wall, 1 if it drives straight against it
+    constexpr float yawSpeed = 2.5f;     // radians per second
+    constexpr float pushOffSpeed = 0.8f; // m/s
+    const Vector3 wallNormal = contact.Normal();
+    const bool isStuck = accel > 0 && speed < maxStuckSpeed && Dot(transform.Forward(), wallNormal) < -minHeadOn;
     if (!isStuck || GameManager::_gameStatus != GameStatus::Race) return;
-    const Vector3 way = steer != 0 ? transform.Right() * steer : WayOfTrack();
-    const Vector3 along{normal.z, 0, -normal.x};
-    const float side = Dot(along, way) * Dot(along, transform.Right()) < 0 ? -1 : 1;
-    myRigidbody->SetAngularVelocity({0, side * turn, 0});
-    const float leaves = Dot(myRigidbody->Velocity(), normal);
-    if (leaves < release) myRigidbody->SetVelocity(myRigidbody->Velocity() + normal * (release - leaves));
+
+    const Vector3 wantedDirection = steer != 0 ? transform.Right() * steer : TrackDirection();
+    const Vector3 alongWall{wallNormal.z, 0, -wallNormal.x};
+    const bool isWantedToLeft = Dot(alongWall, wantedDirection) * Dot(alongWall, transform.Right()) < 0;
+    const float yawSign = isWantedToLeft ? -1 : 1;
+    myRigidbody->SetAngularVelocity({0, yawSign * yawSpeed, 0});
+
+    const float speedAwayFromWall = Dot(myRigidbody->Velocity(), wallNormal);
+    if (speedAwayFromWall < pushOffSpeed) myRigidbody->SetVelocity(myRigidbody->Velocity() + wallNormal * (pushOffSpeed - speedAwayFromWall));
 }
 
-// No near miss then.
-void CarControl::TouchedVehicle(const Collider& other) {
+// A vehicle that was touched doesn't count as a near miss.
+void CarControl::CancelNearMiss(const Collider& vehicle) {
     if (!nearMissCheck) return;
-    const auto& near = nearMissCheck->nearColliders;
-    const auto index = size_t(std::find(near.begin(), near.end(), &other) - near.begin());
+    const auto& nearColliders = nearMissCheck->nearColliders;
+    const auto index = size_t(std::find(nearColliders.begin(), nearColliders.end(), &vehicle) - nearColliders.begin());
     if (index < nearMissCheck->objectCollided.size()) nearMissCheck->objectCollided[index] = true;
 }
 
 // ---- lights ----
 
+// Switches the brake lights.
 void CarControl::LightEmission() {
-    const bool brakes = brake || (carLocalVelocity.z < 0 && accel < 0);
-    if (carMaker) carMaker->SetTailLightActive(brakes);
-    if (std::exchange(forLightBrake, brakes) == brakes || !emissionLights.brakeLight) return;
-    const float raised = isNightMap ? emissionLights.tailLightIntensityMultiplier : emissionLights.tailLightIntensityDayMultiplier;
-    emissionLights.brakeLight->SetColour("_EmissionColor", tailLightEmissionColor * (tailLightIntensity * (brakes ? raised : 1)));
+    const bool isReversing = carLocalVelocity.z < 0 && accel < 0;
+    const bool isLit = brake || isReversing;
+    if (carMaker) carMaker->SetTailLightActive(isLit);
+    const bool hasChanged = isLit != forLightBrake;
+    forLightBrake = isLit;
+    if (!hasChanged || !emissionLights.brakeLight) return;
+    const float brakeMultiplier = isNightMap ? emissionLights.tailLightIntensityMultiplier : emissionLights.tailLightIntensityDayMultiplier;
+    emissionLights.brakeLight->SetColour("_EmissionColor", tailLightEmissionColor * (tailLightIntensity * (isLit ? brakeMultiplier : 1)));
 }
 
-// ---- wheels and body ----
+// ---- wheels ----
 
-void CarControl::WheelVisualRotator(WheelComponent& w, const WheelCollider& col) {
+// Steers and spins the wheel model.
+void CarControl::WheelVisualRotator(WheelComponent& wheel, const WheelCollider& collider) {
     const float seconds = Time::Delta();
-    const bool isLeft = IsLeft(w.wheelSide);
-    if (!carWheels.setting.isDrifting) w.rotation2 += (col.steerAngle - w.rotation2) * 0.1f;
-    else if (!IsRear(w.wheelSide) && speed > 20) w.rotation2 += (-w.rotation2 - steer * tempMaxSteer) * 0.03f; // into the slide
-    else if (w.wheel) w.rotation2 = MoveTowards(w.rotation2, w.wheel->transform.LocalRotation().y, 10 * seconds);
+    const bool isLeft = IsLeft(wheel.wheelSide);
+    const bool isCounterSteering = !IsRear(wheel.wheelSide) && speed > 20;
+    if (!carWheels.setting.isDrifting) {
+        wheel.rotation2 += (collider.steerAngle - wheel.rotation2) * 0.1f;
+    } else if (isCounterSteering) {
+        wheel.rotation2 += (-wheel.rotation2 - steer * tempMaxSteer) * 0.03f;
+    } else if (wheel.wheel) {
+        const float nearlyZero = wheel.wheel->transform.LocalRotation().y; // a component of the quaternion, not an angle
+        wheel.rotation2 = MoveTowards(wheel.rotation2, nearlyZero, 10 * seconds);
+    }
 
     const size_t index = size_t(currentRotationWheel);
-    constexpr float fastest = 3;                                                            // turns a second: beyond it a wheel seems to turn backwards
-    const float turns = Clamp(col.Rpm() / 60, -fastest, fastest) * (isLeft ? 1.0f : -1.0f); // the models on the right are turned round
-    if (SceneObject* rim = carWheels.wheelReferences.rotatingObjects[index]) rim->transform.Rotate({turns * 360 * seconds, 0, 0});
-    const bool isUpsideDown = w.wheelSide == WheelSide::BackRight || w.wheelSide == WheelSide::FrontLeft;
-    if (SceneObject* holder = carWheels.wheelReferences.parent[index])
-        holder->transform.SetLocalEuler({isUpsideDown ? 180.0f : 0.0f, w.rotation2 + (isLeft ? 0.0f : 180.0f), 0});
+    constexpr float maxTurnsPerSecond = 3;             // a faster wheel would seem to turn backwards
+    const float spinDirection = isLeft ? 1.0f : -1.0f; // the models on the right are turned around
+    const float turnsPerSecond = Clamp(collider.Rpm() / 60, -maxTurnsPerSecond, maxTurnsPerSecond) * spinDirection;
+    if (SceneObject* rim = carWheels.wheelReferences.rotatingObjects[index]) rim->transform.Rotate({turnsPerSecond * 360 * seconds, 0, 0});
+    const bool isUpsideDown = wheel.wheelSide == WheelSide::BackRight || wheel.wheelSide == WheelSide::FrontLeft;
+    if (SceneObject* model = carWheels.wheelReferences.parent[index])
+        model->transform.SetLocalEuler({isUpsideDown ? 180.0f : 0.0f, wheel.rotation2 + (isLeft ? 0.0f : 180.0f), 0});
 }
 
+// ---- the leaning body ----
+
+// Returns true while an input from 0 to 1 increases, or stays at 1.
+static bool IsPressedHarder(float input, float change) { return (input > 0 && change > 0) || (change == 0 && input == 1); }
+
 void CarControl::CarVisualSuspension() {
+    const bool isPitching = UpdatePitchTarget();
+    isSuspensionHappening = UpdateRollTarget();
+    float pitchSpeed = carSuspension.xMoveSpeed;
+    if (!isPitching) pitchSpeed *= 0.3f;
+    if (!isSuspensionHappening) pitchSpeed *= 0.5f;
+
     const float seconds = Time::Delta();
-    float xSpeed = carSuspension.xMoveSpeed;
-    const bool rollsForward = carLocalVelocity.z >= 0;
-
-    accelPrevious = std::exchange(accelCurrent, accel);
-    accelDirection = accelCurrent - accelPrevious;
-    if (rollsForward && ((accel > 0 && accelDirection > 0) || (accelDirection == 0 && accel == 1))) {
-        xBackTimer += seconds;
-        xFrontTimer = 0;
-        xTarget = carSuspension.xAxisBack * carSuspension.xAxisBackCurve.At(xBackTimer);
-    } else if (rollsForward && ((accel < 0 && accelDirection < 0) || (accelDirection == 0 && accel == -1))) {
-        xFrontTimer += seconds;
-        xBackTimer = 0;
-        xTarget = carSuspension.xAxisFront * carSuspension.xAxisFrontCurve.At(xFrontTimer);
-    } else {
-        xBackTimer = xFrontTimer = xTarget = 0;
-        xSpeed *= 0.3f;
-    }
-
-    steerPrevious = std::exchange(steerCurrent, steer);
-    steerDirection = steerCurrent - steerPrevious;
-    const float strength = Clamp(speed / 50, 0.5f, 1.0f);
-    const bool moves = std::abs(carLocalVelocity.z) > 2;
-    isSuspensionHappening = true;
-    if (moves && ((steer > 0 && steerDirection > 0) || (steerDirection == 0 && steer == 1))) {
-        zLeftTimer += seconds;
-        zRightTimer = 0;
-        zTarget = carSuspension.zAxisLeft * carSuspension.zAxisLeftCurve.At(Clamp01(zLeftTimer)) * strength;
-    } else if (moves && ((steer < 0 && steerDirection < 0) || (steerDirection == 0 && steer == -1))) {
-        zRightTimer += seconds;
-        zLeftTimer = 0;
-        zTarget = carSuspension.zAxisRight * carSuspension.zAxisRightCurve.At(Clamp01(zRightTimer)) * strength;
-    } else {
-        zLeftTimer = zRightTimer = zTarget = 0;
-        xSpeed *= 0.5f;
-        isSuspensionHappening = false;
-    }
-
-    finalCarSuspensionAngle = {MoveTowards(finalCarSuspensionAngle.x, xTarget, xSpeed * seconds), 0,
+    finalCarSuspensionAngle = {MoveTowards(finalCarSuspensionAngle.x, xTarget, pitchSpeed * seconds), 0,
                                MoveTowards(finalCarSuspensionAngle.z, zTarget, carSuspension.zMoveSpeed * seconds)};
     if (!carSuspension.carBody) return;
     carSuspension.carBody->transform.SetLocalEuler(finalCarSuspensionAngle);
@@ -269,50 +278,103 @@ void CarControl::CarVisualSuspension() {
     if (accel > 0 && !isSuspensionHappening) CarVisualSuspensionJitter();
 }
 
-void CarControl::CarVisualSuspensionJitter() {
-    const Vector3 shake = Random::InUnitBall() * Clamp01(speed / 50);
-    const auto strength = [](float lean) { return std::min(std::abs(lean) * 0.1f, 0.12f); };
-    carSuspension.carBody->transform.SetLocalEuler(originalSuspensionAngle +
-                                                   Vector3{shake.x * strength(carSuspension.xAxisFront), 0, shake.z * strength(carSuspension.zAxisLeft)});
+// Sets xTarget. Returns false if the body returns to its level position.
+bool CarControl::UpdatePitchTarget() {
+    accelPrevious = accelCurrent;
+    accelCurrent = accel;
+    accelDirection = accelCurrent - accelPrevious;
+    const bool rollsForward = carLocalVelocity.z >= 0;
+    if (rollsForward && IsPressedHarder(accel, accelDirection)) {
+        xBackTimer += Time::Delta();
+        xFrontTimer = 0;
+        xTarget = carSuspension.xAxisBack * carSuspension.xAxisBackCurve.At(xBackTimer);
+        return true;
+    }
+    if (rollsForward && IsPressedHarder(-accel, -accelDirection)) {
+        xFrontTimer += Time::Delta();
+        xBackTimer = 0;
+        xTarget = carSuspension.xAxisFront * carSuspension.xAxisFrontCurve.At(xFrontTimer);
+        return true;
+    }
+    xBackTimer = xFrontTimer = xTarget = 0;
+    return false;
 }
 
-// ---- picture and effects ----
+// Sets zTarget. Returns false if the body returns to its level position.
+bool CarControl::UpdateRollTarget() {
+    steerPrevious = steerCurrent;
+    steerCurrent = steer;
+    steerDirection = steerCurrent - steerPrevious;
+    const float strength = Clamp(speed / 50, 0.5f, 1.0f);
+    const bool isMoving = std::abs(carLocalVelocity.z) > 2;
+    if (isMoving && IsPressedHarder(steer, steerDirection)) {
+        zLeftTimer += Time::Delta();
+        zRightTimer = 0;
+        zTarget = carSuspension.zAxisLeft * carSuspension.zAxisLeftCurve.At(Clamp01(zLeftTimer)) * strength;
+        return true;
+    }
+    if (isMoving && IsPressedHarder(-steer, -steerDirection)) {
+        zRightTimer += Time::Delta();
+        zLeftTimer = 0;
+        zTarget = carSuspension.zAxisRight * carSuspension.zAxisRightCurve.At(Clamp01(zRightTimer)) * strength;
+        return true;
+    }
+    zLeftTimer = zRightTimer = zTarget = 0;
+    return false;
+}
 
-// The corners darken with the speed.
+void CarControl::CarVisualSuspensionJitter() {
+    const Vector3 shake = Random::InUnitBall() * Clamp01(speed / 50);
+    const auto shakeStrength = [](float maxLean) { return std::min(std::abs(maxLean) * 0.1f, 0.12f); };
+    const Vector3 shakeAngle{shake.x * shakeStrength(carSuspension.xAxisFront), 0, shake.z * shakeStrength(carSuspension.zAxisLeft)};
+    carSuspension.carBody->transform.SetLocalEuler(originalSuspensionAngle + shakeAngle);
+}
+
+// ---- screen and effects ----
+
+// Darkens the corners of the screen. The faster the car, the darker they are.
 void CarControl::AssignVignetteMainScale() {
-    constexpr float initialVignetteScale = 0.1f, vignetteMultiplier = 2.5f, strengthOfOne = 0.16f;
+    constexpr float initialVignetteScale = 0.1f, vignetteMultiplier = 2.5f;
+    constexpr float cameraVignettePerScale = 0.16f;
     const float vignetteSpeed = speed > 15 ? Clamp(speed / 50, 0.3f, 1.0f) : 0.1f;
     vignetteScale = Lerp(vignetteScale, initialVignetteScale + vignetteSpeed * vignetteMultiplier, 5 * Time::Delta());
     const ScreensManager* screens = ScreensManager::instance;
-    if (screens && screens->vignette_Single) screens->vignette_Single->vignette = vignetteScale * strengthOfOne;
+    if (screens && screens->vignette_Single) screens->vignette_Single->vignette = vignetteScale * cameraVignettePerScale;
 }
 
 void CarControl::CarSpeedLines() {
-    const bool isOver = GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult;
-    gVfx->SpeedLines(isOver ? 0 : speed);
+    const bool isRaceOver = GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult;
+    gVfx->SpeedLines(isRaceOver ? 0 : speed);
 }
 
-void CarControl::ShowDriftEffects(bool isShown) {
+void CarControl::SetDriftEffectsActive(bool isActive) {
     if (!gVfx) return;
-    gVfx->TyreSmoke(floor, isShown ? smokeIntensity : 0, TyreSmokeKind::drift, currentSpeedFactor);
+    gVfx->TyreSmoke(floor, isActive ? smokeIntensity : 0, TyreSmokeKind::drift, currentSpeedFactor);
     if (!carMaker) return;
-    gVfx->UnderGlowEffects(carMaker->glowLight, isShown ? 1 : 0, carMaker->ug_id);
-    gVfx->LedEffects(carMaker->ledLightGlow, isShown ? 2 : 0, carMaker->ledLightMat, carMaker->ledOffseter);
+    constexpr int noEffect = 0, blinkingGlow = 1, fastLeds = 2;
+    gVfx->UnderGlowEffects(carMaker->glowLight, isActive ? blinkingGlow : noEffect, carMaker->ug_id);
+    gVfx->LedEffects(carMaker->ledLightGlow, isActive ? fastLeds : noEffect, carMaker->ledLightMat, carMaker->ledOffseter);
 }
 
+// Makes the flames on a wheel lean more, the faster the car drives.
 void CarControl::RoadFlameDirection(int wheel) {
     if (!gVfx || !carMaker || size_t(wheel) >= carMaker->wheelFlames.size()) return;
-    constexpr float lean = 0.003f;
-    gVfx->RoadFlameDirection(carMaker->wheelFlames[size_t(wheel)], speed * (wheel < 2 ? -lean : lean), wheel);
+    constexpr float leanPerSpeed = 0.003f;
+    const bool isRear = wheel < 2;
+    gVfx->RoadFlameDirection(carMaker->wheelFlames[size_t(wheel)], speed * (isRear ? -leanPerSpeed : leanPerSpeed), wheel);
 }
 
+// Burning wheels are an extra that some cars have. They smoke while the car drifts.
 void CarControl::ImmortalCarFX() {
     if (!gVfx || !carMaker || !carMaker->carDetails || carMaker->carDetails->flames <= 0) return;
     gVfx->RoadFlame(carMaker->roadSmoke, carMaker->wheelFlames, isDrifting ? 1 : 0);
 }
 
+// An invisible car shows itself during stunts, nitrous and respawns.
 void CarControl::InvisibleCarEffects() {
-    if (gVfx) gVfx->ToggleSpecialEffects(isDrifting || (carNitrous && carNitrous->NitrousActive()) || isRecovering || isAirborne, false);
+    if (!gVfx) return;
+    const bool usesNitrous = carNitrous && carNitrous->NitrousActive();
+    gVfx->ToggleSpecialEffects(isDrifting || usesNitrous || isRecovering || isAirborne, false);
 }
 
 } // namespace zento

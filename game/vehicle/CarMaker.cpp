@@ -19,8 +19,6 @@
 
 namespace zento {
 
-static constexpr int levelCount = 3;
-
 CarMaker::CarMaker() = default;
 CarMaker::~CarMaker() { RemoveCar(); }
 
@@ -37,7 +35,7 @@ CarMaker& CarMaker::SetCarDetails(const std::string& json) {
         LogError("CarMaker: the record of a car cannot be read: ", parsed.error);
         return *this;
     }
-    parsed.value.Remove("attr"); // in races it holds other values than a CarDetails has there
+    parsed.value.Remove("attr"); // records for races have other values there than CarDetails expects
     carDetails = std::make_shared<CarDetails>();
     ReadRecord(parsed.value, *carDetails, "the record of a car");
     return *this;
@@ -45,7 +43,7 @@ CarMaker& CarMaker::SetCarDetails(const std::string& json) {
 
 CarMaker& CarMaker::SetPremiumUser(bool isPremium) {
     isPremiumUser = isPremium;
-    UpdatePremiumNumberPlate(isPremium); // the car may be there already
+    UpdatePremiumNumberPlate(isPremium);
     return *this;
 }
 
@@ -78,43 +76,49 @@ CarMaker& CarMaker::RegisterGlobalAction(const std::string& name) {
 
 // ---- attempts ----
 
-void CarMaker::BuildCar() { StartAttempt(false); }
+void CarMaker::BuildCar() { StartAttempt(Attempt::First); }
 
-void CarMaker::StartAttempt(bool isReAttempt) {
+void CarMaker::StartAttempt(Attempt attempt) {
     build.Stop();
-    TakeDown();
+    ReleaseContent();
     AddressableManager* content = AddressableManager::Instance();
     if (!content || !carDetails) {
-        const std::string missing = Join("A car needs ", carDetails ? "an AddressableManager." : "its record.");
-        LogError("CarMaker: ", missing);
-        if (OnErrorAction) std::exchange(OnErrorAction, nullptr)(uniqueNameLocal, missing);
+        const std::string message = Join("A car needs ", carDetails ? "an AddressableManager." : "its record.");
+        LogError("CarMaker: ", message);
+        ReportFailure(message);
         return;
     }
-    build = content->StartRoutine(BuildCarCorotuine(isReAttempt));
+    build = content->StartRoutine(BuildCarCorotuine(attempt));
 }
 
 void CarMaker::OnErrorOccurred(const std::string& message) {
-    if (retryCount < retryAttempt) return StartAttempt(true);
-    const auto self = weak_from_this().lock(); // the action may let go of this
+    if (retryCount < retryAttempt) return StartAttempt(Attempt::Retry);
+    const auto keepAlive = weak_from_this().lock(); // OnErrorAction may release the last reference to this builder
     build.Stop();
-    if (OnErrorAction) std::exchange(OnErrorAction, nullptr)(uniqueNameLocal, message);
+    ReportFailure(message);
     RemoveCar();
+}
+
+void CarMaker::ReportFailure(const std::string& message) {
+    if (!OnErrorAction) return;
+    const CarFailed action = std::exchange(OnErrorAction, nullptr);
+    action(uniqueNameLocal, message);
 }
 
 void CarMaker::RemoveCar() {
     build.Stop();
-    if (carGO) carGO->SetActive(false); // it goes at the end of the frame, in which the next one may stand in its place already
-    TakeDown();
+    if (carGO) carGO->SetActive(false); // hide it now: it is only destroyed at the end of the frame, when the next car may already be in its place
+    ReleaseContent();
 }
 
-void CarMaker::TakeDown() {
+void CarMaker::ReleaseContent() {
     colourCycle.Stop();
     upgrade.Stop();
     for (const ContentOperation& load : std::exchange(loads, {})) load.Release();
-    for (const auto& [use, load] : std::exchange(upgradeVisualizationHandles, {})) load.Release();
-    for (const ContentOperation& load : std::initializer_list<ContentOperation>{accessory, nextAccessory, weapon, nextWeapon, weaponTable, winshield})
+    for (const auto& [purpose, load] : std::exchange(upgradeVisualizationHandles, {})) load.Release();
+    for (const ContentOperation& load : std::initializer_list<ContentOperation>{accessory, loadingAccessory, weapon, loadingWeapon, weaponTable, winshield})
         load.Release();
-    pending.clear();
+    pendingLoads.clear();
     wheelsList.clear();
     rimLights.clear();
     configLodsDic.clear();
@@ -123,19 +127,19 @@ void CarMaker::TakeDown() {
     rimLightId = 0;
 }
 
-template <class Handle> Handle CarMaker::Await(Handle load) {
+template <class Handle> Handle CarMaker::TrackLoad(Handle load) {
     loads.push_back(load);
-    pending.push_back(load);
+    pendingLoads.push_back(load);
     return load;
 }
-template <class T> AssetHandle<T> CarMaker::Load(const std::string& key) { return Await(AddressableManager::Instance()->LoadAssetHandler<T>(key)); }
-InstanceHandle CarMaker::Instantiate(const std::string& key) { return Await(AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar)); }
+template <class T> AssetHandle<T> CarMaker::LoadAsset(const std::string& key) { return TrackLoad(AddressableManager::Instance()->LoadAssetHandler<T>(key)); }
+InstanceHandle CarMaker::InstantiatePart(const std::string& key) { return TrackLoad(AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar)); }
 
-bool CarMaker::IsAllThere() const {
-    return std::all_of(pending.begin(), pending.end(), [](const ContentOperation& load) { return load.IsDone(); });
+bool CarMaker::AreLoadsDone() const {
+    return std::all_of(pendingLoads.begin(), pendingLoads.end(), [](const ContentOperation& load) { return load.IsDone(); });
 }
 
-SceneObject* CarMaker::Part(const std::string& path) const {
+SceneObject* CarMaker::FindPart(const std::string& path) const {
     SceneObject* part = carGO ? carGO->Find(path) : nullptr;
     if (!part && carGO) LogError("CarMaker: ", carGO->name, " has no \"", path, "\".");
     return part;
@@ -143,32 +147,34 @@ SceneObject* CarMaker::Part(const std::string& path) const {
 
 // ---- the build ----
 
-Routine CarMaker::BuildCarCorotuine(bool isReAttempt) {
-    constexpr float delay = 0.1f; // s: whoever asked for the car finishes first
-    co_await Seconds(isReAttempt ? retryAttemptDelay : delay);
-    if (isReAttempt) ++retryCount;
-    const auto isAllThere = [this] { return IsAllThere(); };
+// During each wait, the car's scene may be closed, which destroys the car. Then carGO is null, and the build ends.
+Routine CarMaker::BuildCarCorotuine(Attempt attempt) {
+    constexpr float firstDelay = 0.1f; // seconds; lets the caller finish its own work first
+    co_await Seconds(attempt == Attempt::First ? firstDelay : retryAttemptDelay);
+    if (attempt == Attempt::Retry) ++retryCount;
+    const auto areLoadsDone = [this] { return AreLoadsDone(); };
 
     if (carDetails->body.colorStatus == "NONE" && !IsInvisible()) LoadDecal();
     constexpr Vector3 outOfSight{200, 10, 0};
-    const InstanceHandle car =
-        Await(AddressableManager::Instance()->InstantiateAsyncHandler(Join("BaseCar_", carDetails->baseCarID), outOfSight, Quaternion()));
+    const std::string carKey = Join("BaseCar_", carDetails->baseCarID);
+    const InstanceHandle car = TrackLoad(AddressableManager::Instance()->InstantiateAsyncHandler(carKey, outOfSight, Quaternion()));
     co_await car;
     if (!car.Result() || !SetUpCar(*car.Result())) co_return OnErrorOccurred("Unable to download car model");
     LoadParts();
-    co_await Until(isAllThere);
-    if (!carGO) co_return RemoveCar(); // it went with its scene
+    co_await Until(areLoadsDone);
+    if (!carGO) co_return RemoveCar();
 
-    pending.clear();
+    pendingLoads.clear();
     SetUpBody();
-    LoadUpgradeVisualization(pending);
+    LoadUpgradeVisualization();
     if (ManageScenes::CurrentScene != Scenes::Game_Play) LoadShadow();
-    AssetHandle<Template> wheel = Load<Template>(Join("Car_Wheel_", carDetails->rim.rimID));
-    co_await Until(isAllThere);
-    if (carGO && !wheel.Result() && retryCount >= retryAttempt) { // without a car no menu opens
+    AssetHandle<Template> wheel = LoadAsset<Template>(Join("Car_Wheel_", carDetails->rim.rimID));
+    co_await Until(areLoadsDone);
+    const bool isLastAttempt = retryCount >= retryAttempt;
+    if (carGO && !wheel.Result() && isLastAttempt) { // the menus only open with a car, so any wheels are better than none
         LogError("CarMaker: Car wheels unable to download; ", carGO->name, " gets plain ones.");
-        wheel = Load<Template>("Car_Wheel_1");
-        co_await Until(isAllThere);
+        wheel = LoadAsset<Template>("Car_Wheel_1");
+        co_await Until(areLoadsDone);
     }
     if (!carGO) co_return RemoveCar();
     if (!wheel.Result()) co_return OnErrorOccurred("Car wheels unable to download");
@@ -176,70 +182,83 @@ Routine CarMaker::BuildCarCorotuine(bool isReAttempt) {
     const int wheelCount = int(currentCarSettings->wheelPositions.size());
     for (std::vector<Ref<ParticleEffect>>* effects : {&wheelFlamesParent, &wheelFlames, &roadSmoke}) effects->assign(size_t(wheelCount), nullptr);
     for (int i = 0; i < wheelCount; ++i) {
-        if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn);
+        if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn); // spreads the work over several frames
         if (!carGO) co_return RemoveCar();
         SetUpWheel(i, *wheel.Result());
     }
-    Complete();
+    FinishBuild();
 }
 
 bool CarMaker::SetUpCar(SceneObject& car) {
     carGO = &car;
     car.name = Join("BaseCar_", carDetails->baseCarID);
-    carBaseCar = Part("BaseCar");
+    carBaseCar = FindPart("BaseCar");
     currentCarSettings = car.Get<CarSettings>();
-    constexpr size_t leastWheels = 4;
-    if (!carBaseCar || !currentCarSettings || currentCarSettings->wheelPositions.size() < leastWheels) {
+    constexpr size_t minWheels = 4;
+    if (!carBaseCar || !currentCarSettings || currentCarSettings->wheelPositions.size() < minWheels) {
         LogError("CarMaker: ", car.name, " needs a BaseCar, and CarSettings with four wheel positions.");
         return false;
     }
     currentCarSettings->carMaker = weak_from_this();
     currentCarSettings->tempList.clear();
-    if (auto* body = car.Get<RigidBody>()) body->isKinematic = true; // without wheels it would fall
+    if (auto* body = car.Get<RigidBody>()) body->isKinematic = true; // the car has no wheels yet and would fall
     if (ManageScenes::CurrentScene == Scenes::Game_Play) {
-        const auto& places = currentCarSettings->wheelPositions;
-        if (places[2]) places[2]->transform.SetLocalEuler({0, 180, 0});
-        if (places[3]) places[3]->transform.SetLocalEuler({-180, 0, 0});
+        const Ref<SceneObject>&frontRight = currentCarSettings->wheelPositions[2], &frontLeft = currentCarSettings->wheelPositions[3];
+        if (frontRight) frontRight->transform.SetLocalEuler({0, 180, 0});
+        if (frontLeft) frontLeft->transform.SetLocalEuler({-180, 0, 0});
     }
-
-    if (SceneObject* character = Part("BaseCar/Character"); character && IsInvisible()) {
-        character->SetActive(false);
-    } else if (character) {
-        carCharacterTrans = character;
-        for (int level = 0; level < std::min(levelCount, character->ChildCount()); ++level)
-            if (auto* view = character->Child(level)->Get<MeshView>()) GetLodsListBasedOnKey("C", level, true).push_back(view);
-    }
-    if (const auto* group = car.Get<LodGroup>())
-        for (int level = 0; level < std::min(levelCount, int(group->Levels().size())); ++level) {
-            auto& views = GetLodsListBasedOnKey("D", level, true);
-            const auto& own = group->Levels()[size_t(level)].views;
-            views.insert(views.end(), own.begin(), own.end());
-        }
+    SetUpDriver();
+    CollectLodMeshes();
     return true;
+}
+
+void CarMaker::SetUpDriver() {
+    SceneObject* character = FindPart("BaseCar/Character");
+    if (!character) return;
+    if (IsInvisible()) {
+        character->SetActive(false);
+        return;
+    }
+    carCharacterTrans = character;
+    for (int level = 0; level < std::min(lodCount, character->ChildCount()); ++level)
+        if (auto* view = character->Child(level)->Get<MeshView>()) GetLodsListBasedOnKey("C", level, true).push_back(view);
+}
+
+void CarMaker::CollectLodMeshes() {
+    const auto* group = carGO->Get<LodGroup>();
+    if (!group) return;
+    for (int level = 0; level < std::min(lodCount, int(group->Levels().size())); ++level) {
+        std::vector<Ref<MeshView>>& carMeshes = GetLodsListBasedOnKey("D", level, true);
+        const std::vector<Ref<MeshView>>& templateMeshes = group->Levels()[size_t(level)].views;
+        carMeshes.insert(carMeshes.end(), templateMeshes.begin(), templateMeshes.end());
+    }
 }
 
 void CarMaker::LoadDecal() {
     const GameManager* game = GameManager::instance;
     const CarDetails& car = *carDetails;
-    const std::string own = Join("BaseCar_", car.baseCarID, "_", game ? game->tradableDecalName : "Decals_");
-    const std::string key = car.tradeable_type == AssetType::NonTradableCars ? (game ? game->nonTradableDecalName : "NT_Decals_") : own;
-    Load<Texture>(Join(key, car.body.decalID)).WhenDone([this](const AssetHandle<Texture>& done) {
+    std::string keyStart;
+    if (car.tradeable_type == AssetType::NonTradableCars) keyStart = game ? game->nonTradableDecalName : "NT_Decals_";
+    else keyStart = Join("BaseCar_", car.baseCarID, "_", game ? game->tradableDecalName : "Decals_");
+    LoadAsset<Texture>(Join(keyStart, car.body.decalID)).WhenDone([this](const AssetHandle<Texture>& done) {
         if (!done.HasSucceeded()) return OnAddOnFailed("Car Decal unable to download");
         _decalTex = done.Result();
     });
 }
 
-// In the menus one that can hide has a faint one.
-float CarMaker::ShadowFade() const { return IsInvisible() && ManageScenes::CurrentScene != Scenes::Game_Play ? 0.3f : 1; }
+float CarMaker::ShadowOpacity() const {
+    const bool isInMenu = ManageScenes::CurrentScene != Scenes::Game_Play;
+    return IsInvisible() && isInMenu ? 0.3f : 1;
+}
 
 void CarMaker::LoadShadow() {
-    SceneObject* projector = Part("BlobShadowProjector");
+    SceneObject* projector = FindPart("BlobShadowProjector");
     Decal* shadow = projector ? projector->Get<Decal>() : nullptr;
     if (!shadow) return;
-    shadow->fade = ShadowFade();
-    const auto shape = Load<Texture>(Join("Projector_Shadow_", carDetails->baseCarID));
-    shape.WhenDone([shadow = Ref<Decal>(shadow)](const AssetHandle<Texture>& done) {
-        if (!shadow || !done.Result() || !shadow->material) return; // a soft spot does as well
+    shadow->fade = ShadowOpacity();
+    const auto texture = LoadAsset<Texture>(Join("Projector_Shadow_", carDetails->baseCarID));
+    texture.WhenDone([shadow = Ref<Decal>(shadow)](const AssetHandle<Texture>& done) {
+        if (!shadow || !done.Result() || !shadow->material) return;
         const auto material = shadow->material->Copy();
         material->SetTexture("_BaseMap", done.Result());
         shadow->material = Asset<Material>(material);
@@ -248,12 +267,13 @@ void CarMaker::LoadShadow() {
 
 // ---- optional parts ----
 
-void CarMaker::LoadPart(const std::string& name, int style, const std::string& error, Ref<SceneObject>& place, std::function<void(SceneObject&)> mount) {
-    if (style <= 0) return;
-    Instantiate(Join(carGO->name, name, style)).WhenDone([this, error, &place, mount = std::move(mount)](const InstanceHandle& done) {
-        if (!done.Result()) return OnAddOnFailed(error);
-        place = done.Result();
-        mount(*place);
+void CarMaker::LoadPart(OptionalPart part) {
+    if (part.variant <= 0) return;
+    const std::string key = Join(carGO->name, part.name, part.variant);
+    InstantiatePart(key).WhenDone([this, part = std::move(part)](const InstanceHandle& done) {
+        if (!done.Result()) return OnAddOnFailed(part.errorMessage);
+        part.destination = done.Result();
+        part.mount(*part.destination);
     });
 }
 
@@ -263,200 +283,260 @@ void CarMaker::LoadParts() {
         const auto material = LoadBuiltIn<Material>("Materials/Spoiler");
         spoilerMat = (material ? material : Material::Default())->Copy();
     }
-    const auto kit = [this](SceneObject& part) { MountKit(part); };
-    LoadPart("_FocusLights_", car.addLight, "Car focus light unable to download", focusLightsGO, [this](SceneObject& lights) { MountFocusLights(lights); });
-    LoadPart("_Spoilers_", car.spoiler, "Car spoilers unable to download", spoilersGO, [this](SceneObject& spoiler) {
-        MountKit(spoiler);
-        if (!IsInvisible()) return;
-        SceneObject& duplicate = World::Copy(spoiler, carBaseCar);
-        for (int i = 0; i < std::min(2, duplicate.ChildCount()); ++i) {
-            const auto material = CopyMaterialOf(duplicate.Child(i));
-            material->SetShader(InvisibleShader());
-            Paint(duplicate.Child(i), material);
-        }
-    });
-    LoadPart("_RoofRails_", car.roofRail, "Car roof rails unable to download", roofRailsGO, kit);
-    LoadPart("_SideSkirts_", car.sideSkirt, "Car side skirts unable to download", sideSkirtsGO, kit);
-    LoadPart("_FrontArmour_", car.frontShield, "Front Armour unable to download", frontShieldGO,
-             [this](SceneObject& armour) { MountArmour(armour, frontArmourMat); });
-    LoadPart("_BackArmour_", car.backShield, "Back Armour unable to download", backShieldGO,
-             [this](SceneObject& armour) { MountArmour(armour, backArmourMat); });
-    LoadPart("_SideArmour_", car.sideShield, "Side Armour unable to download", sideShieldGO,
-             [this](SceneObject& armour) { MountArmour(armour, sideArmourMat); });
+    LoadPart({.name = "_FocusLights_",
+              .variant = car.addLight,
+              .errorMessage = "Car focus light unable to download",
+              .destination = focusLightsGO,
+              .mount = [this](SceneObject& lights) { MountFocusLights(lights); }});
+    LoadPart({.name = "_Spoilers_",
+              .variant = car.spoiler,
+              .errorMessage = "Car spoilers unable to download",
+              .destination = spoilersGO,
+              .mount = [this](SceneObject& spoiler) { MountSpoiler(spoiler); }});
+    LoadPart({.name = "_RoofRails_",
+              .variant = car.roofRail,
+              .errorMessage = "Car roof rails unable to download",
+              .destination = roofRailsGO,
+              .mount = [this](SceneObject& rails) { MountBodyKitPart(rails); }});
+    LoadPart({.name = "_SideSkirts_",
+              .variant = car.sideSkirt,
+              .errorMessage = "Car side skirts unable to download",
+              .destination = sideSkirtsGO,
+              .mount = [this](SceneObject& skirts) { MountBodyKitPart(skirts); }});
+    LoadPart({.name = "_FrontArmour_",
+              .variant = car.frontShield,
+              .errorMessage = "Front Armour unable to download",
+              .destination = frontShieldGO,
+              .mount = [this](SceneObject& armour) { frontArmourMat = MountArmour(armour); }});
+    LoadPart({.name = "_BackArmour_",
+              .variant = car.backShield,
+              .errorMessage = "Back Armour unable to download",
+              .destination = backShieldGO,
+              .mount = [this](SceneObject& armour) { backArmourMat = MountArmour(armour); }});
+    LoadPart({.name = "_SideArmour_",
+              .variant = car.sideShield,
+              .errorMessage = "Side Armour unable to download",
+              .destination = sideShieldGO,
+              .mount = [this](SceneObject& armour) { sideArmourMat = MountArmour(armour); }});
     if (car.flames > 0) LoadFlames();
 
     if (!car.accr.empty()) {
-        const auto [category, id] = *car.accr.begin();
-        pending.push_back(CarAccessoriesEquip(int(category), id, false));
+        const auto [category, id] = *car.accr.begin(); // a car has only one accessory
+        pendingLoads.push_back(CarAccessoriesEquip(int(category), id, false));
     }
-    abilityHandlerTrans = Part("BaseCar/AbilityHandler");
-    if (car.wp_id >= 1) pending.push_back(WeaponsEquip(car.wp_id, false, false));
+    abilityHandlerTrans = FindPart("BaseCar/AbilityHandler");
+    if (car.wp_id >= 1) pendingLoads.push_back(WeaponsEquip(car.wp_id, false, false));
 }
 
-static void AddView(std::vector<Ref<MeshView>>& views, const SceneObject* part) {
-    if (auto* view = part ? part->Get<MeshView>() : nullptr) views.push_back(view);
+static void AddMeshOf(const SceneObject* part, std::vector<Ref<MeshView>>& meshes) {
+    if (auto* view = part ? part->Get<MeshView>() : nullptr) meshes.push_back(view);
 }
 
+// The children are: the glow, the left and the right light for level 0, and both lights for level 1.
 void CarMaker::MountFocusLights(SceneObject& lights) {
     focusLightsGlowGO = lights.Child(0);
     if (auto* glow = focusLightsGlowGO ? focusLightsGlowGO->Get<MeshView>() : nullptr)
-        for (int i = 0; i < glow->MaterialCount(); ++i) glow->SetMaterial(focusLightGlowMat.emplace_back(glow->CurrentMaterial(i)->Copy()), i);
+        for (int i = 0; i < glow->MaterialCount(); ++i) {
+            const auto material = glow->SharedMaterial(i)->Copy();
+            focusLightGlowMat.push_back(material);
+            glow->SetMaterial(material, i);
+        }
     focusLightMat = CopyMaterialOf(lights.Child(2));
     PaintChildren(&lights, focusLightMat, 2, 2);
-    AddView(GetLodsListBasedOnKey("D", 0, true), lights.Child(1));
-    AddView(GetLodsListBasedOnKey("D", 0, true), lights.Child(2));
-    AddView(GetLodsListBasedOnKey("D", 1, true), lights.Child(3));
+    AddMeshOf(lights.Child(1), GetLodsListBasedOnKey("D", 0, true));
+    AddMeshOf(lights.Child(2), GetLodsListBasedOnKey("D", 0, true));
+    AddMeshOf(lights.Child(3), GetLodsListBasedOnKey("D", 1, true));
 }
 
-void CarMaker::MountKit(SceneObject& part) {
+void CarMaker::MountBodyKitPart(SceneObject& part) {
     PaintChildren(&part, spoilerMat, 0, 2);
-    for (int level : {0, 1}) AddView(GetLodsListBasedOnKey("D", level, true), part.Child(level));
+    for (const int level : {0, 1}) AddMeshOf(part.Child(level), GetLodsListBasedOnKey("D", level, true));
 }
 
-void CarMaker::MountArmour(SceneObject& armour, std::shared_ptr<Material>& material) {
-    SceneObject* first = armour.Child(0);
-    SceneObject* colliders = carGO->Find("BaseCar_Collider");
+void CarMaker::MountSpoiler(SceneObject& spoiler) {
+    MountBodyKitPart(spoiler);
+    if (!IsInvisible()) return;
+    SceneObject& invisibleCopy = World::Copy(spoiler, carBaseCar); // a faint outline that stays while the car is hidden
+    for (int i = 0; i < std::min(2, invisibleCopy.ChildCount()); ++i) {
+        const auto material = CopyMaterialOf(invisibleCopy.Child(i));
+        material->SetShader(InvisibleShader());
+        Paint(invisibleCopy.Child(i), material);
+    }
+}
+
+std::shared_ptr<Material> CarMaker::MountArmour(SceneObject& armour) {
     const auto* lods = armour.Get<Lod_Reference>();
-    material = CopyMaterialOf(lods && !lods->Lod_0.empty() && lods->Lod_0.front() ? &lods->Lod_0.front()->object : nullptr);
-    for (int level = 0; lods && level < levelCount; ++level)
+    const bool hasMesh = lods && !lods->Lod_0.empty() && lods->Lod_0.front();
+    const std::shared_ptr<Material> material = CopyMaterialOf(hasMesh ? &lods->Lod_0.front()->object : nullptr);
+    for (int level = 0; lods && level < lodCount; ++level)
         for (const Ref<MeshView>& view : lods->Level(level)) {
             if (!view) continue;
             view->SetMaterial(material);
             GetLodsListBasedOnKey("D", level, true).push_back(view);
         }
-    if (first && colliders && first->Get<MeshCollider>()) first->SetParent(colliders);
+    SceneObject* armourCollider = armour.Child(0);
+    SceneObject* carColliders = carGO->Find("BaseCar_Collider");
+    if (armourCollider && carColliders && armourCollider->Get<MeshCollider>()) armourCollider->SetParent(carColliders);
+    return material;
 }
 
 void CarMaker::LoadFlames() {
-    Load<Template>("VFX_TyreFire").WhenDone([this](const AssetHandle<Template>& done) { tyreFlames = done.Result(); });
-    Instantiate("SpecialVFXBlazewheel").WhenDone([this](const InstanceHandle& done) {
+    LoadAsset<Template>("VFX_TyreFire").WhenDone([this](const AssetHandle<Template>& done) { tyreFlames = done.Result(); });
+    InstantiatePart("SpecialVFXBlazewheel").WhenDone([this](const InstanceHandle& done) {
         if (!done.Result()) return OnAddOnFailed("Flames unable to download");
         flamesGO = done.Result();
-        for (int i = 0; i < std::min(2, flamesGO->ChildCount()); ++i) // bonnet and grille
+        for (int i = 0; i < std::min(2, flamesGO->ChildCount()); ++i) // the flames on the bonnet and the grille
             if (auto* fire = flamesGO->Child(i)->Get<ParticleEffect>()) fire->Play();
     });
 }
 
 // ---- wheels ----
 
-void CarMaker::TakeWheelMaterials(SceneObject& wheel) {
-    const WheelRim& rim = carDetails->rim;
-    const auto copyOf = [&](const char* path) { return CopyMaterialOf(wheel.Find(path)); };
-    const auto painted = [&](const char* path, const std::string& colour) {
-        const auto material = copyOf(path);
+// Copies the materials of the first wheel. All wheels of the car share these copies.
+void CarMaker::SetUpWheelMaterials(SceneObject& wheel) {
+    const char* const tyrePath = "RotatingObjects/Wheel_Tire/Wheel_Tire_LOD0";
+    const char* const rimPath = "RotatingObjects/Wheel_Rim/Wheel_Rim_LOD0";
+    const char* const rimStripPath = "RotatingObjects/Wheel_Rim_Strip/Wheel_Rim_Strip_LOD0";
+    const char* const brakePadPath = "Wheel_BrakePad/Wheel_BrakePad_LOD0";
+    const auto copyPainted = [&wheel](const char* path, const std::string& colour) {
+        const auto material = CopyMaterialOf(wheel.Find(path));
         material->SetColour("_BaseColor", UpdateColor(colour));
         return material;
     };
-    wheelTireMat = copyOf("RotatingObjects/Wheel_Tire/Wheel_Tire_LOD0");
+    const WheelRim& rim = carDetails->rim;
+    wheelTireMat = CopyMaterialOf(wheel.Find(tyrePath));
     if (IsInvisible()) wheelTireMat->SetShader(PearlescentShader());
     _tyreShader = wheelTireMat->Shader();
-    wheelRimMat = painted("RotatingObjects/Wheel_Rim/Wheel_Rim_LOD0", rim.rimColor);
-    if (rim.rimSurfaceID == 0 || rim.rimSurfaceID == 1) {
-        const float shine = rim.rimSurfaceID == 1 ? 0.8f : 0.2f;
+
+    wheelRimMat = copyPainted(rimPath, rim.rimColor);
+    constexpr int matte = 0, glossy = 1;
+    if (rim.rimSurfaceID == matte || rim.rimSurfaceID == glossy) {
+        const float shine = rim.rimSurfaceID == glossy ? 0.8f : 0.2f;
         ChangeWheelMaterialPropertyToMatteOrGlossy(shine, shine);
         SetWheelReflectionsTrue();
     }
-    wheelstripMat = rim.rimLiningColor == "NONE" ? nullptr : painted("RotatingObjects/Wheel_Rim_Strip/Wheel_Rim_Strip_LOD0", rim.rimLiningColor);
-    const char* const brake = "Wheel_BrakePad/Wheel_BrakePad_LOD0";
-    wheelbrakePadMat = carDetails->brakePadColor != "NONE" ? painted(brake, carDetails->brakePadColor) : IsInvisible() ? copyOf(brake) : nullptr;
+    wheelstripMat = rim.rimLiningColor == "NONE" ? nullptr : copyPainted(rimStripPath, rim.rimLiningColor);
+
+    if (carDetails->brakePadColor != "NONE") wheelbrakePadMat = copyPainted(brakePadPath, carDetails->brakePadColor);
+    else wheelbrakePadMat = IsInvisible() ? CopyMaterialOf(wheel.Find(brakePadPath)) : nullptr;
     if (!IsInvisible()) return;
-    invisibleMesh = Part("BaseCar/Body_Invisible");
+    invisibleMesh = FindPart("BaseCar/Body_Invisible");
     if (invisibleMesh) invisibleMesh->SetActive(true);
     ToggleShaderForInvisibleCar(PearlescentShader());
 }
 
-void CarMaker::SetUpWheel(int index, const Template& source) {
-    constexpr int fifth = 4;
+void CarMaker::SetUpWheel(int index, const Template& wheelTemplate) {
+    constexpr int spareWheelIndex = 4;
     const World::ConstructionScope construction;
-    SceneObject* holder = Part(Join("WheelModels/Wheel_", index));
-    SceneObject* made = source.Instantiate(holder ? holder : carGO.Get());
-    if (!made) return; // the template has told why
-    SceneObject& wheel = *made;
+    SceneObject* holder = FindPart(Join("WheelModels/Wheel_", index));
+    SceneObject* instance = wheelTemplate.Instantiate(holder ? holder : carGO.Get());
+    if (!instance) return;
+    SceneObject& wheel = *instance;
     wheel.name = Join("Car_Wheel_", index);
-    if (const SceneObject* place = currentCarSettings->wheelPositions[size_t(index)]) {
-        wheel.transform.SetLocalRotation(place->transform.LocalRotation());
-        wheel.transform.SetLocalPosition(place->transform.LocalPosition());
-        wheel.transform.SetLocalScale(place->transform.LocalScale());
+    if (const SceneObject* placeholder = currentCarSettings->wheelPositions[size_t(index)]) {
+        wheel.transform.SetLocalRotation(placeholder->transform.LocalRotation());
+        wheel.transform.SetLocalPosition(placeholder->transform.LocalPosition());
+        wheel.transform.SetLocalScale(placeholder->transform.LocalScale());
     }
-    if (wheelsList.empty()) TakeWheelMaterials(wheel);
+    if (wheelsList.empty()) SetUpWheelMaterials(wheel);
     wheelsList.push_back(&wheel);
     currentCarSettings->tempList.push_back(&wheel);
-    if (index == fifth) { // the spare wheel moves with the body
-        if (holder) holder->SetParent(carBaseCar);
-        if (const auto* lods = wheel.Get<Lod_Reference>())
-            for (int level = 0; level < levelCount; ++level) {
-                auto& views = GetLodsListBasedOnKey("W5", level, true);
-                views.insert(views.end(), lods->Level(level).begin(), lods->Level(level).end());
-            }
-        AddLODCarParts();
-    }
+    if (index == spareWheelIndex) SetUpSpareWheel(wheel, holder);
+    if (tyreFlames) AddFlamesToWheel(wheel, size_t(index));
+    PaintWheel(wheel);
+}
 
-    if (SceneObject* fire = tyreFlames ? tyreFlames->Instantiate(&wheel) : nullptr) {
-        if (Dot(wheel.transform.Up(), carGO->transform.Up()) < 0) fire->transform.SetLocalEuler({0, 0, 180}); // it stands on its head
-        const auto effectOf = [](const SceneObject* object) { return object ? object->Get<ParticleEffect>() : nullptr; };
-        const size_t slot = size_t(index);
-        wheelFlamesParent[slot] = effectOf(fire);
-        wheelFlames[slot] = effectOf(fire->Child(0));
-        roadSmoke[slot] = effectOf(fire->Child(1));
-        if (wheelFlames[slot]) wheelFlames[slot]->Play();
-    }
+// The spare wheel moves with the car's body.
+void CarMaker::SetUpSpareWheel(SceneObject& wheel, SceneObject* holder) {
+    if (holder) holder->SetParent(carBaseCar);
+    if (const auto* lods = wheel.Get<Lod_Reference>())
+        for (int level = 0; level < lodCount; ++level) {
+            std::vector<Ref<MeshView>>& meshes = GetLodsListBasedOnKey("W5", level, true);
+            meshes.insert(meshes.end(), lods->Level(level).begin(), lods->Level(level).end());
+        }
+    AddLODCarParts();
+}
 
-    PaintChildren(wheel.Find("RotatingObjects/Wheel_Rim"), wheelRimMat, 0, levelCount);
+void CarMaker::AddFlamesToWheel(SceneObject& wheel, size_t index) {
+    SceneObject* fire = tyreFlames->Instantiate(&wheel);
+    if (!fire) return;
+    const bool isWheelUpsideDown = Dot(wheel.transform.Up(), carGO->transform.Up()) < 0;
+    if (isWheelUpsideDown) fire->transform.SetLocalEuler({0, 0, 180});
+    const auto effectOf = [](const SceneObject* object) { return object ? object->Get<ParticleEffect>() : nullptr; };
+    wheelFlamesParent[index] = effectOf(fire);
+    wheelFlames[index] = effectOf(fire->Child(0));
+    roadSmoke[index] = effectOf(fire->Child(1));
+    if (wheelFlames[index]) wheelFlames[index]->Play();
+}
+
+void CarMaker::PaintWheel(SceneObject& wheel) {
+    PaintChildren(wheel.Find("RotatingObjects/Wheel_Rim"), wheelRimMat, 0, lodCount);
     SceneObject* tyre = wheel.Find("RotatingObjects/Wheel_Tire");
     if (tyre && IsInvisible()) {
-        SceneObject& shade = World::Copy(*tyre, &wheel);
-        PaintChildren(&shade, invisibleMat, 0, levelCount);
-        for (int hidden : {0, 2})
-            if (SceneObject* level = shade.Child(hidden)) level->SetActive(false);
+        SceneObject& invisibleTyre = World::Copy(*tyre, &wheel); // a faint outline that stays while the car is hidden
+        PaintChildren(&invisibleTyre, invisibleMat, 0, lodCount);
+        for (const int unusedLevel : {0, 2})
+            if (SceneObject* mesh = invisibleTyre.Child(unusedLevel)) mesh->SetActive(false);
     }
-    PaintChildren(tyre, wheelTireMat, 0, levelCount);
-    SceneObject* strip = wheel.Find("RotatingObjects/Wheel_Rim_Strip");
-    if (wheelstripMat) PaintChildren(strip, wheelstripMat, 0, levelCount);
-    else World::DestroyNow(strip);
-    if (wheelbrakePadMat) PaintChildren(wheel.Find("Wheel_BrakePad"), wheelbrakePadMat, 0, levelCount);
+    PaintChildren(tyre, wheelTireMat, 0, lodCount);
+    SceneObject* rimStrip = wheel.Find("RotatingObjects/Wheel_Rim_Strip");
+    if (wheelstripMat) PaintChildren(rimStrip, wheelstripMat, 0, lodCount);
+    else World::DestroyNow(rimStrip);
+    if (wheelbrakePadMat) PaintChildren(wheel.Find("Wheel_BrakePad"), wheelbrakePadMat, 0, lodCount);
 }
 
 // ---- completion ----
 
-void CarMaker::Complete() {
-    const auto self = weak_from_this().lock(); // a listener may let go of this
+void CarMaker::FinishBuild() {
+    const auto keepAlive = weak_from_this().lock(); // one of the callbacks may release the last reference to this builder
     PlaceRimLights();
     if (auto* body = carGO->Get<RigidBody>()) body->isKinematic = false;
     currentCarSettings->AssignWheelColliders();
-    carDamage = Part("BaseCar/Body_Damage");
-    if (const auto* view = carDamage ? carDamage->Get<MeshView>() : nullptr) bodyDamageColor = view->CurrentMaterial()->GetColour("_BaseColor");
+    carDamage = FindPart("BaseCar/Body_Damage");
+    if (const auto* view = carDamage ? carDamage->Get<MeshView>() : nullptr) bodyDamageColor = view->SharedMaterial()->GetColour("_BaseColor");
     CheckBodyDamage();
-    tailLightEmissionGO = Part("BaseCar/LightGlow/TailLight_Emission");
-    headLightEmissionGO = Part("BaseCar/LightGlow/HeadLight_Emission");
-    headLightStripGO = Part("BaseCar/Lights");
-    lampsGO = Part("BaseCar/Lamps");
+    tailLightEmissionGO = FindPart("BaseCar/LightGlow/TailLight_Emission");
+    headLightEmissionGO = FindPart("BaseCar/LightGlow/HeadLight_Emission");
+    headLightStripGO = FindPart("BaseCar/Lights");
+    lampsGO = FindPart("BaseCar/Lamps");
 
     isCarBuilt = true;
-    OnErrorAction = nullptr; // it may hold the car before this one
-    if (OnCompletedAction) std::exchange(OnCompletedAction, nullptr)(*carGO);
-    if (carGO && OnCarCompletedAction && !uniqueNameLocal.empty()) std::exchange(OnCarCompletedAction, nullptr)(uniqueNameLocal, *carGO);
+    OnErrorAction = nullptr; // in the garage, it holds the builder of the previous car, which would stay in memory
+    ReportCompletion();
+}
+
+// A callback may remove the car. Then the callbacks after it aren't called.
+void CarMaker::ReportCompletion() {
+    if (OnCompletedAction) {
+        const CarCompleted action = std::exchange(OnCompletedAction, nullptr);
+        action(*carGO);
+    }
+    if (carGO && OnCarCompletedAction && !uniqueNameLocal.empty()) {
+        const KeyedCarCompleted action = std::exchange(OnCarCompletedAction, nullptr);
+        action(uniqueNameLocal, *carGO);
+    }
     if (carGO && !uniqueName.empty()) OnCarCompleted.Raise(uniqueName, *carGO);
 }
 
 // ---- levels of detail ----
 
 std::vector<Ref<MeshView>>& CarMaker::GetLodsListBasedOnKey(const std::string& key, int level, bool append) {
-    auto found = std::find_if(configLodsDic.begin(), configLodsDic.end(), [&](const Views& views) { return views.key == key; });
-    if (found == configLodsDic.end()) found = configLodsDic.insert(found, Views{key, {}});
-    auto& views = found->levels[size_t(std::clamp(level, 0, levelCount - 1))];
-    if (!append) views.clear();
-    return views;
+    auto found = std::find_if(configLodsDic.begin(), configLodsDic.end(), [&](const LodMeshes& part) { return part.key == key; });
+    if (found == configLodsDic.end()) found = configLodsDic.insert(found, LodMeshes{key, {}});
+    std::vector<Ref<MeshView>>& meshes = found->levels[size_t(std::clamp(level, 0, lodCount - 1))];
+    if (!append) meshes.clear();
+    return meshes;
 }
 
 void CarMaker::AddLODCarParts() {
     LodGroup* group = carGO ? carGO->Get<LodGroup>() : nullptr;
     if (!group) return;
-    constexpr std::array<float, levelCount> heights{0.3f, 0.15f, 0.07f}; // shares of the picture's height
+    constexpr std::array<float, lodCount> minHeights{0.3f, 0.15f, 0.07f}; // minimum height of the car for each level, as a fraction of the screen's height
     std::vector<LodGroup::Level> levels = group->Levels();
-    levels.resize(std::max(levels.size(), size_t(levelCount)));
-    for (size_t level = 0; level < levelCount; ++level) {
-        levels[level] = {heights[level], {}};
-        for (const Views& part : configLodsDic)
+    levels.resize(std::max(levels.size(), size_t(lodCount)));
+    for (size_t level = 0; level < lodCount; ++level) {
+        levels[level] = {minHeights[level], {}};
+        for (const LodMeshes& part : configLodsDic)
             for (const Ref<MeshView>& view : part.levels[level])
                 if (view) levels[level].views.push_back(view);
     }
@@ -472,7 +552,7 @@ void CarMaker::ToggleCharacVisiblity(bool isVisible) {
 void CarMaker::RemoveCharac() {
     if (!carCharacterTrans) return;
     World::DestroyNow(carCharacterTrans.Get());
-    configLodsDic.remove_if([](const Views& views) { return views.key == "C"; });
+    configLodsDic.remove_if([](const LodMeshes& part) { return part.key == "C"; });
     AddLODCarParts();
 }
 

@@ -13,8 +13,8 @@ namespace zento {
 
 static const RegisterComponent<CarNitrous> carNitrous("CarNitrous");
 
-static constexpr float full = 90, singleCost = 30, doubleCost = 90;
-static constexpr float drain = 20; // a second
+// Contents of the tank.
+static constexpr float tankSize = 90, singleCost = 30, doubleCost = 90;
 
 void CarNitrous::Activated() {
     car = object.Get<CarControl>();
@@ -31,12 +31,19 @@ void CarNitrous::Destroyed() {
     nitrousValueLeft.Clear();
 }
 
-// ---- use ----
+// ---- starting and stopping ----
+
+// Returns the nitrousType that a tap or double tap starts with this content of the tank.
+static int TypeForTaps(int taps, float nitrousValue) {
+    if (taps == 2 && nitrousValue >= doubleCost) return 2;
+    if ((taps == 1 || taps == 2) && nitrousValue >= singleCost) return 1;
+    return 0;
+}
 
 void CarNitrous::NitrousActionCallback(int type) {
-    constexpr float rolling = 1.1f; // m/s
-    if (GameManager::_gameStatus != GameStatus::Race || isActive || !car || car->carLocalVelocity.z <= rolling) return;
-    nitrousType = type == 2 && nitrousValue >= doubleCost ? 2 : (type == 1 || type == 2) && nitrousValue >= singleCost ? 1 : 0;
+    constexpr float minForwardSpeed = 1.1f; // m/s
+    if (GameManager::_gameStatus != GameStatus::Race || isActive || !car || car->carLocalVelocity.z <= minForwardSpeed) return;
+    nitrousType = TypeForTaps(type, nitrousValue);
     ApplyNitrous();
     if (nitrousType == 0) return;
     if (const auto& achievements = AchievementsTrackingScript::instance)
@@ -59,41 +66,51 @@ void CarNitrous::ApplyNitrous() {
 
 void CarNitrous::SetNitrousValues() {
     isActive = nitrousType != 0;
-    additionalForce = nitrousType == 2 ? doublePush : nitrousType == 1 ? singlePush : 0;
+    if (nitrousType == 2) additionalForce = doublePush;
+    else additionalForce = nitrousType == 1 ? singlePush : 0;
     if (!car) return;
     if (GamePlayVFX* effects = car->gVfx) {
         if (nitrousType != 2) effects->NitrousMinVfx(1, nitrousType == 1);
         if (nitrousType != 1) effects->NitrousMaxVfx(1, nitrousType == 2);
     }
-    AudioSource *high = car->carSounds.nitroHighAudio, *low = car->carSounds.nitroLowAudio;
     audioSequence.Stop();
+    if (isActive) StartSounds();
+    else FadeSoundsOut();
+}
+
+void CarNitrous::StartSounds() {
     if (nitrousType == 2) {
-        StartRoutine(PlayDoubleUse());
-    } else if (nitrousType == 1 && low) {
-        low->volume = 1;
-        low->Play();
-    } else if (nitrousType == 0) {
-        constexpr float fadeTime = 0.5f;
-        audioSequence = TweenSequence(this);
-        for (AudioSource* source : {high, low}) {
-            if (!source) continue;
-            const auto setVolume = [](AudioSource& faded, float volume) { faded.volume = volume; };
-            audioSequence.Insert(0, TweenTo(
-                                        *source, [](AudioSource& faded) { return faded.volume; }, setVolume, 0, fadeTime));
-            audioSequence.CallAt(fadeTime, [faded = Ref<AudioSource>(source)] {
-                if (!faded) return;
-                faded->Stop();
-                faded->volume = 1;
-            });
-        }
+        StartRoutine(PlayDoubleUseSounds());
+        return;
+    }
+    AudioSource* low = car->carSounds.nitroLowAudio;
+    if (!low) return;
+    low->volume = 1;
+    low->Play();
+}
+
+void CarNitrous::FadeSoundsOut() {
+    constexpr float fadeTime = 0.5f; // seconds
+    const auto getVolume = [](AudioSource& source) { return source.volume; };
+    const auto setVolume = [](AudioSource& source, float volume) { source.volume = volume; };
+    audioSequence = TweenSequence(this);
+    for (AudioSource* source : {car->carSounds.nitroHighAudio.Get(), car->carSounds.nitroLowAudio.Get()}) {
+        if (!source) continue;
+        const auto stopSource = [fadedSource = Ref<AudioSource>(source)] {
+            if (!fadedSource) return;
+            fadedSource->Stop();
+            fadedSource->volume = 1;
+        };
+        audioSequence.Insert(0, TweenTo(*source, getVolume, setVolume, 0, fadeTime));
+        audioSequence.CallAt(fadeTime, stopSource);
     }
 }
 
-Routine CarNitrous::PlayDoubleUse() {
+Routine CarNitrous::PlayDoubleUseSounds() {
     AudioSource* gas = car->carSounds.nitrogasAudio;
     if (!gas || !gas->clip) co_return;
     gas->Play();
-    constexpr float overlap = 0.8f;
+    constexpr float overlap = 0.8f; // seconds that both sounds play
     co_await Seconds(gas->clip->Length() - overlap);
     AudioSource* high = car ? car->carSounds.nitroHighAudio.Get() : nullptr;
     if (!high || car->isRecovering || nitrousType != 2) co_return;
@@ -105,35 +122,41 @@ Routine CarNitrous::PlayDoubleUse() {
 
 void CarNitrous::Frame() {
     if (!car) return;
-    const auto& story = StoryObjectiveTracking::instance;
-    if (nitrousType != 0) {
-        if (car->gVfx) car->gVfx->ToggleSpecialEffects(true, false);
-        const float target = initialValue - (nitrousType == 2 ? doubleCost : singleCost);
-        nitrousValue = std::max(nitrousValue - drain * Time::Delta(), target);
-        if (nitrousValue <= target) NitrousStopped();
-        if (story) story->CheckAndUpdateProgressTimer(StoryObjectiveType::UNDER_NITROUS);
-    } else {
-        RechargeNitrous();
-    }
+    if (nitrousType != 0) UseNitrous();
+    else RechargeNitrous();
     if (GameManager::_gameStatus == GameStatus::Race) nitrousValueLeft.Raise(nitrousValue, nitrousType);
     else if (car->raceCompleted && isActive) NitrousStopped();
     if (const auto& achievements = AchievementsTrackingScript::instance) achievements->CheckAndUpdateProgressTimer(AchievementsTrackingType::NITROUS, isActive);
 }
 
+void CarNitrous::UseNitrous() {
+    constexpr float usePerSecond = 20;
+    if (car->gVfx) car->gVfx->ToggleSpecialEffects(true, false);
+    const float finalValue = initialValue - (nitrousType == 2 ? doubleCost : singleCost);
+    nitrousValue = std::max(nitrousValue - usePerSecond * Time::Delta(), finalValue);
+    if (nitrousValue <= finalValue) NitrousStopped();
+    if (const auto& story = StoryObjectiveTracking::instance) story->CheckAndUpdateProgressTimer(StoryObjectiveType::UNDER_NITROUS);
+}
+
 void CarNitrous::RechargeNitrous() {
     if (!CanAddNitrous()) return;
-    constexpr float whileAirborne = 7, whileDrifting = 4, whileFast = 1; // a second
     const bool isFast = car->speed >= 0.8f * car->carSetting.LimitForwardSpeed;
-    const float gain = car->isAirborne ? whileAirborne : GameManager::instance->isDrifting ? whileDrifting : isFast ? whileFast : 0;
-    nitrousValue = Clamp(nitrousValue + gain * Time::Delta(), 0.0f, full);
+    float gainPerSecond = 0;
+    if (car->isAirborne) gainPerSecond = 7;
+    else if (GameManager::instance->isDrifting) gainPerSecond = 4;
+    else if (isFast) gainPerSecond = 1;
+    nitrousValue = Clamp(nitrousValue + gainPerSecond * Time::Delta(), 0.0f, tankSize);
 }
 
-bool CarNitrous::CanAddNitrous() const { return GameManager::_gameStatus == GameStatus::Race && nitrousValue < full && !isActive; }
+bool CarNitrous::CanAddNitrous() const { return GameManager::_gameStatus == GameStatus::Race && nitrousValue < tankSize && !isActive; }
 
 void CarNitrous::AddNitrosForNearMiss() {
-    if (CanAddNitrous()) nitrousValue = Clamp(nitrousValue + 10, 0.0f, full);
+    if (CanAddNitrous()) nitrousValue = Clamp(nitrousValue + 10, 0.0f, tankSize);
 }
 
-void CarNitrous::AddNitrousForPickup(int pickupType) { nitrousValue = Clamp(nitrousValue + (pickupType == 1 ? 30.0f : 60.0f), 0.0f, full); }
+void CarNitrous::AddNitrousForPickup(int pickupType) {
+    const float content = pickupType == 1 ? 30 : 60;
+    nitrousValue = Clamp(nitrousValue + content, 0.0f, tankSize);
+}
 
 } // namespace zento

@@ -6,26 +6,27 @@ namespace zento {
 
 class CarControl;
 
-// The tank of the local car. One tap of the control pushes for a while, two taps longer and harder.
+// The nitrous tank of the local player's car. A single tap on the nitrous button pushes the car for a short time. A double tap pushes it longer
+// and harder, but needs a full tank.
 class CarNitrous : public Component {
 public:
     static constexpr float singlePush = 3, doublePush = 3.6f; // m/s²
 
-    // Both lose their listeners with the car.
-    static inline Event<int> nitrousUsage;            // the new type, when a use starts or stops
-    static inline Event<float, int> nitrousValueLeft; // content and type
+    // All listeners are removed when the car is destroyed.
+    static inline Event<int> nitrousUsage;            // raised with the new nitrousType when nitrous starts or stops
+    static inline Event<float, int> nitrousValueLeft; // raised with nitrousValue and nitrousType
 
-    float nitrousValue = 30; // 0 to 90
-    int nitrousType = 0;     // 0 none, 1 single, 2 double use
-    float initialValue = 0;  // content when the use started
+    float nitrousValue = 30; // content of the tank, 0 to 90
+    int nitrousType = 0;     // 0: not in use; 1: after a single tap; 2: after a double tap
+    float initialValue = 0;  // content of the tank when the nitrous was started
 
     bool NitrousActive() const { return isActive; }
-    float NitrousAdditionalForce() const { return additionalForce; } // none, singlePush or doublePush
+    float NitrousAdditionalForce() const { return additionalForce; } // m/s²; 0 while no nitrous is in use
 
-    void NitrousActionCallback(int type); // 1 one tap, 2 two taps
-    void NitrousStopped();
+    void NitrousActionCallback(int type); // starts the nitrous if the tank has enough; type 1 is a single tap, 2 a double tap
+    void NitrousStopped();                // stops the nitrous
     void AddNitrosForNearMiss();
-    void AddNitrousForPickup(int pickupType); // 1 a little, else more
+    void AddNitrousForPickup(int pickupType); // type 1 adds a third of the tank, all others add two thirds
     bool CanAddNitrous() const;
 
     void Activated() override;
@@ -36,13 +37,16 @@ public:
 private:
     void ApplyNitrous();
     void SetNitrousValues();
+    void StartSounds();
+    void FadeSoundsOut();
+    void UseNitrous();
     void RechargeNitrous();
-    Routine PlayDoubleUse();
+    Routine PlayDoubleUseSounds();
 
     Ref<CarControl> car;
     bool isActive = false;
-    float additionalForce = 0;
-    Sequence audioSequence; // fades the sounds out
+    float additionalForce = 0; // m/s²
+    Sequence audioSequence;    // fades the sounds out
 };
 
 } // namespace zento

@@ -8,18 +8,24 @@
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/PartMaterials.h"
 
-// Paint, plate and damage of a car.
+#include <algorithm>
+
+// The paint, the number plate and the visible damage of a car.
 namespace zento {
 
-static bool IsOneOf(int value, std::initializer_list<int> values) { return std::find(values.begin(), values.end(), value) != values.end(); }
+// ---- while the car is being built ----
 
-// ---- while the car is built ----
-
-std::shared_ptr<Material> CarMaker::PaintGroup(const std::string& path) {
-    const SceneObject* group = Part(path);
+// Gives all meshes in the group one copy of their material, which only this car uses. Returns the copy. Invisible cars get another material.
+std::shared_ptr<Material> CarMaker::SetUpGroupMaterial(const std::string& path) {
+    const SceneObject* group = FindPart(path);
     const auto material = CopyMaterialOf(group ? group->Child(0) : nullptr);
     PaintChildren(group, IsInvisible() ? matteInvisibilityMat : material);
     return material;
+}
+
+static bool HasMetalParts(int baseCarId) {
+    const auto carsWithMetalParts = {3, 10, 11, 12};
+    return std::find(carsWithMetalParts.begin(), carsWithMetalParts.end(), baseCarId) != carsWithMetalParts.end();
 }
 
 void CarMaker::SetUpBody() {
@@ -27,43 +33,46 @@ void CarMaker::SetUpBody() {
     matteInvisibilityMat->SetShader(PearlescentShader());
     invisibleMat = Material::Make();
     invisibleMat->SetShader(InvisibleShader());
-    glassDarkMat = PaintGroup("BaseCar/GlassDark");
-    if (carGO->Find("BaseCar/GlassClear")) glassClearMat = PaintGroup("BaseCar/GlassClear");
-    matteMat = PaintGroup("BaseCar/Matte");
-    interiorMat = PaintGroup("BaseCar/Interior");
+    glassDarkMat = SetUpGroupMaterial("BaseCar/GlassDark");
+    if (carGO->Find("BaseCar/GlassClear")) glassClearMat = SetUpGroupMaterial("BaseCar/GlassClear");
+    matteMat = SetUpGroupMaterial("BaseCar/Matte");
+    interiorMat = SetUpGroupMaterial("BaseCar/Interior");
+    SetUpNumberPlate();
 
-    if (const SceneObject* plate = Part("BaseCar/NumberPlate")) {
-        const SceneObject* text = Part("BaseCar/NumberPlate/NumberPlateText");
-        numplate = text ? text->Get<WorldText>() : nullptr;
-        numberPlateMat = CopyMaterialOf(plate->Child(1));
-        UpdatePremiumNumberPlate(isPremiumUser);
-        PaintChildren(plate, IsInvisible() ? matteInvisibilityMat : numberPlateMat, 1);
-    }
-    if (!carDetails->n_plate.num_Value.empty()) UpdateCarName(carDetails->n_plate.num_Value);
-
-    SceneObject* lights = Part("BaseCar/Lights");
+    SceneObject* lights = FindPart("BaseCar/Lights");
     if (lights && lights->ChildCount() >= 2) lights->SetActive(!IsInvisible());
     for (const char* path : {"BaseCar/Zento_Logo", "BaseCar/LightGlow"})
-        if (SceneObject* part = Part(path)) part->SetActive(!IsInvisible());
+        if (SceneObject* part = FindPart(path)) part->SetActive(!IsInvisible());
     if (SceneObject* frame = carGO->Find("BaseCar/Glossy_Frame")) {
         Paint(frame->Child(0), matteInvisibilityMat);
         frame->SetActive(true);
     }
     AddLODCarParts();
 
-    constexpr int bodyParts = 5;
-    bodyMat = CopyMaterialOf(Part("BaseCar/Body/Body_LOD0"));
-    PaintChildren(Part("BaseCar/Body"), bodyMat, 0, bodyParts);
-    if (IsOneOf(carDetails->baseCarID, {3, 10, 11, 12})) {
-        const SceneObject* metal = Part("BaseCar/Metal");
+    constexpr int bodyMeshCount = 5;
+    bodyMat = CopyMaterialOf(FindPart("BaseCar/Body/Body_LOD0"));
+    PaintChildren(FindPart("BaseCar/Body"), bodyMat, 0, bodyMeshCount);
+    if (HasMetalParts(carDetails->baseCarID)) {
+        const SceneObject* metal = FindPart("BaseCar/Metal");
         metalMat = CopyMaterialOf(metal ? metal->Child(0) : nullptr);
         PaintChildren(metal, metalMat);
     }
-    PaintBody();
-    FinishBody();
+    ApplyPaint();
+    ApplyFinish();
 }
 
-void CarMaker::PaintBody() {
+void CarMaker::SetUpNumberPlate() {
+    if (const SceneObject* plate = FindPart("BaseCar/NumberPlate")) {
+        const SceneObject* text = FindPart("BaseCar/NumberPlate/NumberPlateText");
+        numplate = text ? text->Get<WorldText>() : nullptr;
+        numberPlateMat = CopyMaterialOf(plate->Child(1));
+        UpdatePremiumNumberPlate(isPremiumUser);
+        PaintChildren(plate, IsInvisible() ? matteInvisibilityMat : numberPlateMat, 1); // child 0 is the text
+    }
+    if (!carDetails->n_plate.num_Value.empty()) UpdateCarName(carDetails->n_plate.num_Value);
+}
+
+void CarMaker::ApplyPaint() {
     const CarBody& paint = carDetails->body;
     if (paint.colorStatus == "NONE") {
         bodyMat->SetTexture("_BaseMap", IsInvisible() ? nullptr : _decalTex);
@@ -78,42 +87,51 @@ void CarMaker::PaintBody() {
     }
 }
 
-void CarMaker::FinishBody() {
-    const int decal = carDetails->body.decalID;
-    const auto finish = [this](float smoothness, float metallic, Colour colour) {
+// Makes the paint matte or glossy.
+void CarMaker::ApplyFinish() {
+    const auto setFinish = [this](float smoothness, float metallic, Colour colour) {
         ChangeMaterialPropertyToMatteOrGlossy(smoothness, metallic);
         bodyMat->SetColour("_BaseColor", colour);
     };
-    if (carDetails->body.surfaceID == 0) ChangeMaterialPropertyToMatteOrGlossy(0.4f, 0.25f);
+    constexpr int matte = 0;
+    if (carDetails->body.surfaceID == matte) ChangeMaterialPropertyToMatteOrGlossy(0.4f, 0.25f);
     else ChangeMaterialPropertyToMatteOrGlossy(1, 0.1f);
     SetReflectionsTrue();
-    // Two liveries are made for finishes of their own.
-    if (carDetails->baseCarID == 6 && decal == 44) finish(0.42f, 0.5f, Colour::White());
-    if (carDetails->baseCarID == 6 && decal == 33) finish(1, 0.65f, Colour::White());
+
+    // Two decals of car 6 have their own finish.
+    const int decal = carDetails->body.decalID;
+    if (carDetails->baseCarID == 6 && decal == 44) setFinish(0.42f, 0.5f, Colour::White());
+    if (carDetails->baseCarID == 6 && decal == 33) setFinish(1, 0.65f, Colour::White());
+
     const GameManager* game = GameManager::instance;
-    if (game && ManageScenes::CurrentScene == Scenes::Game_Play && game->isNightMap && game->map_name == "DESERT") {
-        const Colour own = bodyMat->GetTexture("_BaseMap") ? Colour::White() : bodyMat->GetColour("_BaseColor");
-        finish(0.8f, 0.1f, {own.r * 0.6f, own.g * 0.6f, own.b * 0.6f, own.a});
+    const bool isDesertAtNight = game && ManageScenes::CurrentScene == Scenes::Game_Play && game->isNightMap && game->map_name == "DESERT";
+    if (isDesertAtNight) { // darkens the car
+        const Colour colour = bodyMat->GetTexture("_BaseMap") ? Colour::White() : bodyMat->GetColour("_BaseColor");
+        setFinish(0.8f, 0.1f, {colour.r * 0.6f, colour.g * 0.6f, colour.b * 0.6f, colour.a});
     }
 }
 
 Routine CarMaker::ChangeColor(int index) {
-    const Dynamic_CarBodyColor cycle = carDetails->body.dynamic; // the record may be replaced meanwhile
+    const Dynamic_CarBodyColor cycle = carDetails->body.dynamic; // a copy, because carDetails may be replaced while the routine runs
     while (carGO) {
         index %= int(cycle.colors.size());
-        // Whether it is seen through is for others to say.
-        const auto show = [material = bodyMat](Colour shown) { material->SetColour("_BaseColor", shown.WithAlpha(material->GetColour("_BaseColor").a)); };
-        TweenBetween(bodyMat->GetColour("_BaseColor"), UpdateColor(cycle.colors[size_t(index)]), float(cycle.colorTransistionDelay), show, carGO.Get());
+        // Keeps the alpha, which AnimateTransitionForInvisibleCar may change at the same time.
+        const auto setColour = [material = bodyMat](Colour colour) {
+            const float alpha = material->GetColour("_BaseColor").a;
+            material->SetColour("_BaseColor", colour.WithAlpha(alpha));
+        };
+        const Colour nextColour = UpdateColor(cycle.colors[size_t(index)]);
+        TweenBetween(bodyMat->GetColour("_BaseColor"), nextColour, float(cycle.colorTransistionDelay), setColour, carGO.Get());
         co_await Seconds(float(cycle.colorTransistionDelay + cycle.colorStayTime));
         ++index;
     }
 }
 
-// ---- plate and finish ----
+// ---- number plate and finish ----
 
 void CarMaker::UpdateCarName(const std::string& text) {
     if (!numplate) return;
-    numplate->SetMarkupEnabled(false); // players write it
+    numplate->SetMarkup(false); // the player wrote this text, so tags in it must not take effect
     numplate->SetText(text);
 }
 
@@ -148,9 +166,9 @@ void CarMaker::SetWheelReflectionsFalse() { SetReflections(wheelRimMat, false); 
 // ---- damage ----
 
 void CarMaker::CheckBodyDamage() {
-    constexpr int unseen = 20; // percent
+    constexpr int maxHiddenDamage = 20; // percent
     const int damage = carDetails->repair.body_repair.v;
-    if (damage <= unseen) return CleanBodyDamage();
+    if (damage <= maxHiddenDamage) return CleanBodyDamage();
     ApplyBodyDamage(float(damage));
     ApplyWinshieldDamage(float(damage));
 }
@@ -159,16 +177,17 @@ void CarMaker::ApplyBodyDamage(float percent) {
     MeshView* dents = carDamage ? carDamage->Get<MeshView>() : nullptr;
     if (!dents) return;
     carDamage->SetActive(true);
-    const Colour shown = bodyDamageColor.WithAlpha(percent * 0.01f);
-    if (isCarBuilt) TweenMaterial(dents->OwnMaterial(), "_BaseColor", shown, 0.4f, carDamage.Get());
-    else dents->OwnMaterial().SetColour("_BaseColor", shown); // whoever takes the car over may copy its materials at once
+    const Colour colour = bodyDamageColor.WithAlpha(percent * 0.01f);
+    if (isCarBuilt) TweenMaterial(dents->OwnMaterial(), "_BaseColor", colour, 0.4f, carDamage.Get());
+    else dents->OwnMaterial().SetColour("_BaseColor", colour); // without a fade, because the materials may be copied as soon as the car is complete
 }
 
 void CarMaker::ApplyWinshieldDamage(float percent) {
     if (!glassDarkMat) return;
     ApplyWinshieldTexture();
     const float grey = percent * 0.02f;
-    glassDarkMat->SetColour("_BaseColor", {grey, grey, grey, glassDarkMat->GetColour("_BaseColor").a});
+    const float alpha = glassDarkMat->GetColour("_BaseColor").a;
+    glassDarkMat->SetColour("_BaseColor", {grey, grey, grey, alpha});
 }
 
 void CarMaker::ApplyWinshieldTexture() {
@@ -187,12 +206,12 @@ void CarMaker::CleanBodyDamage() {
 }
 
 void CarMaker::CleanWinshieldDamage() {
-    winshield.Release(); // one that is still on its way would crack the glass again
+    winshield.Release(); // also cancels a texture that is still loading; otherwise the cracks would come back
     if (!glassDarkMat) return;
     glassDarkMat->SetTexture("_BaseMap", nullptr);
     if (carDetails && carDetails->invisibility == 1) return;
-    constexpr float seenThrough = 0.6f;
-    glassDarkMat->SetColour("_BaseColor", SetDefaultWinshieldColor().WithAlpha(seenThrough));
+    constexpr float glassAlpha = 0.6f;
+    glassDarkMat->SetColour("_BaseColor", SetDefaultWinshieldColor().WithAlpha(glassAlpha));
 }
 
 } // namespace zento

@@ -16,85 +16,93 @@
 #include "game/vehicle/InputController.h"
 #include "game/world/GamePlayVFX.h"
 
-// Puts a car that is stuck, lost or on its roof back onto the track.
+// Respawns the local player's car on the track when it is stuck, lost or on its roof.
 namespace zento {
 
+// Returns null if the scene has no track.
 static const PerfectRacerScript* RacerWithTrack() {
     const ScoreManager* scores = ScoreManager::instance;
     const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
     return racer && !racer->trackpoints.empty() ? racer : nullptr;
 }
 
-// ---- when ----
+// ---- when the car is respawned ----
 
 void CarControl::CarRecovery() {
     if (isRecovering || raceCompleted) return;
     const InputController* input = InputController::instance;
     const CameraControls* camera = CameraControls::instance;
-    const bool isDue = (input && input->isReset) || (camera && camera->lookAtRestart) || CheckAutoRecover() || checkWrongWay();
+    const bool wantsReset = input && input->isReset;
+    const bool hasShownExplosion = camera && camera->lookAtRestart;
+    const bool isDue = wantsReset || hasShownExplosion || CheckAutoRecover() || checkWrongWay();
     if (isDue && EliminationModeRecoveryStop()) StartRecovery();
 }
 
-// Whether it has lasted long enough.
-static bool Lasts(bool isSo, float& timer, float limit) {
-    timer = isSo ? timer + Time::Delta() : 0;
-    return timer >= limit;
-}
-
-// Beside the car; where it points when there is no track.
-Vector3 CarControl::WayOfTrack() const {
-    constexpr float ahead = 20; // m
+Vector3 CarControl::TrackDirection() const {
+    constexpr float distanceAhead = 20; // m
     const PerfectRacerScript* racer = RacerWithTrack();
-    return racer ? racer->MovementAlongTrack(transform.Position(), ahead).trackOffset : transform.Forward();
+    return racer ? racer->MovementAlongTrack(transform.Position(), distanceAhead).trackOffset : transform.Forward();
 }
 
 bool CarControl::CheckAutoRecover() {
+    constexpr float maxSecondsTilted = 3, maxSecondsOnObstacle = 2;
     const Vector3 euler = transform.Euler();
     const bool isTilted = (euler.x >= 30 && euler.x <= 330) || (euler.z >= 25 && euler.z <= 335);
-    if (Lasts(isTilted, angleErrorTimer, 3)) return true;
+    angleErrorTimer = isTilted ? angleErrorTimer + Time::Delta() : 0;
+    if (angleErrorTimer >= maxSecondsTilted) return true;
 
-    constexpr float belowTheWorld = -50;
-    if (transform.Position().y <= belowTheWorld) return true;
+    constexpr float minHeight = -50; // m; all tracks are higher
+    if (transform.Position().y <= minHeight) return true;
     if (hit.collider && hit.collider->object.tag == "Water") return true;
 
-    if (headway.HasBecomeStuck(transform.Position(), RacerWithTrack() ? WayOfTrack() : Vector3{}, accel != 0)) return true;
+    const Vector3 wantedDirection = RacerWithTrack() ? TrackDirection() : Vector3{}; // zero if the car can move in any direction
+    const bool wantsToMove = accel != 0;
+    if (stuckDetector.HasBecomeStuck(transform.Position(), wantedDirection, wantsToMove)) return true;
 
     if (_collider.empty() || !_collider.front()) return false;
     const Bounds body = _collider.front()->WorldBounds();
     const bool isOnObstacle = Physics::RayCast(body.centre, transform.Up() * -1, body.extents.y * 1.3f, obstacleBelowLayerMask).has_value();
-    return Lasts(isOnObstacle, onTopOfAnObstacleTimer, 2);
+    onTopOfAnObstacleTimer = isOnObstacle ? onTopOfAnObstacleTimer + Time::Delta() : 0;
+    return onTopOfAnObstacleTimer >= maxSecondsOnObstacle;
 }
 
 bool CarControl::checkWrongWay() {
+    constexpr int pointsBack = 3;
+    constexpr float maxSecondsInWrongWay = 3;
     GameManager& game = *GameManager::instance;
-    constexpr int pointsBehind = 3;
-    game.IsGoingInWrongWay = !game.isFreeRoamRace && IsGoingWrongWay(pointsBehind);
-    return Lasts(game.IsGoingInWrongWay, wrongWayTimer, 3);
+    game.IsGoingInWrongWay = !game.isFreeRoamRace && IsGoingWrongWay(pointsBack);
+    wrongWayTimer = game.IsGoingInWrongWay ? wrongWayTimer + Time::Delta() : 0;
+    return wrongWayTimer >= maxSecondsInWrongWay;
 }
 
 bool CarControl::IsGoingWrongWay(int negativeIndex) const {
     const PerfectRacerScript* racer = RacerWithTrack();
     if (!racer) return false;
     const int count = int(racer->trackpoints.size());
-    const int index = ((racer->currentTrackpointIndex - negativeIndex) % count + count) % count;
+    const int index = ((racer->currentTrackpointIndex - negativeIndex) % count + count) % count; // never negative
     const SceneObject* point = racer->trackpoints[size_t(index)];
-    const SceneObject* next = racer->trackpoints[size_t((index + 1) % count)];
-    return point && next && ScoreManager::TrackpointCrossedCheck(ScoreManager::AngleCalculator(*point, *next), ScoreManager::AngleCalculator(object, *point));
+    const SceneObject* nextPoint = racer->trackpoints[size_t((index + 1) % count)];
+    if (!point || !nextPoint) return false;
+    const float backwardBearing = ScoreManager::AngleCalculator(*point, *nextPoint);
+    const float bearingToCar = ScoreManager::AngleCalculator(object, *point);
+    return ScoreManager::TrackpointCrossedCheck(backwardBearing, bearingToCar);
 }
 
-// In an elimination race the last one on the track gets no recovery.
+// In an elimination race, the last racer on the track isn't respawned.
 bool CarControl::EliminationModeRecoveryStop() {
     const MySocketManager* server = MySocketManager::instance;
     if (GameManager::_gameMode != GameMode::ELIMINATION || !server) return true;
     return server->activePlayers != server->raceCompletedPlayersCount + 1;
 }
 
-// ---- how ----
+// ---- how the car is respawned ----
+//
+// StartRecovery closes the letterbox bars. Behind them, RespawnCar moves the car. ReturnToRace continues the race when the bars are open again.
 
-static float LetterboxTime() {
+static float SecondsToMoveLetterbox() {
     const CinematicScreening* letterbox = GameManager::instance->cinematicScreening;
-    constexpr float spare = 0.1f;
-    return (letterbox ? letterbox->moveDuration : 0) + spare;
+    constexpr float spareSeconds = 0.1f;
+    return (letterbox ? letterbox->moveDuration : 0) + spareSeconds;
 }
 
 static void HideRaceScreens() {
@@ -107,7 +115,7 @@ static void HideRaceScreens() {
     } else if (auto* hud = screens->GetScreen<GameHud_Training>(ScreenName::GameHudTraining)) {
         hud->ResetToNormalSize();
     }
-    screens->HideTopScreen(false);
+    screens->HideTopScreen();
 }
 
 static void ShowRaceScreens() {
@@ -117,40 +125,50 @@ static void ShowRaceScreens() {
 }
 
 void CarControl::StartRecovery() {
-    if (isRecovering || raceCompleted) return; // a late hit must not begin the race again
+    if (isRecovering || raceCompleted) return; // after the finish, a respawn must not set the game status back to Race
     Log("Recover");
     HideRaceScreens();
     if (carNitrous) carNitrous->NitrousStopped();
     if (CinematicScreening* letterbox = GameManager::instance->cinematicScreening) letterbox->ChangeScreenPos(ScreenPos::CLOSE);
     isRecovering = true;
-    HornAndLaunchSmoke(); // both end
+    UpdateHornAndLaunchSmoke(); // stops both, because isRecovering is set
     GameManager::_gameStatus = GameStatus::Recovery;
-    StartRoutine(Recover());
+    StartRoutine(RespawnCar());
 }
 
-// The way from the line, where the last point is, to the first one is long, and straight. There it is put back by about as much
-// as between other points.
-static Vector3 PlaceAfterLine(const PerfectRacerScript& racer, Vector3 place) {
-    constexpr float back = 10, clear = 2; // m, of the line
-    const Vector3 line = racer.trackpoints.back()->transform.Position(), way = racer.trackpoints.front()->transform.Position() - line;
-    return line + way.Normalized() * Clamp(Dot(place - line, way.Normalized()) - back, clear, std::max(way.Length(), clear));
+// Returns the respawn position of a car between the finish line, which is the last track point, and the first track point. The distance between
+// these points is so long that the car isn't moved back to the line, but only by about 10 m.
+static Vector3 RespawnPositionAfterLine(const PerfectRacerScript& racer, Vector3 carPosition) {
+    constexpr float distanceBack = 10, minDistanceFromLine = 2; // m
+    const Vector3 line = racer.trackpoints.back()->transform.Position();
+    const Vector3 lineToFirstPoint = racer.trackpoints.front()->transform.Position() - line;
+    const Vector3 direction = lineToFirstPoint.Normalized();
+    const float carDistanceFromLine = Dot(carPosition - line, direction);
+    const float maxDistanceFromLine = std::max(lineToFirstPoint.Length(), minDistanceFromLine);
+    return line + direction * Clamp(carDistanceFromLine - distanceBack, minDistanceFromLine, maxDistanceFromLine);
 }
 
-Routine CarControl::Recover() {
-    co_await Seconds(LetterboxTime());
-    Vector3 place = transform.Position();
-    Quaternion heading = Quaternion::FromEuler(0, transform.Euler().y, 0); // without a track it is set upright where it is
-    const PerfectRacerScript* racer = RacerWithTrack();
-    if (racer) {
-        const size_t count = racer->trackpoints.size(), next = size_t(racer->currentTrackpointIndex);
-        const bool mayBeAnywhere = GameManager::instance->isFreeRoamRace; // it may have been driven there against the track's direction
-        const Transform& point = racer->trackpoints[mayBeAnywhere ? racer->NearestPointIndex(place) : (next + count - 1) % count]->transform;
-        place = next == 0 && !mayBeAnywhere ? PlaceAfterLine(*racer, place) : point.Position();
-        heading = point.Rotation();
+CarControl::RespawnPose CarControl::FindRespawnPose(const PerfectRacerScript* racer) const {
+    const Vector3 carPosition = transform.Position();
+    if (!racer) return {carPosition, Quaternion::FromEuler(0, transform.Euler().y, 0)}; // without a track, set the car upright where it is
+    if (GameManager::instance->isFreeRoamRace) { // the player may have driven anywhere, also against the direction of the track
+        const Transform& nearestPoint = racer->trackpoints[racer->NearestPointIndex(carPosition)]->transform;
+        return {nearestPoint.Position(), nearestPoint.Rotation()};
     }
+    const size_t count = racer->trackpoints.size();
+    const size_t nextIndex = size_t(racer->currentTrackpointIndex);
+    const Transform& lastPassedPoint = racer->trackpoints[(nextIndex + count - 1) % count]->transform;
+    const bool isAfterLine = nextIndex == 0;
+    return {isAfterLine ? RespawnPositionAfterLine(*racer, carPosition) : lastPassedPoint.Position(), lastPassedPoint.Rotation()};
+}
+
+Routine CarControl::RespawnCar() {
+    co_await Seconds(SecondsToMoveLetterbox());
+    const PerfectRacerScript* racer = RacerWithTrack();
+    const RespawnPose pose = FindRespawnPose(racer);
     myRigidbody->Stop();
-    myRigidbody->Teleport(place, heading);
-    headway.Restart(place);
+    myRigidbody->Teleport(pose.position, pose.rotation);
+    stuckDetector.Restart(pose.position);
     if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance) race->UpdateOwnCheckPoint();
 
     if (CameraControls* camera = CameraControls::instance) {
@@ -159,27 +177,31 @@ Routine CarControl::Recover() {
         camera->StopRearCam();
     }
     if (gVfx) gVfx->TyreSmoke(floor, 0, TyreSmokeKind::drift, currentSpeedFactor);
-    currentDirection = 0;
-    speed = accel = steer = brakeTime = 0;
-    brake = carWheels.setting.handBrake = false;
-    carWheels.setting.isDrifting = carWheels.setting.isAirborne = false; // a stunt ends here, not when the race goes on
+    ResetDriving();
     UpdateGameManagerData();
     OpenCinematicScreen();
     StartRoutine(ReturnToRace());
 }
 
+void CarControl::ResetDriving() {
+    currentDirection = noDirection;
+    speed = accel = steer = brakeTime = 0;
+    brake = carWheels.setting.handBrake = false;
+    carWheels.setting.isDrifting = carWheels.setting.isAirborne = false; // a drift or jump ends now, not when the race continues
+}
+
 Routine CarControl::ReturnToRace() {
-    co_await Seconds(LetterboxTime());
+    co_await Seconds(SecondsToMoveLetterbox());
     GameManager& game = *GameManager::instance;
     game.carExploded = false;
     isRecovering = false;
     if (CameraControls* camera = CameraControls::instance) camera->lookAtRestart = false;
-    if (InputController* input = InputController::instance) input->isReset = false; // one press, one recovery
-    // A result or a lost connection may have come meanwhile.
-    if (GameManager::_gameStatus == GameStatus::Recovery) {
+    if (InputController* input = InputController::instance) input->isReset = false;  // a button that is still held must not respawn the car again
+    const bool isStillRecovering = GameManager::_gameStatus == GameStatus::Recovery; // the race may have ended in the meantime
+    if (isStillRecovering) {
         ShowRaceScreens();
-        const bool isLost = game.Is_Multiplayer && MySocketManager::instance && MySocketManager::instance->isUserDisconnected();
-        GameManager::_gameStatus = isLost ? GameStatus::MultiplayerInGameReconnecting : GameStatus::Race;
+        const bool isDisconnected = game.Is_Multiplayer && MySocketManager::instance && MySocketManager::instance->isUserDisconnected();
+        GameManager::_gameStatus = isDisconnected ? GameStatus::MultiplayerInGameReconnecting : GameStatus::Race;
     }
     if (!raceCompletedWhileRecovery) co_return;
     MultiplayerPlayersController* race = MultiplayerPlayersController::instance;

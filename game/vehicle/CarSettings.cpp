@@ -28,11 +28,13 @@ void CarSettings::Created() {
 }
 
 void CarSettings::Activated() {
-    if (ManageScenes::CurrentScene == Scenes::Game_Play) {
+    const bool isInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
+    if (isInRace) {
         if (shadowQuad) shadowQuad->SetActive(false);
         return;
     }
-    CallAfter(0.4f, [this] {
+    constexpr float secondsUntilShadow = 0.4f;
+    CallAfter(secondsUntilShadow, [this] {
         if (shadowQuad) shadowQuad->SetActive(true);
     });
     World::Destroy(CarLocalVolumeProfile);
@@ -42,61 +44,64 @@ void CarSettings::Activated() {
 
 void CarSettings::AssignWheelColliders() {
     if (tempList.size() < 4) return LogError(object.Path(), ": a car needs four wheels, not ", tempList.size());
-    const float lock = carPerformance.maxSteerAngle;
     carWheels.wheels = {.frontRight = tempList[2], .frontLeft = tempList[3], .backRight = tempList[0], .backLeft = tempList[1]};
     wheels.clear();
-    WheelSetting& setting = carWheels.setting;
-    for (int i = 0; i < 4; ++i) {
+    for (size_t i = 0; i < 4; ++i) {
         const WheelSide side = WheelSide(i);
-        WheelComponent& wheel = wheels.emplace_back(SetWheelComponent(*tempList[size_t(i)], IsRear(side) ? 0 : lock, IsRear(side), 0));
+        const float maxSteer = IsRear(side) ? 0 : carPerformance.maxSteerAngle;
+        WheelComponent wheel = SetWheelComponent(*tempList[i], maxSteer, IsRear(side), 0);
         wheel.wheelSide = side;
-
-        WheelCollider& collider = *wheel.collider;
-        collider.suspensionDistance = setting.Distance;
-        collider.suspension.spring = setting.springs;
-        collider.suspension.damper = setting.dampers;
-        collider.radius = IsRear(side) ? setting.radiusRear : setting.radiusFront;
-        collider.mass = setting.Weight;
-        collider.forceApplicationPoint = setting.forceAppPointDistance;
-        const WheelFrictionCurveValues& friction = carWheels.frictionCurveValues;
-        collider.forwardFriction = {friction.fcExtremumSlip, friction.fcExtremumValue, friction.fcAsymptoteSlip, friction.fcAsymptoteValue,
-                                    friction.fcStiffness};
+        SetUpWheelCollider(*wheel.collider, side);
+        wheels.push_back(wheel);
 
         SceneObject* model = object.Find(Join("WheelModels/Wheel_", i, "/Car_Wheel_", i));
-        carWheels.wheelReferences.parent[size_t(i)] = model;
-        carWheels.wheelReferences.rotatingObjects[size_t(i)] = model ? model->Find("RotatingObjects") : nullptr;
+        carWheels.wheelReferences.parent[i] = model;
+        carWheels.wheelReferences.rotatingObjects[i] = model ? model->Find("RotatingObjects") : nullptr;
     }
+    WheelSetting& setting = carWheels.setting;
     setting.circumferenceRear = 2 * pi * setting.radiusRear;
     setting.circumferenceFront = 2 * pi * setting.radiusFront;
     isCarSpawned = true;
 }
 
+void CarSettings::SetUpWheelCollider(WheelCollider& collider, WheelSide side) const {
+    const WheelSetting& setting = carWheels.setting;
+    collider.suspensionDistance = setting.Distance;
+    collider.suspension.spring = setting.springs;
+    collider.suspension.damper = setting.dampers;
+    collider.radius = IsRear(side) ? setting.radiusRear : setting.radiusFront;
+    collider.mass = setting.Weight;
+    collider.forceApplicationPoint = setting.forceAppPointDistance;
+    const WheelFrictionCurveValues& friction = carWheels.frictionCurveValues;
+    collider.forwardFriction = {friction.fcExtremumSlip, friction.fcExtremumValue, friction.fcAsymptoteSlip, friction.fcAsymptoteValue, friction.fcStiffness};
+}
+
 WheelComponent CarSettings::SetWheelComponent(SceneObject& wheel, float maxSteer, bool /*drive*/, float /*pos_y*/) {
     const World::ConstructionScope construction;
-    constexpr float raised = 0.1f; // m: the collider's place is that of a hub fully pressed in
-    SceneObject& made = World::CreateObject(wheel.name + "_WheelCollider", &object);
-    made.transform.SetPose(wheel.transform.Position() + Vector3::Up() * raised, transform.Rotation());
-    made.tag = "Player";
-    made.layer = LayerIndex("Car");
-    const Vector3 place = made.transform.LocalPosition();
-    return {.wheel = &wheel, .collider = &made.Add<WheelCollider>(), .startPos = place, .maxSteer = maxSteer, .pos_y = place.y};
+    constexpr float heightAboveWheel = 0.1f; // m; a collider is placed where the wheel is when its suspension is fully compressed
+    SceneObject& colliderObject = World::CreateObject(wheel.name + "_WheelCollider", &object);
+    colliderObject.transform.SetPose(wheel.transform.Position() + Vector3::Up() * heightAboveWheel, transform.Rotation());
+    colliderObject.tag = "Player";
+    colliderObject.layer = LayerIndex("Car");
+    const Vector3 localPosition = colliderObject.transform.LocalPosition();
+    return {.wheel = &wheel, .collider = &colliderObject.Add<WheelCollider>(), .startPos = localPosition, .maxSteer = maxSteer, .pos_y = localPosition.y};
 }
 
 void CarSettings::FixedStep() {
     if (!myRigidbody) return;
-    Vector3& centre = carPerformance.shiftCentre;
-    myRigidbody->SetCentreOfMass(centre);
-    centre.x = -Clamp(steer * speed / 100, -0.03f, 0.03f);
+    Vector3& centreOfMass = carPerformance.shiftCentre;
+    myRigidbody->SetCentreOfMass(centreOfMass);
+    centreOfMass.x = -Clamp(steer * speed / 100, -0.03f, 0.03f);
     if (!isCarSpawned) return;
-    constexpr float pullDown = 10000; // N an airborne wheel: a car that is set down settles at once
+    constexpr float downForce = 10000; // N for each wheel in the air; lets a new car settle on the ground at once
     for (const WheelComponent& wheel : wheels) {
         if (!wheel.collider) continue;
         wheel.PlaceModel();
-        if (!wheel.collider->IsGrounded()) myRigidbody->AddForce({0, -pullDown, 0});
+        if (!wheel.collider->IsGrounded()) myRigidbody->AddForce({0, -downForce, 0});
     }
 }
 
-// ---- the end ----
+// ---- removal ----
 
 void CarSettings::ReleaseCarAddressables() {
     if (const auto maker = carMaker.lock()) maker->RemoveCar();

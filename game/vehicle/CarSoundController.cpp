@@ -8,7 +8,7 @@
 
 namespace zento {
 
-void CarSoundLayer::Follow(float value, float masterVolume, float pitchMultiplier) const {
+void CarSoundLayer::SetVolumeAndPitch(float value, float masterVolume, float pitchMultiplier) const {
     if (!source) return;
     const float strength = curve.At(value);
     source->volume = strength * masterVolume;
@@ -26,19 +26,20 @@ void CarSoundController::Created() {
         if (layer.source) layer.source->output = AudioManager::instance->ambientGrp.CarEngineMixerGroup();
 }
 
-void CarSoundController::Follow(float value) {
+void CarSoundController::SetClipsValue(float value) {
     clipsValue = value;
-    for (const CarSoundLayer& layer : Layers()) layer.Follow(clipsValue, masterVolume, pitchMultiplier);
+    for (const CarSoundLayer& layer : Layers()) layer.SetVolumeAndPitch(clipsValue, masterVolume, pitchMultiplier);
 }
 
-void CarSoundController::FollowThrottle(float least) {
+void CarSoundController::FollowThrottle(float minimum) {
     const GameManager* game = GameManager::instance;
     if (!game || !game->carControl) return;
-    constexpr float change = 0.6f; // a second
-    Follow(Clamp(MoveTowards(clipsValue, game->carControl->accel, change * Time::Delta()), least, 1.0f));
+    constexpr float changePerSecond = 0.6f;
+    const float value = MoveTowards(clipsValue, game->carControl->accel, changePerSecond * Time::Delta());
+    SetClipsValue(Clamp(value, minimum, 1.0f));
 }
 
-void CarSoundController::RestartWithDevice() { Audio::configurationChanged.Add(this, &CarSoundController::OnAudioConfigurationChanged); }
+void CarSoundController::RestartWhenAudioIsReconfigured() { Audio::configurationChanged.Add(this, &CarSoundController::OnAudioConfigurationChanged); }
 
 void CarSoundController::OnAudioConfigurationChanged(bool deviceWasChanged) {
     if (deviceWasChanged) return;

@@ -4,29 +4,29 @@
 
 namespace zento {
 
-// One loop of an engine: a curve over the controller's value gives both its volume and its pitch.
+// One looping engine sound. The curve gives its volume and its pitch over the controller's clipsValue.
 struct CarSoundLayer {
     Ref<AudioSource>& source;
     const Curve& curve;
-    void Follow(float value, float masterVolume, float pitchMultiplier) const;
+    void SetVolumeAndPitch(float value, float masterVolume, float pitchMultiplier) const;
 };
 
-// What the engine sounds of the local car share.
+// Base class of the components that play the simple engine sounds of the local player's car. CarControl switches them off if the car has an
+// EngineSound component.
 class CarSoundController : public Component {
 public:
-    float clipsValue = 0; // what the curves are read at
+    float clipsValue = 0; // smoothed throttle or speed, up to 1; the curves are read at this value
     float masterVolume = 1;
-    float pitchMultiplier = 1; // of the car
+    float pitchMultiplier = 1;
 
     void Describe(Fields& fields) override;
     void Created() override;
 
 protected:
     virtual std::vector<CarSoundLayer> Layers() = 0;
-    void Follow(float value); // all layers
-    // The throttle, smoothed, but not below `least`.
-    void FollowThrottle(float least);
-    void RestartWithDevice(); // for the first frame
+    void SetClipsValue(float value);       // also updates the volume and pitch of all layers
+    void FollowThrottle(float minimum);    // moves clipsValue towards the throttle, but not below the minimum
+    void RestartWhenAudioIsReconfigured(); // call this once, in FirstFrame
 
 private:
     void OnAudioConfigurationChanged(bool deviceWasChanged);

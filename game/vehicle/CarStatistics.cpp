@@ -13,38 +13,52 @@
 #include <cmath>
 #include <numeric>
 
-// What the race counts of how the local car is driven.
+// Reports how the local player drives to the race, the missions, the achievements and the story.
 namespace zento {
 
-// Cards that the player may bring to a race.
-enum class Card { ProtectsBody = 0, ProtectsTyres = 1 };
-static bool HasCard(Card card) {
+// Power-up cards that the player can choose before a race. The values are indices of GameDataManager::userSelectedPowerups.
+enum class ProtectionCard { Body = 0, Tyres = 1 };
+
+static bool HasCard(ProtectionCard card) {
     const GameDataManager* data = GameDataManager::instance;
     return data && data->userSelectedPowerups[size_t(card)] == 1;
 }
 
 void CarControl::UpdateGameManagerData() {
+    UpdateDriftStatistics();
+    GameManager& game = *GameManager::instance;
+    game.currentSpeed = int(RoundHalfToEven(speed * SPEEDCONSTANTMULTIPLIER));
+    if (currentDirection == reverseDirection) UpdateCurrentSpeedFactor(speed, carSetting.LimitBackwardSpeed * 1.8f);
+    else if (currentDirection == forwardDirection) UpdateCurrentSpeedFactor(speed, carSetting.LimitForwardSpeed);
+    isAirborne = carWheels.setting.isAirborne;
+    if (const auto& missions = MissionsTrackingScript::instance) missions->CheckAndTrack_Speed_MissionData(float(game.currentSpeed));
+    ReportToAchievementsAndStory();
+}
+
+void CarControl::UpdateDriftStatistics() {
     GameManager& game = *GameManager::instance;
     const auto& missions = MissionsTrackingScript::instance;
-    const bool wearsTyres = game.Enable_TyreDamage && !HasCard(Card::ProtectsTyres);
+    const bool canDamageTyres = game.Enable_TyreDamage && !HasCard(ProtectionCard::Tyres);
     if (carWheels.setting.isDrifting) {
-        if (!game.isDrifting) currentPosDrifting = transform.Position(); // measured from here on
-        if (wearsTyres) TyreDamage();
+        const bool hasJustStarted = !game.isDrifting;
+        if (hasJustStarted) currentPosDrifting = transform.Position();
+        if (canDamageTyres) TyreDamage();
         game.isDrifting = isDrifting = true;
         continuousDriftTimer += Time::Delta();
         if (missions) missions->CheckAndTrackDriftMissionData(continuousDriftTimer, false);
     } else if (game.isDrifting) {
-        if (wearsTyres) game.tyreDamage += std::floor(std::exchange(distanceDrifted, 0.0f));
+        if (canDamageTyres) {
+            game.tyreDamage += std::floor(distanceDrifted);
+            distanceDrifted = 0;
+        }
         game.isDrifting = isDrifting = false;
         if (missions) missions->CheckAndTrackDriftMissionData(continuousDriftTimer, true);
         continuousDriftTimer = 0;
     }
-    game.currentSpeed = int(RoundHalfToEven(speed * SPEEDCONSTANTMULTIPLIER));
-    if (currentDirection == 2) UpdateCurrentSpeedFactor(speed, carSetting.LimitBackwardSpeed * 1.8f);
-    else if (currentDirection == 1) UpdateCurrentSpeedFactor(speed, carSetting.LimitForwardSpeed);
-    isAirborne = carWheels.setting.isAirborne;
-    if (missions) missions->CheckAndTrack_Speed_MissionData(float(game.currentSpeed));
+}
 
+void CarControl::ReportToAchievementsAndStory() {
+    const GameManager& game = *GameManager::instance;
     const auto& achievements = AchievementsTrackingScript::instance;
     if (achievements && game.Is_Multiplayer && GameManager::_gameStatus == GameStatus::Race) {
         achievements->CheckAndUpdateProgressTimer(AchievementsTrackingType::SPEED, speed >= carSetting.LimitForwardSpeed);
@@ -57,8 +71,10 @@ void CarControl::UpdateGameManagerData() {
     }
 }
 
+// Adds the distance since the last frame to the current drift. At low speed, it only counts half.
 void CarControl::TyreDamage() {
-    previousPosDrifting = std::exchange(currentPosDrifting, transform.Position());
+    previousPosDrifting = currentPosDrifting;
+    currentPosDrifting = transform.Position();
     displacement = Distance(previousPosDrifting, currentPosDrifting) * (speed < 70 ? 0.5f : 1.0f);
     distanceDrifted += displacement;
 }
@@ -66,24 +82,25 @@ void CarControl::TyreDamage() {
 void CarControl::UpdateCurrentSpeedFactor(float _currentSpeed, float _maxSpeed) { currentSpeedFactor = _maxSpeed > 0 ? Clamp01(_currentSpeed / _maxSpeed) : 0; }
 
 void CarControl::CarDamage(float impact) {
-    constexpr float worstCrash = 40;
-    GameManager::instance->bodyDamage += Clamp(impact, 0.0f, worstCrash);
+    constexpr float maxDamagePerCrash = 40;
+    GameManager::instance->bodyDamage += Clamp(impact, 0.0f, maxDamagePerCrash);
 }
 
-bool CarControl::IsBodyProtected() { return !GameManager::instance->Enable_BodyDamage || HasCard(Card::ProtectsBody); }
+bool CarControl::IsBodyProtected() { return !GameManager::instance->Enable_BodyDamage || HasCard(ProtectionCard::Body); }
 
+// Updates distanceFromStart.
 void CarControl::TrackDistanceFinder() {
     const ScoreManager* scores = ScoreManager::instance;
     const PerfectRacerScript* racer = scores ? scores->racerScript.Get() : nullptr;
     if (!racer || size_t(racer->previousTrackpointIndex) >= racer->trackpoints.size()) return;
-    const SceneObject* point = racer->trackpoints[size_t(racer->previousTrackpointIndex)];
-    if (!point) return;
-    const float distance = point->transform.ToLocalPoint(transform.Position()).z + racer->peviousTrackpointDistanceFromStart;
+    const SceneObject* previousPoint = racer->trackpoints[size_t(racer->previousTrackpointIndex)];
+    if (!previousPoint) return;
+    const float distanceFromPoint = previousPoint->transform.ToLocalPoint(transform.Position()).z;
+    const float distance = distanceFromPoint + racer->peviousTrackpointDistanceFromStart;
     distanceFromStart = std::floor(std::max(distance, 0.0f) * 100) / 100;
 }
 
-// Whole seconds since the start of the race.
-static int RaceTime() {
+static int WholeSecondsRaced() {
     const GameManager& game = *GameManager::instance;
     return int(game.Is_Multiplayer && MySocketManager::instance ? SecondsSinceRaceStart() : game.overallTime);
 }
@@ -92,31 +109,34 @@ void CarControl::OnLapOrRaceComplete(bool isRaceComplete, int rank) {
     GameManager& game = *GameManager::instance;
     const auto& missions = MissionsTrackingScript::instance;
     if (missions) missions->CheckAndResetLapCompletionMissions(continuousDriftTimer, airborneTimeInternal);
-    std::vector<int>& laps = game.lapsCompletedTime;
-    const int total = RaceTime(), before = std::accumulate(laps.begin(), laps.end(), 0);
-    laps.push_back(total - before);
-    if (missions) missions->CheckAndTrack_Finish_MissionData(game.isDrifting, isRaceComplete, int(laps.size()), float(total), rank);
+    std::vector<int>& lapTimes = game.lapsCompletedTime;
+    const int secondsRaced = WholeSecondsRaced();
+    const int secondsOfPreviousLaps = std::accumulate(lapTimes.begin(), lapTimes.end(), 0);
+    lapTimes.push_back(secondsRaced - secondsOfPreviousLaps);
+    if (missions) missions->CheckAndTrack_Finish_MissionData(game.isDrifting, isRaceComplete, int(lapTimes.size()), float(secondsRaced), rank);
 }
 
-// What the commentary praises: it waits for the end of a stunt, and for five seconds at top speed.
+// Raises commentaryType to praise the player for five seconds at top speed, and after each long drift or jump.
 void CarControl::InGameCommentries() {
-    enum { drift = 1, airborne = 2, topSpeed = 3 };
+    enum { Drift = 1, Airborne = 2, TopSpeed = 3 }; // values of commentaryType
     const float seconds = Time::Delta();
-    const auto tellAtEnd = [seconds](bool lasts, float& timer, float least, int kind) {
-        if (lasts) {
-            timer += seconds;
-        } else if (std::exchange(timer, 0.0f) > least) {
-            InGameCommentry::commentaryType.Raise(kind);
-        }
-    };
-    const bool isFast = speed >= carSetting.LimitForwardSpeed - 1 && currentRPM > 1;
-    topSpeedTimerForCommentry = isFast ? topSpeedTimerForCommentry + seconds : 0;
+
+    const bool isAtTopSpeed = speed >= carSetting.LimitForwardSpeed - 1 && currentRPM > 1;
+    topSpeedTimerForCommentry = isAtTopSpeed ? topSpeedTimerForCommentry + seconds : 0;
     if (topSpeedTimerForCommentry > 5) {
         topSpeedTimerForCommentry = 0;
-        InGameCommentry::commentaryType.Raise(topSpeed);
+        InGameCommentry::commentaryType.Raise(TopSpeed);
     }
-    tellAtEnd(carWheels.setting.isDrifting, driftTimerForCommentry, 2, drift);
-    tellAtEnd(carWheels.setting.isAirborne && !isRecovering, airborneTimerForCommentry, 1, airborne);
+
+    const bool isDriftingNow = carWheels.setting.isDrifting;
+    const bool hasEndedLongDrift = !isDriftingNow && driftTimerForCommentry > 2;
+    driftTimerForCommentry = isDriftingNow ? driftTimerForCommentry + seconds : 0;
+    if (hasEndedLongDrift) InGameCommentry::commentaryType.Raise(Drift);
+
+    const bool isJumping = carWheels.setting.isAirborne && !isRecovering;
+    const bool hasEndedLongJump = !isJumping && airborneTimerForCommentry > 1;
+    airborneTimerForCommentry = isJumping ? airborneTimerForCommentry + seconds : 0;
+    if (hasEndedLongJump) InGameCommentry::commentaryType.Raise(Airborne);
 }
 
 } // namespace zento

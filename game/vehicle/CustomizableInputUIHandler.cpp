@@ -18,15 +18,15 @@ void CustomizableInputUIHandler::FirstFrame() {
     for (const auto& control : customizableUIs) ids.push_back(control->controlBtnId);
     const GameDataManager* data = GameDataManager::instance;
     layouts = UIRectDataInputUtiltity::Parse(data ? data->userSettings->customUIRectPosDatas : "", ids);
-    Ui::LayOutNow(object); // controls are kept inside the screen
+    Ui::LayOutNow(object); // the controls need the final size of their panel, so that they stay inside it
     ApplyInputChange();
 }
 
 void CustomizableInputUIHandler::ApplyInputChange() {
     const GameDataManager* data = GameDataManager::instance;
-    const int wanted = int(data ? data->userSettings->touchControls : TouchControls::BUTTON);
-    if (inputType == wanted || layouts.uIRectDataInputModes.empty()) return;
-    inputType = wanted;
+    const int newInputType = int(data ? data->userSettings->touchControls : TouchControls::BUTTON);
+    if (inputType == newInputType || layouts.uIRectDataInputModes.empty()) return;
+    inputType = newInputType;
     if (inputLayoutBtns) inputLayoutBtns->SetActive(inputType == int(TouchControls::BUTTON));
     if (inputLayoutGyro) inputLayoutGyro->SetActive(inputType == int(TouchControls::TILT));
     for (const auto& control : customizableUIs)

@@ -3,14 +3,14 @@
 
 namespace zento {
 
-// Shows the race's controls in the layout that goes with the way of steering, where the player has put them.
+// Shows the touch controls of a race in the player's own layout. There is one layout for steering with buttons and one for tilting the device.
 class CustomizableInputUIHandler : public Component {
 public:
     std::vector<Ref<CustomizableUIBehaviour>> customizableUIs;
     Ref<SceneObject> inputLayoutBtns, inputLayoutGyro;
-    int inputType = -1; // TouchControls; -1 until it is applied
+    int inputType = -1; // TouchControls value of the shown layout; -1 before the first one is shown
 
-    void ApplyInputChange();
+    void ApplyInputChange(); // shows the layout for the way of steering in the settings
     void FirstFrame() override;
     void Describe(Fields& fields) override;
 

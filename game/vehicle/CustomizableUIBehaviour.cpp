@@ -30,16 +30,19 @@ void CustomizableUIBehaviour::OnInputTypeChange(int mode, const UIRectData& data
     KeepInPanel();
 }
 
-// By the least way. Too large a control covers the panel instead of leaving it.
-static float MoveInto(float start, float size, float areaStart, float areaSize) {
-    const float toStart = areaStart - start, toEnd = areaStart + areaSize - start - size;
-    return Clamp(0.0f, std::min(toStart, toEnd), std::max(toStart, toEnd));
+// Returns the shortest movement along one axis that brings a control into the panel. A control that is larger than the panel covers it completely.
+static float MovementIntoPanel(float controlStart, float controlSize, float panelStart, float panelSize) {
+    const float toPanelStart = panelStart - controlStart;
+    const float toPanelEnd = panelStart + panelSize - controlStart - controlSize;
+    return Clamp(0.0f, std::min(toPanelStart, toPanelEnd), std::max(toPanelStart, toPanelEnd));
 }
 
 void CustomizableUIBehaviour::KeepInPanel() {
     if (!panelRect) return;
-    const Rect panel = WorldRect(*panelRect), own = WorldRect(Area());
-    transform.Move({MoveInto(own.x, own.width, panel.x, panel.width), MoveInto(own.y, own.height, panel.y, panel.height), 0});
+    const Rect panel = WorldRect(*panelRect), control = WorldRect(Area());
+    const float moveX = MovementIntoPanel(control.x, control.width, panel.x, panel.width);
+    const float moveY = MovementIntoPanel(control.y, control.height, panel.y, panel.height);
+    transform.Move({moveX, moveY, 0});
 }
 
 } // namespace zento

@@ -18,7 +18,7 @@ void CustomizableUIEditBehaviour::Created() {
     if (highlightImg) defaultClr = highlightImg->GetColour();
 }
 
-void CustomizableUIEditBehaviour::Load(int mode, std::shared_ptr<UIRectData> data) {
+void CustomizableUIEditBehaviour::ShowInLayout(int mode, std::shared_ptr<UIRectData> data) {
     uIRectData = std::move(data);
     SetHighlighted(false);
     ResetToDefaults();
@@ -32,17 +32,17 @@ void CustomizableUIEditBehaviour::ResetToDefaults() {
     Control().Area().SetAnchoredPosition(DefaultPosition);
 }
 
-void CustomizableUIEditBehaviour::Store() const {
+void CustomizableUIEditBehaviour::SaveToLayout() const {
     if (!uIRectData) return;
-    const auto rounded = [](float value) { return float(RoundHalfToEven(double(value) * 100) * 0.01); };
-    const Vector2 place = Control().Area().AnchoredPosition();
-    uIRectData->Size = rounded(transform.LocalScale().x);
-    uIRectData->PosX = rounded(place.x);
-    uIRectData->PosY = rounded(place.y);
+    const auto roundToTwoDecimals = [](float value) { return float(RoundHalfToEven(double(value) * 100) * 0.01); };
+    const Vector2 position = Control().Area().AnchoredPosition();
+    uIRectData->Size = roundToTwoDecimals(transform.LocalScale().x);
+    uIRectData->PosX = roundToTwoDecimals(position.x);
+    uIRectData->PosY = roundToTwoDecimals(position.y);
     uIRectData->Alpha = Control().Group().GetAlpha();
 }
 
-void CustomizableUIEditBehaviour::Accept() {
+void CustomizableUIEditBehaviour::AcceptPosition() {
     Control().KeepInPanel();
     cacheLastStartPos = transform.LocalPosition();
 }
@@ -62,14 +62,15 @@ void CustomizableUIEditBehaviour::BlinkHitArea() {
     ToggleHitArea(true);
     Picture* picture = hitAreaVisualGO ? hitAreaVisualGO->Get<Picture>() : nullptr;
     if (!picture) return;
-    constexpr int times = 3;
-    constexpr float seconds = 0.2f;
+    constexpr int fadeCount = 3;
+    constexpr float fadeSeconds = 0.2f;
     picture->SetAlpha(0);
     blink = TweenSequence(this);
-    blink.Append(TweenAlpha(*picture, 1, seconds).Repeat(times, Loop::Yoyo)).Call([this] { hitAreaVisualGO->SetActive(false); });
+    blink.Append(TweenAlpha(*picture, 1, fadeSeconds).Repeat(fadeCount, Loop::Yoyo));
+    blink.Call([this] { hitAreaVisualGO->SetActive(false); });
 }
 
-// ---- under the finger ----
+// ---- dragging ----
 
 void CustomizableUIEditBehaviour::OnDragPossible(PointerEvent&) {
     if (!handler) return;
@@ -77,25 +78,28 @@ void CustomizableUIEditBehaviour::OnDragPossible(PointerEvent&) {
     handler->Select(*this);
     SetHighlighted(true);
     ToggleHitArea(true);
-    if (SceneObject* place = object.Parent()) place->MoveToFront(); // each control has one of its own
+    if (SceneObject* holder = object.Parent()) holder->MoveToFront(); // each control has its own holder
     cacheLastStartPos = transform.LocalPosition();
     cacheLastScaleValue = transform.LocalScale().x;
 }
 
 void CustomizableUIEditBehaviour::OnDrag(PointerEvent& event) {
-    if (handler && handler->MayBeCentred(WorldRect(Control().Area()).Centre() + event.delta)) transform.Move({event.delta.x, event.delta.y, 0});
+    if (!handler) return;
+    const Vector2 newCentre = WorldRect(Control().Area()).Centre() + event.delta;
+    if (handler->IsInEditArea(newCentre)) transform.Move({event.delta.x, event.delta.y, 0});
 }
 
 void CustomizableUIEditBehaviour::OnEndDrag(PointerEvent&) {
     if (!handler) return;
     handler->OnAnyDragAction.Raise(false);
-    if (transform.LocalPosition() == cacheLastStartPos) return; // only touched
-    if (handler->IsOverlapping(*this)) transform.SetLocalPosition(cacheLastStartPos);
-    else Accept();
+    const bool hasMoved = transform.LocalPosition() != cacheLastStartPos;
+    if (!hasMoved) return;
+    if (handler->CheckOverlap(*this)) transform.SetLocalPosition(cacheLastStartPos);
+    else AcceptPosition();
 }
 
 void CustomizableUIEditBehaviour::OnPointerUp(PointerEvent&) {
-    if (handler) handler->OnAnyDragAction.Raise(false); // it may have been no drag
+    if (handler) handler->OnAnyDragAction.Raise(false); // OnEndDrag isn't called if the player only touched the control
 }
 
 } // namespace zento

@@ -7,23 +7,23 @@ namespace zento {
 
 class CustomizableUIScreen;
 
-// A control on the edit screen, to be dragged about.
+// A touch control on CustomizableUIScreen, where the player drags it to a new position.
 class CustomizableUIEditBehaviour : public Component, public PressListener, public DragListener {
 public:
     Ref<CustomizableUIScreen> handler;
-    std::shared_ptr<UIRectData> uIRectData; // in the screen's document
+    std::shared_ptr<UIRectData> uIRectData; // the control's entry in the layout that is being edited
     Ref<SceneObject> hitAreaVisualGO;
     Ref<Picture> highlightImg;
     Colour highlightClr;
     Vector2 DefaultSize{1, 1}, DefaultPosition;
-    Vector3 cacheLastStartPos; // where it was last accepted; local
-    float cacheLastScaleValue = 1;
+    Vector3 cacheLastStartPos;     // last local position at which the control didn't overlap anything
+    float cacheLastScaleValue = 1; // last scale at which the control didn't overlap anything
 
     CustomizableUIBehaviour& Control() const { return *object.Get<CustomizableUIBehaviour>(); }
-    void Load(int mode, std::shared_ptr<UIRectData> data);
+    void ShowInLayout(int mode, std::shared_ptr<UIRectData> data);
     void ResetToDefaults();
-    void Store() const; // into the document
-    void Accept();      // keeps it inside, and remembers the place
+    void SaveToLayout() const;
+    void AcceptPosition(); // moves the control into its panel and stores the position as cacheLastStartPos
     void SetHighlighted(bool isHighlighted);
     void ToggleHitArea(bool isShown);
     void BlinkHitArea();

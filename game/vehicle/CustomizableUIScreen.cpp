@@ -12,8 +12,8 @@ namespace zento {
 
 static const RegisterComponent<CustomizableUIScreen> customizableUIScreen("CustomizableUIScreen");
 
-constexpr int buttons = int(TouchControls::BUTTON);
-constexpr float breath = 0.2f; // s, until the message box has gone
+constexpr int buttonLayout = int(TouchControls::BUTTON), tiltLayout = int(TouchControls::TILT);
+constexpr float popupCloseTime = 0.2f; // seconds
 
 void CustomizableUIScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
@@ -35,16 +35,16 @@ void CustomizableUIScreen::Describe(Fields& fields) {
 void CustomizableUIScreen::FirstFrame() {
     for (const auto& control : customizableUIs) OnAnyDragAction.Add(control.Get(), &CustomizableUIEditBehaviour::ToggleHitArea);
     saveBtn->SetInteractable(false);
-    ShowToggle(inputIndex);
+    HighlightLayoutButton(inputIndex);
 }
 
 void CustomizableUIScreen::Show() {
     Screen_Base::Show();
     Ui::allowsMultiTouch = false;
-    loading = CallAfter(0.3f, [this] { LoadDocument(); });
+    loading = CallAfter(0.3f, [this] { LoadLayouts(); });
 }
 
-void CustomizableUIScreen::LoadDocument() {
+void CustomizableUIScreen::LoadLayouts() {
     std::vector<int> ids;
     for (const auto& control : customizableUIs) {
         control->handler = this;
@@ -52,7 +52,7 @@ void CustomizableUIScreen::LoadDocument() {
         ids.push_back(control->Control().controlBtnId);
     }
     const GameDataManager* data = GameDataManager::instance;
-    document = UIRectDataInputUtiltity::Parse(data ? data->userSettings->customUIRectPosDatas : "", ids);
+    layouts = UIRectDataInputUtiltity::Parse(data ? data->userSettings->customUIRectPosDatas : "", ids);
     ShowLayout();
 }
 
@@ -62,74 +62,91 @@ void CustomizableUIScreen::Hide(Action OnAnimComplete) {
     loading.Stop();
     sizeCheck.Stop();
     for (const auto& control : customizableUIs) control->uIRectData = nullptr;
-    document = {};
-    inputIndex = buttons;
-    ShowToggle(inputIndex);
+    layouts = {};
+    inputIndex = buttonLayout;
+    HighlightLayoutButton(inputIndex);
     btnCanvasGrp->SetAlpha(0);
     tiltCanvasGrp->SetAlpha(0);
     inputLayoutBtns->SetActive(true);
     inputLayoutGyro->SetActive(false);
     Deselect();
-    Reset(false);
+    ResetControls();
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
 void CustomizableUIScreen::DeviceBack() {
     if (!isModifiedChanges || !PopupManager::instance) return Screen_Base::DeviceBack();
-    const auto leave = [this] {
-        if (isActive) Screen_Base::DeviceBack();
-    };
-    const auto save = [this, leave] {
-        Save();
-        CallAfter(breath, leave);
-    };
-    const auto stay = [] {}; // the back key, pressed twice, throws nothing away
-    PopupManager::instance->ShowPopup(this, "Unsaved changes detected, do you want to save?", "Info", "Yes", "No", false, save, leave, stay);
+    const auto save = [this] { SaveAndClose(); };
+    const auto discard = [this] { Close(); };
+    const auto keepEditing = [] {}; // the back key closes the popup without discarding the changes
+    PopupManager::instance->ShowPopup(this, "Unsaved changes detected, do you want to save?", "Info", "Yes", "No", false, save, discard, keepEditing);
 }
 
-// ---- the layouts ----
+void CustomizableUIScreen::SaveAndClose() {
+    Save();
+    CallAfter(popupCloseTime, [this] { Close(); });
+}
 
-void CustomizableUIScreen::OnBtnBtnOnClick() { ChooseLayout(buttons); }
-void CustomizableUIScreen::OnTiltBtnOnClick() { ChooseLayout(int(TouchControls::TILT)); }
+void CustomizableUIScreen::Close() {
+    if (isActive) Screen_Base::DeviceBack();
+}
 
-void CustomizableUIScreen::ShowToggle(int index) {
+// ---- the two layouts ----
+
+void CustomizableUIScreen::OnBtnBtnOnClick() { ChangeLayout(buttonLayout); }
+void CustomizableUIScreen::OnTiltBtnOnClick() { ChangeLayout(tiltLayout); }
+
+void CustomizableUIScreen::HighlightLayoutButton(int index) {
     constexpr float offset = 63, seconds = 0.2f;
-    const bool isButtons = index == buttons;
-    TweenAnchoredPosition(*touchSettingHighlight, Axis::X, isButtons ? offset : -offset, seconds).InRealTime();
-    button_TextTMP->SetColour(isButtons ? Colour::Black() : textColor);
-    tilt_TextTMP->SetColour(isButtons ? textColor : Colour::Black());
+    const bool isButtonLayout = index == buttonLayout;
+    TweenAnchoredPosition(*touchSettingHighlight, Axis::X, isButtonLayout ? offset : -offset, seconds).InRealTime();
+    button_TextTMP->SetColour(isButtonLayout ? Colour::Black() : textColor);
+    tilt_TextTMP->SetColour(isButtonLayout ? textColor : Colour::Black());
 }
 
-void CustomizableUIScreen::ChooseLayout(int index) {
+void CustomizableUIScreen::ChangeLayout(int index) {
     if (index == inputIndex) return;
-    ShowToggle(index);
-    const int edited = std::exchange(inputIndex, index);
+    HighlightLayoutButton(index);
+    const int previousIndex = inputIndex;
+    inputIndex = index;
     if (!isModifiedChanges || !PopupManager::instance) return ShowLayout();
-    const auto save = [this] {
-        Save();
-        CallAfter(breath, [this] { ShowLayout(); });
+    const auto save = [this] { SaveAndShowLayout(); };
+    const auto discard = [this] { DiscardAndShowLayout(); };
+    const auto keepEditing = [this, previousIndex] {
+        inputIndex = previousIndex;
+        HighlightLayoutButton(inputIndex);
     };
-    const auto discard = [this] {
-        for (const auto& group : {btnCanvasGrp, tiltCanvasGrp}) TweenAlpha(*group, 0, breath);
-        Reset(false);
-        CallAfter(breath, [this] { ShowLayout(); });
-    };
-    const auto stay = [this, edited] { ShowToggle(inputIndex = edited); };
-    PopupManager::instance->ShowPopup(this, "Unsaved changed detected, do you want to save?", "Info", "Yes", "No", false, save, discard, stay);
+    PopupManager::instance->ShowPopup(this, "Unsaved changed detected, do you want to save?", "Info", "Yes", "No", false, save, discard, keepEditing);
+}
+
+void CustomizableUIScreen::SaveAndShowLayout() {
+    Save();
+    ShowLayoutAfterPopup();
+}
+
+void CustomizableUIScreen::DiscardAndShowLayout() {
+    for (const auto& group : {btnCanvasGrp, tiltCanvasGrp}) TweenAlpha(*group, 0, popupCloseTime);
+    ResetControls();
+    ShowLayoutAfterPopup();
+}
+
+void CustomizableUIScreen::ShowLayoutAfterPopup() {
+    CallAfter(popupCloseTime, [this] { ShowLayout(); });
 }
 
 void CustomizableUIScreen::ShowLayout() {
-    const bool isButtons = inputIndex == buttons;
-    UiGroup &shown = isButtons ? *btnCanvasGrp : *tiltCanvasGrp, &hidden = isButtons ? *tiltCanvasGrp : *btnCanvasGrp;
+    const bool isButtonLayout = inputIndex == buttonLayout;
+    UiGroup& shownGroup = isButtonLayout ? *btnCanvasGrp : *tiltCanvasGrp;
+    UiGroup& hiddenGroup = isButtonLayout ? *tiltCanvasGrp : *btnCanvasGrp;
     for (const auto& group : {btnCanvasGrp, tiltCanvasGrp}) Tweens::StopTweensOf(*group);
-    inputLayoutBtns->SetActive(isButtons);
-    inputLayoutGyro->SetActive(!isButtons);
-    TweenAlpha(shown, 1, 0.4f);
-    hidden.SetAlpha(0);
+    inputLayoutBtns->SetActive(isButtonLayout);
+    inputLayoutGyro->SetActive(!isButtonLayout);
+    TweenAlpha(shownGroup, 1, 0.4f);
+    hiddenGroup.SetAlpha(0);
     Deselect();
     saveBtn->SetInteractable(false);
     Ui::LayOutNow(object);
-    for (const auto& control : customizableUIs) control->Load(inputIndex, document.Find(inputIndex, control->Control().controlBtnId));
+    for (const auto& control : customizableUIs) control->ShowInLayout(inputIndex, layouts.Find(inputIndex, control->Control().controlBtnId));
 }
 
 // ---- editing ----
@@ -147,20 +164,21 @@ void CustomizableUIScreen::Deselect() {
     curretnCustomizableUI = nullptr;
 }
 
-bool CustomizableUIScreen::MayBeCentred(Vector2 worldPoint) const { return WorldRect(*parentPanelRect).Contains(worldPoint); }
+bool CustomizableUIScreen::IsInEditArea(Vector2 worldPoint) const { return WorldRect(*parentPanelRect).Contains(worldPoint); }
 
 static bool Overlap(const Rect& a, const Rect& b) { return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height; }
 
-bool CustomizableUIScreen::IsOverlapping(const CustomizableUIEditBehaviour& control) {
+bool CustomizableUIScreen::CheckOverlap(const CustomizableUIEditBehaviour& control) {
     isModifiedChanges = true;
-    const Rect tested = WorldRect(control.Control().Area());
+    const Rect controlArea = WorldRect(control.Control().Area());
     for (const auto& other : customizableUIs) {
-        if (other == &control || !other->object.IsActive() || !Overlap(WorldRect(other->Control().Area()), tested)) continue;
+        if (other == &control || !other->object.IsActive()) continue;
+        if (!Overlap(WorldRect(other->Control().Area()), controlArea)) continue;
         other->BlinkHitArea();
         return true;
     }
-    const auto isCovered = [&](const Ref<UiRect>& area) { return Overlap(WorldRect(*area), tested); };
-    return isCovered(containerPanelRect) || std::ranges::any_of(fixedControls, isCovered);
+    const auto isOverlapped = [&](const Ref<UiRect>& fixedArea) { return Overlap(WorldRect(*fixedArea), controlArea); };
+    return isOverlapped(containerPanelRect) || std::ranges::any_of(fixedControls, isOverlapped);
 }
 
 void CustomizableUIScreen::OnUpdateSliderValue() {
@@ -170,15 +188,16 @@ void CustomizableUIScreen::OnUpdateSliderValue() {
     control.transform.SetLocalScale({size.x, size.y, 1});
     control.Control().Group().SetAlpha(transparencySlider->Value());
     control.cacheLastScaleValue = 1;
-    control.Accept();
+    control.AcceptPosition();
     sizeCheck.Stop();
-    sizeCheck = CallAfter(0.25f, [this] { CheckSize(); });
+    constexpr float secondsAfterLastChange = 0.25f;
+    sizeCheck = CallAfter(secondsAfterLastChange, [this] { UndoSizeIfOverlapping(); });
 }
 
-void CustomizableUIScreen::CheckSize() {
+void CustomizableUIScreen::UndoSizeIfOverlapping() {
     if (!curretnCustomizableUI) return;
     CustomizableUIEditBehaviour& control = *curretnCustomizableUI;
-    if (!IsOverlapping(control)) {
+    if (!CheckOverlap(control)) {
         control.cacheLastScaleValue = control.transform.LocalScale().x;
         return;
     }
@@ -188,20 +207,20 @@ void CustomizableUIScreen::CheckSize() {
     sizeSlider->SetValueWithoutNotify(control.cacheLastScaleValue);
 }
 
-// ---- saving ----
+// ---- saving and resetting ----
 
 void CustomizableUIScreen::OnSaveBtnOnClick() {
-    if (PopupManager* box = PopupManager::instance)
-        box->ShowPopup(
-            this, "Do you want to save?", "Info", "Yes", "Cancel", false, [this] { Save(); }, [] {});
+    const auto save = [this] { Save(); };
+    const auto cancel = [] {};
+    if (PopupManager* popup = PopupManager::instance) popup->ShowPopup(this, "Do you want to save?", "Info", "Yes", "Cancel", false, save, cancel);
 }
 
 void CustomizableUIScreen::Save() {
     saveBtn->SetInteractable(false);
     isModifiedChanges = false;
-    for (const auto& control : customizableUIs) control->Store();
+    for (const auto& control : customizableUIs) control->SaveToLayout();
     if (GameDataManager* data = GameDataManager::instance) {
-        data->userSettings->customUIRectPosDatas = document.ToText();
+        data->userSettings->customUIRectPosDatas = layouts.ToText();
         data->userSettings->MarkChanged("c_c");
         data->saveData();
     }
@@ -209,19 +228,22 @@ void CustomizableUIScreen::Save() {
 }
 
 void CustomizableUIScreen::OnResetBtnOnClick() {
-    if (PopupManager* box = PopupManager::instance)
-        box->ShowPopup(
-            this, "Do you want to reset?", "Info", "Yes", "Cancel", false, [this] { Reset(true); }, [] {});
+    const auto reset = [this] { ResetControlsAndAllowSaving(); };
+    const auto cancel = [] {};
+    if (PopupManager* popup = PopupManager::instance) popup->ShowPopup(this, "Do you want to reset?", "Info", "Yes", "Cancel", false, reset, cancel);
 }
 
-void CustomizableUIScreen::Reset(bool canBeSaved) {
+void CustomizableUIScreen::ResetControls() {
     isModifiedChanges = false;
     saveBtn->SetInteractable(false);
     for (const auto& control : customizableUIs) control->ResetToDefaults();
     sizeSlider->SetValueWithoutNotify(1);
     transparencySlider->SetValueWithoutNotify(1);
-    if (!canBeSaved) return;
-    CallAfter(breath, [this] {
+}
+
+void CustomizableUIScreen::ResetControlsAndAllowSaving() {
+    ResetControls();
+    CallAfter(popupCloseTime, [this] {
         isModifiedChanges = true;
         saveBtn->SetInteractable(true);
     });

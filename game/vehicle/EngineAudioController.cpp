@@ -28,12 +28,12 @@ void EngineAudioController::Frame() {
     const GameManager* game = GameManager::instance;
     if (!game || !game->carControl) return;
     const CarControl& car = *game->carControl;
-    const float step = deccelerationSoundReducePercentFactor * Time::Delta();
-    if (car.accel != 0 && currentDeccelerationPercent > 0) currentDeccelerationPercent -= step;
-    if (car.accel == 0 && currentDeccelerationPercent < deccelerationSoundReducePercent) currentDeccelerationPercent += step;
-    const float limit = car.carSetting.LimitForwardSpeed;
-    const float share = limit > 0 ? car.speed * (1 - currentDeccelerationPercent) / limit : 0;
-    Follow(Clamp(share, 0.2f, 1.0f));
+    const float change = deccelerationSoundReducePercentFactor * Time::Delta();
+    if (car.accel != 0 && currentDeccelerationPercent > 0) currentDeccelerationPercent -= change;
+    if (car.accel == 0 && currentDeccelerationPercent < deccelerationSoundReducePercent) currentDeccelerationPercent += change;
+    const float speedLimit = car.carSetting.LimitForwardSpeed;
+    const float engineSpeed = speedLimit > 0 ? car.speed * (1 - currentDeccelerationPercent) / speedLimit : 0;
+    SetClipsValue(Clamp(engineSpeed, 0.2f, 1.0f));
 }
 
 } // namespace zento

@@ -3,11 +3,11 @@
 
 namespace zento {
 
-// Three loops for low, medium and high revolutions.
+// Base class of the controllers with three engine sounds: for low, medium and high engine speed.
 class LayeredSoundController : public CarSoundController {
 public:
     Ref<AudioSource> lowAccelerationAudioSource, mediumAccelerationAudioSource, highAccelerationAudioSource;
-    Curve lowAccelCurve, mediumAccelCurve, highAccelCurve; // over 0.2 to 1
+    Curve lowAccelCurve, mediumAccelCurve, highAccelCurve;
 
     void Describe(Fields& fields) override;
 
@@ -15,15 +15,15 @@ protected:
     std::vector<CarSoundLayer> Layers() override;
 };
 
-// The engine of the local car by its speed, quieter and lower while the throttle is released.
+// Plays three engine sounds that follow the speed of the local player's car. While the throttle is released, the engine sounds slower.
 class EngineAudioController : public LayeredSoundController {
 public:
-    float deccelerationSoundReducePercent = 0.3f; // at most, as a share
-    float currentDeccelerationPercent = 0;
-    float deccelerationSoundReducePercentFactor = 0.1f; // a second
+    float deccelerationSoundReducePercent = 0.3f;       // maximum reduction while the throttle is released, as a fraction
+    float currentDeccelerationPercent = 0;              // current reduction
+    float deccelerationSoundReducePercentFactor = 0.1f; // change of the reduction per second
 
     void Describe(Fields& fields) override;
-    void FirstFrame() override { RestartWithDevice(); }
+    void FirstFrame() override { RestartWhenAudioIsReconfigured(); }
     void Frame() override;
 };
 

@@ -17,16 +17,19 @@ void GroundShadow::LateFrame() {
     Decal* shadow = object.Get<Decal>();
     const SceneObject* car = object.Parent();
     if (!shadow || !car) return;
-    if (strength < 0) strength = shadow->colour.a;
+    if (fullAlpha < 0) fullAlpha = shadow->colour.a;
 
-    constexpr float above = 0.8f, gap = 0.03f; // m
-    static const LayerMask ground = ~LayerMaskOf({"Car"});
-    const auto hit = Physics::RayCast(car->transform.Position() + Vector3::Up() * above, {0, -1, 0}, above + highest, ground);
-    const float height = hit ? std::max(hit->distance - above, 0.0f) : highest;
-    shadow->colour.a = strength * (1 - Clamp01(height / highest));
-    if (!hit) return;
+    constexpr float startHeight = 0.8f; // m above the car's origin; the ray must start above the ground
+    constexpr float gap = 0.03f;        // m between the ground and the shadow
+    static const LayerMask groundLayers = ~LayerMaskOf({"Car"});
+    const Vector3 rayStart = car->transform.Position() + Vector3::Up() * startHeight;
+    const auto ground = Physics::RayCast(rayStart, {0, -1, 0}, startHeight + highest, groundLayers);
+    const float carHeight = ground ? std::max(ground->distance - startHeight, 0.0f) : highest;
+    shadow->colour.a = fullAlpha * (1 - Clamp01(carHeight / highest));
+    if (!ground) return;
     const Vector3 forward = car->transform.Forward();
-    transform.SetPose(hit->point + hit->normal * gap, Quaternion::LookRotation(forward - hit->normal * Dot(forward, hit->normal), hit->normal));
+    const Vector3 forwardAlongGround = forward - ground->normal * Dot(forward, ground->normal);
+    transform.SetPose(ground->point + ground->normal * gap, Quaternion::LookRotation(forwardAlongGround, ground->normal));
 }
 
 } // namespace zento

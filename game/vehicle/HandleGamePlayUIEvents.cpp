@@ -4,17 +4,17 @@
 #include "engine/ui/UiTweens.h"
 #include "game/vehicle/InputController.h"
 
-// Small parts of the race's controls on the screen.
+// Small components for the touch controls of a race.
 namespace zento {
 
-// The pressed look of an OnScreenButton, which may fill up while it is held.
+// Shows whether an OnScreenButton is pressed. An image can also fill up while the button is held.
 class HandleGamePlayUIEvents : public Component {
 public:
     Ref<SceneObject> defaultState, pressedState;
     bool shouldFill = false;
     Ref<Picture> fillImage;
     float baseFillAmount = 0, topFillAmount = 1;
-    float fillDuration = 1.5f; // s
+    float fillDuration = 1.5f; // seconds
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -22,38 +22,40 @@ public:
         fields("baseFillAmount", baseFillAmount)("topFillAmount", topFillAmount)("fillDuration", fillDuration);
     }
     void Activated() override {
-        Show(false);
+        SetPressed(false);
         OnScreenButton* button = object.Get<OnScreenButton>();
         if (!button) return;
-        button->pressed.Add(this, [this] { Show(true); });
-        button->released.Add(this, [this] { Show(false); });
+        button->pressed.Add(this, [this] { SetPressed(true); });
+        button->released.Add(this, [this] { SetPressed(false); });
     }
     void Deactivated() override {
-        Show(false);
+        SetPressed(false);
         OnScreenButton* button = object.Get<OnScreenButton>();
         if (!button) return;
         button->pressed.Remove(this);
         button->released.Remove(this);
     }
     void ApplicationPaused(bool isPaused) override {
-        if (isPaused) Show(false);
+        if (isPaused) SetPressed(false);
     }
 
 private:
-    void Show(bool isPressed) {
+    void SetPressed(bool isPressed) {
         if (defaultState) defaultState->SetActive(!isPressed);
         if (pressedState) pressedState->SetActive(isPressed);
         if (!shouldFill || !fillImage) return;
         fillSequence.Stop();
         fillImage->SetFillAmount(baseFillAmount);
         fillImage->object.SetActive(isPressed);
-        if (isPressed) (fillSequence = TweenSequence(this)).Append(TweenFill(*fillImage, topFillAmount, fillDuration));
+        if (!isPressed) return;
+        fillSequence = TweenSequence(this);
+        fillSequence.Append(TweenFill(*fillImage, topFillAmount, fillDuration));
     }
     Sequence fillSequence;
 };
 static const RegisterComponent<HandleGamePlayUIEvents> handleGamePlayUIEvents("HandleGamePlayUIEvents");
 
-// Tunes how strongly the car answers to a tilt. Hidden from players.
+// A slider that sets how strongly the car reacts when the device is tilted. It is for developers, so players don't see it.
 class AccelInput : public Component {
 public:
     Ref<Slider> slider;
@@ -75,7 +77,7 @@ public:
 };
 static const RegisterComponent<AccelInput> accelInput("AccelInput");
 
-// Tells of widgets that are touched for steering or accelerating.
+// Tells InputController when the player touches the controls for steering or accelerating.
 class InputCheck : public Component {
 public:
     void Describe(Fields& fields) override {
@@ -83,13 +85,13 @@ public:
         fields.Operation("SteerDown", &InputCheck::SteerDown, this).Operation("SteerUp", &InputCheck::SteerUp, this);
         fields.Operation("AccelDown", &InputCheck::AccelDown, this).Operation("AccelUp", &InputCheck::AccelUp, this);
     }
-    void SteerDown() { Set(&InputController::isSteering, true); }
-    void SteerUp() { Set(&InputController::isSteering, false); }
-    void AccelDown() { Set(&InputController::isaccelerating, true); }
-    void AccelUp() { Set(&InputController::isaccelerating, false); }
+    void SteerDown() { SetFlag(&InputController::isSteering, true); }
+    void SteerUp() { SetFlag(&InputController::isSteering, false); }
+    void AccelDown() { SetFlag(&InputController::isaccelerating, true); }
+    void AccelUp() { SetFlag(&InputController::isaccelerating, false); }
 
 private:
-    static void Set(bool InputController::*flag, bool value) {
+    static void SetFlag(bool InputController::*flag, bool value) {
         if (InputController* input = InputController::instance) input->*flag = value;
     }
 };

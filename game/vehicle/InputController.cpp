@@ -19,22 +19,23 @@ void InputController::Created() {
     });
 }
 
+// Sets a member of the controller to true while the action's button is held.
+static void TrackHeldButton(InputController* controller, InputAction& action, bool InputController::*isHeld) {
+    action.started.Add(controller, [controller, isHeld](const ActionContext&) { controller->*isHeld = true; });
+    action.canceled.Add(controller, [controller, isHeld](const ActionContext&) { controller->*isHeld = false; });
+}
+
 void InputController::Activated() {
     if (!controls) return;
     auto& actions = controls->Player;
     actions.Enable();
-    const auto on = [this](Event<const ActionContext&>& event, auto effect) { event.Add(this, [effect](const ActionContext&) { effect(); }); };
-    const auto hold = [&](InputAction& action, bool& isHeld) {
-        on(action.started, [&isHeld] { isHeld = true; });
-        on(action.canceled, [&isHeld] { isHeld = false; });
-    };
-    on(actions.CamChange.performed, [] { camChangeAction.Raise(); });
-    hold(actions.Brake, brake);
-    hold(actions.Horn, horn);
-    hold(actions.Reset, isReset);
-    hold(actions.Shoot, shootRepeat);
-    on(actions.RearCam.started, [] { rearCamAction.Raise(1); });
-    on(actions.RearCam.canceled, [] { rearCamAction.Raise(0); });
+    actions.CamChange.performed.Add(this, [](const ActionContext&) { camChangeAction.Raise(); });
+    TrackHeldButton(this, actions.Brake, &InputController::brake);
+    TrackHeldButton(this, actions.Horn, &InputController::horn);
+    TrackHeldButton(this, actions.Reset, &InputController::isReset);
+    TrackHeldButton(this, actions.Shoot, &InputController::shootRepeat);
+    actions.RearCam.started.Add(this, [](const ActionContext&) { rearCamAction.Raise(1); });
+    actions.RearCam.canceled.Add(this, [](const ActionContext&) { rearCamAction.Raise(0); });
 }
 
 void InputController::Deactivated() {
@@ -42,7 +43,7 @@ void InputController::Deactivated() {
     for (const auto& action : controls->Player.map.actions)
         for (auto* event : {&action->started, &action->performed, &action->canceled}) event->Remove(this);
     controls->Player.Disable();
-    nitrousTapCount = 0; // its window ends with this
+    nitrousTapCount = 0; // the routine that would reset it has ended with this component
 }
 
 void InputController::SetRaceInputEnabled(bool isEnabled) {
@@ -57,36 +58,44 @@ void InputController::ResetValues() {
     currentSteerVector = 0;
 }
 
-// Hand and sensor are never quite still.
-static float WithoutTremor(float tilt) {
-    constexpr float tremor = 0.05f;
-    return tilt - Clamp(tilt, -tremor, tremor);
+// ---- steering and throttle ----
+
+// Moves an input value smoothly towards its target and returns the new value. Small differences are skipped, so that the value comes to rest.
+static float SmoothInput(float value, float target, float& velocity, float smoothTime) {
+    const float clampedTarget = Clamp(target, -1.0f, 1.0f);
+    const bool isClose = std::abs(value - clampedTarget) <= Time::Delta();
+    if (isClose) return clampedTarget;
+    return Clamp(SmoothDamp(value, clampedTarget, velocity, smoothTime, Time::Delta()), -1.0f, 1.0f);
 }
 
 void InputController::Frame() {
     if (!controls) return;
-    if (controls->Player.Nitrous.WasPressedThisFrame()) NitrousPressed(); // an event would wait for what may become a double tap
+    // The action's events would come too late on a gamepad, where they wait for a possible double tap.
+    if (controls->Player.Nitrous.WasPressedThisFrame()) NitrousPressed();
     if (GameManager::_gameStatus != GameStatus::Race) {
         currentAccelVector = 0;
         return;
     }
-    const GameDataManager* data = GameDataManager::instance;
-    const TouchControls steering = data ? data->userSettings->touchControls : TouchControls::BUTTON;
-    const bool canTilt = Input::Acceleration() != Vector3{}; // a desktop has no sensor
-    if (steering == TouchControls::TILT && canTilt) inputVector = WithoutTremor(DeviceAccelerometerX());
-    else if (steering == TouchControls::TILT || steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
-    Follow(currentSteerVector, inputVector, smoothInputVelocity, handling);
+    UpdateSteeringInput();
+    currentSteerVector = SmoothInput(currentSteerVector, inputVector, smoothInputVelocity, handling);
     accel = controls->Player.Acceleration.Value();
     shootOnce = controls->Player.Shoot.WasPressedThisFrame();
-    Follow(currentAccelVector, accel, smoothAccelVelocity, handling);
+    currentAccelVector = SmoothInput(currentAccelVector, accel, smoothAccelVelocity, handling);
     isaccelerating = accel > 0;
 }
 
-// Small steps are taken as they are, so that a still finger gives a still value.
-void InputController::Follow(float& value, float target, float& velocity, float smoothTime) {
-    target = Clamp(target, -1.0f, 1.0f);
-    if (std::abs(value - target) <= Time::Delta()) value = target;
-    else value = Clamp(SmoothDamp(value, target, velocity, smoothTime, Time::Delta()), -1.0f, 1.0f);
+// Removes the small movements of a hand that holds the device still.
+static float WithoutTremor(float tilt) {
+    constexpr float maxTremor = 0.05f;
+    return tilt - Clamp(tilt, -maxTremor, maxTremor);
+}
+
+void InputController::UpdateSteeringInput() {
+    const GameDataManager* data = GameDataManager::instance;
+    const TouchControls steering = data ? data->userSettings->touchControls : TouchControls::BUTTON;
+    const bool hasTiltSensor = Input::Acceleration() != Vector3{};
+    if (steering == TouchControls::TILT && hasTiltSensor) inputVector = WithoutTremor(DeviceAccelerometerX());
+    else if (steering == TouchControls::TILT || steering == TouchControls::BUTTON) inputVector = controls->Player.Steer.Value();
 }
 
 float InputController::DeviceAccelerometerX() {
@@ -95,16 +104,22 @@ float InputController::DeviceAccelerometerX() {
     return accelCurrent * accelerometerMultiplier;
 }
 
+// ---- nitrous ----
+
 void InputController::NitrousPressed() {
     onboardingNitrousAction.Raise();
-    if (++nitrousTapCount == 1) StartRoutine(NitrousTapCount());
+    ++nitrousTapCount;
+    const bool isFirstTap = nitrousTapCount == 1;
+    if (isFirstTap) StartRoutine(NitrousTapCount());
 }
 
+// Starts at the first tap. Counts further taps for a moment before it raises NitrousAction.
 Routine InputController::NitrousTapCount() {
-    constexpr float window = 0.25f; // s
-    co_await Seconds(window);
-    const int taps = std::exchange(nitrousTapCount, 0);
-    NitrousAction.Raise(taps == 1 ? 1 : 2);
+    constexpr float maxSecondsForTaps = 0.25f;
+    co_await Seconds(maxSecondsForTaps);
+    const bool isSingleTap = nitrousTapCount == 1;
+    nitrousTapCount = 0;
+    NitrousAction.Raise(isSingleTap ? 1 : 2);
 }
 
 } // namespace zento

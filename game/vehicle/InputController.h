@@ -5,33 +5,34 @@ namespace zento {
 
 class ZentoControls;
 
-// Turns the player's controls into what drives the local car. It lives for the whole run.
+// Reads the player's input for the local car from keyboard, gamepad, touch controls and tilt sensor. Exists until the game is closed.
 class InputController : public Component {
 public:
-    static constexpr int frameOrder = -20; // before the car reads it
+    static constexpr int frameOrder = -20; // runs before CarControl, which uses the input in the same frame
     static inline Ref<InputController> instance;
-    static inline Event<int> NitrousAction;        // 1 one tap, 2 several within the tap window
-    static inline Event<> onboardingNitrousAction; // at every press
-    static inline Event<int> rearCamAction;        // 1 pressed, 0 released
+    static inline Event<int> NitrousAction;        // 1: single tap on the nitrous button; 2: several taps in quick succession
+    static inline Event<> onboardingNitrousAction; // raised at every tap on the nitrous button
+    static inline Event<int> rearCamAction;        // 1: the button for the rear view was pressed; 0: it was released
     static inline Event<> camChangeAction;
 
-    int nitrousTapCount = 0; // in the running window; 0: none runs
-    float inputVector = 0;   // steering as it comes in
-    Vector2 rotationVector;  // for the showroom
-    float accel = 0;         // -1 to 1
-    bool brake = false;      // the hand brake
+    int nitrousTapCount = 0; // taps since the first one; 0 if NitrousAction has been raised for them
+    float inputVector = 0;   // steering before it is smoothed
+    Vector2 rotationVector;  // not set yet: gamepad stick that turns the showroom camera
+    float accel = 0;         // throttle before it is smoothed, -1 to 1
+    bool brake = false;      // true while the handbrake button is held
     bool isaccelerating = false, isSteering = false;
-    bool isReset = false, horn = false;
-    bool shootOnce = false, shootRepeat = false;
-    bool isGamepadConnected = false;
-    float handling = 0.1f; // s that steering and throttle take to follow
+    bool isReset = false, horn = false; // true while the button is held
+    bool shootOnce = false;             // true in the frame in which the trigger was pulled
+    bool shootRepeat = false;           // true while the trigger is held
+    bool isGamepadConnected = false;    // not set yet
+    float handling = 0.1f;              // seconds that the car's steering and throttle take to follow the input
     float accelerometerMultiplier = 3;
-    float currentSteerVector = 0, currentAccelVector = 0; // what the car gets, -1 to 1
-    float deviceAccelerometerX = 0, accelCurrent = 0;
+    float currentSteerVector = 0, currentAccelVector = 0; // smoothed steering and throttle for the car, -1 to 1
+    float deviceAccelerometerX = 0, accelCurrent = 0;     // tilt of the device to the right: last value, and smoothed
 
     void ResetValues();
     void SetRaceInputEnabled(bool isEnabled);
-    float DeviceAccelerometerX(); // a sample of the tilt
+    float DeviceAccelerometerX(); // reads the tilt sensor and returns the new smoothed tilt
 
     void Created() override;
     void Activated() override;
@@ -39,9 +40,9 @@ public:
     void Deactivated() override;
 
 private:
+    void UpdateSteeringInput();
     void NitrousPressed();
     Routine NitrousTapCount();
-    static void Follow(float& value, float target, float& velocity, float smoothTime);
 
     std::shared_ptr<ZentoControls> controls;
     float smoothInputVelocity = 0, smoothAccelVelocity = 0;

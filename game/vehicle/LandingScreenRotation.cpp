@@ -21,18 +21,21 @@ static const RegisterComponent<LandingScreenRotation> landingScreenRotation("Lan
 
 namespace {
 
-constexpr int longCar = 9; // this base car needs more room
+constexpr int longCarId = 9; // this car is so long that the camera must stay further away
 
 ScreenName CurrentScreen() { return ScreensManager::instance ? ScreensManager::instance->currentScreen : ScreenName::None; }
-bool IsGarage() { return CurrentScreen() == ScreenName::Garage_CarSelection; }
-bool IsInEnvironment() { return GameDataManager::instance && GameDataManager::instance->tempGarageScene != 0; } // of a garage
-bool IsShowroom() { return IsGarage() || CurrentScreen() == ScreenName::MainMenu || CurrentScreen() == ScreenName::LoanOrFreeCarOptionScreen; }
-bool IsCovered() {
-    return (ScreensManager::instance && ScreensManager::instance->isLoadingOpened) || (PopupManager::instance && PopupManager::instance->isActive());
+bool IsGarageScreen() { return CurrentScreen() == ScreenName::Garage_CarSelection; }
+bool IsMenuScreen() { return CurrentScreen() == ScreenName::MainMenu || CurrentScreen() == ScreenName::LoanOrFreeCarOptionScreen; }
+// Special garages, which players can buy, have a podium for the car. 0 is the standard garage.
+bool IsInSpecialGarage() { return GameDataManager::instance && GameDataManager::instance->tempGarageScene != 0; }
+bool IsViewCovered() {
+    const bool isLoading = ScreensManager::instance && ScreensManager::instance->isLoadingOpened;
+    const bool hasPopup = PopupManager::instance && PopupManager::instance->isActive();
+    return isLoading || hasPopup;
 }
-CarMaker* ShownCar() { return GameDataManager::instance ? GameDataManager::instance->selectedCarMaker.get() : nullptr; }
+CarMaker* SelectedCarMaker() { return GameDataManager::instance ? GameDataManager::instance->selectedCarMaker.get() : nullptr; }
 
-Vector2 Pointer() { return Input::Touches().empty() ? Input::MousePosition() : Input::Touches().front().position; }
+Vector2 PointerPosition() { return Input::Touches().empty() ? Input::MousePosition() : Input::Touches().front().position; }
 
 } // namespace
 
@@ -48,63 +51,67 @@ void LandingScreenRotation::Created() {
     if (!horizontalReference) horizontalReference = &object;
 }
 
-void LandingScreenRotation::FirstFrame() { zoom.Jump(zoom.distance); }
+void LandingScreenRotation::FirstFrame() { zoom.JumpTo(zoom.distance); }
 void LandingScreenRotation::Activated() { CarMaker::OnCarCompleted.Add(this, &LandingScreenRotation::OnCarLoaded); }
 void LandingScreenRotation::Deactivated() { CarMaker::OnCarCompleted.Remove(this); }
 
-// ---- what screens ask for ----
+// ---- set-up of the view ----
+
+static bool IsPlayerName(const std::string& name) {
+    const std::string player = "player";
+    const auto isSameLetter = [](char letter, char lowerCaseLetter) { return std::tolower(uint8_t(letter)) == lowerCaseLetter; };
+    return std::equal(name.begin(), name.end(), player.begin(), player.end(), isSameLetter);
+}
 
 void LandingScreenRotation::OnCarLoaded(const std::string& name, SceneObject& car) {
-    const bool isPlayer = std::equal(name.begin(), name.end(), "player", "player" + 6, [](char a, char b) { return std::tolower(uint8_t(a)) == b; });
-    if (!isPlayer) return;
-    if (const CarMaker* maker = ShownCar(); maker && maker->carDetails) baseCarID = maker->carDetails->baseCarID;
+    if (!IsPlayerName(name)) return;
+    if (const CarMaker* maker = SelectedCarMaker(); maker && maker->carDetails) baseCarID = maker->carDetails->baseCarID;
     if (CurrentScreen() == ScreenName::LoginScreen) {
         SetRotationToPodium(car);
         SetCamRotationX(12);
-    } else if (IsGarage() && IsInEnvironment()) {
+    } else if (IsGarageScreen() && IsInSpecialGarage()) {
         SetRotationToPodium(car);
         SetCamRotationX(0);
-    } else if (IsGarage() || CurrentScreen() == ScreenName::MainMenu) {
+    } else if (IsGarageScreen() || CurrentScreen() == ScreenName::MainMenu) {
         SetRotationToLocation();
         SetCamRotationX(0);
     }
 }
 
 void LandingScreenRotation::SetRotationToLocation() {
-    zoom.Jump(5);
-    const bool isMenu = CurrentScreen() == ScreenName::MainMenu || CurrentScreen() == ScreenName::LoanOrFreeCarOptionScreen;
-    if (isMenu || (IsGarage() && !IsInEnvironment())) {
+    zoom.JumpTo(5);
+    if (IsMenuScreen() || (IsGarageScreen() && !IsInSpecialGarage())) {
         zoom.distance = 5;
-        zoom.maxDistance = isMenu ? 6 : 5.5f;
-        zoom.minDistance = baseCarID == longCar ? 5 : 4;
+        zoom.maxDistance = IsMenuScreen() ? 6 : 5.5f;
+        zoom.minDistance = baseCarID == longCarId ? 5 : 4;
     }
     horizontalReference = &object;
     inverseRotation = 1;
     carVerticalView = 0;
-    CarMaker* maker = ShownCar();
+    CarMaker* maker = SelectedCarMaker();
     if (maker && maker->carGO) maker->carGO->transform.SetEuler({});
     if (maker) maker->SetUnderGlowIntensity();
 }
 
 void LandingScreenRotation::SetRotationToPodium(SceneObject& car) {
     if (!podiumGO || !podiumGO->IsActive()) podiumGO = World::FindByTag("Podium");
-    zoom.Jump(IsGarage() ? 10 : 5);
-    if (IsGarage() && IsInEnvironment()) {
+    zoom.JumpTo(IsGarageScreen() ? 10 : 5);
+    if (IsGarageScreen() && IsInSpecialGarage()) {
         zoom.distance = 10;
         zoom.maxDistance = 12;
-        zoom.minDistance = baseCarID == longCar ? 10 : 8;
+        zoom.minDistance = baseCarID == longCarId ? 10 : 8;
     }
     inverseRotation = -1;
     horizontalReference = &car;
     transform.SetEuler({0, 270, 0});
     carVerticalView = 0;
-    if (CarMaker* maker = ShownCar()) maker->SetUnderGlowIntensity();
+    if (CarMaker* maker = SelectedCarMaker()) maker->SetUnderGlowIntensity();
 }
 
 void LandingScreenRotation::SetCamRotationX(float degrees) {
     if (!mainCam) return;
-    const Vector3 turn = mainCam->transform.LocalEuler();
-    mainCam->transform.SetLocalEuler({degrees, turn.y, turn.z});
+    const Vector3 euler = mainCam->transform.LocalEuler();
+    mainCam->transform.SetLocalEuler({degrees, euler.y, euler.z});
 }
 
 void LandingScreenRotation::SetCameraFOV(float fieldOfView, bool isAnimated, float seconds) {
@@ -114,19 +121,21 @@ void LandingScreenRotation::SetCameraFOV(float fieldOfView, bool isAnimated, flo
         mainCam->fieldOfView = fieldOfView;
         return;
     }
-    fieldOfViewTween = TweenBetween(
-        mainCam->fieldOfView, fieldOfView, seconds, [camera = mainCam.Get()](float now) { camera->fieldOfView = now; }, mainCam.Get());
+    const auto setFieldOfView = [camera = mainCam.Get()](float degrees) { camera->fieldOfView = degrees; };
+    fieldOfViewTween = TweenBetween(mainCam->fieldOfView, fieldOfView, seconds, setFieldOfView, mainCam.Get());
 }
 
 void LandingScreenRotation::SetCoveredSides(float left, float right) {
     if (!mainCam) return;
-    // That a car is from the side, with some air, as a share of the picture's height; garages that are bought have a longer lens.
-    const float longest = IsInEnvironment() ? 1.28f : 0.98f;
-    constexpr float leastRoom = 0.5f;
-    const Rect picture = mainCam->PixelRect();
-    const float room = (1 - left - right) * picture.width / std::max(1.0f, picture.height);
+    // The length at which a car is seen from the side, with a margin, as a fraction of the screen's height. It is greater in special garages,
+    // which have a smaller field of view.
+    const float carLength = IsInSpecialGarage() ? 1.28f : 0.98f;
+    constexpr float minFreeWidth = 0.5f;
+    const Rect screen = mainCam->PixelRect();
+    const float freeWidth = (1 - left - right) * screen.width / std::max(1.0f, screen.height); // as a fraction of the screen's height
+    const bool isCovered = left + right > 0;
     mainCam->shift = (right - left) / 2;
-    mainCam->viewScale = left + right > 0 ? std::max(1.0f, longest / std::max(room, leastRoom)) : 1;
+    mainCam->viewScale = isCovered ? std::max(1.0f, carLength / std::max(freeWidth, minFreeWidth)) : 1;
 }
 
 void LandingScreenRotation::ToggleCarOrGarageRotation(bool isPaused) { stopRotation = isPaused; }
@@ -134,7 +143,7 @@ void LandingScreenRotation::ToggleCarOrGarageRotation(bool isPaused) { stopRotat
 void LandingScreenRotation::ToggleCarOrGarageRotation(bool isPaused, std::array<float, 4> yawRateFieldOfViewDistance, bool isAnimated) {
     justPauseRotation = isPaused;
     stopRotationPos = yawRateFieldOfViewDistance;
-    if (!isPaused) SetCameraFOV(IsInEnvironment() ? 25 : 60, isAnimated, 0.5f);
+    if (!isPaused) SetCameraFOV(IsInSpecialGarage() ? 25 : 60, isAnimated, 0.5f);
 }
 
 void LandingScreenRotation::RotateBaseCar(float sign, SceneObject& turned) {
@@ -145,48 +154,57 @@ void LandingScreenRotation::RotateBaseCar(float sign, SceneObject& turned) {
 void LandingScreenRotation::AdjustPostProcessVol(int graphicsQuality) {
     const GameManager* game = GameManager::instance;
     if (!mainCam || !game) return;
-    const int level = game->lowEndDevice ? std::clamp(graphicsQuality, 0, 2) : 2;
-    mainCam->bloom = Clamp01(GameManager::mkGlow_Weight[size_t(level)]);
+    constexpr int bestQuality = 2;
+    const int quality = game->lowEndDevice ? std::clamp(graphicsQuality, 0, bestQuality) : bestQuality;
+    mainCam->bloom = Clamp01(GameManager::mkGlow_Weight[size_t(quality)]);
 }
 
 float LandingScreenRotation::ClampAngle(float angle, float minimum, float maximum) { return Clamp(angle > 180 ? angle - 360 : angle, minimum, maximum); }
 
-// ---- each frame ----
+// ---- in each frame: turning by the player ----
 
 void LandingScreenRotation::Frame() {
-    if (stopRotation || IsCovered()) return;
+    if (stopRotation || IsViewCovered()) return;
     if (justPauseRotation) {
-        EaseToView();
+        MoveToFixedView();
     } else {
         const std::vector<Touch>& touches = Input::Touches();
-        if (!touches.empty() && touches.front().phase == Touch::Phase::Began && Ui::IsPointerOver(touches.front().id)) return;
-        if (TakesInput()) FollowPointer();
-        Move();
+        const bool hasTouchedUi = !touches.empty() && touches.front().phase == Touch::Phase::Began && Ui::IsPointerOver(touches.front().id);
+        if (hasTouchedUi) return;
+        if (AcceptsInput()) ReadDrag();
+        TurnAndTilt();
     }
-    if (podiumGO && horizontalReference) podiumGO->transform.SetEuler({0, horizontalReference->transform.Euler().y, 0}); // a tilt would throw the car off
+    // The podium turns with the car. It must not tilt, or the car would fall off.
+    if (podiumGO && horizontalReference) podiumGO->transform.SetEuler({0, horizontalReference->transform.Euler().y, 0});
 }
 
-void LandingScreenRotation::EaseToView() {
+void LandingScreenRotation::MoveToFixedView() {
     if (!horizontalReference || !cameraReference || !mainCam) return;
-    const auto [yaw, rate, fieldOfView, distance] = stopRotationPos;
-    const float share = Clamp01(Time::Delta());
-    const float turned = LerpAngle(horizontalReference->transform.Euler().y, yaw, Time::Delta() * rate);
-    if (IsInEnvironment()) horizontalReference->transform.SetEuler({0, turned, 0});
-    cameraReference->transform.SetEuler({0, IsInEnvironment() ? 270 : turned, 0});
-    mainCam->fieldOfView += (fieldOfView - mainCam->fieldOfView) * share;
-    const Vector3 place = mainCam->transform.LocalPosition();
-    camTrans_x = place.x + (distance - place.x) * share;
-    camTrans_y = place.y;
+    const auto [targetYaw, turningRate, targetFieldOfView, targetDistance] = stopRotationPos;
+    const float fraction = Clamp01(Time::Delta());
+    const float yaw = LerpAngle(horizontalReference->transform.Euler().y, targetYaw, Time::Delta() * turningRate);
+    if (IsInSpecialGarage()) horizontalReference->transform.SetEuler({0, yaw, 0});
+    cameraReference->transform.SetEuler({0, IsInSpecialGarage() ? 270 : yaw, 0});
+    mainCam->fieldOfView += (targetFieldOfView - mainCam->fieldOfView) * fraction;
+    const Vector3 position = mainCam->transform.LocalPosition();
+    camTrans_x = position.x + (targetDistance - position.x) * fraction;
+    camTrans_y = position.y;
     mainCam->transform.SetLocalPosition({camTrans_x, camTrans_y, 0});
 }
 
-bool LandingScreenRotation::TakesInput() const {
-    if (!IsGarage()) return IsShowroom();
+bool LandingScreenRotation::AcceptsInput() const {
+    if (!IsGarageScreen()) return IsMenuScreen();
     const auto* garage = ScreensManager::instance->GetScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
     return garage && garage->canTakeInput();
 }
 
-void LandingScreenRotation::FollowPointer() {
+// Drags only count if they begin in the middle of the screen.
+static bool IsInDragArea(Vector2 pointer, Vector2 screenSize) {
+    const float x = pointer.x / screenSize.x, y = pointer.y / screenSize.y;
+    return x > 0.115f && x < 0.95f && y > 0.15f && y < 0.85f;
+}
+
+void LandingScreenRotation::ReadDrag() {
     const InputController* controller = InputController::instance;
     if (controller && controller->isGamepadConnected) return SetRotationBoundaries(controller->rotationVector.x * 3, controller->rotationVector.y);
 
@@ -195,39 +213,39 @@ void LandingScreenRotation::FollowPointer() {
         mousePress = false;
         return;
     }
-    const Vector2 pointer = Pointer(), screen{float(std::max(1, Window::Width())), float(std::max(1, Window::Height()))};
-    if (!touches.empty() && touches.front().phase == Touch::Phase::Began) {
-        const float x = pointer.x / screen.x, y = pointer.y / screen.y;
-        if (x > 0.115f && x < 0.95f && y > 0.15f && y < 0.85f) {
-            mouseDownTime = Time::Now();
-            mousePress = true;
-            previousTouchPosition = pointer;
-            minimumRotationSpeed = 0;
-        }
+    const Vector2 pointer = PointerPosition();
+    const Vector2 screenSize{float(std::max(1, Window::Width())), float(std::max(1, Window::Height()))};
+    const bool isPressed = !touches.empty() && touches.front().phase == Touch::Phase::Began;
+    if (isPressed && IsInDragArea(pointer, screenSize)) {
+        mouseDownTime = Time::Now();
+        mousePress = true;
+        previousTouchPosition = pointer;
+        minimumRotationSpeed = 0;
     }
     const bool isReleased = touches.empty() || touches.front().phase == Touch::Phase::Ended || touches.front().phase == Touch::Phase::Cancelled;
     if (mousePress && isReleased) {
-        constexpr double longPress = 0.5; // s
+        constexpr double minSecondsOfLongDrag = 0.5;
         mousePress = false;
-        if (Time::Now() - mouseDownTime > longPress) checkForUserInput = Time::Now();
+        if (Time::Now() - mouseDownTime > minSecondsOfLongDrag) checkForUserInput = Time::Now();
     }
     if (!mousePress) return;
-    const Vector2 moved = pointer - previousTouchPosition;
+    const Vector2 movement = pointer - previousTouchPosition;
     previousTouchPosition = pointer;
-    SetRotationBoundaries(moved.x * masterResolution / screen.x, -moved.y);
+    SetRotationBoundaries(movement.x * masterResolution / screenSize.x, -movement.y);
 }
 
 void LandingScreenRotation::SetRotationBoundaries(float rotation, float vertical) {
-    if (rotation != 0) { // a finger that rests before it leaves has no direction of its own
-        if (isClockWiseRotated != (rotation > 0)) minimumRotationSpeed = 0;
-        isClockWiseRotated = rotation > 0;
-        isAntiClockWiseRotated = !isClockWiseRotated;
+    if (rotation != 0) { // a finger that rests before it is lifted doesn't change the direction
+        const bool isClockwise = rotation > 0;
+        if (isClockWiseRotated != isClockwise) minimumRotationSpeed = 0;
+        isClockWiseRotated = isClockwise;
+        isAntiClockWiseRotated = !isClockwise;
     }
     carRotationSpeed = Clamp(carRotationSpeed + rotation, -270.0f, 270.0f);
     carVerticalView = Clamp(carVerticalView + vertical, -30.0f, 30.0f);
 }
 
-void LandingScreenRotation::Move() {
+void LandingScreenRotation::TurnAndTilt() {
     const float seconds = Time::Delta();
     if (carVerticalView != 0 && cameraReference) {
         cameraReference->transform.Rotate({0, 0, carVerticalView * seconds});
@@ -237,34 +255,42 @@ void LandingScreenRotation::Move() {
         horizontalReference->transform.Rotate(Vector3::Up(), inverseRotation * carRotationSpeed * seconds * smoothMultiplier);
         carRotationSpeed = MoveTowards(carRotationSpeed, 0, carRotationSlowdown * seconds);
     }
-    if (IsGarage() || CurrentScreen() == ScreenName::MainMenu) clampMinZ = IsGarage() && IsInEnvironment() ? 0 : -8;
-    const Vector3 turn = transform.Euler();
-    transform.SetEuler({0, turn.y, ClampAngle(turn.z, clampMinZ, clampMaxZ)});
+    if (IsGarageScreen() || CurrentScreen() == ScreenName::MainMenu) clampMinZ = IsGarageScreen() && IsInSpecialGarage() ? 0 : -8;
+    const Vector3 euler = transform.Euler();
+    transform.SetEuler({0, euler.y, ClampAngle(euler.z, clampMinZ, clampMaxZ)});
 }
 
+// ---- in each frame: zooming, and turning without input ----
+
 void LandingScreenRotation::LateFrame() {
-    if (!IsShowroom() || justPauseRotation || IsCovered()) return;
+    const bool isCarShown = IsGarageScreen() || IsMenuScreen();
+    if (!isCarShown || justPauseRotation || IsViewCovered()) return;
     TurnWhenIdle();
     if (mainCam) zoom.Update(mainCam->object);
 }
 
 void LandingScreenRotation::TurnWhenIdle() {
-    if (!horizontalReference || (CurrentScreen() == ScreenName::MainMenu && Input::Touches().size() > 1)) {
+    const bool isPinching = CurrentScreen() == ScreenName::MainMenu && Input::Touches().size() > 1;
+    if (!horizontalReference || isPinching) {
         checkForUserInput = Time::Now() - 1;
         return;
     }
-    constexpr double pause = 2; // s after a drag
-    if (mousePress || (checkForUserInput != 0 && Time::Now() < checkForUserInput + pause)) return;
-    const float step = Time::Delta();
-    constexpr float fastest = 10; // degrees a second
+    constexpr double pauseAfterDrag = 2; // seconds
+    const bool isInPause = checkForUserInput != 0 && Time::Now() < checkForUserInput + pauseAfterDrag;
+    if (mousePress || isInPause) return;
+
+    const float seconds = Time::Delta();
+    constexpr float acceleration = 1; // degrees/s²
+    constexpr float maxSpeed = 10;    // degrees/s
+    const float speedChange = acceleration * seconds;
     if (isClockWiseRotated) {
-        if (minimumRotationSpeed >= 0 && minimumRotationSpeed <= fastest) minimumRotationSpeed += step;
+        if (minimumRotationSpeed >= 0 && minimumRotationSpeed <= maxSpeed) minimumRotationSpeed += speedChange;
     } else if (isAntiClockWiseRotated) {
-        if (minimumRotationSpeed > -fastest && minimumRotationSpeed <= 1) minimumRotationSpeed -= step;
-    } else if (minimumRotationSpeed < fastest) {
-        minimumRotationSpeed += step;
+        if (minimumRotationSpeed > -maxSpeed && minimumRotationSpeed <= 1) minimumRotationSpeed -= speedChange;
+    } else if (minimumRotationSpeed < maxSpeed) {
+        minimumRotationSpeed += speedChange;
     }
-    horizontalReference->transform.Rotate(Vector3::Up(), inverseRotation * minimumRotationSpeed * step);
+    horizontalReference->transform.Rotate(Vector3::Up(), inverseRotation * minimumRotationSpeed * seconds);
 }
 
 } // namespace zento

@@ -8,26 +8,30 @@
 
 namespace zento {
 
-// The camera pivot of the showroom: the player turns the car or the view, tilts and zooms; left alone it turns slowly.
+// Turns, tilts and zooms the camera that shows the player's car in the main menu and the garage. In the special garages that players can
+// buy, the car stands on a podium and turns instead of the camera. While the player does nothing, the view keeps turning slowly.
 class LandingScreenRotation : public Component {
 public:
-    Ref<SceneObject> cameraReference;     // tilts
-    Ref<SceneObject> horizontalReference; // turns: the pivot, or the car on a podium
+    Ref<SceneObject> cameraReference;     // the object that tilts
+    Ref<SceneObject> horizontalReference; // the object that turns: this one, or the car on the podium
     Ref<Camera> mainCam;
-    float camTrans_x = 0, camTrans_y = 0;
-    bool stopRotation = false, justPauseRotation = false;
+    float camTrans_x = 0, camTrans_y = 0; // position of mainCam while it moves to a fixed view
+    bool stopRotation = false;            // true: the player can't turn the car
+    bool justPauseRotation = false;       // true: the camera moves to the fixed view in stopRotationPos
 
-    void SetRotationToLocation();
-    void SetRotationToPodium(SceneObject& car);
+    void SetRotationToLocation();               // the camera turns around the car
+    void SetRotationToPodium(SceneObject& car); // the car turns on its podium
     void SetCamRotationX(float degrees);
     void SetCameraFOV(float fieldOfView, bool isAnimated, float seconds);
-    void ToggleCarOrGarageRotation(bool isPaused);
-    // Eases to a yaw (at a rate), a field of view and a distance.
+    void ToggleCarOrGarageRotation(bool isPaused); // sets stopRotation
+    // If `isPaused` is true, the camera moves to a fixed view: yaw in degrees, turning rate, field of view in degrees and distance in m.
+    // If it is false, the player can turn the car again, and the field of view is reset.
     void ToggleCarOrGarageRotation(bool isPaused, std::array<float, 4> yawRateFieldOfViewDistance, bool isAnimated);
-    void SetCoveredSides(float left, float right); // what covers the picture's sides, as shares of its width
-    void RotateBaseCar(float sign, SceneObject& turned);
-    void AdjustPostProcessVol(int graphicsQuality);
-    static float ClampAngle(float angle, float minimum, float maximum);
+    // Moves the car into the part of the screen that stays free when panels cover these fractions of its width on the left and right.
+    void SetCoveredSides(float left, float right);
+    void RotateBaseCar(float sign, SceneObject& turned);                // lets drags turn this object; -1 reverses the direction
+    void AdjustPostProcessVol(int graphicsQuality);                     // sets the strength of the camera's glow
+    static float ClampAngle(float angle, float minimum, float maximum); // angles over 180 degrees count as negative
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -39,32 +43,32 @@ public:
 
 private:
     void OnCarLoaded(const std::string& name, SceneObject& car);
-    void EaseToView();
-    bool TakesInput() const;
-    void FollowPointer();
-    void SetRotationBoundaries(float rotation, float vertical);
-    void Move();
+    void MoveToFixedView();
+    bool AcceptsInput() const;
+    void ReadDrag();
+    void SetRotationBoundaries(float rotation, float vertical); // adds a drag to the turning and tilting speed
+    void TurnAndTilt();
     void TurnWhenIdle();
 
     Ref<SceneObject> podiumGO;
     int baseCarID = 0;
 
-    bool mousePress = false;
+    bool mousePress = false;       // true while the player drags
     Vector2 previousTouchPosition; // pixels
     double mouseDownTime = 0;
-    double checkForUserInput = 0;                   // when the last long drag ended
-    static constexpr float masterResolution = 1920; // pixels of width that drags are measured in
+    double checkForUserInput = 0;                   // time at which the last long drag ended
+    static constexpr float masterResolution = 1920; // drags are converted to pixels on a screen of this width
 
-    float carRotationSpeed = 0, carRotationSlowdown = 250; // degrees a second before smoothing, and its loss a second
-    float carVerticalView = 0, carVerticalViewSlowdown = 10;
+    float carRotationSpeed = 0, carRotationSlowdown = 250;   // turning speed before smoothMultiplier is applied, and its loss per second
+    float carVerticalView = 0, carVerticalViewSlowdown = 10; // tilting speed in degrees per second, and its loss per second
     float smoothMultiplier = 0.3f;
-    float minimumRotationSpeed = 0; // of the idle turning, degrees a second
-    bool isClockWiseRotated = false, isAntiClockWiseRotated = false;
-    float inverseRotation = 1;            // -1: the car turns, not the view
-    float clampMinZ = -8, clampMaxZ = 15; // degrees of tilt
+    float minimumRotationSpeed = 0;                                  // turning speed without input, in degrees per second
+    bool isClockWiseRotated = false, isAntiClockWiseRotated = false; // direction of the last drag
+    float inverseRotation = 1;                                       // 1: the camera turns; -1: the car turns
+    float clampMinZ = -8, clampMaxZ = 15;                            // minimum and maximum tilt in degrees
 
     ShowroomZoom zoom;
-    std::array<float, 4> stopRotationPos{};
+    std::array<float, 4> stopRotationPos{}; // the fixed view; see ToggleCarOrGarageRotation
     Tween fieldOfViewTween;
 };
 

@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Three loops that answer the throttle, for the car whose sounds carry it.
+// Plays three engine sounds that follow the throttle of the local player's car. Only some cars have these sounds.
 class MetalXAudioController : public LayeredSoundController {
 public:
     void Frame() override { FollowThrottle(0.3f); }

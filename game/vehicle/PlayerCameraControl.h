@@ -4,15 +4,16 @@
 
 namespace zento {
 
-// A camera that follows a target and is turned by dragging.
+// A camera that follows a player. Dragging turns the view. Only demo scenes use it.
 class PlayerCameraControl : public Component {
 public:
-    static inline Ref<PlayerCameraControl> instance; // the first one
+    static inline Ref<PlayerCameraControl> instance; // the first camera of this kind
     Ref<SceneObject> targetPlayer;
-    Vector3 offset;                            // m
-    float smoothTime = 0.1f, sensitivity = 10; // s; degrees a second for each pixel
+    Vector3 offset;          // m; x has no effect
+    float smoothTime = 0.1f; // not used
+    float sensitivity = 10;  // degrees per second for each pixel that the finger moves
 
-    void AssignTargetPlayerCamera(SceneObject& player); // to its child "CameraTarget"
+    void AssignTargetPlayerCamera(SceneObject& player); // follows the player's child "CameraTarget"
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -22,7 +23,8 @@ public:
     void LateFrame() override;
 
 private:
-    Vector2 prevMousePos;
+    void TurnByDragging();
+    Vector2 prevMousePos; // pixels
 };
 
 } // namespace zento

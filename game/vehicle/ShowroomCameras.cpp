@@ -8,13 +8,13 @@
 
 #include <algorithm>
 
-// Cameras for single scenes.
+// Cameras that only demo scenes use.
 namespace zento {
 
-// Zooms on the main menu.
+// Zooms in and out while the main menu is open.
 class CameraZoom : public Component {
 public:
-    Ref<SceneObject> target; // looked at
+    Ref<SceneObject> target; // the initial distance is measured from here
     Ref<Camera> mainCam;
 
     void Describe(Fields& fields) override {
@@ -25,7 +25,7 @@ public:
         mainCam = object.GetInChildren<Camera>();
         if (!mainCam || !target) return;
         zoom.distance = Distance(mainCam->transform.Position(), target->transform.Position());
-        zoom.Jump(zoom.distance);
+        zoom.JumpTo(zoom.distance);
     }
     void Frame() override {
         const ScreensManager* screens = ScreensManager::instance;
@@ -37,10 +37,10 @@ private:
 };
 static const RegisterComponent<CameraZoom> cameraZoom("CameraZoom");
 
-// Knows the screen's shape.
+// Stores the aspect ratio of the screen, which the scene can display.
 class CameraZoomNew : public Component {
 public:
-    float screenRatio = 0; // width over height
+    float screenRatio = 0; // width divided by height
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("screenRatio", screenRatio);
@@ -62,20 +62,24 @@ void PlayerCameraControl::AssignTargetPlayerCamera(SceneObject& player) {
 
 void PlayerCameraControl::LateFrame() {
     if (!targetPlayer) return;
-    const std::vector<Touch>& touches = Input::Touches();
-    if (!touches.empty()) {
-        const Vector2 pointer = touches.front().position;
-        if (touches.size() == 1 && touches.front().phase != Touch::Phase::Began) { // two fingers pinch
-            const Vector2 moved = (pointer - prevMousePos) * (Time::Delta() * sensitivity);
-            const Vector3 turn = transform.LocalEuler();
-            const float pitch = turn.x > 180 ? turn.x - 360 : turn.x;
-            transform.SetLocalEuler({Clamp(pitch + moved.y, 0.0f, 30.0f), turn.y + moved.x, turn.z});
-        }
-        prevMousePos = pointer;
-    }
-    const Vector3 place = targetPlayer->transform.LocalPosition();
+    TurnByDragging();
+    const Vector3 targetOffset = targetPlayer->transform.LocalPosition();
     transform.SetPosition(targetPlayer->transform.Position());
-    transform.SetPosition(transform.ToWorldPoint({place.x, place.y + offset.y, place.z + offset.z}));
+    transform.SetPosition(transform.ToWorldPoint({targetOffset.x, targetOffset.y + offset.y, targetOffset.z + offset.z}));
+}
+
+void PlayerCameraControl::TurnByDragging() {
+    const std::vector<Touch>& touches = Input::Touches();
+    if (touches.empty()) return;
+    const Vector2 pointer = touches.front().position;
+    const bool isDragging = touches.size() == 1 && touches.front().phase != Touch::Phase::Began;
+    if (isDragging) {
+        const Vector2 turn = (pointer - prevMousePos) * (Time::Delta() * sensitivity); // degrees
+        const Vector3 euler = transform.LocalEuler();
+        const float pitch = euler.x > 180 ? euler.x - 360 : euler.x;
+        transform.SetLocalEuler({Clamp(pitch + turn.y, 0.0f, 30.0f), euler.y + turn.x, euler.z});
+    }
+    prevMousePos = pointer;
 }
 
 } // namespace zento

@@ -9,14 +9,16 @@
 
 namespace zento {
 
-// What fingers and wheel have moved counts as at 60 frames a second, however long this one took.
-static constexpr float frameLength = 1 / 60.0f; // s
+// Used in the zoom formulas instead of the real length of a frame, because the zoom must only depend on how far the fingers or the wheel move.
+static constexpr float frameSeconds = 1 / 60.0f;
 
 void ShowroomZoom::Describe(Fields& fields) {
     fields("zoomRate", zoomRate)("distance", distance)("maxDistance", maxDistance)("minDistance", minDistance)("zoomDampening", zoomDampening);
 }
 
-void ShowroomZoom::Pinch(float from) {
+static float DistanceBetween(Vector2 a, Vector2 b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+void ShowroomZoom::ReadPinch(float cameraDistance) {
     const std::vector<Touch>& touches = Input::Touches();
     if (touches.size() != 2) {
         zoomStarted = false;
@@ -25,26 +27,28 @@ void ShowroomZoom::Pinch(float from) {
     const Touch &first = touches[0], &second = touches[1];
     if (second.phase == Touch::Phase::Began) {
         zoomStarted = true;
-        distance = from;
-        Jump(from);
+        distance = cameraDistance;
+        JumpTo(cameraDistance);
     }
     if (!zoomStarted) return;
-    const auto apart = [](Vector2 a, Vector2 b) { return std::hypot(a.x - b.x, a.y - b.y); };
-    const float closer = apart(first.position - first.delta, second.position - second.delta) - apart(first.position, second.position);
-    desiredDistance = Clamp(desiredDistance + closer * frameLength * zoomRate * std::abs(desiredDistance) * 0.001f, minDistance, maxDistance);
+    const float previousGap = DistanceBetween(first.position - first.delta, second.position - second.delta);
+    const float gap = DistanceBetween(first.position, second.position);
+    const float pinched = previousGap - gap; // pixels; positive if the fingers come closer together
+    desiredDistance = Clamp(desiredDistance + pinched * frameSeconds * zoomRate * std::abs(desiredDistance) * 0.001f, minDistance, maxDistance);
 }
 
 void ShowroomZoom::Update(SceneObject& camera) {
-    Pinch(camera.transform.LocalPosition().x);
+    ReadPinch(camera.transform.LocalPosition().x);
     const float seconds = Time::Delta();
-    constexpr float notch = 0.1f;                                                                // of the zoom that a notch of the wheel stands for
-    if (const float wheel = Input::MouseWheel().y * notch; wheel != 0 && !Ui::IsPointerOver()) { // else a list scrolls
-        desiredDistance = Clamp(desiredDistance - wheel * frameLength * zoomRate * std::abs(desiredDistance), minDistance, maxDistance);
+    constexpr float zoomPerNotch = 0.1f; // for one notch of the mouse wheel
+    const float wheel = Input::MouseWheel().y * zoomPerNotch;
+    if (wheel != 0 && !Ui::IsPointerOver()) { // over the UI, the wheel scrolls lists
+        desiredDistance = Clamp(desiredDistance - wheel * frameSeconds * zoomRate * std::abs(desiredDistance), minDistance, maxDistance);
         currentDistance += (desiredDistance - currentDistance) * Clamp01(seconds * zoomDampening);
     }
     currentDistance = Clamp(SmoothDamp(currentDistance, desiredDistance, velocity, seconds * zoomDampening, seconds), minDistance, maxDistance);
-    constexpr float height = 1; // m
-    camera.transform.SetLocalPosition({currentDistance, height, 0});
+    constexpr float cameraHeight = 1; // m
+    camera.transform.SetLocalPosition({currentDistance, cameraHeight, 0});
 }
 
 } // namespace zento

@@ -10,34 +10,37 @@ namespace zento {
 
 using namespace engine;
 
-static void Mend(UIRectData& rect) {
-    constexpr float smallest = 0.1f, largest = 3;
-    const UIRectData standard;
-    constexpr float farthest = 10000; // units: several screens
-    for (float* place : {&rect.PosX, &rect.PosY})
-        if (!(std::abs(*place) < farthest)) *place = 0;
-    rect.Size = std::isfinite(rect.Size) ? Clamp(rect.Size, smallest, largest) : standard.Size;
-    rect.Alpha = std::isfinite(rect.Alpha) ? Clamp(rect.Alpha, 0.0f, 1.0f) : standard.Alpha;
+static void ReplaceInvalidValues(UIRectData& rect) {
+    constexpr float minSize = 0.1f, maxSize = 3;
+    constexpr float maxDistance = 10000; // several times the size of a screen
+    const UIRectData defaults;
+    for (float* position : {&rect.PosX, &rect.PosY}) {
+        const bool isValid = std::abs(*position) < maxDistance; // false for NaN, too
+        if (!isValid) *position = 0;
+    }
+    rect.Size = std::isfinite(rect.Size) ? Clamp(rect.Size, minSize, maxSize) : defaults.Size;
+    rect.Alpha = std::isfinite(rect.Alpha) ? Clamp(rect.Alpha, 0.0f, 1.0f) : defaults.Alpha;
 }
 
 UIRectDataInputUtiltity UIRectDataInputUtiltity::Parse(const std::string& text, const std::vector<int>& controlIds) {
-    UIRectDataInputUtiltity stored, whole;
+    UIRectDataInputUtiltity stored;
     if (!text.empty()) {
         const ParsedJson parsed = ParseJson(text);
         if (parsed) ReadRecord(parsed.value, stored, "the layout of the race's controls");
         else LogWarning("The layout of the race's controls cannot be read: ", parsed.error);
     }
+    UIRectDataInputUtiltity complete;
     for (const int mode : {0, 1}) {
         UIRectDataInputModes layout{mode, {}};
         const auto found = std::ranges::find(stored.uIRectDataInputModes, mode, &UIRectDataInputModes::inputIndex);
         if (found != stored.uIRectDataInputModes.end()) layout.uIRectDatas = found->uIRectDatas;
         std::erase(layout.uIRectDatas, nullptr);
-        for (const auto& rect : layout.uIRectDatas) Mend(*rect);
-        whole.uIRectDataInputModes.push_back(std::move(layout));
+        for (const auto& rect : layout.uIRectDatas) ReplaceInvalidValues(*rect);
+        complete.uIRectDataInputModes.push_back(std::move(layout));
         for (const int id : controlIds)
-            if (!whole.Find(mode, id)) whole.uIRectDataInputModes.back().uIRectDatas.push_back(std::make_shared<UIRectData>(UIRectData{id}));
+            if (!complete.Find(mode, id)) complete.uIRectDataInputModes.back().uIRectDatas.push_back(std::make_shared<UIRectData>(UIRectData{id}));
     }
-    return whole;
+    return complete;
 }
 
 std::string UIRectDataInputUtiltity::ToText() const { return WriteJson(WriteRecord(*this)); }

@@ -5,7 +5,8 @@
 
 namespace zento {
 
-// An action asset with typed access to its maps and actions. From content/input/; what is missing there is an error at once.
+// Loads an input action asset from content/input/. Derived classes give typed access to its maps and actions. The constructor throws a
+// std::logic_error if the asset lacks one of them.
 class ControlsAsset {
 public:
     explicit ControlsAsset(const std::string& name);
@@ -16,11 +17,11 @@ public:
     engine::InputAction* FindAction(std::string_view path) const { return asset->FindAction(path); }
 
 protected:
-    engine::InputActionMap& Map(const char* name) const;
-    engine::InputAction& Action(const char* map, const char* name) const;
+    engine::InputActionMap& RequireMap(const char* name) const;
+    engine::InputAction& RequireAction(const char* map, const char* name) const;
 };
 
-// What drives the car.
+// The controls for driving the car. InputController uses them.
 class ZentoControls : public ControlsAsset {
 public:
     ZentoControls();
@@ -33,7 +34,7 @@ public:
     } Player;
 };
 
-// A second set, with controls for menus and for further kinds of devices. Nothing uses it yet.
+// Alternative controls, also for menus and for more kinds of devices. The game doesn't use them yet.
 class SkydashControls : public ControlsAsset {
 public:
     SkydashControls();
@@ -46,14 +47,14 @@ public:
         engine::InputAction &Navigate, &Submit, &Cancel, &Point, &Click, &ScrollWheel, &MiddleClick, &RightClick, &TrackedDevicePosition,
             &TrackedDeviceOrientation, &Look;
     } UI;
-    const engine::ControlScheme& KeyboardMouseScheme() const { return Scheme("Keyboard&Mouse"); }
-    const engine::ControlScheme& GamepadScheme() const { return Scheme("Gamepad"); }
-    const engine::ControlScheme& TouchScheme() const { return Scheme("Touch"); }
-    const engine::ControlScheme& JoystickScheme() const { return Scheme("Joystick"); }
-    const engine::ControlScheme& XRScheme() const { return Scheme("XR"); }
+    const engine::ControlScheme& KeyboardMouseScheme() const { return RequireScheme("Keyboard&Mouse"); }
+    const engine::ControlScheme& GamepadScheme() const { return RequireScheme("Gamepad"); }
+    const engine::ControlScheme& TouchScheme() const { return RequireScheme("Touch"); }
+    const engine::ControlScheme& JoystickScheme() const { return RequireScheme("Joystick"); }
+    const engine::ControlScheme& XRScheme() const { return RequireScheme("XR"); }
 
 private:
-    const engine::ControlScheme& Scheme(const char* name) const;
+    const engine::ControlScheme& RequireScheme(const char* name) const;
 };
 
 } // namespace zento
