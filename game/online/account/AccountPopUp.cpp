@@ -14,25 +14,25 @@ void AccountPopUp::Hide(Action OnAnimComplete) {
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));
 }
 
-void AccountPopUp::Ask(Question question) {
+void AccountPopUp::SendRequest(Request request) {
     NetworkManager* network = NetworkManager::instance;
     if (!network) return;
     ScreensManager::instance->ShowLoading(true);
-    const auto onCancel = [cancel = std::move(question.onCancel)] {
+    const auto onCancel = [cancel = std::move(request.onCancel)] {
         ScreensManager::instance->HideLoading();
         if (cancel) cancel();
     };
-    const auto onReply = WhileAlive(this, [this, tell = std::move(question.onReply)](const ResponseData* reply) {
+    const auto onReply = WhileAlive(this, [this, handleReply = std::move(request.onReply)](const ResponseData* reply) {
         if (!IsRunning()) return;
         ScreensManager::instance->HideLoading();
-        tell(reply->jObject);
+        handleReply(reply->jObject);
     });
-    network->RegisterTimeOutErrorCallbacks(this, std::move(question.again), onCancel);
-    if (question.needsLogin) network->GetApiData(question.endpoint, std::move(question.fields), onReply, {.timeOut = question.timeOut});
-    else network->GetApiData_BeforeLogin(question.endpoint, std::move(question.fields), onReply, question.timeOut);
+    network->RegisterTimeOutErrorCallbacks(this, std::move(request.retry), onCancel);
+    if (request.needsLogin) network->GetApiData(request.endpoint, std::move(request.fields), onReply, {.timeOut = request.timeOut});
+    else network->GetApiData_BeforeLogin(request.endpoint, std::move(request.fields), onReply, request.timeOut);
 }
 
-void AccountPopUp::StartResending(const Value& reply, bool resend) {
+void AccountPopUp::OnPasswordSent(const Value& reply, bool resend) {
     if (!resender) return;
     if (resend) {
         --resender->resendRetryCount;
@@ -46,15 +46,16 @@ void AccountPopUp::StartResending(const Value& reply, bool resend) {
     LogStep("otp", "guest_sent");
 }
 
-void AccountPopUp::OfferRetry(const std::string& message, Action again) {
-    ShowBox(message, "Alert", "Retry", std::move(again), "Cancel", [this] { DeviceBack(); });
+void AccountPopUp::OfferRetry(const std::string& message, Action retry) {
+    ShowMessageBoxWhileAlive(message, "Alert", "Retry", std::move(retry), "Cancel", [this] { DeviceBack(); });
 }
 
 void AccountPopUp::LogStep(const char* parameter, const char* value) {
     if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_guest", parameter, value);
 }
 
-void AccountPopUp::ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no, Action onNo) {
+void AccountPopUp::ShowMessageBoxWhileAlive(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no,
+                                            Action onNo) {
     if (PopupManager::instance) PopupManager::instance->ShowPopup(this, text, title, yes, no, false, std::move(onYes), std::move(onNo));
 }
 

@@ -7,29 +7,33 @@ namespace zento {
 class CustomButton;
 class OtpResend;
 
-// What the popups about the player's own account share: asking the backend, and sending one-time passwords.
+// Base class of the popups in which players verify or delete their account. It sends their requests and handles one-time passwords.
 class AccountPopUp : public Screen_Base_Anim {
 public:
     void Hide(Action OnAnimComplete = {}) override;
     void Describe(Fields& fields) override;
 
 protected:
-    struct Question {
-        std::string endpoint;
-        FormFields fields;
-        Action again;                                    // after RETRY in an error box
-        std::function<void(const Value& reply)> onReply; // not called when the popup is gone by then
-        Action onCancel{};
-        bool needsLogin = true;
-        int timeOut = 45; // seconds
+    struct Request {
+        std::string endpoint{};
+        FormFields fields{};
+        Action retry{};                                    // called for RETRY if the request has failed
+        std::function<void(const Value& reply)> onReply{}; // not called if the popup has been closed in the meantime
+        Action onCancel{};                                 // called for CANCEL if the request has failed
+        bool needsLogin = true;                            // false: the request is sent without the player's token
+        int timeOut = 45;                                  // seconds
     };
-    void Ask(Question question); // under the small overlay
-    // The backend has sent a password. The first one brings the number of those that may follow.
-    void StartResending(const Value& reply, bool resend);
-    void OfferRetry(const std::string& message, Action again); // or to go back
+    void SendRequest(Request request); // shows the small loading overlay until the reply arrives
 
-    static void LogStep(const char* parameter, const char* value);
-    void ShowBox(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {}, Action onNo = {});
+    // Starts the countdown after which the player can send the password again. `reply` comes from the request that sent the password, and
+    // `resend` is true if it wasn't the first password.
+    void OnPasswordSent(const Value& reply, bool resend);
+    void OfferRetry(const std::string& message, Action retry); // CANCEL closes the popup
+
+    static void LogStep(const char* parameter, const char* value); // reports the player's progress to analytics
+    // Shows a message box. Its actions aren't called if this popup has been destroyed in the meantime.
+    void ShowMessageBoxWhileAlive(const std::string& text, const std::string& title, const std::string& yes, Action onYes, const std::string& no = {},
+                                  Action onNo = {});
     static void SetInteractable(const Ref<CustomButton>& button, bool isInteractable);
 
     Ref<OtpResend> resender;

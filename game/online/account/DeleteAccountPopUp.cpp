@@ -10,7 +10,8 @@
 
 namespace zento {
 
-// Deletes the player's account: after the terms, and for those with an e-mail address, a one-time password.
+// The popup in which players delete their account. They agree to the terms first. Players with an e-mail address then confirm with a one-time
+// password; guests don't need one.
 class DeleteAccountPopUp : public AccountPopUp {
 public:
     void Created() override;
@@ -20,20 +21,20 @@ public:
 
     void OnClick_Agree(bool isOn) { SetInteractable(deleteBtn, isOn); }
     void OnClick_Delete();
-    void OnClick_OTPResend() { StartRequest(true); }
-    void OnClick_SubmitOTP() { Confirm(NetworkManager::NewRequestId()); }
+    void OnClick_OTPResend() { ClearFieldAndRequestOTP(true); }
+    void OnClick_SubmitOTP() { DeleteAccount(NetworkManager::NewRequestId()); }
     void OnClick_Continue() { ScreensManager::instance->RelaunchAPI(true, true); }
 
     void Describe(Fields& fields) override;
 
 private:
-    void DisableAll();
+    void DisableAll(); // hides all panels and locks their buttons
     void ShowTerms();
-    void StartRequest(bool resend);
+    void ClearFieldAndRequestOTP(bool resend);
     void RequestOTP(bool resend);
     void OnOtpRequested(const Value& reply, bool resend);
-    void Confirm(const std::string& requestId);
-    void OnConfirmed(const Value& reply);
+    void DeleteAccount(const std::string& requestId);
+    void OnDeletionReply(const Value& reply);
     void ShowResendButton(bool isShown);
     static bool IsGuest() { return GameDataManager::instance->playerData->guestUser; }
 
@@ -48,7 +49,11 @@ private:
 void DeleteAccountPopUp::Created() {
     AccountPopUp::Created();
     if (otpInput) otpInput->changed.Add(this, [this](const std::string& text) { SetInteractable(otpSubmitBtn, !text.empty()); });
-    if (resender) resender->onUnlocked = resender->onMessageCleared = [this] { ShowResendButton(resender->resendRetryCount > 0); };
+    if (resender) {
+        const auto showResendButton = [this] { ShowResendButton(resender->resendRetryCount > 0); };
+        resender->onUnlocked = showResendButton;
+        resender->onMessageCleared = showResendButton;
+    }
 }
 
 void DeleteAccountPopUp::Show() {
@@ -63,7 +68,8 @@ void DeleteAccountPopUp::Hide(Action OnAnimComplete) {
 }
 
 void DeleteAccountPopUp::DeviceBack() {
-    if (deletionStatusGO && deletionStatusGO->IsActiveSelf()) return;
+    const bool isAccountDeleted = deletionStatusGO && deletionStatusGO->IsActiveSelf();
+    if (isAccountDeleted) return; // The player can only continue to the login screen.
     AccountPopUp::DeviceBack();
 }
 
@@ -90,14 +96,17 @@ void DeleteAccountPopUp::ShowResendButton(bool isShown) {
 
 void DeleteAccountPopUp::OnClick_Delete() {
     const auto proceed = [this] {
-        if (!IsGuest()) return StartRequest(false);
+        if (!IsGuest()) {
+            ClearFieldAndRequestOTP(false);
+            return;
+        }
         SetActive(termsGO, false);
         OnClick_SubmitOTP();
     };
-    ShowBox("Are you sure you want to delete your account?", "CONFIRMATION", "YES", proceed, "NO");
+    ShowMessageBoxWhileAlive("Are you sure you want to delete your account?", "CONFIRMATION", "YES", proceed, "NO");
 }
 
-void DeleteAccountPopUp::StartRequest(bool resend) {
+void DeleteAccountPopUp::ClearFieldAndRequestOTP(bool resend) {
     otpInput->SetText("");
     SetInteractable(otpSubmitBtn, false);
     RequestOTP(resend);
@@ -105,36 +114,41 @@ void DeleteAccountPopUp::StartRequest(bool resend) {
 
 void DeleteAccountPopUp::RequestOTP(bool resend) {
     LogStep("account_delete_request", "otp_requested");
-    Ask({.endpoint = "account_delete_request",
-         .fields = {},
-         .again = [this, resend] { RequestOTP(resend); },
-         .onReply = [this, resend](const Value& reply) { OnOtpRequested(reply, resend); }});
+    Request request{.endpoint = "account_delete_request"};
+    request.retry = [this, resend] { RequestOTP(resend); };
+    request.onReply = [this, resend](const Value& reply) { OnOtpRequested(reply, resend); };
+    SendRequest(std::move(request));
 }
 
 void DeleteAccountPopUp::OnOtpRequested(const Value& reply, bool resend) {
-    if (reply["response_code"].ToInt() != 1) return OfferRetry(reply["msg"].ToText(), [this, resend] { RequestOTP(resend); });
-    StartResending(reply, resend);
-    if (resend) return ShowResendButton(false); // its message takes the place
+    if (reply["response_code"].ToInt() != 1) {
+        OfferRetry(reply["msg"].ToText(), [this, resend] { RequestOTP(resend); });
+        return;
+    }
+    OnPasswordSent(reply, resend);
+    if (resend) {
+        ShowResendButton(false); // The message that another password was sent needs the space.
+        return;
+    }
     SetActive(termsGO, false);
     SetActive(authenticationGO, true);
 }
 
 // ---- deletion ----
 
-void DeleteAccountPopUp::Confirm(const std::string& requestId) {
+void DeleteAccountPopUp::DeleteAccount(const std::string& requestId) {
     LogStep("account_delete_confirm", "guest_submit");
     const bool isGuest = IsGuest();
-    FormFields fields{{"request_id", requestId}};
-    if (!isGuest) fields.emplace_back("otp", otpInput->Text());
-    NetworkManager::instance->IgnorePendingReplies(); // what else is under way may only find the account gone
-    Ask({.endpoint = "account_delete_confirm",
-         .fields = std::move(fields),
-         .again = [this, requestId] { Confirm(requestId); },
-         .onReply = [this](const Value& reply) { OnConfirmed(reply); },
-         .onCancel = isGuest ? Action([this] { ShowTerms(); }) : Action()});
+    Request request{.endpoint = "account_delete_confirm", .fields = {{"request_id", requestId}}};
+    if (!isGuest) request.fields.emplace_back("otp", otpInput->Text());
+    request.retry = [this, requestId] { DeleteAccount(requestId); };
+    request.onReply = [this](const Value& reply) { OnDeletionReply(reply); };
+    if (isGuest) request.onCancel = [this] { ShowTerms(); };
+    NetworkManager::instance->IgnorePendingReplies(); // Other requests may be refused because the account no longer exists.
+    SendRequest(std::move(request));
 }
 
-void DeleteAccountPopUp::OnConfirmed(const Value& reply) {
+void DeleteAccountPopUp::OnDeletionReply(const Value& reply) {
     const std::string message = reply["msg"].ToText();
     if (reply["response_code"].ToInt() == 1) {
         resender->StopCountdown();
@@ -144,7 +158,7 @@ void DeleteAccountPopUp::OnConfirmed(const Value& reply) {
         PendingResults::RemoveAll();
         GameDataManager::instance->ClearAllData();
     } else if (IsGuest()) {
-        ShowBox(message, "ALERT", "OK", [this] { ShowTerms(); });
+        ShowMessageBoxWhileAlive(message, "ALERT", "OK", [this] { ShowTerms(); });
     } else {
         resender->CheckAndEnableOTPResendButton();
         resender->ShowMessage(message, true);

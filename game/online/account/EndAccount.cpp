@@ -14,12 +14,15 @@
 namespace zento {
 
 static void SwitchSoundsOn() {
-    if (AudioManager* audio = AudioManager::Instance())
-        for (const auto group : {AudioComponentSettingType::Sfx, AudioComponentSettingType::Bgm}) audio->SetVolumeIsOn(group, true);
+    AudioManager* audio = AudioManager::Instance();
+    if (!audio) return;
+    audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, true);
+    audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, true);
 }
 
-static void EndRecords(GameDataManager& data, bool isLoggedOut) {
-    if (data.gameData) { // the next dashboard fetches the settings again
+static void ClearPlayerData(GameDataManager& data, bool isLoggedOut) {
+    if (data.gameData) {
+        // With an invalid version, the settings are fetched from the backend again.
         StaticApiDataVersion versions = data.gameData->staticApiData;
         versions.settingsVersion = -1;
         data.gameData->SaveStaticVersion(versions);
@@ -38,39 +41,50 @@ static void EndRecords(GameDataManager& data, bool isLoggedOut) {
     data.mainMenuRewardsData = {};
 }
 
-static void EndRaceAndFriends(MySocketManager& server) {
-    server.CloseSocketConnection();
-    server.raceDetails = {};
-    server.screenStatus = MultiplayerScreenStatus::None;
+static void DisconnectFromRaceServer(MySocketManager& raceServer) {
+    raceServer.CloseSocketConnection();
+    raceServer.raceDetails = {};
+    raceServer.screenStatus = MultiplayerScreenStatus::None;
 }
 
-static void EndChoicesAndNews(GameManager& game, bool isLoggedOut) {
-    if (isLoggedOut) game.DismissAllNotifications(); // their server tells them once, and its line outlives a restart
-    if (isLoggedOut) game.appLaunchCount = game.winCount = 0;
+static void StopAllCountdowns(EventTimer& timer) {
+    for (const EnumName& countdown : NamesOf(TimerEventType())) timer.RemoveEvent(countdown.name);
+}
+
+static void ResetGameState(GameManager& game, bool isLoggedOut) {
+    if (isLoggedOut) {
+        // If the same player continues, keep the notifications: the server sends each of them only once.
+        game.DismissAllNotifications();
+        game.appLaunchCount = 0;
+        game.winCount = 0;
+    }
     game.currentSessionAttempts = 0;
     game.showFreeCoins = true;
-    game.trackIDOverride = game.trackSlotOverride = 0;
-    game.singlePlayerMode = int(SinglePlayerMode::Training); // the story's map would open by itself
+    game.trackIDOverride = 0;
+    game.trackSlotOverride = 0;
+    game.singlePlayerMode = int(SinglePlayerMode::Training); // With story mode, the main menu would open the story map at once.
 }
 
-// Where a message or a link would still lead. One that came before anybody played is for who logs in now.
-static void EndWays() {
+// Forgets the screens that a link or push message would still open.
+static void ClearPendingLinks() {
     ScreensManager::deepLinkScreen = {};
     PushNotificationController::gameModeFromMessage.reset();
     GameManager::_gameMode = GameMode::QUICKRACE;
     if (GameManager* game = GameManager::instance) game->dynamicReferrals.clear();
 }
 
-void EndAccount(bool isLoggedOut) {
+void EndAccountSession(bool isLoggedOut) {
     GameDataManager* data = GameDataManager::instance;
-    const bool hasPlayed = data && (data->profileDetails || data->IsLoginSuccess); // a restart ends the one, a deletion the other
-    if (isLoggedOut && hasPlayed) EndWays();
+    // If nobody has played yet, a link that opened the game is meant for the player who logs in next. Both values have to be checked: an
+    // earlier restart clears the profile, and the deletion of an account clears `IsLoginSuccess`.
+    const bool hasAnyonePlayed = data && (data->profileDetails || data->IsLoginSuccess);
+    if (isLoggedOut && hasAnyonePlayed) ClearPendingLinks();
+
     if (NetworkManager* network = NetworkManager::instance) network->IgnorePendingReplies();
-    if (data) EndRecords(*data, isLoggedOut);
-    if (MySocketManager* server = MySocketManager::instance) EndRaceAndFriends(*server);
-    if (EventTimer* timer = EventTimer::instance)
-        for (const EnumName& countdown : NamesOf(TimerEventType())) timer->RemoveEvent(countdown.name);
-    if (GameManager* game = GameManager::instance) EndChoicesAndNews(*game, isLoggedOut);
+    if (data) ClearPlayerData(*data, isLoggedOut);
+    if (MySocketManager* raceServer = MySocketManager::instance) DisconnectFromRaceServer(*raceServer);
+    if (EventTimer* timer = EventTimer::instance) StopAllCountdowns(*timer);
+    if (GameManager* game = GameManager::instance) ResetGameState(*game, isLoggedOut);
     if (AdsManager* ads = AdsManager::instance) ads->ResetForNextPlayer();
     if (isLoggedOut) SwitchSoundsOn();
 }

@@ -2,8 +2,8 @@
 
 namespace zento {
 
-// Ends all that belongs to the account that has played and outlives a scene; what the scene holds ends with that. The
-// records on the device stay for who is still logged in.
-void EndAccount(bool isLoggedOut);
+// Resets everything that managers remember about the current account when the game restarts without being closed. If `isLoggedOut` is false,
+// the same player continues, and the login and other saved data stay on the device.
+void EndAccountSession(bool isLoggedOut);
 
 } // namespace zento

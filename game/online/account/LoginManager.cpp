@@ -20,8 +20,7 @@
 
 namespace zento {
 
-static constexpr int slowCall = 45; // seconds
-static constexpr float slideSeconds = 0.3f;
+static constexpr int passwordTimeout = 45; // seconds; the requests for one-time passwords can take long
 
 static void SetInteractable(const Ref<CustomButton>& button, bool isInteractable) {
     if (button) button->SetInteractable(isInteractable);
@@ -31,6 +30,9 @@ static void Clear(const Ref<InputField>& field) {
     if (field) field->SetText("");
 }
 
+// Returns true if the preferences of the earlier game exist on this device. They are removed once the backend has taken over the progress.
+static bool HasEarlierGameProgress() { return Preferences::Has("BC"); }
+
 // ---- opening and closing ----
 
 void LoginManager::Show() {
@@ -38,16 +40,21 @@ void LoginManager::Show() {
     if (blocker_Img) blocker_Img->SetAlpha(0);
     StartScenery();
     ShowCircleLoading(false);
-    const auto afterClaim = [this] {
-        if (ShowUserNameScreen) OpenFirstStep();
-        else if (!ShowWelcomePages()) OnAfterWelcomeComplete();
-    };
-    if (Preferences::Has("BC")) { // progress of the earlier game
-        ScreensManager::instance->StartRoutine(ScreensManager::instance->ShowDunemarrClaimPopup(false, afterClaim));
+    if (HasEarlierGameProgress()) {
+        const auto afterClaimPopup = [this] {
+            if (ShowUserNameScreen) {
+                OpenFirstStep();
+                return;
+            }
+            const bool hasWelcomePages = ShowWelcomePages();
+            if (!hasWelcomePages) OnAfterWelcomeComplete();
+        };
+        ScreensManager::instance->StartRoutine(ScreensManager::instance->ShowDunemarrClaimPopup(false, afterClaimPopup));
         return;
     }
-    constexpr float secondsToWelcome = 0.5f;
-    if (_WelcomeToZento_GO && !Preferences::Has("WelcomeScreen")) CallAfter(secondsToWelcome, [this] { ShowWelcomePages(); });
+    constexpr float secondsToWelcomePages = 0.5f;
+    const bool isFirstStart = !Preferences::Has("WelcomeScreen");
+    if (_WelcomeToZento_GO && isFirstStart) CallAfter(secondsToWelcomePages, [this] { ShowWelcomePages(); });
     else OpenFirstStep();
 }
 
@@ -66,46 +73,74 @@ bool LoginManager::ShowWelcomePages() {
 }
 
 void LoginManager::OnAfterWelcomeComplete() {
-    if (!Preferences::Has("BC")) return OpenFirstStep();
-    constexpr float secondsToStart = 2.5f, secondsToLogin = 0.5f;
+    if (!HasEarlierGameProgress()) {
+        OpenFirstStep();
+        return;
+    }
+
+    constexpr float secondsToStartPanel = 2.5f;
     ScreensManager::instance->ShowLoading(false);
-    CallAfter(secondsToStart, [this] {
+    CallAfter(secondsToStartPanel, [this] {
         ScreensManager::instance->HideLoading();
         Show_InitialButtonsScreen();
-        const std::string earlierAddress = Preferences::GetText("UEMA");
-        if (earlierAddress.empty()) return;
-        ScreensManager::instance->ShowLoading(true);
-        CallAfter(secondsToLogin, [this, earlierAddress] {
-            OnClick_InitialButtons(false);
-            if (emailField) emailField->SetText(earlierAddress);
-            ScreensManager::instance->HideLoading();
-        });
+        FillInEarlierGameAddress();
+    });
+}
+
+// Opens the e-mail panel with the address that the player used in the earlier game.
+void LoginManager::FillInEarlierGameAddress() {
+    const std::string address = Preferences::GetText("UEMA");
+    if (address.empty()) return;
+    constexpr float secondsToEmailPanel = 0.5f;
+    ScreensManager::instance->ShowLoading(true);
+    CallAfter(secondsToEmailPanel, [this, address] {
+        OnClick_InitialButtons(false);
+        if (emailField) emailField->SetText(address);
+        ScreensManager::instance->HideLoading();
     });
 }
 
 void LoginManager::OpenFirstStep() {
     SetActive(_WelcomeToZento_GO, false);
-    HidePanels();
-    if (std::exchange(ShowUserNameScreen, false)) ShowUserNameAndReferralInputScreen();
+    HideAllPanels();
+    const bool startsWithName = std::exchange(ShowUserNameScreen, false);
+    if (startsWithName) ShowUserNameAndReferralInputScreen();
     else Show_InitialButtonsScreen();
 }
 
 // ---- panels ----
 
-void LoginManager::Slide(const Panel& panel, bool isShown, Action then) {
-    if (!panel.rect) return;
-    if (isShown) panel.rect->object.SetActive(true);
+Tween LoginManager::MovePanel(const Panel& panel, float position, float alpha) {
+    constexpr float slideSeconds = 0.3f;
     Tweens::StopTweensOf(panel.rect->object);
-    if (UiGroup* group = panel.rect->object.Get<UiGroup>()) TweenAlpha(*group, isShown, slideSeconds).InRealTime(); // wide screens reach further out
+    // The panel also fades: on wide screens, its hidden position is still visible.
+    if (UiGroup* group = panel.rect->object.Get<UiGroup>()) TweenAlpha(*group, alpha, slideSeconds).InRealTime();
     const Axis axis = panel.isVertical ? Axis::Y : Axis::X;
-    TweenAnchoredPosition(*panel.rect, axis, isShown ? 0 : panel.hiddenAt, slideSeconds).InRealTime().Then([rect = panel.rect, isShown, then] {
-        if (rect && !isShown) rect->object.SetActive(false);
-        if (then) then();
+    return TweenAnchoredPosition(*panel.rect, axis, position, slideSeconds).InRealTime();
+}
+
+void LoginManager::SlideIn(const Panel& panel) {
+    if (!panel.rect) return;
+    panel.rect->object.SetActive(true);
+    MovePanel(panel, 0, 1);
+}
+
+void LoginManager::SlideOut(const Panel& panel, Action onHidden) {
+    if (!panel.rect) return;
+    MovePanel(panel, panel.hiddenAt, 0).Then([rect = panel.rect, onHidden] {
+        if (rect) rect->object.SetActive(false);
+        if (onHidden) onHidden();
     });
 }
 
-void LoginManager::HidePanels() {
-    for (const Panel* panel : {&start, &address, &password, &name, &success}) {
+void LoginManager::SlideOutVisiblePanel() {
+    if (!_tempObj) return;
+    SlideOut(*_tempObj);
+    _tempObj = nullptr;
+}
+
+void LoginManager::HideAllPanels() {
+    for (const Panel* panel : {&startPanel, &emailPanel, &passwordPanel, &namePanel, &successPanel}) {
         if (!panel->rect) continue;
         panel->rect->SetAnchoredPosition(panel->isVertical ? Vector2{0, panel->hiddenAt} : Vector2{panel->hiddenAt, 0});
         panel->rect->object.SetActive(false);
@@ -113,27 +148,36 @@ void LoginManager::HidePanels() {
     _tempObj = nullptr;
 }
 
-// Panels from the side wait until the last one is out of the way.
-void LoginManager::GoTo(Panel& next, Action backAction, const Ref<InputField>& field) {
+void LoginManager::GoToPanel(Panel& next, Action backAction, const Ref<InputField>& field) {
     _backAction = std::move(backAction);
-    Panel* last = std::exchange(_tempObj, &next);
-    if (last == &next) return;
-    const auto show = [this, &next, field] {
-        Slide(next, true);
-        Focus(field); // which takes it only while it is there
+    Panel* previous = _tempObj;
+    _tempObj = &next;
+    if (previous == &next) return;
+
+    const auto showNext = [this, &next, field] {
+        SlideIn(next);
+        Focus(field); // This comes last, because a hidden field can't get the focus.
     };
-    if (!last) return show();
-    if (last->isVertical || next.isVertical) {
-        Slide(*last, false);
-        return show();
+    if (!previous) {
+        showNext();
+        return;
     }
-    Slide(*last, false, [this, &next, show] {
-        if (_tempObj == &next) show();
+    const bool canMoveTogether = previous->isVertical || next.isVertical;
+    if (canMoveTogether) {
+        SlideOut(*previous);
+        showNext();
+        return;
+    }
+    // Both panels use the same side of the screen, so the next one has to wait.
+    SlideOut(*previous, [this, &next, showNext] {
+        const bool isStillWanted = _tempObj == &next;
+        if (isStillWanted) showNext();
     });
 }
 
 void LoginManager::Focus(const Ref<InputField>& field) {
-    if (field && !ScreenKeyboard::IsOnScreen()) field->Focus(); // it would cover the panel
+    const bool opensKeyboardOnScreen = ScreenKeyboard::IsOnScreen(); // It would cover the panel.
+    if (field && !opensKeyboardOnScreen) field->Focus();
 }
 
 void LoginManager::ShowCircleLoading(bool isOn, const std::string& text) {
@@ -141,7 +185,7 @@ void LoginManager::ShowCircleLoading(bool isOn, const std::string& text) {
     SetActive(circleLoadingScreenObj, isOn);
 }
 
-void LoginManager::RegisterCallbacks(Action retry, Action cancel) {
+void LoginManager::RegisterRetryAndCancel(Action retry, Action cancel) {
     const auto onCancel = [this, cancel = std::move(cancel)] {
         ShowCircleLoading(false);
         if (cancel) cancel();
@@ -156,7 +200,7 @@ static void LogGuestStep(const char* parameter, const char* value) {
     if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_guest", parameter, value);
 }
 
-// ---- start, and playing as a guest ----
+// ---- start panel, and playing as a guest ----
 
 void LoginManager::Show_InitialButtonsScreen() {
     _ScreensStatus = ScreensStatus::IntialBtnScreen;
@@ -164,35 +208,39 @@ void LoginManager::Show_InitialButtonsScreen() {
     SetActive(_WelcomeToZento_GO, false);
     SetText(noteText, GameDataManager::instance->noTextForFreeCar);
     if (blocker_Img) TweenAlpha(*blocker_Img, 0, 0.1f);
-    GoTo(start, nullptr);
+    GoToPanel(startPanel, nullptr);
 }
 
 void LoginManager::OnClickInfoBtn() {
-    if (!ShowWelcomePages()) return;
-    Slide(start, false);
+    const bool hasWelcomePages = ShowWelcomePages();
+    if (!hasWelcomePages) return;
+    SlideOut(startPanel);
     _tempObj = nullptr;
     _backAction = [this] { OpenFirstStep(); };
 }
 
-FormFields LoginManager::WithPortedData(FormFields fields) const {
-    if (!Preferences::Has("IS_DN_PORTED")) fields.emplace_back("dn_data", GameDataManager::instance->GetDunemarDataDump());
+// Returns the fields together with the progress from the earlier game, unless the backend already has that.
+static FormFields WithEarlierGameProgress(FormFields fields) {
+    const bool isTransferred = Preferences::Has("IS_DN_PORTED");
+    if (!isTransferred) fields.emplace_back("dn_data", GameDataManager::instance->GetDunemarDataDump());
     return fields;
 }
 
 void LoginManager::OnClickPlayAsGuestBtn() {
-    Slide(start, false);
+    SlideOut(startPanel);
     _tempObj = nullptr;
     ShowCircleLoading(true);
     GameDataManager::instance->playerData->guestUser = true;
     LogGuestStep("entry", "started");
-    RegisterCallbacks([this] { OnClickPlayAsGuestBtn(); }, [this] { Show_InitialButtonsScreen(); });
+    RegisterRetryAndCancel([this] { OnClickPlayAsGuestBtn(); }, [this] { Show_InitialButtonsScreen(); });
     const auto onReply = WhileAlive(this, [this](const ResponseData* reply) {
         OTPVerifiedData data;
         ReadRecord(reply->jObject, data, "play_as_guest");
         if (const Value* claim = reply->jObject.FindIgnoringCase("dn_claim_pop")) data.dn_claim_pop = claim->ToText() == "y" ? "Y" : claim->ToText();
         OnGuestReply(data);
     });
-    NetworkManager::instance->GetApiData_BeforeLogin("play_as_guest", WithPortedData({}), onReply, 20, false);
+    constexpr int timeout = 20; // seconds
+    NetworkManager::instance->GetApiData_BeforeLogin("play_as_guest", WithEarlierGameProgress({}), onReply, timeout, false);
 }
 
 void LoginManager::OnGuestReply(const OTPVerifiedData& reply) {
@@ -201,7 +249,8 @@ void LoginManager::OnGuestReply(const OTPVerifiedData& reply) {
     if (!reply.game_tips.empty()) data.gameTipsArray = reply.game_tips;
     if (reply.response_code != 1) {
         Show_InitialButtonsScreen();
-        return ShowMessageBox(reply.msg, "ALERT", "OK");
+        ShowMessageBox(reply.msg, "ALERT", "OK");
+        return;
     }
     LogGuestStep("entry", "completed");
     if (GameManager::instance) GameManager::instance->Referral_Bonus = reply.r_bonus;
@@ -230,14 +279,14 @@ void LoginManager::Show_EmailIDInputScreen() {
     if (_termsAndConditionTxt) _termsAndConditionTxt->object.SetActive(isRegister);
     SetActive(_WelcomeToZento_GO, false);
     if (resender) resender->ClearMessage();
-    GoTo(
-        address, [this] { Show_InitialButtonsScreen(); }, emailField);
+    const auto goBack = [this] { Show_InitialButtonsScreen(); };
+    GoToPanel(emailPanel, goBack, emailField);
 }
 
 void LoginManager::OnClick_EmailIDSubmitButton() {
     email = NormalizedEmailAddress(TextOf(emailField));
     if (!IsEmailAddress(email)) {
-        if (resender) resender->KeepMessage("Invalid Email");
+        if (resender) resender->ShowLastingMessage("Invalid Email");
         return;
     }
     LogStep("email", "submit");
@@ -254,10 +303,11 @@ void LoginManager::RequestOTP(bool resend) {
     ShowCircleLoading(true, resend ? "" : "VERIFYING ACCOUNT");
     FormFields fields{{"email_id", email}};
     if (resend) fields.emplace_back("resend_otp", "Y");
-    if (isRegister) fields.emplace_back("t_c", "true");
-    RegisterCallbacks([this, resend] { RequestOTP(resend); });
+    if (isRegister) fields.emplace_back("t_c", "true"); // The player has agreed to the terms and conditions.
+    RegisterRetryAndCancel([this, resend] { RequestOTP(resend); });
     const auto onReply = WhileAlive(this, [this, resend](const ResponseData* reply) { OnOtpRequested(reply->jObject, resend); });
-    NetworkManager::instance->GetApiData_BeforeLogin(isRegister ? "register_user" : "login_user", fields, onReply, slowCall, false);
+    const char* endpoint = isRegister ? "register_user" : "login_user";
+    NetworkManager::instance->GetApiData_BeforeLogin(endpoint, fields, onReply, passwordTimeout, false);
 }
 
 void LoginManager::OnOtpRequested(const Value& reply, bool resend) {
@@ -287,23 +337,24 @@ void LoginManager::Show_OTPVerificationScreen() {
     resender->Clear();
     Clear(otpField);
     SetActive(_OTPInfoText_GO, true);
-    GoTo(
-        password, [this] { Show_EmailIDInputScreen(); }, otpField);
+    const auto goBack = [this] { Show_EmailIDInputScreen(); };
+    GoToPanel(passwordPanel, goBack, otpField);
 }
 
 void LoginManager::OnClick_OTPSubmit() {
-    const std::string otp = TextOf(otpField);
-    if (Trimmed(otp).empty()) return;
+    const std::string password = TextOf(otpField);
+    if (Trimmed(password).empty()) return;
     resender->Lock();
     ShowCircleLoading(true, "VALIDATING OTP");
     LogStep("otp", "submit");
-    RegisterCallbacks([this] { OnClick_OTPSubmit(); }, [this] { resender->UnlockIfAllowed(); });
+    RegisterRetryAndCancel([this] { OnClick_OTPSubmit(); }, [this] { resender->UnlockIfAllowed(); });
     const auto onReply = WhileAlive(this, [this](const ResponseData* reply) {
         OTPVerifiedData data;
         ReadRecord(reply->jObject, data, "validate_otp");
         OnOtpValidated(data);
     });
-    NetworkManager::instance->GetApiData_BeforeLogin("validate_otp", WithPortedData({{"email_id", email}, {"otp", otp}}), onReply, slowCall, false);
+    const FormFields fields = WithEarlierGameProgress({{"email_id", email}, {"otp", password}});
+    NetworkManager::instance->GetApiData_BeforeLogin("validate_otp", fields, onReply, passwordTimeout, false);
 }
 
 void LoginManager::OnOtpValidated(const OTPVerifiedData& reply) {
@@ -311,26 +362,32 @@ void LoginManager::OnOtpValidated(const OTPVerifiedData& reply) {
     if (reply.response_code != 1) {
         Clear(otpField);
         SetActive(_OTPInfoText_GO, true);
-        resender->KeepMessage(reply.msg);
+        resender->ShowLastingMessage(reply.msg);
         resender->UnlockIfAllowed();
         return;
     }
     resender->StopCountdown();
-    if (reply.od_login != "Y") return OnAfterLoginSuccess(reply);
+    const bool isUsedOnOtherDevice = reply.od_login == "Y";
+    if (!isUsedOnOtherDevice) {
+        OnAfterLoginSuccess(reply);
+        return;
+    }
+    const Action takeOver = WhileAlive(this, [this, reply] { TakeOverLoginFromOtherDevice(reply); });
     const auto leave = [] { ScreensManager::instance->RelaunchAPI(true, false); };
-    ShowMessageBox(reply.msg, "LOGIN ERROR", "CONTINUE", WhileAlive(this, [this, reply] { TakeOverLogin(reply); }), "BACK", leave);
+    ShowMessageBox(reply.msg, "LOGIN ERROR", "CONTINUE", takeOver, "BACK", leave);
 }
 
-// The account is in use on another device.
-void LoginManager::TakeOverLogin(OTPVerifiedData reply) {
+void LoginManager::TakeOverLoginFromOtherDevice(OTPVerifiedData reply) {
     ShowCircleLoading(true);
-    NetworkManager::instance->IgnorePendingReplies();                                          // a guest may have got as far as the name before
-    GameDataManager::instance->playerData->UpdatePlayerDetails(email, reply.token, reply.gid); // the token proves who asks
-    RegisterCallbacks([this, reply] { TakeOverLogin(reply); });
-    const auto onReply = WhileAlive(this, [this, reply](const ResponseData* answer) {
+    NetworkManager::instance->IgnorePendingReplies(); // The player may have started as a guest before. Those replies no longer count.
+    // Store the token first: it has to be sent with the request, and proves that the player owns the account.
+    GameDataManager::instance->playerData->UpdatePlayerDetails(email, reply.token, reply.gid);
+    RegisterRetryAndCancel([this, reply] { TakeOverLoginFromOtherDevice(reply); });
+    const auto onReply = WhileAlive(this, [this, reply](const ResponseData* takeOverReply) {
         ShowCircleLoading(false);
         OTPVerifiedData login = reply;
-        if (const std::string token = answer->jObject["token"].ToText(); !token.empty()) login.token = token;
+        const std::string newToken = takeOverReply->jObject["token"].ToText();
+        if (!newToken.empty()) login.token = newToken;
         OnAfterLoginSuccess(login);
     });
     NetworkManager::instance->GetApiData("update_otherdevicelogin", {{"email_id", email}}, onReply);
@@ -341,84 +398,105 @@ void LoginManager::OnAfterLoginSuccess(const OTPVerifiedData& reply) {
     data.playerData->UpdatePlayerDetails(email, reply.token, reply.gid);
     data.gameTipsArray = reply.game_tips;
     if (GameManager::instance) GameManager::instance->Referral_Bonus = reply.r_bonus;
-    const auto proceed = WhileAlive(this, [this, needsName = isRegister || reply.cs_name_screen == "Y"] {
+    const bool needsName = isRegister || reply.cs_name_screen == "Y";
+    const Action proceed = WhileAlive(this, [this, needsName] {
         if (needsName) ShowUserNameAndReferralInputScreen();
         else OnClick_ContinueFromRegistrationSuccess();
     });
-    if (reply.dn_claim_pop != "Y") return proceed();
-    const auto takeOver = [proceed] {
+    const bool hasEarlierGameReward = reply.dn_claim_pop == "Y";
+    if (!hasEarlierGameReward) {
+        proceed();
+        return;
+    }
+    const auto finishTransfer = [proceed] {
         GameDataManager::instance->SetAsDunemarrPortedUserPrefs();
         proceed();
     };
-    if (Preferences::Has("BC")) takeOver();
-    else ScreensManager::instance->StartRoutine(ScreensManager::instance->ShowDunemarrClaimPopup(true, takeOver));
+    if (HasEarlierGameProgress()) finishTransfer(); // Show() has already shown the popup.
+    else ScreensManager::instance->StartRoutine(ScreensManager::instance->ShowDunemarrClaimPopup(true, finishTransfer));
 }
 
-// ---- name and referral ----
+// ---- name and referral code ----
 
 void LoginManager::ShowUserNameAndReferralInputScreen() {
     const bool isGuest = GameDataManager::instance->playerData->guestUser;
     SetActive(nameBackButton, isGuest);
     Clear(nameField);
     ShowNameHint(true);
-    const auto code = GameManager::instance ? GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup) : std::nullopt;
-    if (referralToggle) referralToggle->SetIsOn(code.has_value());
+
+    // If the player has opened an invitation link, its referral code is already filled in.
+    const auto codeFromLink = GameManager::instance ? GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup) : std::nullopt;
+    if (referralToggle) referralToggle->SetIsOn(codeFromLink.has_value());
     if (referralField) {
-        referralField->SetInteractable(code.has_value());
-        referralField->SetText(code.value_or(""));
+        referralField->SetInteractable(codeFromLink.has_value());
+        referralField->SetText(codeFromLink.value_or(""));
     }
     SetText(bonusText, "PLAY A COMPETITIVE RACE TO GET " + std::to_string(GameManager::instance ? GameManager::instance->Referral_Bonus : 0));
-    const auto goBack = [this, code] {
-        if (code) GameManager::instance->dynamicReferrals.emplace_back(ScreenName::ReferralPopup, *code); // for the next way in
+
+    const auto goBack = [this, codeFromLink] {
+        // Keep the code, because the player will come to this step again.
+        if (codeFromLink) GameManager::instance->dynamicReferrals.emplace_back(ScreenName::ReferralPopup, *codeFromLink);
         Show_InitialButtonsScreen();
     };
-    GoTo(name, isGuest ? Action(goBack) : Action(), nameField);
+    GoToPanel(namePanel, isGuest ? Action(goBack) : Action(), nameField);
 }
 
-static bool IsNumeric(std::string text) {
-    if (text.starts_with('-') || text.starts_with('+')) text.erase(0, 1);
-    return !text.empty() && std::ranges::all_of(text, [](unsigned char character) { return std::isdigit(character); });
+// Returns true if the text is a whole number. It may start with a sign.
+static bool IsNumeric(const std::string& text) {
+    const bool hasSign = text.starts_with('-') || text.starts_with('+');
+    const std::string digits = hasSign ? text.substr(1) : text;
+    return !digits.empty() && std::ranges::all_of(digits, [](unsigned char character) { return std::isdigit(character); });
 }
 
 void LoginManager::OnClick_UserNameAndReferralSubmitButton() {
-    const std::string nickname = Trimmed(TextOf(nameField)), code = TextOf(referralField);
+    const std::string nickname = Trimmed(TextOf(nameField));
+    const std::string referralCode = TextOf(referralField);
     const bool hasReferral = referralToggle && referralToggle->isOn();
-    if (nickname.empty() || (hasReferral && code.empty())) {
+    if (nickname.empty() || (hasReferral && referralCode.empty())) {
         SetText(_refferalWArningTxt, "ENTER VALID REFERRAL CODE");
-        return SetActive(_refferalInfoTxt_GO, false);
+        SetActive(_refferalInfoTxt_GO, false);
+        return;
     }
-    if (IsNumeric(nickname)) return SetText(nameWarning, "Name should not be numeric");
+    if (IsNumeric(nickname)) {
+        SetText(nameWarning, "Name should not be numeric");
+        return;
+    }
     FormFields fields{{"nickname", nickname}, {"request_id", NetworkManager::NewRequestId()}};
-    if (hasReferral) fields.emplace_back("r_code", code);
+    if (hasReferral) fields.emplace_back("r_code", referralCode);
     SendName(fields);
 }
 
 void LoginManager::SendName(const FormFields& fields) {
     ShowCircleLoading(true);
-    RegisterCallbacks([this, fields] { SendName(fields); });
+    RegisterRetryAndCancel([this, fields] { SendName(fields); });
     const auto onReply = WhileAlive(this, [this](const ResponseData* reply) { OnNameReply(reply->jObject); });
     NetworkManager::instance->GetApiData("update_referralandnickname", fields, onReply, {.showLoadingOnError = false});
 }
 
 void LoginManager::OnNameReply(const Value& reply) {
     ShowCircleLoading(false);
-    constexpr int accepted = 1, wrongReferral = 2;
-    const int code = reply["response_code"].ToInt();
+    constexpr int accepted = 1, wrongReferralCode = 2;
+    const int responseCode = reply["response_code"].ToInt();
     const std::string message = reply["msg"].ToText();
-    if (code == wrongReferral) {
+    if (responseCode == wrongReferralCode) {
         SetText(_refferalWArningTxt, message);
-        return SetActive(_refferalInfoTxt_GO, false);
+        SetActive(_refferalInfoTxt_GO, false);
+        return;
     }
-    if (code != accepted) return SetText(nameWarning, message);
+    if (responseCode != accepted) {
+        SetText(nameWarning, message);
+        return;
+    }
+
     GameDataManager& data = *GameDataManager::instance;
     data.playerData->UpdatePlayerName(TextOf(nameField));
     const auto landing = LandingTypeEnum(reply["landing"]["type"].ToInt(int(LandingTypeEnum::Dashboard)));
-    if (landing != LandingTypeEnum::Dashboard) data.CacheLoanOrFreeCarScreenDetails(landing, reply);
+    if (landing != LandingTypeEnum::Dashboard) data.CacheLoanOrFreeCarScreenDetails(landing, reply); // The player is offered a car.
     if (data.playerData->guestUser) {
         LogGuestStep("nickname", "submit");
         OnClick_ContinueFromRegistrationSuccess();
     } else {
-        isRegister = true; // whoever had no name yet is new
+        isRegister = true; // A player who had no name yet is new, even after LOG IN.
         LogStep("nickname", "submit");
         ShowRegistrationSuccessScreen(message);
     }
@@ -427,24 +505,26 @@ void LoginManager::OnNameReply(const Value& reply) {
 void LoginManager::ShowRegistrationSuccessScreen(const std::string& msg) {
     if (resender) resender->StopCountdown();
     SetText(successText, msg);
-    GoTo(success, nullptr);
+    GoToPanel(successPanel, nullptr);
 }
 
 void LoginManager::OnClick_ContinueFromRegistrationSuccess() {
-    if (_tempObj) Slide(*std::exchange(_tempObj, nullptr), false);
+    SlideOutVisiblePanel();
     _backAction = nullptr;
     ScreensManager::instance->ProceedAfterLogin();
 }
 
-// ---- ways back, and links ----
+// ---- back buttons, and the terms ----
 
 void LoginManager::OnClick_BackButton() {
-    if (const Action back = _backAction) back();
+    const Action back = _backAction; // a copy, because the action replaces `_backAction`
+    if (back) back();
 }
 
 void LoginManager::DeviceBack() {
     if (_backAction) {
-        if (!circleLoadingScreenObj || !circleLoadingScreenObj->IsActive()) OnClick_BackButton();
+        const bool isWaiting = circleLoadingScreenObj && circleLoadingScreenObj->IsActive();
+        if (!isWaiting) OnClick_BackButton();
         return;
     }
     const auto quit = [] {
@@ -457,15 +537,17 @@ void LoginManager::OnPointerClick() {
     if (GameManager::instance) Device::OpenUrl(GameManager::instance->Privacy_Url);
 }
 
-static void ColourTerms(const Ref<Label>& terms, const Ref<CustomToggle>& agreed, const char* colourText) {
+// Changes the colour of the terms while the player hasn't agreed to them yet.
+static void SetTermsColour(const Ref<Label>& terms, const Ref<CustomToggle>& termsToggle, const char* colourText) {
     Colour colour;
     Colour::Parse(colourText, colour);
-    if (terms && !(agreed && agreed->isOn())) terms->SetColour(colour);
+    const bool hasAgreed = termsToggle && termsToggle->isOn();
+    if (terms && !hasAgreed) terms->SetColour(colour);
 }
-void LoginManager::OnPointerEnter() { ColourTerms(_termsAndConditionTxt, termsToggle, "#e5ad0f"); }
-void LoginManager::OnPointerExit() { ColourTerms(_termsAndConditionTxt, termsToggle, "#b2b2b2"); }
+void LoginManager::OnPointerEnter() { SetTermsColour(_termsAndConditionTxt, termsToggle, "#e5ad0f"); }
+void LoginManager::OnPointerExit() { SetTermsColour(_termsAndConditionTxt, termsToggle, "#b2b2b2"); }
 
-// ---- what is typed ----
+// ---- input fields ----
 
 void LoginManager::Created() {
     Screen_Base::Created();
@@ -474,33 +556,24 @@ void LoginManager::Created() {
 }
 
 void LoginManager::ListenToFields() {
-    if (!emailField || !otpField || !nameField || !referralField || !referralToggle || !resender)
-        return LogError(object.Path(), ": the login screen lacks fields.");
+    if (!emailField || !otpField || !nameField || !referralField || !referralToggle || !resender) {
+        LogError(object.Path(), ": the login screen lacks fields.");
+        return;
+    }
     emailField->changed.Add(this, [this](const std::string&) {
         resender->ClearMessage();
-        CheckEmailSubmit();
+        UpdateEmailSubmitButton();
     });
-    if (termsToggle) termsToggle->onValueChanged.Add(this, [this](bool) { CheckEmailSubmit(); });
-    otpField->changed.Add(
-        this, [this](const std::string& text) { SetInteractable(_OTPSubmitBtnHold, !text.empty() && int(text.size()) == otpField->CharacterLimit()); });
+    if (termsToggle) termsToggle->onValueChanged.Add(this, [this](bool) { UpdateEmailSubmitButton(); });
+    otpField->changed.Add(this, [this](const std::string& text) {
+        const bool isComplete = !text.empty() && int(text.size()) == otpField->CharacterLimit();
+        SetInteractable(_OTPSubmitBtnHold, isComplete);
+    });
     nameField->changed.Add(this, [this](const std::string& text) { OnNameChanged(text); });
     nameField->validate = [](const std::u32string& text, int position, char32_t character) {
         return InputField::IsSecondSpace(text, position, character) ? U'\0' : character;
     };
-    referralField->validate = [this](const std::u32string&, int, char32_t character) {
-        SetActive(_refferalInfoTxt_GO, true);
-        SetText(_refferalWArningTxt, "");
-        const char32_t upper = character >= U'a' && character <= U'z' ? character - U'a' + U'A' : character;
-        return upper >= U'A' && upper <= U'Z' ? upper : U'\0';
-    };
-    referralToggle->onValueChanged.Add(this, [this](bool isOn) {
-        referralField->SetInteractable(isOn);
-        if (!isOn) return;
-        Clear(referralField);
-        SetText(_refferalWArningTxt, "");
-        SetText(nameWarning, "");
-        SetActive(_refferalInfoTxt_GO, true);
-    });
+    ListenToReferralFields();
     resender->onUnlocked = [this] { SetActive(_OTPInfoText_GO, true); };
     resender->onMessageCleared = [this] {
         SetActive(_OTPWillSentText_GO, true);
@@ -512,23 +585,43 @@ void LoginManager::ListenToFields() {
     }
 }
 
-// Whoever registers has to agree to the terms, since the server is told so.
-void LoginManager::CheckEmailSubmit() {
-    const bool hasAgreed = !isRegister || !termsToggle || termsToggle->isOn();
+void LoginManager::ListenToReferralFields() {
+    // Referral codes consist of capital letters. Small letters are converted, and all other characters are rejected.
+    referralField->validate = [this](const std::u32string&, int, char32_t character) {
+        SetActive(_refferalInfoTxt_GO, true);
+        SetText(_refferalWArningTxt, "");
+        const bool isSmallLetter = character >= U'a' && character <= U'z';
+        const char32_t upper = isSmallLetter ? character - U'a' + U'A' : character;
+        return upper >= U'A' && upper <= U'Z' ? upper : U'\0';
+    };
+    referralToggle->onValueChanged.Add(this, [this](bool isOn) {
+        referralField->SetInteractable(isOn);
+        if (!isOn) return;
+        Clear(referralField);
+        SetText(_refferalWArningTxt, "");
+        SetText(nameWarning, "");
+        SetActive(_refferalInfoTxt_GO, true);
+    });
+}
+
+void LoginManager::UpdateEmailSubmitButton() {
+    const bool mustAgreeToTerms = isRegister && termsToggle;
+    const bool hasAgreed = !mustAgreeToTerms || termsToggle->isOn();
     SetInteractable(loginSubmitBtnHold, hasAgreed && IsEmailAddress(TextOf(emailField)));
 }
 
-// In the place of warnings, but no warning.
+// Shows how long a name has to be. The hint uses the label for warnings, but has the colour of normal text.
 void LoginManager::ShowNameHint(bool isShown) { SetText(nameWarning, isShown ? std::string("<color=#C3CCF0>") + nameTooShortHint + "</color>" : ""); }
 
-// A name does not begin with blanks, nor has one among its first letters.
 void LoginManager::OnNameChanged(const std::string& text) {
     const bool isLongEnough = IsLongEnoughName(text);
     ShowNameHint(!isLongEnough);
-    if (!isLongEnough && text.find(' ') != std::string::npos) {
-        std::string withoutBlanks = text;
-        std::erase(withoutBlanks, ' ');
-        nameField->SetTextWithoutNotify(withoutBlanks);
+    const bool hasSpace = text.find(' ') != std::string::npos;
+    if (!isLongEnough && hasSpace) {
+        // Don't accept spaces before the name is long enough.
+        std::string textWithoutSpaces = text;
+        std::erase(textWithoutSpaces, ' ');
+        nameField->SetTextWithoutNotify(textWithoutSpaces);
     }
     SetInteractable(_UserNameSubmitBtnHold, isLongEnough);
 }
@@ -537,8 +630,8 @@ void LoginManager::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("lightBlinkTimeDelay", lightBlinkTimeDelay)("_WelcomeToZento_GO", _WelcomeToZento_GO)("blocker_Img", blocker_Img)("noteText", noteText);
     fields("circleLoadingScreenObj", circleLoadingScreenObj)("custom_Text", custom_Text);
-    fields("_initialButtonsScreenObj", start.rect)("_emailIDInputScreenObj", address.rect)("_otpInputScreenObj", password.rect);
-    fields("_userNameAndReferralScreenObj", name.rect)("_RegistrationSuccesScreenObj", success.rect);
+    fields("_initialButtonsScreenObj", startPanel.rect)("_emailIDInputScreenObj", emailPanel.rect)("_otpInputScreenObj", passwordPanel.rect);
+    fields("_userNameAndReferralScreenObj", namePanel.rect)("_RegistrationSuccesScreenObj", successPanel.rect);
     fields("emailTitle", emailTitle)("emailSubmitText", emailSubmitText)("_termsAndConditionTxt", _termsAndConditionTxt);
     fields("emailField", emailField)("termsToggle", termsToggle)("loginSubmitBtnHold", loginSubmitBtnHold);
     fields("_OTPSubmitBtnHold", _OTPSubmitBtnHold)("_UserNameSubmitBtnHold", _UserNameSubmitBtnHold);

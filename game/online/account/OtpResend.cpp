@@ -7,11 +7,12 @@
 namespace zento {
 
 static constexpr float messageSeconds = 4;
-static std::string Key() { return TimerKey(TimerEventType::OTP_ResendEnable); }
+static std::string CountdownKey() { return TimerKey(TimerEventType::OTP_ResendEnable); }
 
 void OtpResend::Clear() {
     StopCountdown();
-    resendRetryCount = resendEnableTimer = 0;
+    resendRetryCount = 0;
+    resendEnableTimer = 0;
     if (button) button->object.SetActive(true);
     Lock();
     ClearMessage();
@@ -23,17 +24,18 @@ void OtpResend::Lock() {
 
 void OtpResend::StopCountdown() {
     isOtpTimerCountGng = false;
-    if (EventTimer::instance) EventTimer::instance->RemoveEvent(Key());
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(CountdownKey());
     if (timerText) timerText->SetText("");
 }
 
 void OtpResend::CheckAndEnableOTPResendButton() {
     StopCountdown();
-    if (button) button->object.SetActive(resendRetryCount > 0);
-    if (resendRetryCount <= 0 || !EventTimer::instance) return;
+    const bool canResend = resendRetryCount > 0;
+    if (button) button->object.SetActive(canResend);
+    if (!canResend || !EventTimer::instance) return;
     Lock();
     isOtpTimerCountGng = true;
-    const auto showRemaining = [this](int seconds) {
+    const auto showRemainingTime = [this](int seconds) {
         if (timerText) timerText->SetText(std::to_string(seconds) + "s");
     };
     const auto unlock = [this] {
@@ -42,7 +44,7 @@ void OtpResend::CheckAndEnableOTPResendButton() {
         ClearMessage();
         if (onUnlocked) onUnlocked();
     };
-    EventTimer::instance->RegisterForTimer(Key(), resendEnableTimer, showRemaining, unlock, this);
+    EventTimer::instance->RegisterForTimer(CountdownKey(), resendEnableTimer, showRemainingTime, unlock, this);
 }
 
 void OtpResend::UnlockIfAllowed() {
@@ -52,23 +54,25 @@ void OtpResend::UnlockIfAllowed() {
 // ---- messages ----
 
 void OtpResend::SetMessage(const std::string& message) {
-    for (const Ref<Label>& label : messages)
+    for (const Ref<Label>& label : messageLabels)
         if (label) label->SetText(message);
-    if (!clearing.IsRunning()) return;
-    clearing.Stop(); // whatever ends a message early, what had made room for it comes back
-    if (onMessageCleared) onMessageCleared();
+
+    const bool replacesTimedMessage = messageTimeout.IsRunning();
+    if (!replacesTimedMessage) return;
+    messageTimeout.Stop();
+    if (onMessageCleared) onMessageCleared(); // The panel shows the texts again that it has hidden for the message.
 }
 void OtpResend::ClearMessage() { SetMessage(""); }
-void OtpResend::KeepMessage(const std::string& message) { SetMessage(message); }
+void OtpResend::ShowLastingMessage(const std::string& message) { SetMessage(message); }
 
 void OtpResend::ShowMessage(const std::string& message, bool isError) {
     SetMessage(isError ? message : "<color=#B2B2B2FF> " + message + " </color>");
-    clearing = CallAfter(messageSeconds, [this] { ClearMessage(); });
+    messageTimeout = CallAfter(messageSeconds, [this] { ClearMessage(); });
 }
 
 void OtpResend::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("button", button)("timerText", timerText)("messages", messages);
+    fields("button", button)("timerText", timerText)("messages", messageLabels);
 }
 
 static const RegisterComponent<OtpResend> otpResend("OtpResend");

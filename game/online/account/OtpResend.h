@@ -5,22 +5,23 @@ namespace zento {
 
 class CustomButtonNormal;
 
-// The part of a one-time-password panel that sends another password: a button that unlocks after a while, as often as the
-// server allows, the seconds until then, and messages that clear themselves.
+// The button that sends a one-time password again. It is locked until a countdown has ended, and can be used as often as the backend allows.
+// The class also shows the messages of the panel that contains the button.
 class OtpResend : public Component {
 public:
-    int resendRetryCount = 0;  // still allowed
-    int resendEnableTimer = 0; // seconds until the next
-    Action onUnlocked, onMessageCleared;
+    int resendRetryCount = 0;  // how often the password can still be sent again
+    int resendEnableTimer = 0; // length of the countdown in seconds
+    Action onUnlocked;         // called when the countdown has ended
+    Action onMessageCleared;   // called when a message of ShowMessage() disappears
 
-    void Clear();                         // locked, and nothing counted yet
-    void CheckAndEnableOTPResendButton(); // starts the countdown
+    void Clear();                         // locks the button, stops the countdown and clears the message
+    void CheckAndEnableOTPResendButton(); // starts the countdown, or hides the button if it can't be used any more
     void StopCountdown();
     void Lock();
-    void UnlockIfAllowed(); // unless the countdown still runs
+    void UnlockIfAllowed(); // does nothing while the countdown is running
 
-    void ShowMessage(const std::string& message, bool isError); // for some seconds
-    void KeepMessage(const std::string& message);               // until the next one
+    void ShowMessage(const std::string& message, bool isError); // the message disappears after four seconds
+    void ShowLastingMessage(const std::string& message);        // the message stays until the next one
     void ClearMessage();
 
     void Describe(Fields& fields) override;
@@ -30,10 +31,10 @@ private:
     void SetMessage(const std::string& message);
 
     Ref<CustomButtonNormal> button;
-    Ref<Label> timerText;
-    std::vector<Ref<Label>> messages; // show the same
-    bool isOtpTimerCountGng = false;
-    RoutineHandle clearing;
+    Ref<Label> timerText;                  // shows the remaining seconds
+    std::vector<Ref<Label>> messageLabels; // one for each panel that uses this button; all show the same message
+    bool isOtpTimerCountGng = false;       // true while the countdown is running
+    RoutineHandle messageTimeout;          // clears a message of ShowMessage()
 };
 
 } // namespace zento

@@ -10,64 +10,84 @@
 
 namespace zento {
 
-static Value SettingsOfAccount(const UserSettings& own) {
-    return WriteRecord(UserGameSettings{own.Sound, own.Music, own.engineSound, int(own.touchControls), own.customUIRectPosDatas});
+// Returns the settings in the form in which the backend stores them.
+static Value ToBackendSettings(const UserSettings& settings) {
+    return WriteRecord(UserGameSettings{
+        .s = settings.Sound, .m = settings.Music, .e_s = settings.engineSound, .t_c = int(settings.touchControls), .c_c = settings.customUIRectPosDatas});
 }
 
-// Earlier versions only counted the changes: what the player has changed differs from what the backend told last, or from a new
-// player's settings.
-static void NameChanges(UserSettings& own, const UserGameSettings& told) {
-    const Value now = SettingsOfAccount(own), before = Files::Exists(GameData::settingsApiDataFile) ? WriteRecord(told) : SettingsOfAccount({});
-    for (const Value::Member& setting : now.Entries())
-        if (setting.value != before[setting.key]) own.latestChange[setting.key] = own.changes;
+// Fills in `latestChange`. Earlier versions of the game only counted the changes and didn't save which settings were changed. So every
+// setting counts as changed that differs from the last reply of the backend, or from the defaults if there was no reply yet.
+static void FindChangedSettings(UserSettings& settings, const UserGameSettings& lastReply) {
+    const Value currentValues = ToBackendSettings(settings);
+    const bool hasReply = Files::Exists(GameData::settingsApiDataFile);
+    const Value previousValues = hasReply ? WriteRecord(lastReply) : ToBackendSettings({});
+    for (const Value::Member& setting : currentValues.Entries()) {
+        const bool isChanged = setting.value != previousValues[setting.key];
+        if (isChanged) settings.latestChange[setting.key] = settings.changes;
+    }
 }
 
-// The others are the account's, and may never have reached this device.
-static std::string UnsentSettings(const UserSettings& own) {
-    Value settings = SettingsOfAccount(own);
-    std::erase_if(settings.Entries(), [&own](const Value::Member& setting) { return !own.IsChangedSince(setting.key, own.sentChanges); });
-    return WriteJson(settings);
+// Returns the settings that the backend doesn't have yet, as JSON. The others may have been changed on another device.
+static std::string UnsentSettingsAsJson(const UserSettings& settings) {
+    const auto isAlreadySent = [&settings](const Value::Member& setting) { return !settings.IsChangedSince(setting.key, settings.sentChanges); };
+    Value unsentSettings = ToBackendSettings(settings);
+    std::erase_if(unsentSettings.Entries(), isAlreadySent);
+    return WriteJson(unsentSettings);
 }
 
 void UpdateUserGameSettings(Action onTaken) {
     const GameDataManager* data = GameDataManager::instance;
     NetworkManager* network = NetworkManager::instance;
     if (!data || !network) return;
-    UserSettings& own = *data->userSettings;
-    if (!data->IsLoginSuccess || !own.updateUserSettingsToServer()) return CallOnce(onTaken);
-    if (own.latestChange.empty()) NameChanges(own, data->gameData->settingApiContent.settings);
-    const FormFields form{{"settings", UnsentSettings(own)}, {"change", std::to_string(own.changes)}};
-    const auto onReply = [onTaken, change = own.changes](const ResponseData* reply) {
+    UserSettings& settings = *data->userSettings;
+    const bool hasUnsentSettings = data->IsLoginSuccess && settings.updateUserSettingsToServer();
+    if (!hasUnsentSettings) {
+        CallOnce(onTaken);
+        return;
+    }
+
+    if (settings.latestChange.empty()) FindChangedSettings(settings, data->gameData->settingApiContent.settings);
+    const FormFields form{{"settings", UnsentSettingsAsJson(settings)}, {"change", std::to_string(settings.changes)}};
+    const auto onReply = [onTaken, sentChange = settings.changes](const ResponseData* reply) {
         if (!reply) return;
         int& sentChanges = GameDataManager::instance->userSettings->sentChanges;
-        sentChanges = std::max(sentChanges, change);
+        sentChanges = std::max(sentChanges, sentChange); // Replies can arrive in another order.
         GameDataManager::instance->saveData();
         if (onTaken) onTaken();
     };
+    const bool isCallerWaiting = bool(onTaken);
     network->RegisterTimeOutErrorCallbacks([onTaken] { UpdateUserGameSettings(onTaken); }, nullptr);
-    network->GetApiData("update_gamesettings", form, onReply, {.ignoreError = !onTaken});
+    network->GetApiData("update_gamesettings", form, onReply, {.ignoreError = !isCallerWaiting});
+}
+
+// Replaces the settings on this device by those from the backend, except for those that the player has changed since the request.
+static void ApplyBackendSettings(UserSettings& settings, const UserGameSettings& backendSettings, int sentChanges) {
+    constexpr int on = 1;
+    const auto canReplace = [&](const char* setting) { return !settings.IsChangedSince(setting, sentChanges); };
+    if (canReplace("s")) settings.Sound = backendSettings.s == on;
+    if (canReplace("m")) settings.Music = backendSettings.m == on;
+    if (canReplace("e_s")) settings.engineSound = backendSettings.e_s == on;
+    if (canReplace("t_c")) settings.touchControls = TouchControls(backendSettings.t_c);
+    if (canReplace("c_c")) settings.customUIRectPosDatas = backendSettings.c_c;
 }
 
 bool StoreUserSettings(const ResponseData& reply, int sentChanges) {
-    if (reply.jObject["response_code"].ToInt(1) != 1 || !reply.jObject["settings"].IsObject()) return false;
+    const bool isSuccess = reply.jObject["response_code"].ToInt(1) == 1;
+    if (!isSuccess || !reply.jObject["settings"].IsObject()) return false;
     SettingApiContent content;
     ReadRecord(reply.jObject, content, "get_gamesettings");
     GameDataManager& data = *GameDataManager::instance;
-    constexpr int on = 1;
     data.commentryTexts = std::make_shared<CommentryTexts>(content.commentry);
-    UserSettings& settings = *data.userSettings;
-    const auto isTheAccounts = [&](const char* setting) { return !settings.IsChangedSince(setting, sentChanges); };
-    if (isTheAccounts("s")) settings.Sound = content.settings.s == on;
-    if (isTheAccounts("m")) settings.Music = content.settings.m == on;
-    if (isTheAccounts("e_s")) settings.engineSound = content.settings.e_s == on;
-    if (isTheAccounts("t_c")) settings.touchControls = TouchControls(content.settings.t_c);
-    if (isTheAccounts("c_c")) settings.customUIRectPosDatas = content.settings.c_c;
+    ApplyBackendSettings(*data.userSettings, content.settings, sentChanges);
     data.saveData();
     data.RetrieveData();
+
     StaticApiDataVersion versions = data.gameData->staticApiData;
     versions.settingsVersion = data._apiDataVersion.settingsVersion;
     data.gameData->SaveStaticVersion(versions);
     data.gameData->SaveSettingsData(content);
+
     if (AudioManager* audio = AudioManager::Instance()) {
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, data.userSettings->Sound);
         audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, data.userSettings->Music);

@@ -2,16 +2,17 @@
 #include "game/Game.h"
 #include "game/online/records/ResponseData.h"
 
+// The backend stores the player's settings for sound and controls, so that they are the same on all of the player's devices.
 namespace zento {
 
-// Tells the backend what the player has changed of sound and steering, so that it holds on every device. What fails is sent
-// with the next dashboard. Only who passes `onTaken` waits for it, and may try again; it is called at once when there is nothing
-// to tell, or nobody logged in.
+// Sends the settings that the player has changed on this device. `onTaken` is called when the backend has stored them, and at once if there
+// is nothing to send. If the request fails, a caller with `onTaken` gets a message box with RETRY. Without `onTaken`, the settings are sent
+// again when the main menu is loaded the next time.
 void UpdateUserGameSettings(Action onTaken = {});
 
-// Takes over what the backend answered to "get_gamesettings", which was asked when it had heard of so many changes by the player:
-// the settings that he has not changed since, and the texts that come with them. False: it was refused, changes nothing,
-// and is asked again with the next dashboard.
+// Applies the reply to "get_gamesettings": the player's settings, and texts such as the race commentary. `sentChanges` is the value of
+// UserSettings::sentChanges when the request was sent. Settings that the player has changed since then stay as they are. Returns false if
+// the backend has refused the request.
 bool StoreUserSettings(const ResponseData& reply, int sentChanges);
 
 } // namespace zento

@@ -19,7 +19,10 @@ void VerifyAccount::Created() {
     AccountPopUp::Created();
     if (_emailInputfield) _emailInputfield->changed.Add(this, [this](const std::string& text) { OnEmailIdFieldUpdated(text); });
     if (_otp_Inputfield) _otp_Inputfield->changed.Add(this, [this](const std::string& text) { OnOTPFieldUpdated(text); });
-    if (resender) resender->onUnlocked = resender->onMessageCleared = [this] { ShowHints(); };
+    if (resender) {
+        resender->onUnlocked = [this] { ShowPasswordHints(); };
+        resender->onMessageCleared = [this] { ShowPasswordHints(); };
+    }
 }
 
 void VerifyAccount::Show() {
@@ -33,12 +36,15 @@ void VerifyAccount::Hide(Action OnAnimComplete) {
 }
 
 void VerifyAccount::DeviceBack() {
-    if (verifiedSuccessPanel_GO && verifiedSuccessPanel_GO->IsActiveSelf()) return;
+    const bool isVerified = verifiedSuccessPanel_GO && verifiedSuccessPanel_GO->IsActiveSelf();
+    if (isVerified) return; // The player has to press the button of this panel.
     AccountPopUp::DeviceBack();
 }
 
 void VerifyAccount::Reset() {
-    gid = loginOrRegister = claimFlag = "";
+    gid.clear();
+    loginOrRegister.clear();
+    rewardClaimFlag.clear();
     if (_emailInputfield) _emailInputfield->SetText("");
     if (_otp_Inputfield) {
         _otp_Inputfield->SetText("");
@@ -52,11 +58,11 @@ void VerifyAccount::Reset() {
     ShowPanel(emailInputPanel_GO);
 }
 
-void VerifyAccount::ShowPanel(const Ref<SceneObject>& shown) {
-    for (const Ref<SceneObject>& panel : {emailInputPanel_GO, otpInputPanel_GO, verifiedSuccessPanel_GO}) SetActive(panel, panel == shown);
+void VerifyAccount::ShowPanel(const Ref<SceneObject>& visiblePanel) {
+    for (const Ref<SceneObject>& panel : {emailInputPanel_GO, otpInputPanel_GO, verifiedSuccessPanel_GO}) SetActive(panel, panel == visiblePanel);
 }
 
-void VerifyAccount::ShowHints() {
+void VerifyAccount::ShowPasswordHints() {
     SetActive(_OTPWillSentText_GO, true);
     SetActive(_OTPInfoText_GO, resender->resendRetryCount > 0);
 }
@@ -78,25 +84,28 @@ void VerifyAccount::OnClick_EmailIDSubmitButton() {
 
 void VerifyAccount::RequestOTP(bool resend) {
     LogStep("email", "otp_requested");
-    Ask({.endpoint = "guest_otp",
-         .fields = {{"email_id", _email}},
-         .again = [this, resend] { RequestOTP(resend); },
-         .onReply = [this, resend](const Value& reply) { OnOtpRequested(reply, resend); }});
+    Request request{.endpoint = "guest_otp", .fields = {{"email_id", _email}}};
+    request.retry = [this, resend] { RequestOTP(resend); };
+    request.onReply = [this, resend](const Value& reply) { OnOtpRequested(reply, resend); };
+    SendRequest(std::move(request));
 }
 
 void VerifyAccount::OnOtpRequested(const Value& reply, bool resend) {
-    if (reply["response_code"].ToInt() != 1) return OfferRetry(reply["msg"].ToText(), [this, resend] { RequestOTP(resend); });
-    StartResending(reply, resend);
+    if (reply["response_code"].ToInt() != 1) {
+        OfferRetry(reply["msg"].ToText(), [this, resend] { RequestOTP(resend); });
+        return;
+    }
+    OnPasswordSent(reply, resend);
     loginOrRegister = reply["login"].ToText();
-    SetActive(knownAccount_GO, loginOrRegister == "Y");
+    SetActive(knownAccount_GO, ChangesAccount());
     _otp_Inputfield->SetInteractable(true);
-    if (resend) { // the message takes their place
+    if (resend) { // The message that another password was sent needs the space.
         SetActive(_OTPWillSentText_GO, false);
         SetActive(_OTPInfoText_GO, false);
         return;
     }
     SetText(otpSentToTxt, _email);
-    ShowHints();
+    ShowPasswordHints();
     ShowPanel(otpInputPanel_GO);
 }
 
@@ -105,7 +114,7 @@ void VerifyAccount::OnClick_OTPResendButton() { RequestOTP(true); }
 void VerifyAccount::OnClick_OTPBackButton() {
     if (resender) resender->Clear();
     SetText(otpSentToTxt, "");
-    _otp_Inputfield->SetText(""); // it belongs to that address
+    _otp_Inputfield->SetText(""); // The password is only valid for the previous address.
     SetInteractable(otpSubmitBtn, false);
     ShowPanel(emailInputPanel_GO);
 }
@@ -115,19 +124,20 @@ void VerifyAccount::OnOTPFieldUpdated(const std::string& text) {
 }
 
 void VerifyAccount::OnClick_OTPSubmitButton() {
-    const std::string otp = _otp_Inputfield->Text();
-    if (otp.empty()) return SetText(_InvalidOTPTxt, "ENTER VALID OTP");
+    const std::string password = _otp_Inputfield->Text();
+    if (password.empty()) {
+        SetText(_InvalidOTPTxt, "ENTER VALID OTP");
+        return;
+    }
     LogStep("otp", "guest_submit");
-    Ask({.endpoint = "validate_otp",
-         .fields = {{"email_id", _email}, {"otp", otp}, {"login", loginOrRegister}},
-         .again = [this] { OnClick_OTPSubmitButton(); },
-         .onReply =
-             [this](const Value& reply) {
-                 OTPVerifiedData data;
-                 ReadRecord(reply, data, "validate_otp");
-                 OnOtpValidated(data);
-             },
-         .needsLogin = false});
+    Request request{.endpoint = "validate_otp", .fields = {{"email_id", _email}, {"otp", password}, {"login", loginOrRegister}}, .needsLogin = false};
+    request.retry = [this] { OnClick_OTPSubmitButton(); };
+    request.onReply = [this](const Value& reply) {
+        OTPVerifiedData data;
+        ReadRecord(reply, data, "validate_otp");
+        OnOtpValidated(data);
+    };
+    SendRequest(std::move(request));
 }
 
 void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
@@ -137,72 +147,84 @@ void VerifyAccount::OnOtpValidated(const OTPVerifiedData& reply) {
         return;
     }
     LogStep("otp", "guest_success");
-    claimFlag = reply.dn_claim_pop;
+    rewardClaimFlag = reply.dn_claim_pop;
     gid = reply.gid;
     resender->StopCountdown();
-    const auto keepLogin = [this, token = reply.token] {
-        GameDataManager& data = *GameDataManager::instance;
-        data.playerData->guestUser = false;
-        data.playerData->UpdatePlayerDetails(_email, token, gid);
-        if (loginOrRegister != "Y") return;
-        NetworkManager::instance->IgnorePendingReplies();            // what the guest still asks for would find that account in use elsewhere
-        data.userSettings->sentChanges = data.userSettings->changes; // they were the guest's; the other account has its own
-        data.DeleteStoryData();                                      // likewise
-        data.ResetStateForNewAccount();
-        data.saveData();
-    };
-    if (reply.od_login == "Y") {
-        const auto takeOver = [this, keepLogin] {
-            keepLogin(); // the token proves who takes over
+
+    const bool isUsedOnOtherDevice = reply.od_login == "Y";
+    if (isUsedOnOtherDevice) {
+        const auto takeOver = [this, token = reply.token] {
+            StoreLogin(token); // The next request sends this token to prove that the player owns the account.
             UpdateOtherDeviceLogin();
         };
-        return ShowBox(reply.msg, "LOGIN ERROR", "CONTINUE", takeOver, "BACK", [] { ScreensManager::instance->RelaunchAPI(true, false); });
+        const auto leave = [] { ScreensManager::instance->RelaunchAPI(true, false); };
+        ShowMessageBoxWhileAlive(reply.msg, "LOGIN ERROR", "CONTINUE", takeOver, "BACK", leave);
+        return;
     }
-    keepLogin();
+    StoreLogin(reply.token);
     SetActive(closeBtn_GO, false);
     ShowPanel(verifiedSuccessPanel_GO);
 }
 
-// ---- afterwards ----
+void VerifyAccount::StoreLogin(const std::string& token) {
+    GameDataManager& data = *GameDataManager::instance;
+    data.playerData->guestUser = false;
+    data.playerData->UpdatePlayerDetails(_email, token, gid);
+    if (!ChangesAccount()) return;
+
+    // Remove what belongs to the guest's account. The other account has its own settings and progress.
+    NetworkManager::instance->IgnorePendingReplies();
+    data.userSettings->sentChanges = data.userSettings->changes; // so that the guest's settings aren't sent
+    data.DeleteStoryData();
+    data.ResetStateForNewAccount();
+    data.saveData();
+}
+
+// ---- after the verification ----
 
 void VerifyAccount::OnClick_VerifySuccessSubmitButton() {
-    const bool changesAccount = loginOrRegister == "Y";
-    const auto goOn = WhileAlive(this, [this, changesAccount] {
+    const bool changesAccount = ChangesAccount();
+    const Action proceed = WhileAlive(this, [this, changesAccount] {
         if (changesAccount) UpdateOtherDeviceLogin();
-        else Finish();
+        else CloseAfterSuccess();
     });
-    if (claimFlag != "Y") return goOn();
-    const auto onClaimed = [goOn, changesAccount] {
+    const bool canClaimReward = rewardClaimFlag == "Y";
+    if (!canClaimReward) {
+        proceed();
+        return;
+    }
+    const auto onClaimed = [proceed, changesAccount] {
         if (changesAccount) GameDataManager::instance->SetAsDunemarrPortedUserPrefs();
-        goOn();
+        proceed();
     };
     ScreensManager::instance->StartRoutine(ScreensManager::instance->ShowDunemarrClaimPopup(true, onClaimed));
 }
 
-void VerifyAccount::Finish() {
+void VerifyAccount::CloseAfterSuccess() {
     if (MySocketManager::instance) MySocketManager::instance->Connect_FriendsList_Socket();
-    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground(); // a present may have come
-    ScreensManager::instance->RegisterHideAnimCompleteEvent(std::exchange(OnRegisterSuccess, nullptr));     // it may open another screen
+    // The backend may have added a gift for the verification.
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
+    // The action may open another screen, so it has to wait until this popup is closed.
+    const Action onSuccess = std::exchange(OnRegisterSuccess, nullptr);
+    ScreensManager::instance->RegisterHideAnimCompleteEvent(onSuccess);
     AccountPopUp::DeviceBack();
 }
 
-// Makes this the one device of the account, and starts anew with it.
+// Logs the account out on the player's other device, and restarts the game with that account.
 void VerifyAccount::UpdateOtherDeviceLogin() {
     const auto relaunch = [] {
-        if (GameManager* game = GameManager::instance) game->DismissAllNotifications(); // of the guest's friends
+        if (GameManager* game = GameManager::instance) game->DismissAllNotifications(); // They come from the guest's friends.
         ScreensManager::instance->RelaunchAPI(false, false);
     };
-    const auto onReply = [this, relaunch](const Value& reply) {
-        if (const std::string token = reply["token"].ToText(); !token.empty()) GameDataManager::instance->playerData->UpdatePlayerDetails(_email, token, gid);
+    Request request{.endpoint = "update_otherdevicelogin", .timeOut = 20};
+    request.retry = [this] { UpdateOtherDeviceLogin(); };
+    request.onReply = [this, relaunch](const Value& reply) {
+        const std::string newToken = reply["token"].ToText();
+        if (!newToken.empty()) GameDataManager::instance->playerData->UpdatePlayerDetails(_email, newToken, gid);
         relaunch();
     };
-    // The guest's login is gone by now, so giving up leads to the question for this account's.
-    Ask({.endpoint = "update_otherdevicelogin",
-         .fields = {},
-         .again = [this] { UpdateOtherDeviceLogin(); },
-         .onReply = onReply,
-         .onCancel = relaunch,
-         .timeOut = 20});
+    request.onCancel = relaunch; // The guest's login no longer exists. After the restart, the player is asked again about the other device.
+    SendRequest(std::move(request));
 }
 
 // ---- description ----

@@ -10,13 +10,19 @@ std::span<const engine::EnumName> NamesOf(AppServerCode) {
     return names;
 }
 
+static GameConfigSO LoadConfig() {
+    const auto asset = engine::DataAsset<GameConfigSO>::Load("config/GameConfig.json");
+    GameConfigSO config = asset ? *asset : GameConfigSO();
+    const std::string& backendFromCommandLine = engine::App::Options().backend;
+    if (!backendFromCommandLine.empty()) {
+        config.baseApiUrl = backendFromCommandLine;
+        if (!config.baseApiUrl.ends_with('/')) config.baseApiUrl += "/";
+    }
+    return config;
+}
+
 GameConfigSO& GameConfigSO::Instance() {
-    static GameConfigSO config = [] {
-        const auto asset = engine::DataAsset<GameConfigSO>::Load("config/GameConfig.json");
-        GameConfigSO loaded = asset ? *asset : GameConfigSO();
-        if (const std::string& backend = engine::App::Options().backend; !backend.empty()) loaded.baseApiUrl = backend + (backend.ends_with('/') ? "" : "/");
-        return loaded;
-    }();
+    static GameConfigSO config = LoadConfig();
     return config;
 }
 
@@ -34,7 +40,7 @@ void GameConfigSO::Describe(engine::Fields& fields) {
     fields("baseApiUrl", baseApiUrl)("appServerCode", appServerCode)("appVersionCode", appVersionCode)("configProperties", configProperties);
 }
 
-// Marks the object that stands for the configuration in authored scenes.
+// Does nothing. The landing scene contains this component, so the type has to exist.
 class GameConfigSelector : public engine::Component {};
 static const engine::RegisterComponent<GameConfigSelector> gameConfigSelector("GameConfigSelector");
 

@@ -3,7 +3,8 @@
 
 namespace zento {
 
-// The address that opens a mail to the makers, which tells of the device.
+// Returns a "mailto:" address that opens a new mail to the support team. The mail already contains details of the game and the device.
+// `versionTitle` is the label in front of the version number.
 std::string SupportMailUrl(const std::string& versionTitle, const std::string& userId);
 
 } // namespace zento

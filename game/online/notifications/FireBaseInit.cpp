@@ -13,26 +13,27 @@
 
 namespace zento {
 
+static constexpr int sessionTimeout = 30; // minutes without activity after which analytics count a new visit
+
 void FireBaseInit::Created() { RegisterSingleton(*this, instance); }
 
 void FireBaseInit::FirstFrame() {
     if (firebaseInitialized) return;
-    Analytics::Start(WhileAlive(this, [this](bool isAvailable, const std::string& problem) { OnServiceChecked(isAvailable, problem); }));
+    Analytics::Start(WhileAlive(this, [this](bool isAvailable, const std::string& problem) { OnServiceStarted(isAvailable, problem); }));
 }
 
-void FireBaseInit::OnServiceChecked(bool isAvailable, const std::string& problem) {
+void FireBaseInit::OnServiceStarted(bool isAvailable, const std::string& problem) {
     firebaseInitialized = isAvailable;
     if (!isAvailable) {
         LogError("FireBaseInit: no analytics, push messages and links in this run: ", problem);
         LoggerUtils::LogError(&object, {"Could not resolve all dependencies: ", problem});
         return;
     }
-    constexpr int visitTimeout = 30; // minutes
     if (PushNotificationController* push = PushNotificationController::instance) {
         PushMessages::tokenReceived.Add(push, &PushNotificationController::OnTokenReceived);
         PushMessages::received.Add(push, &PushNotificationController::OnMessageReceived);
     }
-    Analytics::SetSessionTimeout(visitTimeout);
+    Analytics::SetSessionTimeout(sessionTimeout);
     Analytics::SetUserId(Device::Info().id);
     DynamicLinks::received.Add(this, &FireBaseInit::OnDynamicLink);
     PushMessages::Start();
@@ -47,27 +48,38 @@ void FireBaseInit::CreateDynamicLink(const std::string& type, const std::string&
     link.title = GameManager::instance ? GameManager::instance->GAME_TITLE : "";
     link.description = description;
     link.picture = previewPicture;
-    DynamicLinks::Create(link, [OnComplete = std::move(OnComplete)](DynamicLinks::Outcome outcome, const std::string& address) {
+    const auto onDone = [OnComplete = std::move(OnComplete)](DynamicLinks::Outcome outcome, const std::string& address) {
         if (!OnComplete) return;
-        if (outcome == DynamicLinks::Outcome::Made) OnComplete(true, address);
-        else OnComplete(false, outcome == DynamicLinks::Outcome::Canceled ? "GETTING LINK WAS CANCELED" : "Encountered an error");
-    });
+        switch (outcome) {
+        case DynamicLinks::Outcome::Made: OnComplete(true, address); break;
+        case DynamicLinks::Outcome::Canceled: OnComplete(false, "GETTING LINK WAS CANCELED"); break;
+        case DynamicLinks::Outcome::Failed: OnComplete(false, "Encountered an error"); break;
+        }
+    };
+    DynamicLinks::Create(link, onDone);
+}
+
+// Returns the value of a parameter from the query part of an address, or an empty text. If the parameter occurs twice, the last one counts.
+static std::string QueryParameter(const std::string& link, const std::string& name) {
+    const size_t queryStart = link.find('?');
+    if (queryStart == std::string::npos) return "";
+    const size_t queryEnd = link.find('#', queryStart);
+    std::istringstream query(link.substr(queryStart + 1, queryEnd - queryStart - 1));
+    std::string value, part;
+    while (std::getline(query, part, '&')) {
+        const bool isWanted = part.starts_with(name + "=");
+        if (isWanted) value = part.substr(name.size() + 1);
+    }
+    return value;
 }
 
 void FireBaseInit::OnDynamicLink(const std::string& link) {
-    const size_t query = link.find('?');
-    if (query == std::string::npos) return;
-    std::string type, code, part;
-    std::istringstream parts(link.substr(query + 1, link.find('#', query) - query - 1));
-    while (std::getline(parts, part, '&')) {
-        const size_t equals = part.find('=');
-        if (equals == std::string::npos) continue;
-        const std::string name = part.substr(0, equals);
-        if (name == "type") type = part.substr(equals + 1);
-        if (name == "code") code = part.substr(equals + 1);
-    }
+    const bool hasQuery = link.find('?') != std::string::npos;
+    if (!hasQuery) return;
+    const std::string type = QueryParameter(link, "type");
+    const std::string code = QueryParameter(link, "code");
     if (!type.empty() && !code.empty() && GameManager::instance) GameManager::instance->AddReferralsToTheList(type, code);
-    DynamicLinks::ClearReceived();
+    DynamicLinks::ClearReceived(); // so that the link isn't handled again
 }
 
 void FireBaseInit::Destroyed() {

@@ -6,14 +6,16 @@
 #include "engine/time/LocalTime.h"
 #include "game/core/GameManager.h"
 
+#include <algorithm>
 #include <iterator>
 
 namespace zento {
 
-struct Message {
-    const char *title, *text;
+struct ReminderText {
+    const char* title;
+    const char* text;
 };
-static constexpr Message messages[] = {
+static constexpr ReminderText reminderTexts[] = {
     {"Practice in Singleplayer Mode", "And become a Pro Racer!"},
     {"Come back everyday", "To Spin the Wheel & collect exciting rewards!"},
     {"Are you bored?", "Let’s race in Competitive Mode!"},
@@ -39,8 +41,8 @@ static constexpr Message messages[] = {
     {"Max upgrade your car", "And get amazing visual upgrades."},
 };
 
-static constexpr const char* idKeys[] = {"LN0", "LN1", "LN2"}; // preferences with the reminders' ids
-static constexpr int hour = 19;
+static constexpr const char* idKeys[] = {"LN0", "LN1", "LN2"}; // preferences that store the ids of the three reminders
+static constexpr int reminderHour = 19;                        // hour of the day in local time
 
 void LocalNotificationController::Created() { RegisterSingleton(*this, instance); }
 
@@ -48,44 +50,52 @@ void LocalNotificationController::FirstFrame() {
     if (GameManager::instance && GameManager::instance->PlatFormCode == PlatformTypeEnum::Android) CheckAndScheduleAndroidLocalNotification();
 }
 
-// What a reminder brings along when it is touched.
+// Data that the device passes to the game when the player taps a reminder.
 struct NotificationData {
     std::string title = "General Notification", data, type = "LN";
     void Describe(Fields& fields) { fields("title", title)("data", data)("type", type); }
 };
 
-static Reminder MakeReminder(int days) {
-    const Message& message = messages[Random::Range(0, int(std::size(messages)))];
-    Reminder reminder{.title = message.title, .text = message.text};
+// Returns a reminder with a random text.
+static Reminder MakeReminder(int daysFromToday) {
+    const ReminderText& randomText = reminderTexts[Random::Range(0, int(std::size(reminderTexts)))];
+    Reminder reminder{.title = randomText.title, .text = randomText.text};
     reminder.smallIcon = "icon_0";
     reminder.largeIcon = "icon_1";
     reminder.data = WriteJson(WriteRecord(NotificationData()));
-    reminder.time = TimeOfLocalHour(days, hour);
+    reminder.time = TimeOfLocalHour(daysFromToday, reminderHour);
     reminder.channel = "channel_id";
     return reminder;
 }
 
-// Moves the reminder that the key names, or makes a new one.
-static void Renew(const char* key, const Reminder& reminder) {
-    const int id = Preferences::GetInt(key);
+static void ScheduleNewReminder(const char* idKey, const Reminder& reminder) {
+    const int id = Reminders::Schedule(reminder);
+    Preferences::SetInt(idKey, id);
+}
+
+// Replaces the reminder from an earlier start of the game.
+static void ReplaceReminder(const char* idKey, const Reminder& reminder) {
+    const int id = Preferences::GetInt(idKey);
     switch (Reminders::StatusOf(id)) {
-    case Reminders::Status::Unavailable: return;
-    case Reminders::Status::Unknown: Preferences::SetInt(key, Reminders::Schedule(reminder)); return;
-    case Reminders::Status::Delivered: Reminders::Cancel(id); break;
-    case Reminders::Status::Scheduled: break;
+    case Reminders::Status::Unavailable: break;
+    case Reminders::Status::Unknown: ScheduleNewReminder(idKey, reminder); break;
+    case Reminders::Status::Delivered:
+        Reminders::Cancel(id); // removes it from the device's list of notifications
+        Reminders::Schedule(reminder, id);
+        break;
+    case Reminders::Status::Scheduled: Reminders::Schedule(reminder, id); break;
     }
-    Reminders::Schedule(reminder, id);
 }
 
 void LocalNotificationController::CheckAndScheduleAndroidLocalNotification() {
     Reminders::AddChannel({.id = "channel_id", .name = "Default Channel", .description = "Generic notifications", .importance = 4});
-    bool isKnown = true;
-    for (const char* key : idKeys) isKnown &= Preferences::Has(key);
-    int days = 0;
-    for (const char* key : idKeys) {
-        const Reminder reminder = MakeReminder(days += defaultNotificationInterval);
-        if (isKnown) Renew(key, reminder);
-        else Preferences::SetInt(key, Reminders::Schedule(reminder));
+    const bool haveEarlierReminders = std::ranges::all_of(idKeys, [](const char* idKey) { return Preferences::Has(idKey); });
+    int daysFromToday = 0;
+    for (const char* idKey : idKeys) {
+        daysFromToday += defaultNotificationInterval;
+        const Reminder reminder = MakeReminder(daysFromToday);
+        if (haveEarlierReminders) ReplaceReminder(idKey, reminder);
+        else ScheduleNewReminder(idKey, reminder);
     }
 }
 

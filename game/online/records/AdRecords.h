@@ -7,30 +7,34 @@
 
 namespace zento {
 
+// How often the game may show advertisements.
 struct AdsSettings {
     bool enable_ads = false;
-    int ads_duration = 0;                  // seconds from the end of one advertisement to the next
-    int max_ads = 0, max_rewarded_ads = 0; // a run
-    int mediation = 0;
+    int ads_duration = 0;     // seconds that have to pass between two advertisements
+    int max_ads = 0;          // maximum number of advertisements between races, counted from the start of the game
+    int max_rewarded_ads = 0; // the same for advertisements that the player watches for a reward
+    int mediation = 0;        // not used
     void Describe(engine::Fields& fields);
 };
 
-// A poster in the world.
+// An advertisement on a poster board beside a track.
 struct DynamicAds {
-    int catergoryID = 0, materialID = 0;
+    int catergoryID = 0; // format of the board, from 1
+    int materialID = 0;  // number of the picture
     void Describe(engine::Fields& fields);
 };
 
-// Posters by map, with "LS" for the landing scene.
 struct AdsData {
     int adsVersion = 0;
-    std::map<std::string, std::vector<DynamicAds>> ads;
+    std::map<std::string, std::vector<DynamicAds>> ads; // by the name of the map; "LS" is the landing scene
     void Describe(engine::Fields& fields);
 };
 
+// Advertisements on flying objects.
 struct FlyingObjectAds_Data {
     int flying_obj_adsVersion = 0;
-    std::string blimp, airBallon; // their banners
+    std::string blimp;     // content key of the banner on the blimp
+    std::string airBallon; // content key of the banner on the hot-air balloon
     void Describe(engine::Fields& fields);
 };
 

@@ -3,11 +3,13 @@
 
 namespace zento {
 
-// The balances that any reply may carry.
+// What the player owns of the three currencies ZC, LI and QP. Most replies of the backend contain it.
 struct CoinsBalance {
-    float zc_balance = 0, li_balance = 0, qp_balance = 0;
-    float g_qp = 0; // QP earned in the game
-    float m_qp = 0; // QP held on the marketplace
+    float zc_balance = 0;
+    float li_balance = 0;
+    float qp_balance = 0; // sum of the next two
+    float g_qp = 0;       // QP earned in the game
+    float m_qp = 0;       // QP on the marketplace
     void Describe(engine::Fields& fields);
 };
 

@@ -4,29 +4,34 @@
 
 namespace zento {
 
-static constexpr size_t longestNickname = 15; // characters
+static constexpr size_t maxNicknameLength = 15; // characters
 
 void ProfileDetails::SetNickname(const std::string& newName) {
-    size_t end = 0;
-    for (size_t characters = 0; end < newName.size(); ++end) {
-        const bool startsCharacter = (newName[end] & 0xC0) != 0x80; // UTF-8
-        if (startsCharacter && characters++ == longestNickname) break;
+    size_t characterCount = 0;
+    size_t end = 0; // index of the first byte that is cut off
+    for (; end < newName.size(); ++end) {
+        const bool startsCharacter = (newName[end] & 0xC0) != 0x80; // The other bytes of a UTF-8 character have the form 10xxxxxx.
+        if (!startsCharacter) continue;
+        if (characterCount == maxNicknameLength) break;
+        ++characterCount;
     }
     name = newName.substr(0, end);
 }
 
-void ProfileDetails::Update(float& balance, std::string& display, const char* currency, float value, bool ignoreInvoke) {
+void ProfileDetails::SetBalance(float& balance, std::string& display, const char* currency, float value, bool ignoreInvoke) {
     balance = value;
     display = NumberText(value) + currency;
     if (!ignoreInvoke && GameManager::instance) GameManager::instance->OnProfileDetailsChange.Raise();
 }
 
-void ProfileDetails::UpdatePlayerUt(float value, bool ignoreInvoke) { Update(ut_balance, zc_balance_display, " ZC", value, ignoreInvoke); }
-void ProfileDetails::UpdatePlayerLi(float value, bool ignoreInvoke) { Update(li_balance, li_balance_display, " LI", value, ignoreInvoke); }
-void ProfileDetails::UpdatePlayerQp(float value, bool ignoreInvoke) { Update(qp_balance, qp_balance_display, " QP", value, ignoreInvoke); }
-void ProfileDetails::UpdatePlayerEarnedQp(float value, bool ignoreInvoke) { Update(earnedQp_balance, earnedQp_balance_display, " QP", value, ignoreInvoke); }
+void ProfileDetails::UpdatePlayerUt(float value, bool ignoreInvoke) { SetBalance(ut_balance, zc_balance_display, " ZC", value, ignoreInvoke); }
+void ProfileDetails::UpdatePlayerLi(float value, bool ignoreInvoke) { SetBalance(li_balance, li_balance_display, " LI", value, ignoreInvoke); }
+void ProfileDetails::UpdatePlayerQp(float value, bool ignoreInvoke) { SetBalance(qp_balance, qp_balance_display, " QP", value, ignoreInvoke); }
+void ProfileDetails::UpdatePlayerEarnedQp(float value, bool ignoreInvoke) {
+    SetBalance(earnedQp_balance, earnedQp_balance_display, " QP", value, ignoreInvoke);
+}
 void ProfileDetails::UpdatePlayerMarketPlaceQp(float value, bool ignoreInvoke) {
-    Update(marketPlaceQp_balance, marketPlaceQp_balance_display, " QP", value, ignoreInvoke);
+    SetBalance(marketPlaceQp_balance, marketPlaceQp_balance_display, " QP", value, ignoreInvoke);
 }
 
 void ProfileDetails::UpdateBalances(const CoinsBalance& balance) {

@@ -6,13 +6,13 @@
 
 namespace zento {
 
-// A reply of the backend, as every callback gets it.
+// A reply of the backend, as NetworkManager passes it to callbacks.
 struct ResponseData {
-    int statusCode = 0;
-    engine::Value jObject;
+    int statusCode = 0;    // of HTTP
+    engine::Value jObject; // the JSON object in the reply
     bool isError = false;
     bool isTimeOut = false;
-    std::map<std::string, std::string> responseHeaders; // of use only inside the callback
+    std::map<std::string, std::string> responseHeaders;
 };
 
 } // namespace zento

@@ -9,44 +9,57 @@
 
 namespace zento {
 
-// Texts on the card of a weapon.
+// What the card of a weapon says about the weapon. All values are texts for the player.
 struct Features {
-    std::string rof, dpr, a_c, r_t, a, aoe, rarity;
+    std::string rof; // rate of fire
+    std::string dpr; // damage of each shot
+    std::string a_c; // ammunition
+    std::string r_t; // reload time
+    std::string a;   // accuracy
+    std::string aoe; // area of effect
+    std::string rarity;
     void Describe(engine::Fields& fields);
 };
 
+// Something that the shop or the garage sells.
 struct ShopData {
-    std::string product_id, img, desc, sub_desc;
-    int type = 0; // 1 and 4: for watching an advertisement, 2: for game currency, 3: for money
-    std::string offer_txt;
-    int in_equip = 0;
-    std::string btn_txt;
-    int btn_status = 0;
-    std::string btn_icon;  // "ZC", "LI" or "QP"
-    std::string purchased; // "N": not yet
-    int wp_id = 0;
-    std::map<Car_Accessory_Or_Weapon_Categories, int> accr;
-    std::string c_name;
-    int count = 0, id = 0;
-    std::optional<Features> features;
+    std::string product_id;
+    std::string img;                                        // address of the picture
+    std::string desc;                                       // title
+    std::string sub_desc;                                   // text below the title
+    int type = 0;                                           // how to get it: 1 and 4 by watching an advertisement, 2 for ZC, LI or QP, 3 for real money
+    std::string offer_txt;                                  // text of the ribbon for special offers; empty if there is none
+    int in_equip = 0;                                       // 1: mounted on the selected car
+    std::string btn_txt;                                    // text of the button, usually the price
+    int btn_status = 0;                                     // 0: can't be bought now
+    std::string btn_icon;                                   // currency of the price: "ZC", "LI" or "QP"
+    std::string purchased;                                  // "N": the player hasn't bought it yet
+    int wp_id = 0;                                          // number of the weapon; 0 if it isn't one
+    std::map<Car_Accessory_Or_Weapon_Categories, int> accr; // number of the accessory, by its category; empty if it isn't one
+    std::string c_name;                                     // for a blueprint card: title of the card
+    int count = 0;                                          // how many the player has
+    int id = 0;                                             // for a blueprint card: number of the car model
+    std::optional<Features> features;                       // only set for weapons
     void Describe(engine::Fields& fields);
 };
 
 struct ShopTTime {
-    std::string i_d; // "Y": days
-    std::string r_time;
+    std::string i_d;    // "N": `r_time` is in seconds; otherwise it is a text
+    std::string r_time; // time until the section changes
     void Describe(engine::Fields& fields);
 };
 
 // A section of the shop.
 struct Shop {
     int id = 0;
-    std::string menu_title, card_title;
-    std::string layout_type; // "LIST", "BANNER", "GRID", "EXCHANGE", "CREATOR_CODE" or "HORIZONTAL"
+    std::string menu_title;  // not used
+    std::string card_title;  // title of the section
+    std::string layout_type; // panel that shows the section: "LIST", "BANNER", "GRID", "EXCHANGE", "CREATOR_CODE" or "HORIZONTAL"
     ShopTTime time;
-    std::string c_s_time, c_s_title; // "Y": shown
+    std::string c_s_time;  // "Y": shows `time`
+    std::string c_s_title; // "Y": the section has a tab
     std::vector<ShopData> data;
-    std::string earned_qp, marketPlace_qp, note;
+    std::string earned_qp, marketPlace_qp, note; // not used
     void Describe(engine::Fields& fields);
 };
 

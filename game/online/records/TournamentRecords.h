@@ -9,29 +9,31 @@
 namespace zento {
 
 struct TournamentsInfoTime {
-    std::string i_d; // "Y": days
-    int r_time = 0;
+    std::string i_d; // "Y": `r_time` is in days; otherwise it is in seconds
+    int r_time = 0;  // time until the end
     void Describe(engine::Fields& fields) { fields("i_d", i_d)("r_time", r_time); }
 };
 
+// A row of the table of prizes.
 struct Reward {
-    std::string p; // ranks
-    std::string r_v;
-    std::string r_t; // "QP" or "ZC"
+    std::string p;   // the rank that wins the prize, or several ranks
+    std::string r_v; // prize
+    std::string r_t; // currency of the prize: "QP" or "ZC"
     void Describe(engine::Fields& fields) { fields("p", p)("r_v", r_v)("r_t", r_t); }
 };
 
+// The player's results in a tournament.
 struct InfoStats {
     int r = 0;       // rank
-    int t_r = 0;     // races
-    int t_w = 0;     // wins
+    int t_r = 0;     // number of races
+    int t_w = 0;     // number of races won
     int lb = 0;      // points
-    std::string w;   // winnings
-    std::string r_t; // their currency
+    std::string w;   // prize
+    std::string r_t; // currency of the prize
     void Describe(engine::Fields& fields) { fields("r", r)("t_r", t_r)("t_w", t_w)("lb", lb)("w", w)("r_t", r_t); }
 };
 
-// The player in an event, and what can be won there.
+// The reply to "get_racemodes_info": the player's results in a tournament, and its prizes.
 struct TournamentsInfoData {
     std::string status;
     int response_code = 0;
@@ -49,14 +51,17 @@ struct TournamentsInfoData {
     }
 };
 
+// A row of a tournament's leaderboard.
 struct TournamentWinnersInfo {
-    int position = 0;
-    std::string name, lbPoints;
-    std::string c_p; // "Y": this player
-    int qp = 0;
+    int position = 0; // rank
+    std::string name;
+    std::string lbPoints; // points
+    std::string c_p;      // "Y": the row belongs to the player who uses this device
+    int qp = 0;           // prize
     void Describe(engine::Fields& fields) { fields("p", position)("n", name)("s", lbPoints)("c_p", c_p)("qp", qp); }
 };
 
+// The row of the player who uses this device.
 struct Player_stats {
     int _playerRank = 0;
     std::string _playerName;
@@ -67,7 +72,7 @@ struct Player_stats {
     }
 };
 
-// The leaderboard of an event.
+// The reply to "get_tournament_info": the leaderboard of a tournament.
 struct TournamentInfoData {
     std::vector<TournamentWinnersInfo> winnersList;
     Player_stats player_stats;

@@ -7,42 +7,65 @@ namespace zento {
 
 using FormFields = HttpFields;
 
-// What a reward that is claimed came from.
+// What the player gets a reward for. The backend knows these numbers.
 enum class ClaimUTTypeEnum : int { Refferal = 1, Missions = 2, Inbox = 3, RaceEnd = 4, Achievements = 5 };
 
-// The client of the REST backend. Every reply first tells of refused logins, errors, updates, maintenance, balances and
-// entitlements; what is then left to the caller goes to its callback. Operations are virtual for tests that answer themselves.
+// The client of the REST backend. Requests are forms, and replies are JSON objects.
 //
-// Whoever may be gone when the answer comes passes itself first, and is then not called any more:
+// To send a request, first register what the buttons RETRY and CANCEL do if it fails. Then call GetApiData() in the same frame:
+//
 //     network->RegisterTimeOutErrorCallbacks(this, [this] { Refresh(); }, nullptr);
 //     network->GetApiData(this, "get_missions", {{"mission_type", "0"}}, [this](const ResponseData* reply) { ... });
+//
+// The first argument is the owner of the callbacks. They aren't called any more once the owner is destroyed.
+//
+// SendWebRequest() waits for the reply and decides what happens next:
+//   - A normal reply updates the player's balances and entitlements. Then the callback gets the reply.
+//   - If the backend can't be reached or reports an error, a message box offers RETRY and CANCEL. The callback isn't called.
+//   - If the player's login is no longer valid, the game returns to the login screen.
+//   - If the game needs an update, or the backend is in maintenance, the player can only quit.
+// With Options::ignoreError, failed requests show no message box. The callback gets null instead.
+//
+// Some requests pay or grant something. They must not happen twice, even if a reply gets lost:
+//   - The caller adds a field "request_id" with the result of NewRequestId().
+//   - RETRY sends the same id again. The backend carries out a request with the same id only once.
+//   - CANCEL adds the id to `cancelledRequests`. All later requests send these ids in the field "given_up", until one of them is answered.
+//   - The backend never carries out a cancelled request that arrives late. If it had already carried out the request, its reply says so in
+//     the field "was_done", and the player sees a message.
+//
+// Some operations are virtual so that tests can replace them.
 class NetworkManager : public Component {
 public:
     static inline Ref<NetworkManager> instance;
-    std::string mp_base_url;             // of the race server
-    std::string ManageFriends_NameSpace; // there
+    std::string mp_base_url;             // address of the race server
+    std::string ManageFriends_NameSpace; // Socket.IO namespace of the friends list on the race server
 
     struct Options {
-        bool ignoreError = false;     // the callback gets no reply, and the player no box
-        bool callerRetries = false;   // the callback does, when it gets no reply: after a pause
-        bool byPassUTBalance = false; // the reply's balances are not applied
-        int timeOut = 20;             // seconds
-        bool showQuitOnError = false;
-        bool showLoadingOnError = true; // again after RETRY
-        bool isResentLater = false;     // until it is answered: CANCEL only puts it off
+        bool ignoreError = false;       // true: if the request fails, no message box appears, and the callback gets null
+        bool callerRetries = false;     // true: the callback sends the request again when it gets null, so it is only called after a pause
+        bool byPassUTBalance = false;   // true: the balances in the reply aren't applied to the player's profile
+        int timeOut = 20;               // seconds
+        bool showQuitOnError = false;   // true: the message box offers QUIT instead of CANCEL, unless a cancel action is registered
+        bool showLoadingOnError = true; // true: RETRY shows the loading overlay again if it was visible when the request failed
+        bool isResentLater = false;     // true: the caller stores the request and sends it until it is answered, so CANCEL only postpones it
     };
-    using Response = std::function<void(const ResponseData* reply)>; // none: it failed, and errors are ignored
+    using Response = std::function<void(const ResponseData* reply)>; // `reply` is null if the request failed and errors are ignored
     using TextureDone = std::function<void(bool isSuccess, SpriteAsset picture)>;
     using Done = std::function<void(bool isSuccess)>;
 
-    // What the error box of the call offers that follows at once.
+    // ---- requests ----
+
+    // Registers the actions of the RETRY and CANCEL buttons for the next request. It has to be sent in the same frame. Without a retry
+    // action, RETRY sends the same request again.
     virtual void RegisterTimeOutErrorCallbacks(Action retryAction, Action cancelAction);
+    void RegisterTimeOutErrorCallbacks(const Object* owner, Action retryAction, Action cancelAction) {
+        RegisterTimeOutErrorCallbacks(WhileAlive(owner, std::move(retryAction)), WhileAlive(owner, std::move(cancelAction)));
+    }
+
+    // Sends a request of the player who is logged in. `appendURL` is the name of the endpoint. Stopping the returned routine drops the reply.
     virtual RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response, Options options);
     RoutineHandle GetApiData(const std::string& appendURL, FormFields fields, Response response) {
         return GetApiData(appendURL, std::move(fields), std::move(response), Options());
-    }
-    void RegisterTimeOutErrorCallbacks(const Object* owner, Action retryAction, Action cancelAction) {
-        RegisterTimeOutErrorCallbacks(WhileAlive(owner, std::move(retryAction)), WhileAlive(owner, std::move(cancelAction)));
     }
     RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response, Options options) {
         return GetApiData(appendURL, std::move(fields), WhileAlive(owner, std::move(response)), options);
@@ -50,82 +73,94 @@ public:
     RoutineHandle GetApiData(const Object* owner, const std::string& appendURL, FormFields fields, Response response) {
         return GetApiData(owner, appendURL, std::move(fields), std::move(response), Options());
     }
-    // Of one press that pays or grants something: sent along as "request_id", and again with each RETRY, so that it happens once.
-    static std::string NewRequestId();
-    // CANCEL ends it: it was done, or it never will be, even if it arrives only now. The error box does so by itself.
-    void CancelRequest(const std::string& requestId);
+    // Sends a request without a login, for example to register a player.
     void GetApiData_BeforeLogin(const std::string& appendURL, FormFields fields, Response response, int timeOut = 20, bool showLoadingOnError = true);
-    void GetRemoteConfigData(Response response);
-    void IgnorePendingReplies(); // whoever still waits for an answer to it hears nothing any more
+    void GetRemoteConfigData(Response response); // the first request of the game; the reply contains the addresses for all others
     void UpdateConfigValues(const std::string& baseUrl, const std::string& mpBaseUrl, const std::string& manage_friends_namespace);
 
-    // Replies can overtake each other on their way. What such a one tells of the account is older than what is known.
+    // Returns a new id for the "request_id" field of a request that pays or grants something. Use one id for each press of a button.
+    static std::string NewRequestId();
+    // Makes sure that the backend won't carry out the request with this id any more, even if it arrives late. CANCEL in the message box does
+    // this by itself.
+    void CancelRequest(const std::string& requestId);
+    // Ignores the replies to all requests that were sent before. Their callbacks aren't called, except for uploads, which report a failure.
+    void IgnorePendingReplies();
+
+    // ---- balances and rewards ----
+
+    // Returns true if a newer reply has already arrived. The balances and other account data in an outdated reply must not be used.
     bool IsOutdated(const Value& reply) const;
-    void RefreshBalancesInBackground(); // unseen, however long the line is bad
-    void RefreshPlayerUT(Done OnCompeletedAction);
-    void RefreshPlayerUT(const Object* owner, Done OnCompeletedAction) { RefreshPlayerUT(WhileAlive(owner, std::move(OnCompeletedAction))); }
-    void GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction);
-    void GetClaimableUTAction(const Object* owner, const std::string& transactionId, ClaimUTTypeEnum claimStatus, Done OnCompleteAction) {
-        GetClaimableUTAction(transactionId, claimStatus, WhileAlive(owner, std::move(OnCompleteAction)));
+    void RefreshBalancesInBackground(); // tries until it succeeds, without a message box
+    void RefreshPlayerUT(Done onComplete);
+    void RefreshPlayerUT(const Object* owner, Done onComplete) { RefreshPlayerUT(WhileAlive(owner, std::move(onComplete))); }
+    // Claims a reward. The backend has sent the transaction id together with the offer of the reward.
+    void GetClaimableUTAction(const std::string& transactionId, ClaimUTTypeEnum rewardType, Done OnCompleteAction);
+    void GetClaimableUTAction(const Object* owner, const std::string& transactionId, ClaimUTTypeEnum rewardType, Done OnCompleteAction) {
+        GetClaimableUTAction(transactionId, rewardType, WhileAlive(owner, std::move(OnCompleteAction)));
     }
 
-    // `type` names the part of the form.
+    // ---- files and pictures ----
+
+    // Uploads a file as a part of a form. `type` is the name of that part, and `fileName` is the name that the backend sees.
     virtual void UploadAFile(const std::string& urlAppend, const std::string& filePath, const std::string& type, const std::string& fileName, Done onComplete);
 
-    // Pictures. They are kept in files, the newest of them, until the configuration says otherwise.
+    // Downloads a picture. If `cache` is true, the picture is stored on the device and not downloaded again.
     virtual void GetTexture(const std::string& url, TextureDone callback, bool cache = true);
     void GetTexture(const Object* owner, const std::string& url, TextureDone callback, bool cache = true) {
         GetTexture(url, WhileAlive(owner, std::move(callback)), cache);
     }
-    SpriteAsset ConvertFileToImage(const std::string& url); // none when there is no file
+    SpriteAsset ConvertFileToImage(const std::string& url); // returns the cached picture, or null if there is none
     static SpriteAsset ConvertTextureToImage(std::shared_ptr<const Texture> texture);
-    static bool CheckIsFileExists(const std::string& url);
+    static bool CheckIsFileExists(const std::string& url); // returns true if the picture is in the cache
     static std::string CreateMD5(const std::string& input);
     static void ClearImageCache();
-    static constexpr int64_t maxImageCacheSize = 256 << 20; // bytes
+    static constexpr int64_t maxImageCacheSize = 256 << 20; // bytes; the oldest pictures are deleted when the cache is larger
 
     void Created() override;
     void Frame() override;
 
 private:
-    struct Call {
+    struct Request {
         HttpRequest http;
         Response response;
         Options options;
-        bool isToldRefusal = false; // of its login: it then gets no reply, instead of nothing
-        std::string url{};
-        std::string requestId{}; // that CANCEL gives up
-        std::string givenUp{};   // what it tells of others
-        int login = 0;           // which one it was sent with
-        std::string player{};    // whose
-        int64_t known = 0;       // the newest reply by then
+        bool reportsEndedLogin = false;      // true: if the login ends before the reply arrives, the callback gets null; otherwise it isn't called
+        std::string cancellableId{};         // the request's "request_id"; empty if it has none, or with Options::isResentLater
+        std::string reportedCancellations{}; // the content of the field "given_up": ids separated by commas
+        std::string playerId{};              // the player who was logged in when the request was first sent
+        int generation = 0;                  // value of `requestGeneration` when the request was sent
+        int64_t newestReplyTimeWhenSent = 0; // value of `newestReplyTime` when the request was sent
         Action retryAction{}, cancelAction{};
     };
-    RoutineHandle Send(Call call);
-    Routine SendWebRequest(Call call);
-    void OfferRetry(const Call& call, const std::string& text, bool showsLoading);
-    void OnTransferFailed(const Call& call, bool isServerDown);
-    void OnLoginRefused(const Call& call, const std::string& message);
-    bool AskWithNewLogin(Call call);
-    static void TellRefusal(const Call& call);
-    void OnError(const Call& call, const std::string& message);
-    void OnReply(const Call& call, ResponseData reply);
-    void IgnoreError(const Call& call);
+    RoutineHandle Send(Request request);
+    Routine SendWebRequest(Request request);
+    static Action MakeResendAction(Request request);
+
+    void OnRequestFailed(const Request& request, const std::string& message);
+    void CallBackWithoutReply(const Request& request);
+    void OfferRetry(const Request& request, const std::string& message);
+    void OnLoginRefused(const Request& request, const std::string& message);
+    void ResendWithCurrentLogin(Request request);
+    static void ReportEndedLogin(const Request& request);
+    void OnReply(const Request& request, ResponseData reply);
+    void UpdateNewestReplyTime(const Request& request, const Value& reply);
+
     FormFields CommonFields() const;
     std::string CancelledRequestIds() const;
-    void TellIfDone(const Call& call, const Value& reply);
+    void RemoveReportedCancellations(const Request& request, const Value& reply);
     Routine GetTextureRequest(std::string url, TextureDone callback, bool cache);
 
     std::string api_base_url;         // ends with "/"
-    Action retryAction, cancelAction; // of the next call
-    int endedLogins = 0;
-    int64_t newestReply = 0; // ms, by the backend's clock
-    int balanceCatchUps = 0;
-    struct Cancelled {
+    Action retryAction, cancelAction; // registered for the next request
+    int requestGeneration = 0;        // IgnorePendingReplies() increments this; replies to requests of earlier generations are ignored
+    int64_t newestReplyTime = 0;      // time of the newest reply in ms, by the backend's clock
+    int latestBalanceRefresh = 0;     // how often RefreshBalancesInBackground() was called
+
+    struct CancelledRequest {
         std::string player, requestId;
         void Describe(Fields& fields) { fields("player", player)("requestId", requestId); }
     };
-    std::vector<Cancelled> cancelled; // until a request has told the backend of it, and was answered; on the device, too
+    std::vector<CancelledRequest> cancelledRequests; // saved on the device until the backend has received the ids
 };
 
 } // namespace zento

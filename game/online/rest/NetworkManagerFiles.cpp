@@ -14,11 +14,13 @@
 #include <fstream>
 #include <iterator>
 
+// The parts of NetworkManager that upload files and download pictures.
 namespace zento {
 
 // ---- uploads ----
 
-static const char* LetterOfMode(GameMode mode) {
+// Returns the letter by which the backend knows a game mode, or an empty text if it has none.
+static const char* ModeLetter(GameMode mode) {
     switch (mode) {
     case GameMode::QUICKRACE: return "c";
     case GameMode::TOURNAMENTS: return "t";
@@ -35,92 +37,101 @@ void NetworkManager::UploadAFile(const std::string& urlAppend, const std::string
         if (onComplete) onComplete(false);
         return;
     }
+
     const GameDataManager* data = GameDataManager::instance;
     HttpRequest http{.url = api_base_url + urlAppend};
     http.headers = {{"x-api-key", GameConfigSO::Instance().GetConfigProperty("UPLOADKEY").value_or("")}, {"Authorization", data ? data->Token() : ""}};
     http.files = {{type, fileName, std::string(std::istreambuf_iterator<char>(file), {})}};
     http.form = CommonFields();
     http.form.emplace_back("email_id", data ? data->EmailId() : "");
-    if (const std::string mode = LetterOfMode(GameManager::_gameMode); !mode.empty()) http.form.emplace_back("m", mode);
+    const std::string mode = ModeLetter(GameManager::_gameMode);
+    if (!mode.empty()) http.form.emplace_back("m", mode);
     const auto car = data ? data->selectedCarDetails : nullptr;
     http.form.emplace_back("unit_id", car ? car->unit_id : "");
     http.form.emplace_back("unit_type", std::to_string(car ? int(car->tradeable_type) : 0));
-    const MySocketManager* race = MySocketManager::instance;
-    http.form.emplace_back("race_id", race ? race->roomId : "");
-    http.form.emplace_back("race_mode", std::to_string(race ? race->GetRaceMode() : 0));
+    const MySocketManager* raceServer = MySocketManager::instance;
+    http.form.emplace_back("race_id", raceServer ? raceServer->roomId : "");
+    http.form.emplace_back("race_mode", std::to_string(raceServer ? raceServer->GetRaceMode() : 0));
 
     const auto onReply = [onComplete = std::move(onComplete)](const ResponseData* reply) {
         if (onComplete) onComplete(reply != nullptr);
     };
-    Send({std::move(http), onReply, {.ignoreError = true}, true});
+    Send({.http = std::move(http), .response = onReply, .options = {.ignoreError = true}, .reportsEndedLogin = true});
 }
 
 // ---- pictures ----
 
 static const std::string cacheFolder = "downloadCache";
-static std::string CacheFile(const std::string& url) { return cacheFolder + "/" + NetworkManager::CreateMD5(url); }
+static std::string CacheFileOf(const std::string& url) { return cacheFolder + "/" + NetworkManager::CreateMD5(url); }
 
 std::string NetworkManager::CreateMD5(const std::string& input) { return Md5(input); }
-bool NetworkManager::CheckIsFileExists(const std::string& url) { return Files::Exists(CacheFile(url)); }
+bool NetworkManager::CheckIsFileExists(const std::string& url) { return Files::Exists(CacheFileOf(url)); }
 void NetworkManager::ClearImageCache() { Files::DeleteContents(cacheFolder); }
 
 SpriteAsset NetworkManager::ConvertTextureToImage(std::shared_ptr<const Texture> texture) { return Sprite::FromTexture(std::move(texture)); }
 
 SpriteAsset NetworkManager::ConvertFileToImage(const std::string& url) {
-    const std::string file = CacheFile(url);
+    const std::string file = CacheFileOf(url);
     const auto bytes = Files::Read(file);
     if (!bytes) return nullptr;
     SpriteAsset picture = ConvertTextureToImage(Texture::FromImage(*bytes, url));
-    if (!picture) Files::Delete(file); // damaged; it is fetched again
+    if (!picture) Files::Delete(file); // The file is damaged. The picture is downloaded again.
     return picture;
 }
 
-// Deletes the oldest pictures until the rest is small enough.
-static void TrimCache() {
+// Deletes the oldest pictures if the cache has become too large.
+static void TrimImageCache() {
     namespace fs = std::filesystem;
-    struct Entry {
+    struct CachedFile {
         fs::file_time_type time;
         int64_t size;
         fs::path path;
     };
-    std::vector<Entry> entries;
-    int64_t total = 0;
-    std::error_code error;
-    for (const fs::directory_entry& file : fs::directory_iterator(Files::FullPath(cacheFolder), error)) {
-        std::error_code unreadable;
-        const int64_t size = int64_t(file.file_size(unreadable));
-        if (unreadable) continue;
-        entries.push_back({file.last_write_time(unreadable), size, file.path()});
-        total += size;
+    std::vector<CachedFile> files;
+    int64_t totalSize = 0;
+    std::error_code folderError;
+    for (const fs::directory_entry& entry : fs::directory_iterator(Files::FullPath(cacheFolder), folderError)) {
+        std::error_code fileError;
+        const int64_t size = int64_t(entry.file_size(fileError));
+        if (fileError) continue;
+        files.push_back({entry.last_write_time(fileError), size, entry.path()});
+        totalSize += size;
     }
-    if (total <= NetworkManager::maxImageCacheSize) return;
-    std::sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.time < b.time; });
-    for (const Entry& entry : entries) {
-        if (total <= NetworkManager::maxImageCacheSize) break;
-        if (fs::remove(entry.path, error)) total -= entry.size;
+
+    std::sort(files.begin(), files.end(), [](const CachedFile& a, const CachedFile& b) { return a.time < b.time; });
+    for (const CachedFile& file : files) {
+        if (totalSize <= NetworkManager::maxImageCacheSize) return;
+        std::error_code removeError;
+        const bool isRemoved = fs::remove(file.path, removeError);
+        if (isRemoved) totalSize -= file.size;
     }
 }
 
-// Not waiting for the disk, as saves do: one that a power failure damages is fetched again.
-static bool KeepPicture(const std::string& url, const std::string& bytes) {
-    return Files::MakeFolder(cacheFolder) &&
-           std::ofstream(Files::FullPath(CacheFile(url)), std::ios::binary).write(bytes.data(), std::streamsize(bytes.size()));
+// Writes a picture to the cache. This doesn't wait for the disk, unlike saved data: a file that a power failure damages is downloaded again.
+static bool StorePicture(const std::string& url, const std::string& bytes) {
+    if (!Files::MakeFolder(cacheFolder)) return false;
+    std::ofstream file(Files::FullPath(CacheFileOf(url)), std::ios::binary);
+    file.write(bytes.data(), std::streamsize(bytes.size()));
+    return bool(file);
 }
 
 void NetworkManager::GetTexture(const std::string& url, TextureDone callback, bool cache) { StartRoutine(GetTextureRequest(url, std::move(callback), cache)); }
 
 Routine NetworkManager::GetTextureRequest(std::string url, TextureDone callback, bool cache) {
+    constexpr int maxAttempts = 2;
     SpriteAsset picture = cache ? ConvertFileToImage(url) : nullptr;
-    for (int attempt = 0; attempt < 2 && !picture; ++attempt) {
+    for (int attempt = 0; attempt < maxAttempts && !picture; ++attempt) {
         HttpRequest request;
         request.url = url;
         const HttpCall transfer = Http::Send(std::move(request));
         co_await transfer;
         const HttpReply& reply = transfer.Reply();
         if (!reply.IsSuccess()) continue;
+
         picture = ConvertTextureToImage(Texture::FromImage(reply.body, url));
-        if (picture && cache && KeepPicture(url, reply.body)) TrimCache();
-        break;
+        const bool isStored = picture && cache && StorePicture(url, reply.body);
+        if (isStored) TrimImageCache();
+        break; // Another attempt would return the same file, even if it isn't a picture.
     }
     if (callback) callback(picture != nullptr, picture);
 }

@@ -16,7 +16,10 @@ void RemoteConfig::Apply(const ResponseData& reply, Action onCatalogsLoaded) {
     NetworkManager* network = NetworkManager::instance;
     GameManager* game = GameManager::instance;
     GameDataManager* data = GameDataManager::instance;
-    if (!network || !game || !data) return LogError("RemoteConfig: the managers of the game are missing.");
+    if (!network || !game || !data) {
+        LogError("RemoteConfig: the managers of the game are missing.");
+        return;
+    }
 
     network->UpdateConfigValues(text("api_base_url"), text("mp_base_url"), text("fl_namespace"));
     data->noTextForFreeCar = text("note");
@@ -27,11 +30,11 @@ void RemoteConfig::Apply(const ResponseData& reply, Action onCatalogsLoaded) {
     if (config.Has("upload_ai_data")) game->shouldReadPlaystyleData = text("upload_ai_data") == "Y";
     if (config.Has("chat_msgs")) ReadRecord(config["chat_msgs"], data->chatMessages, "chat_msgs");
 
-    const auto onLoaded = [config, onCatalogsLoaded = std::move(onCatalogsLoaded)] {
+    const Action onComplete = [config, onCatalogsLoaded = std::move(onCatalogsLoaded)] {
         if (onCatalogsLoaded) onCatalogsLoaded();
         ApplyAdvertisements(config);
     };
-    network->StartRoutine(LoadAllSecondaryCatalogs(text("leaderboard_url"), text("spin_wheel"), text("decal_url"), text("banner"), onLoaded));
+    network->StartRoutine(LoadAllSecondaryCatalogs(text("leaderboard_url"), text("spin_wheel"), text("decal_url"), text("banner"), onComplete));
 }
 
 void RemoteConfig::ApplyAdvertisements(const Value& config) {
@@ -43,27 +46,30 @@ void RemoteConfig::ApplyAdvertisements(const Value& config) {
         data->SaveAdsData();
     }
     if (ADPosterManager* posters = ADPosterManager::instance) posters->StartRoutine(posters->LandingScreenPoster());
-    if (config.Has("flying_obj_ads")) {
+    if (config.Has("flying_obj_ads")) { // banners of the blimp and the hot-air balloon
         ReadRecord(config["flying_obj_ads"], data->flying_obj_Ad_Data, "flying_obj_ads");
         data->SaveFlying_obj_Ads();
     }
 }
 
-// A version below the one applied last empties the cache.
+// Deletes all cached pictures if the version is lower than before. The backend lowers the version when pictures have changed.
 void RemoteConfig::ApplyImageCacheVersion(int version) {
-    static constexpr const char* key = "ImgCacheExpiryVersion";
-    if (Preferences::Has(key)) {
-        if (version >= Preferences::GetInt(key)) return;
+    static constexpr const char* versionKey = "ImgCacheExpiryVersion";
+    const bool hasPreviousVersion = Preferences::Has(versionKey);
+    if (hasPreviousVersion) {
+        const int previousVersion = Preferences::GetInt(versionKey);
+        if (version >= previousVersion) return;
         NetworkManager::ClearImageCache();
     }
-    Preferences::SetInt(key, version);
+    Preferences::SetInt(versionKey, version);
 }
 
+// Loads the catalogs of the leaderboards, the spin wheel, the cars' decals and the banners.
 Routine RemoteConfig::LoadAllSecondaryCatalogs(std::string l_url, std::string s_url, std::string d_url, std::string b_url, Action onComplete) {
     std::vector<ContentHandle<int>> loads;
     if (AddressableManager* content = AddressableManager::instance)
         for (const std::string& url : {d_url, b_url, s_url, l_url}) loads.push_back(content->LoadSecendatoryContentCatalog(url));
-    for (const ContentHandle<int>& load : loads) co_await load; // one that fails is done too
+    for (const ContentHandle<int>& load : loads) co_await load; // also continues after a catalog that couldn't be loaded
     onComplete();
 }
 

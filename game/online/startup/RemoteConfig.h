@@ -1,14 +1,15 @@
 #pragma once
 #include "game/Game.h"
 
-// The first reply of the backend: where everything is, and switches of the game.
 namespace zento {
 
 struct ResponseData;
 
+// Applies the first reply that the game gets from the backend. It contains the addresses of all other services, switches for parts of the
+// game, and advertisements.
 class RemoteConfig {
 public:
-    // Applies the reply. The catalogs that it names are loaded then; `onCatalogsLoaded` follows, also when some cannot be.
+    // Applies the reply and loads the content catalogs that it names. Then calls `onCatalogsLoaded`, even if some catalogs couldn't be loaded.
     static void Apply(const ResponseData& reply, Action onCatalogsLoaded);
 
 private:
