@@ -103,7 +103,7 @@ void GameModesSelections::RegisterForTournament(const MultiplayerRaceDetails& rd
 
     const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}, {"request_id", requestId}};
     const auto onReply = [this, secondButton](const ResponseData* reply) {
-        GameModesSelectionAPI(); // updates the cells
+        GameModesSelectionAPI(); // requests the races again, to update the cells
         const Value& result = reply->jObject;
         if (result.Has("u_tour")) MainScreen::StoreUpcomingTournament(result["u_tour"]);
         const bool isRegistered = result["response_code"].ToInt() == 1;
@@ -171,7 +171,7 @@ void GameModesSelections::OnClick_PrivateRace_Start_Join() {
     GameManager::_gameMode = GameMode::PRIVATERACE;
     MySocketManager::instance->roomId = roomCode;
 
-    // The details for joining a room may be incomplete. Apart from the title, they are the same as for creating one.
+    // The backend may leave out the details for joining a room. They are the same as for creating a room, except for the title.
     const PrivateRace& createRoom = privateRacePanel[0];
     PrivateRace& joinRoom = privateRacePanel[1];
     if (joinRoom.rd.event_id == 0) {
@@ -191,7 +191,7 @@ void GameModesSelections::OnClick_RaceButton_BattleMode() {
         ShowWeaponRequiredMessage("You must equip weapon from Garage to race.");
         return;
     }
-    // The shots of this weapon aren't sent to the race server.
+    // The shots of this weapon aren't sent to the race server, so they can't hit opponents.
     if (car->wp_id == int(Weapons::WorldDomination)) {
         ShowWeaponRequiredMessage("World domination can't harm racers. Equip another weapon in the garage to race.");
         return;
@@ -247,7 +247,7 @@ static int DrawOptionIfRandom(const Ref<DropDown>& list) {
 void GameModesSelections::StartRaceOnChosenTrack(SinglePlayerMode mode) {
     GameManager& game = *GameManager::instance;
     if (mode == SinglePlayerMode::Training) {
-        // These are 0 if the player has chosen RANDOM. The backend then chooses the track.
+        // Both values are 0 if the player has chosen RANDOM. The backend then chooses the track.
         game.trackIDOverride = ChosenOption(trackId_Training_dd);
         game.trackSlotOverride = ChosenOption(slotId_Training_dd);
     } else {

@@ -219,6 +219,8 @@ void GameModesSelections::OnRacesReceived(const Value& reply) {
     ScreensManager::instance->HideLoading();
     SetActive(multiplayerIndicatorGO, true);
     StoreRaces(reply);
+    if (ShownMode() == GameMode::BATTLERACE) SetActive(battleLock_GO, battleModeEvent.empty());
+    if (ShownMode() == GameMode::MYTOURNAMENTS) SetActive(myTournamentsNotReg_GO, raceModesEvent.empty());
     if (reply.Has("last_session")) OfferUnfinishedRace(reply["last_session"]);
     if (reply["response_code"].ToInt() == 1) {
         EnableAndUpdateGameModesPanel();
@@ -240,14 +242,7 @@ void GameModesSelections::StoreRaces(const Value& reply) {
 
     switch (ShownMode()) {
     case GameMode::PRIVATERACE: privateRacePanel = ReadList<PrivateRace>(reply, "private_race"); break;
-    case GameMode::BATTLERACE:
-        battleModeEvent = ReadList<RaceModesEvent>(reply, "arena");
-        SetActive(battleLock_GO, battleModeEvent.empty());
-        break;
-    case GameMode::MYTOURNAMENTS:
-        raceModesEvent = ReadList<RaceModesEvent>(reply, "events");
-        SetActive(myTournamentsNotReg_GO, raceModesEvent.empty());
-        break;
+    case GameMode::BATTLERACE: battleModeEvent = ReadList<RaceModesEvent>(reply, "arena"); break;
     default: raceModesEvent = ReadList<RaceModesEvent>(reply, "events"); break;
     }
 }

@@ -42,11 +42,11 @@ private:
     void PoolHelper(); // creates the pool of rows
     void ReleaseRows();
     void OnContentReceived(const Value& reply, int version);
-    void ClearOutRenderTexture(bool isOnDestroy = false); // stops the video
+    void ClearOutRenderTexture(bool isOnDestroy = false); // stops the video; also resumes the music, unless isOnDestroy is true
     void OnVideoFailed(const std::string& url, const std::string& reason);
 
-    int selectedHelpIndex = Text;                               // the current View
-    int startIndex = 0;                                         // always 0; the backend expects this number in each request
+    int selectedHelpIndex = Text;                               // the visible View
+    int startIndex = 0;                                         // always 0; sent with each request
     HelpApiContent helpVideoData;                               // latest content from the backend
     std::vector<Ref<HelpVideoRefContainer>> helpVideoListItems; // the rows in the list
 

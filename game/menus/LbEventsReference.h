@@ -10,7 +10,7 @@ class LbEventsReference : public Component {
 public:
     Ref<Label> event_Text;
     Ref<Picture> eventIcon_Image;
-    Ref<CustomToggle> _LbEventsRefContainerPrefab; // the toggle of this tab
+    Ref<CustomToggle> _LbEventsRefContainerPrefab; // the toggle that selects this tab
 
     void Describe(Fields& fields) override;
 };

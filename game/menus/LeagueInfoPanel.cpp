@@ -13,7 +13,7 @@ static const RegisterComponent<LeagueRowItem> leagueRowItem("LeagueRowItem");
 static const RegisterComponent<LeagueColumnItem> leagueColumnItem("LeagueColumnItem");
 static const RegisterComponent<LeagueInfoPanel> leagueInfoPanel("LeagueInfoPanel");
 
-// Starts to create copies of a template. They load at the same time, but their order is the one in the returned list.
+// Starts to create copies of a template. The copies load at the same time.
 static std::vector<InstanceHandle> StartCreatingCopies(const AssetReference& templateReference, size_t count, SceneObject* parent) {
     std::vector<InstanceHandle> instances;
     while (instances.size() < count) instances.push_back(AddressableManager::instance->InstantiateAsyncHandler(templateReference.RuntimeKey(), parent));
@@ -107,7 +107,7 @@ Routine LeagueInfoPanel::ShowDelayWork(Season season) {
         if (column) columnCreations.push_back(column->StartRoutine(column->Init(season.leagues[i])));
     }
 
-    // There is a row for each premium league. The rows show the levels of the first one.
+    // There is a row for each premium league, but the rows show the levels of the first premium league.
     const std::vector<Level> levels = season.premium_leagues.empty() ? std::vector<Level>() : season.premium_leagues.front().levels;
     const size_t rowCount = std::min(levels.size(), season.premium_leagues.size());
     premimumLeagueList = StartCreatingCopies(assetReferencePremium, rowCount, pleagueTransParent);

@@ -62,7 +62,7 @@ void MainScreen::Show() {
     const GameDataManager* data = GameDataManager::instance;
     UpdateGameModeToggles();
     PrepareLandingScene();
-    ClearProfile();
+    ClearProfileDisplay();
     ShowCarBlocker(false);
     ActivateGlow(noIcon);
     ReadOffers();
@@ -101,7 +101,7 @@ void MainScreen::PrepareLandingScene() {
     if (!keepsProps) props->InstantiateProps();
 }
 
-void MainScreen::ClearProfile() {
+void MainScreen::ClearProfileDisplay() {
     for (const Ref<Label>& text : {nickNameTxt, currentLevelTxt, currentDisplayXPTxt, currentUTTxt, currentLITxt, currentQPTxt}) SetText(text, "");
     for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(0);
 }

@@ -34,8 +34,8 @@ class PropsRotation;
 // Layouts of the top bar. The open screen determines the layout.
 enum class MainTopBarEnum : int { DefaultView = 0, GarageView = 1, ShopView = 2, GameModeView = 3, PopupView = 4 };
 
-// The main menu. It shows the player's car in the landing scene, the top bar, and buttons for all other screens. The top bar stays visible
-// while some other screens are open.
+// The main menu. It consists of the top bar and of buttons that open other screens. The player's car is visible behind the buttons. The top bar
+// stays visible while certain other screens are open.
 //
 // Each area has its own source file:
 //   MainScreen.cpp            showing and hiding the menu; the top bar
@@ -126,7 +126,7 @@ public:
     // ---- the garage ----
     void OpenGarage();
     void LoadGarageSceneAndShow(AssetType requiresType); // requiresType is the kind of car that the garage shows first
-    void OnChangeScene(Scenes sceneIndex);               // makes a loaded scene the active one, and shows or hides the landing set
+    void OnChangeScene(Scenes sceneIndex);               // activates a loaded scene, and shows or hides the scenery of the main menu
     void LeaveGarage();                                  // returns to the main menu
 
     // ---- the banner of the next tournament ----
@@ -140,7 +140,7 @@ private:
 
     // ---- showing the menu ----
     void PrepareLandingScene();
-    void ClearProfile();
+    void ClearProfileDisplay();
     void ReadOffers();
     void RequestProfileIfExperienceChanged();
     void ShowAfterReturn();
@@ -182,7 +182,7 @@ private:
     // ---- offers and rewards ----
     void ShowOffers();
     void SlideOffers(float x);
-    void CelebrateNewPremiumPass(); // does nothing if the player already had the pass when the menu was last shown
+    void CelebrateNewPremiumPass(); // shows the reward if the player has got the pass since the menu was last shown
     void OfferDailyReward();        // opens the daily reward, at most once a day
 
     // ---- animations ----
@@ -212,14 +212,14 @@ private:
     MainTopBarEnum topBarView = MainTopBarEnum::DefaultView;
     ScreenName deeplinkScreenName = ScreenName::None; // see OnReceiveMessage()
     int selectedIndex = 0;                            // index of the highlighted icon
-    int endedTournamentId = 0;                        // event id of the last ended tournament for which FetchNextTournament() was called
+    int endedTournamentId = 0;                        // event id of the last tournament for which FetchNextTournament() has requested a successor
     Ref<LandingScreenRotation> modelRotationHandler;  // turns the camera in the landing scene
 
     struct PremiumStatus {
         int userId = 0;
         bool hasPass = false;
     };
-    // The player's status when the menu was last shown. This is static because a race destroys the screen.
+    // The player's status when the menu was last shown. This member is static because a race destroys the screen.
     static inline std::optional<PremiumStatus> lastPremiumStatus;
 
     // ---- endless animations ----
@@ -247,7 +247,7 @@ private:
     Asset<Sprite> back_option_override_img; // shown instead of the normal icon while the button goes back
     Ref<SceneObject> optionsNews;           // notification dot
 
-    Ref<CustomButton> optionPanelBackCustomBtn; // button on the options panel that closes the panel
+    Ref<CustomButton> optionPanelBackCustomBtn; // closes the options panel
     Ref<SceneObject> shopButtonRect;            // invisible button on the ZC balance that opens the shop
     Ref<SceneObject> carUnlockBlockerImgGO;     // see ShowCarBlocker()
     Ref<SceneObject> optionsPanel;
@@ -267,7 +267,7 @@ private:
     Ref<Picture> liGlow_Img;
     // The icons on the left. Each icon has an entry in all three lists.
     std::vector<Ref<SceneObject>> glowObjects, normalObjects; // shown while the icon is highlighted, and while it isn't
-    std::vector<Ref<Picture>> glowImages;                     // the pictures of glowObjects, which fade in
+    std::vector<Ref<Picture>> glowImages;                     // pictures of glowObjects; they fade in
 
     Ref<SceneObject> upComingTournament_GO; // the whole banner
     Ref<SceneObject> tournamentDays_GO, tournamentTimer_GO;

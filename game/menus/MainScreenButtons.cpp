@@ -120,7 +120,7 @@ void MainScreen::OpenFromButton(SoundType sound, ScreenName screen, const char* 
     LogClick(loggedName);
 }
 
-// These three switch on a toggle of the top bar, and the toggle opens the screen.
+// The next three functions switch on a toggle of the top bar. The toggle then opens the screen.
 void MainScreen::OpenMainScreen() {
     if (homeLogoToggle) homeLogoToggle->SetIsOn(true);
 }
@@ -202,7 +202,7 @@ void MainScreen::OnClick_RaceButton() {
     if (!RequireSupportedCar()) return;
     ShowInterstitialAd();
     if (ScreensManager::instance->currentScreen == ScreenName::GameModesSelectionScreen) return;
-    // For all other modes, the MULTIPLAYER toggle is on. The choice of races then starts with the quick race.
+    // In all other modes, the MULTIPLAYER toggle is on, so GameModesSelections must open with the quick race.
     GameMode& mode = GameManager::_gameMode;
     const bool isOnOwnToggle = mode == GameMode::SINGLERACE || mode == GameMode::PRIVATERACE;
     if (!isOnOwnToggle) mode = GameMode::QUICKRACE;

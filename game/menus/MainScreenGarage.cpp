@@ -8,8 +8,9 @@
 #include "game/vehicle/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
-// Opens and leaves the garage. The garage is a scene of its own, which is loaded in addition to the landing scene. While it is open, the landing
-// set is hidden, and the camera belongs to the garage scene. Players can download other garage scenes.
+// Opens and leaves the garage. The garage has its own scene, which is loaded in addition to the landing scene. While the garage is open, the
+// scenery of the landing scene is hidden, and the camera belongs to the garage scene. There is a built-in garage, and there are others that the
+// game downloads.
 namespace zento {
 
 static const char* const builtInGarage = "GarageScene_0";
@@ -39,7 +40,7 @@ void MainScreen::LoadGarageSceneAndShow(AssetType requiresType) {
     const int sceneNumber = GameDataManager::instance->CurrentGarageScene();
     if (sceneNumber == 0) LoadBuiltInGarage(requiresType);
     else LoadDownloadedGarage(sceneNumber, requiresType);
-    PlayScreenSounds(ScreenName::Garage_CarSelection); // these start while the scene is still loading
+    PlayScreenSounds(ScreenName::Garage_CarSelection); // the sounds start while the scene is still loading
 }
 
 void MainScreen::LoadBuiltInGarage(AssetType requiresType) {
@@ -74,7 +75,7 @@ void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
     const auto showGarage = WhileAlive(this, [] {
         ScreensManager& screens = *ScreensManager::instance;
         const Garage_CarSelection* currentGarage = Garage();
-        const bool isAlreadyOpen = currentGarage && currentGarage->isActive; // another screen was opened in front of the garage
+        const bool isAlreadyOpen = currentGarage && currentGarage->isActive; // true if another screen was opened in front of the garage
         if (isAlreadyOpen) screens.ShowPreviousScreen();
         else screens.ShowScreenOnTop(ScreenName::Garage_CarSelection);
         screens.HideLoading();
@@ -82,7 +83,7 @@ void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
     garage->Initialize(requiresType, showGarage);
 }
 
-// If the player cancels, only the sounds have to change back. The camera and the landing set are still as before.
+// If the player cancels, only the sounds have to change back. The camera and the scenery are still as before.
 void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& message) {
     ScreensManager::instance->HideLoading();
     const auto retry = [this, requiresType] { LoadGarageSceneAndShow(requiresType); };

@@ -129,7 +129,7 @@ void MainScreen::CreateAnimations() {
     freeCoinShine_Sq = CreateFreeCoinShine();
     swipe_Sq = CreateTournamentShine();
     for (Sequence* animation : {&coinShine, &liShine_Sq, &pp_Sq, &freeCoinShine_Sq, &swipe_Sq}) animation->Repeat(endless).InRealTime();
-    for (Sequence* animation : {&pp_Sq, &freeCoinShine_Sq, &swipe_Sq}) animation->Pause(); // these start when the menu is shown
+    for (Sequence* animation : {&pp_Sq, &freeCoinShine_Sq, &swipe_Sq}) animation->Pause(); // these animations start when the menu is shown
 }
 
 void MainScreen::RestartAnimations() {

@@ -20,7 +20,7 @@ using namespace std::chrono;
 
 enum { ended = 0, upcoming = 1, running = 2 }; // values of UTour::t_status
 
-// The backend sends either a number of days (or a text), or a time in seconds for a countdown.
+// Returns true if the backend has sent the time in days or as a text. Otherwise, the time is in seconds.
 static bool IsInDays(const UTour& tournament) { return tournament.t_time.i_d == "Y"; }
 
 // Returns the seconds until the tournament starts or ends. The result is negative if that time has passed.
@@ -44,7 +44,7 @@ void MainScreen::StoreUpcomingTournament(const Value& tournament) {
 
 // Changes an upcoming tournament to a running one. The new end time is counted from the start of the tournament, not from now, because the
 // start may have been a while ago.
-static void MarkAsRunning(UTour& tournament) {
+static void ChangeToRunning(UTour& tournament) {
     tournament.t_status = running;
     const int lengthInSeconds = ParseWholeNumber(tournament.t_time.e_time).value_or(-1);
     if (lengthInSeconds <= 0) return;
@@ -55,7 +55,7 @@ static void MarkAsRunning(UTour& tournament) {
 // Updates the status if the tournament has started or ended since the last check.
 static void UpdateStatus(UTour& tournament) {
     if (IsInDays(tournament)) return;
-    if (tournament.t_status == upcoming && SecondsLeft() < 0) MarkAsRunning(tournament);
+    if (tournament.t_status == upcoming && SecondsLeft() < 0) ChangeToRunning(tournament);
     if (SecondsLeft() < 0) tournament.t_status = ended;
 }
 
@@ -102,7 +102,7 @@ void MainScreen::StartTournamentCountdown(int seconds) {
 void MainScreen::OnTournamentCountdownEnded() {
     auto& tournament = GameDataManager::instance->upComingTournamentScreen;
     if (!tournament) return;
-    if (tournament->t_status == upcoming) MarkAsRunning(*tournament);
+    if (tournament->t_status == upcoming) ChangeToRunning(*tournament);
     else tournament->t_status = ended;
     DoDelayTournamentEventsTimer();
 }
@@ -112,7 +112,7 @@ void MainScreen::DoDelayTournamentEventsTimer() {
     CallAfter(delay, [this] { TournamentDataUpdate(); });
 }
 
-// Requests the next tournament only once for each ended one. A failed request may be repeated.
+// Requests the next tournament only once for each ended tournament. A failed request may be repeated.
 void MainScreen::FetchNextTournament(int endedEventId) {
     if (endedTournamentId == endedEventId) return;
     endedTournamentId = endedEventId;

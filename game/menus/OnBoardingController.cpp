@@ -41,7 +41,7 @@ void OnBoardingController::SetOnBoardingCore(OnBoardingCoreFlow flow) {
         ShowPanelLater(DelayAndEnableStartLandingScreenFlow());
         break;
     case OnBoardingCoreFlow::GameScreenFlow:
-        object.SetActive(true); // it may still be inactive, if the player didn't come from the tutorial for the menus
+        object.SetActive(true); // this object is still inactive if the player didn't come from the tutorial for the menus
         ShowPanelLater(DelayStartGameScreenFlow());
         break;
     case OnBoardingCoreFlow::ResultScreenFlow:
@@ -179,7 +179,7 @@ void OnBoardingController::ContentTextPosition() {
     const Vector2 hintPosition{Clamp(wantedPosition.x, -maxHintPosition.x, maxHintPosition.x), Clamp(wantedPosition.y, -maxHintPosition.y, maxHintPosition.y)};
     contentTextBorder_Rect->SetAnchoredPosition(hintPosition);
 
-    // The arrow moves along the edge of the hint until it is level with the highlight, but not into the rounded corners.
+    // Place the arrow on the edge of the hint, level with the highlight. Keep the arrow away from the rounded corners.
     constexpr float cornerSize = 50;
     const Vector2 highlightOffset = onBoardingCircle_Transform->AnchoredPosition() - hintPosition;
     const bool isHorizontal = arrow == Arrow::Left || arrow == Arrow::Right;

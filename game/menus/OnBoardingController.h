@@ -53,7 +53,7 @@ public:
     OnBoardingCoreFlow OnBoardingCore() const { return m_OnBoardingCoreFlow; }
     void SetOnBoardingCore(OnBoardingCoreFlow flow);                     // starts a part of the tutorial
     void UpdateToRaceModeScreenRaceButtonPosition(const Transform& pos); // highlights the control with this transform
-    void ResetValues();                                                  // starts from the beginning; for a new player on this device
+    void ResetValues();                                                  // resets the tutorial for another player on this device
     void OnFirstRaceFinished();                                          // the tutorial for the menus continues after this
 
     void OnClick_Circle(); // called when the player presses the highlighted control
@@ -70,7 +70,7 @@ private:
     enum class Arrow { Left, Right, Up, Down }; // direction from the hint to the highlighted control
 
     // ---- drawing ----
-    void ShowHint(const std::string& text, Arrow arrow); // the hint is only visible while the panel is
+    void ShowHint(const std::string& text, Arrow arrow); // sets the hint; it becomes visible with the panel
     void ShowPanel(bool isShown);
     void PointAt(const SceneObject* control); // highlights the control
     void UpdateLayout();                      // moves the highlight to the control, and the hint beside the highlight

@@ -14,13 +14,13 @@ static Garage_CarSelection* Garage() { return FindScreen<Garage_CarSelection>(Sc
 namespace {
 struct GarageStep {
     const char* hint;
-    const char* loggedName; // for analytics, when the player presses GOT IT
+    const char* loggedName; // reported to analytics when the player presses GOT IT
     const SceneObject* (*findControl)(const Garage_CarSelection&);
     void (*openPanel)(Garage_CarSelection&); // opens the panel that contains the control; null if the panel is already open
 };
 template <class T> const SceneObject* ObjectOf(const Ref<T>& control) { return control ? &control->object : nullptr; }
 
-const SceneObject* ShopButton(const Garage_CarSelection&) {
+const SceneObject* FindShopButton(const Garage_CarSelection&) {
     const auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu);
     return menu ? menu->ShopButton() : nullptr;
 }
@@ -58,7 +58,7 @@ const std::array<GarageStep, 11> garageSteps{{
          constexpr int bluePrints = 6;
          garage.OpenAttributed1DArrayIndex(bluePrints);
      }},
-    {"Grab exciting deals from <color=#E5AD0F>ZENTO SHOP</color> to unlock stunning cars & many more!", "garage_shop", ShopButton, nullptr},
+    {"Grab exciting deals from <color=#E5AD0F>ZENTO SHOP</color> to unlock stunning cars & many more!", "garage_shop", FindShopButton, nullptr},
 }};
 } // namespace
 

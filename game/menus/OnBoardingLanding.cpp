@@ -64,7 +64,7 @@ Routine OnBoardingController::DelayAndEnableStartLandingScreenFlow() {
     if (!isGamePlayToLandingScreen) Log("entry", "garage");
 }
 
-// Stores with which step the tutorial continues when the main menu is next shown, even if the game is restarted before.
+// Stores the step with which the tutorial continues when the main menu is next shown. The step is also known after a restart of the game.
 void OnBoardingController::StoreNextStep(OnBoardingFlow step) {
     isGamePlayToLandingScreen = step == OnBoardingFlow::RaceModeForMultiPlayerBtn;
     isGarageToLandingScreen = step == OnBoardingFlow::LandingScreenRaceBtn;

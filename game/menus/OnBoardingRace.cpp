@@ -107,7 +107,7 @@ void OnBoardingController::Frame() {
         ContinueWithoutInput();
         timePassedSinceIdle = 0;
     }
-    const bool isTutorialRunning = startIdleDetection; // ContinueWithoutInput() may have ended it
+    const bool isTutorialRunning = startIdleDetection; // ContinueWithoutInput() may have ended the tutorial
     if (isTutorialRunning) CheckControls();
 }
 

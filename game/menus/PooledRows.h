@@ -3,11 +3,11 @@
 
 namespace zento {
 
-// The rows of a list. Rows are copies of a template object. They are kept in a pool when the list is cleared, and used again when it is next
-// filled. Row is a component. If it has a function ResetOnDisable(), it is called when the row returns to the pool.
+// The rows of a list. When the list is cleared, the rows return to a pool, so that they can be used again. Row is a component on each row. If it
+// has a function ResetOnDisable(), this function is called when the row returns to the pool.
 template <class Row> class PooledRows {
 public:
-    // Call this before the first Add(). poolParent should be inactive. initialCount rows are created at once.
+    // Call this before the first Add(). initialCount is the number of rows that are created in advance.
     void Prepare(const Ref<Row>& rowTemplate, SceneObject* listParent, SceneObject* poolParent, int initialCount = 0) {
         visibleParent = listParent;
         const auto onReturn = [pooledParent = Ref<SceneObject>(poolParent)](const Ref<Row>& row) {

@@ -181,7 +181,7 @@ private:
     Ref<SceneObject> selectionPanel, infoPanel;
     Ref<Label> titleText, raceModeTitleText;
     Ref<Picture> infoImg;                     // icon of the info button
-    Asset<Sprite> infoSprite, infoBackSprite; // this icon while the cards are shown, and while the explanation is shown
+    Asset<Sprite> infoSprite, infoBackSprite; // shown by infoImg: while the cards are visible, and while the explanation is visible
 };
 static const RegisterComponent<PowerupSelectionScreen> powerupSelectionScreen("PowerupSelectionScreen");
 

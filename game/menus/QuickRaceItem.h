@@ -35,13 +35,14 @@ private:
     Ref<Label> lock_Text;
     Ref<SceneObject> borderImg;
     Ref<Picture> bg_Img;
-    Ref<SceneObject> raceBtnReg;             // look of the race button while a registered player waits for the start
-    Colour registeredColour, disabledColour; // colours of the button's text: while a registered player waits, and otherwise when it is disabled
+    Ref<SceneObject> raceBtnReg; // look of the race button while a registered player waits for the start
+    Colour registeredColour;     // colour of the button's text while a registered player waits for the start
+    Colour disabledColour;       // colour of the button's text whenever else the button is disabled
 
     // ---- the shine that crosses the cell ----
     Ref<UiRect> shine_Rect;
     Ref<Picture> shine_Img, flash_Img;
-    Sequence sq; // its animation
+    Sequence sq; // animation of the shine
 };
 
 } // namespace zento

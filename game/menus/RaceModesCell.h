@@ -28,7 +28,7 @@ protected:
 
     Ref<CustomButton> btn; // registers for the tournament, or starts a race
     Ref<Label> btnTxt, titleTxt, entryValueTxt, winnersValueTxt, timingValueTxt, prizeValueTxt, playersValueTxt, racersValueTxt;
-    std::string liveColour = "#0ACA00"; // of statusImage while the tournament is live
+    std::string liveColour = "#0ACA00"; // colour of statusImage while the tournament is live
 
 private:
     static void InsufficientPopUP(const std::string& code, const std::string& title); // code is a currency after a blank, such as " ZC"
@@ -41,7 +41,7 @@ private:
     std::vector<Ref<SceneObject>> raceNow; // parts of the button that are only shown while the player can race
     Ref<Picture> statusImage;
     Ref<Label> statusValueTxt, startsInTxt, startsInValueTxt;
-    double countdownEnd = 0; // Time::RealNow() at the end of the countdown
+    double countdownEnd = 0; // value that Time::RealNow() will have at the end of the countdown
 };
 
 } // namespace zento

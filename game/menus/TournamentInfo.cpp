@@ -52,10 +52,10 @@ private:
 
     Ref<Label> rank_Text, name_Text, lbPoints_Text, qpPoints_Text;
     Ref<Picture> positionIcon_Img;
-    std::vector<Asset<Sprite>> placeIcons{3}; // for ranks 1 to 3
+    std::vector<Asset<Sprite>> placeIcons{3}; // icons for the ranks 1 to 3
     Ref<SceneObject> highLightImage;          // behind the local player's row
-    Colour interactableTextColor;             // of the text in other players' rows
-    Colour playerpos_TextColor;               // of the text in the local player's row, and of the first three ranks
+    Colour interactableTextColor;             // colour of the text in other players' rows
+    Colour playerpos_TextColor;               // colour of the text in the local player's row, and of the ranks 1 to 3
 };
 static const RegisterComponent<TournamentInfoRefContainer> tournamentInfoRefContainer("TournamentInfoRefContainer");
 

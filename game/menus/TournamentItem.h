@@ -19,7 +19,7 @@ protected:
 private:
     void OnClickRace(int index, const OnRace& onComplete);
 
-    Ref<SceneObject> bg1, bg2;        // the possible pictures; a third one is behind them
+    Ref<SceneObject> bg1, bg2;        // pictures 1 and 2; a third picture is visible if both are hidden
     Ref<SceneObject> standingsButton; // hidden before the tournament starts
 };
 

@@ -149,8 +149,8 @@ private:
 
     void ShowTimeText(const std::string& time) { remainingTimer_Text->SetText("[" + timeStatus + time + "]"); }
 
-    // Shows the countdown that the tournament's cell has started. When it ends, the information on this screen is out of date, so the screen
-    // closes.
+    // Shows the countdown that the tournament's cell has started. At the end of the countdown, this screen closes, because its information is
+    // out of date.
     void FollowCountdownOfCell() {
         const auto onTick = [this](int seconds) { ShowTimeText(ClockTextWithHours(seconds)); };
         const int secondsLeft = EventTimer::instance->RemainingTime(timerKey);

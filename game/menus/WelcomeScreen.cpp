@@ -16,7 +16,7 @@ static const RegisterComponent<WelcomeScreen> welcomeScreen("WelcomeScreen");
 
 static constexpr float slideSeconds = 0.25f;
 static constexpr float panelStartX = 2500;    // the panel slides in from here
-static constexpr float xOutsideScreen = 2000; // of the pages that aren't shown
+static constexpr float xOutsideScreen = 2000; // position of the pages that aren't shown
 static constexpr int lastPageIndex = 3;
 
 static Tween SlideToX(UiRect& rect, float x) { return TweenAnchoredPosition(rect, Axis::X, x, slideSeconds).InRealTime(); }
@@ -53,7 +53,7 @@ void WelcomeScreen::Deactivated() {
 }
 
 void WelcomeScreen::Finish() {
-    Preferences::SetInt("WelcomeScreen", 0); // the login screen doesn't show the pages again once this exists
+    Preferences::SetInt("WelcomeScreen", 0); // the login screen only shows the pages while this preference doesn't exist
     if (!_WelcomeScreenBG_Rect) return;
     const auto continueLogin = WhileAlive(this, [] {
         if (auto* login = FindScreen<LoginManager>(ScreenName::LoginScreen)) login->OnAfterWelcomeComplete();

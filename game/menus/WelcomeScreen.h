@@ -16,8 +16,8 @@ public:
     void OnSwipeLeft() { ChangePage(1); }
     void OnSwipeRight() { ChangePage(-1); }
     void DetectSwipe();                // changes the page if the last touch was a horizontal swipe
-    float HorizontalMoveValue() const; // length of the last touch in pixels
-    float VerticalMoveValue() const;
+    float HorizontalMoveValue() const; // horizontal length of the last touch, in pixels
+    float VerticalMoveValue() const;   // vertical length of the last touch, in pixels
 
     void Activated() override;
     void Deactivated() override;
@@ -32,14 +32,14 @@ private:
     UiRect* CurrentPage() const { return size_t(index) < _WelcomeImg_Rect.size() ? _WelcomeImg_Rect[size_t(index)].Get() : nullptr; }
 
     static constexpr Ease easeType = Ease::OutQuad;
-    int index = 0;                      // of the current page
+    int index = 0;                      // index of the current page
     Vector2 fingerUpPos, fingerDownPos; // start of the last touch, and its latest position
-    bool hasPressedNext = false;        // true if the last touch has pressed the button; it isn't a swipe then
+    bool hasPressedNext = false;        // true if the last touch has pressed the button, and therefore isn't a swipe
 
     // ---- set in the template ----
-    bool detectSwipeAfterRelease = true; // false if fingerDownPos must also be updated while the finger moves
+    bool detectSwipeAfterRelease = true; // true if fingerDownPos is only updated when the finger is lifted
     float swipe_Threshold = 20;          // minimum length of a swipe in pixels
-    Ref<UiRect> _WelcomeScreenBG_Rect;   // contains everything
+    Ref<UiRect> _WelcomeScreenBG_Rect;   // contains the pages, the dots and the button
     Ref<UiRect> nextBtnPanel_Rect;       // contains the button
     Ref<Label> nextBtn_Text;
     std::vector<Ref<UiRect>> _WelcomeImg_Rect;          // the pages
