@@ -1,4 +1,3 @@
-// From the choice of a mode to its race.
 #include "engine/data/Preferences.h"
 #include "engine/math/Random.h"
 #include "engine/ui/DropDown.h"
@@ -20,33 +19,48 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/race/SinglePlayerStart.h"
 
+// The buttons of the game mode screen that start a race.
 namespace zento {
 
-static void Tell(const std::string& message, const std::string& title, const std::string& button = "OK") {
-    PopupManager::instance->ShowPopup(message, title, button);
+static void ShowAlert(const std::string& message) { PopupManager::instance->ShowPopup(message, "ALERT", "OK"); }
+
+// Connects to the race server, which searches for opponents.
+static void StartMatchmaking(const MultiplayerRaceDetails& rd, bool isPrivateRaceHost = false) {
+    constexpr bool continuesFromPopup = false;
+    MySocketManager::instance->StartMultiplayerRace(rd, continuesFromPopup, isPrivateRaceHost);
 }
 
-// ---- quick race, elimination ----
+// ---- quick race and elimination race ----
 
 void GameModesSelections::OnClick_MultiplayerRace(int mode) {
-    const size_t event = GameMode(mode) == GameMode::QUICKRACE ? 0 : 1;
-    if (event >= raceModesEvent.size()) return Tell("This race is not available right now.", "ALERT");
-    ShowInterstitialAd(WhileAlive(this, Action([this, mode, rd = raceModesEvent[event].rd] { ChoosePowerups(GameMode(mode), rd); })));
+    const size_t eventIndex = GameMode(mode) == GameMode::QUICKRACE ? quickRaceIndex : eliminationIndex;
+    if (eventIndex >= raceModesEvent.size()) {
+        ShowAlert("This race is not available right now.");
+        return;
+    }
+    const auto choosePowerups = WhileAlive(this, [this, mode, rd = raceModesEvent[eventIndex].rd] { ChoosePowerups(GameMode(mode), rd); });
+    ShowInterstitialAd(choosePowerups);
 }
 
 void GameModesSelections::ChoosePowerups(GameMode mode, const MultiplayerRaceDetails& rd) {
-    constexpr ScreenName cards = ScreenName::PowerupSelectionScreen;
-    ScreensManager::instance->CheckAndLoadScreen(cards, WhileAlive(this, Action([this, mode, rd] {
-                                                                       EnablePowerupSelectionScreen(true);
-                                                                       ScreensManager::instance->ShowScreen(cards, {rd, powerupsInventoryCount, mode});
-                                                                   })));
+    const auto openSelection = WhileAlive(this, [this, mode, rd] {
+        EnablePowerupSelectionScreen(true);
+        ScreensManager::instance->ShowScreen(ScreenName::PowerupSelectionScreen, {rd, powerupsInventoryCount, mode});
+    });
+    ScreensManager::instance->CheckAndLoadScreen(ScreenName::PowerupSelectionScreen, openSelection);
 }
 
 // ---- tournaments ----
 
 void GameModesSelections::OnClick_TournamentsPanel() {
-    if (IsGuest()) return AskGuestToSignIn();
-    if (raceModesEvent.size() <= 2) return Tell("No Tournaments available right now", "ALERT");
+    if (IsGuest()) {
+        AskGuestToSignInForTournaments();
+        return;
+    }
+    if (raceModesEvent.size() <= firstTournamentIndex) {
+        ShowAlert("No Tournaments available right now");
+        return;
+    }
     index = int(GameMode::TOURNAMENTS);
     GameManager::_gameMode = GameMode::TOURNAMENTS;
     EnableGameModesPanel(GameMode::TOURNAMENTS);
@@ -56,98 +70,116 @@ void GameModesSelections::OnClick_TournamentsPanel() {
     if (mayHaveRegistered) GameModesSelectionAPI();
 }
 
-void GameModesSelections::AskGuestToSignIn() {
+void GameModesSelections::AskGuestToSignInForTournaments() {
     BackFromTournaments();
     GameManager::instance->FirebaseLogEvent("zen_guest", "mainscreen_tournament", "clicked");
-    ShowGuestGate(
-        this, {.subject = "Tournaments are", .onSignIn = {"gamemode_tournament", "verify_account"}, .afterRegistration = [this] { GameModesSelectionAPI(); }});
+    const Action requestRaces = [this] { GameModesSelectionAPI(); };
+    AskGuestToSignIn(this, {.subject = "Tournaments are", .loggedOnSignIn = {"gamemode_tournament", "verify_account"}, .onRegistered = requestRaces});
 }
 
 void GameModesSelections::OnClick_TournamentRace(bool isRegister, int tIndex, const MultiplayerRaceDetails& rd) {
-    if (isRegister) return Register(rd, "", NetworkManager::NewRequestId());
-    if (tIndex < 0 || size_t(tIndex) >= raceModesEvent.size()) return;
-    ChoosePowerups(GameMode::TOURNAMENTS, raceModesEvent[size_t(tIndex)].rd);
+    if (isRegister) {
+        RegisterForTournament(rd, "", NetworkManager::NewRequestId());
+        return;
+    }
+    const bool isValidIndex = tIndex >= 0 && size_t(tIndex) < raceModesEvent.size();
+    if (isValidIndex) ChoosePowerups(GameMode::TOURNAMENTS, raceModesEvent[size_t(tIndex)].rd);
 }
 
 void GameModesSelections::OnClick_RaceButton_Tournaments(bool isRegister, const std::string&, const MultiplayerRaceDetails& rd) {
-    if (isRegister) return Register(rd, "DONE", NetworkManager::NewRequestId());
-    ChoosePowerups(GameMode::TOURNAMENTS, rd);
+    if (isRegister) RegisterForTournament(rd, "DONE", NetworkManager::NewRequestId());
+    else ChoosePowerups(GameMode::TOURNAMENTS, rd);
 }
 
-void GameModesSelections::Register(const MultiplayerRaceDetails& rd, const std::string& secondButton, const std::string& requestId) {
+void GameModesSelections::RegisterForTournament(const MultiplayerRaceDetails& rd, const std::string& secondButton, const std::string& requestId) {
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [=, this] { Register(rd, secondButton, requestId); },
-        [this] {
-            mayHaveRegistered = true;
-            DeviceBack();
-        });
+    const auto retry = [this, rd, secondButton, requestId] { RegisterForTournament(rd, secondButton, requestId); };
+    const auto cancel = [this] {
+        mayHaveRegistered = true;
+        DeviceBack();
+    };
+    network.RegisterTimeOutErrorCallbacks(this, retry, cancel);
+
     const FormFields fields{{"event_id", std::to_string(rd.event_id)}, {"mode", std::to_string(rd.mode)}, {"request_id", requestId}};
-    network.GetApiData(this, "tournaments_register", fields, [this, secondButton](const ResponseData* reply) {
-        GameModesSelectionAPI();
-        if (reply->jObject.Has("u_tour")) MainScreen::StoreUpcomingTournament(reply->jObject["u_tour"]);
-        if (reply->jObject["response_code"].ToInt() != 1) PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), "INFO", "OK", secondButton);
-    });
+    const auto onReply = [this, secondButton](const ResponseData* reply) {
+        GameModesSelectionAPI(); // requests the races again, to update the cells
+        const Value& result = reply->jObject;
+        if (result.Has("u_tour")) MainScreen::StoreUpcomingTournament(result["u_tour"]);
+        const bool isRegistered = result["response_code"].ToInt() == 1;
+        if (!isRegistered) PopupManager::instance->ShowPopup(result["msg"].ToText(), "INFO", "OK", secondButton);
+    };
+    network.GetApiData(this, "tournaments_register", fields, onReply);
 }
 
-// ---- a private room ----
+// ---- private races ----
 
-// The place in a list that may have become shorter.
-template <class T> static size_t PlaceIn(const std::vector<T>& list, int place) { return list.empty() ? 0 : std::min(size_t(place), list.size() - 1); }
+// Returns the index, or the last index of the list if the index is too large. The list may have become shorter since the index was stored.
+template <class T> static size_t ClampIndex(int index, const std::vector<T>& list) { return list.empty() ? 0 : std::min(size_t(index), list.size() - 1); }
 
-void GameModesSelections::ShowSteppers() {
+void GameModesSelections::UpdateRoomSettings() {
     if (privateRacePanel.empty()) return;
-    const auto& [title, info, bets, players, rd] = privateRacePanel.front();
-    betAmt_Index = int(PlaceIn(bets, betAmt_Index));
-    maxplayers_Index = int(PlaceIn(players, maxplayers_Index));
-    if (betAmountValue_Text && !bets.empty()) betAmountValue_Text->SetText(bets[size_t(betAmt_Index)]);
-    if (maxPlayerValue_Text && !players.empty()) maxPlayerValue_Text->SetText(std::to_string(players[size_t(maxplayers_Index)]));
-    const auto enable = [](const Ref<CustomButton>& button, bool isEnabled) {
+    const std::vector<std::string>& bets = privateRacePanel.front().bet_amt;
+    const std::vector<int>& playerCounts = privateRacePanel.front().max_players;
+    const size_t betIndex = ClampIndex(betAmt_Index, bets);
+    const size_t playerCountIndex = ClampIndex(maxplayers_Index, playerCounts);
+    betAmt_Index = int(betIndex);
+    maxplayers_Index = int(playerCountIndex);
+    if (betAmountValue_Text && !bets.empty()) betAmountValue_Text->SetText(bets[betIndex]);
+    if (maxPlayerValue_Text && !playerCounts.empty()) maxPlayerValue_Text->SetText(std::to_string(playerCounts[playerCountIndex]));
+
+    const auto setEnabled = [](const Ref<CustomButton>& button, bool isEnabled) {
         if (button) button->SetInteractable(isEnabled);
     };
-    enable(betAmtIncrease_CustomButton, size_t(betAmt_Index) + 1 < bets.size());
-    enable(betAmtDecrease_CustomButton, betAmt_Index > 0);
-    enable(maxPlayerIncrease_CustomButton, size_t(maxplayers_Index) + 1 < players.size());
-    enable(maxPlayerDecrease_CustomButton, maxplayers_Index > 0);
+    setEnabled(betAmtIncrease_CustomButton, betIndex + 1 < bets.size());
+    setEnabled(betAmtDecrease_CustomButton, betIndex > 0);
+    setEnabled(maxPlayerIncrease_CustomButton, playerCountIndex + 1 < playerCounts.size());
+    setEnabled(maxPlayerDecrease_CustomButton, playerCountIndex > 0);
 }
 
 void GameModesSelections::OnClickCreateRoomBetAmount(bool isIncrease) {
     betAmt_Index = std::max(0, betAmt_Index + (isIncrease ? 1 : -1));
-    ShowSteppers();
+    UpdateRoomSettings();
 }
+
 void GameModesSelections::OnClickCreateRoomMaxPlayers(bool isIncrease) {
     maxplayers_Index = std::max(0, maxplayers_Index + (isIncrease ? 1 : -1));
-    ShowSteppers();
+    UpdateRoomSettings();
 }
 
 void GameModesSelections::OnClick_PrivateRace_Start_Create() {
     if (privateRacePanel.empty()) return;
-    const PrivateRace& offer = privateRacePanel.front();
-    if (offer.bet_amt.empty() || offer.max_players.empty()) return;
+    const PrivateRace& race = privateRacePanel.front();
+    if (race.bet_amt.empty() || race.max_players.empty()) return;
     GameManager::_gameMode = GameMode::PRIVATERACE;
-    Preferences::SetInt("mullastid", GameManager::instance->lastSelectedPotIdInMultiplayer = betAmt_Index);
-    MySocketManager::instance->Set_PrivateRace_HostVariables(offer.bet_amt[size_t(betAmt_Index)], offer.max_players[size_t(maxplayers_Index)], true);
-    MySocketManager::instance->StartMultiplayerRace(offer.rd, false, true);
+    GameManager::instance->lastSelectedPotIdInMultiplayer = betAmt_Index;
+    Preferences::SetInt("mullastid", betAmt_Index);
+    constexpr bool hasPowerups = true, isPrivateRaceHost = true;
+    MySocketManager::instance->Set_PrivateRace_HostVariables(race.bet_amt[size_t(betAmt_Index)], race.max_players[size_t(maxplayers_Index)], hasPowerups);
+    StartMatchmaking(race.rd, isPrivateRaceHost);
     GameManager::instance->FirebaseLogEvent("zen_private_mode", "create_room", "start");
 }
 
 void GameModesSelections::OnClick_PrivateRace_Start_Join() {
-    std::string code = roomCodeInputField ? roomCodeInputField->Text() : "";
-    if (code.empty() && roomCodeInputField) roomCodeInputField->Focus();                             // that is what is missing
-    if (code.empty() || privateRacePanel.size() < 2) return ScreensManager::instance->HideLoading(); // a link may have shown it
-    for (char& character : code) character = char(std::toupper(uint8_t(character)));
-    GameManager::_gameMode = GameMode::PRIVATERACE;
-    MySocketManager::instance->roomId = code;
-
-    // The offer may leave out how to get there, which is as for a host.
-    MultiplayerRaceDetails& rd = privateRacePanel[1].rd;
-    if (rd.event_id == 0) {
-        const std::string title = rd.title.empty() ? privateRacePanel[1].title : rd.title;
-        rd = privateRacePanel[0].rd;
-        rd.title = title;
+    std::string roomCode = roomCodeInputField ? roomCodeInputField->Text() : "";
+    if (roomCode.empty() && roomCodeInputField) roomCodeInputField->Focus(); // asks the player to enter a code
+    if (roomCode.empty() || privateRacePanel.size() < 2) {
+        ScreensManager::instance->HideLoading(); // ConfigurePrivateRace may have shown it
+        return;
     }
-    MySocketManager::instance->StartMultiplayerRace(rd, false, false);
+    for (char& character : roomCode) character = char(std::toupper(uint8_t(character)));
+    GameManager::_gameMode = GameMode::PRIVATERACE;
+    MySocketManager::instance->roomId = roomCode;
+
+    // The backend may leave out the details for joining a room. They are the same as for creating a room, except for the title.
+    const PrivateRace& createRoom = privateRacePanel[0];
+    PrivateRace& joinRoom = privateRacePanel[1];
+    if (joinRoom.rd.event_id == 0) {
+        const std::string title = joinRoom.rd.title.empty() ? joinRoom.title : joinRoom.rd.title;
+        joinRoom.rd = createRoom.rd;
+        joinRoom.rd.title = title;
+    }
+    StartMatchmaking(joinRoom.rd);
     GameManager::instance->FirebaseLogEvent("zen_private_mode", "join_room", "start");
 }
 
@@ -155,43 +187,74 @@ void GameModesSelections::OnClick_PrivateRace_Start_Join() {
 
 void GameModesSelections::OnClick_RaceButton_BattleMode() {
     const auto car = GameDataManager::instance->selectedCarDetails;
-    const bool isHarmless = car && car->wp_id == int(Weapons::WorldDomination); // its shots stay on this device
-    if (!car || car->wp_id == 0 || isHarmless)
-        return PopupManager::instance->ShowPopup(
-            this, isHarmless ? "World domination can't harm racers. Equip another weapon in the garage to race." : "You must equip weapon from Garage to race.",
-            "INFO", "GOT IT", "GARAGE", false, {}, [this] { OpenGarageForWeapon(); }, {}, true);
-    if (battleModeEvent.empty()) return Tell("This race is not available right now.", "ALERT");
+    if (!car || car->wp_id == int(Weapons::None)) {
+        ShowWeaponRequiredMessage("You must equip weapon from Garage to race.");
+        return;
+    }
+    // The shots of this weapon aren't sent to the race server, so they can't hit opponents.
+    if (car->wp_id == int(Weapons::WorldDomination)) {
+        ShowWeaponRequiredMessage("World domination can't harm racers. Equip another weapon in the garage to race.");
+        return;
+    }
+    if (battleModeEvent.empty()) {
+        ShowAlert("This race is not available right now.");
+        return;
+    }
     GameManager::_gameMode = GameMode::BATTLERACE;
-    MySocketManager::instance->StartMultiplayerRace(battleModeEvent.front().rd, false, false);
+    StartMatchmaking(battleModeEvent.front().rd);
+}
+
+void GameModesSelections::ShowWeaponRequiredMessage(const std::string& text) {
+    const Action onGotIt, onClose;
+    const auto onGarage = [this] { OpenGarageForWeapon(); };
+    constexpr bool hasCloseButton = false, isBackKeyDisabled = true;
+    PopupManager::instance->ShowPopup(this, text, "INFO", "GOT IT", "GARAGE", hasCloseButton, onGotIt, onGarage, onClose, isBackKeyDisabled);
 }
 
 void GameModesSelections::OpenGarageForWeapon() {
-    constexpr int weapons = 4;
-    Preferences::SetInt("IsAttributeOpened", 0);
-    Preferences::SetInt("AttriSubIndexPrefs", weapons);
+    // The garage opens the panel that these preferences name.
+    constexpr int weaponsPanel = 4;
+    Preferences::SetInt("IsAttributeOpened", 0); // 0 means that the panel is open
+    Preferences::SetInt("AttriSubIndexPrefs", weaponsPanel);
+    // If this screen was opened from the garage, DeviceBack() returns there. Otherwise, the main menu has to open the garage.
     if (ManageScenes::CurrentScene != Scenes::GarageScene)
         ScreensManager::instance->SendMessageToScreen(ScreenName::MainMenu, {ScreenName::Garage_CarSelection});
     DeviceBack();
 }
 
-void GameModesSelections::LockBattleMode() { PopupManager::instance->ShowPopup("BATTLE MODE COMING SOON!", "INFO", "GOT IT", "", false, {}, {}, {}, true); }
+void GameModesSelections::LockBattleMode() {
+    constexpr bool hasCloseButton = false, isBackKeyDisabled = true;
+    PopupManager::instance->ShowPopup("BATTLE MODE COMING SOON!", "INFO", "GOT IT", "", hasCloseButton, {}, {}, {}, isBackKeyDisabled);
+}
 
-// ---- alone ----
+// ---- single-player races ----
 
 void GameModesSelections::OnClick_SinglePlayer_RaceButton(int mode) {
-    ShowInterstitialAd(WhileAlive(this, Action([this, mode] {
-                                      const bool isTraining = SinglePlayerMode(mode) == SinglePlayerMode::Training;
-                                      const auto chosen = [](const Ref<DropDown>& list) { return list ? list->Value() : 0; };
-                                      // Training goes from track to track by itself; who roams without a choice is taken anywhere.
-                                      const auto drawn = [chosen](const Ref<DropDown>& list) {
-                                          const int count = list ? int(list->Options().size()) : 0;
-                                          return chosen(list) == 0 && count > 1 ? Random::Range(1, count) : chosen(list);
-                                      };
-                                      GameManager& game = *GameManager::instance;
-                                      game.trackIDOverride = isTraining ? chosen(trackId_Training_dd) : drawn(trackId_freeroam_dd);
-                                      game.trackSlotOverride = isTraining ? chosen(slotId_Training_dd) : drawn(slotId_freeroam_dd);
-                                      StartSinglePlayerRace(SinglePlayerMode(mode));
-                                  })));
+    const auto startRace = WhileAlive(this, [this, mode] { StartRaceOnChosenTrack(SinglePlayerMode(mode)); });
+    ShowInterstitialAd(startRace);
+}
+
+static int ChosenOption(const Ref<DropDown>& list) { return list ? list->Value() : 0; }
+
+// Returns the number of the chosen option. If the player has chosen RANDOM, the result is one of the other options.
+static int DrawOptionIfRandom(const Ref<DropDown>& list) {
+    const int chosenOption = ChosenOption(list);
+    const int optionCount = list ? int(list->Options().size()) : 0;
+    const bool isRandom = chosenOption == 0 && optionCount > 1;
+    return isRandom ? Random::Range(1, optionCount) : chosenOption;
+}
+
+void GameModesSelections::StartRaceOnChosenTrack(SinglePlayerMode mode) {
+    GameManager& game = *GameManager::instance;
+    if (mode == SinglePlayerMode::Training) {
+        // Both values are 0 if the player has chosen RANDOM. The backend then chooses the track.
+        game.trackIDOverride = ChosenOption(trackId_Training_dd);
+        game.trackSlotOverride = ChosenOption(slotId_Training_dd);
+    } else {
+        game.trackIDOverride = DrawOptionIfRandom(trackId_freeroam_dd);
+        game.trackSlotOverride = DrawOptionIfRandom(slotId_freeroam_dd);
+    }
+    StartSinglePlayerRace(mode);
 }
 
 } // namespace zento

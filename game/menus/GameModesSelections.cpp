@@ -19,14 +19,18 @@ namespace zento {
 
 static const RegisterComponent<GameModesSelections> gameModesSelections("GameModesSelections");
 
-namespace {
-const std::vector<std::string> slotIdNames{"RANDOM", "SLOT 1", "SLOT 2", "SLOT 3"};
+static const std::vector<std::string> slotIdNames{"RANDOM", "SLOT 1", "SLOT 2", "SLOT 3"};
 
-bool IsForSeveral(GameMode mode) { return mode == GameMode::QUICKRACE || mode == GameMode::TOURNAMENTS || mode == GameMode::ELIMINATION; }
-StoryModeObjectivePanel* OpenLevelOf(const Ref<SceneObject>& story) { return story ? story->GetInChildren<StoryModeObjectivePanel>(false) : nullptr; }
-} // namespace
+// Returns true for the modes that share the multiplayer panel. The backend also sends their races together.
+static bool IsInMultiplayerPanel(GameMode mode) { return mode == GameMode::QUICKRACE || mode == GameMode::TOURNAMENTS || mode == GameMode::ELIMINATION; }
 
-// ---- the screen ----
+// Returns the open description of a level on the map of the story mode, or null.
+static StoryModeObjectivePanel* FindOpenStoryLevel(const Ref<SceneObject>& storyMap) {
+    constexpr bool includeInactive = false;
+    return storyMap ? storyMap->GetInChildren<StoryModeObjectivePanel>(includeInactive) : nullptr;
+}
+
+// ---- creating, showing and hiding the screen ----
 
 void GameModesSelections::Created() {
     Screen_Base::Created();
@@ -37,37 +41,37 @@ void GameModesSelections::Created() {
         if (tracks) tracks->SetOptions(trackIdNames);
     for (const Ref<DropDown>& slots : {slotId_Training_dd, slotId_freeroam_dd})
         if (slots) slots->SetOptions(slotIdNames);
-    constexpr float tabletCells = 0.9f;
-    if (GameManager::instance && GameManager::instance->Device_IsTab)
-        for (const Ref<GridLayout>& grid : gridLayouts) grid->SetCellSize(grid->cellSize * tabletCells);
-    constexpr int madeAtOnce = 10;
-    tournaments.Prepare(_TournamentItemPrefab, tournamentsParent, prePoolParent, madeAtOnce);
+
+    const bool isTablet = GameManager::instance && GameManager::instance->Device_IsTab;
+    constexpr float tabletCellScale = 0.9f;
+    if (isTablet)
+        for (const Ref<GridLayout>& grid : gridLayouts) grid->SetCellSize(grid->cellSize * tabletCellScale);
+
+    constexpr int initialTournamentCells = 10;
+    tournaments.Prepare(_TournamentItemPrefab, tournamentsParent, prePoolParent, initialTournamentCells);
     myTournaments.Prepare(_QuickRaceItemPrefab, myTournamentsContentTransParent, prePoolParent);
 }
 
 void GameModesSelections::Activated() { StartRoutine(ShowRefreshButtonLater()); }
-
-void GameModesSelections::ReturnCells() {
-    tournaments.Clear();
-    myTournaments.Clear();
-}
 
 void GameModesSelections::Show() {
     GameManager& game = *GameManager::instance;
     IsGameModeButtonClicked = false;
     betAmt_Index = game.lastSelectedPotIdInMultiplayer;
     OnClick_GameModes(int(GameManager::_gameMode));
-    constexpr Vector2 tabletItem{716, 442};
-    if (game.Device_IsTab)
-        for (const auto& items : {privateRaceItem_rect, singleRaceItem_rect})
-            for (const Ref<UiRect>& item : items) item->SetSize(tabletItem);
+    constexpr Vector2 tabletItemSize{716, 442};
+    if (game.Device_IsTab) {
+        for (const Ref<UiRect>& item : privateRaceItem_rect) item->SetSize(tabletItemSize);
+        for (const Ref<UiRect>& item : singleRaceItem_rect) item->SetSize(tabletItemSize);
+    }
     Screen_Base::Show();
-    if (mainMenuPanel_Rect) mainMenuPanel_Rect->SetAnchoredPosition({}); // it may have been closed from below the power-ups
+    if (mainMenuPanel_Rect) mainMenuPanel_Rect->SetAnchoredPosition({}); // the power-up selection may have moved it
     if (backBtn_Rect) backBtn_Rect->SetAnchoredPosition({1, 1});
     ScreensManager::instance->Toggle_FloaterIcon_ShowHide(GameDataManager::instance->playerData->_isOnBoardingComplete);
     ShowBalances();
 
-    if (Index() == GameMode::SINGLERACE && game.singlePlayerMode == int(SinglePlayerMode::Story)) {
+    const bool returnsToStory = ShownMode() == GameMode::SINGLERACE && game.singlePlayerMode == int(SinglePlayerMode::Story);
+    if (returnsToStory) {
         OnClick_StoryMode_RaceButton();
         game.singlePlayerMode = int(SinglePlayerMode::Training);
     }
@@ -75,10 +79,10 @@ void GameModesSelections::Show() {
 }
 
 void GameModesSelections::Hide(Action onDone) {
-    ReturnCells();
+    ClearTournamentLists();
     if (refresh_Button) Tweens::StopTweensOf(refresh_Button->object);
-    linkedRoom.reset();
-    isRotating = false; // the answer may never come
+    linkedRoomCode.reset();
+    isRotating = false; // the reply to the request for the balances may never arrive
     Screen_Base::Hide(std::move(onDone));
 }
 
@@ -87,14 +91,19 @@ void GameModesSelections::GoToBackground(ScreenName topScreen) {
 }
 
 void GameModesSelections::ShowAgain(ScreenName prevScreen) {
-    const bool isFromCards = prevScreen == ScreenName::PowerupSelectionScreen, wasCovered = object.IsActiveSelf();
-    if (wasCovered || prevScreen == ScreenName::MatchMakingScreen) GameManager::_gameMode = Index(); // a race that was given up chooses nothing
-    if (isFromCards) EnablePowerupSelectionScreen(false);
-    if (!wasCovered) Show();
-    else if (!isFromCards) GameModesSelectionAPI();                                              // and a panel stays open, as does a typed code
-    if (OpenLevelOf(StoryMode_GO)) ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false); // no button shines through its box
+    const bool wasOnlyCovered = object.IsActiveSelf(); // false if the screen was hidden
+    // The player may have joined a friend's race of another mode and left it before the start. Restore the mode of the open tab.
+    if (wasOnlyCovered || prevScreen == ScreenName::MatchMakingScreen) GameManager::_gameMode = ShownMode();
+
+    const bool isFromPowerupSelection = prevScreen == ScreenName::PowerupSelectionScreen;
+    if (isFromPowerupSelection) EnablePowerupSelectionScreen(false);
+    if (!wasOnlyCovered) Show();
+    else if (!isFromPowerupSelection) GameModesSelectionAPI(); // unlike Show(), this keeps the open panel and the typed room code
+
+    if (FindOpenStoryLevel(StoryMode_GO)) ScreensManager::instance->Toggle_FloaterIcon_ShowHide(false); // the icon would cover the description
+    if (!backBtn_Rect) return;
     const bool wasBelowPanel = prevScreen == ScreenName::TournamentInfo || prevScreen == ScreenName::FriendsScreen;
-    if (backBtn_Rect) TweenAnchoredPosition(*backBtn_Rect, wasBelowPanel ? Vector2{0, 0} : Vector2{1, 1}, 0.2f);
+    TweenAnchoredPosition(*backBtn_Rect, wasBelowPanel ? Vector2{0, 0} : Vector2{1, 1}, 0.2f);
 }
 
 void GameModesSelections::DeviceBack() {
@@ -102,43 +111,59 @@ void GameModesSelections::DeviceBack() {
     ScreensManager& screens = *ScreensManager::instance;
     screens.CancelRequest();
     PlaySfx(SoundType::ButtonClick_Light);
-    if (StoryModeObjectivePanel* level = OpenLevelOf(StoryMode_GO)) return level->Close();
-    if (_backAction) return CallOnce(_backAction);
+    if (StoryModeObjectivePanel* level = FindOpenStoryLevel(StoryMode_GO)) {
+        level->Close();
+        return;
+    }
+    if (_backAction) {
+        CallOnce(_backAction);
+        return;
+    }
+    // After a race, the landing scene has no car yet. The main menu needs the car.
     const bool hasCar = ManageScenes::PreviousScene != Scenes::Game_Play || GameDataManager::instance->selectedCarMaker;
-    if (screens.previousScreen != ScreenName::None && hasCar) return Screen_Base::DeviceBack();
+    if (screens.previousScreen != ScreenName::None && hasCar) {
+        Screen_Base::DeviceBack();
+        return;
+    }
     screens.ShowLoading(false);
     screens.HideTopScreen(false);
     screens.LoadCarInLandingScreen([&screens] {
         screens.HideLoading();
-        screens.OnCarLoaded();
+        screens.OnCarLoaded(); // opens the main menu
     });
 }
 
-// ---- panels and tabs ----
+// ---- tabs and panels ----
 
 void GameModesSelections::OnClick_GameModes(int value) {
-    if (std::exchange(IsGameModeButtonClicked, true)) PlaySfx(SoundType::ChangeGameModeBtnClick);
-    CallOnce(_backAction); // nothing stays open of the mode before
+    const bool isClickByPlayer = IsGameModeButtonClicked;
+    IsGameModeButtonClicked = true;
+    if (isClickByPlayer) PlaySfx(SoundType::ChangeGameModeBtnClick);
+    CallOnce(_backAction); // closes the open panel of the previous mode
     if (roomCodeInputField) roomCodeInputField->SetText("");
     index = value;
-    GameManager::_gameMode = Index();
+    GameManager::_gameMode = ShownMode();
     GameManager::instance->FirebaseLogEvent("zen_race_modes", "game_mode_" + std::to_string(value), "clicked");
-    EnableGameModesPanel(Index());
+    EnableGameModesPanel(ShownMode());
     GameModesSelectionAPI();
 }
 
 void GameModesSelections::EnableGameModesPanel(GameMode mode) {
-    const std::array<bool, 3> isFamily{IsForSeveral(mode), mode == GameMode::SINGLERACE, mode == GameMode::PRIVATERACE};
-    for (size_t i = 0; i < std::min(isFamily.size(), gameModesMainPanel_GO.size()); ++i) SetActive(gameModesMainPanel_GO[i], isFamily[i]);
-    for (size_t i = 0; i < gameModesPanel_GO.size(); ++i) SetActive(gameModesPanel_GO[i], i == size_t(mode));
+    const std::array<bool, 3> isMainPanelShown{IsInMultiplayerPanel(mode), mode == GameMode::SINGLERACE, mode == GameMode::PRIVATERACE};
+    const size_t mainPanelCount = std::min(isMainPanelShown.size(), gameModesMainPanel_GO.size());
+    for (size_t i = 0; i < mainPanelCount; ++i) SetActive(gameModesMainPanel_GO[i], isMainPanelShown[i]);
+
+    const auto modeIndex = size_t(mode);
+    for (size_t i = 0; i < gameModesPanel_GO.size(); ++i) SetActive(gameModesPanel_GO[i], i == modeIndex);
+    // Two modes may share a tab, so enable all tabs before disabling the current one.
     for (const Ref<CustomButton>& tab : customButton)
         if (tab) tab->SetInteractable(true);
-    if (size_t(mode) < customButton.size() && customButton[size_t(mode)]) customButton[size_t(mode)]->SetInteractable(false);
+    if (modeIndex < customButton.size() && customButton[modeIndex]) customButton[modeIndex]->SetInteractable(false);
 }
 
 void GameModesSelections::EnablePowerupSelectionScreen(bool isEnabled) {
     if (isEnabled) SetActive(gameModesMainPanel_GO.front(), false);
-    else EnableGameModesPanel(Index());
+    else EnableGameModesPanel(ShownMode());
     if (mainMenuPanel_Rect) mainMenuPanel_Rect->SetAnchoredPosition(isEnabled ? Vector2{-130, 125} : Vector2{0, 0});
 }
 
@@ -167,109 +192,138 @@ void GameModesSelections::BackFromTournaments() {
     _backAction = nullptr;
 }
 
-// ---- what the backend offers ----
+// ---- the available races ----
 
 void GameModesSelections::GameModesSelectionAPI() {
-    if (Index() == GameMode::SINGLERACE) return;
-    if (Index() == GameMode::PRIVATERACE && !linkedRoom) linkedRoom = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen);
+    if (ShownMode() == GameMode::SINGLERACE) return;
+    if (ShownMode() == GameMode::PRIVATERACE && !linkedRoomCode) linkedRoomCode = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen);
+
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { GameModesSelectionAPI(); }, [this] { DeviceBack(); });
-    const int section = IsForSeveral(Index()) ? 0 : index + 1;
-    const auto onReply = [this, asked = index](const ResponseData* reply) {
-        if (asked == index || (IsForSeveral(GameMode(asked)) && IsForSeveral(Index()))) OnOffers(reply->jObject); // else the player has gone on to another mode
+    const auto retry = [this] { GameModesSelectionAPI(); };
+    const auto cancel = [this] { DeviceBack(); };
+    network.RegisterTimeOutErrorCallbacks(this, retry, cancel);
+
+    const auto onReply = [this, requestedMode = ShownMode()](const ResponseData* reply) {
+        const bool isSamePanel = IsInMultiplayerPanel(requestedMode) && IsInMultiplayerPanel(ShownMode());
+        const bool isStillNeeded = requestedMode == ShownMode() || isSamePanel; // the player may have opened another tab
+        if (isStillNeeded) OnRacesReceived(reply->jObject);
     };
-    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_racemodes", {{"sec", std::to_string(section)}}, onReply));
+    const int section = IsInMultiplayerPanel(ShownMode()) ? 0 : index + 1;
+    const FormFields fields{{"sec", std::to_string(section)}};
+    ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_racemodes", fields, onReply));
 }
 
-void GameModesSelections::OnOffers(const Value& reply) {
+void GameModesSelections::OnRacesReceived(const Value& reply) {
     mayHaveRegistered = false;
     ScreensManager::instance->HideLoading();
     SetActive(multiplayerIndicatorGO, true);
-    PowerupCount cards;
-    ReadRecord(reply["pucount"], cards, "get_racemodes");
-    powerupsInventoryCount = {cards.ib, cards.it, cards.nt, cards.us, cards.nos};
-    const auto read = [&reply](const char* key, auto& list) {
-        list.clear();
-        if (reply[key].IsList()) ReadRecord(reply[key], list, "get_racemodes");
-    };
-    if (Index() == GameMode::PRIVATERACE) read("private_race", privateRacePanel);
-    else if (Index() == GameMode::BATTLERACE) read("arena", battleModeEvent);
-    else read("events", raceModesEvent);
-    if (Index() == GameMode::BATTLERACE) SetActive(battleLock_GO, battleModeEvent.empty());
-    if (Index() == GameMode::MYTOURNAMENTS) SetActive(myTournamentsNotReg_GO, raceModesEvent.empty());
-
-    if (reply.Has("last_session")) {
-        ScreensManager::instance->ShowLastSessionContinuePopup(reply["last_session"]);
-        // A friend's room would cost the race: it waits for the answer.
-        if (linkedRoom && PopupManager::instance->isActive()) GameManager::instance->AddReferralsToTheList("pr", *std::exchange(linkedRoom, {}));
-    }
+    StoreRaces(reply);
+    if (ShownMode() == GameMode::BATTLERACE) SetActive(battleLock_GO, battleModeEvent.empty());
+    if (ShownMode() == GameMode::MYTOURNAMENTS) SetActive(myTournamentsNotReg_GO, raceModesEvent.empty());
+    if (reply.Has("last_session")) OfferUnfinishedRace(reply["last_session"]);
     if (reply["response_code"].ToInt() == 1) {
         EnableAndUpdateGameModesPanel();
         ShowBalances();
     }
 }
 
-void GameModesSelections::EnableAndUpdateGameModesPanel() {
-    ReturnCells();
-    switch (Index()) {
-    case GameMode::PRIVATERACE: return ConfigurePrivateRace();
-    case GameMode::MYTOURNAMENTS: return ConfigureMyTournaments();
-    case GameMode::SINGLERACE: return SetActive(multiplayerIndicatorGO, false);
-    case GameMode::BATTLERACE: return;
-    default: return ConfigureMultiplayerScreen();
+// Returns an empty list if the reply doesn't contain the key.
+template <class Record> static std::vector<Record> ReadList(const Value& reply, const char* key) {
+    std::vector<Record> records;
+    if (reply[key].IsList()) ReadRecord(reply[key], records, "get_racemodes");
+    return records;
+}
+
+void GameModesSelections::StoreRaces(const Value& reply) {
+    PowerupCount cards;
+    ReadRecord(reply["pucount"], cards, "get_racemodes");
+    powerupsInventoryCount = {cards.ib, cards.it, cards.nt, cards.us, cards.nos};
+
+    switch (ShownMode()) {
+    case GameMode::PRIVATERACE: privateRacePanel = ReadList<PrivateRace>(reply, "private_race"); break;
+    case GameMode::BATTLERACE: battleModeEvent = ReadList<RaceModesEvent>(reply, "arena"); break;
+    default: raceModesEvent = ReadList<RaceModesEvent>(reply, "events"); break;
     }
 }
 
-// The first two entries are the quick race and the elimination.
-void GameModesSelections::ConfigureMultiplayerScreen() {
-    const auto reward = [this](size_t event, size_t place) {
-        const bool isThere = event < raceModesEvent.size() && place < raceModesEvent[event].reward_info.size();
-        return isThere ? raceModesEvent[event].reward_info[place] : "-";
-    };
-    for (size_t place = 0; place < quickRaceRewards.size(); ++place) SetText(quickRaceRewards[place], reward(0, place));
-    SetText(eliminationRewards, reward(1, 0));
-    for (size_t i = 2; i < raceModesEvent.size(); ++i)
-        if (TournamentItem* cell = tournaments.Add())
-            cell->Initialize(raceModesEvent[i], int(i),
-                             [this](bool isRegister, int place, const MultiplayerRaceDetails& rd) { OnClick_TournamentRace(isRegister, place, rd); });
-    SpreadTournaments();
-    if (Index() == GameMode::TOURNAMENTS) OnClick_TournamentsPanel();
+void GameModesSelections::OfferUnfinishedRace(const Value& lastSession) {
+    ScreensManager::instance->ShowLastSessionContinuePopup(lastSession);
+    if (!linkedRoomCode || !PopupManager::instance->isActive()) return;
+    // If the player joined a friend's room now, they would lose the unfinished race. Keep the invitation until they have decided.
+    const std::string roomCode = *linkedRoomCode;
+    linkedRoomCode.reset();
+    GameManager::instance->AddReferralsToTheList("pr", roomCode);
 }
 
-// Over the whole width, where there is more of it than they need.
-void GameModesSelections::SpreadTournaments() {
+void GameModesSelections::EnableAndUpdateGameModesPanel() {
+    ClearTournamentLists();
+    switch (ShownMode()) {
+    case GameMode::PRIVATERACE: ConfigurePrivateRace(); break;
+    case GameMode::MYTOURNAMENTS: ConfigureMyTournaments(); break;
+    case GameMode::SINGLERACE: SetActive(multiplayerIndicatorGO, false); break;
+    case GameMode::BATTLERACE: break;
+    default: ConfigureMultiplayerScreen(); break;
+    }
+}
+
+void GameModesSelections::ClearTournamentLists() {
+    tournaments.Clear();
+    myTournaments.Clear();
+}
+
+void GameModesSelections::ConfigureMultiplayerScreen() {
+    const auto rewardOf = [this](size_t eventIndex, size_t rankIndex) -> std::string {
+        if (eventIndex >= raceModesEvent.size()) return "-";
+        const std::vector<std::string>& rewards = raceModesEvent[eventIndex].reward_info;
+        return rankIndex < rewards.size() ? rewards[rankIndex] : "-";
+    };
+    for (size_t i = 0; i < quickRaceRewards.size(); ++i) SetText(quickRaceRewards[i], rewardOf(quickRaceIndex, i));
+    SetText(eliminationRewards, rewardOf(eliminationIndex, 0));
+
+    const auto onRace = [this](bool isRegister, int eventIndex, const MultiplayerRaceDetails& rd) { OnClick_TournamentRace(isRegister, eventIndex, rd); };
+    for (size_t i = firstTournamentIndex; i < raceModesEvent.size(); ++i) {
+        TournamentItem* cell = tournaments.Add();
+        if (cell) cell->Initialize(raceModesEvent[i], int(i), onRace);
+    }
+    StretchTournamentCells();
+    if (ShownMode() == GameMode::TOURNAMENTS) OnClick_TournamentsPanel();
+}
+
+void GameModesSelections::StretchTournamentCells() {
     const UiRect* panel = tournamentsPanel ? UiRect::On(*tournamentsPanel) : nullptr;
-    const auto count = float(tournaments.VisibleRows().size());
-    if (gridLayouts.empty() || !panel || count == 0) return;
+    const auto cellCount = float(tournaments.VisibleRows().size());
+    if (gridLayouts.empty() || !panel || cellCount == 0) return;
     GridLayout& grid = *gridLayouts.front();
-    if (tournamentWidth == 0) tournamentWidth = grid.cellSize.x;
-    constexpr float widest = 1.35f; // times as wide
-    const float share = (panel->Width() - grid.spacing.x * (count - 1)) / count;
-    grid.SetCellSize({std::clamp(share, tournamentWidth, tournamentWidth * widest), grid.cellSize.y});
+    if (defaultCellWidth == 0) defaultCellWidth = grid.cellSize.x;
+    const float maxCellWidth = defaultCellWidth * 1.35f;
+    const float availableCellWidth = (panel->Width() - grid.spacing.x * (cellCount - 1)) / cellCount;
+    grid.SetCellSize({std::clamp(availableCellWidth, defaultCellWidth, maxCellWidth), grid.cellSize.y});
 }
 
 void GameModesSelections::ConfigureMyTournaments() {
-    for (const RaceModesEvent& event : raceModesEvent)
-        if (QuickRaceItem* cell = myTournaments.Add())
-            cell->InitQP(event, [this](bool isRegister, const std::string& fee, const MultiplayerRaceDetails& rd) {
-                OnClick_RaceButton_Tournaments(isRegister, fee, rd);
-            });
-    constexpr size_t inView = 4;
-    if (myTourPanel_ScrollRect) myTourPanel_ScrollRect->scrollsVertically = raceModesEvent.size() > inView;
+    const auto onRace = [this](bool isRegister, const std::string& entryFee, const MultiplayerRaceDetails& rd) {
+        OnClick_RaceButton_Tournaments(isRegister, entryFee, rd);
+    };
+    for (const RaceModesEvent& event : raceModesEvent) {
+        QuickRaceItem* cell = myTournaments.Add();
+        if (cell) cell->InitQP(event, onRace);
+    }
+    constexpr size_t maxVisibleCells = 4;
+    if (myTourPanel_ScrollRect) myTourPanel_ScrollRect->scrollsVertically = raceModesEvent.size() > maxVisibleCells;
 }
 
 void GameModesSelections::ConfigurePrivateRace() {
-    ShowSteppers();
-    const auto code = std::exchange(linkedRoom, std::nullopt);
-    if (!code) return;
-    if (roomCodeInputField) roomCodeInputField->SetText(*code);
+    UpdateRoomSettings();
+    if (!linkedRoomCode) return;
+    const std::string roomCode = *linkedRoomCode;
+    linkedRoomCode.reset();
+    if (roomCodeInputField) roomCodeInputField->SetText(roomCode);
     ScreensManager::instance->ShowLoading(false);
     OnClick_PrivateRace_Start_Join();
 }
 
-// ---- the balances ----
+// ---- the balances, and the button that refreshes them ----
 
 void GameModesSelections::ShowBalances() {
     const auto profile = GameDataManager::instance->profileDetails;
@@ -283,7 +337,8 @@ Routine GameModesSelections::ShowRefreshButtonLater() {
     if (!refresh_Btn) co_return;
     refresh_Btn->object.SetActive(false);
     refresh_Btn->SetInteractable(false);
-    refresh_Btn_Img->SetAlpha(1); // leaving may have cut a refresh off
+    // The screen may have been hidden in the middle of a refresh.
+    refresh_Btn_Img->SetAlpha(1);
     refresh_Button->transform.SetLocalEuler({});
     co_await Seconds(15);
     refresh_Btn->object.SetActive(true);
@@ -295,11 +350,12 @@ void GameModesSelections::OnClick_RefreshButton() {
     ++clickCounter;
     refresh_Btn->SetInteractable(false);
     TweenRotationBy(refresh_Button->transform, {0, 0, -180}, 0.5f).Eased(Ease::Linear).Repeat(endless);
-    NetworkManager::instance->RefreshPlayerUT(this, [this](bool isRefreshed) {
+    const auto onReply = [this](bool isRefreshed) {
         if (isRefreshed) ShowBalances();
         isRotating = false;
         if (object.IsActive()) StartRoutine(RefreshButtonAnimationdelay());
-    });
+    };
+    NetworkManager::instance->RefreshPlayerUT(this, onReply);
 }
 
 Routine GameModesSelections::RefreshButtonAnimationdelay() {
@@ -307,22 +363,22 @@ Routine GameModesSelections::RefreshButtonAnimationdelay() {
     Tweens::StopTweensOf(refresh_Button->object);
     TweenAlpha(*refresh_Btn_Img, 0, 1);
     refresh_Button->transform.SetLocalEuler({0, 0, 0});
-    const int limit = GameManager::instance->MaxRefreshUTLimit;
-    if (clickCounter <= limit) {
+    const int maxClicks = GameManager::instance->MaxRefreshUTLimit;
+    if (clickCounter <= maxClicks) {
         co_await Seconds(2);
         refresh_Btn->SetInteractable(true);
         TweenAlpha(*refresh_Btn_Img, 1, 1);
     }
-    refresh_Btn->object.SetActive(clickCounter != limit);
+    refresh_Btn->object.SetActive(clickCounter != maxClicks);
 }
 
-// ---- description ----
+// ---- fields and operations for templates ----
 
 void GameModesSelections::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
     fields("gameModesMainPanel_GO", gameModesMainPanel_GO)("gameModesPanel_GO", gameModesPanel_GO)("customButton", customButton);
-    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO)("battleLock_GO",
-                                                                                                                                   battleLock_GO);
+    fields("gamemodesBase", gamemodesBase)("tournamentsPanel", tournamentsPanel)("myTournamentsNotReg_GO", myTournamentsNotReg_GO);
+    fields("battleLock_GO", battleLock_GO);
     fields("multiplayerIndicatorGO", multiplayerIndicatorGO)("SinglePlayer_GO", SinglePlayer_GO)("StoryMode_GO", StoryMode_GO);
     fields("StoryMode_Info_GO", StoryMode_Info_GO)("SinglePlayer_Header_Txt", SinglePlayer_Header_Txt)("tournamentsParent", tournamentsParent);
     fields("myTournamentsContentTransParent", myTournamentsContentTransParent)("prePoolParent", prePoolParent);
@@ -332,8 +388,8 @@ void GameModesSelections::Describe(Fields& fields) {
     fields("betAmountValue_Text", betAmountValue_Text)("maxPlayerValue_Text", maxPlayerValue_Text);
     fields("betAmtIncrease_CustomButton", betAmtIncrease_CustomButton)("betAmtDecrease_CustomButton", betAmtDecrease_CustomButton);
     fields("maxPlayerIncrease_CustomButton", maxPlayerIncrease_CustomButton)("maxPlayerDecrease_CustomButton", maxPlayerDecrease_CustomButton);
-    fields("roomCodeInputField", roomCodeInputField)("trainingMode_RaceBtn", trainingMode_RaceBtn)("trackId_Training_dd", trackId_Training_dd)(
-        "slotId_Training_dd", slotId_Training_dd);
+    fields("roomCodeInputField", roomCodeInputField)("trainingMode_RaceBtn", trainingMode_RaceBtn);
+    fields("trackId_Training_dd", trackId_Training_dd)("slotId_Training_dd", slotId_Training_dd);
     fields("trackId_freeroam_dd", trackId_freeroam_dd)("slotId_freeroam_dd", slotId_freeroam_dd)("refresh_Button", refresh_Button);
     fields("refresh_Btn", refresh_Btn)("refresh_Btn_Img", refresh_Btn_Img)("mainMenuPanel_Rect", mainMenuPanel_Rect)("backBtn_Rect", backBtn_Rect);
     fields("privateRaceItem_rect", privateRaceItem_rect)("singleRaceItem_rect", singleRaceItem_rect);

@@ -10,32 +10,34 @@ namespace zento {
 
 bool IsGuest() { return GameDataManager::instance && GameDataManager::instance->playerData->guestUser; }
 
-static void Log(const std::pair<std::string, std::string>& choice) {
-    if (!choice.first.empty() && GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_guest", choice.first, choice.second);
+static void LogChoice(const SignInMessage::LogEntry& entry) {
+    if (entry.parameter.empty() || !GameManager::instance) return;
+    GameManager::instance->FirebaseLogEvent("zen_guest", entry.parameter, entry.value);
 }
 
-static void SignIn(const Action& afterRegistration) {
-    ScreensManager* screens = ScreensManager::instance;
-    if (!screens) return;
-    screens->CheckAndLoadScreen(ScreenName::VerifyAccountPopUp, [afterRegistration] {
-        if (auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp); popup && afterRegistration)
-            popup->AssignRegisterSuccessAction(afterRegistration);
+static void OpenRegistration(const Action& onRegistered) {
+    if (!ScreensManager::instance) return;
+    const auto showPopup = [onRegistered] {
+        auto* popup = FindScreen<VerifyAccount>(ScreenName::VerifyAccountPopUp);
+        if (popup && onRegistered) popup->AssignRegisterSuccessAction(onRegistered);
         ScreensManager::instance->ShowScreen(ScreenName::VerifyAccountPopUp);
-    });
+    };
+    ScreensManager::instance->CheckAndLoadScreen(ScreenName::VerifyAccountPopUp, showPopup);
 }
 
-void ShowGuestGate(const Object* owner, const GuestGate& gate) {
+void AskGuestToSignIn(const Object* owner, const SignInMessage& message) {
     if (!PopupManager::instance) return;
-    const auto onOk = [gate] {
-        Log(gate.onOk);
-        if (gate.okAction) gate.okAction();
+    const auto onOk = [message] {
+        LogChoice(message.loggedOnOk);
+        if (message.okAction) message.okAction();
     };
-    const auto onSignIn = [gate, afterRegistration = WhileAlive(owner, gate.afterRegistration)] {
-        SignIn(afterRegistration);
-        Log(gate.onSignIn);
+    const auto onSignIn = [message, onRegistered = WhileAlive(owner, message.onRegistered)] {
+        OpenRegistration(onRegistered);
+        LogChoice(message.loggedOnSignIn);
     };
-    PopupManager::instance->ShowPopup(owner, gate.subject + " available only for Registered Users.\nSign In to Continue.", "INFO", "OK", "SIGN IN", false, onOk,
-                                      onSignIn, onOk); // back does not sign in
+    const auto& onBackKey = onOk; // without an action of its own, the back key would open the registration
+    const std::string text = message.subject + " available only for Registered Users.\nSign In to Continue.";
+    PopupManager::instance->ShowPopup(owner, text, "INFO", "OK", "SIGN IN", false, onOk, onSignIn, onBackKey);
 }
 
 } // namespace zento

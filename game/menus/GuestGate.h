@@ -3,14 +3,21 @@
 
 namespace zento {
 
-// Some things are for registered players only. Shows a guest why, with the way to sign in.
-struct GuestGate {
-    std::string subject;                                    // "Tournaments are", as the text begins
-    std::pair<std::string, std::string> onOk{}, onSignIn{}; // parameter and value of the event "zen_guest"; none: not logged
-    Action okAction{}, afterRegistration{};
-};
-
+// A guest plays without an account. Some features are only for registered players.
 bool IsGuest();
-void ShowGuestGate(const Object* owner, const GuestGate& gate);
+
+// A message that asks a guest to sign in before they can use a feature.
+struct SignInMessage {
+    // An entry for the analytics event "zen_guest". Nothing is logged if the parameter is empty.
+    struct LogEntry {
+        std::string parameter, value;
+    };
+    std::string subject;   // the feature and its verb, such as "Tournaments are"; the message starts with these words
+    LogEntry loggedOnOk{}; // when the guest closes the message
+    LogEntry loggedOnSignIn{};
+    Action okAction{}; // called when the guest closes the message
+    Action onRegistered{};
+};
+void AskGuestToSignIn(const Object* owner, const SignInMessage& message); // no action is called after the owner has been destroyed
 
 } // namespace zento

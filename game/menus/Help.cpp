@@ -17,7 +17,7 @@ static const RegisterComponent<HelpVideoRefContainer> helpVideoRefContainer("Hel
 static const std::string poolKeyHelpVideoInfo = "HelpVideoInfo";
 static SimplePool<HelpVideoRefContainer>& Rows() { return SimplePoolHelper::GetPool<HelpVideoRefContainer>(poolKeyHelpVideoInfo); }
 
-// ---- a row ----
+// ---- a row in the list of videos ----
 
 void HelpVideoRefContainer::Init(const Tutorials& tutorial, std::function<void(const std::string& url)> onClick) {
     SetText(videoContentText, tutorial.title);
@@ -32,7 +32,7 @@ void HelpVideoRefContainer::Describe(Fields& fields) {
     fields("videoContentText", videoContentText)("videoDuration", videoDuration)("_button", _button);
 }
 
-// ---- coming and going ----
+// ---- creating, showing and hiding the screen ----
 
 void Help::Created() {
     Screen_Base_Anim::Created();
@@ -41,17 +41,17 @@ void Help::Created() {
 }
 
 void Help::PoolHelper() {
-    constexpr int readyRows = 2;
-    auto& pool = Rows();
-    pool = SimplePool<HelpVideoRefContainer>(helpVideoRefContainerPrefab);
-    const auto put = [](const Ref<HelpVideoRefContainer>& row, const Ref<SceneObject>& parent, bool isShown) {
+    const auto moveRow = [](const Ref<HelpVideoRefContainer>& row, const Ref<SceneObject>& parent, bool isShown) {
         if (!row || !parent) return;
         row->object.SetParent(parent, SceneObject::KeepPose::Local);
         row->object.SetActive(isShown);
     };
-    pool.OnPop = [put, parent = onPoolTrans](const Ref<HelpVideoRefContainer>& row) { put(row, parent, true); };
-    pool.OnPush = [put, parent = prePoolTrans](const Ref<HelpVideoRefContainer>& row) { put(row, parent, false); };
-    pool.Populate(readyRows);
+    constexpr int initialRowCount = 2;
+    SimplePool<HelpVideoRefContainer>& pool = Rows();
+    pool = SimplePool<HelpVideoRefContainer>(helpVideoRefContainerPrefab);
+    pool.OnPop = [moveRow, parent = onPoolTrans](const Ref<HelpVideoRefContainer>& row) { moveRow(row, parent, true); };
+    pool.OnPush = [moveRow, parent = prePoolTrans](const Ref<HelpVideoRefContainer>& row) { moveRow(row, parent, false); };
+    pool.Populate(initialRowCount);
 }
 
 void Help::Show() {
@@ -67,80 +67,93 @@ void Help::Show() {
 }
 
 void Help::ReleaseRows() {
-    for (const auto& row : std::exchange(helpVideoListItems, {})) Rows().Push(row);
+    const std::vector<Ref<HelpVideoRefContainer>> releasedRows = std::exchange(helpVideoListItems, {});
+    Rows().Push(releasedRows);
 }
 
 void Help::Hide(Action OnAnimComplete) {
     ReleaseRows();
-    ClearOutRenderTexture(false);
+    ClearOutRenderTexture();
     Screen_Base_Anim::Hide(std::move(OnAnimComplete));
 }
 
 void Help::Destroyed() {
     Rows().Clear();
-    ClearOutRenderTexture(true);
+    constexpr bool isOnDestroy = true;
+    ClearOutRenderTexture(isOnDestroy);
     Screen_Base_Anim::Destroyed();
 }
 
 void Help::DeviceBack() {
-    if (selectedHelpIndex == Text) {
+    switch (selectedHelpIndex) {
+    case Text:
         PlaySfx(SoundType::PopupClose);
-        return ScreensManager::instance->ShowPreviousScreen();
-    }
-    PlaySfx(SoundType::ButtonClick_Light);
-    if (selectedHelpIndex == List) {
+        ScreensManager::instance->ShowPreviousScreen();
+        break;
+    case List:
+        PlaySfx(SoundType::ButtonClick_Light);
         SetText(popUpTitle, "HELP");
-        return OpenHelpScreen(Text);
+        OpenHelpScreen(Text);
+        break;
+    case Video:
+        PlaySfx(SoundType::ButtonClick_Light);
+        ClearOutRenderTexture();
+        SetActive(videoPanel, false);
+        SetActive(helpVideoContent, true);
+        selectedHelpIndex = List;
+        break;
     }
-    ClearOutRenderTexture(false);
-    SetActive(videoPanel, false);
-    SetActive(helpVideoContent, true);
-    selectedHelpIndex = List;
 }
 
-// A film would go on playing over what is on top: back to the list.
 void Help::GoToBackground(ScreenName) {
-    if (selectedHelpIndex == Video) DeviceBack();
+    if (selectedHelpIndex == Video) DeviceBack(); // otherwise, the video would continue behind the other screen
 }
 
-// ---- what it says ----
+// ---- the help texts ----
 
 void Help::HelpApi() {
     ScreensManager::instance->ShowLoading(true);
-    GameDataManager& data = *GameDataManager::instance;
-    const int version = data._apiDataVersion.helpVersion;
-    const HelpApiContent& kept = data.gameData->helpApiContent;
-    if (data.gameData->staticApiData.helpVersion == version && !kept.content.empty()) return RefreshData(kept);
+    const GameDataManager& data = *GameDataManager::instance;
+    const int currentVersion = data._apiDataVersion.helpVersion;
+    const HelpApiContent& storedContent = data.gameData->helpApiContent;
+    const bool isUpToDate = data.gameData->staticApiData.helpVersion == currentVersion;
+    if (isUpToDate && !storedContent.content.empty()) {
+        RefreshData(storedContent);
+        return;
+    }
 
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(
-        this, [this] { HelpApi(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            DeviceBack();
-        });
-    const auto onReply = [this, version](const ResponseData* reply) {
-        helpVideoData = {};
-        ReadRecord(reply->jObject, helpVideoData, "get_helpcontent");
-        RefreshData(helpVideoData);
-        if (!reply->jObject.Has("content")) return; // asked again next time
-        GameData& there = *GameDataManager::instance->gameData;
-        StaticApiDataVersion versions = there.staticApiData;
-        versions.helpVersion = version;
-        there.SaveStaticVersion(versions);
-        there.SaveHintData(helpVideoData);
+    const auto retry = [this] { HelpApi(); };
+    const auto cancel = [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
     };
-    ScreensManager::instance->SetCancellableRequest(
-        NetworkManager::instance->GetApiData(this, "get_helpcontent", {{"tutorials", std::to_string(startIndex)}}, onReply));
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, cancel);
+    const auto onReply = [this, currentVersion](const ResponseData* reply) { OnContentReceived(reply->jObject, currentVersion); };
+    const FormFields fields{{"tutorials", std::to_string(startIndex)}};
+    ScreensManager::instance->SetCancellableRequest(NetworkManager::instance->GetApiData(this, "get_helpcontent", fields, onReply));
+}
+
+void Help::OnContentReceived(const Value& reply, int version) {
+    helpVideoData = {};
+    ReadRecord(reply, helpVideoData, "get_helpcontent");
+    RefreshData(helpVideoData);
+    if (!reply.Has("content")) return; // don't store an incomplete reply, so that the next visit sends the request again
+    GameData& gameData = *GameDataManager::instance->gameData;
+    StaticApiDataVersion versions = gameData.staticApiData;
+    versions.helpVersion = version;
+    gameData.SaveStaticVersion(versions);
+    gameData.SaveHintData(helpVideoData);
 }
 
 void Help::RefreshData(const HelpApiContent& content) {
     SetActive(_helpText, true);
     SetText(_helpText, content.content);
     SetActive(helpVideoBtnGo, !content.tutorials.empty());
+    const auto playVideo = WhileAlive(this, [this](const std::string& url) { OnClickHelpVideo(url); });
     for (const Tutorials& tutorial : content.tutorials) {
         const auto row = Rows().Pop();
         if (!row) break;
-        row->Init(tutorial, WhileAlive(this, [this](const std::string& url) { OnClickHelpVideo(url); }));
+        row->Init(tutorial, playVideo);
         helpVideoListItems.push_back(row);
     }
     ScreensManager::instance->HideLoading();
@@ -154,7 +167,7 @@ void Help::OpenHelpScreen(int index) {
     if (selectedHelpIndex == List) SetText(popUpTitle, "VIDEO TUTORIAL");
 }
 
-// ---- a film ----
+// ---- playing a video ----
 
 void Help::OnClickHelpVideo(const std::string& url) {
     AudioManager* audio = AudioManager::Instance();
@@ -171,15 +184,17 @@ void Help::OnClickHelpVideo(const std::string& url) {
 
 void Help::OnVideoFailed(const std::string& url, const std::string& reason) {
     LogWarning("Help: ", url, " cannot be played: ", reason);
-    PopupManager::instance->ShowPopup(
-        this, "This video can't be played right now.", "ALERT", "RETRY", "CANCEL", false, [this, url] { OnClickHelpVideo(url); }, [this] { DeviceBack(); });
+    const auto retry = [this, url] { OnClickHelpVideo(url); };
+    const auto cancel = [this] { DeviceBack(); };
+    PopupManager::instance->ShowPopup(this, "This video can't be played right now.", "ALERT", "RETRY", "CANCEL", false, retry, cancel);
 }
 
 void Help::ClearOutRenderTexture(bool isOnDestroy) {
     const bool wasVideoOpen = videoPanel && videoPanel->IsActiveSelf();
     if (videoPlayer) videoPlayer->Stop();
-    if (!isOnDestroy && wasVideoOpen)
-        if (AudioManager* audio = AudioManager::Instance()) audio->bgmGrp.Resume();
+    AudioManager* audio = AudioManager::Instance();
+    const bool resumesMusic = wasVideoOpen && !isOnDestroy;
+    if (resumesMusic && audio) audio->bgmGrp.Resume();
 }
 
 void Help::Describe(Fields& fields) {

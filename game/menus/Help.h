@@ -9,50 +9,53 @@ class VideoPlayer;
 
 namespace zento {
 
-// One tutorial in the list.
+// A row in the list of tutorial videos.
 class HelpVideoRefContainer : public Component {
 public:
     void Init(const Tutorials& tutorial, std::function<void(const std::string& url)> onClick);
     void Describe(Fields& fields) override;
 
 private:
-    Ref<Label> videoContentText, videoDuration;
+    Ref<Label> videoContentText, videoDuration; // title and length
     Ref<Button> _button;
 };
 
-// A text about the game, and films that show how to drive.
+// The help screen. It has three views: a text about the game, a list of tutorial videos, and the video that is playing.
 class Help : public Screen_Base_Anim {
 public:
     void Created() override;
     void Show() override;
     void Hide(Action OnAnimComplete = {}) override;
-    void DeviceBack() override;
+    void DeviceBack() override; // returns to the previous view, or closes the screen
     void GoToBackground(ScreenName topScreen) override;
     void Destroyed() override;
     void Describe(Fields& fields) override;
 
-    void HelpApi();
+    void HelpApi(); // shows the stored help texts, or requests them from the backend if there is a newer version
     void RefreshData(const HelpApiContent& content);
-    void OpenHelpScreen(int index);
+    void OpenHelpScreen(int index); // opens the text (0) or the list of videos (1)
     void OnClickHelpVideo(const std::string& url);
-    void EndReached() { DeviceBack(); }
+    void EndReached() { DeviceBack(); } // called when a video has ended
 
 private:
     enum View { Text = 0, List = 1, Video = 2 };
-    void PoolHelper();
+    void PoolHelper(); // creates the pool of rows
     void ReleaseRows();
-    void ClearOutRenderTexture(bool isOnDestroy);
+    void OnContentReceived(const Value& reply, int version);
+    void ClearOutRenderTexture(bool isOnDestroy = false); // stops the video; also resumes the music, unless isOnDestroy is true
     void OnVideoFailed(const std::string& url, const std::string& reason);
 
-    int selectedHelpIndex = Text;
-    int startIndex = 0;
-    HelpApiContent helpVideoData; // as last received
-    std::vector<Ref<HelpVideoRefContainer>> helpVideoListItems;
+    int selectedHelpIndex = Text;                               // the visible View
+    int startIndex = 0;                                         // always 0; sent with each request
+    HelpApiContent helpVideoData;                               // latest content from the backend
+    std::vector<Ref<HelpVideoRefContainer>> helpVideoListItems; // the rows in the list
 
+    // ---- set in the template ----
     Ref<Label> popUpTitle, _helpText;
-    Ref<SceneObject> helpTextContent, helpVideoContent, helpVideoBtnGo, videoPanel;
+    Ref<SceneObject> helpTextContent, helpVideoContent, videoPanel; // the three views
+    Ref<SceneObject> helpVideoBtnGo;                                // button that opens the list of videos
     Ref<VideoPlayer> videoPlayer;
-    Ref<SceneObject> prePoolTrans, onPoolTrans;
+    Ref<SceneObject> prePoolTrans, onPoolTrans; // parents of the unused rows and of the rows in the list
     Ref<HelpVideoRefContainer> helpVideoRefContainerPrefab;
 };
 

@@ -5,12 +5,12 @@ namespace zento {
 
 class CustomToggle;
 
-// A tab of the leaderboard: an event.
+// A tab of the leaderboard screen. Each tab belongs to an event.
 class LbEventsReference : public Component {
 public:
     Ref<Label> event_Text;
     Ref<Picture> eventIcon_Image;
-    Ref<CustomToggle> _LbEventsRefContainerPrefab;
+    Ref<CustomToggle> _LbEventsRefContainerPrefab; // the toggle that selects this tab
 
     void Describe(Fields& fields) override;
 };

@@ -13,34 +13,37 @@ static const RegisterComponent<LeagueRowItem> leagueRowItem("LeagueRowItem");
 static const RegisterComponent<LeagueColumnItem> leagueColumnItem("LeagueColumnItem");
 static const RegisterComponent<LeagueInfoPanel> leagueInfoPanel("LeagueInfoPanel");
 
-namespace {
-template <class T> T* ItemOf(const InstanceHandle& instance) {
-    const Ref<SceneObject> made = instance.IsValid() && instance.HasSucceeded() ? instance.Result() : nullptr;
-    return made ? made->Get<T>() : nullptr;
-}
-// All are asked for at once; they come in order.
-std::vector<InstanceHandle> InstancesOf(const AssetReference& reference, size_t count, SceneObject* parent) {
+// Starts to create copies of a template. The copies load at the same time.
+static std::vector<InstanceHandle> StartCreatingCopies(const AssetReference& templateReference, size_t count, SceneObject* parent) {
     std::vector<InstanceHandle> instances;
-    while (instances.size() < count) instances.push_back(AddressableManager::instance->InstantiateAsyncHandler(reference.RuntimeKey(), parent));
+    while (instances.size() < count) instances.push_back(AddressableManager::instance->InstantiateAsyncHandler(templateReference.RuntimeKey(), parent));
     return instances;
 }
-// Also those that are still on their way.
-template <class T> void ReleaseAll(std::vector<InstanceHandle>& instances) {
-    for (const InstanceHandle& instance : std::exchange(instances, {})) {
-        if (T* item = ItemOf<T>(instance)) item->DisableObject();
+
+// Returns the component of a created copy. Returns null if the copy isn't ready or couldn't be created.
+template <class Item> static Item* ItemOf(const InstanceHandle& instance) {
+    if (!instance.IsValid() || !instance.HasSucceeded()) return nullptr;
+    const Ref<SceneObject> copy = instance.Result();
+    return copy ? copy->Get<Item>() : nullptr;
+}
+
+// Destroys the copies, also those that are still loading.
+template <class Item> static void DestroyCopies(std::vector<InstanceHandle>& instances) {
+    const std::vector<InstanceHandle> destroyedInstances = std::exchange(instances, {});
+    for (const InstanceHandle& instance : destroyedInstances) {
+        if (Item* item = ItemOf<Item>(instance)) item->DisableObject();
         instance.Release();
     }
 }
-} // namespace
 
 // ---- a level ----
 
 void LeagueRowItem::Init(const Level& currentLevel) {
     leagueValue->SetText(currentLevel.d_rr);
     emblem = AddressableManager::instance->LoadAssetHandler<Sprite>("League_" + std::to_string(currentLevel.id));
-    emblem.WhenDone(this, [this](const AssetHandle<Sprite>& done) {
-        leagueImage->SetSprite(done.Result());
-        leagueImage->object.SetActive(done.HasSucceeded());
+    emblem.WhenDone(this, [this](const AssetHandle<Sprite>& loadedEmblem) {
+        leagueImage->SetSprite(loadedEmblem.Result());
+        leagueImage->object.SetActive(loadedEmblem.HasSucceeded());
     });
 }
 void LeagueRowItem::DisableObject() {
@@ -56,13 +59,14 @@ void LeagueRowItem::Describe(Fields& fields) {
 
 Routine LeagueColumnItem::Init(League currentLeague) {
     leagueTitleTxt->SetText(currentLeague.l_name);
-    leagueList = InstancesOf(assetReferenceLeague, currentLeague.levels.size(), rowItemParent);
+    leagueList = StartCreatingCopies(assetReferenceLeague, currentLeague.levels.size(), rowItemParent);
     for (size_t i = 0; i < currentLeague.levels.size(); ++i) {
+        // Check first, because waiting always takes at least one frame.
         if (!leagueList[i].IsDone()) co_await InstanceHandle(leagueList[i]);
-        if (auto* item = ItemOf<LeagueRowItem>(leagueList[i])) item->Init(currentLeague.levels[i]);
+        if (auto* row = ItemOf<LeagueRowItem>(leagueList[i])) row->Init(currentLeague.levels[i]);
     }
 }
-void LeagueColumnItem::DisableObject() { ReleaseAll<LeagueRowItem>(leagueList); }
+void LeagueColumnItem::DisableObject() { DestroyCopies<LeagueRowItem>(leagueList); }
 void LeagueColumnItem::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("assetReferenceLeague", assetReferenceLeague)("rowItemParent", rowItemParent)("leagueTitleTxt", leagueTitleTxt);
@@ -71,41 +75,49 @@ void LeagueColumnItem::Describe(Fields& fields) {
 // ---- the season ----
 
 void LeagueInfoPanel::Created() {
-    for (SceneObject* above = object.Parent(); above && !profileController; above = above->Parent()) profileController = above->Get<ProfileController>();
+    for (SceneObject* ancestor = object.Parent(); ancestor && !profileController; ancestor = ancestor->Parent())
+        profileController = ancestor->Get<ProfileController>();
 }
 
 void LeagueInfoPanel::Activated() {
     if (!profileController || !profileController->season) return;
-    pleagueTransParent->Parent()->SetActive(!profileController->season->premium_leagues.empty());
+    const Season& season = *profileController->season;
+    pleagueTransParent->Parent()->SetActive(!season.premium_leagues.empty());
     ScreensManager::instance->ShowLoading(true);
-    building = StartRoutine(ShowDelayWork(*profileController->season));
-    ScreensManager::instance->SetCancellableRequest(building);
+    creation = StartRoutine(ShowDelayWork(season));
+    ScreensManager::instance->SetCancellableRequest(creation);
 }
 
 void LeagueInfoPanel::Deactivated() {
-    if (building.IsRunning()) ScreensManager::instance->HideLoading();
-    building.Stop();
-    ReleaseAll<LeagueColumnItem>(leagueColumnList);
-    ReleaseAll<LeagueRowItem>(premimumLeagueList);
+    if (creation.IsRunning()) ScreensManager::instance->HideLoading();
+    creation.Stop();
+    DestroyCopies<LeagueColumnItem>(leagueColumnList);
+    DestroyCopies<LeagueRowItem>(premimumLeagueList);
 }
 
 Routine LeagueInfoPanel::ShowDelayWork(Season season) {
-    co_await Seconds(0.4f);             // the profile slides in
-    std::vector<RoutineHandle> columns; // are filled together
-    leagueColumnList = InstancesOf(assetReferenceLeagueCol, season.leagues.size(), leaguesTransParent);
+    constexpr float profileSlideSeconds = 0.4f; // wait until the profile screen has slid in
+    co_await Seconds(profileSlideSeconds);
+
+    std::vector<RoutineHandle> columnCreations; // the columns create their rows at the same time
+    leagueColumnList = StartCreatingCopies(assetReferenceLeagueCol, season.leagues.size(), leaguesTransParent);
     for (size_t i = 0; i < season.leagues.size(); ++i) {
         if (!leagueColumnList[i].IsDone()) co_await InstanceHandle(leagueColumnList[i]);
-        if (auto* item = ItemOf<LeagueColumnItem>(leagueColumnList[i])) columns.push_back(item->StartRoutine(item->Init(season.leagues[i])));
+        auto* column = ItemOf<LeagueColumnItem>(leagueColumnList[i]);
+        if (column) columnCreations.push_back(column->StartRoutine(column->Init(season.leagues[i])));
     }
-    // A row for each premium league, with the levels of the first one.
+
+    // There is a row for each premium league, but the rows show the levels of the first premium league.
     const std::vector<Level> levels = season.premium_leagues.empty() ? std::vector<Level>() : season.premium_leagues.front().levels;
-    const size_t rows = std::min(levels.size(), season.premium_leagues.size());
-    premimumLeagueList = InstancesOf(assetReferencePremium, rows, pleagueTransParent);
-    for (size_t i = 0; i < rows; ++i) {
+    const size_t rowCount = std::min(levels.size(), season.premium_leagues.size());
+    premimumLeagueList = StartCreatingCopies(assetReferencePremium, rowCount, pleagueTransParent);
+    for (size_t i = 0; i < rowCount; ++i) {
         if (!premimumLeagueList[i].IsDone()) co_await InstanceHandle(premimumLeagueList[i]);
-        if (auto* item = ItemOf<LeagueRowItem>(premimumLeagueList[i])) item->Init(levels[i]);
+        if (auto* row = ItemOf<LeagueRowItem>(premimumLeagueList[i])) row->Init(levels[i]);
     }
-    co_await Until([&columns] { return std::ranges::all_of(columns, &RoutineHandle::IsDone); }); // one by one, each would take a frame
+
+    // Wait for all columns together. Waiting for one after the other would take a frame for each.
+    co_await Until([&columnCreations] { return std::ranges::all_of(columnCreations, &RoutineHandle::IsDone); });
     ScreensManager::instance->HideLoading();
 }
 

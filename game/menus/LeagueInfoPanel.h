@@ -7,34 +7,35 @@ namespace zento {
 
 class ProfileController;
 
-// A level: its emblem, and the rank rating that it takes.
+// Shows a level of a league: its emblem, and the rating that players need to reach it.
 class LeagueRowItem : public Component {
 public:
     void Init(const Level& currentLevel);
-    void DisableObject(); // gives the emblem back
+    void DisableObject(); // releases the emblem
     void Describe(Fields& fields) override;
 
 private:
-    Ref<Picture> leagueImage;
-    Ref<Label> leagueValue;
+    Ref<Picture> leagueImage; // the emblem
+    Ref<Label> leagueValue;   // the rating
     AssetHandle<Sprite> emblem;
 };
 
-// A league, with its levels one over the other.
+// Shows a league as a column with a row for each level.
 class LeagueColumnItem : public Component {
 public:
-    Routine Init(League currentLeague);
-    void DisableObject();
+    Routine Init(League currentLeague); // ends when all rows have been created
+    void DisableObject();               // destroys the rows
     void Describe(Fields& fields) override;
 
 private:
-    AssetReference assetReferenceLeague;
+    AssetReference assetReferenceLeague; // template of a row
     Ref<SceneObject> rowItemParent;
     Ref<Label> leagueTitleTxt;
-    std::vector<InstanceHandle> leagueList;
+    std::vector<InstanceHandle> leagueList; // the rows
 };
 
-// The leagues of the season, inside the profile. It is made anew each time it is opened.
+// The part of the profile screen that shows the leagues of the season. Its columns and rows are created each time it opens, and destroyed when it
+// closes.
 class LeagueInfoPanel : public Component {
 public:
     void Created() override;
@@ -43,13 +44,13 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    Routine ShowDelayWork(Season season);
+    Routine ShowDelayWork(Season season); // creates the columns and rows
 
-    AssetReference assetReferenceLeagueCol, assetReferencePremium;
-    Ref<SceneObject> leaguesTransParent, pleagueTransParent;
+    AssetReference assetReferenceLeagueCol, assetReferencePremium; // templates of a column and of a premium row
+    Ref<SceneObject> leaguesTransParent, pleagueTransParent;       // their parents
     std::vector<InstanceHandle> leagueColumnList, premimumLeagueList;
-    Ref<ProfileController> profileController;
-    RoutineHandle building;
+    Ref<ProfileController> profileController; // the profile screen
+    RoutineHandle creation;                   // runs while the columns and rows are being created
 };
 
 } // namespace zento

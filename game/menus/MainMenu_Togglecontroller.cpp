@@ -14,19 +14,20 @@ void MainMenu_Togglecontroller::ToggleController(bool isOn) {
     SetActive(defaultObj, !isOn);
     SetActive(selectedObj, isOn);
     if (buttonOnHold) buttonOnHold->SetEnabled(!isOn);
-    if (isOn && !isShowingPopUp) {
-        if (selectedLineRect) {
-            Transform& line = selectedLineRect->transform;
-            Tweens::StopTweensOf(line);
-            line.SetLocalScale(isHorizontal ? Vector3{0, 1, 0} : Vector3{1, 0, 0});
-            TweenScale(line, 1, 0.3f).InRealTime();
-        }
-        if (selectedImg) {
-            selectedImg->SetAlpha(0);
-            TweenAlpha(*selectedImg, 1, 0.2f).InRealTime();
-        }
-    }
+
+    const bool wasOn = isShowingPopUp;
     isShowingPopUp = isOn;
+    if (!isOn || wasOn) return;
+    if (selectedLineRect) {
+        Transform& line = selectedLineRect->transform;
+        Tweens::StopTweensOf(line);
+        line.SetLocalScale(isHorizontal ? Vector3{0, 1, 0} : Vector3{1, 0, 0});
+        TweenScale(line, 1, 0.3f).InRealTime();
+    }
+    if (selectedImg) {
+        selectedImg->SetAlpha(0);
+        TweenAlpha(*selectedImg, 1, 0.2f).InRealTime();
+    }
 }
 
 void MainMenu_Togglecontroller::Describe(Fields& fields) {

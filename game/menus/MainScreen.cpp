@@ -25,33 +25,20 @@ namespace zento {
 
 static const RegisterComponent<MainScreen> mainScreen("MainScreen");
 
-static constexpr float landingFieldOfView = 60;
-
-PropsRotation* MainScreen::LandingProps() {
-    SceneObject* set = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
-    return set ? set->Get<PropsRotation>() : nullptr;
-}
-
-// ---- life ----
+// ---- creation and destruction ----
 
 void MainScreen::Created() {
     Screen_Base::Created();
-    MakeLoops();
+    CreateAnimations();
     if (GameManager::instance) GameManager::instance->OnScreenChange.Add(this, &MainScreen::OnScreenChangedCallback);
-    const auto chooses = [this](const Ref<CustomToggle>& toggle, GameMode mode) {
-        if (!toggle) return;
-        toggle->onValueChanged.Add(this, [this, mode](bool isOn) {
-            if (isOn) ToggleGameModesIndex(int(mode));
-        });
-    };
-    chooses(singlePlayerToggle, GameMode::SINGLERACE);
-    chooses(multiplayerToggle, GameMode::QUICKRACE);
-    chooses(privateRaceToggle, GameMode::PRIVATERACE);
+    ListenToGameModeToggle(singlePlayerToggle, GameMode::SINGLERACE);
+    ListenToGameModeToggle(multiplayerToggle, GameMode::QUICKRACE);
+    ListenToGameModeToggle(privateRaceToggle, GameMode::PRIVATERACE);
 }
 
 void MainScreen::FirstFrame() {
     modelRotationHandler = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
-    SelectGameMode();
+    UpdateGameModeToggles();
 }
 
 void MainScreen::Activated() {
@@ -61,111 +48,143 @@ void MainScreen::Activated() {
 void MainScreen::Deactivated() {
     if (!GameManager::instance) return;
     GameManager::instance->OnProfileDetailsChange.Remove(this, &MainScreen::OnProfileDetailsChange);
-    GameManager::instance->globalCoolDown.OnCompleteGlobalAction.Raise(true);
+    GameManager::instance->globalCoolDown.OnCompleteGlobalAction.Raise(true); // unlocks all buttons
 }
 
 void MainScreen::Destroyed() {
     if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::UpComingTournamentTimer));
-    for (Sequence* loop : {&coinShine, &liShine_Sq, &pp_Sq, &freeCoinShine_Sq, &swipe_Sq}) loop->Stop();
+    for (Sequence* animation : {&coinShine, &liShine_Sq, &pp_Sq, &freeCoinShine_Sq, &swipe_Sq}) animation->Stop();
 }
 
-// Silently: the cool-down that a touch starts would hold up the next button.
-void MainScreen::SelectLogo() {
-    if (!homeLogoToggle) return;
-    if (dummyToggle) dummyToggle->SetOnWithoutNotify(false); // the logo may be on already, and would leave it
-    homeLogoToggle->SetOnWithoutNotify(true);
-    if (auto* look = homeLogoToggle->object.Get<MainMenu_Togglecontroller>()) look->ToggleController(true);
-}
-
-// ---- coming and going ----
+// ---- showing and hiding the menu ----
 
 void MainScreen::Show() {
     const GameDataManager* data = GameDataManager::instance;
-    GameManager* game = GameManager::instance;
-    SelectGameMode();
-    if (!modelRotationHandler && game) modelRotationHandler = game->camPivot();
-    if (modelRotationHandler) modelRotationHandler->SetCameraFOV(landingFieldOfView, false, 0);
-    if (PropsRotation* props = LandingProps(); props && !(showAgain && props->isSetUp)) props->InstantiateProps();
-    for (const Ref<Label>& text : {nickNameTxt, currentLevelTxt, currentDisplayXPTxt, currentUTTxt, currentLITxt, currentQPTxt}) SetText(text, "");
-    for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(0);
+    UpdateGameModeToggles();
+    PrepareLandingScene();
+    ClearProfileDisplay();
     ShowCarBlocker(false);
-    ActivateGlow(-1);
-    if (data) {
-        showPremiumPass = data->mainMenuRewardsData.showPP && !data->playerData->isPremiumUser; // it may have been bought since
-        free_coin = data->mainMenuRewardsData.free_coinData;
-    }
+    ActivateGlow(noIcon);
+    ReadOffers();
     Screen_Base::Show();
-    SelectLogo(); // only now does it switch the others off
+
+    SwitchLogoToggleOn(); // after Screen_Base::Show(), because only an active toggle switches off the others in its group
     OnProfileDetailsChange();
-    const bool hasRaced = ManageScenes::PreviousScene == Scenes::Game_Play && !showAgain; // and gained experience
-    if (data && data->profileDetails && (hasRaced || data->current_level != data->profileDetails->xp_level))
-        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
+    RequestProfileIfExperienceChanged();
     if (data && data->upComingTournamentScreen) TournamentDataUpdate();
     else SetActive(upComingTournament_GO, false);
-    ShowTour();
-    RestartLoops();
+    StartTutorial();
+    RestartAnimations();
     ShowOffers();
-    GoOnToGarage();
-    if (game) {
+    OpenGarageIfRequested();
+    if (GameManager* game = GameManager::instance) {
         game->ShowReviewPopUpForAppLaunch();
         game->ShowReviewPopUp();
     }
-    CelebratePremiumPass();
+    CelebrateNewPremiumPass();
     showAgain = false;
+}
+
+PropsRotation* MainScreen::LandingProps() {
+    SceneObject* landingSet = GameManager::instance ? GameManager::instance->landingSetGO() : nullptr;
+    return landingSet ? landingSet->Get<PropsRotation>() : nullptr;
+}
+
+void MainScreen::PrepareLandingScene() {
+    if (!modelRotationHandler && GameManager::instance) modelRotationHandler = GameManager::instance->camPivot();
+    constexpr float fieldOfView = 60; // degrees
+    if (modelRotationHandler) modelRotationHandler->SetCameraFOV(fieldOfView, false, 0);
+
+    PropsRotation* props = LandingProps();
+    if (!props) return;
+    const bool keepsProps = showAgain && props->isSetUp;
+    if (!keepsProps) props->InstantiateProps();
+}
+
+void MainScreen::ClearProfileDisplay() {
+    for (const Ref<Label>& text : {nickNameTxt, currentLevelTxt, currentDisplayXPTxt, currentUTTxt, currentLITxt, currentQPTxt}) SetText(text, "");
+    for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(0);
+}
+
+void MainScreen::ReadOffers() {
+    const GameDataManager* data = GameDataManager::instance;
+    if (!data) return;
+    const bool hasPremiumPass = data->playerData->isPremiumUser; // the player may have bought the pass after the offer was received
+    showPremiumPass = data->mainMenuRewardsData.showPP && !hasPremiumPass;
+    free_coin = data->mainMenuRewardsData.free_coinData;
+}
+
+void MainScreen::RequestProfileIfExperienceChanged() {
+    const GameDataManager* data = GameDataManager::instance;
+    if (!data || !data->profileDetails) return;
+    const bool hasJustRaced = ManageScenes::PreviousScene == Scenes::Game_Play && !showAgain;
+    const bool hasNewLevel = data->current_level != data->profileDetails->xp_level;
+    if (!hasJustRaced && !hasNewLevel) return;
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshInBackground();
 }
 
 void MainScreen::ShowAgain(ScreenName) {
     SetMainTopBarEnum(MainTopBarEnum::DefaultView);
-    const auto showAsItWas = [this] {
-        showAgain = true;
-        Show();
-        if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshIfOutdated();
-    };
     const GameDataManager* data = GameDataManager::instance;
-    if (!data || data->selectedCarMaker) return showAsItWas();
-    RestartLoops();
+    const bool isCarMissing = data && !data->selectedCarMaker;
+    if (!isCarMissing) {
+        ShowAfterReturn();
+        return;
+    }
+
+    RestartAnimations();
     ShowOffers();
     ScreensManager::instance->ShowLoading(false);
-    ScreensManager::instance->GetDashBoardAPIDataAndProceed(WhileAlive(this, [showAsItWas] {
+    const Action onCarLoaded = WhileAlive(this, [this] {
         ScreensManager::instance->HideLoading();
-        showAsItWas();
-    }));
+        ShowAfterReturn();
+    });
+    ScreensManager::instance->GetDashBoardAPIDataAndProceed(onCarLoaded);
+}
+
+void MainScreen::ShowAfterReturn() {
+    showAgain = true;
+    Show();
+    if (auto* profile = FindScreen<ProfileController>(ScreenName::Profile)) profile->RefreshIfOutdated();
 }
 
 void MainScreen::Hide(Action OnAnimComplete) {
-    ActivateGlow(-1);
-    for (Sequence* loop : {&coinShine, &liShine_Sq, &swipe_Sq, &pp_Sq}) loop->Pause();
+    ActivateGlow(noIcon);
+    for (Sequence* animation : {&coinShine, &liShine_Sq, &swipe_Sq, &pp_Sq}) animation->Pause();
     Screen_Base::Hide(std::move(OnAnimComplete));
     if (PropsRotation* props = LandingProps()) props->DestroyProps();
 }
 
 void MainScreen::GoToBackground(ScreenName) {
-    constexpr float outside = -200;
-    SlideOffers(outside);
-    for (Sequence* loop : {&pp_Sq, &freeCoinShine_Sq, &swipe_Sq}) loop->Pause();
+    constexpr float xOutsideScreen = -200;
+    SlideOffers(xOutsideScreen);
+    for (Sequence* animation : {&pp_Sq, &freeCoinShine_Sq, &swipe_Sq}) animation->Pause();
 }
 
 void MainScreen::OnReceiveMessage(const Parameters& _params) { deeplinkScreenName = ParameterAt(_params, 0, ScreenName::None); }
 
-void MainScreen::GoOnToGarage() {
+void MainScreen::OpenGarageIfRequested() {
     if (deeplinkScreenName != ScreenName::Garage_CarSelection) return;
     deeplinkScreenName = ScreenName::None;
     OpenGarage();
 }
 
-void MainScreen::ShowTour() {
+// Starts the part of the tutorial that explains the menus, unless the player has finished it.
+void MainScreen::StartTutorial() {
     const GameDataManager* data = GameDataManager::instance;
     const GameManager* game = GameManager::instance;
-    if (!data || !game || !game->onBoardingController || data->showOnBoarding != "Y" || int(game->PlatFormCode) == 0) return;
-    OnBoardingController& tour = *game->onBoardingController;
+    const bool hasTutorial = data && game && game->onBoardingController && data->showOnBoarding == "Y" && game->PlatFormCode != PlatformTypeEnum::Editor;
+    if (!hasTutorial) return;
+
+    OnBoardingController& tutorial = *game->onBoardingController;
     const bool isComplete = data->playerData->_isOnBoardingComplete;
-    tour.object.SetActive(!isComplete);
+    tutorial.object.SetActive(!isComplete);
     if (isComplete) return;
-    if (garageCustomBtn) tour.UpdateToRaceModeScreenRaceButtonPosition(garageCustomBtn->transform);
-    tour.SetOnBoardingCore(OnBoardingCoreFlow::LandingScreenFlow);
+    if (garageCustomBtn) tutorial.UpdateToRaceModeScreenRaceButtonPosition(garageCustomBtn->transform);
+    tutorial.SetOnBoardingCore(OnBoardingCoreFlow::LandingScreenFlow);
 }
 
-// ---- the player ----
+// ---- the player's profile ----
 
 void MainScreen::OnProfileDetailsChange() {
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
@@ -178,94 +197,134 @@ void MainScreen::OnProfileDetailsChange() {
     SetText(currentQPTxt, profile->qp_balance_display);
     for (const Ref<Slider>& slider : levelSliders) slider->SetValueWithoutNotify(float(profile->p_p));
     if (dailyRewardsBtn) dailyRewardsBtn->ToggleNotificationIcon(profile->show_daily_reward == "Y");
-    ShowAlerts();
+    UpdateNotificationDots();
     OfferDailyReward();
 }
 
-static bool IsNew(const std::string& alert) { return alert == "Y" || alert == "y"; }
+static bool HasNews(const std::string& alert) { return alert == "Y" || alert == "y"; }
 
-void MainScreen::ShowAlerts() {
+void MainScreen::UpdateNotificationDots() {
     if (!GameDataManager::instance) return;
     const AlertsData& alerts = GameDataManager::instance->_alertsData;
-    if (missionsCustomToggle) missionsCustomToggle->ToggleNotificationIcon(IsNew(alerts.missions));
-    if (referralCustomBtn) referralCustomBtn->ToggleNotificationIcon(IsNew(alerts.referral));
-    if (spinWheelBtn) spinWheelBtn->ToggleNotificationIcon(IsNew(alerts.spinWheel));
-    if (inboxCustomBtn) inboxCustomBtn->ToggleNotificationIcon(IsNew(alerts.inbox));
-    ShowOptionsIcon(topBarView == MainTopBarEnum::DefaultView && !AreOptionsOpen());
+    if (missionsCustomToggle) missionsCustomToggle->ToggleNotificationIcon(HasNews(alerts.missions));
+    if (referralCustomBtn) referralCustomBtn->ToggleNotificationIcon(HasNews(alerts.referral));
+    if (spinWheelBtn) spinWheelBtn->ToggleNotificationIcon(HasNews(alerts.spinWheel));
+    if (inboxCustomBtn) inboxCustomBtn->ToggleNotificationIcon(HasNews(alerts.inbox));
+
+    const bool opensOptions = topBarView == MainTopBarEnum::DefaultView && !AreOptionsOpen();
+    SetOptionsButtonRole(opensOptions ? OptionsButtonRole::OpensOptions : OptionsButtonRole::GoesBack); // this also updates the dot on the button
 }
 
-// The button is the way back elsewhere, and while the options are open.
-void MainScreen::ShowOptionsIcon(bool opensOptions) {
-    if (optionBackIcon) optionBackIcon->SetOverrideSprite(opensOptions ? nullptr : back_option_override_img.value);
-    if (Button* button = optionBackCustomBtn ? optionBackCustomBtn->object.Get<Button>() : nullptr) button->leadsBack = !opensOptions;
-    SetActive(optionsNews, opensOptions && GameDataManager::instance && IsNew(GameDataManager::instance->_alertsData.inbox));
+// ---- the game mode ----
+
+void MainScreen::ListenToGameModeToggle(const Ref<CustomToggle>& toggle, GameMode mode) {
+    if (!toggle) return;
+    toggle->onValueChanged.Add(this, [this, mode](bool isOn) {
+        if (isOn) ToggleGameModesIndex(int(mode));
+    });
 }
 
-// ---- the kind of race ----
-
-void MainScreen::SelectGameMode() {
-    const GameMode mode = GameManager::_gameMode;
-    const CustomToggle* chosen = mode == GameMode::SINGLERACE    ? singlePlayerToggle.Get()
-                                 : mode == GameMode::PRIVATERACE ? privateRaceToggle.Get()
-                                                                 : multiplayerToggle.Get();
+void MainScreen::UpdateGameModeToggles() {
+    const CustomToggle* selectedToggle = nullptr;
+    switch (GameManager::_gameMode) {
+    case GameMode::SINGLERACE: selectedToggle = singlePlayerToggle; break;
+    case GameMode::PRIVATERACE: selectedToggle = privateRaceToggle; break;
+    default: selectedToggle = multiplayerToggle; break;
+    }
     for (const Ref<CustomToggle>& toggle : {singlePlayerToggle, multiplayerToggle, privateRaceToggle})
-        if (toggle) toggle->SetOnWithoutNotify(toggle.Get() == chosen);
+        if (toggle) toggle->SetOnWithoutNotify(toggle.Get() == selectedToggle);
 }
 
 void MainScreen::ChooseGameMode(GameMode mode) {
     GameManager::_gameMode = mode;
-    SelectGameMode();
+    UpdateGameModeToggles();
 }
 
 void MainScreen::ToggleGameModesIndex(int index) {
-    GameMode& mode = GameManager::_gameMode;
-    const char* logged = nullptr;
-    if (index == int(GameMode::SINGLERACE)) {
-        mode = GameMode::SINGLERACE;
-        logged = "single_player";
-    } else if (index == int(GameMode::PRIVATERACE)) {
-        mode = GameMode::PRIVATERACE;
-        logged = "private_match";
-    } else if (index == int(GameMode::QUICKRACE)) {
-        if (mode != GameMode::TOURNAMENTS && mode != GameMode::ELIMINATION) mode = GameMode::QUICKRACE;
-        logged = "global_match";
+    GameMode& currentMode = GameManager::_gameMode;
+    const char* loggedName = nullptr;
+    switch (GameMode(index)) {
+    case GameMode::SINGLERACE:
+        currentMode = GameMode::SINGLERACE;
+        loggedName = "single_player";
+        break;
+    case GameMode::PRIVATERACE:
+        currentMode = GameMode::PRIVATERACE;
+        loggedName = "private_match";
+        break;
+    case GameMode::QUICKRACE: {
+        const bool isOtherMultiplayerMode = currentMode == GameMode::TOURNAMENTS || currentMode == GameMode::ELIMINATION;
+        if (!isOtherMultiplayerMode) currentMode = GameMode::QUICKRACE;
+        loggedName = "global_match";
+        break;
     }
-    if (logged && GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_landing_screen", logged, "clicked");
+    default: return;
+    }
+    if (GameManager::instance) GameManager::instance->FirebaseLogEvent("zen_landing_screen", loggedName, "clicked");
 }
 
 // ---- the top bar ----
 
+// Uses SetOnWithoutNotify, because SetIsOn would lock all buttons for half a second.
+void MainScreen::SwitchLogoToggleOn() {
+    if (!homeLogoToggle) return;
+    if (dummyToggle) dummyToggle->SetOnWithoutNotify(false); // if the logo is already on, the next line doesn't switch off dummyToggle
+    homeLogoToggle->SetOnWithoutNotify(true);
+    if (auto* look = homeLogoToggle->object.Get<MainMenu_Togglecontroller>()) look->ToggleController(true);
+}
+
 void MainScreen::OnScreenChangedCallback(ScreenName topScreen) {
     CloseQpInfo();
-    constexpr float settle = 0.05f;                                                                         // seconds, until the screen is there
-    if (topScreen == ScreenName::Garage_CarSelection) return SetMainTopBarEnum(MainTopBarEnum::GarageView); // which the menu would show through
-    CallAfterRealTime(settle, WhileAlive(this, [this, topScreen] {
-                          if (ScreensManager::instance->currentScreen != topScreen) return; // the next one tells for itself
-                          switch (topScreen) {
-                          case ScreenName::MainMenu: return SetMainTopBarEnum(MainTopBarEnum::DefaultView);
-                          case ScreenName::GameModesSelectionScreen: return SetMainTopBarEnum(MainTopBarEnum::GameModeView);
-                          case ScreenName::ShopScreen: return SetMainTopBarEnum(MainTopBarEnum::ShopView);
-                          default:
-                              if (dummyToggle) dummyToggle->SetOn(true);
-                              SetMainTopBarEnum(MainTopBarEnum::PopupView);
-                          }
-                      }));
+    if (topScreen == ScreenName::Garage_CarSelection) {
+        SetMainTopBarEnum(MainTopBarEnum::GarageView); // without delay, because the menu's buttons would cover the garage
+        return;
+    }
+    constexpr float delay = 0.05f; // seconds; gives the screen time to appear
+    CallAfterRealTime(delay, WhileAlive(this, [this, topScreen] { UpdateTopBarFor(topScreen); }));
+}
+
+void MainScreen::UpdateTopBarFor(ScreenName topScreen) {
+    const bool hasChangedAgain = ScreensManager::instance->currentScreen != topScreen;
+    if (hasChangedAgain) return;
+    switch (topScreen) {
+    case ScreenName::MainMenu: SetMainTopBarEnum(MainTopBarEnum::DefaultView); break;
+    case ScreenName::GameModesSelectionScreen: SetMainTopBarEnum(MainTopBarEnum::GameModeView); break;
+    case ScreenName::ShopScreen: SetMainTopBarEnum(MainTopBarEnum::ShopView); break;
+    default:
+        if (dummyToggle) dummyToggle->SetOn(true);
+        SetMainTopBarEnum(MainTopBarEnum::PopupView);
+        break;
+    }
 }
 
 void MainScreen::SetMainTopBarEnum(MainTopBarEnum view) {
     topBarView = view;
-    const bool isBoard = view == MainTopBarEnum::ShopView || view == MainTopBarEnum::GameModeView;
-    const bool isMenu = !isBoard && view != MainTopBarEnum::PopupView && view != MainTopBarEnum::GarageView;
-    if (dummyToggle && (isBoard || view == MainTopBarEnum::GarageView)) dummyToggle->SetOn(true);
-    if (view != MainTopBarEnum::PopupView) {
-        SetActive(profileCustomToggle, !isBoard);
-        SetActive(missionsCustomToggle, !isBoard);
+    const bool isMainMenu = view == MainTopBarEnum::DefaultView;
+    const bool isGarage = view == MainTopBarEnum::GarageView;
+    const bool isPopup = view == MainTopBarEnum::PopupView;
+    const bool isFullPage = view == MainTopBarEnum::ShopView || view == MainTopBarEnum::GameModeView;
+
+    if (dummyToggle && (isFullPage || isGarage)) dummyToggle->SetOn(true);
+    if (!isPopup) {
+        SetActive(profileCustomToggle, !isFullPage);
+        SetActive(missionsCustomToggle, !isFullPage);
     }
-    SetActive(hideablePanel, isMenu);
-    if (hideableGroup) hideableGroup->SetAlpha(isMenu ? 1 : 0);
-    ShowOptionsIcon(isMenu);
-    if (view == MainTopBarEnum::PopupView) CloseOptions();
+    SetActive(hideablePanel, isMainMenu);
+    if (hideableGroup) hideableGroup->SetAlpha(isMainMenu ? 1 : 0);
+    SetOptionsButtonRole(isMainMenu ? OptionsButtonRole::OpensOptions : OptionsButtonRole::GoesBack);
+    if (isPopup) CloseOptions();
 }
+
+void MainScreen::SetOptionsButtonRole(OptionsButtonRole role) {
+    const bool opensOptions = role == OptionsButtonRole::OpensOptions;
+    if (optionBackIcon) optionBackIcon->SetOverrideSprite(opensOptions ? nullptr : back_option_override_img.value);
+    Button* button = optionBackCustomBtn ? optionBackCustomBtn->object.Get<Button>() : nullptr;
+    if (button) button->leadsBack = !opensOptions;
+    const bool hasInboxNews = GameDataManager::instance && HasNews(GameDataManager::instance->_alertsData.inbox); // the inbox is in the options
+    SetActive(optionsNews, opensOptions && hasInboxNews);
+}
+
+// ---- controls that other classes use ----
 
 SceneObject* MainScreen::GarageButton() const { return garageCustomBtn ? &garageCustomBtn->object : nullptr; }
 SceneObject* MainScreen::RaceButton() const { return raceBtn ? &raceBtn->object : nullptr; }
@@ -273,20 +332,25 @@ SceneObject* MainScreen::OptionsButton() const { return optionBackCustomBtn ? &o
 SceneObject* MainScreen::MultiplayerTab() const { return multiplayerToggle ? &multiplayerToggle->object : nullptr; }
 void MainScreen::ShowCarBlocker(bool isShown) { SetActive(carUnlockBlockerImgGO, isShown); }
 
+// ---- the icons on the left ----
+
+void MainScreen::SetIconGlow(int icon, bool isGlowing) {
+    const size_t iconCount = std::min({glowObjects.size(), normalObjects.size(), glowImages.size()});
+    if (icon < 0 || size_t(icon) >= iconCount) return;
+    SetActive(glowObjects[size_t(icon)], isGlowing);
+    SetActive(normalObjects[size_t(icon)], !isGlowing);
+    Picture& glow = *glowImages[size_t(icon)];
+    if (isGlowing) TweenAlpha(glow, 1, 0.2f).InRealTime();
+    else glow.SetAlpha(0);
+}
+
 void MainScreen::ActivateGlow(int index) {
-    const auto light = [this](int icon, bool isGlowing) {
-        if (icon < 0 || icon >= int(std::min({glowObjects.size(), normalObjects.size(), glowImages.size()}))) return;
-        SetActive(glowObjects[size_t(icon)], isGlowing);
-        SetActive(normalObjects[size_t(icon)], !isGlowing);
-        if (isGlowing) TweenAlpha(*glowImages[size_t(icon)], 1, 0.2f).InRealTime();
-        else glowImages[size_t(icon)]->SetAlpha(0);
-    };
-    light(selectedIndex, false);
-    light(index, true);
+    SetIconGlow(selectedIndex, false);
+    SetIconGlow(index, true);
     selectedIndex = std::max(index, 0);
 }
 
-// ---- authored ----
+// ---- fields and operations for templates ----
 
 void MainScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
@@ -294,11 +358,11 @@ void MainScreen::Describe(Fields& fields) {
     fields("currentUTTxt", currentUTTxt)("currentLITxt", currentLITxt)("currentQPTxt", currentQPTxt)("levelSliders", levelSliders);
     fields("singlePlayerToggle", singlePlayerToggle)("multiplayerToggle", multiplayerToggle)("privateRaceToggle", privateRaceToggle);
     fields("homeLogoToggle", homeLogoToggle)("dummyToggle", dummyToggle)("profileCustomToggle", profileCustomToggle);
-    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn)("dailyRewardsBtn",
-                                                                                                                               dailyRewardsBtn);
-    fields("inboxCustomBtn", inboxCustomBtn)("garageCustomBtn", garageCustomBtn)("raceBtn", raceBtn)("optionBackCustomBtn", optionBackCustomBtn);
-    fields("optionPanelBackCustomBtn", optionPanelBackCustomBtn)("optionBackIcon", optionBackIcon)("optionsNews", optionsNews);
-    fields("back_option_override_img", back_option_override_img)("shopButtonRect", shopButtonRect)("carUnlockBlockerImgGO", carUnlockBlockerImgGO);
+    fields("missionsCustomToggle", missionsCustomToggle)("referralCustomBtn", referralCustomBtn)("spinWheelBtn", spinWheelBtn);
+    fields("dailyRewardsBtn", dailyRewardsBtn)("inboxCustomBtn", inboxCustomBtn)("garageCustomBtn", garageCustomBtn)("raceBtn", raceBtn);
+    fields("optionBackCustomBtn", optionBackCustomBtn)("optionPanelBackCustomBtn", optionPanelBackCustomBtn);
+    fields("optionBackIcon", optionBackIcon)("optionsNews", optionsNews)("back_option_override_img", back_option_override_img);
+    fields("shopButtonRect", shopButtonRect)("carUnlockBlockerImgGO", carUnlockBlockerImgGO);
     fields("optionsPanel", optionsPanel)("optionsContent_Rect", optionsContent_Rect)("optionsGroup", optionsGroup)("leftPanel_Rect", leftPanel_Rect);
     fields("hideablePanel", hideablePanel)("hideableGroup", hideableGroup)("premiumPassContent_Rect", premiumPassContent_Rect);
     fields("premiumPass_Rect", premiumPass_Rect)("premiumPass_Obj", premiumPass_Obj)("freeCoins_Obj", freeCoins_Obj);
@@ -310,49 +374,49 @@ void MainScreen::Describe(Fields& fields) {
     fields("tournamentTitle_Text", tournamentTitle_Text)("tournamentTimerTitle_Text", tournamentTimerTitle_Text);
     fields("tournamentIcon_Img", tournamentIcon_Img)("swipeShine_Img", swipeShine_Img)("swipeFlash_Img", swipeFlash_Img);
 
-    using Tab = std::pair<const char*, void (MainScreen::*)(bool)>;
-    for (const auto& [name, operation] :
-         {Tab{"OnClick_ZentoIcon", &MainScreen::OnClick_ZentoIcon}, Tab{"OnClick_Profile", &MainScreen::OnClick_Profile},
-          Tab{"OnClick_Inbox", &MainScreen::OnClick_Inbox}, Tab{"OnClick_Shop", &MainScreen::OnClick_Shop}, Tab{"OnClick_ShopZC", &MainScreen::OnClick_ShopZC},
-          Tab{"OnClick_Settings", &MainScreen::OnClick_Settings}, Tab{"OnClick_Missions", &MainScreen::OnClick_Missions}})
-        fields.Operation(name, operation, this);
-    using Way = std::pair<const char*, void (MainScreen::*)()>;
-    for (const auto& [name, operation] : {Way{"OnClick_HomeIcon", &MainScreen::OnClick_HomeIcon},
-                                          Way{"OnClick_QpInfo", &MainScreen::OnClick_QpInfo},
-                                          Way{"OnClick_QpInfoCloseAction", &MainScreen::OnClick_QpInfoCloseAction},
-                                          Way{"OnClick_PremiumPassBtn", &MainScreen::OnClick_PremiumPassBtn},
-                                          Way{"OnClick_TradableCarSelection", &MainScreen::OnClick_TradableCarSelection},
-                                          Way{"OnClick_DailyLoginRewardsBtn", &MainScreen::OnClick_DailyLoginRewardsBtn},
-                                          Way{"OnClick_RaceButton", &MainScreen::OnClick_RaceButton},
-                                          Way{"OnClick_ShowRewardedAdsZc", &MainScreen::OnClick_ShowRewardedAdsZc},
-                                          Way{"OpenMainScreen", &MainScreen::OpenMainScreen},
-                                          Way{"OpenHelp", &MainScreen::OpenHelp},
-                                          Way{"OpenInbox", &MainScreen::OpenInbox},
-                                          Way{"OpenReferral", &MainScreen::OpenReferral},
-                                          Way{"OpenCommunity", &MainScreen::OpenCommunity},
-                                          Way{"OpenProfile", &MainScreen::OpenProfile},
-                                          Way{"OpenMissions", &MainScreen::OpenMissions},
-                                          Way{"OpenSpinWheel", &MainScreen::OpenSpinWheel},
-                                          Way{"OpenSettings", &MainScreen::OpenSettings},
-                                          Way{"OpenLeaderboard", &MainScreen::OpenLeaderboard},
-                                          Way{"OpenShop", &MainScreen::OpenShop},
-                                          Way{"OpenRateUs", &MainScreen::OpenRateUs},
-                                          Way{"OpenFeedBack", &MainScreen::OpenFeedBack},
-                                          Way{"OpenMyWinnings", &MainScreen::OpenMyWinnings},
-                                          Way{"OpenTournaments", &MainScreen::OpenTournaments},
-                                          Way{"OpenGarage", &MainScreen::OpenGarage},
-                                          Way{"OpenUpComingTournaments", &MainScreen::OpenUpComingTournaments},
-                                          Way{"DiscordBtnOnClick", &MainScreen::DiscordBtnOnClick},
-                                          Way{"FaceBookBtnOnClick", &MainScreen::FaceBookBtnOnClick},
-                                          Way{"TelegramBtnOnClick", &MainScreen::TelegramBtnOnClick},
-                                          Way{"TwitterBtnOnClick", &MainScreen::TwitterBtnOnClick},
-                                          Way{"OnContactButtonClick", &MainScreen::OnContactButtonClick},
-                                          Way{"OnCreditButtonClick", &MainScreen::OnCreditButtonClick},
-                                          Way{"CloseOptions", &MainScreen::CloseOptions},
-                                          Way{"CoinAnimation", &MainScreen::CoinAnimation},
-                                          Way{"Test", &MainScreen::Test}})
-        fields.Operation(name, operation, this);
-    fields.Operation("ActivateGlow", &MainScreen::ActivateGlow, this);
+    const auto operation = [&](const char* name, auto function) { fields.Operation(name, function, this); };
+    operation("OnClick_ZentoIcon", &MainScreen::OnClick_ZentoIcon);
+    operation("OnClick_Profile", &MainScreen::OnClick_Profile);
+    operation("OnClick_Inbox", &MainScreen::OnClick_Inbox);
+    operation("OnClick_Shop", &MainScreen::OnClick_Shop);
+    operation("OnClick_ShopZC", &MainScreen::OnClick_ShopZC);
+    operation("OnClick_Settings", &MainScreen::OnClick_Settings);
+    operation("OnClick_Missions", &MainScreen::OnClick_Missions);
+    operation("OnClick_HomeIcon", &MainScreen::OnClick_HomeIcon);
+    operation("OnClick_QpInfo", &MainScreen::OnClick_QpInfo);
+    operation("OnClick_QpInfoCloseAction", &MainScreen::OnClick_QpInfoCloseAction);
+    operation("OnClick_PremiumPassBtn", &MainScreen::OnClick_PremiumPassBtn);
+    operation("OnClick_TradableCarSelection", &MainScreen::OnClick_TradableCarSelection);
+    operation("OnClick_DailyLoginRewardsBtn", &MainScreen::OnClick_DailyLoginRewardsBtn);
+    operation("OnClick_RaceButton", &MainScreen::OnClick_RaceButton);
+    operation("OnClick_ShowRewardedAdsZc", &MainScreen::OnClick_ShowRewardedAdsZc);
+    operation("OpenMainScreen", &MainScreen::OpenMainScreen);
+    operation("OpenHelp", &MainScreen::OpenHelp);
+    operation("OpenInbox", &MainScreen::OpenInbox);
+    operation("OpenReferral", &MainScreen::OpenReferral);
+    operation("OpenCommunity", &MainScreen::OpenCommunity);
+    operation("OpenProfile", &MainScreen::OpenProfile);
+    operation("OpenMissions", &MainScreen::OpenMissions);
+    operation("OpenSpinWheel", &MainScreen::OpenSpinWheel);
+    operation("OpenSettings", &MainScreen::OpenSettings);
+    operation("OpenLeaderboard", &MainScreen::OpenLeaderboard);
+    operation("OpenShop", &MainScreen::OpenShop);
+    operation("OpenRateUs", &MainScreen::OpenRateUs);
+    operation("OpenFeedBack", &MainScreen::OpenFeedBack);
+    operation("OpenMyWinnings", &MainScreen::OpenMyWinnings);
+    operation("OpenTournaments", &MainScreen::OpenTournaments);
+    operation("OpenGarage", &MainScreen::OpenGarage);
+    operation("OpenUpComingTournaments", &MainScreen::OpenUpComingTournaments);
+    operation("DiscordBtnOnClick", &MainScreen::DiscordBtnOnClick);
+    operation("FaceBookBtnOnClick", &MainScreen::FaceBookBtnOnClick);
+    operation("TelegramBtnOnClick", &MainScreen::TelegramBtnOnClick);
+    operation("TwitterBtnOnClick", &MainScreen::TwitterBtnOnClick);
+    operation("OnContactButtonClick", &MainScreen::OnContactButtonClick);
+    operation("OnCreditButtonClick", &MainScreen::OnCreditButtonClick);
+    operation("CloseOptions", &MainScreen::CloseOptions);
+    operation("CoinAnimation", &MainScreen::CoinAnimation);
+    operation("Test", &MainScreen::Test);
+    operation("ActivateGlow", &MainScreen::ActivateGlow);
 }
 
 } // namespace zento

@@ -8,8 +8,9 @@
 #include "game/vehicle/LandingScreenRotation.h"
 #include "game/world/PropsRotation.h"
 
-// From the quay into the garage and back. The garage is a scene beside the landing scene; the camera moves over, and the
-// landing set is hidden meanwhile.
+// Opens and leaves the garage. The garage has its own scene, which is loaded in addition to the landing scene. While the garage is open, the
+// scenery of the landing scene is hidden, and the camera belongs to the garage scene. There is a built-in garage, and there are others that the
+// game downloads.
 namespace zento {
 
 static const char* const builtInGarage = "GarageScene_0";
@@ -17,14 +18,15 @@ static const char* const landingScene = "Skydashrs_X";
 
 static Garage_CarSelection* Garage() { return FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection); }
 
-static void MoveCamera(const std::function<void(SceneObject& pivot)>& move) {
-    if (LandingScreenRotation* pivot = GameManager::instance->camPivot()) move(pivot->object);
+static SceneObject* CameraPivot() {
+    LandingScreenRotation* pivot = GameManager::instance->camPivot();
+    return pivot ? &pivot->object : nullptr;
 }
 static void ShowLandingSet(bool isShown) {
-    if (SceneObject* set = GameManager::instance->landingSetGO()) set->SetActive(isShown);
+    if (SceneObject* landingSet = GameManager::instance->landingSetGO()) landingSet->SetActive(isShown);
 }
 
-// ---- in ----
+// ---- opening the garage ----
 
 void MainScreen::OpenGarage() {
     const auto car = GameDataManager::instance->selectedCarDetails;
@@ -35,85 +37,110 @@ void MainScreen::OpenGarage() {
 
 void MainScreen::LoadGarageSceneAndShow(AssetType requiresType) {
     ScreensManager::instance->ShowLoading(false);
-    if (const int number = GameDataManager::instance->CurrentGarageScene(); number != 0) {
-        const auto onLoaded = WhileAlive(this, [this, requiresType](Scene& loaded) {
-            if (Garage_CarSelection* garage = Garage()) garage->AssignGarageSceneInstance(&loaded);
-            ManageScenes::SetAsActiveScene_Addressable(Scenes::GarageScene, &loaded);
-            ShowLandingSet(false);
-            MoveCamera([&loaded](SceneObject& pivot) { ManageScenes::MoveObjectToScene_Addressables(pivot, &loaded); });
-            if (PropsRotation* props = LandingProps()) props->DestroyProps();
-            OnGarageSetLoaded(requiresType);
-        });
-        const auto onFailed = WhileAlive(this, [this, requiresType](const std::string& message) { OnGarageSceneFailed(requiresType, message); });
-        ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(number), onLoaded, onFailed, {});
-    } else {
-        ManageScenes::RegisterSceneLoadedCallBack(WhileAlive(this, [this, requiresType] {
-            OnChangeScene(Scenes::GarageScene);
-            OnGarageSetLoaded(requiresType);
-        }));
-        ManageScenes::LoadScene_Additive(Scenes::GarageScene, builtInGarage);
-    }
-    PlayScreenSounds(ScreenName::Garage_CarSelection);
+    const int sceneNumber = GameDataManager::instance->CurrentGarageScene();
+    if (sceneNumber == 0) LoadBuiltInGarage(requiresType);
+    else LoadDownloadedGarage(sceneNumber, requiresType);
+    PlayScreenSounds(ScreenName::Garage_CarSelection); // the sounds start while the scene is still loading
+}
+
+void MainScreen::LoadBuiltInGarage(AssetType requiresType) {
+    ManageScenes::RegisterSceneLoadedCallBack(WhileAlive(this, [this, requiresType] {
+        OnChangeScene(Scenes::GarageScene);
+        OnGarageSetLoaded(requiresType);
+    }));
+    ManageScenes::LoadScene_Additive(Scenes::GarageScene, builtInGarage);
+}
+
+void MainScreen::LoadDownloadedGarage(int sceneNumber, AssetType requiresType) {
+    const auto onLoaded = WhileAlive(this, [this, requiresType](Scene& garageScene) { OnDownloadedGarageLoaded(garageScene, requiresType); });
+    const auto onFailed = WhileAlive(this, [this, requiresType](const std::string& message) { OnGarageSceneFailed(requiresType, message); });
+    ManageScenes::LoadScene_Addressables_Additive(Scenes::GarageScene, "GarageScene_" + std::to_string(sceneNumber), onLoaded, onFailed, {});
+}
+
+void MainScreen::OnDownloadedGarageLoaded(Scene& garageScene, AssetType requiresType) {
+    if (Garage_CarSelection* garage = Garage()) garage->AssignGarageSceneInstance(&garageScene);
+    ManageScenes::SetAsActiveScene_Addressable(Scenes::GarageScene, &garageScene);
+    ShowLandingSet(false);
+    if (SceneObject* pivot = CameraPivot()) ManageScenes::MoveObjectToScene_Addressables(*pivot, &garageScene);
+    if (PropsRotation* props = LandingProps()) props->DestroyProps();
+    OnGarageSetLoaded(requiresType);
 }
 
 void MainScreen::OnGarageSetLoaded(AssetType requiresType) {
     Garage_CarSelection* garage = Garage();
-    if (!garage) return LeaveGarage();
-    garage->Initialize(requiresType, WhileAlive(this, [] {
-                           ScreensManager& screens = *ScreensManager::instance;
-                           if (const Garage_CarSelection* there = Garage(); there && there->isActive) screens.ShowPreviousScreen();
-                           else screens.ShowScreenOnTop(ScreenName::Garage_CarSelection);
-                           screens.HideLoading();
-                       }));
-}
-
-// Nothing has moved yet but the sounds.
-void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& message) {
-    ScreensManager::instance->HideLoading();
-    PopupManager::instance->ShowPopup(
-        this, message, "ALERT", "RETRY", "CANCEL", false, [this, requiresType] { LoadGarageSceneAndShow(requiresType); },
-        [] {
-            GameDataManager::instance->playerData->_currentGarageScene = 0; // which always opens
-            PlayScreenSounds(ScreensManager::instance->currentScreen);
-        });
-}
-
-// ---- between the scenes ----
-
-void MainScreen::OnChangeScene(Scenes sceneIndex) {
-    if (sceneIndex == Scenes::GarageScene || sceneIndex == Scenes::LoanOrFreeCarSet) {
-        ManageScenes::SetAsActiveScene(sceneIndex);
-        ShowLandingSet(false);
-        if (sceneIndex == Scenes::LoanOrFreeCarSet) return;
-        MoveCamera([](SceneObject& pivot) { ManageScenes::MoveObjectToScene(pivot, builtInGarage); });
-        if (PropsRotation* props = LandingProps()) props->DestroyProps();
+    if (!garage) {
+        LeaveGarage();
         return;
     }
-    ManageScenes::SetAsActiveScene(Scenes::Skydashrs_X);
-    ShowLandingSet(true);
-    MoveCamera([](SceneObject& pivot) { ManageScenes::MoveObjectToScene(pivot, landingScene); });
+    const auto showGarage = WhileAlive(this, [] {
+        ScreensManager& screens = *ScreensManager::instance;
+        const Garage_CarSelection* currentGarage = Garage();
+        const bool isAlreadyOpen = currentGarage && currentGarage->isActive; // true if another screen was opened in front of the garage
+        if (isAlreadyOpen) screens.ShowPreviousScreen();
+        else screens.ShowScreenOnTop(ScreenName::Garage_CarSelection);
+        screens.HideLoading();
+    });
+    garage->Initialize(requiresType, showGarage);
 }
 
-// ---- out ----
+// If the player cancels, only the sounds have to change back. The camera and the scenery are still as before.
+void MainScreen::OnGarageSceneFailed(AssetType requiresType, const std::string& message) {
+    ScreensManager::instance->HideLoading();
+    const auto retry = [this, requiresType] { LoadGarageSceneAndShow(requiresType); };
+    const auto cancel = [] {
+        GameDataManager::instance->playerData->_currentGarageScene = 0; // next time, open the built-in garage, which needs no download
+        PlayScreenSounds(ScreensManager::instance->currentScreen);
+    };
+    PopupManager::instance->ShowPopup(this, message, "ALERT", "RETRY", "CANCEL", false, retry, cancel);
+}
+
+// ---- changing the scene ----
+
+void MainScreen::OnChangeScene(Scenes sceneIndex) {
+    switch (sceneIndex) {
+    case Scenes::GarageScene:
+        ManageScenes::SetAsActiveScene(sceneIndex);
+        ShowLandingSet(false);
+        if (SceneObject* pivot = CameraPivot()) ManageScenes::MoveObjectToScene(*pivot, builtInGarage);
+        if (PropsRotation* props = LandingProps()) props->DestroyProps();
+        break;
+    case Scenes::LoanOrFreeCarSet:
+        ManageScenes::SetAsActiveScene(sceneIndex);
+        ShowLandingSet(false);
+        break;
+    default:
+        ManageScenes::SetAsActiveScene(Scenes::Skydashrs_X);
+        ShowLandingSet(true);
+        if (SceneObject* pivot = CameraPivot()) ManageScenes::MoveObjectToScene(*pivot, landingScene);
+        break;
+    }
+}
+
+// ---- leaving the garage ----
 
 void MainScreen::LeaveGarage() {
     ScreensManager::instance->ShowLoading(false);
-    const auto onLeft = WhileAlive(this, [this] { OnBackFromGarage(); });
-    if (Garage_CarSelection* garage = Garage()) return garage->OnBackUnloadSceneAndContinue(onLeft);
+    const auto onLeft = WhileAlive(this, [this] { OnGarageLeft(); });
+    if (Garage_CarSelection* garage = Garage()) {
+        garage->OnBackUnloadSceneAndContinue(onLeft);
+        return;
+    }
     OnChangeScene(Scenes::Skydashrs_X);
     ManageScenes::UnloadSceneAsync(builtInGarage);
     onLeft();
 }
 
-void MainScreen::OnBackFromGarage() {
+void MainScreen::OnGarageLeft() {
     ScreensManager::instance->CloseScreensTill(ScreenName::MainMenu, false);
     ScreensManager::instance->HideLoading();
     GameDataManager::instance->tempGarageScene = GameDataManager::instance->CurrentGarageScene();
     if (Garage_CarSelection* garage = Garage()) garage->ReportSelectedCar();
+
     LandingScreenRotation* camera = GameManager::instance->camPivot();
     if (!camera) return;
+    constexpr std::array<float, 4> yawRateFieldOfViewDistance{90, 4, 42, 5};
+    camera->ToggleCarOrGarageRotation(false, yawRateFieldOfViewDistance, true);
     constexpr float fieldOfView = 60, seconds = 0.5f;
-    camera->ToggleCarOrGarageRotation(false, {90, 4, 42, 5}, true);
     camera->SetCameraFOV(fieldOfView, true, seconds);
     camera->SetRotationToLocation();
 }

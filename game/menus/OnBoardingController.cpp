@@ -14,37 +14,49 @@ namespace zento {
 
 static const RegisterComponent<OnBoardingController> onBoardingController("OnBoardingController");
 
-// ---- which tour ----
+// ---- starting a part of the tutorial ----
+
+void OnBoardingController::Created() {
+    const auto nextStep = OnBoardingFlow(Preferences::GetInt(nextStepKey));
+    isGamePlayToLandingScreen = nextStep == OnBoardingFlow::RaceModeForMultiPlayerBtn;
+    isGarageToLandingScreen = nextStep == OnBoardingFlow::LandingScreenRaceBtn;
+    pulse = TweenScale(circle_Img->transform, 1.04f, 0.5f).Repeat(endless, Loop::Yoyo).InRealTime();
+}
 
 void OnBoardingController::SetOnBoardingCore(OnBoardingCoreFlow flow) {
     m_OnBoardingCoreFlow = flow;
-    if (startIdleDetection) EndRaceTour();
-    waiting.Stop();
+    if (startIdleDetection) EndRaceTutorial();
+    pendingPanel.Stop();
     selection_Index = 0;
     SetActive(gotItBtn_GO, flow == OnBoardingCoreFlow::GarageScreenFlow);
-    if (circleCustomButton) circleCustomButton->SetInteractable(flow == OnBoardingCoreFlow::LandingScreenFlow || flow == OnBoardingCoreFlow::ResultScreenFlow);
+    const bool canPressControl = flow == OnBoardingCoreFlow::LandingScreenFlow || flow == OnBoardingCoreFlow::ResultScreenFlow;
+    if (circleCustomButton) circleCustomButton->SetInteractable(canPressControl);
+
     switch (flow) {
-    case OnBoardingCoreFlow::None: return object.SetActive(false);
+    case OnBoardingCoreFlow::None: object.SetActive(false); break;
     case OnBoardingCoreFlow::LandingScreenFlow:
-        selection_Index = int(isGamePlayToLandingScreen ? OnBoardingFlow::RaceModeForMultiPlayerBtn
-                              : isGarageToLandingScreen ? OnBoardingFlow::LandingScreenRaceBtn
-                                                        : OnBoardingFlow::LandingScreenGarageBtn);
-        return WaitFor(DelayAndEnableStartLandingScreenFlow());
+        if (isGamePlayToLandingScreen) selection_Index = int(OnBoardingFlow::RaceModeForMultiPlayerBtn);
+        else if (isGarageToLandingScreen) selection_Index = int(OnBoardingFlow::LandingScreenRaceBtn);
+        else selection_Index = int(OnBoardingFlow::LandingScreenGarageBtn);
+        ShowPanelLater(DelayAndEnableStartLandingScreenFlow());
+        break;
     case OnBoardingCoreFlow::GameScreenFlow:
-        object.SetActive(true); // whoever starts the race without the menus' tour has no controls otherwise
-        return WaitFor(DelayStartGameScreenFlow());
+        object.SetActive(true); // this object is still inactive if the player didn't come from the tutorial for the menus
+        ShowPanelLater(DelayStartGameScreenFlow());
+        break;
     case OnBoardingCoreFlow::ResultScreenFlow:
         object.SetActive(true);
         selection_Index = int(OnBoardingFlow::TrainingRaceResultContinueBtn);
-        return StartResultScreenFlow();
-    case OnBoardingCoreFlow::GarageScreenFlow: return ShowGarageStep();
+        StartResultScreenFlow();
+        break;
+    case OnBoardingCoreFlow::GarageScreenFlow: ShowGarageStep(); break;
     }
 }
 
-void OnBoardingController::WaitFor(Routine panel) {
-    waiting.Stop();
+void OnBoardingController::ShowPanelLater(Routine showPanel) {
+    pendingPanel.Stop();
     ShowPanel(false);
-    waiting = StartRoutine(std::move(panel));
+    pendingPanel = StartRoutine(std::move(showPanel));
 }
 
 void OnBoardingController::ResetValues() {
@@ -53,10 +65,22 @@ void OnBoardingController::ResetValues() {
     lessons = {};
     timePassedSinceIdle = 0;
     startIdleDetection = nextCheckPointReached = false;
-    waiting.Stop();
+    pendingPanel.Stop();
     ShowHint("", Arrow::Right);
     ShowPanel(false);
 }
+
+void OnBoardingController::Activated() {
+    SetActive(skipBtn_GO, m_OnBoardingCoreFlow == OnBoardingCoreFlow::GarageScreenFlow);
+    StartRoutine(HideFriendsIcon());
+}
+
+Routine OnBoardingController::HideFriendsIcon() {
+    co_await RealSeconds(0.5f);
+    if (ScreensManager* screens = ScreensManager::instance) screens->Toggle_FloaterIcon_ShowHide(false);
+}
+
+// ---- buttons ----
 
 void OnBoardingController::OnClick_Circle() {
     if (m_OnBoardingCoreFlow == OnBoardingCoreFlow::LandingScreenFlow) LandingScreenFlow();
@@ -68,26 +92,9 @@ void OnBoardingController::OnClick_GotIt() {
     else if (m_OnBoardingCoreFlow == OnBoardingCoreFlow::LandingScreenFlow) LandingScreenFlow();
 }
 
-void OnBoardingController::Created() {
-    const auto next = OnBoardingFlow(Preferences::GetInt(nextStepKey));
-    isGamePlayToLandingScreen = next == OnBoardingFlow::RaceModeForMultiPlayerBtn;
-    isGarageToLandingScreen = next == OnBoardingFlow::LandingScreenRaceBtn;
-    pulse = TweenScale(circle_Img->transform, 1.04f, 0.5f).Repeat(endless, Loop::Yoyo).InRealTime();
-}
-
-void OnBoardingController::Activated() {
-    SetActive(skipBtn_GO, m_OnBoardingCoreFlow == OnBoardingCoreFlow::GarageScreenFlow);
-    StartRoutine(HideFloater());
-}
-
-Routine OnBoardingController::HideFloater() {
-    co_await RealSeconds(0.5f);
-    if (ScreensManager* screens = ScreensManager::instance) screens->Toggle_FloaterIcon_ShowHide(false);
-}
-
 void OnBoardingController::Log(const char* parameter, const char* value) const { GameManager::instance->FirebaseLogEvent("zen_onboarding", parameter, value); }
 
-// ---- what is drawn ----
+// ---- showing and hiding the panel ----
 
 void OnBoardingController::ShowPanel(bool isShown) {
     SetActive(onBoardingPanel_Transform, isShown);
@@ -96,93 +103,110 @@ void OnBoardingController::ShowPanel(bool isShown) {
 
 void OnBoardingController::ShowHint(const std::string& text, Arrow arrow) {
     SetText(content_Text, text);
-    wantedArrow = arrow;
+    preferredArrow = arrow;
 }
 
 void OnBoardingController::OnBoardingScreenFadeIn() {
-    constexpr float dark = 188.0f / 255, seconds = 0.3f;
+    constexpr float darkness = 188.0f / 255; // alpha
+    constexpr float fadeSeconds = 0.3f;
     SetActive(onBoardingCircle_Transform, true);
     sq.Stop();
     sq = TweenSequence(this);
-    sq.Append(TweenAlpha(*bg_Img, dark, seconds)).Join(TweenAlpha(*circle_Img, 1, seconds)).InRealTime();
+    sq.Append(TweenAlpha(*bg_Img, darkness, fadeSeconds));
+    sq.Join(TweenAlpha(*circle_Img, 1, fadeSeconds));
+    sq.InRealTime();
 }
 
-void OnBoardingController::HideCircle() {
+void OnBoardingController::HideHighlight() {
     sq.Stop();
     bg_Img->SetAlpha(0);
     circle_Img->SetAlpha(0);
     SetActive(onBoardingCircle_Transform, false);
 }
 
+// ---- positions ----
+
 void OnBoardingController::UpdateToRaceModeScreenRaceButtonPosition(const Transform& pos) { PointAt(&pos.object); }
 
-void OnBoardingController::PointAt(const SceneObject* place) {
-    control = place ? UiRect::On(*place) : nullptr;
-    Place();
+void OnBoardingController::PointAt(const SceneObject* control) {
+    highlightedControl = control ? UiRect::On(*control) : nullptr;
+    UpdateLayout();
 }
 
-// Again in each frame: controls slide in, and windows change their size.
+// Follows the highlighted control, which may be sliding in. The size of the window can change, too.
 void OnBoardingController::LateFrame() {
-    if (onBoardingPanel_Transform->IsActiveSelf()) Place();
+    if (onBoardingPanel_Transform->IsActiveSelf()) UpdateLayout();
 }
 
-void OnBoardingController::Place() {
+void OnBoardingController::UpdateLayout() {
     const UiRect* panel = onBoardingPanel_Transform ? UiRect::On(*onBoardingPanel_Transform) : nullptr;
-    if (!control || !panel) return;
-    constexpr Vector2 margin{14, 14};
-    const Rect area = control->ScreenRect();
-    const Vector2 low = panel->ToLocalPoint({area.x, area.y}), high = panel->ToLocalPoint({area.x + area.width, area.y + area.height});
-    onBoardingCircle_Transform->SetAnchoredPosition((low + high) * 0.5f);
-    onBoardingCircle_Transform->SetSize(Vector2{std::abs(high.x - low.x), std::abs(high.y - low.y)} + margin * 2);
+    if (!highlightedControl || !panel) return;
+    const Rect controlArea = highlightedControl->ScreenRect();
+    const Vector2 corner = panel->ToLocalPoint({controlArea.x, controlArea.y});
+    const Vector2 oppositeCorner = panel->ToLocalPoint({controlArea.x + controlArea.width, controlArea.y + controlArea.height});
+    const Vector2 controlSize{std::abs(oppositeCorner.x - corner.x), std::abs(oppositeCorner.y - corner.y)};
+    constexpr Vector2 margin{14, 14}; // between the control and the border of the highlight
+    onBoardingCircle_Transform->SetAnchoredPosition((corner + oppositeCorner) * 0.5f);
+    onBoardingCircle_Transform->SetSize(controlSize + margin * 2);
     ContentTextPosition();
 }
 
-// On the wanted side if there is room, else on the other one; never out of the picture.
+// Returns the position of the hint from which this arrow points at the highlight.
+Vector2 OnBoardingController::HintPositionFor(Arrow arrow) const {
+    constexpr std::array<Vector2, 4> directions{Vector2{-1, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{0, -1}}; // indexed by Arrow
+    const Vector2 distance = (onBoardingCircle_Transform->Size() + contentTextBorder_Rect->Size()) * 0.5f + textOffsetFromCircle;
+    return onBoardingCircle_Transform->AnchoredPosition() - directions[size_t(arrow)] * distance;
+}
+
+// Returns the first arrow for which the hint fits on the screen. maxHintPosition is the largest distance of the hint from the middle.
+OnBoardingController::Arrow OnBoardingController::ChooseArrow(Vector2 maxHintPosition) const {
+    constexpr std::array opposites{Arrow::Right, Arrow::Left, Arrow::Down, Arrow::Up}; // indexed by Arrow
+    for (const Arrow arrow : {preferredArrow, opposites[size_t(preferredArrow)], Arrow::Down, Arrow::Up}) {
+        const Vector2 hintPosition = HintPositionFor(arrow);
+        const bool isHorizontal = arrow == Arrow::Left || arrow == Arrow::Right;
+        const bool fits = isHorizontal ? std::abs(hintPosition.x) <= maxHintPosition.x : std::abs(hintPosition.y) <= maxHintPosition.y;
+        if (fits) return arrow;
+    }
+    return preferredArrow;
+}
+
 void OnBoardingController::ContentTextPosition() {
-    constexpr std::array<Vector2, 4> directions{Vector2{-1, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{0, -1}};
-    constexpr std::array opposites{Arrow::Right, Arrow::Left, Arrow::Down, Arrow::Up};
-    constexpr float edge = 24;
-    const Vector2 circle = onBoardingCircle_Transform->AnchoredPosition(), box = contentTextBorder_Rect->Size();
-    const Vector2 distance = (onBoardingCircle_Transform->Size() + box) * 0.5f + textOffsetFromCircle;
-    const Vector2 room = (UiRect::On(*onBoardingPanel_Transform)->Size() - box) * 0.5f - Vector2{edge, edge};
-    const auto placeFor = [&](Arrow arrow) { return circle - directions[size_t(arrow)] * distance; };
-    const auto fits = [&](Arrow arrow) {
-        const Vector2 place = placeFor(arrow);
-        return arrow == Arrow::Left || arrow == Arrow::Right ? std::abs(place.x) <= room.x : std::abs(place.y) <= room.y;
-    };
-    Arrow arrow = wantedArrow;
-    for (const Arrow other : {wantedArrow, opposites[size_t(wantedArrow)], Arrow::Down, Arrow::Up})
-        if (fits(other)) {
-            arrow = other;
-            break;
-        }
-    const Vector2 wanted = placeFor(arrow);
-    const Vector2 place{Clamp(wanted.x, -room.x, room.x), Clamp(wanted.y, -room.y, room.y)};
-    contentTextBorder_Rect->SetAnchoredPosition(place);
-    const bool isBeside = arrow == Arrow::Left || arrow == Arrow::Right;
-    constexpr float corner = 50;
-    const float longest = (isBeside ? box.y : box.x) * 0.5f - corner;
-    ArrowBtnEnable(arrow, Clamp(isBeside ? circle.y - place.y : circle.x - place.x, -longest, longest));
+    constexpr Vector2 screenMargin{24, 24};
+    const Vector2 hintSize = contentTextBorder_Rect->Size();
+    const Vector2 maxHintPosition = (UiRect::On(*onBoardingPanel_Transform)->Size() - hintSize) * 0.5f - screenMargin;
+    const Arrow arrow = ChooseArrow(maxHintPosition);
+    const Vector2 wantedPosition = HintPositionFor(arrow);
+    const Vector2 hintPosition{Clamp(wantedPosition.x, -maxHintPosition.x, maxHintPosition.x), Clamp(wantedPosition.y, -maxHintPosition.y, maxHintPosition.y)};
+    contentTextBorder_Rect->SetAnchoredPosition(hintPosition);
+
+    // Place the arrow on the edge of the hint, level with the highlight. Keep the arrow away from the rounded corners.
+    constexpr float cornerSize = 50;
+    const Vector2 highlightOffset = onBoardingCircle_Transform->AnchoredPosition() - hintPosition;
+    const bool isHorizontal = arrow == Arrow::Left || arrow == Arrow::Right;
+    const float edgeLength = isHorizontal ? hintSize.y : hintSize.x;
+    const float maxArrowOffset = edgeLength * 0.5f - cornerSize;
+    ArrowBtnEnable(arrow, Clamp(isHorizontal ? highlightOffset.y : highlightOffset.x, -maxArrowOffset, maxArrowOffset));
 }
 
 void OnBoardingController::ArrowBtnEnable(Arrow arrow, float offset) {
     struct Swing {
         Axis axis;
-        float from, to;
+        float from, to; // distance from the edge of the hint
     };
-    constexpr std::array<Swing, 4> swings{{{Axis::X, -50, -75}, {Axis::X, 50, 75}, {Axis::Y, 50, 65}, {Axis::Y, -50, -65}}};
-    UiRect& shown = *arrows[size_t(arrow)];
-    const auto [axis, from, to] = swings[size_t(arrow)];
-    const bool isNew = !shown.object.IsActiveSelf();
-    const Vector2 now = isNew ? Vector2{from, from} : shown.AnchoredPosition();
-    shown.SetAnchoredPosition(axis == Axis::X ? Vector2{now.x, offset} : Vector2{offset, now.y});
-    if (!isNew) return;
-    for (const Ref<UiRect>& one : arrows) SetActive(one, one.Get() == &shown);
+    constexpr std::array<Swing, 4> swings{{{Axis::X, -50, -75}, {Axis::X, 50, 75}, {Axis::Y, 50, 65}, {Axis::Y, -50, -65}}}; // indexed by Arrow
+    const Swing& swing = swings[size_t(arrow)];
+    UiRect& shownArrow = *arrows[size_t(arrow)];
+    const bool wasShown = shownArrow.object.IsActiveSelf();
+    const Vector2 position = wasShown ? shownArrow.AnchoredPosition() : Vector2{swing.from, swing.from};
+    shownArrow.SetAnchoredPosition(swing.axis == Axis::X ? Vector2{position.x, offset} : Vector2{offset, position.y});
+    if (wasShown) return;
+
+    for (const Ref<UiRect>& otherArrow : arrows) SetActive(otherArrow, otherArrow.Get() == &shownArrow);
     arrowLoop.Stop();
-    arrowLoop = TweenAnchoredPosition(shown, axis, to, 1).Repeat(endless, Loop::Yoyo).InRealTime();
+    arrowLoop = TweenAnchoredPosition(shownArrow, swing.axis, swing.to, 1).Repeat(endless, Loop::Yoyo).InRealTime();
 }
 
-// ---- authored ----
+// ---- fields and operations for templates ----
 
 void OnBoardingController::Describe(Fields& fields) {
     Component::Describe(fields);

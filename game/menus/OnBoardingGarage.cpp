@@ -1,4 +1,3 @@
-// All that the garage can do, one got-it after the other.
 #include "game/core/GameDataManager.h"
 #include "game/core/ui/LayoutParts.h"
 #include "game/core/ui/ProgressAnimButton.h"
@@ -7,6 +6,7 @@
 #include "game/menus/MainScreen.h"
 #include "game/menus/OnBoardingController.h"
 
+// The tutorial for the garage. Each press on the GOT IT button shows the next step.
 namespace zento {
 
 static Garage_CarSelection* Garage() { return FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection); }
@@ -14,51 +14,51 @@ static Garage_CarSelection* Garage() { return FindScreen<Garage_CarSelection>(Sc
 namespace {
 struct GarageStep {
     const char* hint;
-    const char* parameter; // logged when it is read
-    const SceneObject* (*control)(const Garage_CarSelection&);
-    void (*open)(Garage_CarSelection&); // the panel that the control is in; none when it is there
+    const char* loggedName; // reported to analytics when the player presses GOT IT
+    const SceneObject* (*findControl)(const Garage_CarSelection&);
+    void (*openPanel)(Garage_CarSelection&); // opens the panel that contains the control; null if the panel is already open
 };
-template <class T> const SceneObject* ObjectOf(const Ref<T>& part) { return part ? &part->object : nullptr; }
+template <class T> const SceneObject* ObjectOf(const Ref<T>& control) { return control ? &control->object : nullptr; }
 
-const SceneObject* ShopButton(const Garage_CarSelection&) {
+const SceneObject* FindShopButton(const Garage_CarSelection&) {
     const auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu);
     return menu ? menu->ShopButton() : nullptr;
 }
 
-using Garage_ = Garage_CarSelection;
+using GarageScreen = Garage_CarSelection;
 const std::array<GarageStep, 11> garageSteps{{
     {"View the performance statistics of the <color=#E5AD0F>Car’s Top Speed, Acceleration, Handling & Brake.</color>", "garage_attributes",
-     [](const Garage_& garage) { return ObjectOf(garage.attributesBtn_Rect); }, nullptr},
+     [](const GarageScreen& garage) { return ObjectOf(garage.attributesBtn_Rect); }, nullptr},
     {"Repair <color=#E5AD0F>BODY DAMAGE</color> caused, to maintain the top speed.", "garage_body_repair",
-     [](const Garage_& garage) { return ObjectOf(garage.bodyRepairBtnAnim); }, nullptr},
+     [](const GarageScreen& garage) { return ObjectOf(garage.bodyRepairBtnAnim); }, nullptr},
     {"Repair <color=#E5AD0F>TYRE DAMAGE</color> caused, to maintain the handling of the car.", "garage_tyre_repair",
-     [](const Garage_& garage) { return ObjectOf(garage.tyreRepairBtnAnim); }, nullptr},
+     [](const GarageScreen& garage) { return ObjectOf(garage.tyreRepairBtnAnim); }, nullptr},
     {"Once your collect enough <color=#E5AD0F>BLUEPRINT CARDS</color>, <color=#E5AD0F>UPGRADE</color> to the next level & \ncollect <color=#E5AD0F>RACE POINTS "
      "(RP).</color>",
-     "garage_car_upgrade", [](const Garage_& garage) { return ObjectOf(garage.carXpUpgradesBtnAnim); }, nullptr},
+     "garage_car_upgrade", [](const GarageScreen& garage) { return ObjectOf(garage.carXpUpgradesBtnAnim); }, nullptr},
     {"You can use the <color=#E5AD0F>RACE POINTS (RP)</color> to increase your <color=#E5AD0F>Car’s Body & Tyre durability, Good Charm & AI learning "
      "ability.</color>",
-     "garage_upgrade", [](const Garage_& garage) { return ObjectOf(garage.upgradesOpenBtn_Rect); },
-     [](Garage_& garage) { garage.CarSelectionUpgradesSlidersAnimation(); }},
+     "garage_upgrade", [](const GarageScreen& garage) { return ObjectOf(garage.upgradesOpenBtn_Rect); },
+     [](GarageScreen& garage) { garage.CarSelectionUpgradesSlidersAnimation(); }},
     {"Don’t forget to <color=#E5AD0F>TUNE UP</color> after\nusing <color=#E5AD0F>RACE POINTS (RP).</color>", "garage_tuneup",
-     [](const Garage_& garage) { return ObjectOf(garage.tuneUpBtnAnim); }, nullptr},
+     [](const GarageScreen& garage) { return ObjectOf(garage.tuneUpBtnAnim); }, nullptr},
     {"You can change the <color=#E5AD0F>NAMEPLATE</color> of the car. ", "garage_change_nameplate",
-     [](const Garage_& garage) { return ObjectOf(garage.changeNamePlate_Rect); }, nullptr},
+     [](const GarageScreen& garage) { return ObjectOf(garage.changeNamePlate_Rect); }, nullptr},
     {"Check the <color=#E5AD0F>CAR’S AI STATS</color> learnt from you for the autonomous mode in the future!", "garage_ai_mode",
-     [](const Garage_& garage) { return ObjectOf(garage.aiBtn_Rect); }, [](Garage_& garage) { garage.CarSelectionAISlidersAnimation(); }},
+     [](const GarageScreen& garage) { return ObjectOf(garage.aiBtn_Rect); }, [](GarageScreen& garage) { garage.CarSelectionAISlidersAnimation(); }},
     {"You can recharge your car by using\n<color=#E5AD0F>ENERGY PACKS</color>", "garage_packs",
-     [](const Garage_& garage) { return ObjectOf(garage.inventoryPacksBtn_Rect); },
-     [](Garage_& garage) {
+     [](const GarageScreen& garage) { return ObjectOf(garage.inventoryPacksBtn_Rect); },
+     [](GarageScreen& garage) {
          constexpr int inventory = 2;
          garage.CarStatsOnClick_Btn(inventory);
      }},
     {"You can see your earned <color=#E5AD0F>BLUEPRINT CARDS</color>\n here.", "garage_blueprints",
-     [](const Garage_& garage) { return ObjectOf(garage.inventoryBluePrintsBtn_Rect); },
-     [](Garage_& garage) {
+     [](const GarageScreen& garage) { return ObjectOf(garage.inventoryBluePrintsBtn_Rect); },
+     [](GarageScreen& garage) {
          constexpr int bluePrints = 6;
          garage.OpenAttributed1DArrayIndex(bluePrints);
      }},
-    {"Grab exciting deals from <color=#E5AD0F>ZENTO SHOP</color> to unlock stunning cars & many more!", "garage_shop", ShopButton, nullptr},
+    {"Grab exciting deals from <color=#E5AD0F>ZENTO SHOP</color> to unlock stunning cars & many more!", "garage_shop", FindShopButton, nullptr},
 }};
 } // namespace
 
@@ -67,9 +67,10 @@ void OnBoardingController::ShowGarageStep() {
     if (!garage) return;
     const GarageStep& step = garageSteps[size_t(selection_Index)];
     ShowHint(step.hint, Arrow::Right);
-    if (step.open) step.open(*garage);
-    PointAt(step.control(*garage));
-    if (selection_Index != 0) return;
+    if (step.openPanel) step.openPanel(*garage);
+    PointAt(step.findControl(*garage));
+    const bool isFirstStep = selection_Index == 0;
+    if (!isFirstStep) return; // the panel is already visible
     ShowPanel(true);
     OnBoardingScreenFadeIn();
 }
@@ -77,23 +78,25 @@ void OnBoardingController::ShowGarageStep() {
 void OnBoardingController::GarageFlow() {
     if (selection_Index < 0 || size_t(selection_Index) >= garageSteps.size()) return;
     if (selection_Index == 0) Log("garage", "session_start");
-    const char* parameter = garageSteps[size_t(selection_Index)].parameter;
-    if (size_t(selection_Index) + 1 < garageSteps.size()) {
+    const char* loggedName = garageSteps[size_t(selection_Index)].loggedName;
+    const bool isLastStep = size_t(selection_Index) + 1 == garageSteps.size();
+    if (!isLastStep) {
         ++selection_Index;
         ShowGarageStep();
-        return Log(parameter, "start");
+        Log(loggedName, "start");
+        return;
     }
-    EndGarageTour();
+    EndGarageTutorial();
     ScreensManager::instance->ShowScreen(ScreenName::ShopScreen);
-    Log(parameter, "session_completed");
+    Log(loggedName, "session_completed");
 }
 
 void OnBoardingController::OnClick_GarageOnBoardingSkipBtn() {
-    EndGarageTour();
+    EndGarageTutorial();
     Log("garage", "session_skipped");
 }
 
-void OnBoardingController::EndGarageTour() {
+void OnBoardingController::EndGarageTutorial() {
     SetOnBoardingCore(OnBoardingCoreFlow::None);
     GameDataManager& data = *GameDataManager::instance;
     data.playerData->_isGarageOnBoardingComplete = true;

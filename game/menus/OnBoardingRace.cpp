@@ -1,4 +1,3 @@
-// The controls, one by one, in the first race. The world all but stands still while one is explained.
 #include "engine/time/Time.h"
 #include "game/core/GameManager.h"
 #include "game/core/ManageScenes.h"
@@ -9,6 +8,8 @@
 #include "game/race/GameHud_Training.h"
 #include "game/vehicle/InputController.h"
 
+// The tutorial in the first race. It explains the driving controls, one after the other. While it explains a control, the race almost stands
+// still.
 namespace zento {
 
 static constexpr float timeLimitForIdle = 5; // seconds of real time
@@ -17,6 +18,8 @@ static GameHud_Training* Hud() { return FindScreen<GameHud_Training>(ScreenName:
 static void PauseSounds(bool isPaused) {
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGamePauseSounds(isPaused);
 }
+
+// ---- lessons ----
 
 Routine OnBoardingController::DelayStartGameScreenFlow() {
     lessons = {};
@@ -31,20 +34,23 @@ Routine OnBoardingController::DelayStartGameScreenFlow() {
 void OnBoardingController::GameFlow() {
     if (!nextCheckPointReached) return;
     for (const Lesson lesson : {Lesson::Steering, Lesson::Brake, Lesson::Nitrous, Lesson::HandBrake}) {
-        if (At(lesson).isShown || At(lesson).isUsed) continue; // who has found it needs no lesson
+        const LessonState& state = StateOf(lesson);
+        if (state.isShown || state.isUsed) continue; // a player who has already used the control needs no lesson
         nextCheckPointReached = false;
-        return ShowLesson(lesson);
+        ShowLesson(lesson);
+        return;
     }
 }
 
 void OnBoardingController::ShowLesson(Lesson lesson) {
-    struct Text {
+    using Button = GameHud_Training::DrivingButton;
+    struct LessonContent {
         const char* hint;
         Arrow arrow;
-        GameHud_Training::DrivingButton button;
+        Button button;
     };
-    using Button = GameHud_Training::DrivingButton;
-    static constexpr std::array<Text, 5> texts{{
+    static constexpr std::array<LessonContent, 5> contents{{
+        // indexed by Lesson
         {"Press <color=#E5AD0F>ACCELERATOR</color> to accelerate your car.", Arrow::Right, Button::Accelerator},
         {"Use Left or Right button to <color=#E5AD0F>STEER.</color>", Arrow::Left, Button::Steering},
         {"Apply <color=#E5AD0F>BRAKE</color> to slow down the car.", Arrow::Right, Button::Brake},
@@ -54,69 +60,24 @@ void OnBoardingController::ShowLesson(Lesson lesson) {
     GameHud_Training* hud = Hud();
     if (!hud) return;
     if (lesson == Lesson::Nitrous) InputController::onboardingNitrousAction.Add(this, &OnBoardingController::NitrousPressed);
-    const auto& [hint, arrow, button] = texts[size_t(lesson)];
+
     Time::SetScale(lesson == Lesson::Accelerator ? 0.005f : 0.002f);
     PauseSounds(true);
-    HideCircle();
-    ShowHint(hint, arrow);
-    hud->GameplayBtnEnable(button);
-    PointAt(hud->HintTargetOf(button));
+    HideHighlight();
+    const LessonContent& content = contents[size_t(lesson)];
+    ShowHint(content.hint, content.arrow);
+    hud->GameplayBtnEnable(content.button);
+    PointAt(hud->ControlOf(content.button));
     ShowPanel(true);
-    At(lesson).isShown = true;
+    StateOf(lesson).isShown = true;
 }
 
-// ---- what the player does ----
-
-void OnBoardingController::Frame() {
-    if (!startIdleDetection || ManageScenes::CurrentScene != Scenes::Game_Play) return;
-    // While a lesson slows the world down, a car would not get back onto the road.
-    const bool recovers = GameManager::_gameStatus == GameStatus::Recovery;
-    if (recovers && onBoardingPanel_Transform->IsActiveSelf()) CloseLesson();
-    if (recovers || GameManager::_gameStatus == GameStatus::GamePause) return;
-    timePassedSinceIdle += Time::RealDelta();
-    if (timePassedSinceIdle > timeLimitForIdle) {
-        WatchIdleness();
-        timePassedSinceIdle = 0;
-    }
-    if (startIdleDetection) WatchControls();
-}
-
-// Who does nothing sees the next lesson, and at last drives on.
-void OnBoardingController::WatchIdleness() {
-    if (!At(Lesson::Accelerator).isUsed) return Use(Lesson::Accelerator);
-    if (!nextCheckPointReached) {
-        nextCheckPointReached = true;
-        return GameFlow();
-    }
-    for (const Lesson lesson : {Lesson::Steering, Lesson::Brake, Lesson::Nitrous, Lesson::HandBrake}) {
-        if (!At(lesson).isShown || At(lesson).isUsed) continue;
-        if (lesson != Lesson::Nitrous) return Use(lesson);
-        At(lesson).isUsed = true; // what is on the screen by now is about the hand brake
-        InputController::onboardingNitrousAction.Remove(this);
-        return;
-    }
-}
-
-void OnBoardingController::WatchControls() {
-    const InputController* input = InputController::instance;
-    if (!input) return;
-    const auto used = [this](Lesson lesson, bool isPressed) {
-        if (isPressed && !At(lesson).isUsed) Use(lesson);
-    };
-    used(Lesson::Accelerator, input->accel > 0);
-    used(Lesson::Steering, input->currentSteerVector != 0 && At(Lesson::Steering).isShown);
-    used(Lesson::Brake, input->accel < 0);
-    used(Lesson::HandBrake, input->brake);
-}
-
-void OnBoardingController::NitrousPressed() { Use(Lesson::Nitrous); }
-
-void OnBoardingController::Use(Lesson lesson) {
-    At(lesson).isUsed = true;
+void OnBoardingController::CompleteLesson(Lesson lesson) {
+    StateOf(lesson).isUsed = true;
     timePassedSinceIdle = 0;
     if (lesson == Lesson::Nitrous) InputController::onboardingNitrousAction.Remove(this);
-    if (lesson == Lesson::HandBrake) return EndRaceTour();
-    CloseLesson();
+    if (lesson == Lesson::HandBrake) EndRaceTutorial();
+    else CloseLesson();
 }
 
 void OnBoardingController::CloseLesson() {
@@ -125,11 +86,71 @@ void OnBoardingController::CloseLesson() {
     ShowPanel(false);
 }
 
-void OnBoardingController::EndRaceTour() {
+void OnBoardingController::EndRaceTutorial() {
     startIdleDetection = false;
     InputController::onboardingNitrousAction.Remove(this);
     CloseLesson();
-    if (GameHud_Training* hud = Hud()) hud->ShowAllButtons(); // also those that no lesson has shown
+    if (GameHud_Training* hud = Hud()) hud->ShowAllButtons(); // the buttons of skipped lessons are still hidden
 }
+
+// ---- input ----
+
+void OnBoardingController::Frame() {
+    if (!startIdleDetection || ManageScenes::CurrentScene != Scenes::Game_Play) return;
+    const bool isRecovering = GameManager::_gameStatus == GameStatus::Recovery;
+    const bool isLessonOpen = onBoardingPanel_Transform->IsActiveSelf();
+    if (isRecovering && isLessonOpen) CloseLesson(); // the lesson slows down the race, so the car couldn't return to the road
+    if (isRecovering || GameManager::_gameStatus == GameStatus::GamePause) return;
+
+    timePassedSinceIdle += Time::RealDelta();
+    if (timePassedSinceIdle > timeLimitForIdle) {
+        ContinueWithoutInput();
+        timePassedSinceIdle = 0;
+    }
+    const bool isTutorialRunning = startIdleDetection; // ContinueWithoutInput() may have ended the tutorial
+    if (isTutorialRunning) CheckControls();
+}
+
+// Called when the player hasn't completed a lesson for five seconds. The first calls show the remaining lessons, one after the other. The later
+// calls complete the lessons that the player has ignored.
+void OnBoardingController::ContinueWithoutInput() {
+    if (!StateOf(Lesson::Accelerator).isUsed) {
+        CompleteLesson(Lesson::Accelerator);
+        return;
+    }
+    const bool hasShownAllLessons = nextCheckPointReached;
+    if (!hasShownAllLessons) {
+        nextCheckPointReached = true;
+        GameFlow();
+        return;
+    }
+    for (const Lesson lesson : {Lesson::Steering, Lesson::Brake, Lesson::Nitrous, Lesson::HandBrake}) {
+        LessonState& state = StateOf(lesson);
+        if (!state.isShown || state.isUsed) continue;
+        if (lesson == Lesson::Nitrous) {
+            // Don't close the panel, because it shows the lesson about the hand brake by now.
+            state.isUsed = true;
+            InputController::onboardingNitrousAction.Remove(this);
+        } else {
+            CompleteLesson(lesson);
+        }
+        return;
+    }
+}
+
+void OnBoardingController::CheckControls() {
+    const InputController* input = InputController::instance;
+    if (!input) return;
+    const auto completeIfUsed = [this](Lesson lesson, bool isControlUsed) {
+        if (isControlUsed && !StateOf(lesson).isUsed) CompleteLesson(lesson);
+    };
+    const bool isSteering = input->currentSteerVector != 0;
+    completeIfUsed(Lesson::Accelerator, input->accel > 0);
+    completeIfUsed(Lesson::Steering, isSteering && StateOf(Lesson::Steering).isShown);
+    completeIfUsed(Lesson::Brake, input->accel < 0);
+    completeIfUsed(Lesson::HandBrake, input->brake);
+}
+
+void OnBoardingController::NitrousPressed() { CompleteLesson(Lesson::Nitrous); }
 
 } // namespace zento

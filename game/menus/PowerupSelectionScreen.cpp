@@ -9,29 +9,32 @@
 
 #include <array>
 
-// Before a race against others: up to two cards that help there.
 namespace zento {
 
 namespace {
-constexpr std::array<const char*, 5> codes{"ib", "it", "nt", "us", "nos"};
-constexpr int mostCards = 2;
-constexpr float seconds = 0.5f; // of every change
-constexpr float covered = 0.7f; // how opaque the blocker is
+constexpr std::array<const char*, 5> codes{"ib", "it", "nt", "us", "nos"}; // the kinds of cards, as the backend names them
+constexpr int maxChosenCards = 2;
+constexpr float animationSeconds = 0.5f;
+constexpr float blockerAlpha = 0.7f; // for cards that can't be chosen
 
 struct PowerupSelectionCard {
-    int countLeft = 0;
+    int countLeft = 0; // number of cards of this kind that the player has
     Ref<Label> countText;
-    Ref<CustomToggle> tgl;
+    Ref<CustomToggle> tgl; // on while the card is chosen
     Ref<UiRect> rect;
-    Ref<Picture> borderGlowImage, blockerImage;
+    Ref<Picture> borderGlowImage; // visible while the card is chosen
+    Ref<Picture> blockerImage;    // darkens the card while it can't be chosen
     void Describe(Fields& fields) {
         fields("countText", countText)("tgl", tgl)("rect", rect)("borderGlowImage", borderGlowImage)("blockerImage", blockerImage);
     }
 };
 } // namespace
 
+// The screen where the player chooses up to two power-up cards for a multiplayer race. GameModesSelections opens it. The RACE button connects to
+// the race server.
 class PowerupSelectionScreen : public Screen_Base {
 public:
+    // Takes the race, the number of cards of each kind, and the game mode.
     void OnReceiveMessage(const Parameters& message) override {
         rd = ParameterAt<MultiplayerRaceDetails>(message, 0);
         if (raceModeTitleText) raceModeTitleText->SetText(rd.title);
@@ -41,19 +44,20 @@ public:
 
     void Show() override {
         Screen_Base::Show();
-        for (size_t i = 0; i < Count(); ++i) {
+        for (size_t i = 0; i < CardCount(); ++i) {
             PowerupSelectionCard& card = powerupSelections[i];
             card.countLeft = puCount[i];
             card.countText->SetText("x" + std::to_string(card.countLeft));
             card.tgl->SetInteractable(card.countLeft != 0);
-            TweenAlpha(*card.blockerImage, card.countLeft > 0 ? 0 : covered, seconds);
+            TweenAlpha(*card.blockerImage, card.countLeft > 0 ? 0 : blockerAlpha, animationSeconds);
         }
     }
 
+    // Also resets the choice for the next visit.
     void Hide(Action onDone = {}) override {
         noOfActiveCards = 0;
         titleText->SetText("POWERUP SELECTION (0/2)");
-        ShowSelection(true);
+        ShowSelection();
         selectedCards = {};
         for (PowerupSelectionCard& card : powerupSelections) {
             card.tgl->SetInteractable(true);
@@ -63,30 +67,36 @@ public:
             Tweens::StopTweensOf(*card.blockerImage);
             card.rect->transform.SetLocalScale({1, 1, 1});
             card.borderGlowImage->SetAlpha(0);
-            card.blockerImage->SetAlpha(covered);
+            card.blockerImage->SetAlpha(blockerAlpha);
         }
         Screen_Base::Hide(std::move(onDone));
     }
 
-    // ---- the cards ----
-
+    // Called when the toggle of a card changes.
     void OnClickPowerupCard(int index) {
-        if (index < 0 || size_t(index) >= Count()) return;
+        if (index < 0 || size_t(index) >= CardCount()) return;
         PowerupSelectionCard& card = powerupSelections[size_t(index)];
         const bool isOn = card.tgl->isOn();
-        if (isOn && noOfActiveCards >= mostCards) return card.tgl->SetOnWithoutNotify(false);
-        if (card.countLeft == 0 || isOn == bool(selectedCards[size_t(index)])) return;
-        selectedCards[size_t(index)] = isOn;
+        if (isOn && noOfActiveCards >= maxChosenCards) {
+            card.tgl->SetOnWithoutNotify(false);
+            return;
+        }
+        const bool wasOn = selectedCards[size_t(index)] != 0;
+        if (card.countLeft == 0 || isOn == wasOn) return;
+        selectedCards[size_t(index)] = isOn ? 1 : 0;
         CardAnimation(card, !isOn);
         ShowTitle();
     }
 
-    // ---- the other controls ----
-
+    // Switches between the cards and the panel that explains them.
     void OnClickInfo() {
-        ShowSelection(!selectionPanel->IsActiveSelf());
-        if (selectionPanel->IsActiveSelf()) ShowTitle();
-        else titleText->SetText("POWERUPS INFO");
+        if (selectionPanel->IsActiveSelf()) {
+            ShowInfo();
+            titleText->SetText("POWERUPS INFO");
+        } else {
+            ShowSelection();
+            ShowTitle();
+        }
     }
 
     void OnClickBuy() {
@@ -95,12 +105,13 @@ public:
     }
 
     void OnClickRace() {
-        std::vector<std::string>& chosen = GameDataManager::instance->powerupsSelected;
-        chosen.clear();
+        std::vector<std::string>& chosenCodes = GameDataManager::instance->powerupsSelected;
+        chosenCodes.clear();
         for (size_t i = 0; i < codes.size(); ++i)
-            if (selectedCards[i]) chosen.push_back(codes[i]);
+            if (selectedCards[i] != 0) chosenCodes.push_back(codes[i]);
         GameManager::_gameMode = mode;
-        MySocketManager::instance->StartMultiplayerRace(rd, false, false);
+        constexpr bool continuesFromPopup = false, isPrivateRaceHost = false;
+        MySocketManager::instance->StartMultiplayerRace(rd, continuesFromPopup, isPrivateRaceHost);
     }
 
     void Describe(Fields& fields) override {
@@ -113,44 +124,64 @@ public:
     }
 
 private:
-    size_t Count() const { return std::min(powerupSelections.size(), codes.size()); }
+    size_t CardCount() const { return std::min(powerupSelections.size(), codes.size()); }
     void ShowTitle() { titleText->SetText("POWERUPS SELECTION (" + std::to_string(noOfActiveCards) + "/2)"); }
 
-    void ShowSelection(bool isShown) {
-        selectionPanel->SetActive(isShown);
-        infoPanel->SetActive(!isShown);
-        infoImg->SetSprite(isShown ? infoSprite.value : infoBackSprite.value);
-        const float scale = isShown ? 1 : 0.75f;
-        infoImg->transform.SetLocalScale({scale, scale, 1});
+    void ShowSelection() {
+        selectionPanel->SetActive(true);
+        infoPanel->SetActive(false);
+        infoImg->SetSprite(infoSprite.value);
+        infoImg->transform.SetLocalScale({1, 1, 1});
     }
 
+    void ShowInfo() {
+        selectionPanel->SetActive(false);
+        infoPanel->SetActive(true);
+        infoImg->SetSprite(infoBackSprite.value);
+        infoImg->transform.SetLocalScale({0.75f, 0.75f, 1});
+    }
+
+    // Updates the number of chosen cards and the look of all cards. isReleased is true if the card is no longer chosen.
     void CardAnimation(PowerupSelectionCard& card, bool isReleased) {
-        if (isReleased && noOfActiveCards == mostCards) CardBlocker(true);
-        noOfActiveCards += isReleased ? -1 : 1;
-        TweenScale(card.rect->transform, isReleased ? 1 : 1.1f, seconds);
-        TweenAlpha(*card.borderGlowImage, isReleased ? 0 : 1, seconds);
-        if (!isReleased && noOfActiveCards == mostCards) CardBlocker(false);
+        if (isReleased) {
+            const bool wereOthersBlocked = noOfActiveCards == maxChosenCards;
+            if (wereOthersBlocked) CardBlocker(true);
+            --noOfActiveCards;
+        } else {
+            ++noOfActiveCards;
+        }
+        TweenScale(card.rect->transform, isReleased ? 1 : 1.1f, animationSeconds);
+        TweenAlpha(*card.borderGlowImage, isReleased ? 0 : 1, animationSeconds);
+        const bool isChoiceComplete = !isReleased && noOfActiveCards == maxChosenCards;
+        if (isChoiceComplete) CardBlocker(false);
     }
 
-    void CardBlocker(bool isFree) { // for those that could be chosen besides
-        for (size_t i = 0; i < Count(); ++i) {
+    // Lets the player choose from the remaining cards, or blocks them. Cards that are chosen or used up don't change.
+    void CardBlocker(bool canBeChosen) {
+        for (size_t i = 0; i < CardCount(); ++i) {
             PowerupSelectionCard& card = powerupSelections[i];
-            if (selectedCards[i] || card.countLeft <= 0) continue;
-            card.tgl->SetInteractable(isFree);
-            TweenScale(card.rect->transform, isFree ? 1 : 0.9f, seconds);
-            TweenAlpha(*card.blockerImage, isFree ? 0 : covered, seconds);
+            const bool isChosen = selectedCards[i] != 0;
+            if (isChosen || card.countLeft <= 0) continue;
+            card.tgl->SetInteractable(canBeChosen);
+            TweenScale(card.rect->transform, canBeChosen ? 1 : 0.9f, animationSeconds);
+            TweenAlpha(*card.blockerImage, canBeChosen ? 0 : blockerAlpha, animationSeconds);
         }
     }
 
-    std::vector<PowerupSelectionCard> powerupSelections; // by code
-    std::array<int, 5> selectedCards{}, puCount{};
-    int noOfActiveCards = 0;
+    // ---- one entry for each of `codes` ----
+    std::vector<PowerupSelectionCard> powerupSelections;
+    std::array<int, 5> selectedCards{}; // 1 if the card is chosen, otherwise 0
+    std::array<int, 5> puCount{};       // number of cards that the player has
+
+    int noOfActiveCards = 0; // number of chosen cards
     MultiplayerRaceDetails rd;
     GameMode mode = GameMode::QUICKRACE;
+
+    // ---- set in the template ----
     Ref<SceneObject> selectionPanel, infoPanel;
     Ref<Label> titleText, raceModeTitleText;
-    Ref<Picture> infoImg;
-    Asset<Sprite> infoSprite, infoBackSprite;
+    Ref<Picture> infoImg;                     // icon of the info button
+    Asset<Sprite> infoSprite, infoBackSprite; // shown by infoImg: while the cards are visible, and while the explanation is visible
 };
 static const RegisterComponent<PowerupSelectionScreen> powerupSelectionScreen("PowerupSelectionScreen");
 

@@ -4,15 +4,16 @@
 
 namespace zento {
 
-// One of the player's own tournaments.
+// A cell in the list of tournaments that the player has registered for.
 class QuickRaceItem : public RaceModesCell {
 public:
+    // isRegister is true if the player wants to register, and false if they want to race.
     using OnClickAction = std::function<void(bool isRegister, const std::string& entryFee, const MultiplayerRaceDetails& rd)>;
-    std::string info;
+    std::string info; // description of the tournament
 
     QuickRaceItem() { liveColour = "#0E9B07"; }
-    void InitQP(const RaceModesEvent& details, OnClickAction onClick);
-    void OnboardingClickRaceBtn();
+    void InitQP(const RaceModesEvent& details, OnClickAction onClick); // onClick is called when the race button is pressed
+    void OnboardingClickRaceBtn();                                     // does the same as a press on the race button
     void ResetOnDisable() override;
 
     void Describe(Fields& fields) override;
@@ -23,18 +24,25 @@ protected:
     void UpdateUIBasedOnTState() override;
 
 private:
-    void QuickRaceItem_RectUpdate();
+    void QuickRaceItem_RectUpdate(); // sets the size of the cell
     void OnClickRace(const OnClickAction& onClick);
 
+    // ---- set in the template ----
     Ref<UiRect> quickRaceItem_Rect;
-    Ref<SceneObject> qpPanel, infoButton, zcPanel, lock_GO, borderImg;
+    Ref<SceneObject> qpPanel, infoButton; // always shown
+    Ref<SceneObject> zcPanel;             // never shown
+    Ref<SceneObject> lock_GO;             // covers the cell if the tournament is locked
     Ref<Label> lock_Text;
+    Ref<SceneObject> borderImg;
     Ref<Picture> bg_Img;
-    Ref<SceneObject> raceBtnReg;             // over the button of who waits for the start
-    Colour registeredColour, disabledColour; // of the button's text while it is disabled
+    Ref<SceneObject> raceBtnReg; // look of the race button while a registered player waits for the start
+    Colour registeredColour;     // colour of the button's text while a registered player waits for the start
+    Colour disabledColour;       // colour of the button's text whenever else the button is disabled
+
+    // ---- the shine that crosses the cell ----
     Ref<UiRect> shine_Rect;
     Ref<Picture> shine_Img, flash_Img;
-    Sequence sq; // the shine
+    Sequence sq; // animation of the shine
 };
 
 } // namespace zento

@@ -15,18 +15,9 @@
 #include "game/economy/CoinTypes.h"
 #include "game/menus/MainScreen.h"
 
-#include <map>
-
 namespace zento {
 
-namespace {
-struct StateLook {
-    std::string colour;
-    const char* status;
-    const char* timeLabel;
-};
-
-} // namespace
+// ---- the buttons ----
 
 void RaceModesCell::ListenToRaceButton(Action onClick) {
     if (!btn) return;
@@ -37,16 +28,23 @@ void RaceModesCell::ListenToRaceButton(Action onClick) {
     });
 }
 
-bool RaceModesCell::CanPayEntry() const {
+static std::string NameOfCurrency(CoinTypes currency) {
+    switch (currency) {
+    case CoinTypes::ZC: return "ZC";
+    case CoinTypes::QP: return "QP";
+    case CoinTypes::LI: return "LI";
+    }
+    return "";
+}
+
+bool RaceModesCell::RequireEntryFee() const {
     if (eventDetails.entry_fee <= 0) return true;
-    static const std::map<int, std::pair<CoinTypes, std::string>> currencies{
-        {1, {CoinTypes::ZC, "ZC"}}, {2, {CoinTypes::QP, "QP"}}, {3, {CoinTypes::LI, "LI"}}};
-    const auto currency = currencies.find(eventDetails.entry_method);
+    const auto currency = CoinTypes(eventDetails.entry_method);
+    const std::string currencyName = NameOfCurrency(currency);
     const std::shared_ptr<ProfileDetails> profile = GameDataManager::instance->profileDetails;
-    if (currency == currencies.end() || !profile) return false;
-    const auto& [coin, name] = currency->second;
-    if (BalanceOf(*profile, coin) >= float(eventDetails.entry_fee)) return true;
-    InsufficientPopUP(" " + name, "INSUFFICIENT " + name);
+    if (currencyName.empty() || !profile) return false;
+    if (BalanceOf(*profile, currency) >= float(eventDetails.entry_fee)) return true;
+    InsufficientPopUP(" " + currencyName, "INSUFFICIENT " + currencyName);
     return false;
 }
 
@@ -54,32 +52,58 @@ void RaceModesCell::InsufficientPopUP(const std::string& code, const std::string
     const auto visitShop = [] {
         if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OpenShop();
     };
-    const auto stay = [] {}; // the back key
-    PopupManager::instance->ShowPopup("You have insufficient" + code + " balance. Visit our Shop for more" + code, title, "OK", "VISIT SHOP", false, {},
-                                      visitShop, stay);
+    const Action onOk;
+    const auto onBackKey = [] {}; // without an action of its own, the back key would open the shop
+    const std::string text = "You have insufficient" + code + " balance. Visit our Shop for more" + code;
+    PopupManager::instance->ShowPopup(text, title, "OK", "VISIT SHOP", false, onOk, visitShop, onBackKey);
 }
 
 void RaceModesCell::OnClickInfoBtn() {
     ScreensManager::instance->ShowScreen(ScreenName::TournamentInfo, {eventDetails, int(GameManager::_gameMode), timerKey});
 }
 
+// ---- the state of the tournament ----
+
 void RaceModesCell::UpdateUIBasedOnTState() {
     SetText(btnTxt, eventDetails.btn_txt);
-    const StateLook look = eventDetails.t_state == live       ? StateLook{liveColour, "LIVE", "Ends in"}
-                           : eventDetails.t_state == upcoming ? StateLook{"#FF7B00", "UPCOMING", "Starts in"}
-                                                              : StateLook{"#B2B2B2", "COMPLETED", "Ended"};
-    Colour colour;
-    if (statusImage && Colour::Parse(look.colour, colour)) statusImage->SetColour(colour);
-    SetText(statusValueTxt, look.status);
-    SetText(startsInTxt, look.timeLabel);
+    UpdateStatus();
     if (btn) btn->SetInteractable(!eventDetails.btn_disabled);
-    for (const Ref<SceneObject>& mark : raceNow) SetActive(mark, eventDetails.t_state == live && eventDetails.registered);
+    const bool canRaceNow = eventDetails.t_state == live && eventDetails.registered;
+    for (const Ref<SceneObject>& highlight : raceNow) SetActive(highlight, canRaceNow);
+    UpdateTime();
+}
 
+void RaceModesCell::UpdateStatus() {
+    std::string colourCode = "#B2B2B2";
+    const char* status = "COMPLETED";
+    const char* timeCaption = "Ended";
+    if (eventDetails.t_state == live) {
+        colourCode = liveColour;
+        status = "LIVE";
+        timeCaption = "Ends in";
+    } else if (eventDetails.t_state == upcoming) {
+        colourCode = "#FF7B00";
+        status = "UPCOMING";
+        timeCaption = "Starts in";
+    }
+    Colour colour;
+    if (statusImage && Colour::Parse(colourCode, colour)) statusImage->SetColour(colour);
+    SetText(statusValueTxt, status);
+    SetText(startsInTxt, timeCaption);
+}
+
+void RaceModesCell::UpdateTime() {
     const RaceModesTTime& time = eventDetails.t_time;
-    if (eventDetails.t_state == upcoming && time.i_d == "N") TournamentTimerUpdate(time.s_time);
-    else if (eventDetails.t_state == upcoming) SetText(startsInValueTxt, time.s_time);
-    else if (eventDetails.t_state == live) DoDelayTournamentEventsTimer();
-    else if (eventDetails.t_state == completed) SetText(startsInValueTxt, time.e_time);
+    switch (eventDetails.t_state) {
+    case upcoming: {
+        const bool isInSeconds = time.i_d == "N";
+        if (isInSeconds) TournamentTimerUpdate(time.s_time);
+        else SetText(startsInValueTxt, time.s_time);
+        break;
+    }
+    case live: DoDelayTournamentEventsTimer(); break;
+    case completed: SetText(startsInValueTxt, time.e_time); break;
+    }
 }
 
 // ---- the countdown ----
@@ -88,32 +112,45 @@ void RaceModesCell::DoDelayTournamentEventsTimer() { TournamentTimerUpdate(event
 
 void RaceModesCell::TournamentTimerUpdate(const std::string& timer) {
     const std::optional<int> seconds = ParseWholeNumber(timer);
-    if (!seconds || !EventTimer::instance) return SetText(startsInValueTxt, timer);
+    if (!seconds || !EventTimer::instance) {
+        SetText(startsInValueTxt, timer);
+        return;
+    }
     timerKey = TimerKey(TimerEventType::RaceModesItemTimer, std::to_string(eventDetails.rd.event_id));
     countdownEnd = Time::RealNow() + *seconds;
-    EventTimer::instance->RegisterForTimer(
-        timerKey, *seconds + 1, [this](int left) { ShowRemaining(left); }, [this] { OnCountdownOver(); }, this);
+    const auto onTick = [this](int secondsLeft) { ShowRemainingTime(secondsLeft); };
+    const auto onEnd = [this] { OnCountdownEnded(); };
+    EventTimer::instance->RegisterForTimer(timerKey, *seconds + 1, onTick, onEnd, this);
 }
 
-void RaceModesCell::ShowRemaining(int seconds) {
+void RaceModesCell::ShowRemainingTime(int seconds) {
     constexpr int hour = 3600, day = 24 * hour;
-    SetText(startsInValueTxt, seconds >= day ? Join(seconds / day, " Days ", seconds % day / hour, " Hrs") : ClockTextWithHours(seconds));
+    if (seconds < day) {
+        SetText(startsInValueTxt, ClockTextWithHours(seconds));
+        return;
+    }
+    const int days = seconds / day;
+    const int hours = seconds % day / hour;
+    SetText(startsInValueTxt, Join(days, " Days ", hours, " Hrs"));
 }
 
-void RaceModesCell::OnCountdownOver() {
-    if (eventDetails.t_state != live && eventDetails.t_state != upcoming) return;
-    // Its length counts from its start. Start and end may both have passed while the device slept.
-    std::string& end = eventDetails.t_time.e_time;
-    const std::optional<int> length = ParseWholeNumber(end);
-    const int since = int(Time::RealNow() - countdownEnd);
-    if (eventDetails.t_state == live || (length && *length <= since)) {
+// The countdown may end late, because the device was asleep. An upcoming tournament can then be over already.
+void RaceModesCell::OnCountdownEnded() {
+    const bool wasUpcoming = eventDetails.t_state == upcoming, wasLive = eventDetails.t_state == live;
+    if (!wasUpcoming && !wasLive) return;
+
+    std::string& endTime = eventDetails.t_time.e_time; // for an upcoming tournament, the backend sends its length in seconds
+    const std::optional<int> length = ParseWholeNumber(endTime);
+    const int secondsSinceStart = int(Time::RealNow() - countdownEnd); // only valid if the tournament was upcoming
+    const bool isOver = wasLive || (length && *length <= secondsSinceStart);
+    if (isOver) {
         eventDetails.t_state = completed;
         eventDetails.btn_txt = "COMPLETED";
-        end = "-";
+        endTime = "-";
         eventDetails.btn_disabled = true;
     } else {
         eventDetails.t_state = live;
-        if (length) end = std::to_string(*length - since);
+        if (length) endTime = std::to_string(*length - secondsSinceStart);
         if (eventDetails.registered) eventDetails.btn_txt = "RACE NOW";
         eventDetails.btn_disabled = false;
     }

@@ -13,38 +13,45 @@ void SponsorStrip::Describe(Fields& fields) {
     fields("sponsorBorder_Img", sponsorBorder_Img)("sponsersImg", sponsersImg);
 }
 
-void SponsorStrip::Show(const SponsersData& sponsors) {
-    Clear();
-    std::vector<std::string> keys;
-    std::ranges::copy_if(sponsors.names, std::back_inserter(keys), [](const std::string& name) { return !name.empty(); });
-    if (keys.empty()) return;
-    using Logos = std::map<std::string, SpriteAsset>;
-    using Handles = std::vector<ContentOperation>;
-    AddressableManager::instance->LoadResourceLocations<Sprite>(
-        keys, [self = Ref(this), wanted = loading, sponsors](bool isSuccess, const Logos& logos, const Handles& handles) {
-            if (!isSuccess) return;
-            if (self && self->loading == wanted) {
-                self->handler = handles;
-                return self->Fill(sponsors, logos);
-            }
-            for (const ContentOperation& handle : handles) AddressableManager::instance->Release(handle);
-        });
+static void ReleaseHandles(const std::vector<ContentOperation>& handles) {
+    if (!AddressableManager::instance) return;
+    for (const ContentOperation& handle : handles) AddressableManager::instance->Release(handle);
 }
 
-void SponsorStrip::Fill(const SponsersData& sponsors, const std::map<std::string, SpriteAsset>& logos) {
-    Colour border = Colour::White();
-    Colour::Parse(sponsors.color_code, border);
-    sponsorBorder_Img->SetColour(border);
+void SponsorStrip::Show(const SponsersData& sponsors) {
+    Clear();
+    std::vector<std::string> logoKeys;
+    for (const std::string& name : sponsors.names)
+        if (!name.empty()) logoKeys.push_back(name);
+    if (logoKeys.empty()) return;
+
+    const auto onLoaded = [self = Ref(this), number = loadNumber, sponsors](bool isSuccess, const LogosByKey& logos,
+                                                                            const std::vector<ContentOperation>& handles) {
+        if (!isSuccess) return;
+        const bool isLatestLoad = self && self->loadNumber == number;
+        if (isLatestLoad) self->OnLogosLoaded(sponsors, logos, handles);
+        else ReleaseHandles(handles);
+    };
+    AddressableManager::instance->LoadResourceLocations<Sprite>(logoKeys, onLoaded);
+}
+
+void SponsorStrip::OnLogosLoaded(const SponsersData& sponsors, const LogosByKey& logos, const std::vector<ContentOperation>& handles) {
+    handler = handles;
+    Colour frameColour = Colour::White();
+    Colour::Parse(sponsors.color_code, frameColour); // stays white if this isn't a colour
+    sponsorBorder_Img->SetColour(frameColour);
     for (size_t i = 0; i < sponsersImg.size(); ++i) {
         const auto logo = i < sponsors.names.size() ? logos.find(sponsors.names[i]) : logos.end();
-        sponsersImg[i]->object.SetActive(logo != logos.end());
-        if (logo != logos.end()) sponsersImg[i]->SetSprite(logo->second);
+        const bool hasLogo = logo != logos.end();
+        sponsersImg[i]->object.SetActive(hasLogo);
+        if (hasLogo) sponsersImg[i]->SetSprite(logo->second);
     }
+
     SponsorImageResetAlpha();
     object.SetActive(true);
-    constexpr float fade = 0.25f; // s
-    TweenAlpha(*sponsorBorder_Img, 1, fade).InRealTime();
-    for (const Ref<Picture>& logo : sponsersImg) TweenAlpha(*logo, 1, fade).InRealTime();
+    constexpr float fadeSeconds = 0.25f;
+    TweenAlpha(*sponsorBorder_Img, 1, fadeSeconds).InRealTime();
+    for (const Ref<Picture>& logo : sponsersImg) TweenAlpha(*logo, 1, fadeSeconds).InRealTime();
 }
 
 void SponsorStrip::SponsorImageResetAlpha() {
@@ -55,15 +62,15 @@ void SponsorStrip::SponsorImageResetAlpha() {
 
 void SponsorStrip::Clear() {
     object.SetActive(false);
-    Release();
+    ReleaseLogos();
 }
 
-void SponsorStrip::Release() {
-    ++loading;
+void SponsorStrip::ReleaseLogos() {
+    ++loadNumber; // a load that is still running must not show its logos
     for (const Ref<Picture>& logo : sponsersImg)
         if (logo) logo->SetSprite(nullptr);
-    for (const ContentOperation& handle : std::exchange(handler, {}))
-        if (AddressableManager::instance) AddressableManager::instance->Release(handle);
+    ReleaseHandles(handler);
+    handler.clear();
 }
 
 std::string RankText(int rank) { return rank > 0 ? std::to_string(rank) : "-"; }

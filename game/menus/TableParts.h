@@ -3,31 +3,32 @@
 #include "game/Game.h"
 #include "game/online/records/LeaderboardRecords.h"
 
-// What the tables of races share.
+// Parts that the leaderboards of tournaments and seasons have in common.
 namespace zento {
 
-// The logos of those who pay for it, in a frame of their colour. Hidden while there are none.
+// The logos of the sponsors, in a frame. The strip is hidden if there are none.
 class SponsorStrip : public Component {
 public:
-    void Show(const SponsersData& sponsors); // in place of the last ones
-    void Clear();
-    void SponsorImageResetAlpha(); // they fade in from there
+    void Show(const SponsersData& sponsors); // loads and shows the logos; replaces the previous ones
+    void Clear();                            // hides the strip and releases the logos
+    void SponsorImageResetAlpha();           // makes the frame and the logos transparent, so that they can fade in
 
     void Describe(Fields& fields) override;
-    void Destroyed() override { Release(); }
+    void Destroyed() override { ReleaseLogos(); }
 
 private:
-    void Release();
-    void Fill(const SponsersData& sponsors, const std::map<std::string, SpriteAsset>& logos);
+    using LogosByKey = std::map<std::string, SpriteAsset>;
+    void OnLogosLoaded(const SponsersData& sponsors, const LogosByKey& logos, const std::vector<ContentOperation>& handles);
+    void ReleaseLogos();
 
-    std::vector<ContentOperation> handler; // of the logos
-    int loading = 0;                       // which load is wanted; an earlier one comes too late
-    Ref<Picture> sponsorBorder_Img;
-    std::vector<Ref<Picture>> sponsersImg;
+    std::vector<ContentOperation> handler; // keeps the logos loaded
+    int loadNumber = 0;                    // number of the latest load; logos of earlier loads are ignored when they arrive
+    Ref<Picture> sponsorBorder_Img;        // the frame
+    std::vector<Ref<Picture>> sponsersImg; // the logos
 };
 
-std::string RankText(int rank); // "-" for who has none yet
-// "[REMAINING TIME 01h:30m:00s]"; whole days are left out.
+std::string RankText(int rank); // returns "-" if the rank is 0, which means that the player has none
+// Returns a text such as "[REMAINING TIME 01h:30m:00s]". Whole days are left out, so 25 hours become 01h.
 std::string RemainingTimeText(int seconds, bool hasHours);
 
 } // namespace zento

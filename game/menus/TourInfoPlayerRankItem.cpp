@@ -9,9 +9,11 @@ namespace zento {
 static const RegisterComponent<TourInfoPlayerRankItem> tourInfoPlayerRankItem("TourInfoPlayerRankItem");
 
 void ShowCoin(const Ref<Picture>& picture, const std::string& currency) {
-    const auto& coins = GameManager::instance->coinIcon_Sprite;
-    const size_t place = currency == "QP" ? 0 : currency == "ZC" ? 1 : coins.size();
-    if (picture && place < coins.size()) picture->SetSprite(coins[place].value);
+    const std::vector<Asset<Sprite>>& coinSprites = GameManager::instance->coinIcon_Sprite; // QP, ZC
+    const bool isQP = currency == "QP", isZC = currency == "ZC";
+    if (!picture || (!isQP && !isZC)) return;
+    const size_t spriteIndex = isQP ? 0 : 1;
+    if (spriteIndex < coinSprites.size()) picture->SetSprite(coinSprites[spriteIndex].value);
 }
 
 void TourInfoPlayerRankItem::Init(const std::string& rankText, const std::string& lbPointsText, const std::string& coin_icon) {

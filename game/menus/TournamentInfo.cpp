@@ -12,24 +12,19 @@
 
 namespace zento {
 
-// One of the best of a tournament.
+// A row in the leaderboard of a tournament.
 class TournamentInfoRefContainer : public Component {
 public:
+    // qp is the player's winnings in ZC. c_p is "Y" if the row shows the local player.
     void Init(const std::string& rank, const std::string& name, const std::string& lbPoints, const std::string& qp, const std::string& c_p) {
-        const bool isPlayer = c_p == "Y";
-        const std::array<std::pair<Label*, std::string>, 4> texts{
-            {{rank_Text, rank}, {name_Text, LiteralText(name)}, {lbPoints_Text, lbPoints}, {qpPoints_Text, qp}}};
-        for (const auto& [label, text] : texts) {
-            label->SetText(text);
-            label->SetColour(isPlayer ? playerpos_TextColor : interactableTextColor);
-        }
-        highLightImage->SetActive(isPlayer);
-        const std::array<std::string, 3> podium{"1", "2", "3"};
-        const auto place = std::ranges::find(podium, rank);
-        positionIcon_Img->object.SetActive(place != podium.end());
-        if (place == podium.end()) return;
-        positionIcon_Img->SetSprite(placeIcons[size_t(place - podium.begin())].value);
-        rank_Text->SetColour(playerpos_TextColor);
+        const bool isLocalPlayer = c_p == "Y";
+        const Colour& textColour = isLocalPlayer ? playerpos_TextColor : interactableTextColor;
+        SetTextAndColour(*rank_Text, rank, textColour);
+        SetTextAndColour(*name_Text, LiteralText(name), textColour);
+        SetTextAndColour(*lbPoints_Text, lbPoints, textColour);
+        SetTextAndColour(*qpPoints_Text, qp, textColour);
+        highLightImage->SetActive(isLocalPlayer);
+        ShowRankIcon(rank);
     }
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -39,23 +34,41 @@ public:
     }
 
 private:
+    static void SetTextAndColour(Label& label, const std::string& text, const Colour& colour) {
+        label.SetText(text);
+        label.SetColour(colour);
+    }
+
+    // Only the first three ranks have an icon.
+    void ShowRankIcon(const std::string& rank) {
+        const std::array<std::string, 3> ranksWithIcon{"1", "2", "3"};
+        const auto found = std::ranges::find(ranksWithIcon, rank);
+        const bool hasIcon = found != ranksWithIcon.end();
+        positionIcon_Img->object.SetActive(hasIcon);
+        if (!hasIcon) return;
+        positionIcon_Img->SetSprite(placeIcons[size_t(found - ranksWithIcon.begin())].value);
+        rank_Text->SetColour(playerpos_TextColor);
+    }
+
     Ref<Label> rank_Text, name_Text, lbPoints_Text, qpPoints_Text;
     Ref<Picture> positionIcon_Img;
-    std::vector<Asset<Sprite>> placeIcons{3}; // first to third
-    Ref<SceneObject> highLightImage;
-    Colour interactableTextColor, playerpos_TextColor;
+    std::vector<Asset<Sprite>> placeIcons{3}; // icons for the ranks 1 to 3
+    Ref<SceneObject> highLightImage;          // behind the local player's row
+    Colour interactableTextColor;             // colour of the text in other players' rows
+    Colour playerpos_TextColor;               // colour of the text in the local player's row, and of the ranks 1 to 3
 };
 static const RegisterComponent<TournamentInfoRefContainer> tournamentInfoRefContainer("TournamentInfoRefContainer");
 
-// The table of a tournament that runs or is over.
+// The leaderboard of a tournament that has started. TournamentItem opens it as ScreenName::TournamentResults.
 class TournamentInfo : public Screen_Base_Anim {
 public:
     void Created() override {
         Screen_Base_Anim::Created();
-        constexpr int madeAtOnce = 10;
-        rows.Prepare(tournamentInfoRefContainerPrefab, onPoolTrans, prePoolTrans, madeAtOnce);
+        constexpr int initialRowCount = 10;
+        rows.Prepare(tournamentInfoRefContainerPrefab, onPoolTrans, prePoolTrans, initialRowCount);
         defaultImg = tournamentIcon_Img->GetSprite();
     }
+    // Takes the event id of the tournament and its race mode.
     void OnReceiveMessage(const Parameters& message) override {
         eventId = ParameterAt<int>(message, 0);
         raceMode = ParameterAt<int>(message, 1);
@@ -63,18 +76,19 @@ public:
     void Show() override {
         currentPlayerPanel_GO->SetActive(false);
         noParticipants_Text->object.SetActive(false);
-        _showAnimComplete = [this] { RequestTable(); };
+        _showAnimComplete = [this] { RequestLeaderboard(); };
         Screen_Base_Anim::Show();
     }
     void Hide(Action OnAnimComplete = {}) override {
-        StopTimer();
-        Screen_Base_Anim::Hide([this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
+        StopCountdown();
+        const auto onHidden = [this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
             Clear();
             CallOnce(OnAnimComplete);
-        });
+        };
+        Screen_Base_Anim::Hide(onHidden);
     }
     void Destroyed() override {
-        StopTimer();
+        StopCountdown();
         Screen_Base_Anim::Destroyed();
     }
 
@@ -88,76 +102,92 @@ public:
     }
 
 private:
-    static constexpr int running = 2, over = 3; // the state of a tournament
+    enum TournamentState { Running = 2, Over = 3 };
 
-    void RequestTable() {
+    void RequestLeaderboard() {
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
-        const auto giveUp = [this] {
+        const auto retry = [this] { RequestLeaderboard(); };
+        const auto cancel = [this] {
             ScreensManager::instance->HideLoading();
             DeviceBack();
         };
-        network.RegisterTimeOutErrorCallbacks(
-            this, [this] { RequestTable(); }, giveUp);
+        network.RegisterTimeOutErrorCallbacks(this, retry, cancel);
         const FormFields fields{{"event_id", std::to_string(eventId)}, {"race_mode", std::to_string(raceMode)}};
-        const auto onReply = [this](const ResponseData* reply) { Fill(reply->jObject); };
+        const auto onReply = [this](const ResponseData* reply) { ShowLeaderboard(reply->jObject); };
         ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_tournament_info", fields, onReply));
     }
 
-    void Fill(const Value& reply) {
+    void ShowLeaderboard(const Value& reply) {
         TournamentInfoData data;
         ReadRecord(reply, data, "get_tournament_info");
         const int state = reply["t_state"].ToInt();
         tournamentTitleText->SetText(reply["event_name"].ToText());
         note_Text->SetText(reply["d_txt"].ToText());
-        _LbTitleZcEarned_Text->SetText(state == running ? "ZC REWARD" : "ZC EARNED");
-        if (const std::string picture = reply["tour_img"].ToText(); !picture.empty())
-            NetworkManager::instance->GetTexture(this, picture, [this](bool isSuccess, SpriteAsset sprite) {
-                if (isSuccess) tournamentIcon_Img->SetSprite(sprite);
-            });
-
-        rows.Clear();
-        for (const TournamentWinnersInfo& winner : data.winnersList)
-            if (TournamentInfoRefContainer* row = rows.Add())
-                row->Init(std::to_string(winner.position), winner.name, winner.lbPoints, std::to_string(winner.qp), winner.c_p);
-        noParticipants_Text->object.SetActive(data.winnersList.empty());
-        noParticipants_Text->SetText(reply["response_code"].ToInt(1) != 1 ? reply["msg"].ToText()
-                                     : state == over                      ? "Nobody has scored here."
-                                                                          : "Nobody has scored here yet. Be the first!");
-        ShowPlayer(data);
+        _LbTitleZcEarned_Text->SetText(state == Running ? "ZC REWARD" : "ZC EARNED");
+        LoadPicture(reply["tour_img"].ToText());
+        ShowWinners(data.winnersList);
+        ShowMessageIfEmpty(reply, data.winnersList.empty(), state);
+        ShowLocalPlayer(data);
         ShowTime(state, reply["tour_dur"].ToText(), reply["e_time"].ToInt());
         ScreensManager::instance->HideLoading();
         sponsers->Show(data.sponsors);
     }
 
-    void ShowPlayer(const TournamentInfoData& data) {
+    void LoadPicture(const std::string& address) {
+        if (address.empty()) return;
+        NetworkManager::instance->GetTexture(this, address, [this](bool isSuccess, SpriteAsset sprite) {
+            if (isSuccess) tournamentIcon_Img->SetSprite(sprite);
+        });
+    }
+
+    void ShowWinners(const std::vector<TournamentWinnersInfo>& winners) {
+        rows.Clear();
+        for (const TournamentWinnersInfo& winner : winners) {
+            TournamentInfoRefContainer* row = rows.Add();
+            if (row) row->Init(std::to_string(winner.position), winner.name, winner.lbPoints, std::to_string(winner.qp), winner.c_p);
+        }
+    }
+
+    void ShowMessageIfEmpty(const Value& reply, bool isEmpty, int state) {
+        noParticipants_Text->object.SetActive(isEmpty);
+        const bool hasFailed = reply["response_code"].ToInt(1) != 1;
+        if (hasFailed) noParticipants_Text->SetText(reply["msg"].ToText());
+        else if (state == Over) noParticipants_Text->SetText("Nobody has scored here.");
+        else noParticipants_Text->SetText("Nobody has scored here yet. Be the first!");
+    }
+
+    // Shows the local player's results. If the player isn't in the list, a separate row for them appears below it.
+    void ShowLocalPlayer(const TournamentInfoData& data) {
         const Player_stats& player = data.player_stats;
-        const std::array<int, 5> totals{player._playerRank, player._playerTotalRaces, player._playerTotalWins, player._playerLbPoints, player._playerWinnings};
-        for (size_t i = 0; i < std::min(totals.size(), playerTotals.size()); ++i)
-            playerTotals[i]->SetText(i == 0 ? RankText(totals[i]) : std::to_string(totals[i]));
-        constexpr int listed = 10;
-        const bool isBelow = !data.winnersList.empty() && player._playerRank > listed;
-        currentPlayerPanel_GO->SetActive(isBelow);
-        if (isBelow)
+        const std::array<std::string, 5> totals{RankText(player._playerRank), std::to_string(player._playerTotalRaces), std::to_string(player._playerTotalWins),
+                                                std::to_string(player._playerLbPoints), std::to_string(player._playerWinnings)};
+        for (size_t i = 0; i < std::min(totals.size(), playerTotals.size()); ++i) playerTotals[i]->SetText(totals[i]);
+
+        constexpr int maxListedRank = 10;
+        const bool needsOwnRow = !data.winnersList.empty() && player._playerRank > maxListedRank;
+        currentPlayerPanel_GO->SetActive(needsOwnRow);
+        if (needsOwnRow)
             ownRow->Init(std::to_string(player._playerRank), player._playerName, std::to_string(player._playerLbPoints), std::to_string(player._playerWinnings),
                          "Y");
     }
 
-    // ---- the time that is left ----
-
-    void ShowTime(int state, const std::string& duration, int seconds) {
-        remainingTime_Go->SetActive(state == running);
-        previousLbTime_Go->SetActive(state != running);
+    // Starts the countdown to the end of a running tournament. For all other tournaments, shows the duration.
+    void ShowTime(int state, const std::string& duration, int secondsLeft) {
+        remainingTime_Go->SetActive(state == Running);
+        previousLbTime_Go->SetActive(state != Running);
         completedTimer_Text->SetText(duration);
-        StopTimer();
-        if (state != running) return;
-        const bool hasHours = seconds >= 3600;
-        const auto tick = [this, hasHours](int left) { remainingTimer_Text->SetText(RemainingTimeText(left, hasHours)); };
-        constexpr int shortest = 2; // s: one that ends now is not asked for without end
-        EventTimer::instance->RegisterForTimer(
-            TimerKey(TimerEventType::ViewStatstimer), std::max(seconds + 1, shortest), tick, [this] { RequestTable(); }, this);
+        StopCountdown();
+        if (state != Running) return;
+
+        const bool hasHours = secondsLeft >= 3600;
+        const auto onTick = [this, hasHours](int seconds) { remainingTimer_Text->SetText(RemainingTimeText(seconds, hasHours)); };
+        const auto onEnd = [this] { RequestLeaderboard(); };
+        constexpr int minSeconds = 2; // with less, a tournament that is just ending would be requested again and again without a pause
+        const int countdownSeconds = std::max(secondsLeft + 1, minSeconds);
+        EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::ViewStatstimer), countdownSeconds, onTick, onEnd, this);
     }
-    static void StopTimer() {
+    static void StopCountdown() {
         if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::ViewStatstimer));
     }
 
@@ -171,11 +201,17 @@ private:
 
     int eventId = 0, raceMode = 0;
     PooledRows<TournamentInfoRefContainer> rows;
-    SpriteAsset defaultImg;
-    Ref<Label> tournamentTitleText, note_Text, noParticipants_Text, _LbTitleZcEarned_Text, remainingTimer_Text, completedTimer_Text;
-    std::vector<Ref<Label>> playerTotals; // rank, races, wins, points, winnings
+    SpriteAsset defaultImg; // picture from the template; shown until the tournament's own picture has been loaded
+
+    // ---- set in the template ----
+    Ref<Label> tournamentTitleText, note_Text, noParticipants_Text;
+    Ref<Label> _LbTitleZcEarned_Text; // title of the column with the winnings
+    Ref<Label> remainingTimer_Text, completedTimer_Text;
+    Ref<SceneObject> remainingTime_Go, previousLbTime_Go; // contain the countdown and the duration; only one of them is shown
+    std::vector<Ref<Label>> playerTotals;                 // the local player's rank, races, wins, points and winnings
+    Ref<SceneObject> currentPlayerPanel_GO;               // contains ownRow
     Ref<TournamentInfoRefContainer> ownRow, tournamentInfoRefContainerPrefab;
-    Ref<SceneObject> currentPlayerPanel_GO, remainingTime_Go, previousLbTime_Go, prePoolTrans, onPoolTrans;
+    Ref<SceneObject> prePoolTrans, onPoolTrans; // parents of the unused rows and of the rows in the list
     Ref<Picture> tournamentIcon_Img;
     Ref<SponsorStrip> sponsers;
 };

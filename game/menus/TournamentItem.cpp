@@ -19,10 +19,14 @@ void TournamentItem::Initialize(const RaceModesEvent& raceEvent, int index, OnRa
     SetText(winnersValueTxt, raceEvent.winners);
     SetText(racersValueTxt, raceEvent.races_available);
     UpdateUIBasedOnTState();
-    ListenToRaceButton([this, index, onComplete = std::move(onComplete)] {
-        const bool isRegistering = eventDetails.reg == "Y";
-        if (onComplete && (!isRegistering || CanPayEntry())) onComplete(isRegistering, index, eventDetails.rd);
-    });
+    ListenToRaceButton([this, index, onComplete = std::move(onComplete)] { OnClickRace(index, onComplete); });
+}
+
+void TournamentItem::OnClickRace(int index, const OnRace& onComplete) {
+    if (!onComplete) return;
+    const bool isRegister = eventDetails.reg == "Y";
+    if (isRegister && !RequireEntryFee()) return;
+    onComplete(isRegister, index, eventDetails.rd);
 }
 
 void TournamentItem::UpdateUIBasedOnTState() {

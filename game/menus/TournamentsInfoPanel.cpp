@@ -14,44 +14,51 @@
 
 namespace zento {
 
-// A tournament: what it is about, what its places are worth, and how the player stands.
+// The details of a tournament: its description, its prizes and the player's results. The cells of GameModesSelections open it as
+// ScreenName::TournamentInfo. (The class TournamentInfo is another screen, the leaderboard.)
 class TournamentsInfoPanel : public Screen_Base_Anim {
 public:
     void Created() override {
         Screen_Base_Anim::Created();
         rows.Prepare(tournamentInfoRefContainerPrefab, onPoolTrans, prePoolTrans);
     }
+    // Takes the tournament, the game mode (which isn't used), and the name of the cell's countdown.
     void OnReceiveMessage(const Parameters& message) override {
         eventDetails = ParameterAt<RaceModesEvent>(message, 0);
         timerKey = ParameterAt<std::string>(message, 2);
     }
     void Show() override {
         title_Text->SetText(eventDetails.rd.title);
+        // Clear the texts about the previous tournament.
         for (const Ref<Label>& text : {remainingTimer_Text, info_Text, note_Text, rank_Text, totalRaces_Text, totalWins_Text, lbPoints_Text, winnings_Text})
-            text->SetText(""); // they told of the last one
+            text->SetText("");
         coinIcon->object.SetActive(false);
         RequestInfo();
         Screen_Base_Anim::Show();
     }
     void Hide(Action OnAnimComplete = {}) override {
         if (EventTimer::instance) EventTimer::instance->UnSubscribeForTimer(timerKey, this);
-        Screen_Base_Anim::Hide([this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
+        const auto onHidden = [this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
             rows.Clear();
             CallOnce(OnAnimComplete);
-        });
+        };
+        Screen_Base_Anim::Hide(onHidden);
     }
 
     void OnClickLeaderboard() {
         GameManager::instance->leaderBoardModeType = 1;
         ScreensManager::instance->ShowScreen(ScreenName::LeaderBoard, {eventDetails.rd.event_id});
     }
+
+    // Registers the player or starts a race, like the button on the tournament's cell.
     void OnClickEntry() {
         const std::string fee = eventDetails.entry_fee > 0 ? std::to_string(eventDetails.entry_fee) + " QP" : "";
-        // When this has gone, so that the next screen opens over the choice of modes.
-        ScreensManager::instance->RegisterHideAnimCompleteEvent([event = eventDetails, fee] {
-            if (auto* modes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen))
-                modes->OnClick_RaceButton_Tournaments(event.reg == "Y", fee, event.rd);
-        });
+        const auto enterTournament = [event = eventDetails, fee] {
+            auto* gameModes = FindScreen<GameModesSelections>(ScreenName::GameModesSelectionScreen);
+            if (gameModes) gameModes->OnClick_RaceButton_Tournaments(event.reg == "Y", fee, event.rd);
+        };
+        // Wait until this screen has closed. The next screen must open in front of GameModesSelections.
+        ScreensManager::instance->RegisterHideAnimCompleteEvent(enterTournament);
         DeviceBack();
     }
 
@@ -59,80 +66,114 @@ public:
         Screen_Base_Anim::Describe(fields);
         fields("title_Text", title_Text)("remainingTimer_Text", remainingTimer_Text)("info_Text", info_Text)("note_Text", note_Text);
         fields("rank_Text", rank_Text)("totalRaces_Text", totalRaces_Text)("totalWins_Text", totalWins_Text)("lbPoints_Text", lbPoints_Text);
-        fields("winningsTitle_Text", winningsTitle_Text)("winnings_Text", winnings_Text)("lb_CustomButton", lb_CustomButton)(
-            "entry_CustomButton", entry_CustomButton)("entryBtn_Text", entryBtn_Text);
+        fields("winningsTitle_Text", winningsTitle_Text)("winnings_Text", winnings_Text)("lb_CustomButton", lb_CustomButton);
+        fields("entry_CustomButton", entry_CustomButton)("entryBtn_Text", entryBtn_Text);
         fields("coinIcon", coinIcon)("emptySprite", emptySprite)("prePoolTrans", prePoolTrans)("onPoolTrans", onPoolTrans);
         fields("tournamentInfoRefContainerPrefab", tournamentInfoRefContainerPrefab);
-        fields.Operation("OnClickLeaderboard", &TournamentsInfoPanel::OnClickLeaderboard, this)
-            .Operation("OnClickEntry", &TournamentsInfoPanel::OnClickEntry, this);
+        fields.Operation("OnClickLeaderboard", &TournamentsInfoPanel::OnClickLeaderboard, this);
+        fields.Operation("OnClickEntry", &TournamentsInfoPanel::OnClickEntry, this);
     }
 
 private:
+    enum TournamentState { Upcoming = 1, Live = 2, Over = 3 }; // values of RaceModesEvent::t_state
+
     void RequestInfo() {
         rows.Clear();
         ScreensManager::instance->ShowLoading(true);
         NetworkManager& network = *NetworkManager::instance;
-        network.RegisterTimeOutErrorCallbacks(
-            this, [this] { RequestInfo(); }, [this] { DeviceBack(); });
+        const auto retry = [this] { RequestInfo(); };
+        const auto cancel = [this] { DeviceBack(); };
+        network.RegisterTimeOutErrorCallbacks(this, retry, cancel);
         const FormFields fields{{"event_id", std::to_string(eventDetails.rd.event_id)}, {"mode", std::to_string(eventDetails.rd.mode)}};
-        const auto onReply = [this](const ResponseData* reply) {
-            TournamentsInfoData data;
-            ReadRecord(reply->jObject, data, "get_racemodes_info");
-            if (data.response_code == 1) Fill(data);
-            else info_Text->SetText(reply->jObject["msg"].ToText());
-            ScreensManager::instance->HideLoading();
-        };
+        const auto onReply = [this](const ResponseData* reply) { OnInfoReceived(reply->jObject); };
         ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_racemodes_info", fields, onReply));
     }
 
-    void Fill(const TournamentsInfoData& data) {
-        for (const Reward& reward : data.reward)
-            if (TourInfoPlayerRankItem* row = rows.Add()) row->Init(reward.p, reward.r_v, reward.r_t);
+    void OnInfoReceived(const Value& reply) {
+        TournamentsInfoData data;
+        ReadRecord(reply, data, "get_racemodes_info");
+        const bool isSuccess = data.response_code == 1;
+        if (isSuccess) ShowInfo(data);
+        else info_Text->SetText(reply["msg"].ToText());
+        ScreensManager::instance->HideLoading();
+    }
+
+    void ShowInfo(const TournamentsInfoData& data) {
+        for (const Reward& reward : data.reward) {
+            TourInfoPlayerRankItem* row = rows.Add();
+            if (row) row->Init(reward.p, reward.r_v, reward.r_t);
+        }
         info_Text->SetText(data.info);
         note_Text->SetText(data.note);
         rank_Text->SetText(RankText(data.stats.r));
         totalRaces_Text->SetText(std::to_string(data.stats.t_r));
         totalWins_Text->SetText(std::to_string(data.stats.t_w));
         lbPoints_Text->SetText(std::to_string(data.stats.lb));
-        constexpr int over = 3;
-        winningsTitle_Text->SetText(eventDetails.t_state == over ? "Won" : "Prize now");
-        winnings_Text->SetText(data.stats.w);
-        if (data.stats.w == "0") coinIcon->SetSprite(emptySprite.value);
-        else ShowCoin(coinIcon, data.stats.r_t);
-        coinIcon->object.SetActive(coinIcon->GetSprite() != nullptr);
+        ShowWinnings(data.stats.w, data.stats.r_t);
         entry_CustomButton->SetInteractable(!eventDetails.btn_disabled);
         entryBtn_Text->SetText(eventDetails.btn_txt);
         lb_CustomButton->object.SetActive(ScreensManager::instance->CanOpen(ScreenName::LeaderBoard));
         ShowTime();
     }
 
+    void ShowWinnings(const std::string& amount, const std::string& currency) {
+        winningsTitle_Text->SetText(eventDetails.t_state == Over ? "Won" : "Prize now");
+        winnings_Text->SetText(amount);
+        if (amount == "0") coinIcon->SetSprite(emptySprite.value);
+        else ShowCoin(coinIcon, currency);
+        coinIcon->object.SetActive(coinIcon->GetSprite() != nullptr);
+    }
+
     void ShowTime() {
-        constexpr int upcoming = 1, live = 2, over = 3;
-        const auto& [state, time] = std::pair(eventDetails.t_state, eventDetails.t_time);
-        timeStatus = state == upcoming ? "STARTS IN " : state == live ? "ENDS IN " : "ENDED ";
-        const auto show = [this](const std::string& text) { remainingTimer_Text->SetText("[" + timeStatus + text + "]"); };
-        if (state == over && time.e_time == "-") return remainingTimer_Text->SetText("[ENDED]"); // a moment ago, with its cell in view
-        if (state == over) return show(time.e_time);
-        if (state == upcoming && time.i_d != "N") return show(time.s_time);
-        if (state != upcoming && state != live) return;
-        const auto tick = [show](int seconds) { show(ClockTextWithHours(seconds)); };
-        // The countdown of the tournament's cell.
-        if (const int left = EventTimer::instance->RemainingTime(timerKey)) tick(left);
-        const auto close = [this] { // with what is open over it, but not under a search for opponents
+        const RaceModesTTime& time = eventDetails.t_time;
+        switch (eventDetails.t_state) {
+        case Upcoming: {
+            timeStatus = "STARTS IN ";
+            const bool isInSeconds = time.i_d == "N";
+            if (isInSeconds) FollowCountdownOfCell();
+            else ShowTimeText(time.s_time);
+            break;
+        }
+        case Live:
+            timeStatus = "ENDS IN ";
+            FollowCountdownOfCell();
+            break;
+        case Over:
+            timeStatus = "ENDED ";
+            // "-" means that the tournament ended while its cell was visible.
+            if (time.e_time == "-") remainingTimer_Text->SetText("[ENDED]");
+            else ShowTimeText(time.e_time);
+            break;
+        }
+    }
+
+    void ShowTimeText(const std::string& time) { remainingTimer_Text->SetText("[" + timeStatus + time + "]"); }
+
+    // Shows the countdown that the tournament's cell has started. At the end of the countdown, this screen closes, because its information is
+    // out of date.
+    void FollowCountdownOfCell() {
+        const auto onTick = [this](int seconds) { ShowTimeText(ClockTextWithHours(seconds)); };
+        const int secondsLeft = EventTimer::instance->RemainingTime(timerKey);
+        if (secondsLeft != 0) onTick(secondsLeft);
+        const auto closeScreen = [this] {
+            // Also closes the screens in front of this one. If matchmaking has started, this screen is inactive, and nothing closes.
             if (object.IsActive()) ScreensManager::instance->CloseScreensTill(ScreenName::GameModesSelectionScreen, false);
         };
-        EventTimer::instance->SubscribeForTimer(timerKey, tick, close, this);
+        EventTimer::instance->SubscribeForTimer(timerKey, onTick, closeScreen, this);
     }
 
     RaceModesEvent eventDetails;
-    std::string timerKey, timeStatus;
+    std::string timerKey;   // name of the cell's countdown in EventTimer
+    std::string timeStatus; // text in front of the time, such as "ENDS IN "
     PooledRows<TourInfoPlayerRankItem> rows;
-    Ref<Label> title_Text, remainingTimer_Text, info_Text, note_Text, rank_Text, totalRaces_Text, totalWins_Text, lbPoints_Text, winningsTitle_Text,
-        winnings_Text, entryBtn_Text;
+
+    // ---- set in the template ----
+    Ref<Label> title_Text, remainingTimer_Text, info_Text, note_Text, rank_Text, totalRaces_Text, totalWins_Text, lbPoints_Text;
+    Ref<Label> winningsTitle_Text, winnings_Text, entryBtn_Text;
     Ref<CustomButton> lb_CustomButton, entry_CustomButton;
-    Ref<Picture> coinIcon;
-    Asset<Sprite> emptySprite;
-    Ref<SceneObject> prePoolTrans, onPoolTrans;
+    Ref<Picture> coinIcon;                      // currency of the winnings
+    Asset<Sprite> emptySprite;                  // replaces the coin if the player hasn't won anything
+    Ref<SceneObject> prePoolTrans, onPoolTrans; // parents of the unused rows and of the rows in the list of prizes
     Ref<TourInfoPlayerRankItem> tournamentInfoRefContainerPrefab;
 };
 static const RegisterComponent<TournamentsInfoPanel> tournamentsInfoPanel("TournamentsInfoPanel");

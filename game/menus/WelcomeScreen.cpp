@@ -15,16 +15,17 @@ namespace zento {
 static const RegisterComponent<WelcomeScreen> welcomeScreen("WelcomeScreen");
 
 static constexpr float slideSeconds = 0.25f;
-static constexpr float panelOutside = 2500, pageOutside = 2000;
-static constexpr int lastPage = 3;
+static constexpr float panelStartX = 2500;    // the panel slides in from here
+static constexpr float xOutsideScreen = 2000; // position of the pages that aren't shown
+static constexpr int lastPageIndex = 3;
 
-static Tween Slide(UiRect& rect, float x) { return TweenAnchoredPosition(rect, Axis::X, x, slideSeconds).InRealTime(); }
-static void Place(UiRect& rect, float x) {
+static Tween SlideToX(UiRect& rect, float x) { return TweenAnchoredPosition(rect, Axis::X, x, slideSeconds).InRealTime(); }
+static void SetX(UiRect& rect, float x) {
     Tweens::StopTweensOf(rect);
     rect.SetAnchoredPosition({x, rect.AnchoredPosition().y});
 }
 
-// ---- coming and going ----
+// ---- showing and hiding the pages ----
 
 void WelcomeScreen::Activated() {
     index = 0;
@@ -32,60 +33,68 @@ void WelcomeScreen::Activated() {
 }
 
 void WelcomeScreen::WelcomeToZento() {
-    constexpr float delay = 0.3f;
-    if (_WelcomeScreenBG_Rect) Place(*_WelcomeScreenBG_Rect, panelOutside);
-    for (const Ref<UiRect>& page : _WelcomeImg_Rect) Place(*page, pageOutside);
-    if (UiRect* page = Page()) Place(*page, 0);
+    if (_WelcomeScreenBG_Rect) SetX(*_WelcomeScreenBG_Rect, panelStartX);
+    for (const Ref<UiRect>& page : _WelcomeImg_Rect) SetX(*page, xOutsideScreen);
+    if (UiRect* page = CurrentPage()) SetX(*page, 0);
     if (nextBtnPanel_Rect) nextBtnPanel_Rect->transform.SetLocalScale(1);
-    LightDot();
+    UpdatePageDots();
+    constexpr float delay = 0.3f; // seconds
     CallAfter(delay, [this] { WelcomeToZentoNew(); });
 }
 
 void WelcomeScreen::WelcomeToZentoNew() {
-    if (_WelcomeScreenBG_Rect) Slide(*_WelcomeScreenBG_Rect, 0).Eased(easeType);
+    if (_WelcomeScreenBG_Rect) SlideToX(*_WelcomeScreenBG_Rect, 0).Eased(easeType);
 }
 
 void WelcomeScreen::Deactivated() {
     SetText(nextBtn_Text, "NEXT");
-    for (const Ref<UiRect>& page : _WelcomeImg_Rect) Place(*page, pageOutside);
+    for (const Ref<UiRect>& page : _WelcomeImg_Rect) SetX(*page, xOutsideScreen);
     for (const Ref<CustomToggle>& dot : _WelcomeToogle_Rect) dot->SetInteractable(false);
 }
 
 void WelcomeScreen::Finish() {
-    Preferences::SetInt("WelcomeScreen", 0);
+    Preferences::SetInt("WelcomeScreen", 0); // the login screen only shows the pages while this preference doesn't exist
     if (!_WelcomeScreenBG_Rect) return;
-    Slide(*_WelcomeScreenBG_Rect, -pageOutside).Eased(easeType).Then(WhileAlive(this, [] {
+    const auto continueLogin = WhileAlive(this, [] {
         if (auto* login = FindScreen<LoginManager>(ScreenName::LoginScreen)) login->OnAfterWelcomeComplete();
-    }));
+    });
+    SlideToX(*_WelcomeScreenBG_Rect, -xOutsideScreen).Eased(easeType).Then(continueLogin);
 }
 
-// ---- turning pages ----
+// ---- changing the page ----
 
 void WelcomeScreen::WelcomeToZentoOnClickNextBtn() {
     hasPressedNext = true;
-    if (index < lastPage) return Turn(1);
+    if (index < lastPageIndex) {
+        ChangePage(1);
+        return;
+    }
     Finish();
-    ShowButtonText();
+    UpdateButtonText();
 }
 
-void WelcomeScreen::Turn(int step) {
-    if (index + step < 0 || index + step > lastPage) return;
+void WelcomeScreen::ChangePage(int step) {
+    const int newIndex = index + step;
+    if (newIndex < 0 || newIndex > lastPageIndex) return;
+    const float newPageStartX = xOutsideScreen * float(step); // the next page comes from the right, the previous one from the left
     if (nextBtnPanel_Rect) TweenScale(nextBtnPanel_Rect->transform, 0, slideSeconds).InRealTime();
-    if (UiRect* page = Page()) Slide(*page, -pageOutside * float(step)).Eased(easeType);
-    index += step;
-    ShowButtonText();
-    LightDot();
-    UiRect* page = Page();
-    if (!page) return;
-    Place(*page, pageOutside * float(step));
-    Slide(*page, 0).Eased(easeType).Then(WhileAlive(this, [this] {
+    if (UiRect* oldPage = CurrentPage()) SlideToX(*oldPage, -newPageStartX).Eased(easeType);
+
+    index = newIndex;
+    UpdateButtonText();
+    UpdatePageDots();
+    UiRect* newPage = CurrentPage();
+    if (!newPage) return;
+    SetX(*newPage, newPageStartX);
+    const auto showButton = WhileAlive(this, [this] {
         if (nextBtnPanel_Rect) TweenScale(nextBtnPanel_Rect->transform, 1, slideSeconds).InRealTime();
-    }));
+    });
+    SlideToX(*newPage, 0).Eased(easeType).Then(showButton);
 }
 
-void WelcomeScreen::ShowButtonText() { SetText(nextBtn_Text, index >= lastPage ? "DONE" : "NEXT"); }
+void WelcomeScreen::UpdateButtonText() { SetText(nextBtn_Text, index >= lastPageIndex ? "DONE" : "NEXT"); }
 
-void WelcomeScreen::LightDot() {
+void WelcomeScreen::UpdatePageDots() {
     for (size_t i = 0; i < _WelcomeToogle_Rect.size(); ++i) _WelcomeToogle_Rect[i]->SetInteractable(int(i) == index);
 }
 
@@ -96,22 +105,29 @@ float WelcomeScreen::VerticalMoveValue() const { return std::abs(fingerDownPos.y
 
 void WelcomeScreen::Frame() {
     for (const Touch& touch : Input::Touches()) {
-        if (touch.phase == Touch::Phase::Began) {
+        switch (touch.phase) {
+        case Touch::Phase::Began:
             fingerUpPos = fingerDownPos = touch.position;
             hasPressedNext = false;
+            break;
+        case Touch::Phase::Moved:
+            if (!detectSwipeAfterRelease) fingerDownPos = touch.position;
+            break;
+        case Touch::Phase::Ended:
+            fingerDownPos = touch.position;
+            if (!hasPressedNext) DetectSwipe();
+            break;
+        default: break;
         }
-        if (touch.phase == Touch::Phase::Moved && !detectSwipeAfterRelease) fingerDownPos = touch.position;
-        if (touch.phase != Touch::Phase::Ended) continue;
-        fingerDownPos = touch.position;
-        if (!hasPressedNext) DetectSwipe();
     }
 }
 
 void WelcomeScreen::DetectSwipe() {
-    if (HorizontalMoveValue() <= swipe_Threshold || HorizontalMoveValue() <= VerticalMoveValue()) return;
+    const bool isHorizontalSwipe = HorizontalMoveValue() > swipe_Threshold && HorizontalMoveValue() > VerticalMoveValue();
+    if (!isHorizontalSwipe) return;
     if (fingerDownPos.x > fingerUpPos.x) OnSwipeRight();
     else OnSwipeLeft();
-    fingerUpPos = fingerDownPos;
+    fingerUpPos = fingerDownPos; // so that a second call doesn't find the same swipe
 }
 
 void WelcomeScreen::Describe(Fields& fields) {
