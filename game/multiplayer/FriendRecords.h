@@ -57,7 +57,7 @@ struct OpponentProfileInfo {
     bool is_rep = false;      // true if the local player has reported this player
     int c_rep = 0;            // 1: the local player can report this player
     int is_nft = -1;
-    int batch_id = -1;        // number of the badge, from 1; otherwise, there is none
+    int batch_id = -1;        // number of the badge, from 1; 0 or less: no badge
     int result_ListIndex = 0; // the player's row on the result screen
     int user_id = 0;
     FriendConnectionStatus connection_status = FriendConnectionStatus::None;

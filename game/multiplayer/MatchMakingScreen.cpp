@@ -277,8 +277,8 @@ void MatchMakingScreen::MatchFoundAnimation() {
 
 // ---- no match was found ----
 
-// Ends the search when the time is over. If the game was in the background or disconnected, a match may have been found already, and the
-// message may still be on its way. Therefore, first waits for the answers to two more pings. Earlier messages have arrived by then.
+// Called when the time is over. Waits for the answers to two more pings, and then ends the search. If a match was found while the game was in the
+// background or disconnected, that message arrives before these answers.
 Routine MatchMakingScreen::GiveUpSearch() {
     constexpr float timeLimit = 20; // seconds of game time, so that time in the background doesn't count
     const MySocketManager& socket = *MySocketManager::instance;

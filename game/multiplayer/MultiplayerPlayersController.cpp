@@ -46,7 +46,7 @@ static const RegisterComponent<MultiplayerPlayersController> playersController("
 static constexpr int carsInFrontRow = 3, carsInBackRow = 2;
 static constexpr int carsInDivision = carsInFrontRow + carsInBackRow;
 
-// In a single-player race, the player starts in the last slot, behind four bots.
+// In a single-player race, four bots take the first slots of the starting grid, and the player the last one.
 static constexpr int singlePlayerCars = 5, singlePlayerSlot = 4;
 
 void MultiplayerPlayersController::Describe(Fields& fields) {
@@ -104,7 +104,7 @@ void MultiplayerPlayersController::OnGraphicsQualityChange() {
         struct View {
             float farClip, fogStart, fogEnd; // metres
         };
-        // by graphics quality, from low to high
+        // one entry for each graphics quality, from low to high
         constexpr View nightViews[] = {{250, 100, 250}, {400, 100, 300}, {400, 100, 320}};
         constexpr View dayViews[] = {{400, 100, 375}, {500, 100, 500}, {650, 100, 1500}};
         const GameDataManager* data = GameDataManager::instance;
@@ -138,7 +138,7 @@ void MultiplayerPlayersController::LoadTrackProps(Action onReady) {
                                                                              fullRaceTrackProps->transform.Rotation(), fullRaceTrackProps);
     props.WhenDone(this, [this, onReady](const InstanceHandle& handle) {
         SceneObject* loadedProps = handle.Result();
-        if (!loadedProps) return ShowLoadingFailed();
+        if (!loadedProps) return ShowLoadingError();
         OnTrackPropsLoaded(*loadedProps);
         onReady();
     });
@@ -165,12 +165,12 @@ void MultiplayerPlayersController::SpawnPlayerCar() {
         _carMaker_Training = std::make_shared<CarMaker>();
         _carMaker_Training->SetCarDetails(data.selectedCarDetails).SetPremiumUser(data.playerData->isPremiumUser).SetRetry(2, 2);
         _carMaker_Training->SetActioOnComplete(WhileAlive(this, [this](SceneObject& car) { OnSinglePlayerCarBuilt(car); }));
-        _carMaker_Training->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { ShowLoadingFailed(); }));
+        _carMaker_Training->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { ShowLoadingError(); }));
         _carMaker_Training->BuildCar();
     });
 }
 
-void MultiplayerPlayersController::ShowLoadingFailed() {
+void MultiplayerPlayersController::ShowLoadingError() {
     ScreensManager::instance->HideLoading();
     const auto leave = [] {
         const bool isMultiplayer = GameManager::instance->Is_Multiplayer && MySocketManager::instance;
@@ -322,7 +322,7 @@ Routine MultiplayerPlayersController::CloseScreen(float delay) {
     co_await Seconds(delay);
     const GameManager& game = *GameManager::instance;
     if (game.Is_Multiplayer) {
-        co_await CloseMultiplayerRace();
+        co_await CloseBarsAndShowResult();
         co_return;
     }
     const bool isStory = game.singlePlayerMode == int(SinglePlayerMode::Story);

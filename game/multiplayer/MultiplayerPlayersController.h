@@ -139,7 +139,7 @@ private:
     void OnGraphicsQualityChange();
     void LoadTrackProps(Action onReady);
     void OnTrackPropsLoaded(SceneObject& props);
-    void ShowLoadingFailed(); // shows a message and then leaves the race
+    void ShowLoadingError(); // shows a message and then leaves the race
     void OnSinglePlayerCarBuilt(SceneObject& car);
     void PlaceBots();
     void StartSinglePlayerIntro();
@@ -244,7 +244,7 @@ private:
     void DestroyAllPlayersCar();
     static void DetachCamera(); // detaches the camera from the local car; call this before the car is removed
     void ReleaseAdvertisementsAndJet();
-    Routine CloseMultiplayerRace();
+    Routine CloseBarsAndShowResult();
 };
 
 } // namespace zento

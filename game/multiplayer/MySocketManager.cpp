@@ -90,8 +90,9 @@ void MySocketManager::AcceptInvitation(const MultiplayerRaceDetails& details, co
     const GameMode modeBeforeInvitation = previousGameMode.value_or(GameManager::_gameMode);
     GameManager::_gameMode = GameMode::PRIVATERACE;
     roomId = room;
-    StartMultiplayerRace(details, false, false);
-    previousGameMode = modeBeforeInvitation; // only now, because StartMultiplayerRace resets it
+    constexpr bool isContinuing = false, isHost = false;
+    StartMultiplayerRace(details, isContinuing, isHost);
+    previousGameMode = modeBeforeInvitation; // set this last, because StartMultiplayerRace resets it
 }
 
 static GameMode GameModeFromServer(int mode) {
@@ -103,8 +104,9 @@ static GameMode GameModeFromServer(int mode) {
 void MySocketManager::ContinueRace(const MultiplayerRaceDetails& details) {
     const GameMode modeOfMenus = GameManager::_gameMode;
     GameManager::_gameMode = GameModeFromServer(details.mode);
-    StartMultiplayerRace(details, true, false);
-    previousGameMode = modeOfMenus; // only now, because StartMultiplayerRace resets it
+    constexpr bool isContinuing = true, isHost = false;
+    StartMultiplayerRace(details, isContinuing, isHost);
+    previousGameMode = modeOfMenus; // set this last, because StartMultiplayerRace resets it
 }
 
 void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
@@ -136,7 +138,7 @@ void MySocketManager::ConnectAndOpenMatchmaking(bool isContinueFromPopup) {
 void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
     const std::string room = roomId; // CloseSocketConnection clears `roomId`
     CloseSocketConnection();
-    Connect_FriendsList_Socket(); // the friends server shared the connection that has failed
+    Connect_FriendsList_Socket(); // the friends server used the same connection
     HideLoading();
     LogMatchMaking("connection_failed");
     const auto retry = [this, room, isContinueFromPopup] {

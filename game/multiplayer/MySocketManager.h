@@ -265,10 +265,10 @@ private:
     // Callbacks for matchmaking, by the key that was passed to RegisterCustomAction.
     std::map<std::string, std::vector<std::function<void(const Parameter&)>>> _listeningEvents;
 
-    // Actions that are scheduled, or routines that are running.
+    // Scheduled actions; see ScheduleAction.
     RoutineHandle _connectionTimeout; // first the time limit for the initial pings, later the delay before a lost connection is shown
     RoutineHandle _reconnectDelay, _nextPing, _matchFoundDelay, _resultDelay, _quitDelay;
-    RoutineHandle _pingDummyRoutine; // reports the progress of the download
+    RoutineHandle _pingDummyRoutine; // runs ReportDownloadProgress
 
     static constexpr uint8_t Initial_LatencyCheck_Count = 10;
     uint8_t initialLatencyCheckedCount = 0;    // number of answered initial pings; 0 before and after the check

@@ -97,8 +97,9 @@ void MySocketManager::CloseServerConnection() {
 }
 
 void MySocketManager::CloseRaceSocket() {
-    const std::shared_ptr<Socket> socket = std::exchange(_socket, nullptr);
+    const std::shared_ptr<Socket> socket = _socket;
     if (!socket) return;
+    _socket = nullptr;
     socket->Off();
     socket->Disconnect();
 }

@@ -61,7 +61,7 @@ void MySocketManager::OnFriendNotifications(const std::vector<FriendInfo>& notif
     reply(areShown);
 }
 
-// Sends the server the chat messages with a player that this client has loaded.
+// Sends the server the chat messages that this client has loaded from the chat with one player.
 void MySocketManager::OnChatRequested(int userId, const SocketReply& reply) {
     Friends_ListData<ChatMessageDetails> chat;
     if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->GetChat(userId, chat);

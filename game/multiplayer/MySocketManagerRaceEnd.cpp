@@ -110,7 +110,8 @@ void MySocketManager::StartWaitingForResultTimer() {
 
 void MySocketManager::EmitQuitRaceEvent() {
     if (screenStatus == MultiplayerScreenStatus::ResultReceived) {
-        if (_resultDelay) ShowResultAfter(0, true); // the result would appear after a short delay; show it now
+        constexpr bool wasWaiting = true;
+        if (_resultDelay) ShowResultAfter(0, wasWaiting); // the result would appear after a short delay; show it now
         return;
     }
     LoggerUtils::Log(&object, {"QUIT RACE EMIT"});
@@ -144,7 +145,7 @@ void MySocketManager::RefreshBalanceUntilRaceEnds() {
 
 // ---- the last race that has ended for the local player ----
 
-// It is stored in the preferences, because the game may be restarted before the server knows that the race is over for the player.
+// The race is stored in the preferences, because the game may be restarted before the server knows that the race is over for the player.
 static const char* const endedRaceKey = "EndedRace";
 
 // Identifies the room and the player. Another player on this device may have been in the same room.

@@ -138,7 +138,7 @@ void MySocketManager::ResumeAfterReconnection(const UserReconnectData& data) {
     if (!isRaceUnderWay && GameManager::_gameStatus != GameStatus::Intro) return;
 
     if (GameManager::_gameStatus == GameStatus::MultiplayerInGameReconnecting) GameManager::_gameStatus = GameStatus::Race;
-    // Without this message, the opponents would never see this car.
+    // This message may have been lost. Without it, the opponents would never see this car.
     if (screenStatus == Status::InRace) Send(EVENT_INTRO_COMPLETE, {true});
     if (screenStatus == Status::RaceCompleteWaitingForAcknowledgement) EmitToServerAfterRaceComplete();
     if (isRaceUnderWay && PlayersController()) {

@@ -22,9 +22,9 @@ void NetworkIdentity::ResetToStandstill(Vector3 position, Vector3 rotation) {
 static constexpr float straightDuration = 0.35f; // seconds
 static constexpr float slowDownTime = 1;         // seconds until the speed has fallen to 37 %
 
-// Returns how the car moves after `straightDuration`.
-PerfectRacerScript::Movement NetworkIdentity::MovementAlongTrack(float secondsSinceRecord) const {
-    // While it slows down, the car covers the same distance as in this time at full speed.
+// Returns how far the car has moved and turned since `straightDuration` has passed.
+PerfectRacerScript::Movement NetworkIdentity::MovementAfterStraightPart(float secondsSinceRecord) const {
+    // Until now, the slowing car has covered the same distance as it would in this time at full speed.
     const float secondsAtFullSpeed = slowDownTime * (1 - std::exp((straightDuration - secondsSinceRecord) / slowDownTime));
     if (secondsAtFullSpeed <= 0) return {};
     const Vector3 straightMovement = predictedVelocity * secondsAtFullSpeed;
@@ -39,11 +39,11 @@ PerfectRacerScript::Movement NetworkIdentity::MovementAlongTrack(float secondsSi
 
 Vector3 NetworkIdentity::PredictedPosition(float secondsSinceRecord) const {
     const float straightTime = std::min(secondsSinceRecord, straightDuration);
-    return predictionStart + predictedVelocity * straightTime + MovementAlongTrack(secondsSinceRecord).trackOffset;
+    return predictionStart + predictedVelocity * straightTime + MovementAfterStraightPart(secondsSinceRecord).trackOffset;
 }
 Vector3 NetworkIdentity::PredictedRotation(float secondsSinceRecord) const {
     const float straightTime = std::min(secondsSinceRecord, straightDuration);
-    return _rot + predictedTurnRate * straightTime + Vector3{0, MovementAlongTrack(secondsSinceRecord).turn, 0};
+    return _rot + predictedTurnRate * straightTime + Vector3{0, MovementAfterStraightPart(secondsSinceRecord).turn, 0};
 }
 
 // ---- ghost mode ----

@@ -72,7 +72,7 @@ struct NetworkIdentity {
     bool isInvisible = false; // true if the car has the invisibility accessory; it has an effect of its own instead of the ghost mode
 
 private:
-    PerfectRacerScript::Movement MovementAlongTrack(float secondsSinceRecord) const;
+    PerfectRacerScript::Movement MovementAfterStraightPart(float secondsSinceRecord) const;
 };
 
 } // namespace zento

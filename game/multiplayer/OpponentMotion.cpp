@@ -34,7 +34,7 @@ static constexpr float PLOTTING_SYNC_TIME = 0.5f;    // seconds between two samp
 //
 //     join order|x,y,z|x,y,z|speed|track point|checkpoint|ping|lap|finished|distance
 //
-// Position, rotation and distance are in thousandths of a metre and of a degree. Everything after the checkpoint is optional.
+// Position and distance are in millimetres, and the rotation is in thousandths of a degree. Everything after the checkpoint is optional.
 struct MultiplayerPlayersController::PositionRecord {
     int jo = 0;                 // join order
     Vector3 position, rotation; // metres, degrees
@@ -221,8 +221,7 @@ static void AddLapsBeforeRestart(Vector3 carPosition, float distanceOnServer) {
     racer->peviousTrackpointDistanceFromStart += lapLength * missingLaps;
 }
 
-// `distances` is null, except in an elimination race. There, it has the distance that each racer has driven, by join order, in thousandths of a
-// metre.
+// In an elimination race, `distances` contains how far each racer has driven, in millimetres, by join order. In other races, it is null.
 void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std::string>& fields, const std::vector<float>* distances) {
     const std::optional<PositionRecord> record = PositionRecord::Read(fields);
     const bool isFromOpponent = record && record->jo != playerJoinOrder && MySocketManager::instance->_playersData.contains(record->jo);
@@ -248,9 +247,9 @@ void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std:
     if (isLocalCarListed) AddLapsBeforeRestart(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);
 }
 
-// Estimates how an opponent uses the pedals, and whether the car drifts. The records don't contain this.
+// Estimates how an opponent uses the pedals, and whether the car drifts. The records don't contain this information.
 // `movement` is the movement since the previous record in metres, in the car's local space. `yawRate` is in degrees per second.
-static void EstimateDriving(NetworkIdentity& racer, Vector3 movement, float oldSpeed, float newSpeed, float yawRate) {
+static void EstimatePedalsAndDrift(NetworkIdentity& racer, Vector3 movement, float oldSpeed, float newSpeed, float yawRate) {
     CarControlBase& car = *racer._carControlBase;
     constexpr float minMovement = 1e-5f;
     const Vector3 direction = movement.Length() > minMovement ? movement.Normalized() : Vector3();
@@ -278,7 +277,7 @@ static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector
     constexpr float appliedPart = 0.2f;        // the part of the difference that is applied
     constexpr float maxNetworkDifference = 10; // metres; the network can't be the reason for a larger difference
     const Vector3 direction = (racer._pos - oldPosition).Normalized();
-    const float difference = Dot(racer._pos - racer.PredictedPosition(secondsSinceLastRecord), direction); // positive if the car is ahead
+    const float difference = Dot(racer._pos - racer.PredictedPosition(secondsSinceLastRecord), direction); // positive if the car is ahead of the prediction
     const bool wasMoving = racer.predictedVelocity != Vector3();
     const bool isMoving = racer._actualSpeed > 1 && !hasCrashed;
     const bool isNetworkTheReason = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
@@ -290,7 +289,7 @@ static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector
     racer.predictedTurnRate = turn / seconds;
 }
 
-// Returns true if the car must be placed at the new position at once, because nobody should see it drive there.
+// Returns true if the car must jump to the new position instead of driving there.
 static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord) {
     constexpr float maxSilence = 2;       // seconds without a record
     constexpr float maxDistance = 75;     // metres
@@ -306,7 +305,7 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     CarControlBase& car = *racer._carControlBase;
     const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     const bool isNearFinish = GameManager::instance->totalLap == 1 && track && record.trackPoint == int(track->trackpoints.size()) - 2;
-    if (isNearFinish) racer.opponentCarMovementSyncExtraDelayFactor = 1; // less delay, so that the opponent is seen to finish earlier
+    if (isNearFinish) racer.opponentCarMovementSyncExtraDelayFactor = 1; // less delay, so that the finish is not shown too late
 
     const Vector3 oldPosition = racer._pos, oldRotation = racer._rot;
     const float oldSpeed = car.speed, newSpeed = record.speed;
@@ -315,7 +314,7 @@ bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const Pos
     racer._actualSpeed = car.speed = newSpeed;
     const Vector3 localMovement = Quaternion::FromEuler(oldRotation).Inverse() * (racer._pos - oldPosition);
     const float yawRate = std::abs(DeltaAngle(oldRotation.y, racer._rot.y)) / UPDATE_POS_SYNC_TIME;
-    EstimateDriving(racer, localMovement, oldSpeed, newSpeed, yawRate);
+    EstimatePedalsAndDrift(racer, localMovement, oldSpeed, newSpeed, yawRate);
 
     const double now = Time::RealNow();
     const float secondsSinceLastRecord = float(now - racer.startTime);
@@ -364,7 +363,7 @@ struct NamePlate {
 // Scales an opponent's name plate and health bar, and returns the scale. They stay legible from afar, but don't block the view close by.
 float ScaleNamePlate(NetworkIdentity& racer, const Camera& camera) {
     Transform& plate = racer._nameTransform->transform;
-    constexpr float minDepth = 0.1f;   // metres; a car beside the camera has no depth
+    constexpr float minDepth = 0.1f;   // metres; the depth of a car beside the camera is almost 0
     constexpr float depthAtScale1 = 9; // metres
     constexpr float maxScale = 7;
     const float depth = std::max(camera.WorldToScreen(plate.Position()).z, minDepth); // metres in front of the camera
@@ -410,7 +409,7 @@ void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarCon
     std::vector<const NamePlate*> shownPlates;
     for (const NamePlate& plate : plates) {
         SceneObject& plateObject = *plate.racer->_nameTransform;
-        const float sizeFactor = plateObject.IsActiveSelf() ? 0.8f : 1.1f; // a shown plate may be covered a little, or it would flicker
+        const float sizeFactor = plateObject.IsActiveSelf() ? 0.8f : 1.1f; // two values, so that a plate beside another one doesn't flicker
         const bool isCovered = std::ranges::any_of(shownPlates, [&](const NamePlate* nearerPlate) { return nearerPlate->Covers(plate, sizeFactor); });
         const bool isWatched = watched && plate.racer->_carControlBase.Get() == watched;
         const bool isInRange = plate.distance < maxDistance;
@@ -442,7 +441,7 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     car.speed = racer._actualSpeed;
     const float secondsSinceRecord = float(Time::RealNow() - racer.startTime);
 
-    // The opponent has stopped, but the car on this client is not there yet.
+    // The opponent has stopped, but the car on this client has not arrived yet.
     const float distanceToRecord = GameManager::DistanceBetweenTwoVectorsXZ(carTransform.Position(), racer._pos);
     const bool mustCatchUp = distanceToRecord > 0.1f && car.speed < 1;
     if (mustCatchUp) {

@@ -73,7 +73,7 @@ void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
 void MultiplayerPlayersController::OnRacerCarFailed(int jo) {
     carDownloadingInProgressPlayerIndices.erase(jo);
     MySocketManager::instance->ChangeStatusToInActive(jo);
-    if (jo == playerJoinOrder) return ShowLoadingFailed();
+    if (jo == playerJoinOrder) return ShowLoadingError();
     racersWithoutCar.insert(jo);
     CheckAndContinueFromCarsLoaded();
 }
@@ -252,7 +252,7 @@ void MultiplayerPlayersController::OnHudLoaded() {
     MySocketManager* server = MySocketManager::instance;
     if (!server || !server->IsAssetsDownloading()) return; // an earlier call has already reported to the server
     gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
-    if (!gameHud_Multiplayer) return ShowLoadingFailed();
+    if (!gameHud_Multiplayer) return ShowLoadingError();
     ShowLoadingText("Validating");
     server->EmitAfterAllPlayersCarsLoaded();
 }

@@ -84,7 +84,7 @@ void MultiplayerPlayersController::ShowResultScreen(bool fromWaitingForResult) {
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();
 }
 
-Routine MultiplayerPlayersController::CloseMultiplayerRace() {
+Routine MultiplayerPlayersController::CloseBarsAndShowResult() {
     float closingTime = 0; // seconds until the black bars cover the whole picture
     if (CinematicScreening* cinematicScreen = GameManager::instance->cinematicScreening) {
         cinematicScreen->moveDuration *= 2;

@@ -160,7 +160,7 @@ struct UserReconnectData {
     void Describe(engine::Fields& fields) { fields("d", d)("l_c", l_c)("tfd", tfd); }
 };
 
-// Everything that the client needs to load a race that has already been loaded by the opponents.
+// Everything that the client needs to load a race again, or later than the opponents.
 struct SpawnReconnectData {
     std::string r_id;          // room ID
     std::string id;            // the local player's ID

@@ -44,8 +44,9 @@ void MultiplayerPlayersController::UpdateIntro() {
     }
 
     const bool areWheelsSpinning = _car && _car->cinema.countdown && _car->cinema.countdown->reachedFinalPos; // true during the countdown
-    constexpr float maxSpin = 20;                                                                             // degrees per frame
-    constexpr float spinIncrease = 5;                                                                         // degrees per frame, added each second
+
+    constexpr float maxSpin = 20;     // degrees per frame
+    constexpr float spinIncrease = 5; // degrees per frame, added each second
     if (areWheelsSpinning && burnOutWheelRotateValue < maxSpin) burnOutWheelRotateValue += Time::Delta() * spinIncrease;
     for (const auto& [jo, racer] : _playersNetwork) {
         if (jo == playerJoinOrder) continue;
@@ -124,7 +125,7 @@ void MultiplayerPlayersController::StartOpponent(NetworkIdentity& racer) {
     racer._carMaker->RemoveCharac();
 }
 
-// From now on, position records move the car instead of the physics.
+// From now on, position records move the car, not the physics engine.
 void MultiplayerPlayersController::PrepareRemoteMovement(NetworkIdentity& racer) {
     RigidBody& body = *racer._carControlBase->myRigidbody;
     body.isKinematic = true;
