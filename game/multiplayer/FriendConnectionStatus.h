@@ -3,7 +3,8 @@
 
 namespace zento {
 
-// The relationship between the local player and another player, including open requests and race invitations. The friends server uses the same numbers.
+// The relationship between the local player and another player, including friend requests and invitations to races. The friends server uses
+// the same numbers, so don't change them.
 enum class FriendConnectionStatus : uint8_t {
     None = 0,
     RequestSent = 1,

@@ -3,11 +3,11 @@
 namespace zento {
 
 void FriendInfo::UpdateValues_Screen(const FriendInfo& other) {
-    const FriendInfo before = *this;
+    const FriendInfo oldInfo = *this;
     *this = other;
-    pic_url = before.pic_url;
-    show = before.show;
-    nav_key = before.nav_key;
+    pic_url = oldInfo.pic_url;
+    show = oldInfo.show;
+    nav_key = oldInfo.nav_key;
 }
 
 } // namespace zento

@@ -28,7 +28,7 @@ namespace zento {
 static const RegisterComponent<MatchMakingScreen> matchMakingScreen("MatchMakingScreen");
 
 static bool IsPrivateRace() { return GameManager::_gameMode == GameMode::PRIVATERACE; }
-static std::string Countdown() { return TimerKey(TimerEventType::MultiplayerMatchMaking); }
+static std::string CountdownKey() { return TimerKey(TimerEventType::MultiplayerMatchMaking); }
 
 void MatchMakingScreen::Describe(Fields& fields) {
     Screen_Base::Describe(fields);
@@ -56,26 +56,27 @@ void MatchMakingScreen::OnReceiveMessage(const Parameters& _params) {
     maxPlayers = registration.c;
     shuffleNames = registration.n;
     roomEntryFeeText = registration.e_fee_txt;
-    const int slots = int(playersNameListsText.size());
-    for (int i = 0; i < slots; ++i) playersNameListsText[size_t(i)]->object.Parent()->SetActive(i < maxPlayers);
+    const int cardCount = int(playersNameListsText.size());
+    for (int seat = 0; seat < cardCount; ++seat) playersNameListsText[size_t(seat)]->object.Parent()->SetActive(seat < maxPlayers);
     privateRaceplayersHostIcon_GO->SetActive(IsPrivateRace());
-    tempMaxPlayers = std::min(maxPlayers, slots);
-    FollowPlayers();
+    tempMaxPlayers = std::min(maxPlayers, cardCount);
+    ListenForPlayers();
 }
 
-// Starts before the screen is shown, because the last player to join a room is notified about the others at once.
-void MatchMakingScreen::FollowPlayers() {
+// Call this before the screen is shown. If the player is the last one to join the room, the list of players arrives at once.
+void MatchMakingScreen::ListenForPlayers() {
     const auto profile = GameDataManager::instance->profileDetails;
     mmData.c = 1;
     mmData.n = {profile ? profile->nickname() : ""};
     MySocketManager& socket = *MySocketManager::instance;
-    socket.RemoveEvent("PlayersJoined"); // still registered for an earlier room
-    socket.RegisterCustomAction("PlayersJoined", WhileAlive(this, [this](const Parameter& joined) {
-                                    const auto* record = joined.Get<MMData>();
-                                    if (!record) return;
-                                    mmData = *record;
-                                    if (object.IsActive()) OnPlayersJoin(*record);
-                                }));
+    const auto onJoined = [this](const Parameter& parameter) {
+        const auto* record = parameter.Get<MMData>();
+        if (!record) return;
+        mmData = *record;
+        if (object.IsActive()) OnPlayersJoin(*record);
+    };
+    socket.RemoveEvent("PlayersJoined"); // may be left over from an earlier room
+    socket.RegisterCustomAction("PlayersJoined", WhileAlive(this, onJoined));
 }
 
 void MatchMakingScreen::Show() {
@@ -93,27 +94,28 @@ void MatchMakingScreen::Show() {
     ShowCarToRaceWith();
 
     OnPlayersJoin(mmData);
-    socket.RemoveEvent("MatchFound"); // still registered from the last time that the screen was shown
+    socket.RemoveEvent("MatchFound"); // may be left over from an earlier room
     socket.RegisterCustomAction("MatchFound", WhileAlive(this, [this](const Parameter&) { OnMatchFound(); }));
 
     if (timer > 0) StartCountdown(timer);
-    shuffle.Stop();
-    if (!shuffleNames.empty()) shuffle = StartRoutine(ShuffleNameUpdate());
+    nameShuffling.Stop();
+    if (!shuffleNames.empty()) nameShuffling = StartRoutine(ShuffleNameUpdate());
     Device::KeepAwake(true);
 }
 
-// A player who accepts an invitation in the garage may be looking at another car there. Shows the car that they will race with instead.
+// Shows the car that the player will race with. If the player accepts an invitation in the garage, another car may be on display there.
 void MatchMakingScreen::ShowCarToRaceWith() {
     const GameDataManager& data = *GameDataManager::instance;
+    const bool isOtherCarShown = data.CarToRaceWith() != data.selectedCarDetails;
     auto* garage = FindScreen<Garage_CarSelection>(ScreenName::Garage_CarSelection);
-    if (garage && data.CarToRaceWith() != data.selectedCarDetails) garage->RestoreOwnedCar({});
+    if (garage && isOtherCarShown) garage->RestoreOwnedCar({});
 }
 
 void MatchMakingScreen::StartCountdown(int seconds) {
-    ending.Stop();
-    const auto showTime = [this](int left) { timerText->SetText(ClockText(left)); };
-    const auto onEnd = [this] { ending = StartRoutine(EndSearch()); };
-    EventTimer::instance->RegisterForTimer(Countdown(), seconds, showTime, onEnd, this);
+    givingUp.Stop();
+    const auto showTime = [this](int secondsLeft) { timerText->SetText(ClockText(secondsLeft)); };
+    const auto onTimeOut = [this] { givingUp = StartRoutine(GiveUpSearch()); };
+    EventTimer::instance->RegisterForTimer(CountdownKey(), seconds, showTime, onTimeOut, this);
 }
 
 void MatchMakingScreen::Hide(Action OnAnimComplete) {
@@ -129,8 +131,8 @@ void MatchMakingScreen::ApplicationPaused(bool paused) {
 }
 
 void MatchMakingScreen::Destroyed() {
-    if (EventTimer* timers = EventTimer::instance) timers->RemoveEvent(Countdown());
-    sq.Stop();
+    if (EventTimer* timers = EventTimer::instance) timers->RemoveEvent(CountdownKey());
+    bannerAnimation.Stop();
     stripeSq.Stop();
 }
 
@@ -150,80 +152,90 @@ void MatchMakingScreen::InAnimation() {
     leftStripe1_Rect->SetAnchoredPosition({0, 0});
     leftStripe2_Rect->SetAnchoredPosition({0, 5});
 
-    constexpr float slideIn = 0.5f, stripesPass = 4; // s
-    sq.Stop();
-    sq = TweenSequence(this);
-    sq.Append(TweenAnchoredPosition(*mmTitleText_Rect, Axis::Y, 0, slideIn)).Join(TweenAnchoredPosition(*mmPlayersText_Rect, Axis::Y, 0, slideIn));
-    sq.Join(TweenScale(_matchMakingBG_Rect->transform, Axis::X, 1, slideIn)).Call([this] { _matchFoundText_Obj->SetActive(true); });
+    constexpr float slideDuration = 0.5f; // seconds
+    bannerAnimation.Stop();
+    bannerAnimation = TweenSequence(this);
+    bannerAnimation.Append(TweenAnchoredPosition(*mmTitleText_Rect, Axis::Y, 0, slideDuration));
+    bannerAnimation.Join(TweenAnchoredPosition(*mmPlayersText_Rect, Axis::Y, 0, slideDuration));
+    bannerAnimation.Join(TweenScale(_matchMakingBG_Rect->transform, Axis::X, 1, slideDuration));
+    bannerAnimation.Call([this] { _matchFoundText_Obj->SetActive(true); });
+
+    constexpr float stripeDuration = 4; // seconds
     stripeSq.Stop();
     stripeSq = TweenSequence(this);
-    stripeSq.Append(TweenAnchoredPosition(*leftStripe1_Rect, {872, 742}, stripesPass))
-        .Join(TweenAnchoredPosition(*leftStripe2_Rect, {-1152, -1004}, stripesPass));
+    stripeSq.Append(TweenAnchoredPosition(*leftStripe1_Rect, {872, 742}, stripeDuration));
+    stripeSq.Join(TweenAnchoredPosition(*leftStripe2_Rect, {-1152, -1004}, stripeDuration));
     stripeSq.Repeat(endless, Loop::Yoyo);
 }
 
 // ---- the seats ----
 
-void MatchMakingScreen::SetTaken(int seat, bool isTaken) {
+void MatchMakingScreen::SetSeatTaken(int seat, bool isTaken) {
     if (size_t(seat) >= takenSeats.size()) return;
-    SceneObject& light = *takenSeats[size_t(seat)];
-    if (isTaken && !light.IsActiveSelf() && object.IsActive()) {
-        constexpr float grows = 0.08f, seconds = 0.35f;
-        Transform& card = light.Parent()->transform;
+    SceneObject& takenMark = *takenSeats[size_t(seat)];
+    const bool hasJustJoined = isTaken && !takenMark.IsActiveSelf();
+    if (hasJustJoined && object.IsActive()) {
+        constexpr float growth = 0.08f;   // as a fraction of the card's size
+        constexpr float duration = 0.35f; // seconds
+        Transform& card = takenMark.Parent()->transform;
         card.SetLocalScale(1);
-        PunchScale(card, {grows, grows, 0}, seconds, 4, 0.3f);
+        PunchScale(card, {growth, growth, 0}, duration, 4, 0.3f);
     }
-    light.SetActive(isTaken);
+    takenMark.SetActive(isTaken);
 }
 
 void MatchMakingScreen::OnPlayersJoin(const MMData& record) {
     playersCountText->SetText(std::to_string(record.c) + "/" + std::to_string(maxPlayers));
-    const int named = std::min(int(record.n.size()), int(playersNameListsText.size()));
+    const int nameCount = std::min(int(record.n.size()), int(playersNameListsText.size()));
     usedNameIndices.clear();
-    for (int i = 0; i < named; ++i) {
-        const std::string& name = record.n[size_t(i)];
-        playersNameListsText[size_t(i)]->SetText(LiteralText(name));
+    for (int seat = 0; seat < nameCount; ++seat) {
+        const std::string& name = record.n[size_t(seat)];
+        playersNameListsText[size_t(seat)]->SetText(LiteralText(name));
         const auto found = std::ranges::find(shuffleNames, name);
         usedNameIndices.push_back(found == shuffleNames.end() ? -1 : int(found - shuffleNames.begin()));
     }
-    const int firstEmpty = shuffleNames.empty() ? named : record.c + 1; // the seat before it shows changing names
-    for (int i = firstEmpty; i < tempMaxPlayers; ++i) playersNameListsText[size_t(i)]->SetText("...");
-    for (int i = 0; i < tempMaxPlayers; ++i) SetTaken(i, i < record.c);
+    // ShuffleNameUpdate shows random names in the next free seat. Don't overwrite them.
+    const bool isShuffling = !shuffleNames.empty();
+    const int firstEmptySeat = isShuffling ? record.c + 1 : nameCount;
+    for (int seat = firstEmptySeat; seat < tempMaxPlayers; ++seat) playersNameListsText[size_t(seat)]->SetText("...");
+    for (int seat = 0; seat < tempMaxPlayers; ++seat) SetSeatTaken(seat, seat < record.c);
 }
 
 std::vector<int> MatchMakingScreen::GenerateRandom(int length, int count) const {
-    std::vector<int> order;
+    std::vector<int> unusedIndices;
     for (int i = 0; i < length; ++i)
-        if (std::ranges::find(usedNameIndices, i) == usedNameIndices.end()) order.push_back(i);
-    Random::Shuffle(order);
-    order.resize(std::min(order.size(), size_t(count)));
-    return order;
+        if (std::ranges::find(usedNameIndices, i) == usedNameIndices.end()) unusedIndices.push_back(i);
+    Random::Shuffle(unusedIndices);
+    unusedIndices.resize(std::min(unusedIndices.size(), size_t(count)));
+    return unusedIndices;
 }
 
 Routine MatchMakingScreen::ShuffleNameUpdate() {
-    constexpr float nameStays = 0.25f; // s
+    constexpr float interval = 0.25f; // seconds for which each name is shown
     while (true) {
-        const int seat = mmData.c;
-        if (seat < tempMaxPlayers) {
-            const std::vector<int> order = GenerateRandom(int(shuffleNames.size()), tempMaxPlayers);
-            if (size_t(seat) >= order.size()) co_return;
-            playersNameListsText[size_t(seat)]->SetText(LiteralText(shuffleNames[size_t(order[size_t(seat)])]));
+        const size_t nextFreeSeat = size_t(mmData.c);
+        if (mmData.c < tempMaxPlayers) {
+            const std::vector<int> nameIndices = GenerateRandom(int(shuffleNames.size()), tempMaxPlayers);
+            if (nextFreeSeat >= nameIndices.size()) co_return; // too few names are left
+            const std::string& name = shuffleNames[size_t(nameIndices[nextFreeSeat])];
+            playersNameListsText[nextFreeSeat]->SetText(LiteralText(name));
         }
-        co_await RealSeconds(nameStays);
+        co_await RealSeconds(interval);
     }
 }
 
-// ---- the race is found ----
+// ---- a match was found ----
 
 void MatchMakingScreen::OnMatchFound() {
-    EventTimer::instance->RemoveEvent(Countdown());
-    ending.Stop();
-    shuffle.Stop();
+    EventTimer::instance->RemoveEvent(CountdownKey());
+    givingUp.Stop();
+    nameShuffling.Stop();
     if (IsPrivateRace()) {
-        maxPlayers = mmData.c; // free seats stay empty in a private race
+        maxPlayers = mmData.c; // a private race starts without filling the free seats
         OnPlayersJoin(mmData);
     }
-    if (mmData.c < maxPlayers) {
+    const bool hasFreeSeats = mmData.c < maxPlayers;
+    if (hasFreeSeats) {
         StartRoutine(DummyMatchingFill());
         return;
     }
@@ -254,28 +266,34 @@ void MatchMakingScreen::MatchFoundAnimation() {
     _matchFoundText->SetAlpha(0);
     for (const auto& rect : {mmTitleText_Rect, mmPlayersText_Rect}) rect->SetAnchoredPosition({0, 0});
 
-    constexpr float step = 0.3f; // s
-    sq.Stop();
-    sq = TweenSequence(this);
-    sq.Append(TweenScale(_matchMakingBG_Rect->transform, Axis::X, 0, step)).Append(TweenScale(_matchFoundBG_Rect->transform, Axis::X, 1, step));
-    sq.Call([this] { _matchFoundText_Obj->SetActive(true); }).Append(TweenAlpha(*_matchFoundText, 1, step));
+    constexpr float stepDuration = 0.3f; // seconds
+    bannerAnimation.Stop();
+    bannerAnimation = TweenSequence(this);
+    bannerAnimation.Append(TweenScale(_matchMakingBG_Rect->transform, Axis::X, 0, stepDuration));
+    bannerAnimation.Append(TweenScale(_matchFoundBG_Rect->transform, Axis::X, 1, stepDuration));
+    bannerAnimation.Call([this] { _matchFoundText_Obj->SetActive(true); });
+    bannerAnimation.Append(TweenAlpha(*_matchFoundText, 1, stepDuration));
 }
 
-// ---- no race is found ----
+// ---- no match was found ----
 
-// Gives up the search when the time is over. A match may have been found while the game was in the background or disconnected. This first waits for the
-// answers to two more pings: everything that the server had sent before has arrived by then.
-Routine MatchMakingScreen::EndSearch() {
-    constexpr float patience = 20; // seconds of game time, so that time in the background doesn't count
+// Called when the time is over. Waits for the answers to two more pings, and then ends the search. If a match was found while the game was in the
+// background or disconnected, that message arrives before these answers.
+Routine MatchMakingScreen::GiveUpSearch() {
+    constexpr float timeLimit = 20; // seconds of game time, so that time in the background doesn't count
     const MySocketManager& socket = *MySocketManager::instance;
-    const int enough = socket.answeredPings + 2;
-    for (float waited = 0; waited < patience && (socket.isUserDisconnected() || socket.answeredPings < enough); waited += Time::Delta()) co_await NextFrame();
+    const int neededPings = socket.answeredPings + 2;
+    float waitingTime = 0;
+    while (waitingTime < timeLimit && (socket.isUserDisconnected() || socket.answeredPings < neededPings)) {
+        co_await NextFrame();
+        waitingTime += Time::Delta();
+    }
     DisconnectAndGoBack();
 }
 
 void MatchMakingScreen::DisconnectAndGoBack() {
     usedNameIndices.clear();
-    shuffle.Stop();
+    nameShuffling.Stop();
     MySocketManager::instance->RemoveMatchingEvent();
     MySocketManager::instance->CloseSocketConnection();
     _circleMiniLoaderObj->SetActive(false);
@@ -284,21 +302,14 @@ void MatchMakingScreen::DisconnectAndGoBack() {
         ScreensManager::instance->CloseScreensTill(ScreenName::MatchMakingScreen, false);
         MySocketManager::LeaveMatchMakingScreen();
     };
-    PopupManager::instance->ShowPopup(
-        "Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, [this] { TryAgain(); }, leave);
-    static constexpr std::pair<GameMode, const char*> events[] = {
-        {GameMode::QUICKRACE, "zen_quickrace_mode"},
-        {GameMode::TOURNAMENTS, "zen_tournament_mode"},
-        {GameMode::PRIVATERACE, "zen_private_mode"},
-        {GameMode::BATTLERACE, "zen_battle_mode"},
-    };
-    for (const auto& [mode, event] : events)
-        if (GameManager::_gameMode == mode) GameManager::instance->FirebaseLogEvent(event, "matchmaking", "unable_to_find_room");
+    const auto tryAgain = [this] { TryAgain(); };
+    PopupManager::instance->ShowPopup("Do you want to try again?", "MATCH NOT FOUND", "YES", "NO", false, tryAgain, leave);
+    MySocketManager::LogMatchMaking("unable_to_find_room");
 }
 
 void MatchMakingScreen::TryAgain() {
     HideFriendsList();
-    if (IsPrivateRace()) MySocketManager::instance->roomId = privateRaceRoomId; // closing the connection has cleared it
+    if (IsPrivateRace()) MySocketManager::instance->roomId = privateRaceRoomId; // CloseSocketConnection has cleared `roomId`
     MySocketManager::instance->StartMultiplayerRace(false);
 }
 
@@ -326,13 +337,14 @@ void MatchMakingScreen::HideFriendsList() {
     friendsListBGObj->SetActive(false);
 }
 
-// Shifts the camera's view so that the friends lists and the card with the room's code don't cover the host's car.
+// Shifts the camera's view while the friends lists are open. Otherwise, these lists and the card with the room's ID would cover the host's car.
 void MatchMakingScreen::LateFrame() {
     LandingScreenRotation* camera = GameManager::instance->camPivot();
     if (!camera || !friendsListBGObj->IsActive()) return;
-    constexpr float card = 0.15f; // share of the screen's width where the card would cover the car
-    const float right = Clamp01(1 - UiRect::On(*friendsListBGObj)->ScreenRect().x / float(std::max(1, Window::Width())));
-    camera->SetCoveredSides(std::min(card, right), right);
+    constexpr float cardWidth = 0.15f; // the part of the card in front of the car, as a fraction of the screen's width
+    const float listsLeftEdge = UiRect::On(*friendsListBGObj)->ScreenRect().x / float(std::max(1, Window::Width()));
+    const float listsWidth = Clamp01(1 - listsLeftEdge);
+    camera->SetCoveredSides(std::min(cardWidth, listsWidth), listsWidth);
 }
 void MatchMakingScreen::Deactivated() {
     LandingScreenRotation* camera = GameManager::instance ? GameManager::instance->camPivot() : nullptr;
@@ -341,12 +353,18 @@ void MatchMakingScreen::Deactivated() {
 
 void MatchMakingScreen::OnClick_PrivateRaceShareRoomID() {
     ScreensManager::instance->ShowLoading(false);
-    FireBaseInit& links = *FireBaseInit::instance;
-    links.CreateDynamicLink("pr", privateRaceRoomId, links.partnerSite, [roomId = privateRaceRoomId](bool isMade, const std::string& link) {
+    // `linkOrError` is the link to the room, or the reason why it could not be created.
+    const auto share = [roomId = privateRaceRoomId](bool isCreated, const std::string& linkOrError) {
         if (ScreensManager* screens = ScreensManager::instance) screens->HideLoading();
-        if (isMade) ShareSheet::Open({"Share", "Hi Buddy, Let's race together in PRIVATE RACE.\n\nROOM ID: " + roomId + "\n\nOR\n\nJoin here: " + link, {}});
-        else if (PopupManager* popup = PopupManager::instance) popup->ShowPopup(link, "ALERT", "OK");
-    });
+        if (isCreated) {
+            const std::string text = "Hi Buddy, Let's race together in PRIVATE RACE.\n\nROOM ID: " + roomId + "\n\nOR\n\nJoin here: " + linkOrError;
+            ShareSheet::Open({"Share", text, {}});
+        } else if (PopupManager* popup = PopupManager::instance) {
+            popup->ShowPopup(linkOrError, "ALERT", "OK");
+        }
+    };
+    FireBaseInit& links = *FireBaseInit::instance;
+    links.CreateDynamicLink("pr", privateRaceRoomId, links.partnerSite, share);
 }
 
 void MatchMakingScreen::OnClick_PrivateRaceCopyRoomID() { Device::CopyToClipboard(privateRaceRoomId); }

@@ -42,14 +42,12 @@ namespace zento {
 
 static const RegisterComponent<MultiplayerPlayersController> playersController("MultiplayerPlayersController");
 
-namespace {
+// The starting grid has rows of three cars and rows of two cars in turn. One row of each kind is a division.
+static constexpr int carsInFrontRow = 3, carsInBackRow = 2;
+static constexpr int carsInDivision = carsInFrontRow + carsInBackRow;
 
-// The starting grid: rows of three cars and rows of two cars take turns.
-constexpr int firstRow = 3, secondRow = 2, division = firstRow + secondRow;
-constexpr float gapAcross = 5, gapAlong = 7, heightAbove = 0.5f; // m
-constexpr int trainingCars = 5, playersPlace = 4;
-
-} // namespace
+// In a single-player race, four bots take the first slots of the starting grid, and the player the last one.
+static constexpr int singlePlayerCars = 5, singlePlayerSlot = 4;
 
 void MultiplayerPlayersController::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -89,8 +87,8 @@ void MultiplayerPlayersController::Destroyed() {
 }
 
 void MultiplayerPlayersController::Frame() {
-    if (GameManager::instance && GameManager::instance->Is_Multiplayer) return RunRace();
-    // During a recovery, the HUD is hidden and doesn't update the ranking, but the opponents keep driving.
+    if (GameManager::instance && GameManager::instance->Is_Multiplayer) return UpdateMultiplayerRace();
+    // While the car is put back onto the track, the HUD is hidden and doesn't update the ranking itself.
     if (GameManager::_gameStatus == GameStatus::Recovery) {
         if (auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) hud->CalculatePlayerRanking();
     }
@@ -104,12 +102,14 @@ void MultiplayerPlayersController::OnGraphicsQualityChange() {
     const GameManager& game = *GameManager::instance;
     if (game.map_name == "CITY") {
         struct View {
-            float farClip, fogStart, fogEnd;
+            float farClip, fogStart, fogEnd; // metres
         };
-        constexpr View night[] = {{250, 100, 250}, {400, 100, 300}, {400, 100, 320}}, day[] = {{400, 100, 375}, {500, 100, 500}, {650, 100, 1500}};
+        // one entry for each graphics quality, from low to high
+        constexpr View nightViews[] = {{250, 100, 250}, {400, 100, 300}, {400, 100, 320}};
+        constexpr View dayViews[] = {{400, 100, 375}, {500, 100, 500}, {650, 100, 1500}};
         const GameDataManager* data = GameDataManager::instance;
         const int quality = data ? Clamp(int(data->userSettings->graphics), 0, 2) : 2;
-        const View& view = (game.isNightMap ? night : day)[quality];
+        const View& view = game.isNightMap ? nightViews[quality] : dayViews[quality];
         if (CameraControls* camera = CameraControls::instance) camera->SetFarClip(view.farClip);
         if (!Environment::running.All().empty()) {
             EnvironmentSettings& sky = Environment::running.All().back()->settings;
@@ -136,10 +136,10 @@ void MultiplayerPlayersController::LoadTrackProps(Action onReady) {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->GameplayPoster();
     const auto props = AddressableManager::instance->InstantiateAsyncHandler(key, fullRaceTrackProps->transform.Position(),
                                                                              fullRaceTrackProps->transform.Rotation(), fullRaceTrackProps);
-    props.WhenDone(this, [this, onReady](const InstanceHandle& done) {
-        SceneObject* made = done.Result();
-        if (!made) return TellThatTheRaceCannotStart();
-        OnTrackPropsLoaded(*made);
+    props.WhenDone(this, [this, onReady](const InstanceHandle& handle) {
+        SceneObject* loadedProps = handle.Result();
+        if (!loadedProps) return ShowLoadingError();
+        OnTrackPropsLoaded(*loadedProps);
         onReady();
     });
 }
@@ -149,8 +149,9 @@ void MultiplayerPlayersController::OnTrackPropsLoaded(SceneObject& props) {
     TrackDataStorage* points = props.GetInChildren<TrackDataStorage>();
     if (!points || !trackManager || !spawnPoint || !finishLine) return LogError(props.Path(), ": the track has no points for a race");
     points->SetTrackpointsSlot(game.trackSlot);
-    if (GameManager::_gameMode == GameMode::BATTLERACE || !game.isNitrousEnabled)
-        if (SceneObject* nitrous = props.Find(game.map_name + "_Nitrous_Track" + std::to_string(game.trackID + 1))) World::Destroy(nitrous);
+    const bool hasNitrous = game.isNitrousEnabled && GameManager::_gameMode != GameMode::BATTLERACE;
+    SceneObject* nitrousPickups = props.Find(game.map_name + "_Nitrous_Track" + std::to_string(game.trackID + 1));
+    if (nitrousPickups && !hasNitrous) World::Destroy(nitrousPickups);
     if (SceneObject* lamps = props.Find("LampLights")) lamps->SetActive(game.base_map.find("NOON") == std::string::npos);
     if (SceneObject* lights = props.Find("NightLights")) lights->SetActive(game.isNightMap);
     trackManager->UpdateTrackIndex_SpawPointAndFinishLineObj(game.trackID, *spawnPoint, *finishLine, *points);
@@ -163,17 +164,17 @@ void MultiplayerPlayersController::SpawnPlayerCar() {
         const GameDataManager& data = *GameDataManager::instance;
         _carMaker_Training = std::make_shared<CarMaker>();
         _carMaker_Training->SetCarDetails(data.selectedCarDetails).SetPremiumUser(data.playerData->isPremiumUser).SetRetry(2, 2);
-        _carMaker_Training->SetActioOnComplete(WhileAlive(this, [this](SceneObject& car) { OnCarBuilt(car); }));
-        _carMaker_Training->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { TellThatTheRaceCannotStart(); }));
+        _carMaker_Training->SetActioOnComplete(WhileAlive(this, [this](SceneObject& car) { OnSinglePlayerCarBuilt(car); }));
+        _carMaker_Training->SetActioOnError(WhileAlive(this, [this](const std::string&, const std::string&) { ShowLoadingError(); }));
         _carMaker_Training->BuildCar();
     });
 }
 
-void MultiplayerPlayersController::TellThatTheRaceCannotStart() {
+void MultiplayerPlayersController::ShowLoadingError() {
     ScreensManager::instance->HideLoading();
     const auto leave = [] {
-        MySocketManager* server = GameManager::instance->Is_Multiplayer ? MySocketManager::instance.Get() : nullptr;
-        if (server) server->EmitQuitRaceEvent(); // otherwise the game would offer to continue the race, and fail again
+        const bool isMultiplayer = GameManager::instance->Is_Multiplayer && MySocketManager::instance;
+        if (isMultiplayer) MySocketManager::instance->EmitQuitRaceEvent(); // otherwise, the game would offer to continue the race, and fail again
         else GameManager::instance->ExitFromGameScene();
     };
     if (PopupManager* box = PopupManager::instance)
@@ -181,27 +182,28 @@ void MultiplayerPlayersController::TellThatTheRaceCannotStart() {
     else leave();
 }
 
-void MultiplayerPlayersController::SwitchLightsOn(const CarMaker& car) {
+void MultiplayerPlayersController::SwitchLightsOnAtNight(const CarMaker& car) {
     if (!GameManager::instance->isNightMap) return;
     for (SceneObject* light : {car.headLightEmissionGO.Get(), car.focusLightsGlowGO.Get(), car.lampsGO.Get()})
         if (light) light->SetActive(true);
 }
 
-void MultiplayerPlayersController::OnCarBuilt(SceneObject& car) {
+void MultiplayerPlayersController::OnSinglePlayerCarBuilt(SceneObject& car) {
     Log("CAR LOADED");
     if (trackManager) trackManager->AssignTrackpoints(car);
     _car = &car.Add<CarControl>();
     _car->carMaker = _carMaker_Training;
     _car->Initialize(rabbitCameraPrefab, skidmarks);
-    SwitchLightsOn(*_carMaker_Training);
+    SwitchLightsOnAtNight(*_carMaker_Training);
     if (PowerupManager* powerups = PowerupManager::FindOrCreate()) powerups->EnablePowerups();
-    if (droneObj && GameManager::instance->map_name == "CITY" && Random::Range(0, 10) < 3) drone = droneObj->Instantiate(car.transform.Position(), {});
+    const bool canHaveDrone = droneObj && GameManager::instance->map_name == "CITY";
+    if (canHaveDrone && Random::Range(0, 10) < 3) drone = droneObj->Instantiate(car.transform.Position(), {});
 
-    GetSpawnDivisionsCount(trainingCars);
-    UpdateSpawnPosition(playersPlace, car);
+    GetSpawnDivisionsCount(singlePlayerCars);
+    UpdateSpawnPosition(singlePlayerSlot, car);
     if (trackManager) trackManager->GetTrackPointIndex(car.transform.Position());
     if (SpawnVehicles* spawner = SpawnVehicles::instance) spawner->SpawnBots(WhileAlive(this, [this] { PlaceBots(); }));
-    else ShowHud();
+    else StartSinglePlayerIntro();
 }
 
 void MultiplayerPlayersController::PlaceBots() {
@@ -210,38 +212,48 @@ void MultiplayerPlayersController::PlaceBots() {
         AiCarContrtoller& bot = *bots[i];
         UpdateSpawnPosition(int(i), bot.object);
         bot.vehicleRigidBody->Stop();
-        bot.waypointTracker->ResetProgress(bot, 0); // the tracker has counted the bot's move to the grid as progress
+        bot.waypointTracker->ResetProgress(bot, 0); // the tracker has counted the move to the starting grid as progress
     }
-    ShowHud();
+    StartSinglePlayerIntro();
 }
 
-void MultiplayerPlayersController::ShowHud() {
-    ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileAlive(this, [this] {
-                                             if (!_car) return;
-                                             ScreensManager::instance->HideLoading();
-                                             _carMaker_Training->ToggleCharacVisiblity(true);
-                                             GameManager::_gameStatus = GameStatus::Intro;
-                                             onPlayerCarLoaded.Raise(_car->object);
-                                             onPlayerCarLoaded.Clear();
-                                         }));
+void MultiplayerPlayersController::StartSinglePlayerIntro() {
+    const auto onHudLoaded = [this] {
+        if (!_car) return;
+        ScreensManager::instance->HideLoading();
+        _carMaker_Training->ToggleCharacVisiblity(true);
+        GameManager::_gameStatus = GameStatus::Intro;
+        onPlayerCarLoaded.Raise(_car->object);
+        onPlayerCarLoaded.Clear();
+    };
+    ScreensManager::instance->LoadScreen(ScreenName::GameHudTraining, WhileAlive(this, onHudLoaded));
 }
 
-// ---- the grid ----
+// ---- the starting grid ----
 
 void MultiplayerPlayersController::GetSpawnDivisionsCount(int maxPlayers) {
-    totalSpawningDivisions = maxPlayers / division;
-    lastSpawnDivisionCount = maxPlayers % division;
+    totalSpawningDivisions = maxPlayers / carsInDivision;
+    lastSpawnDivisionCount = maxPlayers % carsInDivision;
     if (lastSpawnDivisionCount > 0) ++totalSpawningDivisions;
-    else lastSpawnDivisionCount = division;
+    else lastSpawnDivisionCount = carsInDivision;
 }
 
 void MultiplayerPlayersController::UpdateSpawnPosition(int jo, SceneObject& car) {
     if (!spawnPoint) return;
-    const int group = jo / division, row = jo % division / firstRow;
-    int inRow = row == 0 ? firstRow : secondRow;
-    if (group == totalSpawningDivisions - 1) inRow = row == 0 ? std::min(lastSpawnDivisionCount, firstRow) : std::max(lastSpawnDivisionCount - firstRow, 1);
-    const Vector3 offset{float(jo % inRow) * gapAcross - gapAcross * float(inRow - 1) / 2, heightAbove, -gapAlong * float(row + 2 * group)};
-    car.transform.SetPose(spawnPoint->transform.Position() + spawnPoint->transform.ToWorldDirection(offset), spawnPoint->transform.Rotation());
+    const int division = jo / carsInDivision;
+    const int row = jo % carsInDivision / carsInFrontRow; // 0: the front row of the division, 1: the back row
+    const bool isFrontRow = row == 0;
+    const bool isLastDivision = division == totalSpawningDivisions - 1;
+    int carsInRow = isFrontRow ? carsInFrontRow : carsInBackRow;
+    if (isLastDivision) carsInRow = isFrontRow ? std::min(lastSpawnDivisionCount, carsInFrontRow) : std::max(lastSpawnDivisionCount - carsInFrontRow, 1);
+
+    constexpr float carSpacing = 5, rowSpacing = 7, heightAboveRoad = 0.5f; // metres
+    const float leftmostX = -carSpacing * float(carsInRow - 1) / 2;
+    const int slotInRow = jo % carsInRow;
+    const int rowsAhead = row + 2 * division;
+    const Vector3 offset{leftmostX + float(slotInRow) * carSpacing, heightAboveRoad, -rowSpacing * float(rowsAhead)};
+    const Transform& grid = spawnPoint->transform;
+    car.transform.SetPose(grid.Position() + grid.ToWorldDirection(offset), grid.Rotation());
 }
 
 // ---- the race ----
@@ -249,14 +261,16 @@ void MultiplayerPlayersController::UpdateSpawnPosition(int jo, SceneObject& car)
 void MultiplayerPlayersController::OnRaceStarted() {
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceStarted();
     if (finishLineScript) finishLineScript->GetHUDRef();
-    ArmLauncher();
+    ActivateLauncher();
 }
 
-// Activates the local car's launcher. If the race server counts the ammunition of the car's weapon, `BaseWeaponHandler` fires it instead.
-void MultiplayerPlayersController::ArmLauncher() {
-    WeaponHandler* launcher = _car ? _car->object.GetInChildren<WeaponHandler>() : nullptr;
-    const auto* weapon = _car ? _car->object.GetInChildren<BaseWeaponHandler>() : nullptr;
-    if (launcher && !(weapon && weapon->weaponProperties.maxAmmoCapacity > 0)) launcher->object.SetActive(true);
+// Activates the weapon of the local car, unless the race server counts its ammunition. In that case, BaseWeaponHandler fires the weapon.
+void MultiplayerPlayersController::ActivateLauncher() {
+    if (!_car) return;
+    WeaponHandler* launcher = _car->object.GetInChildren<WeaponHandler>();
+    const auto* weapon = _car->object.GetInChildren<BaseWeaponHandler>();
+    const bool isCountedByServer = weapon && weapon->weaponProperties.maxAmmoCapacity > 0;
+    if (launcher && !isCountedByServer) launcher->object.SetActive(true);
 }
 
 void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
@@ -265,7 +279,7 @@ void MultiplayerPlayersController::OnExitTeleportUpdateTrackPointIndex() {
 }
 
 void MultiplayerPlayersController::UpdateOwnCheckPoint() {
-    if (_car && _car->raceCompleted) return; // the final rank is already certain
+    if (_car && _car->raceCompleted) return; // the final rank doesn't change any more
     if (GameManager::instance->Is_Multiplayer) {
         if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdateTrackPointIndex(playerJoinOrder);
         return;
@@ -275,27 +289,32 @@ void MultiplayerPlayersController::UpdateOwnCheckPoint() {
 
 void MultiplayerPlayersController::OnRaceComplete() {
     if (GameManager::instance->Is_Multiplayer) CompleteMultiplayerRace();
-    else CompleteOwnRace();
+    else CompleteSinglePlayerRace();
     if (!_car || !_car->gVfx || !finishLine) return;
-    constexpr float pastTheLine = 80; // m; the finish line's forward axis points back along the track
-    Vector3 place = finishLine->transform.Position() - finishLine->transform.Forward() * pastTheLine;
-    place.y -= FinishLine::bannerHeight;
-    _car->gVfx->Celebration(place, finishLine->transform.Rotation(), finishLine);
+    constexpr float distanceBehindLine = 80;                           // metres
+    const Vector3 drivingDirection = -finishLine->transform.Forward(); // the finish line faces the cars that arrive
+    Vector3 celebrationPosition = finishLine->transform.Position() + drivingDirection * distanceBehindLine;
+    celebrationPosition.y -= FinishLine::bannerHeight;
+    _car->gVfx->Celebration(celebrationPosition, finishLine->transform.Rotation(), finishLine);
 }
 
-void MultiplayerPlayersController::CompleteOwnRace() {
-    const GameManager& game = *GameManager::instance;
-    GameDataManager::instance->carGameplayData.reset();
+bool MultiplayerPlayersController::HasWonSinglePlayerRace() const {
+    const bool isStory = GameManager::instance->singlePlayerMode == int(SinglePlayerMode::Story);
+    if (!isStory) return singlePlayerRankOnFinish == 1;
     const auto story = StoryObjectiveTracking::instance;
-    const bool hasWon = game.singlePlayerMode == int(SinglePlayerMode::Story) ? !story || story->starsGained != 0 : singlePlayerRankOnFinish == 1;
-    PlaySfx(hasWon ? SoundType::Winning1 : SoundType::Losing1);
+    return !story || story->starsGained != 0;
+}
+
+void MultiplayerPlayersController::CompleteSinglePlayerRace() {
+    GameDataManager::instance->carGameplayData.reset();
+    PlaySfx(HasWonSinglePlayerRace() ? SoundType::Winning1 : SoundType::Losing1);
     GameManager::_gameStatus = GameStatus::Result;
-    ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, [place = singlePlayerRankOnFinish] {
+    ScreensManager::instance->LoadScreen(ScreenName::TrainingModeResultScreen, [rank = singlePlayerRankOnFinish] {
         if (const auto missions = MissionsTrackingScript::instance) missions->OnRaceCompleteCacheFinalMissionsData();
-        if (auto* result = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen)) result->StoreResult(place);
+        if (auto* resultScreen = FindScreen<TraningModeResultScreen>(ScreenName::TrainingModeResultScreen)) resultScreen->StoreResult(rank);
     });
-    constexpr float timeForTheFinish = 5; // s
-    StartRoutine(CloseScreen(timeForTheFinish));
+    constexpr float finishSceneDuration = 5; // seconds
+    StartRoutine(CloseScreen(finishSceneDuration));
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();
 }
 
@@ -303,24 +322,23 @@ Routine MultiplayerPlayersController::CloseScreen(float delay) {
     co_await Seconds(delay);
     const GameManager& game = *GameManager::instance;
     if (game.Is_Multiplayer) {
-        co_await CloseMultiplayerRace();
+        co_await CloseBarsAndShowResult();
         co_return;
     }
-    if (game.cinematicScreening)
-        game.cinematicScreening->ChangeScreenPos(game.singlePlayerMode == int(SinglePlayerMode::Story) ? ScreenPos::CLOSE : ScreenPos::MID);
+    const bool isStory = game.singlePlayerMode == int(SinglePlayerMode::Story);
+    if (game.cinematicScreening) game.cinematicScreening->ChangeScreenPos(isStory ? ScreenPos::CLOSE : ScreenPos::MID);
     ScreensManager::instance->ShowScreen(ScreenName::TrainingModeResultScreen);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameFinishSounds();
 }
 
-void MultiplayerPlayersController::ReleaseCamera() {
-    if (CameraControls* camera = CameraControls::instance) {
-        camera->finishLineCinematics = false;
-        camera->object.SetParent(nullptr); // the camera may be attached to the car, which is about to be removed
-    }
+void MultiplayerPlayersController::DetachCamera() {
+    CameraControls* camera = CameraControls::instance;
+    if (!camera) return;
+    camera->finishLineCinematics = false;
+    camera->object.SetParent(nullptr);
 }
 
-// Releases the advertisements that were shown along the track, and the jet.
-void MultiplayerPlayersController::ReleaseSurroundings() {
+void MultiplayerPlayersController::ReleaseAdvertisementsAndJet() {
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseAdPosters();
     if (FlyingVehicleController* vehicles = FlyingVehicleController::instance) {
         vehicles->ReleaseBlimpMaterial();
@@ -330,10 +348,10 @@ void MultiplayerPlayersController::ReleaseSurroundings() {
 }
 
 void MultiplayerPlayersController::TrainingModeExitScene() {
-    ReleaseCamera();
+    DetachCamera();
     if (_carMaker_Training) _carMaker_Training->RemoveCar();
     World::Destroy(drone);
-    ReleaseSurroundings();
+    ReleaseAdvertisementsAndJet();
 }
 
 } // namespace zento

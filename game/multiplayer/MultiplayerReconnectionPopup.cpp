@@ -3,11 +3,12 @@
 
 namespace zento {
 
-// Covers the race while the connection is lost. It closes when the connection is back; the player cannot close it.
+// The popup that covers the race while the connection is lost. The player can't close it. MySocketManager closes it when the client is connected
+// again.
 class MultiplayerReconnectionPopup : public Screen_Base {
 public:
     void DeviceBack() override {}
-    void OnReceiveMessage(const Parameters& _params) override { // [text]
+    void OnReceiveMessage(const Parameters& _params) override { // [the new text]
         const std::string text = ParameterAt<std::string>(_params, 0);
         if (_reconnectionText && !text.empty()) _reconnectionText->SetText(text);
     }

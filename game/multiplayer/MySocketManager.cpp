@@ -27,12 +27,12 @@ MySocketManager::MySocketManager() {
     options.reconnectionDelayMax = 5;
     options.randomizationFactor = 1;
     options.timeout = 15;
-    options.autoConnect = false; // until a player has logged in
+    options.autoConnect = false; // Connect_FriendsList_Socket changes this after the login
 }
 
 void MySocketManager::Created() { RegisterSingleton(*this, instance); }
 
-void MySocketManager::Destroyed() { DropManager(); }
+void MySocketManager::Destroyed() { CloseServerConnection(); }
 
 // ---- the racers ----
 
@@ -77,28 +77,36 @@ void MySocketManager::Set_PrivateRace_HostVariables(const std::string& betDetail
 
 void MySocketManager::StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost) {
     raceDetails = details;
-    modeBefore.reset();
+    previousGameMode.reset();
     isPrivateRaceHost = isPRHost;
     // Clears the bet of an earlier race. Otherwise, a guest who becomes the host later could open a room with it.
     if (!isPRHost) Set_PrivateRace_HostVariables({}, 0, true);
-    cards = std::exchange(GameDataManager::instance->powerupsSelected, {});
+    selectedCards = std::exchange(GameDataManager::instance->powerupsSelected, {});
     StartMultiplayerRace(isContinueFromPopup);
 }
 
 void MySocketManager::AcceptInvitation(const MultiplayerRaceDetails& details, const std::string& room) {
-    const GameMode before = modeBefore.value_or(GameManager::_gameMode); // JOIN may be pressed twice
+    // If JOIN is pressed twice, keep the mode from before the first press.
+    const GameMode modeBeforeInvitation = previousGameMode.value_or(GameManager::_gameMode);
     GameManager::_gameMode = GameMode::PRIVATERACE;
     roomId = room;
-    StartMultiplayerRace(details, false, false);
-    modeBefore = before;
+    constexpr bool isContinuing = false, isHost = false;
+    StartMultiplayerRace(details, isContinuing, isHost);
+    previousGameMode = modeBeforeInvitation; // set this last, because StartMultiplayerRace resets it
+}
+
+static GameMode GameModeFromServer(int mode) {
+    constexpr int elimination = 5;
+    if (mode == elimination) return GameMode::ELIMINATION;
+    return GameMode(std::max(mode - 1, 0)); // for all other modes, the server's number is `GameMode` + 1
 }
 
 void MySocketManager::ContinueRace(const MultiplayerRaceDetails& details) {
-    const GameMode before = GameManager::_gameMode;
-    constexpr int elimination = 5; // the server's number for this mode; its other numbers are those of `GameMode` plus 1
-    GameManager::_gameMode = details.mode == elimination ? GameMode::ELIMINATION : GameMode(std::max(details.mode - 1, 0));
-    StartMultiplayerRace(details, true, false);
-    modeBefore = before;
+    const GameMode modeOfMenus = GameManager::_gameMode;
+    GameManager::_gameMode = GameModeFromServer(details.mode);
+    constexpr bool isContinuing = true, isHost = false;
+    StartMultiplayerRace(details, isContinuing, isHost);
+    previousGameMode = modeOfMenus; // set this last, because StartMultiplayerRace resets it
 }
 
 void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
@@ -108,25 +116,29 @@ void MySocketManager::StartMultiplayerRace(bool isContinueFromPopup) {
         car_type = uint8_t(car->tradeable_type);
     }
     GameManager::instance->OnRaceStartedChange.Raise(true);
-    const auto onReady = [this, isContinueFromPopup] {
-        ScreensManager::instance->ShowLoading(false);
-        ConnectToSocket(isContinueFromPopup);
-        RemoveEvent("Register");
-        RegisterCustomAction("Register", [this](const Parameter& data) {
-            ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {data});
-            CheckAndShowMatchMakingScreen();
-        });
-        constexpr int patience = 15; // seconds
-        EventTimer::instance->RegisterForTimer(
-            TimerKey(TimerEventType::MultiplayerErrorTime), patience, {}, [this, isContinueFromPopup] { OnConnectFailed(isContinueFromPopup); }, this);
-    };
-    GameManager::instance->CheckAndPreDownloadAllMaps(onReady, [this, isContinueFromPopup] { StartMultiplayerRace(isContinueFromPopup); });
+    const auto connect = [this, isContinueFromPopup] { ConnectAndOpenMatchmaking(isContinueFromPopup); };
+    const auto retry = [this, isContinueFromPopup] { StartMultiplayerRace(isContinueFromPopup); };
+    GameManager::instance->CheckAndPreDownloadAllMaps(connect, retry);
+}
+
+// Connects to the race server. The matchmaking screen opens when the server has put the player into a room.
+void MySocketManager::ConnectAndOpenMatchmaking(bool isContinueFromPopup) {
+    ScreensManager::instance->ShowLoading(false);
+    ConnectToSocket(isContinueFromPopup);
+    RemoveEvent("Register");
+    RegisterCustomAction("Register", [this](const Parameter& data) {
+        ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {data});
+        CheckAndShowMatchMakingScreen();
+    });
+    constexpr int timeLimit = 15; // seconds
+    const auto onTimeOut = [this, isContinueFromPopup] { OnConnectFailed(isContinueFromPopup); };
+    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::MultiplayerErrorTime), timeLimit, {}, onTimeOut, this);
 }
 
 void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
-    const std::string room = roomId;
+    const std::string room = roomId; // CloseSocketConnection clears `roomId`
     CloseSocketConnection();
-    Connect_FriendsList_Socket(); // the friends server shared the connection that has failed
+    Connect_FriendsList_Socket(); // the friends server used the same connection
     HideLoading();
     LogMatchMaking("connection_failed");
     const auto retry = [this, room, isContinueFromPopup] {
@@ -135,15 +147,15 @@ void MySocketManager::OnConnectFailed(bool isContinueFromPopup) {
     };
     const auto cancel = [this, isContinueFromPopup] {
         LeaveMatchMakingScreen();
-        if (isContinueFromPopup) PutOffRace();
+        if (isContinueFromPopup) LeaveGameModeSelection();
     };
     ShowMessageBox("Unable to connect server. Try again!", "Error", "RETRY", retry, "CANCEL", cancel);
 }
 
-// The player hasn't returned to a race that is still running, and would lose it by starting another one. Closes the selection of game modes, which offers
-// to continue the race each time it opens, and drops a waiting link to a private race.
-void MySocketManager::PutOffRace() {
-    GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen);
+// Call this if the player could not return to a race that is still running. Starting another race now would end the running one. When the
+// player opens the selection of game modes again, it offers to continue the running race.
+void MySocketManager::LeaveGameModeSelection() {
+    GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen); // discards a link to another private race
     ScreensManager* screens = ScreensManager::instance;
     if (screens->currentScreen == ScreenName::GameModesSelectionScreen) screens->ShowPreviousScreen();
 }
@@ -161,32 +173,47 @@ void MySocketManager::CloseSocketConnection() {
     if (GameManager::instance) GameManager::instance->ShowPing(false);
     _playersData.clear();
     _listeningEvents.clear();
-    LeaveRaceSocket();
-    if (GameDataManager::instance && !GameDataManager::instance->Token().empty()) return;
-    if (EventTimer::instance) EventTimer::instance->RemoveEvent(TimerOfLeftRace()); // the timer belonged to the player who has logged out
+    CloseRaceSocket();
+
+    const bool isLoggedIn = GameDataManager::instance && !GameDataManager::instance->Token().empty();
+    if (isLoggedIn) return;
+    if (EventTimer::instance) EventTimer::instance->RemoveEvent(BalanceTimerKey());
     options.autoConnect = false;
-    DropManager();
+    CloseServerConnection();
 }
 
 void MySocketManager::HighPingCloseSocketConnection(const std::string& message) {
-    LeaveMatchMaking();
-    if (requestHeaders.contains("Continue")) PutOffRace();
+    AbortMatchmaking();
+    const bool wasReturningToRace = requestHeaders.contains("Continue");
+    if (wasReturningToRace) LeaveGameModeSelection();
     ShowMessageBox(message, "NETWORK STATUS", "OK");
 }
 
-void MySocketManager::LeaveMatchMaking() {
+void MySocketManager::AbortMatchmaking() {
     CloseSocketConnection();
     HideLoading();
     LeaveMatchMakingScreen();
 }
 
+void MySocketManager::LeaveMatchMakingScreen() {
+    const bool isJoiningRace = instance && instance->_socket; // for example through an invitation, while a message was open
+    if (isJoiningRace) return;
+    if (instance && instance->previousGameMode) {
+        GameManager::_gameMode = *instance->previousGameMode;
+        instance->previousGameMode.reset();
+    }
+    ScreensManager* screens = ScreensManager::instance;
+    if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();
+}
+
 void MySocketManager::ExitMultiplayer() {
     constexpr ScreenName modes = ScreenName::GameModesSelectionScreen;
-    if (!Content::KnownLocations(ContentKeyOf(modes)).empty()) ScreensManager::deepLinkScreen = {modes, {}};
+    const bool canOpenModes = !Content::KnownLocations(ContentKeyOf(modes)).empty();
+    if (canOpenModes) ScreensManager::deepLinkScreen = {modes, {}};
     GameManager::instance->ExitFromGameScene();
 }
 
-// ---- named events ----
+// ---- callbacks for matchmaking ----
 
 void MySocketManager::RegisterCustomAction(const std::string& key, std::function<void(const Parameter&)> action) {
     _listeningEvents[key].push_back(std::move(action));
@@ -207,7 +234,7 @@ void MySocketManager::RemoveMatchingEvent() {
     RemoveEvent("PlayersJoined");
 }
 
-// ---- shared ----
+// ---- shared helpers ----
 
 void MySocketManager::RemoveTimers(std::initializer_list<TimerEventType> timers) {
     for (const TimerEventType timer : timers)
@@ -218,27 +245,20 @@ void MySocketManager::HideLoading() {
     if (ScreensManager::instance) ScreensManager::instance->HideLoading();
 }
 
-void MySocketManager::LeaveMatchMakingScreen() {
-    if (instance && instance->_socket) return; // a link has already taken the player into another race
-    if (instance && instance->modeBefore) GameManager::_gameMode = *std::exchange(instance->modeBefore, {});
-    ScreensManager* screens = ScreensManager::instance;
-    if (screens && screens->currentScreen == ScreenName::MatchMakingScreen) screens->ShowPreviousScreen();
+void MySocketManager::LogMatchMaking(const std::string& outcome) {
+    static const std::map<GameMode, const char*> eventNames{{GameMode::QUICKRACE, "zen_quickrace_mode"},
+                                                            {GameMode::TOURNAMENTS, "zen_tournament_mode"},
+                                                            {GameMode::PRIVATERACE, "zen_private_mode"},
+                                                            {GameMode::BATTLERACE, "zen_battle_mode"}};
+    const auto eventName = eventNames.find(GameManager::_gameMode);
+    if (eventName != eventNames.end()) GameManager::instance->FirebaseLogEvent(eventName->second, "matchmaking", outcome);
 }
 
-void MySocketManager::LogMatchMaking(const std::string& what) {
-    static const std::map<GameMode, const char*> events{{GameMode::QUICKRACE, "zen_quickrace_mode"},
-                                                        {GameMode::TOURNAMENTS, "zen_tournament_mode"},
-                                                        {GameMode::PRIVATERACE, "zen_private_mode"},
-                                                        {GameMode::BATTLERACE, "zen_battle_mode"}};
-    if (const auto event = events.find(GameManager::_gameMode); event != events.end())
-        GameManager::instance->FirebaseLogEvent(event->second, "matchmaking", what);
-}
-
-std::vector<std::string> MySocketManager::Split(const std::string& text) {
-    std::vector<std::string> parts;
-    std::istringstream rest(text);
-    for (std::string part; std::getline(rest, part, '|');) parts.push_back(part);
-    return parts;
+std::vector<std::string> MySocketManager::SplitFields(const std::string& text) {
+    std::vector<std::string> fields;
+    std::istringstream stream(text);
+    for (std::string field; std::getline(stream, field, '|');) fields.push_back(field);
+    return fields;
 }
 
 } // namespace zento

@@ -12,29 +12,68 @@
 #include <map>
 #include <set>
 
+// ==== Multiplayer races: the classes ====
+//
+//   MySocketManager               exchanges messages with the race server and takes the player from the menus into a race and back
+//   MatchMakingScreen             the waiting room; MySocketManager opens it and reports who joins
+//   MultiplayerPlayersController  builds and moves the cars in the race scene; gets the opponents' actions from MySocketManager
+//   NetworkIdentity               one racer's car; owned by MultiplayerPlayersController
+//
+// RaceRecords.h and FriendRecords.h define the data in the messages. RaceServerEvents.h explains the names of the messages.
+//
+// ==== The phases of a race ====
+//
+// MultiplayerScreenStatus says how far the client is. Names in quotes are messages.
+//
+//   1. Connecting    StartMultiplayerRace connects to the race server. The client sends ten pings ("lt") and asks to join ("gr").
+//   2. Matchmaking   The server puts the player into a room ("rg") and reports who else joins ("mt").
+//   3. Match found   The server names the track ("mf"). The client confirms and receives all racers with their cars ("sp").
+//   4. Loading       The client loads the track and the cars, and reports that it is ready ("cl").
+//   5. Start         When everybody is ready, the server starts the intro ("si"). After the countdown, the client reports that its car
+//                    may drive ("ic").
+//   6. Race          Each client simulates its own car and sends its position ("up"). The server passes this on to the other clients.
+//   7. End           The client reports the finish ("rc"), or that the time has run out ("rt"). In an elimination race, the server decides
+//                    instead ("erc"). The player then waits for the result ("fr").
+//
+// The server can end the race for a player at any time ("cc", "nr").
+//
+// ==== Lost connections ====
+//
+// The race goes on without the player, and the server keeps the player's place in it. The client tries to connect again by itself. If this
+// takes longer than three seconds, a popup covers the race. Once connected, the client reports how far it is ("ur"), and the server sends what
+// the client has missed.
+//
+// If the player has closed the game, its next start offers to continue the race (ContinueRace). The server then sends the whole race again
+// ("srt"), and the client loads it (phase 4). Depending on how far the race is, the server answers with the intro ("si"), the state of the
+// running race ("sr"), the finish times if the player had already finished ("rcp"), or the result ("fr").
+
 namespace zento {
 
-// The progress of a multiplayer race, from connecting to the result. The client sends the number to the race server after a reconnection.
+// How far the client is in a multiplayer race. The client sends these numbers to the race server after a reconnection, so don't change them.
 enum class MultiplayerScreenStatus : uint8_t {
     None = 0,
     WaitingForConnection = 1,
-    WaitingForRegister = 2,
-    Matching = 3,
-    WaitingForMatchFoundAck = 4,
-    WaitingToGetSpawnData = 5,
-    WaitingToLoadTheGameScene = 6,
-    WaitingToLoadCars = 7,
-    WaitingToLoadCarsAcknowledgement = 8,
-    WaitingToStartIntro = 9,
-    Intro = 10,
-    InRace = 11,
-    RaceCompleteWaitingForAcknowledgement = 12,
-    RaceCompleteWaitingForResult = 13,
-    TimeOutWaitingForResult = 14,
+    WaitingForRegister = 2,                     // connected; the pings are running, or the server is looking for a room
+    Matching = 3,                               // in a room, waiting for other players
+    WaitingForMatchFoundAck = 4,                // match found, but not confirmed yet
+    WaitingToGetSpawnData = 5,                  // waiting for the data of all racers
+    WaitingToLoadTheGameScene = 6,              // loading the track
+    WaitingToLoadCars = 7,                      // loading the cars
+    WaitingToLoadCarsAcknowledgement = 8,       // loaded, but the server has not confirmed it yet
+    WaitingToStartIntro = 9,                    // waiting for the other racers to load
+    Intro = 10,                                 // intro and countdown
+    InRace = 11,                                // driving
+    RaceCompleteWaitingForAcknowledgement = 12, // finished, but the server has not confirmed it yet
+    RaceCompleteWaitingForResult = 13,          // finished, waiting for the result
+    TimeOutWaitingForResult = 14,               // out of time before the finish, waiting for the result
     ResultReceived = 15,
 };
 
-// The client of the race server and the friends server. Also holds the state of the current multiplayer race.
+// The client of the race server and the friends server. It also holds the state of the current multiplayer race.
+//
+// Its source files are MySocketManager.cpp (joining and leaving a race), MySocketManagerConnection.cpp, and one file for each phase:
+// MySocketManagerMatchmaking.cpp (from the room to the start), MySocketManagerRace.cpp and MySocketManagerRaceEnd.cpp. Lost connections are in
+// MySocketManagerReconnection.cpp, and friends in MySocketManagerFriends.cpp.
 class MySocketManager : public Component, public RaceServerEvents {
 public:
     static inline Ref<MySocketManager> instance;
@@ -42,34 +81,36 @@ public:
     // ---- the race ----
     MultiplayerRaceDetails raceDetails;
     bool isPrivateRaceHost = false;
-    std::string private_betAmount, private_betCurrency;
-    int maxPlayers = 0;    // size of the room
-    bool powerUps = false; // power-ups are allowed in the private race
-    std::string unit_id;   // the car to race with
+    std::string private_betAmount, private_betCurrency; // each racer's bet in the private race; empty if there is none
+    int maxPlayers = 0;                                 // size of the room
+    bool powerUps = false;                              // true if the private race has power-ups
+    std::string unit_id;                                // ID of the car to race with
     uint8_t car_type = 0;
     std::string Player_Id, playerName, pic_url;
-    int player_JoinOrder = 0; // the local racer's join order; 0 is a valid one, not a special value
-    std::string roomId;       // empty: not in a room
+    int player_JoinOrder = 0; // join order of the local racer; also 0 outside a race
+    std::string roomId;       // empty if the player is not in a room
     std::string mapName;      // the track's name, as players see it
     MultiplayerScreenStatus screenStatus = MultiplayerScreenStatus::None;
     uint8_t isDisconnected = 0; // 0: connected; 1: connected again, but the server has not answered yet; 2: disconnected
-    bool isRegistered = false;
-    int activePlayers = 0, raceCompletedPlayersCount = 0;
-    bool canShowQuitRaceButton = true; // on the screen that waits for the result
+    bool isRegistered = false;  // true if the server has put the player into a room
+    int activePlayers = 0;      // number of racers who are still in the race
+    int raceCompletedPlayersCount = 0;
+    bool canShowQuitRaceButton = true; // true if the player may leave while waiting for the result
 
-    int raceTime = 0, maxRaceTime = 0; // seconds left when the race clock was last set; length of the race in seconds
-    double raceStartedTime = 0;        // real time in seconds; a float would be too imprecise after a day
-    float raceStartTimeApprox = 0;     // real time in seconds
-    float raceCompletedTime = 0;       // the local player's finish time in seconds
-    int nextEliminationTime = 1000;    // seconds that are left on the race clock when the next racer is eliminated
-    int extraScoreSendTime = -1;       // seconds between progress reports to the server; negative: no reports
+    int raceTime = 0;               // seconds left when the race clock was last set
+    int maxRaceTime = 0;            // length of the race in seconds
+    double raceStartedTime = 0;     // real time in seconds when the race clock started; a float would be too imprecise after a day
+    float raceStartTimeApprox = 0;  // real time in seconds when the countdown should end
+    float raceCompletedTime = 0;    // the local player's finish time in seconds
+    int nextEliminationTime = 1000; // when the race clock shows this many seconds, the next racer is eliminated
+    int extraScoreSendTime = -1;    // seconds between two reports of the scores to the server; negative: no reports
     int trackDownloadedPercent = 0;
-    std::string missionDataFinal; // JSON, sent when the race ends
+    std::string missionDataFinal; // progress of the missions as JSON; sent when the race ends
     std::string tournamentTitle;
-    int answeredPings = 0; // how often the server has answered a ping; the initial latency check doesn't count
-    UserRaceCompletedAckData tempEliminationackData;
-    bool hasWonElimination = false;          // decided by the server, since the ranks on this client may be out of date
-    std::map<int, PlayersData> _playersData; // by join order
+    int answeredPings = 0;                           // number of answered pings since the game started, without the initial ones
+    UserRaceCompletedAckData tempEliminationackData; // who was eliminated so far; kept for the waiting screen
+    bool hasWonElimination = false;                  // decided by the server, since the ranks on this client may be out of date
+    std::map<int, PlayersData> _playersData;         // all racers, by join order
 
     int eventId() const { return raceDetails.event_id; }
     const std::string& raceTitle() const { return raceDetails.title; }
@@ -78,35 +119,41 @@ public:
     bool IsAssetsDownloading() const {
         return screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene || screenStatus == MultiplayerScreenStatus::WaitingToLoadCars;
     }
-    const PlayersData* GetPlayersData() const; // the local player's data; null if it has not arrived yet
+    const PlayersData* GetPlayersData() const; // returns the local player's data, or null if it has not arrived yet
     std::string nameOfPlayer(int joinOrder, const std::string& defaultName = "") const;
-    std::string Pid(int joinOrder) const;
-    int IsNFTUser(int joinOrder) const; // the racer's badge number, from 1; 0: no badge
-    bool UpdatePlayerPremiumStaus(int joinOrder) const;
+    std::string Pid(int joinOrder) const;               // returns the racer's player ID
+    int IsNFTUser(int joinOrder) const;                 // returns the number of the racer's badge, from 1, or 0 if there is none
+    bool UpdatePlayerPremiumStaus(int joinOrder) const; // returns true if the racer has a premium account; changes nothing
     void ChangeStatusToInActive(int joinOrder);
     void UpdateScreenStatus(MultiplayerScreenStatus status) { screenStatus = status; }
 
     // ---- joining and leaving a race ----
     void StartMultiplayerRace(const MultiplayerRaceDetails& details, bool isContinueFromPopup, bool isPRHost);
-    void StartMultiplayerRace(bool isContinueFromPopup);                                   // with the current `raceDetails`
-    void AcceptInvitation(const MultiplayerRaceDetails& details, const std::string& room); // joins a private race, from any screen
-    void ContinueRace(const MultiplayerRaceDetails& details);                              // returns to a race after the game was closed
-    static void LeaveMatchMakingScreen();                                                  // if it is open; also restores the game mode, see `modeBefore`
-    void Set_PrivateRace_HostVariables(const std::string& betDetails, int maxPlayers, bool powerUps); // bet: "100 ZC"
+    void StartMultiplayerRace(bool isContinueFromPopup); // starts a race with the current `raceDetails`
+    // Joins a friend's private race, from any screen.
+    void AcceptInvitation(const MultiplayerRaceDetails& details, const std::string& room);
+    // Returns to a running race after the game was closed.
+    void ContinueRace(const MultiplayerRaceDetails& details);
+    // Closes the matchmaking screen if it is open, and restores `previousGameMode`. Does nothing if the player is already joining a race.
+    static void LeaveMatchMakingScreen();
+    // `betDetails` is the amount and the currency, for example "100 ZC", or empty.
+    void Set_PrivateRace_HostVariables(const std::string& betDetails, int maxPlayers, bool powerUps);
+    // Leaves the race. The connection to the friends server stays open, unless the player has logged out.
     virtual void CloseSocketConnection();
-    void ExitMultiplayer(); // leaves the race and returns to the selection of game modes
-    void HighPingCloseSocketConnection(const std::string& message);
+    void ExitMultiplayer();                                         // returns from the race scene to the selection of game modes
+    void HighPingCloseSocketConnection(const std::string& message); // leaves the matchmaking and shows the message
 
-    // Callbacks for the matchmaking events "Register", "PlayersJoined" and "MatchFound".
+    // Callbacks for matchmaking. The keys are "Register", "PlayersJoined" and "MatchFound".
     void RegisterCustomAction(const std::string& key, std::function<void(const Parameter&)> action);
-    void TriggerEvent(const std::string& key, const Parameter& parameter, bool remove);
+    void TriggerEvent(const std::string& key, const Parameter& parameter, bool remove); // remove: the callbacks are called only this once
     void RemoveEvent(const std::string& key);
-    void RemoveMatchingEvent();
+    void RemoveMatchingEvent();                             // stops reporting who joins the room
+    static void LogMatchMaking(const std::string& outcome); // for analytics
 
     // ---- messages to the race server ----
     void EmitAfterAllPlayersCarsLoaded();
     virtual void EmitToServerAfterIntroComplete();
-    void ListenUpdatePositionEvent(); // starts to receive what the other racers do
+    void ListenUpdatePositionEvent(); // starts to receive the opponents' positions and actions
     void CacheRaceStartedTime();      // sets `raceStartedTime`
     virtual void SendPositionData(const std::string& record);
     void SendPositionDataElimination(const std::string& record, float distance);
@@ -118,47 +165,47 @@ public:
     void EmitOnWeaponImpact(const std::string& playerId);
     virtual void EmitMissionsSync(const std::string& json, Action onAcknowledged);
     virtual void EmitFinalAchievementData(const std::string& json);
-    virtual void EmitAfterLapCompletion(int currentLap);
-    void CacheFinalScoreValues(float drift, float airborne, float nearMiss);
+    virtual void EmitAfterLapCompletion(int currentLap);                     // currentLap: the lap that begins now
+    void CacheFinalScoreValues(float drift, float airborne, float nearMiss); // also sets `raceCompletedTime` to the current time of the race
     void CacheFinalMissionData(const std::string& json) { missionDataFinal = json; }
-    void RaceComplete();
+    void RaceComplete(); // reports the finish and shows the screen that waits for the result
     void EmitToServerAfterTimeout();
-    void StartWaitingForResultTimer();
+    void StartWaitingForResultTimer(); // gives up if the result doesn't arrive within some seconds
     void EmitQuitRaceEvent();
-    static bool HasRaceEnded(const std::string& room); // the race in this room is over for the local player, even if the server doesn't know yet
+    // Returns true if the race in this room is over for the local player, even if the server doesn't know it yet.
+    static bool HasRaceEnded(const std::string& room);
     void EmitEmojiData(int emojiId);
     void SendAbilityUsageData(const std::string& data);
     void EmitGeneralMessage(const std::string& message);
     void SendOpponentCloseConnectionEvent(int joinOrder);
 
     // ---- friends ----
-    bool isFriendsSocketActive = false; // the friends server has accepted the login
-    bool hasFriendsLoginEnded = false;  // the friends server has rejected or ended the login
+    bool isFriendsSocketActive = false; // true while the player is logged in to the friends server
+    bool hasFriendsLoginEnded = false;  // true if the friends server has rejected or ended the login
     Event<bool> socialRegister;         // raised with the new value of `isFriendsSocketActive`
     void Connect_FriendsList_Socket();
+    // Sends a request that is answered with true or false. Without an answer, `onComplete` gets false.
     void Emit_ManageFriends_SingleEvents(const std::string& event, std::function<void(bool)> onComplete, Value::List parameters);
-    // Sends a request to the friends server and passes the answer to `onComplete`. Without an answer it tries again, up to `retryCount` times, and then
-    // calls `onFailure`.
+    // Sends a request and passes the answer to `onComplete`. Without an answer, tries again up to `retryCount` times and then calls `onFailure`.
     template <class T> void Emit_ManageFriends_SingleEvent_ResponseData(const std::string& event, std::function<void(bool, const T&)> onComplete,
                                                                         Action onFailure, uint8_t retryCount, Value::List parameters) {
-        const auto again = [this, event, onComplete, onFailure, retryCount, parameters] {
-            if (retryCount == 0) return onFailure ? onFailure() : void();
-            const auto retry = WhileAlive(this, [this, event, onComplete, onFailure, retryCount, parameters] {
-                Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onComplete, onFailure, uint8_t(retryCount - 1), parameters);
-            });
-            CallAfterRealTime(friendsRetryDelay, retry);
+        const auto retryOrFail = [this, event, onComplete, onFailure, retryCount, parameters] {
+            RetryFriendsRequest<T>(event, onComplete, onFailure, retryCount, parameters);
         };
-        AskFriendsServer<T>(event, parameters, again, [event, onComplete](const T& reply) {
+        const auto reportReply = [event, onComplete](const T& reply) {
             LogFriendsReply(event, " ACK RECEIVED ", WriteRecord(reply));
             if (onComplete) onComplete(true, reply);
-        });
+        };
+        SendFriendsRequest<T>(event, parameters, retryOrFail, reportReply);
     }
+    // Requests one page of a list. Without an answer, calls `onRetry`.
     template <class T>
     void GetFriendsList(const std::string& event, std::function<void(const Friends_ListData<T>&)> onComplete, Action onRetry, Value::List parameters) {
-        AskFriendsServer<Friends_ListData<T>>(event, parameters, onRetry, [event, onComplete](const Friends_ListData<T>& page) {
+        const auto reportPage = [event, onComplete](const Friends_ListData<T>& page) {
             LogFriendsReply(event, " DATA RECEIVED ", int(page.data.size()));
             if (onComplete) onComplete(page);
-        });
+        };
+        SendFriendsRequest<Friends_ListData<T>>(event, parameters, onRetry, reportPage);
     }
     void EmitInviteReject(const std::string& invitedRoomId, std::function<void(bool)> onComplete);
 
@@ -168,97 +215,127 @@ public:
     void Destroyed() override;
 
 private:
-    // Turns a member function into a socket handler.
-    template <class... Values> std::function<void(Values...)> To(void (MySocketManager::*handle)(Values...)) {
+    // Returns a function that calls a member function of this object, for use as a message handler.
+    template <class... Values> std::function<void(Values...)> Bind(void (MySocketManager::*handle)(Values...)) {
         return [this, handle](Values... values) { (this->*handle)(std::forward<Values>(values)...); };
     }
+
+    // ---- joining a race ----
+    void ConnectAndOpenMatchmaking(bool isContinueFromPopup);
+    void OnConnectFailed(bool isContinueFromPopup);
+    void LeaveGameModeSelection();
+    // The game mode before the player accepted an invitation or continued a race. The menus return to this mode if that race doesn't start.
+    std::optional<GameMode> previousGameMode;
+    std::vector<std::string> selectedCards; // power-up cards for the race; kept in case joining has to be tried again
 
     // ---- the connection ----
     void ConnectToSocket(bool isContinueFromPopup);
     void SetRaceHeaders(bool isContinueFromPopup);
-    std::vector<std::string> cards; // power-up cards that the player has chosen for the race; kept for further attempts
-    // The game mode before the player accepted an invitation or continued a race. The menus return to it if that race doesn't start.
-    std::optional<GameMode> modeBefore;
+    void SetPrivateRaceHeaders();
     void ResetRaceState();
-    void InitializeManager(const std::string& url);
-    void DropManager();
-    void LeaveRaceSocket();
-    void LeaveRunningRace();
-    void FollowLeftRace();
-    void RememberEndOfRace();
-    static void ForgetEndOfRace(); // call this when a new race begins, since its room may have the same name
-    void ListenConnectionEvents();
-    void OnConnectFailed(bool isContinueFromPopup);
-    void PutOffRace();
+    void OpenServerConnection(const std::string& url); // keeps the current connection if it has the same address
+    void CloseServerConnection();
+    void CloseRaceSocket();
+    void ListenGeneralEvents(); // receives all messages except those of ListenRaceEndEvents and ListenUpdatePositionEvent
     void OnConnected();
-    void CheckInitialLatency(); // sends ten pings, then asks the server whether the latency is good enough
-    void OnInitialLatencyChecked();
-    void StartLatencyLoop(); // replaces a loop that is still running
-    void PingInRace(int loop);
-    // While the connection is down, `Send` keeps the message for later and `SendVolatile` drops it. Without a race, both do nothing.
+    void SendInitialPing();
+    void OnInitialPingAnswered(int ignored);
+    void OnInitialPingsTimedOut();
+    void RequestRegistration();
+    void OnRegistrationAnswered(const std::string& answer);
+    void StartPingLoop(); // pings the server once a second; ends the previous loop
+    void SendPing(int loop);
+    void OnPingAnswered(int loop);
+    // While the connection is lost, Send keeps the message for later, and SendVolatile drops it. Outside a race, both do nothing.
     template <class... Reply> void Send(Name event, Value::List values, Reply... onReply) {
         if (_socket) _socket->Emit(event, std::move(values), std::move(onReply)...);
     }
     template <class... Reply> void SendVolatile(Name event, Value::List values, Reply... onReply) {
         if (_socket) _socket->EmitVolatile(event, std::move(values), std::move(onReply)...);
     }
-    void DelayAction(RoutineHandle& handle, float seconds, Action action); // replaces an action that is still waiting in the handle
+    // Runs the action after some seconds of real time. Cancels the action that is still pending in `handle`, if any.
+    void ScheduleAction(RoutineHandle& handle, float seconds, Action action);
 
     SocketOptions options;
-    std::map<std::string, std::string> requestHeaders; // sent with every handshake
-    std::shared_ptr<SocketManager> manager;            // the connection to the latest server address
-    std::shared_ptr<Socket> _socket, _socket_ManageFriends;
-    std::map<std::string, std::vector<std::function<void(const Parameter&)>>> _listeningEvents;
-    RoutineHandle _delayedAction; // time limit of the initial latency check; later the delay before a lost connection is shown
-    RoutineHandle _reconnectDelay, _latencyDelay, _matchFoundDelay, _resultDelay, _quitDelay, _pingDummyRoutine;
-    static constexpr uint8_t Initial_LatencyCheck_Count = 10;
-    uint8_t initialLatencyCheckedCount = 0;
-    float initialPingTimeForMultiplePings = 0; // sum of the initial pings in seconds
-    float LATENCY_CHECK_DELAY_TIME = 1;        // s
-    int latencyLoop = 0;                       // number of the current ping loop; answers to earlier loops are ignored
+    std::map<std::string, std::string> requestHeaders; // sent each time that the client connects
+    std::shared_ptr<SocketManager> serverConnection;   // shared by the two sockets below
+    std::shared_ptr<Socket> _socket;                   // messages of the race; null outside a race
+    std::shared_ptr<Socket> _socket_ManageFriends;     // messages of the friends server
 
-    // ---- from the matchmaking to the start ----
-    void OnRegister(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply);
+    // Callbacks for matchmaking, by the key that was passed to RegisterCustomAction.
+    std::map<std::string, std::vector<std::function<void(const Parameter&)>>> _listeningEvents;
+
+    // Scheduled actions; see ScheduleAction.
+    RoutineHandle _connectionTimeout; // first the time limit for the initial pings, later the delay before a lost connection is shown
+    RoutineHandle _reconnectDelay, _nextPing, _matchFoundDelay, _resultDelay, _quitDelay;
+    RoutineHandle _pingDummyRoutine; // runs ReportDownloadProgress
+
+    static constexpr uint8_t Initial_LatencyCheck_Count = 10;
+    uint8_t initialLatencyCheckedCount = 0;    // number of answered initial pings; 0 before and after the check
+    float initialPingTimeForMultiplePings = 0; // sum of the initial pings in seconds
+    float LATENCY_CHECK_DELAY_TIME = 1;        // seconds between an answer and the next ping
+    int currentPingLoop = 0;                   // answers to the pings of earlier loops are ignored
+
+    // ---- from matchmaking to the start ----
+    void OnRegistered(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply);
     void CheckAndShowMatchMakingScreen();
-    void OnMatching(const MMData& data);
-    void OnPrivateRoom(const std::string& room);
+    void OnPlayersJoined(const MMData& data);
+    void OnPrivateRoomCreated(const std::string& room);
     void OnPrivateHostChanged(const MMData& data, const std::string& playerId);
     void OnMatchFound(const std::string& room, const std::string& baseMap, const std::string& track, int laps, const std::string& name);
-    void SetTrack(const std::string& baseMap, const std::string& track, int laps, const std::string& name, int beachPropsSlot);
-    void EndMatching();
-    void ReplyToMatchFound();
+    void SetTrack(const std::string& baseMap, const std::string& track, int laps, const std::string& name);
+    void EndMatchmaking();
+    void ConfirmMatch();
+    void OnMatchConfirmed(const MatchFoundData& data);
     void OnRoomExpired(const std::string& message);
     void OnClosedByServer(const std::string& message);
     void OnServerError(const RaceServerError& error);
     void OnCarSoldOut(const std::string& data);
-    void AskForBet(const std::string& bet);
-    void OnSpawn(const std::string& json, int active);
-    void AddOpponentDataToList(PlayersData player);
+    void AskToAcceptBet(const std::string& bet);
+    void OnRacerData(const std::string& json, int active);
+    void AddOpponentDataToList(PlayersData player); // also called for the local player
     void CheckAndLoadGameScene();
     void LoadGameScene();
+    void ShowTrackProgress(int64_t totalBytes, float share);
+    Routine ReportDownloadProgress();
     void OnGameSceneLoaded();
     void OnGameSceneFailed(const std::string& message);
-    Routine TellDownloadProgress();
     void OnCarsLoadedAcknowledged(const std::string& json);
-    void OnShowIntro(int maxTime, float introTime, int startedBefore);
-    void OnStartRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data);
+    void OnShowIntro(int maxTime, float secondsUntilStart, int secondsSinceIntroBegan);
+    void OnJoinRunningRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data);
     void OnRaceTimeReduced(int time);
 
-    // Messages that end the race can arrive while its scene is still loading. They wait here until the scene is ready.
-    std::string closeConnectionWhenSceneLoading; // the server's reason for closing the connection
-    Action whenSceneLoaded;                      // shows the result or the reason why there is none
+    // Messages that end the race can arrive while the race scene is loading. They are stored here until the scene is ready.
+    std::string closeConnectionWhenSceneLoading; // the server's reason for closing the connection; empty if there is none
+    Action showRaceEndWhenSceneLoaded;           // shows the result, or the reason why there is none
 
-    // ---- the race and its end ----
-    void ListenRaceEndEvents();
-    void OnPositions(const std::string& record);
-    void OnPositionsElimination(const std::string& record, const std::vector<float>& distances);
+    // ---- the race ----
+    void OnOpponentPosition(const std::string& record);
+    void OnOpponentPositionInElimination(const std::string& record, const std::vector<float>& distances);
+    void OnOpponentStarted(int joinOrder);
     void OnOpponentPowerUp(int joinOrder, int listIndex, const std::string& type, int slotId);
+    void OnPoliceTarget(int policeId, int joinOrder, float maxSpeed);
+    void OnOpponentCarEffect(int joinOrder, int kind, int isOn);
+    void OnEmoji(int joinOrder, int emojiId);
+    void OnOpponentFired(int joinOrder, const std::string& data);
+    void OnCarHit(int joinOrder, float health);
+    void OnCarRespawned(int joinOrder, float health);
     void OnTrafficRequested(const Value& ignored, const SocketReply& reply);
+
+    TrafficSendData trafficSendData;
+    std::array<float, 6> previousExtraScore{}; // the values that were last sent by EmitExtraScorePercentages
+    bool lapCompletionAckReceived = true;      // false while the server has not confirmed the last lap
+
+    // ---- the end of the race ----
+    void ListenRaceEndEvents();
+    void OnWaitingScreenLoaded();
     void EmitToServerAfterRaceComplete();
     void OnRaceCompleteAcknowledged(const UserRaceCompletedAckData& data);
-    void OnRacerCompleted(int joinOrder, float time);
-    void OnEliminated(const std::vector<RaceCompletedPlayers>& finishers, const std::string& powerUpsByRacer);
-    void OnAlreadyCompleted(const RaceCompletedData& data);
+    void OnOpponentFinished(int joinOrder, float time);
+    void OnEliminationMessage(const Value& finishersOrRecord, const std::string& powerUpsByRacer);
+    void OnEliminationDecided(const UserRaceCompletedAckData& data);
+    void OnReturnAfterFinish(const RaceCompletedData& data);
+    void ShowWaitingScreenAfterReturn(const std::vector<LapData>& laps);
     void OnNoResult(const std::string& message);
     void OnFinalResult(const FinalResultData& result);
     void ShowResultOfRace(const FinalResultData& result);
@@ -266,58 +343,76 @@ private:
     void ShowResultOverMenus(const FinalResultData& result);
     // Ends the race and shows the message. Closing the message takes the player back to the menus.
     void EndRaceWithMessage(const std::string& message, const std::string& title, const std::string& button);
+    void LeaveRunningRace();
+    void RefreshBalanceUntilRaceEnds();
+    void StoreEndedRace();
+    static void ClearEndedRace(); // call this when a new race begins, since its room may have the same ID
 
-    TrafficSendData trafficSendData;
-    float dPercent = 0, rPercent = 0, tPercent = 0; // final scores in %: drift, airborne, near miss
-    std::array<float, 6> previousExtraScore{};      // last values sent: drift, airborne, near miss, track point, damage to body and tyres
-    bool lapCompletionAckReceived = true;
+    float dPercent = 0, rPercent = 0, tPercent = 0; // the final scores in %: drift, airborne, near miss
 
     // ---- lost connections ----
     void ChangeHeadersForNetworkReconnection();
     void OnReconnecting();
     void OnDisconnected();
-    void OnStillDisconnected();
+    void ShowDisconnected();
     void OnReconnected();
-    void TellReconnected();
+    void ReportReconnection();
     void OnReconnectAcknowledged(const UserReconnectData& data);
-    void UpdateActiveRacers(const std::vector<int>& inactive);
+    void UpdateActiveRacers(const std::vector<int>& inactiveJoinOrders);
     void CountCompletedPlayers(const std::vector<LapData>& laps);
-    void RepairAfterReconnection(const UserReconnectData& data);
+    void ResumeAfterReconnection(const UserReconnectData& data);
     void OnOpponentDisconnected(int joinOrder, int active);
-    void FollowOpponentDisconnected(int joinOrder);
+    void RemoveDisconnectedOpponent(int joinOrder);
     void OnOpponentReconnected(const std::string& json, int active);
-    void FollowOpponentReconnected(int joinOrder);
-    void OnSpawnReconnect(const SpawnReconnectData& data);
+    void AddReconnectedOpponent(int joinOrder);
+    void OnReloadRace(const SpawnReconnectData& data);
 
     // ---- friends ----
     void SetHeadersFor_FriendsList();
     void ListenFriendsEvents();
-    void SetFriendsRegistered(bool isRegistered);
+    void SetFriendsSocketActive(bool isActive);
+    void OnFriendNotifications(const std::vector<FriendInfo>& notifications, const SocketReply& reply);
     void OnChatRequested(int userId, const SocketReply& reply);
     static void LogFriendsRequest(const std::string& event, const Value::List& parameters);
     static void LogFriendsReply(const std::string& event, const char* what, const Value& reply);
-    int StartFriendsCountdown(Action onTimeOut); // starts the time limit of a request and returns the request's number
-    bool EndFriendsCountdown(int request);       // false: the request has already timed out
+    int StartFriendsRequest(Action onTimeOut); // starts the time limit of a new request and returns the request's number
+    bool EndFriendsRequest(int request);       // returns false if the request has already timed out
     // Calls either `onReply` or `onFailure`, and only once.
-    template <class T> void AskFriendsServer(const std::string& event, const Value::List& parameters, Action onFailure, std::function<void(const T&)> onReply) {
-        if (!isFriendsSocketActive || !_socket_ManageFriends) return onFailure ? onFailure() : void();
-        const int request = StartFriendsCountdown(std::move(onFailure));
+    template <class T>
+    void SendFriendsRequest(const std::string& event, const Value::List& parameters, Action onFailure, std::function<void(const T&)> onReply) {
+        if (!isFriendsSocketActive || !_socket_ManageFriends) {
+            if (onFailure) onFailure();
+            return;
+        }
+        const int request = StartFriendsRequest(std::move(onFailure));
         LogFriendsRequest(event, parameters);
-        _socket_ManageFriends->EmitVolatile(event, parameters, [this, request, onReply](const T& reply) {
-            if (EndFriendsCountdown(request)) onReply(reply);
-        });
+        const auto handleReply = [this, request, onReply](const T& reply) {
+            const bool isInTime = EndFriendsRequest(request);
+            if (isInTime) onReply(reply);
+        };
+        _socket_ManageFriends->EmitVolatile(event, parameters, handleReply);
     }
-    static constexpr float friendsRetryDelay = 2; // s
-    std::set<int> friendsRequests;                // numbers of the requests that have no reply yet
-    int lastFriendsRequest = 0;
+    template <class T> void RetryFriendsRequest(const std::string& event, const std::function<void(bool, const T&)>& onComplete, const Action& onFailure,
+                                                uint8_t retriesLeft, const Value::List& parameters) {
+        if (retriesLeft == 0) {
+            if (onFailure) onFailure();
+            return;
+        }
+        const auto retry = [this, event, onComplete, onFailure, retriesLeft, parameters] {
+            Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onComplete, onFailure, uint8_t(retriesLeft - 1), parameters);
+        };
+        CallAfterRealTime(friendsRetryDelay, WhileAlive(this, retry));
+    }
+    static constexpr float friendsRetryDelay = 2; // seconds
+    std::set<int> pendingFriendsRequests;         // numbers of the requests that have no answer yet
+    int lastFriendsRequest = 0;                   // number of the latest request
 
     // ---- shared helpers ----
     static void RemoveTimers(std::initializer_list<TimerEventType> timers);
-    static std::string TimerOfLeftRace() { return TimerKey(TimerEventType::MultiplayerRaceCompletionTimer, "Left"); }
+    static std::string BalanceTimerKey() { return TimerKey(TimerEventType::MultiplayerRaceCompletionTimer, "Left"); }
     static void HideLoading();
-    void LeaveMatchMaking();                                        // also closes the connection
-    static void LogMatchMaking(const std::string& what);            // for analytics
-    static std::vector<std::string> Split(const std::string& text); // at "|"
+    void AbortMatchmaking();                                              // leaves the room and the matchmaking screen
+    static std::vector<std::string> SplitFields(const std::string& text); // splits the text at each "|"
 };
 
 } // namespace zento

@@ -7,55 +7,61 @@
 #include "game/online/rest/NetworkManager.h"
 #include "game/social/FriendsScreen.h"
 
-// The friends server, which shares a connection with the race server.
+// The messages of the friends server: friend requests, invitations and chat.
 namespace zento {
 
 void MySocketManager::Connect_FriendsList_Socket() {
     options.autoConnect = true;
     // The server closes a connection when the login that opened it ends. A new login therefore needs a new connection.
-    if (requestHeaders["Authorization"] != GameDataManager::instance->Token()) DropManager();
+    const bool isNewLogin = requestHeaders["Authorization"] != GameDataManager::instance->Token();
+    if (isNewLogin) CloseServerConnection();
     SetHeadersFor_FriendsList();
-    InitializeManager(NetworkManager::instance->mp_base_url);
+    OpenServerConnection(NetworkManager::instance->mp_base_url);
 }
 
 void MySocketManager::SetHeadersFor_FriendsList() { requestHeaders = {{"Authorization", GameDataManager::instance->Token()}}; }
 
+// ---- messages from the friends server ----
+
 void MySocketManager::ListenFriendsEvents() {
     Socket& socket = *_socket_ManageFriends;
-    const auto log = [this](const char* text) { return [this, text] { LoggerUtils::Log(&object, {text}); }; };
-    socket.Once(SOCKET_CONNECT, log("Manage Friends Socket CONNECTED"));
-    socket.On(SOCKET_CONNECTING, log("Manage Friends CONNECTING..."));
-    socket.On(SOCKET_RECONNECTED, log("Manage Friends RECONNECTED"));
-    socket.On(SOCKET_RECONNECTING, log("Manage Friends RE-CONNECTING..."));
-    socket.On(SOCKET_CONNECTION_ERROR, log("Manage Friends Connection Error"));
+    socket.Once(SOCKET_CONNECT, [this] { LoggerUtils::Log(&object, {"Manage Friends Socket CONNECTED"}); });
+    socket.On(SOCKET_CONNECTING, [this] { LoggerUtils::Log(&object, {"Manage Friends CONNECTING..."}); });
+    socket.On(SOCKET_RECONNECTED, [this] { LoggerUtils::Log(&object, {"Manage Friends RECONNECTED"}); });
+    socket.On(SOCKET_RECONNECTING, [this] { LoggerUtils::Log(&object, {"Manage Friends RE-CONNECTING..."}); });
+    socket.On(SOCKET_CONNECTION_ERROR, [this] { LoggerUtils::Log(&object, {"Manage Friends Connection Error"}); });
     socket.On(SOCKET_DISCONNECTED, [this] {
         LoggerUtils::Log(&object, {"Manage Friends Socket DISCONNECTED"});
-        SetFriendsRegistered(false);
+        SetFriendsSocketActive(false);
     });
-    constexpr int registered = 1;
-    socket.On("register", [this](int state) {
-        hasFriendsLoginEnded = state != registered;
-        SetFriendsRegistered(!hasFriendsLoginEnded);
+    socket.On("register", [this](int loginState) {
+        constexpr int loggedIn = 1;
+        hasFriendsLoginEnded = loginState != loggedIn;
+        SetFriendsSocketActive(!hasFriendsLoginEnded);
         if (!hasFriendsLoginEnded) GameManager::instance->RemoveOutdatedNotifications();
     });
-    socket.On("nc", [this](int count) {
-        LoggerUtils::Log(&object, {"Manage Friends Notifications Count :: ", count});
-        GameManager::instance->SetFriendNotiCount(count);
+    socket.On("nc", [this](int notificationCount) {
+        LoggerUtils::Log(&object, {"Manage Friends Notifications Count :: ", notificationCount});
+        GameManager::instance->SetFriendNotiCount(notificationCount);
     });
-    socket.On("friend_notification", [this](const std::vector<FriendInfo>& news, const SocketReply& reply) {
-        LoggerUtils::Log(&object, {"friend_notification :: ", int(news.size())});
-        for (const FriendInfo& info : news) GameManager::instance->AddToNotificationsList(info);
-        reply(!IsRacingOrMatchmaking()); // false: not announced during a race, so the server sends chat messages again later
-    });
-    socket.On("get_chat", To(&MySocketManager::OnChatRequested));
+    socket.On("friend_notification", Bind(&MySocketManager::OnFriendNotifications));
+    socket.On("get_chat", Bind(&MySocketManager::OnChatRequested));
 }
 
-void MySocketManager::SetFriendsRegistered(bool isRegistered) {
-    isFriendsSocketActive = isRegistered;
-    socialRegister.Raise(isRegistered);
+void MySocketManager::SetFriendsSocketActive(bool isActive) {
+    isFriendsSocketActive = isActive;
+    socialRegister.Raise(isActive);
 }
 
-// Sends the server the chat history with a player, as far as this client has it.
+void MySocketManager::OnFriendNotifications(const std::vector<FriendInfo>& notifications, const SocketReply& reply) {
+    LoggerUtils::Log(&object, {"friend_notification :: ", int(notifications.size())});
+    for (const FriendInfo& notification : notifications) GameManager::instance->AddToNotificationsList(notification);
+    // During a race, chat messages are not shown. The reply `false` makes the server send them again later.
+    const bool areShown = !IsRacingOrMatchmaking();
+    reply(areShown);
+}
+
+// Sends the server the chat messages that this client has loaded from the chat with one player.
 void MySocketManager::OnChatRequested(int userId, const SocketReply& reply) {
     Friends_ListData<ChatMessageDetails> chat;
     if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->GetChat(userId, chat);
@@ -63,18 +69,17 @@ void MySocketManager::OnChatRequested(int userId, const SocketReply& reply) {
     reply(chat);
 }
 
-// ---- requests ----
+// ---- requests to the friends server ----
 
 void MySocketManager::Emit_ManageFriends_SingleEvents(const std::string& event, std::function<void(bool)> onComplete, Value::List parameters) {
-    const auto complete = [onComplete](bool isDone) {
-        if (onComplete) onComplete(isDone);
+    const auto reportFailure = [onComplete] {
+        if (onComplete) onComplete(false);
     };
-    AskFriendsServer<bool>(
-        event, parameters, [complete] { complete(false); },
-        [event, complete](const bool& reply) {
-            LogFriendsReply(event, " ACK RECEIVED ", reply);
-            complete(reply);
-        });
+    const auto reportReply = [event, onComplete](const bool& reply) {
+        LogFriendsReply(event, " ACK RECEIVED ", reply);
+        if (onComplete) onComplete(reply);
+    };
+    SendFriendsRequest<bool>(event, parameters, reportFailure, reportReply);
 }
 
 void MySocketManager::EmitInviteReject(const std::string& invitedRoomId, std::function<void(bool)> onComplete) {
@@ -85,23 +90,30 @@ void MySocketManager::EmitInviteReject(const std::string& invitedRoomId, std::fu
     });
 }
 
-int MySocketManager::StartFriendsCountdown(Action onTimeOut) {
-    constexpr int patience = 15; // seconds
-    const int request = ++lastFriendsRequest;
-    friendsRequests.insert(request);
+static std::string FriendsTimerKey(int request) { return TimerKey(TimerEventType::ManageFriendsTimeOut, std::to_string(request)); }
+
+int MySocketManager::StartFriendsRequest(Action onTimeOut) {
+    constexpr int timeLimit = 15; // seconds
+    ++lastFriendsRequest;
+    const int request = lastFriendsRequest;
+    pendingFriendsRequests.insert(request);
     const auto giveUp = [this, request, onTimeOut] {
-        friendsRequests.erase(request);
+        pendingFriendsRequests.erase(request);
         if (onTimeOut) onTimeOut();
     };
-    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::ManageFriendsTimeOut, std::to_string(request)), patience, {}, giveUp, this);
+    EventTimer::instance->RegisterForTimer(FriendsTimerKey(request), timeLimit, {}, giveUp, this);
     return request;
 }
 
-bool MySocketManager::EndFriendsCountdown(int request) {
-    EventTimer::instance->RemoveEvent(TimerKey(TimerEventType::ManageFriendsTimeOut, std::to_string(request)));
-    return friendsRequests.erase(request) > 0;
+bool MySocketManager::EndFriendsRequest(int request) {
+    EventTimer::instance->RemoveEvent(FriendsTimerKey(request));
+    const size_t removedCount = pendingFriendsRequests.erase(request);
+    return removedCount > 0;
 }
 
+// ---- logging ----
+
+// Logs a request and its parameters. Of chat messages and reports, only the length is logged, since their texts are private.
 void MySocketManager::LogFriendsRequest(const std::string& event, const Value::List& parameters) {
     LoggerUtils::Log({"EMIT ", event});
     const bool isPrivate = event == "send_msg" || event.starts_with("report") || event.starts_with("view_details_report");

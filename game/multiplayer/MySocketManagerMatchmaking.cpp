@@ -24,32 +24,35 @@
 
 #include <algorithm>
 
-// From the registration to the start of the race. The messages (see `RaceServerEvents`) come in this order:
-//
-//   rg -> mt... -> mf -> sp of each racer -> the scene and its cars are loaded -> cl -> si -> countdown -> ic
+// A multiplayer race from the room to the start: phases 2 to 5 of the overview in MySocketManager.h.
 namespace zento {
 
-static MatchMakingScreen* WaitingRoom() { return FindScreen<MatchMakingScreen>(ScreenName::MatchMakingScreen); }
+static MatchMakingScreen* FindMatchMakingScreen() { return FindScreen<MatchMakingScreen>(ScreenName::MatchMakingScreen); }
 
-static void ShowProgress(const std::string& text) {
+static void ShowLoadingText(const std::string& text) {
     if (auto* loading = FindScreen<LoadingScreen>(ScreenName::LoadingScreen)) loading->updateCustomTxt(text);
 }
 
-static void RemoveLandingCar() {
-    if (const auto maker = std::exchange(GameDataManager::instance->selectedCarMaker, nullptr)) maker->RemoveCar();
+// Removes the car that the main menu shows.
+static void RemoveMenuCar() {
+    const auto carMaker = std::exchange(GameDataManager::instance->selectedCarMaker, nullptr);
+    if (carMaker) carMaker->RemoveCar();
 }
 
 // ---- matchmaking ----
 
-void MySocketManager::OnRegister(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply) {
-    ForgetEndOfRace();
+void MySocketManager::OnRegistered(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply) {
+    ClearEndedRace();
     screenStatus = MultiplayerScreenStatus::Matching;
     reply(GameConfigSO::Instance().appVersionCode, int(GameManager::instance->PlatFormCode));
     Player_Id = id;
     extraScoreSendTime = scoreInterval;
     maxPlayers = activePlayers = data.c;
-    if (std::exchange(isRegistered, true)) { // again after a lost connection, possibly in another room
-        if (WaitingRoom()) WaitingRoom()->StartCountdown(data.t);
+
+    const bool wasRegistered = isRegistered;
+    isRegistered = true;
+    if (wasRegistered) { // the connection was lost in the meantime; this may be another room
+        if (MatchMakingScreen* screen = FindMatchMakingScreen()) screen->StartCountdown(data.t);
         return;
     }
     TriggerEvent("Register", data, true);
@@ -58,19 +61,21 @@ void MySocketManager::OnRegister(const std::string& id, const MMData& data, int 
 
 void MySocketManager::CheckAndShowMatchMakingScreen() {
     const bool isPrivate = GameManager::_gameMode == GameMode::PRIVATERACE;
-    if (isPrivate && isPrivateRaceHost && roomId.empty()) return; // `OnPrivateRoom` shows the screen when the room's code has arrived
+    const bool isRoomIdMissing = isPrivate && isPrivateRaceHost && roomId.empty();
+    if (isRoomIdMissing) return; // OnPrivateRoomCreated calls this function again
     RemoveTimers({TimerEventType::MultiplayerErrorTime});
     HideLoading();
     ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen); // hides the screen first if it is still open
-    if (isPrivate && WaitingRoom()) WaitingRoom()->UpdatePrivateRaceRoomId(roomId, isPrivateRaceHost);
+    MatchMakingScreen* screen = FindMatchMakingScreen();
+    if (isPrivate && screen) screen->UpdatePrivateRaceRoomId(roomId, isPrivateRaceHost);
 }
 
-void MySocketManager::OnMatching(const MMData& data) {
+void MySocketManager::OnPlayersJoined(const MMData& data) {
     LoggerUtils::Log(&object, {"matching :: ", data.c});
     TriggerEvent("PlayersJoined", data, false);
 }
 
-void MySocketManager::OnPrivateRoom(const std::string& room) {
+void MySocketManager::OnPrivateRoomCreated(const std::string& room) {
     roomId = room;
     LoggerUtils::Log(&object, {"PRIVATE RACE HOST :: ", room});
     if (isRegistered) CheckAndShowMatchMakingScreen();
@@ -78,105 +83,122 @@ void MySocketManager::OnPrivateRoom(const std::string& room) {
 
 void MySocketManager::OnPrivateHostChanged(const MMData& data, const std::string& playerId) {
     if (playerId != Player_Id) return;
-    if (!std::exchange(isPrivateRaceHost, true)) private_betAmount = private_betCurrency = ""; // the old host's bet isn't for this player's own rooms
-    if (!WaitingRoom()) return;
-    WaitingRoom()->OnPlayersJoin(data);
-    WaitingRoom()->UpdatePrivateRaceHost(true);
+    const bool wasHost = isPrivateRaceHost;
+    isPrivateRaceHost = true;
+    if (!wasHost) private_betAmount = private_betCurrency = ""; // the next room of this player must not have the previous host's bet
+    MatchMakingScreen* screen = FindMatchMakingScreen();
+    if (!screen) return;
+    screen->OnPlayersJoin(data);
+    screen->UpdatePrivateRaceHost(isPrivateRaceHost);
 }
 
 void MySocketManager::OnMatchFound(const std::string& room, const std::string& baseMap, const std::string& track, int laps, const std::string& name) {
     LoggerUtils::Log(&object, {"_roomId == ", room, baseMap, track, laps, name});
     screenStatus = MultiplayerScreenStatus::WaitingForMatchFoundAck;
     roomId = room;
-    SetTrack(baseMap, track, laps, name, -1);
-    EndMatching();
-    constexpr float showTime = 2; // seconds in which the screen shows that a match was found
-    DelayAction(_matchFoundDelay, showTime, [this] { ReplyToMatchFound(); });
+    SetTrack(baseMap, track, laps, name);
+    EndMatchmaking();
+    constexpr float displayTime = 2; // seconds for which the screen shows that a match was found
+    ScheduleAction(_matchFoundDelay, displayTime, [this] { ConfirmMatch(); });
     LogMatchMaking("found_room");
 }
 
-// `track`: "2_1" is track 2 in slot 1. `beachPropsSlot`: if negative, the props stay as they are.
-void MySocketManager::SetTrack(const std::string& baseMap, const std::string& track, int laps, const std::string& name, int beachPropsSlot) {
+// `baseMap` is the map and the time of day, for example "CITY_NIGHT". `track` is the track's index and slot: "2_1" is track 2 in slot 1.
+void MySocketManager::SetTrack(const std::string& baseMap, const std::string& track, int laps, const std::string& name) {
     GameManager& game = *GameManager::instance;
-    const size_t gap = track.find('_');
     game.base_map = baseMap;
     game.isNightMap = baseMap.find("NIGHT") != std::string::npos;
     game.map_name = baseMap.substr(0, baseMap.find('_'));
-    game.trackID = Value(track.substr(0, gap)).ToInt();
-    game.trackSlot = gap == std::string::npos ? 1 : Value(track.substr(gap + 1)).ToInt(1);
+    const size_t separator = track.find('_');
+    const bool hasSlot = separator != std::string::npos;
+    game.trackID = Value(track.substr(0, separator)).ToInt();
+    game.trackSlot = hasSlot ? Value(track.substr(separator + 1)).ToInt(1) : 1;
     game.totalLap = laps;
-    if (beachPropsSlot >= 0) game.beachPropsSlotID = beachPropsSlot;
     mapName = name;
 }
 
-void MySocketManager::EndMatching() {
+void MySocketManager::EndMatchmaking() {
     if (_socket) _socket->Off(EVENT_REGISTER);
     TriggerEvent("MatchFound", 1, true);
     RemoveMatchingEvent();
 }
 
-void MySocketManager::ReplyToMatchFound() {
-    if (isDisconnected != 0 || screenStatus != MultiplayerScreenStatus::WaitingForMatchFoundAck) return LoggerUtils::Log(&object, {"Match-found NOT Emitted"});
+void MySocketManager::ConfirmMatch() {
+    const bool isConfirmable = isDisconnected == 0 && screenStatus == MultiplayerScreenStatus::WaitingForMatchFoundAck;
+    if (!isConfirmable) {
+        LoggerUtils::Log(&object, {"Match-found NOT Emitted"});
+        return;
+    }
     LoggerUtils::Log(&object, {"Match-found Emit"});
-    SendVolatile(EVENT_MATCHFOUND, {roomId}, [this](const MatchFoundData& data) {
-        LoggerUtils::Log(&object, {"Match-found acknowledgement :: ", data.jo});
-        if (data.bp_id >= 0) GameManager::instance->beachPropsSlotID = data.bp_id;
-        if (screenStatus != MultiplayerScreenStatus::WaitingForMatchFoundAck) return;
-        screenStatus = MultiplayerScreenStatus::WaitingToGetSpawnData;
-        CheckAndLoadGameScene();
-    });
+    SendVolatile(EVENT_MATCHFOUND, {roomId}, Bind(&MySocketManager::OnMatchConfirmed));
 }
 
-// ---- refusals ----
+void MySocketManager::OnMatchConfirmed(const MatchFoundData& data) {
+    LoggerUtils::Log(&object, {"Match-found acknowledgement :: ", data.jo});
+    if (data.bp_id >= 0) GameManager::instance->beachPropsSlotID = data.bp_id;
+    if (screenStatus != MultiplayerScreenStatus::WaitingForMatchFoundAck) return;
+    screenStatus = MultiplayerScreenStatus::WaitingToGetSpawnData;
+    CheckAndLoadGameScene();
+}
+
+// ---- messages that end the matchmaking ----
 
 void MySocketManager::OnRoomExpired(const std::string& message) {
     LoggerUtils::Log(&object, {"roomExpired"});
-    LeaveMatchMaking();
+    AbortMatchmaking();
     ShowMessageBox(message, "ALERT", "OK");
 }
 
 void MySocketManager::OnClosedByServer(const std::string& message) {
-    if (GameManager::_gameStatus != GameStatus::None) {
-        if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) closeConnectionWhenSceneLoading = message;
-        else EndRaceWithMessage(message, "ALERT!", "OK");
-        return;
+    const bool hasRaceBegun = GameManager::_gameStatus != GameStatus::None; // true from the loading of the race scene on
+    if (!hasRaceBegun) {
+        AbortMatchmaking();
+        ShowMessageBox(message, "ALERT!", "OK");
+    } else if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) {
+        closeConnectionWhenSceneLoading = message;
+    } else {
+        EndRaceWithMessage(message, "ALERT!", "OK");
     }
-    LeaveMatchMaking();
-    ShowMessageBox(message, "ALERT!", "OK");
 }
 
 void MySocketManager::OnServerError(const RaceServerError& error) {
     if (error.message.empty()) return;
     LoggerUtils::Log(&object, {"Error :: ", error.message});
     if (error.message == "carsoldout") return OnCarSoldOut(error.data);
-    if (error.message == "Bet") return AskForBet(error.data);
+    if (error.message == "Bet") return AskToAcceptBet(error.data);
     const bool isLoginOver = error.message == "Authentication";
-    if (!isLoginOver && error.message != "Info") return;
-    if (GameManager::_gameStatus != GameStatus::None) return OnClosedByServer(error.data); // which also leaves the race
-    if (!isLoginOver) NetworkManager::instance->RefreshBalancesInBackground();             // the server may have returned a bet
-    LeaveMatchMaking();
+    const bool isInfo = error.message == "Info";
+    if (!isLoginOver && !isInfo) return;
+
+    const bool hasRaceBegun = GameManager::_gameStatus != GameStatus::None;
+    if (hasRaceBegun) return OnClosedByServer(error.data);
+    if (isInfo) NetworkManager::instance->RefreshBalancesInBackground(); // the server may have returned a bet
+    AbortMatchmaking();
     const auto logInAgain = [] { ScreensManager::instance->RelaunchAPI(false, false); };
     ShowMessageBox(error.data, "ALERT", "OK", isLoginOver ? Action(logInAgain) : Action());
 }
 
+// `data` has three fields: "message|car ID|car type". If the car ID is "E", the player has to restart the game to get their current cars.
 void MySocketManager::OnCarSoldOut(const std::string& data) {
-    LeaveMatchMaking();
+    AbortMatchmaking();
     LoggerUtils::Log(&object, {"CAR SOLD OUT"});
-    RemoveLandingCar();
-    std::vector<std::string> fields = Split(data); // message, car id, car type
+    RemoveMenuCar();
+    std::vector<std::string> fields = SplitFields(data);
     fields.resize(3);
+    const std::string message = fields[0];
     unit_id = fields[1];
     car_type = uint8_t(Value(fields[2]).ToInt());
-    if (unit_id != "E") return;
+    const bool mustRestart = unit_id == "E";
+    if (!mustRestart) return;
     const auto relaunch = [] { ScreensManager::instance->RelaunchAPI(false, true); };
     const auto quit = [] { GameManager::instance->QuitApplication(); };
     const auto backToMenu = [] { GameDataManager::instance->CarSoldOutBackClick(); };
-    if (PopupManager* box = PopupManager::instance) box->ShowPopup(fields[0], "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit, backToMenu);
+    if (PopupManager* box = PopupManager::instance) box->ShowPopup(message, "CAR SOLD OUT", "RELAUNCH", "QUIT", false, relaunch, quit, backToMenu);
 }
 
-// Asks whether the player agrees to the bet ("100 ZC") of a friend's room. Only then do they join it.
-void MySocketManager::AskForBet(const std::string& bet) {
-    const std::string room = roomId;
+// The friend's room has a bet, for example "100 ZC". Joins the room again if the player accepts the bet.
+void MySocketManager::AskToAcceptBet(const std::string& bet) {
+    const std::string room = roomId; // CloseSocketConnection clears `roomId`
     CloseSocketConnection();
     HideLoading();
     const auto join = [this, room, bet] {
@@ -190,7 +212,7 @@ void MySocketManager::AskForBet(const std::string& bet) {
 
 // ---- the racers ----
 
-void MySocketManager::OnSpawn(const std::string& json, int active) {
+void MySocketManager::OnRacerData(const std::string& json, int active) {
     activePlayers = active;
     if (const Value record = ParseJson(json).value; record.IsObject()) {
         PlayersData player;
@@ -202,7 +224,8 @@ void MySocketManager::OnSpawn(const std::string& json, int active) {
 
 void MySocketManager::AddOpponentDataToList(PlayersData player) {
     player.isActive = true;
-    if (player.i_p == 1) {
+    const bool isLocal = player.i_p == 1;
+    if (isLocal) {
         LoggerUtils::Log(&object, {"MY CAR DATA"});
         player_JoinOrder = player.jo;
         pic_url = player.pic_url;
@@ -214,40 +237,49 @@ void MySocketManager::AddOpponentDataToList(PlayersData player) {
     _playersData[joinOrder] = std::move(player);
 }
 
-// ---- the scene ----
+// ---- loading the race scene ----
 
 void MySocketManager::CheckAndLoadGameScene() {
-    const bool isOwnCarKnown = std::any_of(_playersData.begin(), _playersData.end(), [](const auto& player) { return player.second.i_p == 1; });
     const bool isLoading = screenStatus >= MultiplayerScreenStatus::WaitingToLoadTheGameScene;
-    if (isOwnCarKnown && !isLoading && int(_playersData.size()) >= activePlayers) LoadGameScene();
+    if (isLoading) return;
+    const auto isLocal = [](const auto& entry) { return entry.second.i_p == 1; };
+    const bool isLocalPlayerKnown = std::any_of(_playersData.begin(), _playersData.end(), isLocal);
+    const bool areAllKnown = int(_playersData.size()) >= activePlayers;
+    if (isLocalPlayerKnown && areAllKnown) LoadGameScene();
 }
 
 void MySocketManager::LoadGameScene() {
-    modeBefore.reset();
+    previousGameMode.reset();
     screenStatus = MultiplayerScreenStatus::WaitingToLoadTheGameScene;
     GameManager::_gameStatus = GameStatus::AssetsDownloading;
     trackDownloadedPercent = 0;
-    RemoveLandingCar();
+    RemoveMenuCar();
     GameDataManager& data = *GameDataManager::instance;
-    if (data.selectedCarDetails && data.selectedCarDetails->unit_id != unit_id) data.UpdateCarDetails(std::string(data.CachedCarDetailsDump));
+    const bool isOtherCarSelected = data.selectedCarDetails && data.selectedCarDetails->unit_id != unit_id;
+    if (isOtherCarSelected) data.UpdateCarDetails(std::string(data.CachedCarDetailsDump));
     _pingDummyRoutine.Stop();
-    _pingDummyRoutine = StartRoutine(TellDownloadProgress());
+    _pingDummyRoutine = StartRoutine(ReportDownloadProgress());
     GameManager::instance->SetGameModePresets();
     Tweens::StopAll();
     ScreensManager::instance->ShowLoading(false);
-    ShowProgress("Loading Track"); // a track that is already on the device reports no progress
+    ShowLoadingText("Loading Track"); // a track that is already on the device reports no progress
     if (ADPosterManager* posters = ADPosterManager::instance) posters->ReleaseLandingScreenPoster();
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameIntroSounds();
-    ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, WhileAlive(this, [this](Scene&) { OnGameSceneLoaded(); }),
-                                         WhileAlive(this, [this](const std::string& message) { OnGameSceneFailed(message); }),
-                                         WhileAlive(this, [this](int64_t totalBytes, int64_t, float percent) {
-                                             trackDownloadedPercent = int(percent * 100);
-                                             ShowProgress(totalBytes != 0 ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)"
-                                                                          : "Loading Track");
-                                         }));
+
+    const auto onLoaded = WhileAlive(this, [this](Scene&) { OnGameSceneLoaded(); });
+    const auto onFailed = WhileAlive(this, [this](const std::string& message) { OnGameSceneFailed(message); });
+    const auto onProgress = WhileAlive(this, [this](int64_t totalBytes, int64_t, float share) { ShowTrackProgress(totalBytes, share); });
+    ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, onLoaded, onFailed, onProgress);
 }
 
-Routine MySocketManager::TellDownloadProgress() {
+// `totalBytes` is the size of the download, or 0 if the track is already on the device. `share` is between 0 and 1.
+void MySocketManager::ShowTrackProgress(int64_t totalBytes, float share) {
+    trackDownloadedPercent = int(share * 100);
+    const bool isDownloading = totalBytes != 0;
+    ShowLoadingText(isDownloading ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)" : "Loading Track");
+}
+
+Routine MySocketManager::ReportDownloadProgress() {
     constexpr float interval = 2; // seconds
     while (true) {
         SendVolatile(EVENT_TRACK_DOWNLOADING, {trackDownloadedPercent}, [](int) {});
@@ -257,12 +289,21 @@ Routine MySocketManager::TellDownloadProgress() {
 
 void MySocketManager::OnGameSceneLoaded() {
     _pingDummyRoutine.Stop();
-    if (const std::string message = std::exchange(closeConnectionWhenSceneLoading, {}); !message.empty()) return EndRaceWithMessage(message, "ALERT", "OK");
-    if (whenSceneLoaded) return CallOnce(whenSceneLoaded);
-    if (_playersData.empty()) return ExitMultiplayer(); // the connection was closed in the meantime
+    if (!closeConnectionWhenSceneLoading.empty()) {
+        const std::string message = std::exchange(closeConnectionWhenSceneLoading, {});
+        EndRaceWithMessage(message, "ALERT", "OK");
+        return;
+    }
+    if (showRaceEndWhenSceneLoaded) return CallOnce(showRaceEndWhenSceneLoaded);
+    const bool wasConnectionClosed = _playersData.empty();
+    if (wasConnectionClosed) return ExitMultiplayer();
+
     const bool canHaveFreeSeats = GameManager::_gameMode == GameMode::PRIVATERACE;
-    if (canHaveFreeSeats) maxPlayers = _playersData.rbegin()->first + 1;
-    ShowProgress("Opponents Ready: (0/" + std::to_string(maxPlayers) + ")");
+    if (canHaveFreeSeats) {
+        const int highestJoinOrder = _playersData.rbegin()->first;
+        maxPlayers = highestJoinOrder + 1;
+    }
+    ShowLoadingText("Opponents Ready: (0/" + std::to_string(maxPlayers) + ")");
     LoggerUtils::Log(&object, {"Scene Loaded"});
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->SpawnAllPlayers(_playersData);
 }
@@ -271,8 +312,8 @@ void MySocketManager::OnGameSceneFailed(const std::string& message) {
     LogError("The race's track could not be loaded: ", message);
     ManageScenes::SetDummyCurrentScene(Scenes::Skydashrs_X); // the menu scene is still loaded
     GameManager::_gameStatus = GameStatus::None;
-    const std::string room = roomId;
-    RememberEndOfRace(); // so that the game doesn't offer to continue this race: loading it would fail again
+    const std::string room = roomId; // CloseSocketConnection clears `roomId`
+    StoreEndedRace();                // otherwise the game would offer to continue this race, and loading it would fail again
     CloseSocketConnection();
     HideLoading();
     PlayScreenSounds(ScreenName::GameModesSelectionScreen);
@@ -284,14 +325,31 @@ void MySocketManager::OnGameSceneFailed(const std::string& message) {
                    [this] { ExitMultiplayer(); });
 }
 
-// ---- the start ----
+// ---- when the cars are loaded ----
 
 void MySocketManager::EmitAfterAllPlayersCarsLoaded() {
     if (GameManager::_gameStatus == GameStatus::Result) return; // the race has ended in the meantime
     screenStatus = MultiplayerScreenStatus::WaitingToLoadCarsAcknowledgement;
     LoggerUtils::Log(&object, {"EmitAfterAllPlayersCarsLoaded"});
-    SendVolatile(EVENT_CARSLOADED, {true}, To(&MySocketManager::OnCarsLoadedAcknowledged));
+    SendVolatile(EVENT_CARSLOADED, {true}, Bind(&MySocketManager::OnCarsLoadedAcknowledged));
     ListenRaceEndEvents();
+}
+
+static void StartMissions(MissionsTrackingScript::Missions missions) {
+    const auto tracker = std::make_shared<MissionsTrackingScript>();
+    MissionsTrackingScript::instance = tracker;
+    if (missions.empty()) tracker->ClearCachedMissionsData();
+    else tracker->CacheCurrentRaceMissionsList(std::move(missions));
+}
+
+// `measures` has the values to measure for each achievement, by the achievement's ID.
+static void StartAchievements(const std::map<int, std::map<int, int>>& measures) {
+    if (measures.empty()) return;
+    AchievementsTrackingScript::MeasuresByAchievement typedMeasures;
+    for (const auto& [achievementId, values] : measures)
+        for (const auto& [type, value] : values) typedMeasures[achievementId][AchievementsTrackingType(type)] = value;
+    AchievementsTrackingScript::instance = std::make_shared<AchievementsTrackingScript>();
+    AchievementsTrackingScript::instance->CacheCurrentRaceMissionsList(std::move(typedMeasures));
 }
 
 void MySocketManager::OnCarsLoadedAcknowledged(const std::string& json) {
@@ -300,16 +358,8 @@ void MySocketManager::OnCarsLoadedAcknowledged(const std::string& json) {
     if (screenStatus == MultiplayerScreenStatus::WaitingToLoadCarsAcknowledgement) screenStatus = MultiplayerScreenStatus::WaitingToStartIntro;
 
     if (data.tfd && SpawnVehicles::instance) SpawnVehicles::instance->SpawnVehicles_Multiplayer(data.tfd->td, data.tfd->pos);
-    MissionsTrackingScript::instance = std::make_shared<MissionsTrackingScript>();
-    if (data.md.empty()) MissionsTrackingScript::instance->ClearCachedMissionsData();
-    else MissionsTrackingScript::instance->CacheCurrentRaceMissionsList(std::move(data.md));
-    if (!data.ach.empty()) {
-        AchievementsTrackingScript::MeasuresByAchievement wanted;
-        for (const auto& [id, measures] : data.ach)
-            for (const auto& [type, measure] : measures) wanted[id][AchievementsTrackingType(type)] = measure;
-        AchievementsTrackingScript::instance = std::make_shared<AchievementsTrackingScript>();
-        AchievementsTrackingScript::instance->CacheCurrentRaceMissionsList(std::move(wanted));
-    }
+    StartMissions(std::move(data.md));
+    StartAchievements(data.ach);
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (players && data.p_sync) players->EnablePowerUps(*data.p_sync);
     GameDataManager::instance->userSelectedPowerups = {};
@@ -318,24 +368,28 @@ void MySocketManager::OnCarsLoadedAcknowledged(const std::string& json) {
     if (players && data.hl) players->InitHealthData(*data.hl);
 }
 
-void MySocketManager::OnShowIntro(int maxTime, float introTime, int startedBefore) {
-    LoggerUtils::Log(&object, {"SHOW INTRO :: ", maxTime, introTime, startedBefore});
+// ---- the start ----
+
+// `secondsUntilStart` counts from the beginning of the intro. `secondsSinceIntroBegan` is 0, unless the player joins in the middle of
+// the intro.
+void MySocketManager::OnShowIntro(int maxTime, float secondsUntilStart, int secondsSinceIntroBegan) {
+    LoggerUtils::Log(&object, {"SHOW INTRO :: ", maxTime, secondsUntilStart, secondsSinceIntroBegan});
     maxRaceTime = raceTime = maxTime;
     screenStatus = MultiplayerScreenStatus::Intro;
-    raceStartTimeApprox = float(Time::RealNow()) + introTime - float(startedBefore);
+    raceStartTimeApprox = float(Time::RealNow()) + secondsUntilStart - float(secondsSinceIntroBegan);
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->ShowIntroAnim(raceStartTimeApprox);
 
-    static const std::map<GameMode, const char*> modes{
+    static const std::map<GameMode, const char*> modeNames{
         {GameMode::PRIVATERACE, "private"}, {GameMode::TOURNAMENTS, "tournament"}, {GameMode::QUICKRACE, "quickrace"}};
-    const auto mode = modes.find(GameManager::_gameMode);
-    if (mode == modes.end()) return;
-    GameManager::instance->FirebaseLogEvent("zen_gameplay", mode->second, "start_event_id_" + std::to_string(eventId()));
-    GameManager::instance->FirebaseLogEvent("zen_gameplay", mode->second, "car_id_" + unit_id);
+    const auto modeName = modeNames.find(GameManager::_gameMode);
+    if (modeName == modeNames.end()) return;
+    GameManager::instance->FirebaseLogEvent("zen_gameplay", modeName->second, "start_event_id_" + std::to_string(eventId()));
+    GameManager::instance->FirebaseLogEvent("zen_gameplay", modeName->second, "car_id_" + unit_id);
 }
 
 void MySocketManager::EmitToServerAfterIntroComplete() {
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    // A player who has missed the intro has less time, since the race ends for everybody at once.
+    // The race ends for all players at the same time. A player who came too late for the intro therefore has less time.
     if (players && players->skippedIntroMultiplayer) raceTime -= int(float(Time::RealNow()) - raceStartTimeApprox);
     LoggerUtils::Log(&object, {"EmitToServerAfterIntroComplete", raceTime});
     Send(EVENT_INTRO_COMPLETE, {true});
@@ -345,12 +399,15 @@ void MySocketManager::EmitToServerAfterIntroComplete() {
 
 void MySocketManager::CacheRaceStartedTime() {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-    // The time of a player who has missed the intro counts from the others' start. `raceTime` has only whole seconds, which is not exact enough for that.
+    // If the player came too late for the intro, their time counts from the opponents' start. `raceTime` is too imprecise to calculate it,
+    // because it is in whole seconds.
     const bool isLate = players && players->skippedIntroMultiplayer;
     raceStartedTime = isLate ? raceStartTimeApprox : Time::RealNow() - maxRaceTime + raceTime;
 }
 
-void MySocketManager::OnStartRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
+// The race is already running, because the player was disconnected or needed too long to load. `data` contains what the player had achieved
+// in the race before, and how far the opponents are.
+void MySocketManager::OnJoinRunningRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
     LoggerUtils::Log(&object, {"START RACE :: ", maxTime, time});
     GameManager& game = *GameManager::instance;
     maxRaceTime = maxTime;

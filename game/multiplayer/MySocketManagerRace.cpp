@@ -9,44 +9,29 @@
 
 #include <algorithm>
 
-// The messages that the clients exchange while they are racing.
+// The messages of a running race. They go through the race server, which passes most of them on to the other clients.
 namespace zento {
+
+// Returns null outside the race scene.
+static MultiplayerPlayersController* PlayersController() { return MultiplayerPlayersController::instance; }
 
 void MySocketManager::ListenUpdatePositionEvent() {
     if (!_socket) return;
     Socket& socket = *_socket;
+    // This function can be called more than once in a race. Each message must have only one handler.
     for (const Name event : {EVENT_UPDATEPOSITION, EVENT_UPDATEPOSITION_ELIMINATION, EVENT_OPPONENT_STARTED_RACE, EVENT_POWERUP, EVENT_POLICETARGET,
                              EVENT_I_CAR_FX, EVENT_EMOJI, EVENT_WEAPON_FIRED, EVENT_WEAPON_IMPACT, EVENT_RESPAWN})
         socket.Off(event);
-    // Wraps a handler that needs the controller of the race. Without a race, the message is ignored.
-    const auto toRace = [](auto action) {
-        return [action](auto&&... values) {
-            if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) action(*players, std::forward<decltype(values)>(values)...);
-        };
-    };
-    using Race = MultiplayerPlayersController;
-    socket.On(EVENT_UPDATEPOSITION, To(&MySocketManager::OnPositions));
-    socket.On(EVENT_UPDATEPOSITION_ELIMINATION, To(&MySocketManager::OnPositionsElimination));
-    socket.On(EVENT_POWERUP, To(&MySocketManager::OnOpponentPowerUp));
-    socket.On(EVENT_OPPONENT_STARTED_RACE, std::function<void(int)>(toRace([this](Race& race, int joinOrder) {
-                  LoggerUtils::Log(&object, {"Opponent Started Race :: ", joinOrder});
-                  race.checkAndPushUserPositionAfterRaceComplete_Delay();
-              })));
-    socket.On(EVENT_POLICETARGET, [this](int policeId, int joinOrder, float maxSpeed) {
-        LoggerUtils::Log(&object, {"updatePolicetarget :: ", policeId, joinOrder, maxSpeed});
-        if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->AssignPoliceAndChaseTarget(policeId, joinOrder, maxSpeed);
-    });
-    socket.On(EVENT_I_CAR_FX, std::function<void(int, int, int)>(toRace([this](Race& race, int joinOrder, int kind, int isOn) {
-                  LoggerUtils::Log(&object, {"updateImmortalCarFX :: ", joinOrder, kind, isOn});
-                  race.OpponentImmortalCarFX(joinOrder, kind, isOn);
-              })));
-    socket.On(EVENT_EMOJI, std::function<void(int, int)>(toRace([](Race& race, int joinOrder, int emoji) { race.tauntEmojis.Raise(joinOrder, emoji); })));
-    socket.On(EVENT_WEAPON_FIRED, std::function<void(int, std::string)>(
-                                      toRace([](Race& race, int joinOrder, const std::string& data) { race.OnReceiveWeaponFire(joinOrder, Split(data)); })));
-    socket.On(EVENT_WEAPON_IMPACT,
-              std::function<void(int, float)>(toRace([](Race& race, int joinOrder, float health) { race.OnReceiveWeaponImpact(joinOrder, health); })));
-    socket.On(EVENT_RESPAWN,
-              std::function<void(int, float)>(toRace([](Race& race, int joinOrder, float health) { race.ShowCarShieldEffect(joinOrder, health); })));
+    socket.On(EVENT_UPDATEPOSITION, Bind(&MySocketManager::OnOpponentPosition));
+    socket.On(EVENT_UPDATEPOSITION_ELIMINATION, Bind(&MySocketManager::OnOpponentPositionInElimination));
+    socket.On(EVENT_POWERUP, Bind(&MySocketManager::OnOpponentPowerUp));
+    socket.On(EVENT_OPPONENT_STARTED_RACE, Bind(&MySocketManager::OnOpponentStarted));
+    socket.On(EVENT_POLICETARGET, Bind(&MySocketManager::OnPoliceTarget));
+    socket.On(EVENT_I_CAR_FX, Bind(&MySocketManager::OnOpponentCarEffect));
+    socket.On(EVENT_EMOJI, Bind(&MySocketManager::OnEmoji));
+    socket.On(EVENT_WEAPON_FIRED, Bind(&MySocketManager::OnOpponentFired));
+    socket.On(EVENT_WEAPON_IMPACT, Bind(&MySocketManager::OnCarHit));
+    socket.On(EVENT_RESPAWN, Bind(&MySocketManager::OnCarRespawned));
 }
 
 // ---- positions ----
@@ -56,46 +41,64 @@ void MySocketManager::SendPositionDataElimination(const std::string& record, flo
     SendVolatile(EVENT_UPDATEPOSITION_ELIMINATION, {record, distance});
 }
 
-void MySocketManager::OnPositions(const std::string& record) {
-    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnReceivePositionsData(Split(record), nullptr);
+void MySocketManager::OnOpponentPosition(const std::string& record) {
+    if (PlayersController()) PlayersController()->OnReceivePositionsData(SplitFields(record), nullptr);
 }
-void MySocketManager::OnPositionsElimination(const std::string& record, const std::vector<float>& distances) {
-    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnReceivePositionsData(Split(record), &distances);
+void MySocketManager::OnOpponentPositionInElimination(const std::string& record, const std::vector<float>& distances) {
+    if (PlayersController()) PlayersController()->OnReceivePositionsData(SplitFields(record), &distances);
+}
+
+void MySocketManager::OnOpponentStarted(int joinOrder) {
+    if (!PlayersController()) return;
+    LoggerUtils::Log(&object, {"Opponent Started Race :: ", joinOrder});
+    PlayersController()->checkAndPushUserPositionAfterRaceComplete_Delay();
 }
 
 // ---- power-ups and weapons ----
 
 void MySocketManager::EmitOnPowerUpCollection(PowerUpType type, int listIndex, int slotId) {
-    const char* name = NamesOf(type)[size_t(type)].name;
-    LoggerUtils::Log(&object, {"Send PowerUp :: ", name, listIndex, slotId});
-    Send(EVENT_POWERUP, {name, listIndex, slotId}, [](int granted) {
+    const char* typeName = NamesOf(type)[size_t(type)].name;
+    LoggerUtils::Log(&object, {"Send PowerUp :: ", typeName, listIndex, slotId});
+    // `grantedIndex` is negative if the player doesn't get the power-up, for example because another racer was faster.
+    const auto onAnswer = [](int grantedIndex) {
         PowerupManager* powerUps = PowerupManager::instance;
-        if (granted >= 0 && powerUps) powerUps->OnPlayerCollectPowerUpMultiplayer(granted);
-    });
+        if (grantedIndex >= 0 && powerUps) powerUps->OnPlayerCollectPowerUpMultiplayer(grantedIndex);
+    };
+    Send(EVENT_POWERUP, {typeName, listIndex, slotId}, onAnswer);
 }
 
 void MySocketManager::OnOpponentPowerUp(int joinOrder, int listIndex, const std::string& type, int slotId) {
-    const std::optional<int> known = EnumValue(NamesOf(PowerUpType{}), type);
-    if (GameManager::_gameStatus == GameStatus::Result || !known) return;
+    const std::optional<int> typeNumber = EnumValue(NamesOf(PowerUpType{}), type);
+    if (GameManager::_gameStatus == GameStatus::Result || !typeNumber) return;
     LoggerUtils::Log(&object, {"Opponent powerUp :: ", joinOrder, type, slotId});
-    if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance)
-        players->OnOpponentCollectedPowerUp(listIndex, joinOrder, PowerUpType(*known), slotId);
+    if (PlayersController()) PlayersController()->OnOpponentCollectedPowerUp(listIndex, joinOrder, PowerUpType(*typeNumber), slotId);
 }
 
-// Shots and hits don't count while this client is disconnected: the other players can't see its car and would be hit out of nowhere.
+// While this client is disconnected, its shots and hits don't count. The opponents can't see its car and would be hit out of nowhere.
 void MySocketManager::EmitOnWeaponFire(const std::string& data) {
     if (isUserDisconnected()) return;
-    Send(EVENT_WEAPON_EMIT, {data}, [](const std::string& json) {
+    const auto onAnswer = [](const std::string& json) {
         WeaponProperties weapon;
-        MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
-        if (players && ReadRecord(ParseJson(json).value, weapon, "weapon_emit")) players->ValidataWeaponData(weapon.b_inmag, weapon.avl_ammo);
-    });
+        const bool isReadable = PlayersController() && ReadRecord(ParseJson(json).value, weapon, "weapon_emit");
+        if (isReadable) PlayersController()->ValidataWeaponData(weapon.b_inmag, weapon.avl_ammo);
+    };
+    Send(EVENT_WEAPON_EMIT, {data}, onAnswer);
 }
 void MySocketManager::EmitOnWeaponImpact(const std::string& playerId) {
     if (!isUserDisconnected()) Send(EVENT_WEAPON_IMPACT, {playerId});
 }
 
-// ---- other actions of a car ----
+void MySocketManager::OnOpponentFired(int joinOrder, const std::string& data) {
+    if (PlayersController()) PlayersController()->OnReceiveWeaponFire(joinOrder, SplitFields(data));
+}
+void MySocketManager::OnCarHit(int joinOrder, float health) {
+    if (PlayersController()) PlayersController()->OnReceiveWeaponImpact(joinOrder, health);
+}
+void MySocketManager::OnCarRespawned(int joinOrder, float health) {
+    if (PlayersController()) PlayersController()->ShowCarShieldEffect(joinOrder, health);
+}
+
+// ---- other actions ----
 
 void MySocketManager::EmitPoliceTarget(int policeId, int joinOrder, float maxSpeed) { Send(EVENT_POLICETARGET, {policeId, joinOrder, maxSpeed}); }
 void MySocketManager::EmitICarFX(int kind, int isOn) { Send(EVENT_I_CAR_FX, {kind, isOn}); }
@@ -106,12 +109,26 @@ void MySocketManager::SendAbilityUsageData(const std::string& data) {
     Send(EVENT_ABILITY_USAGE, {player_JoinOrder, data}, [](int) {});
 }
 
-// ---- progress in the race ----
+void MySocketManager::OnPoliceTarget(int policeId, int joinOrder, float maxSpeed) {
+    LoggerUtils::Log(&object, {"updatePolicetarget :: ", policeId, joinOrder, maxSpeed});
+    if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->AssignPoliceAndChaseTarget(policeId, joinOrder, maxSpeed);
+}
+void MySocketManager::OnOpponentCarEffect(int joinOrder, int kind, int isOn) {
+    if (!PlayersController()) return;
+    LoggerUtils::Log(&object, {"updateImmortalCarFX :: ", joinOrder, kind, isOn});
+    PlayersController()->OpponentImmortalCarFX(joinOrder, kind, isOn);
+}
+void MySocketManager::OnEmoji(int joinOrder, int emojiId) {
+    if (PlayersController()) PlayersController()->tauntEmojis.Raise(joinOrder, emojiId);
+}
+
+// ---- the player's progress ----
 
 void MySocketManager::EmitExtraScorePercentages(float drift, float airborne, float nearMiss, int trackPointIndex) {
     const GameManager& game = *GameManager::instance;
     const std::array<float, 6> score{drift, airborne, nearMiss, float(trackPointIndex), game.bodyDamage, game.tyreDamage};
-    if (std::exchange(previousExtraScore, score) == score) return;
+    if (score == previousExtraScore) return;
+    previousExtraScore = score;
     Send(EVENT_EXTRASCORE, {drift, airborne, nearMiss, trackPointIndex, game.bodyDamage, game.tyreDamage});
 }
 
@@ -124,19 +141,22 @@ void MySocketManager::EmitMissionsSync(const std::string& json, Action onAcknowl
 
 void MySocketManager::EmitFinalAchievementData(const std::string& json) { Send(EVENT_ACHIEVEMENTS, {json}); }
 
-// `currentLap` is the lap that is just starting.
 void MySocketManager::EmitAfterLapCompletion(int currentLap) {
-    const std::vector<int>& times = GameManager::instance->lapsCompletedTime;
-    const size_t finished = size_t(std::max(currentLap - 2, 0));
+    const std::vector<int>& lapTimes = GameManager::instance->lapsCompletedTime;
+    const size_t completedLapIndex = size_t(std::max(currentLap - 2, 0)); // laps count from 1, and `currentLap` has just begun
+    const int lapTime = completedLapIndex < lapTimes.size() ? lapTimes[completedLapIndex] : 0;
     lapCompletionAckReceived = false;
     LoggerUtils::Log(&object, {"EmitAfterLapCompletion", currentLap});
-    Send(EVENT_LAPCOMPLETION, {currentLap, finished < times.size() ? times[finished] : 0}, [this](int) {
+    Send(EVENT_LAPCOMPLETION, {currentLap, lapTime}, [this](int) {
         lapCompletionAckReceived = true;
         LoggerUtils::Log(&object, {"Lap completion acknowledged"});
     });
 }
 
-// The server passes the traffic on to racers who come back to the race. It gets no answer if there is no traffic.
+// ---- traffic ----
+
+// A racer who returns to the race has to see the traffic where the others see it. The server therefore asks this client for the positions.
+// Without traffic, the client doesn't answer.
 void MySocketManager::OnTrafficRequested(const Value&, const SocketReply& reply) {
     LoggerUtils::Log(&object, {"Traffic Data Requested"});
     const TrafficCarManager* traffic = TrafficCarManager::instance;

@@ -20,8 +20,9 @@
 // The end of a multiplayer race, from the finish to the result.
 namespace zento {
 
-static MultiplayerPlayersController* Race() { return MultiplayerPlayersController::instance; }
-static WaitingForResultScreen* WaitingScreen() { return FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult); }
+// Returns null outside the race scene.
+static MultiplayerPlayersController* PlayersController() { return MultiplayerPlayersController::instance; }
+static WaitingForResultScreen* FindWaitingScreen() { return FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult); }
 
 static void PlayFinishSounds() {
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnGameFinishSounds();
@@ -30,23 +31,19 @@ static void PlayFinishSounds() {
 void MySocketManager::ListenRaceEndEvents() {
     if (!_socket) return;
     Socket& socket = *_socket;
+    // After a reconnection, this function is called again. Each message must have only one handler.
     for (const Name event : {EVENT_RACE_COMPLETED, EVENT_START_ELIMINATION_TIMER, EVENT_ELIMINATION_RACE_COMPLETE, EVENT_RACECOMPLETED_PLAYERS, EVENT_NO_RESULT,
                              EVENT_TRAFFIC_DATA})
         socket.Off(event);
-    socket.On(EVENT_RACE_COMPLETED, To(&MySocketManager::OnRacerCompleted));
+    socket.On(EVENT_RACE_COMPLETED, Bind(&MySocketManager::OnOpponentFinished));
     socket.On(EVENT_START_ELIMINATION_TIMER, [this](int seconds) {
         LoggerUtils::Log(&object, {"Elimination Starts In :: ", seconds});
         nextEliminationTime = seconds;
     });
-    socket.On(EVENT_ELIMINATION_RACE_COMPLETE, [this](const Value& finishers, const std::string& powerUpsByRacer) {
-        UserRaceCompletedAckData data; // the server sends two values, or one record with both
-        if (finishers.IsObject()) ReadRecord(finishers, data, "erc");
-        else ReadRecord(finishers, data.rcp, "erc");
-        OnEliminated(data.rcp, finishers.IsObject() ? data.p : powerUpsByRacer);
-    });
-    socket.On(EVENT_RACECOMPLETED_PLAYERS, To(&MySocketManager::OnAlreadyCompleted));
-    socket.On(EVENT_NO_RESULT, To(&MySocketManager::OnNoResult));
-    socket.On(EVENT_TRAFFIC_DATA, To(&MySocketManager::OnTrafficRequested));
+    socket.On(EVENT_ELIMINATION_RACE_COMPLETE, Bind(&MySocketManager::OnEliminationMessage));
+    socket.On(EVENT_RACECOMPLETED_PLAYERS, Bind(&MySocketManager::OnReturnAfterFinish));
+    socket.On(EVENT_NO_RESULT, Bind(&MySocketManager::OnNoResult));
+    socket.On(EVENT_TRAFFIC_DATA, Bind(&MySocketManager::OnTrafficRequested));
 }
 
 // ---- the local player's finish ----
@@ -59,38 +56,40 @@ void MySocketManager::CacheFinalScoreValues(float drift, float airborne, float n
     raceCompletedTime = float(std::nearbyint((Time::RealNow() - raceStartedTime) * milliseconds) / milliseconds);
 }
 
-void MySocketManager::RaceComplete() {
-    ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, [this] {
-        if (GameManager::_gameStatus == GameStatus::Result) return; // the result has arrived first
-        GameManager::_gameStatus = GameStatus::WaitingForResult;
-        ScreensManager::instance->HideTopScreen();
-        EmitToServerAfterRaceComplete();
-        EventTimer::instance->UpdateEvents(
-            TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), {}, [this] { StartWaitingForResultTimer(); }, this);
-        if (Race()) Race()->ShowWaitingFoResultScreen();
-    });
+void MySocketManager::RaceComplete() { ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, Bind(&MySocketManager::OnWaitingScreenLoaded)); }
+
+void MySocketManager::OnWaitingScreenLoaded() {
+    if (GameManager::_gameStatus == GameStatus::Result) return; // the result has arrived while the screen was loading
+    GameManager::_gameStatus = GameStatus::WaitingForResult;
+    ScreensManager::instance->HideTopScreen();
+    EmitToServerAfterRaceComplete();
+    const std::string raceClockKey = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
+    EventTimer::instance->UpdateEvents(raceClockKey, {}, Bind(&MySocketManager::StartWaitingForResultTimer), this);
+    if (PlayersController()) PlayersController()->ShowWaitingFoResultScreen();
 }
 
 void MySocketManager::EmitToServerAfterRaceComplete() {
     screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForAcknowledgement;
-    if (GameManager::_gameMode == GameMode::ELIMINATION) { // the server has already decided who is eliminated
+    if (GameManager::_gameMode == GameMode::ELIMINATION) {
+        // The server has ended this race for the player, so it needs no report of the finish. It only needs the missions.
         LoggerUtils::Log(&object, {"EliminationRaceComplete =-= "});
-        EmitMissionsSync(missionDataFinal, {}); // in other modes, the message about the finish contains the missions
-        return OnRaceCompleteAcknowledged(tempEliminationackData);
+        EmitMissionsSync(missionDataFinal, {});
+        OnRaceCompleteAcknowledged(tempEliminationackData);
+        return;
     }
     LoggerUtils::Log(&object, {"EmitToServerAfterRaceComplete =-= ", raceCompletedTime});
     SendVolatile(EVENT_RACE_COMPLETED, {raceCompletedTime, dPercent, rPercent, tPercent, missionDataFinal}, [this](const UserRaceCompletedAckData& data) {
         LoggerUtils::Log(&object, {"Race Complete Acknowledgement Received :: ", data.p});
         OnRaceCompleteAcknowledged(data);
     });
-    if (!Race()) return;
-    Race()->CheckAndPushPlotDataToServer();
-    Race()->CheckAndPushPlaystyleDataToServer();
+    if (!PlayersController()) return;
+    PlayersController()->CheckAndPushPlotDataToServer();
+    PlayersController()->CheckAndPushPlaystyleDataToServer();
 }
 
 void MySocketManager::OnRaceCompleteAcknowledged(const UserRaceCompletedAckData& data) {
     screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
-    if (!data.rcp.empty() && WaitingScreen()) WaitingScreen()->OnReceiveRaceCompletedEventAcknowledment(data.rcp);
+    if (!data.rcp.empty() && FindWaitingScreen()) FindWaitingScreen()->OnReceiveRaceCompletedEventAcknowledment(data.rcp);
     if (!data.p.empty()) PowerupManager::GetOpponentsDynamicPowerUpsData(data.p);
 }
 
@@ -98,112 +97,141 @@ void MySocketManager::EmitToServerAfterTimeout() {
     screenStatus = MultiplayerScreenStatus::TimeOutWaitingForResult;
     LoggerUtils::Log(&object, {"EmitToServerAfterTimeout"});
     SendVolatile(EVENT_RACE_TIMEOUT, {dPercent, rPercent, tPercent, missionDataFinal});
-    if (Race()) Race()->CheckAndPushPlotDataToServer();
+    if (PlayersController()) PlayersController()->CheckAndPushPlotDataToServer();
 }
 
 void MySocketManager::StartWaitingForResultTimer() {
-    constexpr int patience = 10; // seconds
+    constexpr int timeLimit = 10; // seconds
     const auto giveUp = [this] { EndRaceWithMessage("We detect some network issues. Check your result in RACE HISTORY", "RACE INFO", "CONTINUE"); };
-    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::WaitForResultTimerAfterTimeOut), patience, {}, giveUp, this);
+    EventTimer::instance->RegisterForTimer(TimerKey(TimerEventType::WaitForResultTimerAfterTimeOut), timeLimit, {}, giveUp, this);
 }
 
+// ---- leaving without waiting for the result ----
+
 void MySocketManager::EmitQuitRaceEvent() {
-    if (screenStatus == MultiplayerScreenStatus::ResultReceived) { // the result is here already, so show it at once
-        if (_resultDelay) ShowResultAfter(0, true);
+    if (screenStatus == MultiplayerScreenStatus::ResultReceived) {
+        constexpr bool wasWaiting = true;
+        if (_resultDelay) ShowResultAfter(0, wasWaiting); // the result would appear after a short delay; show it now
         return;
     }
     LoggerUtils::Log(&object, {"QUIT RACE EMIT"});
-    RememberEndOfRace();
+    StoreEndedRace();
     Send(EVENT_QUIT_RACE, {1}, [this](int) {
         LoggerUtils::Log(&object, {"Quit acknowledged"});
         LeaveRunningRace();
     });
-    constexpr float patience = 3; // seconds
-    const bool isLineLost = isDisconnected == 2;
-    DelayAction(_quitDelay, isLineLost ? 0 : patience, [this] { LeaveRunningRace(); });
+    constexpr float timeLimit = 3; // seconds to wait for the server's answer
+    const bool canAnswerArrive = isDisconnected != 2;
+    ScheduleAction(_quitDelay, canAnswerArrive ? timeLimit : 0, [this] { LeaveRunningRace(); });
 }
 
 void MySocketManager::LeaveRunningRace() {
     if (screenStatus == MultiplayerScreenStatus::ResultReceived) return; // the result has arrived in the meantime and is shown instead
     GameManager::instance->ExitFromGameScene();
     PlayFinishSounds();
-    FollowLeftRace();
+    RefreshBalanceUntilRaceEnds();
 }
 
-// The race goes on after the player has left it, and can still change their balance. Refreshes the balance regularly until the race is over.
-void MySocketManager::FollowLeftRace() {
+// The race goes on after the player has left it, and its result can still change the player's balance.
+void MySocketManager::RefreshBalanceUntilRaceEnds() {
     constexpr int interval = 6; // seconds
     const auto onBalance = [this](const ResponseData* reply) {
-        if (!reply || reply->jObject["left_race"].ToInt() == 1) FollowLeftRace();
+        const bool isRaceRunning = !reply || reply->jObject["left_race"].ToInt() == 1; // without a reply, try again
+        if (isRaceRunning) RefreshBalanceUntilRaceEnds();
     };
     const auto refreshBalance = [this, onBalance] { NetworkManager::instance->GetApiData(this, "get_currentut", {}, onBalance, {.ignoreError = true}); };
-    EventTimer::instance->RegisterForTimer(TimerOfLeftRace(), interval, {}, refreshBalance, this);
+    EventTimer::instance->RegisterForTimer(BalanceTimerKey(), interval, {}, refreshBalance, this);
 }
 
-static const char* const endedRace = "EndedRace"; // stored in the preferences, so that it is still known after a restart
+// ---- the last race that has ended for the local player ----
 
-// Contains the player's id, since the next player on this device may have been in the same room.
-static std::string OwnSeat(const std::string& room) {
+// The race is stored in the preferences, because the game may be restarted before the server knows that the race is over for the player.
+static const char* const endedRaceKey = "EndedRace";
+
+// Identifies the room and the player. Another player on this device may have been in the same room.
+static std::string EndedRaceValue(const std::string& room) {
     const auto profile = GameDataManager::instance->profileDetails;
     return room + " " + std::to_string(profile ? profile->user_id : 0);
 }
-void MySocketManager::RememberEndOfRace() { Preferences::SetText(endedRace, OwnSeat(roomId)); }
-void MySocketManager::ForgetEndOfRace() { Preferences::Delete(endedRace); }
-bool MySocketManager::HasRaceEnded(const std::string& room) { return !room.empty() && Preferences::GetText(endedRace) == OwnSeat(room); }
+void MySocketManager::StoreEndedRace() { Preferences::SetText(endedRaceKey, EndedRaceValue(roomId)); }
+void MySocketManager::ClearEndedRace() { Preferences::Delete(endedRaceKey); }
+bool MySocketManager::HasRaceEnded(const std::string& room) { return !room.empty() && Preferences::GetText(endedRaceKey) == EndedRaceValue(room); }
 
-// ---- the others ----
+// ---- the opponents' finishes, and eliminations ----
 
-void MySocketManager::OnRacerCompleted(int joinOrder, float time) {
+void MySocketManager::OnOpponentFinished(int joinOrder, float time) {
     LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, time});
     ++raceCompletedPlayersCount;
-    if (Race()) {
-        Race()->UpdateLapData(joinOrder, time, GameManager::instance->totalLap);
-        Race()->StopOpponentNitrousEffect(joinOrder);
+    if (PlayersController()) {
+        PlayersController()->UpdateLapData(joinOrder, time, GameManager::instance->totalLap);
+        PlayersController()->StopOpponentNitrousEffect(joinOrder);
     }
     const auto racer = _playersData.find(joinOrder);
     if (racer == _playersData.end()) return;
     const std::string& name = racer->second.n;
-    if (GameManager::_gameMode != GameMode::ELIMINATION) return GameManager::instance->ShowToastMessage(name + " completed the race!");
-    const int left = activePlayers - raceCompletedPlayersCount;
+    if (GameManager::_gameMode != GameMode::ELIMINATION) {
+        GameManager::instance->ShowToastMessage(name + " completed the race!");
+        return;
+    }
+    // In an elimination race, this message means that the opponent is eliminated, or has won as the last remaining racer.
+    const int remainingRacers = activePlayers - raceCompletedPlayersCount;
+    const bool hasWon = remainingRacers == 0;
     AudioManager* audio = AudioManager::Instance();
-    // No sound when one racer is left, since the sound for the winner follows at once.
-    if (audio && left != 1) audio->ambientGrp.PlaySFX(left == 0 ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
-    if (left != 0) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
+    // If one racer remains, that racer has won. The sound for the winner follows at once.
+    if (audio && remainingRacers != 1) audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
+    if (!hasWon) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
 }
 
-// The server has decided how the elimination ends for the local player: eliminated or winner.
-void MySocketManager::OnEliminated(const std::vector<RaceCompletedPlayers>& finishers, const std::string& powerUpsByRacer) {
-    LoggerUtils::Log(&object, {"Race Complete Acknowledgement Received :: ", powerUpsByRacer});
+// The server sends either two values or one record that contains both.
+void MySocketManager::OnEliminationMessage(const Value& finishersOrRecord, const std::string& powerUpsByRacer) {
+    UserRaceCompletedAckData data;
+    if (finishersOrRecord.IsObject()) {
+        ReadRecord(finishersOrRecord, data, "erc");
+    } else {
+        ReadRecord(finishersOrRecord, data.rcp, "erc");
+        data.p = powerUpsByRacer;
+    }
+    OnEliminationDecided(data);
+}
+
+// The local player is eliminated, or has won.
+void MySocketManager::OnEliminationDecided(const UserRaceCompletedAckData& data) {
+    LoggerUtils::Log(&object, {"Race Complete Acknowledgement Received :: ", data.p});
     ++raceCompletedPlayersCount;
-    tempEliminationackData = {finishers, powerUpsByRacer};
-    const bool isDecided = int(finishers.size()) >= activePlayers;
-    hasWonElimination = isDecided && !finishers.empty() && finishers.front().jo == player_JoinOrder;
-    if (!Race()) return;
+    tempEliminationackData = data;
+    const std::vector<RaceCompletedPlayers>& finishers = data.rcp; // when the race is decided, the winner comes first
+    const bool isRaceDecided = int(finishers.size()) >= activePlayers;
+    hasWonElimination = isRaceDecided && !finishers.empty() && finishers.front().jo == player_JoinOrder;
+    if (!PlayersController()) return;
     for (const RaceCompletedPlayers& finisher : finishers)
-        if (finisher.jo == player_JoinOrder) Race()->UpdateLapData(finisher.jo, finisher.c_time, GameManager::instance->totalLap);
+        if (finisher.jo == player_JoinOrder) PlayersController()->UpdateLapData(finisher.jo, finisher.c_time, GameManager::instance->totalLap);
     CarControl* car = GameManager::instance->carControl;
-    if (GameManager::_gameStatus == GameStatus::Recovery && car) car->raceCompletedWhileRecovery = car->raceCompleted = true;
-    else if (Race()->finishLineScript) Race()->finishLineScript->EliminationRaceComplete();
+    const bool isRecovering = GameManager::_gameStatus == GameStatus::Recovery && car;
+    if (isRecovering) car->raceCompletedWhileRecovery = car->raceCompleted = true; // the race ends when the car is back on the track
+    else if (PlayersController()->finishLineScript) PlayersController()->finishLineScript->EliminationRaceComplete();
 }
 
-// The player has come back to a race that they had already finished.
-void MySocketManager::OnAlreadyCompleted(const RaceCompletedData& data) {
+// ---- returning to a race that the player had already finished ----
+
+void MySocketManager::OnReturnAfterFinish(const RaceCompletedData& data) {
     LoggerUtils::Log(&object, {"raceCompletedPlayers :: ", int(data.players.size())});
     raceTime = data.r_time;
-    EventTimer::instance->RegisterForTimer(
-        TimerKey(TimerEventType::MultiplayerRaceCompletionTimer), raceTime, {}, [this] { StartWaitingForResultTimer(); }, this);
+    const std::string raceClockKey = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
+    EventTimer::instance->RegisterForTimer(raceClockKey, raceTime, {}, Bind(&MySocketManager::StartWaitingForResultTimer), this);
     if (!data.p.empty()) PowerupManager::GetOpponentsDynamicPowerUpsData(data.p);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
-    ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, [this, players = data.players] {
-        if (GameManager::_gameStatus == GameStatus::Result || !Race()) return;
-        screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
-        GameManager::_gameStatus = GameStatus::WaitingForResult;
-        CountCompletedPlayers(players);
-        for (const LapData& lap : players) Race()->UpdateLapData(lap);
-        Race()->InitializeValuesOnReconnectionWithRaceComplete();
-        Race()->ShowWaitingFoResultScreen();
-        if (WaitingScreen()) WaitingScreen()->OnReceiveRaceCompletedEventAcknowledment(players);
-    });
+    ScreensManager::instance->LoadScreen(ScreenName::WaitingForResult, [this, laps = data.players] { ShowWaitingScreenAfterReturn(laps); });
+}
+
+void MySocketManager::ShowWaitingScreenAfterReturn(const std::vector<LapData>& laps) {
+    if (GameManager::_gameStatus == GameStatus::Result || !PlayersController()) return; // the result has arrived, or the player has left
+    screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
+    GameManager::_gameStatus = GameStatus::WaitingForResult;
+    CountCompletedPlayers(laps);
+    for (const LapData& lap : laps) PlayersController()->UpdateLapData(lap);
+    PlayersController()->InitializeValuesOnReconnectionWithRaceComplete();
+    PlayersController()->ShowWaitingFoResultScreen();
+    if (FindWaitingScreen()) FindWaitingScreen()->OnReceiveRaceCompletedEventAcknowledment(laps);
 }
 
 // ---- the result ----
@@ -212,7 +240,7 @@ void MySocketManager::EndRaceWithMessage(const std::string& message, const std::
     GameManager::_gameStatus = GameStatus::Result;
     CloseSocketConnection();
     PlayFinishSounds();
-    if (Race()) Race()->RaceEndedInBetween();
+    if (PlayersController()) PlayersController()->RaceEndedInBetween();
     HideLoading();
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::ReconnectionPopup) screens->HideTopScreen();
@@ -220,21 +248,22 @@ void MySocketManager::EndRaceWithMessage(const std::string& message, const std::
 }
 
 void MySocketManager::OnNoResult(const std::string& message) {
-    if (GameManager::_gameStatus == GameStatus::None) return OnClosedByServer(message); // there is no race yet
-    const auto end = [this, message] { EndRaceWithMessage(message, "RACE INFO", "CONTINUE"); };
-    if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) whenSceneLoaded = end;
-    else end();
+    const bool hasRaceBegun = GameManager::_gameStatus != GameStatus::None;
+    if (!hasRaceBegun) return OnClosedByServer(message);
+    const auto endRace = [this, message] { EndRaceWithMessage(message, "RACE INFO", "CONTINUE"); };
+    if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) showRaceEndWhenSceneLoaded = endRace;
+    else endRace();
 }
 
 void MySocketManager::OnFinalResult(const FinalResultData& result) {
     LoggerUtils::Log(&object, {"finalResult from server ", int(result.result.size()), "e_id :: ", result.e_id});
     for (const ResultEachPlayerData& row : result.result) LoggerUtils::Log(&object, {WriteRecord(row)});
-    static const std::map<GameMode, const char*> modes{
+    static const std::map<GameMode, const char*> modeNames{
         {GameMode::QUICKRACE, "quickrace"}, {GameMode::TOURNAMENTS, "tournament"}, {GameMode::PRIVATERACE, "private"}, {GameMode::ELIMINATION, "elimination"}};
-    if (const auto mode = modes.find(GameManager::_gameMode); mode != modes.end())
-        GameManager::instance->FirebaseLogEvent("zen_gameplay", mode->second, "end_event_id_" + std::to_string(eventId()));
+    const auto modeName = modeNames.find(GameManager::_gameMode);
+    if (modeName != modeNames.end()) GameManager::instance->FirebaseLogEvent("zen_gameplay", modeName->second, "end_event_id_" + std::to_string(eventId()));
 
-    if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) whenSceneLoaded = [this, result] { ShowResultOfRace(result); };
+    if (screenStatus == MultiplayerScreenStatus::WaitingToLoadTheGameScene) showRaceEndWhenSceneLoaded = [this, result] { ShowResultOfRace(result); };
     else if (ManageScenes::CurrentScene == Scenes::Game_Play) ShowResultOfRace(result);
     else ShowResultOverMenus(result);
 }
@@ -243,40 +272,42 @@ void MySocketManager::ShowResultOfRace(const FinalResultData& result) {
     if (_socket) _socket->Off();
     ListenUpdatePositionEvent(); // the opponents are still driving
     RemoveTimers({TimerEventType::MultiplayerRaceCompletionTimer, TimerEventType::WaitForResultTimerAfterTimeOut});
-    RememberEndOfRace();
+    StoreEndedRace();
     const bool isTimedOut = screenStatus == MultiplayerScreenStatus::TimeOutWaitingForResult;
     const bool wasWaiting = GameManager::_gameStatus == GameStatus::WaitingForResult;
     screenStatus = MultiplayerScreenStatus::ResultReceived;
     GameManager::_gameStatus = GameStatus::Result;
     const auto onLoaded = [this, result, isTimedOut, wasWaiting, room = roomId] {
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId(), room});
-        const bool isInHurry = isTimedOut || _quitDelay;
-        ShowResultAfter(isInHurry ? 1 : 4, wasWaiting);
+        const bool wantsToLeave = bool(_quitDelay); // the player has pressed the button that leaves the race
+        const float delay = isTimedOut || wantsToLeave ? 1 : 4;
+        ShowResultAfter(delay, wasWaiting);
     };
     ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, onLoaded);
-    if (Race()) Race()->OnReceiveResultShowEvent();
+    if (PlayersController()) PlayersController()->OnReceiveResultShowEvent();
     PlayFinishSounds();
 }
 
 void MySocketManager::ShowResultAfter(float seconds, bool wasWaiting) {
-    DelayAction(_resultDelay, seconds, [wasWaiting] {
-        if (Race()) Race()->ShowResultScreen(wasWaiting);
+    ScheduleAction(_resultDelay, seconds, [wasWaiting] {
+        if (PlayersController()) PlayersController()->ShowResultScreen(wasWaiting);
     });
 }
 
-// The race was over before the player came back to it.
+// The race has ended before the player returned to it.
 void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
-    modeBefore.reset();
+    previousGameMode.reset();
     screenStatus = MultiplayerScreenStatus::ResultReceived;
-    const std::string room = roomId; // closing the connection clears `roomId`
+    const std::string room = roomId; // CloseSocketConnection clears `roomId`
     CloseSocketConnection();
-    player_JoinOrder = result.jo;
-    ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, [this, result, room] {
+    player_JoinOrder = result.jo; // the result screen looks for this racer
+    const auto onLoaded = [this, result, room] {
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId(), room});
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-        HideLoading(); // only now, because popups that wait for the end of loading would open before the result
+        HideLoading(); // only now, since popups that wait for the end of loading would otherwise open before the result
         player_JoinOrder = 0;
-    });
+    };
+    ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, onLoaded);
 }
 
 } // namespace zento

@@ -8,14 +8,17 @@
 
 #include <algorithm>
 
-// Lost connections of the local player and the opponents, and races that the player continues after closing the game.
+// Lost connections of the local player and the opponents, and the return to a race after a restart of the game. MySocketManager.h has an
+// overview.
 namespace zento {
 
 using Status = MultiplayerScreenStatus;
 
-static MultiplayerPlayersController* Race() { return MultiplayerPlayersController::instance; }
+// Returns null outside the race scene.
+static MultiplayerPlayersController* PlayersController() { return MultiplayerPlayersController::instance; }
 static bool IsWithin(Status status, Status first, Status last) { return first <= status && status <= last; }
 
+// Call this when the player is in a room. The new headers tell the server that the next connection belongs to the same race.
 void MySocketManager::ChangeHeadersForNetworkReconnection() {
     requestHeaders["Reconnect"] = "true";
     requestHeaders.erase("Continue");
@@ -25,7 +28,8 @@ void MySocketManager::ChangeHeadersForNetworkReconnection() {
 // ---- the local player's connection ----
 
 void MySocketManager::OnReconnecting() {
-    if (GameManager::_gameMode == GameMode::PRIVATERACE && isPrivateRaceHost && !roomId.empty()) { // back into the player's own room instead of a new one
+    const bool hasCreatedRoom = GameManager::_gameMode == GameMode::PRIVATERACE && isPrivateRaceHost && !roomId.empty();
+    if (hasCreatedRoom) { // return to this room instead of creating another one
         requestHeaders["roomid"] = roomId;
         requestHeaders["action"] = "join";
     }
@@ -34,39 +38,51 @@ void MySocketManager::OnReconnecting() {
 
 void MySocketManager::OnDisconnected() {
     LoggerUtils::Log(&object, {"Disconnected :: ", int(screenStatus), int(initialLatencyCheckedCount)});
-    if (initialLatencyCheckedCount != 0) return HighPingCloseSocketConnection(GameManager::instance->MultiplayerPoorNetworkMessage);
-    _latencyDelay.Stop();
-    ++latencyLoop;
-    constexpr float worstPing = 15, patience = 3; // seconds
+    const bool isCheckingLatency = initialLatencyCheckedCount != 0;
+    if (isCheckingLatency) return HighPingCloseSocketConnection(GameManager::instance->MultiplayerPoorNetworkMessage);
+    _nextPing.Stop();
+    ++currentPingLoop;                // an answer that is still on its way must not continue the loop
+    constexpr float worstPing = 15;   // seconds
+    constexpr float displayDelay = 3; // seconds; a short interruption is not shown
     GameManager::instance->FillPingValue(worstPing);
     isDisconnected = 2;
-    DelayAction(_delayedAction, patience, [this] { OnStillDisconnected(); });
+    ScheduleAction(_connectionTimeout, displayDelay, [this] { ShowDisconnected(); });
 }
 
-void MySocketManager::OnStillDisconnected() {
-    GameStatus& status = GameManager::_gameStatus;
-    if (!Race()) return;
-    if (status == GameStatus::WaitingForResult) return Race()->UpdatePlayersResultScreenDisconnectedStatus(false);
-    // After an intro or a countdown, `CountdownCamera_Multiplayer` sets this status.
-    if (status == GameStatus::Race) status = GameStatus::MultiplayerInGameReconnecting;
-    else if (status != GameStatus::Intro && status != GameStatus::RaceCountDown && status != GameStatus::MultiplayerInGameReconnecting) return;
-    Race()->checkAndShowReconnectionPopup();
+void MySocketManager::ShowDisconnected() {
+    if (!PlayersController()) return;
+    switch (GameManager::_gameStatus) {
+    case GameStatus::WaitingForResult: PlayersController()->UpdatePlayersResultScreenDisconnectedStatus(false); break;
+    case GameStatus::Race:
+        GameManager::_gameStatus = GameStatus::MultiplayerInGameReconnecting;
+        PlayersController()->checkAndShowReconnectionPopup();
+        break;
+    // Don't change the status during the intro and the countdown. CountdownCamera_Multiplayer does this afterwards.
+    case GameStatus::Intro:
+    case GameStatus::RaceCountDown:
+    case GameStatus::MultiplayerInGameReconnecting: PlayersController()->checkAndShowReconnectionPopup(); break;
+    default: break;
+    }
 }
 
 void MySocketManager::OnReconnected() {
     LoggerUtils::Log(&object, {"reconnect :: ", raceDetails.name_space});
-    _delayedAction.Stop();
+    _connectionTimeout.Stop();
     isDisconnected = 1;
-    constexpr float settleTime = 1; // seconds
-    DelayAction(_reconnectDelay, settleTime, [this] { TellReconnected(); });
+    constexpr float settlingTime = 1; // seconds; the connection may be lost again at once
+    ScheduleAction(_reconnectDelay, settlingTime, [this] { ReportReconnection(); });
 }
 
-void MySocketManager::TellReconnected() {
-    if (isDisconnected != 1) return LoggerUtils::Log(&object, {"user-reconnect Delay Disconnect Again"});
-    StartLatencyLoop();
+void MySocketManager::ReportReconnection() {
+    const bool isLostAgain = isDisconnected != 1;
+    if (isLostAgain) {
+        LoggerUtils::Log(&object, {"user-reconnect Delay Disconnect Again"});
+        return;
+    }
+    StartPingLoop();
     LoggerUtils::Log(&object, {"user-reconnect SEND :: ", int(screenStatus)});
     const bool wantsTraffic = screenStatus > Status::WaitingToLoadCarsAcknowledgement;
-    Send(EVENT_USER_RECONNECT, {int(screenStatus), wantsTraffic}, To(&MySocketManager::OnReconnectAcknowledged));
+    Send(EVENT_USER_RECONNECT, {int(screenStatus), wantsTraffic}, Bind(&MySocketManager::OnReconnectAcknowledged));
 }
 
 void MySocketManager::OnReconnectAcknowledged(const UserReconnectData& data) {
@@ -74,58 +90,63 @@ void MySocketManager::OnReconnectAcknowledged(const UserReconnectData& data) {
     LoggerUtils::Log(&object, {"reconnect acknowledgement :: ", _socket->Id(), int(screenStatus), player_JoinOrder, !data.tfd.empty()});
     UpdateActiveRacers(data.d);
     CountCompletedPlayers(data.l_c);
-    RepairAfterReconnection(data);
+    ResumeAfterReconnection(data);
     if (!lapCompletionAckReceived) EmitAfterLapCompletion(GameManager::instance->currentLap);
 }
 
-// `inactive`: join orders of the racers who are not connected.
-void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactive) {
-    // Join orders from `maxPlayers` on are seats that stayed free.
-    activePlayers = maxPlayers - int(std::ranges::count_if(inactive, [this](int joinOrder) { return joinOrder < maxPlayers; }));
-    std::vector<int> known;
-    for (const auto& [joinOrder, player] : _playersData) known.push_back(joinOrder);
-    for (const int joinOrder : known) {
+// Removes and adds opponents who have left or returned while this client was disconnected.
+void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactiveJoinOrders) {
+    // The list also contains free seats. Their join orders start at `maxPlayers`.
+    const auto isRacer = [this](int joinOrder) { return joinOrder < maxPlayers; };
+    activePlayers = maxPlayers - int(std::ranges::count_if(inactiveJoinOrders, isRacer));
+
+    std::vector<int> joinOrders; // a copy, since the functions below can change `_playersData`
+    for (const auto& [joinOrder, player] : _playersData) joinOrders.push_back(joinOrder);
+    for (const int joinOrder : joinOrders) {
         const auto player = _playersData.find(joinOrder);
         if (player == _playersData.end() || joinOrder == player_JoinOrder) continue;
-        if (std::ranges::find(inactive, joinOrder) != inactive.end()) {
-            FollowOpponentDisconnected(joinOrder);
-        } else if (!inactive.empty() || !player->second.isActive) {
+        const bool isInactive = std::ranges::find(inactiveJoinOrders, joinOrder) != inactiveJoinOrders.end();
+        if (isInactive) {
+            RemoveDisconnectedOpponent(joinOrder);
+        } else if (!inactiveJoinOrders.empty() || !player->second.isActive) {
             player->second.isActive = true;
-            FollowOpponentReconnected(joinOrder);
+            AddReconnectedOpponent(joinOrder);
         }
     }
-    if (inactive.empty()) LoggerUtils::Log(&object, {"reconnect acknowledgement :: ALL are active"});
-    else LoggerUtils::Log(&object, {WriteRecord(inactive), " are not active"});
+    if (inactiveJoinOrders.empty()) LoggerUtils::Log(&object, {"reconnect acknowledgement :: ALL are active"});
+    else LoggerUtils::Log(&object, {WriteRecord(inactiveJoinOrders), " are not active"});
     LoggerUtils::Log(&object, {"reconnect acknowledgement activePlayers :: ", activePlayers});
 }
 
-// Recounts who has finished. Each finish is announced only once and may have been missed while disconnected.
+// Counts the finished racers again. Each finish is announced only once, and may have been missed while this client was disconnected.
 void MySocketManager::CountCompletedPlayers(const std::vector<LapData>& laps) {
-    const bool isOwnCounted = screenStatus > Status::InRace;
-    raceCompletedPlayersCount =
-        int(std::ranges::count_if(laps, [&](const LapData& lap) { return lap.rc_t > 0 && (isOwnCounted || lap.jo != player_JoinOrder); }));
+    const bool hasLocalPlayerFinished = screenStatus > Status::InRace;
+    const auto hasFinished = [&](const LapData& lap) {
+        const bool isLocal = lap.jo == player_JoinOrder;
+        return lap.rc_t > 0 && (!isLocal || hasLocalPlayerFinished);
+    };
+    raceCompletedPlayersCount = int(std::ranges::count_if(laps, hasFinished));
 }
 
-// Repeats messages that may have been lost with the connection, and brings the race on the screen up to date.
-void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
+// Sends messages again that may have been lost with the connection, and updates the race on the screen.
+void MySocketManager::ResumeAfterReconnection(const UserReconnectData& data) {
     ScreensManager* screens = ScreensManager::instance;
     if (screens && screens->currentScreen == ScreenName::ReconnectionPopup) screens->HideTopScreen();
-    GameStatus& status = GameManager::_gameStatus;
-    const bool isInRace = GameManager::IsRaceUnderWay();
+    const bool isRaceUnderWay = GameManager::IsRaceUnderWay();
     if (screenStatus == Status::WaitingToLoadCarsAcknowledgement) return EmitAfterAllPlayersCarsLoaded();
     if (screenStatus == Status::TimeOutWaitingForResult) return EmitToServerAfterTimeout();
-    if (!isInRace && status != GameStatus::Intro) return;
+    if (!isRaceUnderWay && GameManager::_gameStatus != GameStatus::Intro) return;
 
-    if (status == GameStatus::MultiplayerInGameReconnecting) status = GameStatus::Race;
-    // This message may have been lost at the start. Without it, the other players would never see this car.
+    if (GameManager::_gameStatus == GameStatus::MultiplayerInGameReconnecting) GameManager::_gameStatus = GameStatus::Race;
+    // This message may have been lost. Without it, the opponents would never see this car.
     if (screenStatus == Status::InRace) Send(EVENT_INTRO_COMPLETE, {true});
     if (screenStatus == Status::RaceCompleteWaitingForAcknowledgement) EmitToServerAfterRaceComplete();
-    if (isInRace && Race()) {
+    if (isRaceUnderWay && PlayersController()) {
         for (const LapData& lap : data.l_c) {
             LoggerUtils::Log(&object, {"LAP COUNT :: ", lap.jo, lap.l_c});
-            Race()->UpdateLapData(lap);
+            PlayersController()->UpdateLapData(lap);
         }
-        Race()->OnUserReconnectInRace();
+        PlayersController()->OnUserReconnectInRace();
     }
     std::vector<std::string> traffic = data.tfd;
     if (!traffic.empty() && TrafficCarManager::instance) TrafficCarManager::instance->UpdateTrafficCarsPosition(traffic);
@@ -135,19 +156,19 @@ void MySocketManager::RepairAfterReconnection(const UserReconnectData& data) {
 
 void MySocketManager::OnOpponentDisconnected(int joinOrder, int active) {
     activePlayers = active;
-    FollowOpponentDisconnected(joinOrder);
+    RemoveDisconnectedOpponent(joinOrder);
 }
 
-void MySocketManager::FollowOpponentDisconnected(int joinOrder) {
+void MySocketManager::RemoveDisconnectedOpponent(int joinOrder) {
     LoggerUtils::Log(&object, {"OnOpponentDisconnect", int(screenStatus), joinOrder, activePlayers});
     ChangeStatusToInActive(joinOrder);
-    if (screenStatus == Status::WaitingToGetSpawnData) return CheckAndLoadGameScene();
-    if (!Race()) return;
+    if (screenStatus == Status::WaitingToGetSpawnData) return CheckAndLoadGameScene(); // this client may have waited for the opponent's data
+    if (!PlayersController()) return;
     if (screenStatus == Status::WaitingToLoadCars) {
-        Race()->OpponentDisconnected(joinOrder);
-        Race()->CheckAndContinueFromCarsLoaded();
+        PlayersController()->OpponentDisconnected(joinOrder);
+        PlayersController()->CheckAndContinueFromCarsLoaded(); // this client may have waited for the opponent's car
     } else if (IsWithin(screenStatus, Status::WaitingToLoadCarsAcknowledgement, Status::RaceCompleteWaitingForResult)) {
-        Race()->OpponentDisconnected(joinOrder);
+        PlayersController()->OpponentDisconnected(joinOrder);
     }
 }
 
@@ -158,34 +179,39 @@ void MySocketManager::OnOpponentReconnected(const std::string& json, int active)
     if (!record.IsObject()) return;
     PlayersData player;
     ReadRecord(record, player, "or");
-    const int joinOrder = player.jo, laps = player.l_c;
-    const float time = player.rc_t;
+    const int joinOrder = player.jo;
+    const int currentLap = player.l_c;
+    const float finishTime = player.rc_t;
     AddOpponentDataToList(std::move(player));
-    if (ManageScenes::CurrentScene == Scenes::Game_Play && Race()) {
-        if (GameManager::_gameStatus != GameStatus::Result) Race()->UpdateLapData(joinOrder, time, laps);
-        Race()->checkAndPushUserPositionAfterRaceComplete();
+    if (ManageScenes::CurrentScene == Scenes::Game_Play && PlayersController()) {
+        if (GameManager::_gameStatus != GameStatus::Result) PlayersController()->UpdateLapData(joinOrder, finishTime, currentLap);
+        PlayersController()->checkAndPushUserPositionAfterRaceComplete();
     }
-    FollowOpponentReconnected(joinOrder);
+    AddReconnectedOpponent(joinOrder);
 }
 
-void MySocketManager::FollowOpponentReconnected(int joinOrder) {
+void MySocketManager::AddReconnectedOpponent(int joinOrder) {
     LoggerUtils::Log(&object, {"OnOpponentReconnected", int(screenStatus), joinOrder, activePlayers});
     const bool hasCars = IsWithin(screenStatus, Status::WaitingToLoadCars, Status::RaceCompleteWaitingForResult);
-    if (hasCars && Race()) Race()->OnOpponentReconnectedAtCarsLoading(joinOrder, _playersData.at(joinOrder));
+    if (hasCars && PlayersController()) PlayersController()->OnOpponentReconnectedAtCarsLoading(joinOrder, _playersData.at(joinOrder));
 }
 
-// ---- coming back to a running race ----
+// ---- loading a race again ----
 
-void MySocketManager::OnSpawnReconnect(const SpawnReconnectData& data) {
+// The server sends the whole race if the player returns to it after a restart of the game, or if the match was found while the client was
+// disconnected.
+void MySocketManager::OnReloadRace(const SpawnReconnectData& data) {
     LoggerUtils::Log(&object, {"spawnReconnect", data.r_id, int(screenStatus), data.mp, data.a_p, data.mn, data.pid, data.ti});
-    if (screenStatus >= Status::WaitingToLoadTheGameScene) return; // this client has already started to load the race
+    const bool isLoading = screenStatus >= Status::WaitingToLoadTheGameScene;
+    if (isLoading) return;
     roomId = data.r_id;
-    if (!std::exchange(isRegistered, true)) {
-        ForgetEndOfRace();
+    if (!isRegistered) {
+        isRegistered = true;
+        ClearEndedRace();
         _socket->Off(EVENT_REGISTER);
         ChangeHeadersForNetworkReconnection();
     }
-    if (screenStatus == Status::Matching) EndMatching();
+    if (screenStatus == Status::Matching) EndMatchmaking();
     if (screenStatus == Status::WaitingForRegister) RemoveTimers({TimerEventType::MultiplayerErrorTime});
 
     screenStatus = Status::WaitingToGetSpawnData;
@@ -197,12 +223,15 @@ void MySocketManager::OnSpawnReconnect(const SpawnReconnectData& data) {
     ReadRecord(ParseJson(data.p_data).value, players, "srt");
     for (PlayersData& player : players) AddOpponentDataToList(std::move(player));
     player_JoinOrder = data.jo;
-    PlayersData& own = _playersData[player_JoinOrder];
-    own.id = Player_Id;
-    own.n = playerName;
-    own.jo = player_JoinOrder;
-    SetTrack(data.bm, data.ti, data.lc, data.mn, data.bp_id);
-    if (data.bp_id >= 0) LoggerUtils::Log(&object, {"Beach Props Slot ID on reconnection : ", data.bp_id});
+    PlayersData& localPlayer = _playersData[player_JoinOrder];
+    localPlayer.id = Player_Id;
+    localPlayer.n = playerName;
+    localPlayer.jo = player_JoinOrder;
+    SetTrack(data.bm, data.ti, data.lc, data.mn);
+    if (data.bp_id >= 0) {
+        GameManager::instance->beachPropsSlotID = data.bp_id;
+        LoggerUtils::Log(&object, {"Beach Props Slot ID on reconnection : ", data.bp_id});
+    }
     LoadGameScene();
 }
 

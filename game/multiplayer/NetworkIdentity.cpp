@@ -8,32 +8,42 @@
 
 namespace zento {
 
-// ---- position ----
+// ---- prediction ----
 
-void NetworkIdentity::SetPlace(Vector3 position, Vector3 rotation) {
-    _pos = steadyPos = position;
+void NetworkIdentity::ResetToStandstill(Vector3 position, Vector3 rotation) {
+    _pos = predictionStart = position;
     _rot = rotation;
-    heading = turning = _vel = _rotVel = {};
+    predictedVelocity = predictedTurnRate = {};
+    _vel = _rotVel = {};
     smoothTime = 0;
 }
 
-// After a record, the car is first assumed to drive straight on. If no new record arrives, it then follows the track and slows down.
-static constexpr float straightOn = 0.35f, slowingDown = 1; // s
+// After a record, the car first drives straight on. If no new record arrives, it then follows the track and slows down.
+static constexpr float straightDuration = 0.35f; // seconds
+static constexpr float slowDownTime = 1;         // seconds until the speed has fallen to 37 %
 
-PerfectRacerScript::Movement NetworkIdentity::MovementAfter(float sinceRecord) const {
+// Returns how far the car has moved and turned since `straightDuration` has passed.
+PerfectRacerScript::Movement NetworkIdentity::MovementAfterStraightPart(float secondsSinceRecord) const {
+    // Until now, the slowing car has covered the same distance as it would in this time at full speed.
+    const float secondsAtFullSpeed = slowDownTime * (1 - std::exp((straightDuration - secondsSinceRecord) / slowDownTime));
+    if (secondsAtFullSpeed <= 0) return {};
+    const Vector3 straightMovement = predictedVelocity * secondsAtFullSpeed;
     const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
-    const float seconds = slowingDown * (1 - std::exp((straightOn - sinceRecord) / slowingDown));
-    if (seconds <= 0) return {};
-    const auto course = track ? track->MovementAlongTrack(steadyPos + heading * straightOn, heading.Length() * seconds) : PerfectRacerScript::Movement{};
-    const bool followsTrack = Dot(course.trackOffset.Normalized(), heading.Normalized()) > 0.7f;
-    return followsTrack ? course : PerfectRacerScript::Movement{heading * seconds};
+    if (!track) return {straightMovement};
+
+    const Vector3 start = predictionStart + predictedVelocity * straightDuration;
+    const PerfectRacerScript::Movement trackMovement = track->MovementAlongTrack(start, predictedVelocity.Length() * secondsAtFullSpeed);
+    const bool isDrivingAlongTrack = Dot(trackMovement.trackOffset.Normalized(), predictedVelocity.Normalized()) > 0.7f;
+    return isDrivingAlongTrack ? trackMovement : PerfectRacerScript::Movement{straightMovement};
 }
 
-Vector3 NetworkIdentity::ExpectedPosition(float sinceRecord) const {
-    return steadyPos + heading * std::min(sinceRecord, straightOn) + MovementAfter(sinceRecord).trackOffset;
+Vector3 NetworkIdentity::PredictedPosition(float secondsSinceRecord) const {
+    const float straightTime = std::min(secondsSinceRecord, straightDuration);
+    return predictionStart + predictedVelocity * straightTime + MovementAfterStraightPart(secondsSinceRecord).trackOffset;
 }
-Vector3 NetworkIdentity::ExpectedRotation(float sinceRecord) const {
-    return _rot + turning * std::min(sinceRecord, straightOn) + Vector3{0, MovementAfter(sinceRecord).turn, 0};
+Vector3 NetworkIdentity::PredictedRotation(float secondsSinceRecord) const {
+    const float straightTime = std::min(secondsSinceRecord, straightDuration);
+    return _rot + predictedTurnRate * straightTime + Vector3{0, MovementAfterStraightPart(secondsSinceRecord).turn, 0};
 }
 
 // ---- ghost mode ----
@@ -42,26 +52,29 @@ void NetworkIdentity::SetToGhostModeShaders() {
     if (isInvisible) return;
     EndGhostMode();
     _rendMats.clear();
-    std::map<const Material*, std::shared_ptr<Material>> own; // the car's own materials, by the material that each one replaces
-    const auto add = [&](const Material& instead, const std::shared_ptr<Material>& material) {
-        own[&instead] = material;
+    std::map<const Material*, std::shared_ptr<Material>> ownMaterials; // by the material that each of them replaces
+    const auto addMaterial = [&](const Material& replaced, const std::shared_ptr<Material>& material) {
+        ownMaterials[&replaced] = material;
         _rendMats.push_back({material, material->GetColour("_BaseColor"), material->GetBlend()});
     };
-    _carMaker->GetGhostObjectsAndMat([&](Material& material, int) { add(material, material.shared_from_this()); });
-    // All cars share the materials of lamps, mirrors and the like. This car needs its own copies, so that the others don't fade with it.
+    _carMaker->GetGhostObjectsAndMat([&](Material& material, int) { addMaterial(material, material.shared_from_this()); });
+
+    // All cars share the materials of some parts, such as lamps and mirrors. Give this car its own copies. Otherwise, the other cars would fade, too.
     for (MeshView* view : _car->GetAllInChildren<MeshView>()) {
-        if (view->object.Get<WorldText>()) continue;
+        const bool isText = view->object.Get<WorldText>();
+        if (isText) continue;
         for (int i = 0; i < view->MaterialCount(); ++i) {
-            const std::shared_ptr<const Material> shared = view->CurrentMaterial(i);
-            if (!shared) continue;
-            if (!own.contains(shared.get())) add(*shared, shared->Copy());
-            view->SetMaterial(own[shared.get()], i);
+            const std::shared_ptr<const Material> material = view->SharedMaterial(i);
+            if (!material) continue;
+            if (!ownMaterials.contains(material.get())) addMaterial(*material, material->Copy());
+            view->SetMaterial(ownMaterials[material.get()], i);
         }
     }
 }
 
 void NetworkIdentity::StartGhostMode() {
-    if (std::exchange(_ghostMode, true)) return;
+    if (_ghostMode) return;
+    _ghostMode = true;
     for (const GhostMaterial& part : _rendMats) {
         if (part.blend != Material::Blend::Opaque) continue;
         part.material->SetFloat("_ZWrite", 1); // the transparent body still hides the interior
@@ -70,7 +83,8 @@ void NetworkIdentity::StartGhostMode() {
 }
 
 void NetworkIdentity::EndGhostMode() {
-    if (!std::exchange(_ghostMode, false)) return;
+    if (!_ghostMode) return;
+    _ghostMode = false;
     for (const GhostMaterial& part : _rendMats) {
         part.material->SetFloat("_ZWrite", 0);
         part.material->SetBlend(part.blend);

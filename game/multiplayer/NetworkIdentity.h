@@ -10,52 +10,58 @@ namespace zento {
 class CarMaker;
 class Skidmarks;
 
-// One racer in a multiplayer race: the car and, for an opponent, how it moves between the position records that the client receives.
+// One racer's car in a multiplayer race.
+//
+// An opponent's client sends a position record about seven times a second. Between two records, this struct predicts where the opponent's car
+// is. MultiplayerPlayersController moves the car towards the predicted position.
 struct NetworkIdentity {
-    static constexpr float OPP_CAR_MOVEMENT_DELAY_FACTOR = 1.4f;
+    static constexpr float OPP_CAR_MOVEMENT_DELAY_FACTOR = 1.4f; // usual value of `opponentCarMovementSyncExtraDelayFactor`
 
     // ---- the car ----
-    std::string pid; // player id
+    std::string pid; // player ID
     std::shared_ptr<CarMaker> _carMaker;
     Ref<SceneObject> _car;
     Ref<BaseWeaponHandler> baseWeaponHandler;
     Ref<HealthBarHandler> healthBarHandler;
     Ref<SceneObject> shieldGO;
-    bool canEnableWeaponHandler = false; // there is a `baseWeaponHandler`, and it is still disabled
+    bool canEnableWeaponHandler = false; // true if there is a `baseWeaponHandler` that has not been enabled yet
 
-    // ---- opponents only ----
+    // ---- only for opponents: parts of the car ----
     Ref<CarControlBase> _carControlBase;
     Ref<Skidmarks> skidMarks;
     Ref<SceneObject> _nameTransform; // name plate above the car
     Ref<WorldText> _rank3DText;      // the racer's rank on the name plate
     WheelReferences _wheelReferences;
     std::vector<WheelComponent> _wheelComponents;
-    float wheelCircumference = 2.2f; // m
+    float wheelCircumference = 2.2f; // metres
 
     // ---- the latest position record ----
-    Vector3 _pos, _rot;       // m, degrees
-    double startTime = 0;     // real time when the record arrived; 0: the next record places the car at once instead of moving it there
-    float _actualSpeed = 0;   // km/h
-    Vector3 heading, turning; // velocity in m/s and rotation in degrees per second, used to predict the movement until the next record
-    Vector3 steadyPos;        // `_pos`, corrected for records that arrived early or late
+    Vector3 _pos, _rot;     // metres, degrees
+    double startTime = 0;   // real time when the record arrived; 0: the next record places the car at once instead of moving it there
+    float _actualSpeed = 0; // km/h
 
-    void SetPlace(Vector3 position, Vector3 rotation); // also stops all movement
-    Vector3 ExpectedPosition(float sinceRecord) const;
-    Vector3 ExpectedRotation(float sinceRecord) const;
-    PerfectRacerScript::Movement MovementAfter(float sinceRecord) const;
+    // ---- the predicted movement since that record ----
+    Vector3 predictionStart;   // `_pos`, corrected if the record has arrived early or late
+    Vector3 predictedVelocity; // m/s
+    Vector3 predictedTurnRate; // degrees per second
 
-    // ---- smooth movement to the predicted position ----
-    Vector3 _vel, _rotVel;
-    float smoothTime = 0; // s
-    float opponentCarMovementSyncExtraDelayFactor = OPP_CAR_MOVEMENT_DELAY_FACTOR;
-    float driftIntensity = 0, targetSteer = 0;
+    void ResetToStandstill(Vector3 position, Vector3 rotation); // treats this pose as the latest record, and predicts no movement
+    Vector3 PredictedPosition(float secondsSinceRecord) const;
+    Vector3 PredictedRotation(float secondsSinceRecord) const;
+
+    // ---- smooth movement to the predicted pose ----
+    Vector3 _vel, _rotVel;                                                         // m/s, degrees per second
+    float smoothTime = 0;                                                          // seconds that the car needs to get close to the predicted pose
+    float opponentCarMovementSyncExtraDelayFactor = OPP_CAR_MOVEMENT_DELAY_FACTOR; // `smoothTime` as a multiple of the time between two records
+    float driftIntensity = 0;                                                      // 0: not drifting
+    float targetSteer = 0;                                                         // -1 to 1
 
     // ---- ghost mode: the car is transparent while it is close to the local car ----
     struct GhostMaterial {
         std::shared_ptr<Material> material;
-        Colour colour;
-        Material::Blend blend;
-        // Keeps the material's current colour instead of `colour`, since the paint may have changed.
+        Colour colour;         // original colour
+        Material::Blend blend; // original blend mode
+        // Only changes the alpha, since the paint may have another colour than `colour` by now.
         void SetAlpha(float alpha) const { material->SetColour("_BaseColor", material->GetColour("_BaseColor").WithAlpha(alpha)); }
     };
     std::vector<GhostMaterial> _rendMats;
@@ -63,7 +69,10 @@ struct NetworkIdentity {
     void SetToGhostModeShaders(); // prepares the materials; call this when the car is complete
     void StartGhostMode();
     void EndGhostMode();
-    bool isInvisible = false; // has the invisibility accessory, which has its own fading effect
+    bool isInvisible = false; // true if the car has the invisibility accessory; it has an effect of its own instead of the ghost mode
+
+private:
+    PerfectRacerScript::Movement MovementAfterStraightPart(float secondsSinceRecord) const;
 };
 
 } // namespace zento

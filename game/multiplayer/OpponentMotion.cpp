@@ -16,71 +16,93 @@
 #include "game/world/GamePlayVFX.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 #include <numeric>
 
-// The positions of the cars in a multiplayer race: sends the local car's position and moves the opponents' cars according to the records that arrive.
+// The positions of the cars in a multiplayer race. Sends the local car's position to the server, and moves the opponents' cars according to the
+// records that arrive.
 namespace zento {
 
-static constexpr float UPDATE_POS_SYNC_TIME = 0.15f, PLOTTING_SYNC_TIME = 0.5f; // s
+static constexpr float UPDATE_POS_SYNC_TIME = 0.15f; // seconds between two position records
+static constexpr float PLOTTING_SYNC_TIME = 0.5f;    // seconds between two samples in `plotData`
 
-// ---- the record ----
+// ---- the position record ----
 
 // A car's position, as the clients send it to each other:
 //
-//     jo|x,y,z|x,y,z|speed|track point|track point of the ranking|ping|lap|finished|distance
+//     join order|x,y,z|x,y,z|speed|track point|checkpoint|ping|lap|finished|distance
 //
-// Positions and angles are in thousandths of a metre and of a degree. All fields after the sixth are optional.
+// Position and distance are in millimetres, and the rotation is in thousandths of a degree. Everything after the checkpoint is optional.
 struct MultiplayerPlayersController::PositionRecord {
-    int jo = 0;
-    Vector3 position, rotation; // m, degrees
+    int jo = 0;                 // join order
+    Vector3 position, rotation; // metres, degrees
     float speed = 0;            // km/h
-    int trackPoint = 0, rankingPoint = 0;
-    std::optional<int> ping; // ms
-    int lap = 0;             // current lap; 0: not in the record
-    bool isHome = false;
+    int trackPoint = 0;         // index of the track point that the car is heading for
+    int checkPoint = 0;         // index of the checkpoint that the car is heading for; decides the ranking
+    std::optional<int> ping;    // ms
+    int lap = 0;                // current lap, from 1; 0: not in the record
+    bool hasFinished = false;
 
-    static std::optional<PositionRecord> Read(const std::vector<std::string>& fields);
+    static std::optional<PositionRecord> Read(const std::vector<std::string>& fields); // returns nothing if the record is invalid
 };
 
-template <class Number> static bool ReadNumber(std::string_view text, Number& number) {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
+template <class Number> static std::optional<Number> ParseNumber(std::string_view text) {
+    Number number{};
+    const char* textEnd = text.data() + text.size();
+    const auto [numberEnd, error] = std::from_chars(text.data(), textEnd, number);
+    const bool isNumber = error == std::errc() && numberEnd == textEnd;
+    return isNumber ? std::optional(number) : std::nullopt;
 }
 
-static bool ReadThousandths(std::string_view text, Vector3& result, float largest) {
-    for (float* part : {&result.x, &result.y, &result.z}) {
+// Reads "x,y,z" in thousandths. Returns nothing if the text is malformed or a value is larger than `maximum`.
+static std::optional<Vector3> ParseThousandths(std::string_view text, float maximum) {
+    std::array<float, 3> values{};
+    for (size_t i = 0; i < values.size(); ++i) {
         const size_t comma = text.find(',');
-        int thousandths = 0;
-        if ((comma == std::string_view::npos) != (part == &result.z) || !ReadNumber(text.substr(0, comma), thousandths)) return false;
-        *part = float(thousandths) * 0.001f;
-        if (std::abs(*part) > largest) return false;
-        text.remove_prefix(comma == std::string_view::npos ? text.size() : comma + 1);
+        const bool hasComma = comma != std::string_view::npos;
+        const bool isLast = i + 1 == values.size();
+        if (hasComma == isLast) return std::nullopt; // too few or too many values
+        const std::optional<int> thousandths = ParseNumber<int>(text.substr(0, comma));
+        if (!thousandths) return std::nullopt;
+        values[i] = float(*thousandths) * 0.001f;
+        if (std::abs(values[i]) > maximum) return std::nullopt;
+        if (hasComma) text.remove_prefix(comma + 1);
     }
-    return true;
+    return Vector3{values[0], values[1], values[2]};
 }
 
 auto MultiplayerPlayersController::PositionRecord::Read(const std::vector<std::string>& fields) -> std::optional<PositionRecord> {
-    constexpr float farthest = 10000, fullTurn = 360, fastest = 1000; // m, degrees, km/h; larger values cannot be true
-    PositionRecord record;
-    const bool isSound = fields.size() >= 6 && ReadNumber(fields[0], record.jo) && ReadThousandths(fields[1], record.position, farthest) &&
-                         ReadThousandths(fields[2], record.rotation, fullTurn) && ReadNumber(fields[3], record.speed) && record.speed >= 0 &&
-                         record.speed <= fastest && ReadNumber(fields[4], record.trackPoint) && ReadNumber(fields[5], record.rankingPoint);
-    if (!isSound) return std::nullopt;
-    int ping = 0;
-    if (fields.size() > 6 && ReadNumber(fields[6], ping)) record.ping = ping;
-    if (fields.size() > 7 && !ReadNumber(fields[7], record.lap)) record.lap = 0;
-    record.isHome = fields.size() > 8 && fields[8] == "1";
+    // A record with larger values is corrupt.
+    constexpr float maxCoordinate = 10000; // metres
+    constexpr float maxAngle = 360;        // degrees
+    constexpr float maxSpeed = 1000;       // km/h
+
+    if (fields.size() < 6) return std::nullopt;
+    const std::optional<int> jo = ParseNumber<int>(fields[0]);
+    const std::optional<Vector3> position = ParseThousandths(fields[1], maxCoordinate);
+    const std::optional<Vector3> rotation = ParseThousandths(fields[2], maxAngle);
+    const std::optional<float> speed = ParseNumber<float>(fields[3]);
+    const std::optional<int> trackPoint = ParseNumber<int>(fields[4]);
+    const std::optional<int> checkPoint = ParseNumber<int>(fields[5]);
+    if (!jo || !position || !rotation || !speed || !trackPoint || !checkPoint) return std::nullopt;
+    const bool isSpeedValid = *speed >= 0 && *speed <= maxSpeed; // false for "nan"
+    if (!isSpeedValid) return std::nullopt;
+
+    PositionRecord record{.jo = *jo, .position = *position, .rotation = *rotation, .speed = *speed, .trackPoint = *trackPoint, .checkPoint = *checkPoint};
+    if (fields.size() > 6) record.ping = ParseNumber<int>(fields[6]);
+    if (fields.size() > 7) record.lap = ParseNumber<int>(fields[7]).value_or(0);
+    if (fields.size() > 8) record.hasFinished = fields[8] == "1";
     return record;
 }
 
 // ---- each frame ----
 
-void MultiplayerPlayersController::RunRace() {
+void MultiplayerPlayersController::UpdateMultiplayerRace() {
     using enum GameStatus;
     switch (GameManager::_gameStatus) {
-    case Intro: return RunIntro();
+    case Intro: UpdateIntro(); break;
     case RaceCountDown:
     case Race:
         MoveOpponents();
@@ -91,7 +113,7 @@ void MultiplayerPlayersController::RunRace() {
         break;
     case Recovery:
         MoveOpponents();
-        if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdatePlayersTrackPoint(); // the HUD is hidden during a recovery and doesn't do this itself
+        if (gameHud_Multiplayer) gameHud_Multiplayer->CheckAndUpdatePlayersTrackPoint(); // the HUD is hidden and doesn't do this itself
         CheckAndSendMyPositionData();
         break;
     case Result:
@@ -124,303 +146,385 @@ void MultiplayerPlayersController::CheckAndSendMyPositionData() {
 
 static std::string InThousandths(Vector3 vector) { return Join(int(vector.x * 1000), ",", int(vector.y * 1000), ",", int(vector.z * 1000)); }
 
+// Unless `forceSend` is set, a record that has not changed is only sent in an elimination race.
 void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     MySocketManager* server = MySocketManager::instance;
     if (!server || !_car) return;
     const GameManager& game = *GameManager::instance;
     const bool isElimination = GameManager::_gameMode == GameMode::ELIMINATION;
+    const int trackPoint = ScoreManager::instance ? ScoreManager::instance->currentTrackpointIndex : 0;
+    const int checkPoint = gameHud_Multiplayer ? gameHud_Multiplayer->playersTrackPointIndex : 0;
     std::string record = Join(playerJoinOrder, "|", InThousandths(_car->transform.Position()), "|", InThousandths(_car->transform.Euler()), "|",
-                              int(_car->speed), "|", ScoreManager::instance ? ScoreManager::instance->currentTrackpointIndex : 0, "|",
-                              gameHud_Multiplayer ? gameHud_Multiplayer->playersTrackPointIndex : 0);
+                              int(_car->speed), "|", trackPoint, "|", checkPoint);
     if (gameHud_Multiplayer) gameHud_Multiplayer->PlayersPingVisualization(playerJoinOrder, game.currentAveragePing);
-    if (!forceSend && !isElimination && record == lastSyncedData) return;
+
+    const bool hasChanged = record != lastSyncedData;
+    if (!hasChanged && !forceSend && !isElimination) return;
     lastSyncedData = record;
     record += Join("|", game.currentAveragePing, "|", game.currentLap, "|", int(_car->raceCompleted));
     const float distance = _car->distanceFromStart * 1000;
     if (isElimination) server->SendPositionDataElimination(record, distance);
     else server->SendPositionData(Join(record, "|", distance));
-    if (!gameHud_Multiplayer || isElimination) return; // in an elimination, the server sends the distances of all cars together
+
+    if (!gameHud_Multiplayer || isElimination) return; // in an elimination race, the server sends the distances of all cars
     gameHud_Multiplayer->GetDistanceFromStart(_car->distanceFromStart, playerJoinOrder);
     gameHud_Multiplayer->CorrectProgress(playerJoinOrder, gameHud_Multiplayer->playersTrackPointIndex, game.currentLap);
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete() {
-    const bool isOver = GameManager::_gameStatus == GameStatus::Result;
-    if (!raceEndedResultShown && (isOver || GameManager::IsRaceUnderWay())) SendMyPositionData(true);
+    const bool hasRaceBegun = GameManager::IsRaceUnderWay() || GameManager::_gameStatus == GameStatus::Result;
+    if (hasRaceBegun && !raceEndedResultShown) SendMyPositionData(true);
 }
 
 void MultiplayerPlayersController::checkAndPushUserPositionAfterRaceComplete_Delay() {
     CallAfter(0.5f, [this] { checkAndPushUserPositionAfterRaceComplete(); });
 }
 
-// Records the position of the local car and the second of the race: "x|y|z|s".
 void MultiplayerPlayersController::CheckAndAddTrackPlottingData() {
     if (!SAVE_PLOT_DATA || !_car || !MySocketManager::instance || Time::Now() - plottingLastSyncTime < PLOTTING_SYNC_TIME) return;
     plottingLastSyncTime = Time::Now();
-    const auto rounded = [](float metres) { return std::trunc(metres * 10) / 10; };
-    const Vector3 place = _car->transform.Position();
-    const std::string sample = Join(rounded(place.x), "|", rounded(place.y), "|", rounded(place.z));
+    const auto withOneDecimal = [](float metres) { return std::trunc(metres * 10) / 10; };
+    const Vector3 position = _car->transform.Position();
+    const std::string sample = Join(withOneDecimal(position.x), "|", withOneDecimal(position.y), "|", withOneDecimal(position.z));
     if (sample == plottingLastSyncedData) return;
     plottingLastSyncedData = sample;
-    const int left = EventTimer::instance ? EventTimer::instance->RemainingTime(TimerKey(TimerEventType::MultiplayerRaceCompletionTimer)) : 0;
-    plotData.push_back(Join(sample, "|", MySocketManager::instance->maxRaceTime - left));
+    const std::string raceClockKey = TimerKey(TimerEventType::MultiplayerRaceCompletionTimer);
+    const int secondsLeft = EventTimer::instance ? EventTimer::instance->RemainingTime(raceClockKey) : 0;
+    plotData.push_back(Join(sample, "|", MySocketManager::instance->maxRaceTime - secondsLeft));
 }
 
 // ---- receiving an opponent's position ----
 
-void MultiplayerPlayersController::IgnoreRecord(const std::vector<std::string>& fields) {
-    if (std::exchange(hasIgnoredRecord, true)) return; // only logs the first one of a race
+// Only logs the first invalid record of a race.
+void MultiplayerPlayersController::LogInvalidRecord(const std::vector<std::string>& fields) {
+    if (hasLoggedInvalidRecord) return;
+    hasLoggedInvalidRecord = true;
     std::string text;
     for (const std::string& field : fields) text += (text.empty() ? "" : "|") + field;
-    constexpr size_t shown = 100;
-    for (char& letter : text)
-        if (uint8_t(letter) < ' ') letter = ' ';
-    LogWarning("Ignored a record of a racer's place that cannot be true: ", text.substr(0, shown));
+    for (char& letter : text) {
+        const bool isControlCharacter = uint8_t(letter) < ' ';
+        if (isControlCharacter) letter = ' ';
+    }
+    constexpr size_t maxLength = 100;
+    LogWarning("Ignored a record of a racer's place that cannot be true: ", text.substr(0, maxLength));
 }
 
-// The server knows the local car's distance from this client. If the server's distance is some laps longer, the game was restarted during the race, and
-// these laps are added here.
-static void TakeUnknownLaps(Vector3 place, float knownDistance) {
+// After a restart of the game, this client doesn't know how many laps the local car had driven before. The server does. If the server's distance
+// is longer by whole laps, adds these laps.
+static void AddLapsBeforeRestart(Vector3 carPosition, float distanceOnServer) {
     PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
     if (!racer || racer->trackpointDistance.empty()) return;
-    const float lap = std::accumulate(racer->trackpointDistance.begin(), racer->trackpointDistance.end(), 0.0f);
-    float& toPoint = racer->peviousTrackpointDistanceFromStart;
-    const float distance = toPoint + racer->trackpoints[size_t(racer->previousTrackpointIndex)]->transform.ToLocalPoint(place).z;
-    toPoint += lap * std::max(std::round((knownDistance - distance) / lap), 0.0f);
+    const float lapLength = std::accumulate(racer->trackpointDistance.begin(), racer->trackpointDistance.end(), 0.0f);
+    const Transform& previousPoint = racer->trackpoints[size_t(racer->previousTrackpointIndex)]->transform;
+    const float distance = racer->peviousTrackpointDistanceFromStart + previousPoint.ToLocalPoint(carPosition).z;
+    const float missingLaps = std::max(std::round((distanceOnServer - distance) / lapLength), 0.0f);
+    racer->peviousTrackpointDistanceFromStart += lapLength * missingLaps;
 }
 
+// In an elimination race, `distances` contains how far each racer has driven, in millimetres, by join order. In other races, it is null.
 void MultiplayerPlayersController::OnReceivePositionsData(const std::vector<std::string>& fields, const std::vector<float>* distances) {
     const std::optional<PositionRecord> record = PositionRecord::Read(fields);
-    const bool isWithDistance = record && distances && record->jo >= 0 && size_t(record->jo) < distances->size();
-    if (!record || record->jo == playerJoinOrder || !MySocketManager::instance->_playersData.contains(record->jo) || (distances && !isWithDistance))
-        return IgnoreRecord(fields);
+    const bool isFromOpponent = record && record->jo != playerJoinOrder && MySocketManager::instance->_playersData.contains(record->jo);
+    const bool hasValidDistances = !distances || (record && record->jo >= 0 && size_t(record->jo) < distances->size());
+    if (!isFromOpponent || !hasValidDistances) return LogInvalidRecord(fields);
+
     const int jo = record->jo;
-    NetworkIdentity* racer = Racer(jo);
-    if (!racer || !racer->_car) return; // the car is still being built
+    NetworkIdentity* racer = FindRacer(jo);
+    if (!racer || !racer->_car) return; // the car is still loading
     if (gameHud_Multiplayer && record->ping) gameHud_Multiplayer->PlayersPingVisualization(jo, *record->ping);
-    const bool isPlaced = TakeRecord(*racer, *record);
+    const bool isPlacedAtOnce = ApplyRecord(*racer, *record);
     if (!gameHud_Multiplayer) return;
-    if (isPlaced) gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
-    gameHud_Multiplayer->CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, isPlaced ? record->rankingPoint : -1);
-    gameHud_Multiplayer->CorrectProgress(jo, record->rankingPoint, isWithDistance || record->isHome ? 0 : record->lap);
-    if (!isWithDistance) return;
-    for (size_t racing = 0; racing < distances->size(); ++racing) gameHud_Multiplayer->GetDistanceFromStart((*distances)[racing] / 1000, int(racing));
-    if (_car && size_t(playerJoinOrder) < distances->size()) TakeUnknownLaps(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);
+    if (isPlacedAtOnce) gameHud_Multiplayer->AddToTrackPointsRetrieveList(jo);
+    constexpr int unknownCheckPoint = -1;
+    gameHud_Multiplayer->CheckAndUpdateTrackPointIndexAfterUpdatePosition(jo, isPlacedAtOnce ? record->checkPoint : unknownCheckPoint);
+    constexpr int unknownLap = 0;
+    const bool isLapUsable = !distances && !record->hasFinished;
+    gameHud_Multiplayer->CorrectProgress(jo, record->checkPoint, isLapUsable ? record->lap : unknownLap);
+
+    if (!distances) return;
+    for (size_t i = 0; i < distances->size(); ++i) gameHud_Multiplayer->GetDistanceFromStart((*distances)[i] / 1000, int(i));
+    const bool isLocalCarListed = _car && size_t(playerJoinOrder) < distances->size();
+    if (isLocalCarListed) AddLapsBeforeRestart(_car->transform.Position(), (*distances)[size_t(playerJoinOrder)] / 1000);
 }
 
-// Estimates an opponent's pedals and drifting. `way` is the movement since the previous record, in the car's local space.
-static void GuessDriving(NetworkIdentity& racer, Vector3 way, float oldSpeed, float newSpeed, float yawRate) {
+// Estimates how an opponent uses the pedals, and whether the car drifts. The records don't contain this information.
+// `movement` is the movement since the previous record in metres, in the car's local space. `yawRate` is in degrees per second.
+static void EstimatePedalsAndDrift(NetworkIdentity& racer, Vector3 movement, float oldSpeed, float newSpeed, float yawRate) {
     CarControlBase& car = *racer._carControlBase;
-    constexpr float shortestWay = 1e-5f;
-    const Vector3 direction = way.Length() > shortestWay ? way.Normalized() : Vector3();
+    constexpr float minMovement = 1e-5f;
+    const Vector3 direction = movement.Length() > minMovement ? movement.Normalized() : Vector3();
     car.carLocalVelocity = direction * (newSpeed / racer.wheelCircumference);
-    const float pedal = way.z < 0 ? -1 : 1;
-    if (pedal < 0) racer.driftIntensity = 0;
-    else if (std::abs(way.x) > 0.3f && yawRate > 70) racer.driftIntensity = newSpeed / 100;
-    else if (std::abs(way.x) < 0.1f || newSpeed <= 20 || oldSpeed < newSpeed) racer.driftIntensity = 0;
-    const bool isDriven = newSpeed > 2 && newSpeed - oldSpeed > -2;
-    car.brake = isDriven && car.accel != pedal;
-    car.accel = isDriven ? pedal : 0;
+
+    const bool isReversing = movement.z < 0;
+    const float sidewaysMovement = std::abs(movement.x);
+    const bool startsDrifting = sidewaysMovement > 0.3f && yawRate > 70;
+    const bool stopsDrifting = sidewaysMovement < 0.1f || newSpeed <= 20 || oldSpeed < newSpeed;
+    if (isReversing) racer.driftIntensity = 0;
+    else if (startsDrifting) racer.driftIntensity = newSpeed / 100;
+    else if (stopsDrifting) racer.driftIntensity = 0;
+
+    const float pedal = isReversing ? -1 : 1;
+    const bool isAccelerating = newSpeed > 2 && newSpeed - oldSpeed > -2; // also true at constant speed
+    car.brake = isAccelerating && car.accel != pedal;
+    car.accel = isAccelerating ? pedal : 0;
 }
 
-// Until the next record, the car is assumed to keep its velocity. When a record differs from that prediction, the usual reason is that the network has
-// delivered it early or late. Only a part of the difference is therefore applied to the car's position.
-static void PredictFrom(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float sinceLast, bool hasHit) {
-    constexpr float believed = 0.2f, farthest = 10; // part of the difference; m, beyond which the network cannot be the reason
-    const Vector3 way = racer._pos - oldPosition, direction = way.Normalized();
-    const float late = Dot(racer._pos - racer.ExpectedPosition(sinceLast), direction);
-    const bool goesOn = !hasHit && racer.heading != Vector3() && racer._actualSpeed > 1 && std::abs(late) < farthest;
-    racer.steadyPos = racer._pos - direction * (goesOn ? late * (1 - believed) : 0);
-    racer.heading = direction * (racer._actualSpeed / 3.6f);
-    const float seconds = std::max(sinceLast, UPDATE_POS_SYNC_TIME);
-    racer.turning =
-        Vector3{DeltaAngle(oldRotation.x, racer._rot.x), DeltaAngle(oldRotation.y, racer._rot.y), DeltaAngle(oldRotation.z, racer._rot.z)} / seconds;
+// Prepares the prediction until the next record. The car is assumed to keep its velocity.
+//
+// If the new record differs from the previous prediction, the usual reason is that the network has delivered the record early or late. Therefore,
+// the prediction only moves a part of the way to the new position. This makes the car drive more smoothly.
+static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord, bool hasCrashed) {
+    constexpr float appliedPart = 0.2f;        // the part of the difference that is applied
+    constexpr float maxNetworkDifference = 10; // metres; the network can't be the reason for a larger difference
+    const Vector3 direction = (racer._pos - oldPosition).Normalized();
+    const float difference = Dot(racer._pos - racer.PredictedPosition(secondsSinceLastRecord), direction); // positive if the car is ahead of the prediction
+    const bool wasMoving = racer.predictedVelocity != Vector3();
+    const bool isMoving = racer._actualSpeed > 1 && !hasCrashed;
+    const bool isNetworkTheReason = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
+    racer.predictionStart = racer._pos - direction * (isNetworkTheReason ? difference * (1 - appliedPart) : 0);
+    racer.predictedVelocity = direction * (racer._actualSpeed / 3.6f);
+
+    const float seconds = std::max(secondsSinceLastRecord, UPDATE_POS_SYNC_TIME);
+    const Vector3 turn{DeltaAngle(oldRotation.x, racer._rot.x), DeltaAngle(oldRotation.y, racer._rot.y), DeltaAngle(oldRotation.z, racer._rot.z)};
+    racer.predictedTurnRate = turn / seconds;
 }
 
-bool MultiplayerPlayersController::TakeRecord(NetworkIdentity& racer, const PositionRecord& record) {
+// Returns true if the car must jump to the new position instead of driving there.
+static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord) {
+    constexpr float maxSilence = 2;       // seconds without a record
+    constexpr float maxDistance = 75;     // metres
+    constexpr float maxWayBackwards = 10; // metres; only a car that was put back onto the track moves further backwards
+    const bool wasMoving = racer.predictedVelocity != Vector3();
+    const Vector3 forward = wasMoving ? racer.predictedVelocity.Normalized() : Quaternion::FromEuler(oldRotation) * Vector3::Forward();
+    const bool wasPutBack = Dot(racer._pos - oldPosition, forward) < -maxWayBackwards;
+    const float distance = GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos);
+    return secondsSinceLastRecord > maxSilence || wasPutBack || distance > maxDistance;
+}
+
+bool MultiplayerPlayersController::ApplyRecord(NetworkIdentity& racer, const PositionRecord& record) {
     CarControlBase& car = *racer._carControlBase;
     const PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
-    const bool isAtTheFinish = GameManager::instance->totalLap == 1 && track && record.trackPoint == int(track->trackpoints.size()) - 2;
-    if (isAtTheFinish) racer.opponentCarMovementSyncExtraDelayFactor = 1; // less delay, so that the finish is seen sooner
-    const Vector3 oldPosition = std::exchange(racer._pos, record.position), oldRotation = std::exchange(racer._rot, record.rotation);
+    const bool isNearFinish = GameManager::instance->totalLap == 1 && track && record.trackPoint == int(track->trackpoints.size()) - 2;
+    if (isNearFinish) racer.opponentCarMovementSyncExtraDelayFactor = 1; // less delay, so that the finish is not shown too late
+
+    const Vector3 oldPosition = racer._pos, oldRotation = racer._rot;
     const float oldSpeed = car.speed, newSpeed = record.speed;
+    racer._pos = record.position;
+    racer._rot = record.rotation;
     racer._actualSpeed = car.speed = newSpeed;
+    const Vector3 localMovement = Quaternion::FromEuler(oldRotation).Inverse() * (racer._pos - oldPosition);
     const float yawRate = std::abs(DeltaAngle(oldRotation.y, racer._rot.y)) / UPDATE_POS_SYNC_TIME;
-    GuessDriving(racer, Quaternion::FromEuler(oldRotation).Inverse() * (racer._pos - oldPosition), oldSpeed, newSpeed, yawRate);
+    EstimatePedalsAndDrift(racer, localMovement, oldSpeed, newSpeed, yawRate);
 
     const double now = Time::RealNow();
-    const float silence = float(now - racer.startTime);
-    constexpr float longestSilence = 2, longestJump = 75, longestWayBack = 10; // s, m, m
-    const Vector3 ahead = racer.heading == Vector3() ? Quaternion::FromEuler(oldRotation) * Vector3::Forward() : racer.heading.Normalized();
-    const bool isPutBack = Dot(racer._pos - oldPosition, ahead) < -longestWayBack; // the car was respawned and must not be seen flying back
-    const bool isPlaced =
-        silence > longestSilence || isPutBack || GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos) > longestJump;
-    if (isPlaced) {
-        PutOpponent(racer);
+    const float secondsSinceLastRecord = float(now - racer.startTime);
+    const bool isPlacedAtOnce = MustBePlacedAtOnce(racer, oldPosition, oldRotation, secondsSinceLastRecord);
+    if (isPlacedAtOnce) {
+        PlaceAtRecord(racer);
         racer.driftIntensity = 0;
     } else {
-        const bool hasHit = oldSpeed > 80 && newSpeed < oldSpeed * 0.25f; // the car has hit an obstacle and doesn't drive on
+        const bool hasCrashed = oldSpeed > 80 && newSpeed < oldSpeed * 0.25f; // braking alone is not that strong
         if (newSpeed > 0) racer.smoothTime = racer.opponentCarMovementSyncExtraDelayFactor * UPDATE_POS_SYNC_TIME;
-        PredictFrom(racer, oldPosition, oldRotation, silence, hasHit);
+        UpdatePrediction(racer, oldPosition, oldRotation, secondsSinceLastRecord, hasCrashed);
     }
     if (racer.skidMarks) racer.skidMarks->driftIntensity = racer.driftIntensity;
     car.isDrifting = racer.driftIntensity > 0;
-    racer.targetSteer = Clamp(DeltaAngle(racer._car->transform.Euler().y, racer._rot.y) / 25, -1.0f, 1.0f);
+    constexpr float fullSteerAngle = 25; // degrees
+    racer.targetSteer = Clamp(DeltaAngle(racer._car->transform.Euler().y, racer._rot.y) / fullSteerAngle, -1.0f, 1.0f);
     racer.startTime = now;
-    return isPlaced;
+    return isPlacedAtOnce;
 }
 
-void MultiplayerPlayersController::PutOpponent(NetworkIdentity& racer) {
-    racer.SetPlace(racer._pos, racer._rot);
+void MultiplayerPlayersController::PlaceAtRecord(NetworkIdentity& racer) {
+    racer.ResetToStandstill(racer._pos, racer._rot);
     racer._car->transform.SetPose(racer._pos, Quaternion::FromEuler(racer._rot));
 }
 
 // ---- name plates above the opponents ----
 
 namespace {
-// The name, rank and health bar above an opponent's car.
-struct Plate {
-    NetworkIdentity* racer;
-    float distance; // m, from the camera
-    bool isAhead;
-    Vector2 centre, size; // pixels
 
-    Plate(NetworkIdentity& its, const Camera& camera);
-    bool LiesOver(const Plate& other, float reach) const {
-        const Vector2 apart = centre - other.centre, room = (size + other.size) * (reach / 2);
-        return isAhead && std::abs(apart.x) < room.x && std::abs(apart.y) < room.y;
+// The name plate and the health bar above an opponent's car, as they appear on the screen.
+struct NamePlate {
+    NetworkIdentity* racer;
+    float distance; // metres from the camera to the car
+    bool isAhead;   // true if the plate is in front of the camera
+    Vector2 centre; // pixels
+    Vector2 size;   // pixels
+
+    // Returns true if this plate covers the other one. `sizeFactor` enlarges or shrinks both plates for this test.
+    bool Covers(const NamePlate& other, float sizeFactor) const {
+        const Vector2 gap = centre - other.centre;
+        const Vector2 minGap = (size + other.size) * (sizeFactor / 2);
+        return isAhead && std::abs(gap.x) < minGap.x && std::abs(gap.y) < minGap.y;
     }
 };
 
-Plate::Plate(NetworkIdentity& its, const Camera& camera) : racer(&its), distance(Distance(camera.transform.Position(), its._car->transform.Position())) {
-    Transform& name = racer->_nameTransform->transform;
-    const float ahead = std::max(camera.WorldToScreen(name.Position()).z, 0.1f); // distance in metres; almost 0 for a car beside the camera
-    constexpr float readableTo = 9, largest = 7;                                 // m; maximum scale
-    const float scale = std::min(ahead / readableTo, largest);                   // legible from afar, but not in the way close by
-    name.SetLocalScale(scale);
-    if (racer->healthBarHandler) {
-        constexpr float overName = 0.95f; // m above the name at scale 1, since a weapon's crosshair covers the area below
-        racer->healthBarHandler->transform.SetLocalScale(scale);
-        racer->healthBarHandler->transform.SetLocalPosition(name.LocalPosition() + Vector3{0, overName * scale, 0});
+// Scales an opponent's name plate and health bar, and returns the scale. They stay legible from afar, but don't block the view close by.
+float ScaleNamePlate(NetworkIdentity& racer, const Camera& camera) {
+    Transform& plate = racer._nameTransform->transform;
+    constexpr float minDepth = 0.1f;   // metres; the depth of a car beside the camera is almost 0
+    constexpr float depthAtScale1 = 9; // metres
+    constexpr float maxScale = 7;
+    const float depth = std::max(camera.WorldToScreen(plate.Position()).z, minDepth); // metres in front of the camera
+    const float scale = std::min(depth / depthAtScale1, maxScale);
+    plate.SetLocalScale(scale);
+    if (racer.healthBarHandler) {
+        constexpr float heightAbovePlate = 0.95f; // metres at scale 1; the space below the plate is needed for a weapon's crosshair
+        racer.healthBarHandler->transform.SetLocalScale(scale);
+        racer.healthBarHandler->transform.SetLocalPosition(plate.LocalPosition() + Vector3{0, heightAbovePlate * scale, 0});
     }
-    constexpr float width = 1.8f, height = 1.15f; // m at scale 1
-    const Vector3 foot = camera.WorldToScreen(name.Position()), head = camera.WorldToScreen(name.Position() + Vector3{0, height * scale, 0});
-    const float pixels = std::abs(head.y - foot.y);
-    isAhead = foot.z > 0;
-    centre = {foot.x, (foot.y + head.y) / 2};
-    size = {pixels * width / height, pixels};
+    return scale;
+}
+
+NamePlate MeasureNamePlate(NetworkIdentity& racer, const Camera& camera, float scale) {
+    constexpr float width = 1.8f, height = 1.15f; // metres at scale 1
+    const Vector3 bottomPosition = racer._nameTransform->transform.Position();
+    const Vector3 bottom = camera.WorldToScreen(bottomPosition);
+    const Vector3 top = camera.WorldToScreen(bottomPosition + Vector3{0, height * scale, 0});
+    const float heightInPixels = std::abs(top.y - bottom.y);
+    return {
+        .racer = &racer,
+        .distance = Distance(camera.transform.Position(), racer._car->transform.Position()),
+        .isAhead = bottom.z > 0,
+        .centre = {bottom.x, (bottom.y + top.y) / 2},
+        .size = {heightInPixels * width / height, heightInPixels},
+    };
 }
 
 // Shows the name plates of the opponents. Where plates would overlap, only the nearest one is shown.
-// `watched`: the racer whom the camera follows after the finish. Their plate is hidden, since the screen already shows their name.
-void ShowPlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) {
+// `watched` is the racer whom the camera follows after the finish, or null. The screen already shows this racer's name.
+void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
-    std::vector<Plate> plates;
-    for (NetworkIdentity* racer : opponents) plates.emplace_back(*racer, *camera->cam);
-    std::ranges::sort(plates, {}, &Plate::distance);
+    std::vector<NamePlate> plates;
+    for (NetworkIdentity* racer : opponents) {
+        const float scale = ScaleNamePlate(*racer, *camera->cam);
+        plates.push_back(MeasureNamePlate(*racer, *camera->cam, scale));
+    }
+    std::ranges::sort(plates, {}, &NamePlate::distance);
 
-    constexpr float seenTo = 250; // m
-    const bool isLive = GameManager::IsRaceUnderWay() && GameManager::_gameStatus != GameStatus::RaceCountDown;
-    std::vector<const Plate*> shown;
-    for (const Plate& plate : plates) {
-        SceneObject& name = *plate.racer->_nameTransform;
-        const float reach = name.IsActiveSelf() ? 0.8f : 1.1f; // two thresholds, so that plates side by side don't flicker
-        const bool isCovered = std::ranges::any_of(shown, [&](const Plate* nearer) { return nearer->LiesOver(plate, reach); });
+    constexpr float maxDistance = 250; // metres
+    const bool canShowPlates = GameManager::IsRaceUnderWay() && GameManager::_gameStatus != GameStatus::RaceCountDown;
+    std::vector<const NamePlate*> shownPlates;
+    for (const NamePlate& plate : plates) {
+        SceneObject& plateObject = *plate.racer->_nameTransform;
+        const float sizeFactor = plateObject.IsActiveSelf() ? 0.8f : 1.1f; // two values, so that a plate beside another one doesn't flicker
+        const bool isCovered = std::ranges::any_of(shownPlates, [&](const NamePlate* nearerPlate) { return nearerPlate->Covers(plate, sizeFactor); });
         const bool isWatched = watched && plate.racer->_carControlBase.Get() == watched;
-        if (isLive || plate.distance >= seenTo) name.SetActive(plate.distance < seenTo && !isCovered && !isWatched);
-        if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(name.IsActiveSelf());
-        if (name.IsActiveSelf()) shown.push_back(&plate);
+        const bool isInRange = plate.distance < maxDistance;
+        if (canShowPlates || !isInRange) plateObject.SetActive(isInRange && !isCovered && !isWatched);
+        if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(plateObject.IsActiveSelf());
+        if (plateObject.IsActiveSelf()) shownPlates.push_back(&plate);
     }
 }
+
 } // namespace
 
-// ---- moving an opponent ----
+// ---- moving the opponents ----
 
 void MultiplayerPlayersController::MoveOpponents() {
     for (const auto& [jo, racer] : _playersNetwork) {
         if (jo == playerJoinOrder || !racer->_car || !racer->_carControlBase) continue;
         MoveOpponent(*racer);
-        DressOpponent(*racer);
+        UpdateOpponentEffects(*racer);
     }
-    std::vector<NetworkIdentity*> opponents;
+    std::vector<NetworkIdentity*> opponentsWithPlates;
     for (const auto& [jo, racer] : _playersNetwork)
-        if (jo != playerJoinOrder && racer->_car && racer->_nameTransform) opponents.push_back(racer.get());
-    ShowPlates(opponents, spectatingPlayerCarControl.Get());
+        if (jo != playerJoinOrder && racer->_car && racer->_nameTransform) opponentsWithPlates.push_back(racer.get());
+    ShowNamePlates(opponentsWithPlates, spectatingPlayerCarControl.Get());
 }
 
 void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     CarControlBase& car = *racer._carControlBase;
-    Transform& place = racer._car->transform;
+    Transform& carTransform = racer._car->transform;
     car.speed = racer._actualSpeed;
-    const float sinceRecord = float(Time::RealNow() - racer.startTime);
-    // A car that has stopped drives the rest of the way if it is short. Otherwise it is placed there, but only after a moment: a car that was fast until now
-    // may still be on its way.
-    const float way = GameManager::DistanceBetweenTwoVectorsXZ(place.Position(), racer._pos);
-    if (way > 0.1f && car.speed < 1) {
-        constexpr float farthest = 7, speed = 15, patience = 0.5f; // m, km/h, s
-        if (way < farthest) {
-            car.speed = speed;
-            racer.smoothTime = way / (speed / 3.6f) * racer.opponentCarMovementSyncExtraDelayFactor;
-        } else if (sinceRecord > patience) {
-            return PutOpponent(racer);
+    const float secondsSinceRecord = float(Time::RealNow() - racer.startTime);
+
+    // The opponent has stopped, but the car on this client has not arrived yet.
+    const float distanceToRecord = GameManager::DistanceBetweenTwoVectorsXZ(carTransform.Position(), racer._pos);
+    const bool mustCatchUp = distanceToRecord > 0.1f && car.speed < 1;
+    if (mustCatchUp) {
+        constexpr float maxDrivingDistance = 7;    // metres
+        constexpr float drivingSpeed = 15;         // km/h
+        constexpr float delayBeforePlacing = 0.5f; // seconds; until then, the car may still arrive by itself
+        if (distanceToRecord < maxDrivingDistance) {
+            car.speed = drivingSpeed;
+            racer.smoothTime = distanceToRecord / (drivingSpeed / 3.6f) * racer.opponentCarMovementSyncExtraDelayFactor;
+        } else if (secondsSinceRecord > delayBeforePlacing) {
+            PlaceAtRecord(racer);
+            return;
         }
     }
-    const float seconds = Time::Delta();
-    const Vector3 from = place.Euler(), to = racer.ExpectedRotation(sinceRecord);
-    const auto turned = [&](float Vector3::*axis) { return SmoothDampAngle(from.*axis, to.*axis, racer._rotVel.*axis, racer.smoothTime, seconds); };
-    const Vector3 rotation{turned(&Vector3::x), turned(&Vector3::y), turned(&Vector3::z)};
-    const Vector3 expected = racer.ExpectedPosition(sinceRecord);
-    const float speed = racer._vel.Length(), left = Distance(place.Position(), expected);
-    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * left / speed) : racer.smoothTime; // otherwise it would overshoot and stop abruptly
-    place.SetPose(SmoothDamp(place.Position(), expected, racer._vel, smoothTime, seconds), Quaternion::FromEuler(rotation));
-    car.myRigidbody->kinematicVelocity = racer._vel;
-    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * seconds);
+
+    const float frameTime = Time::Delta();
+    const Vector3 oldRotation = carTransform.Euler();
+    const Vector3 targetRotation = racer.PredictedRotation(secondsSinceRecord);
+    const float pitch = SmoothDampAngle(oldRotation.x, targetRotation.x, racer._rotVel.x, racer.smoothTime, frameTime);
+    const float yaw = SmoothDampAngle(oldRotation.y, targetRotation.y, racer._rotVel.y, racer.smoothTime, frameTime);
+    const float roll = SmoothDampAngle(oldRotation.z, targetRotation.z, racer._rotVel.z, racer.smoothTime, frameTime);
+
+    const Vector3 targetPosition = racer.PredictedPosition(secondsSinceRecord);
+    const float speed = racer._vel.Length(); // m/s
+    const float distance = Distance(carTransform.Position(), targetPosition);
+    // Close to the target, a long smooth time would make the car overshoot and stop abruptly.
+    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * distance / speed) : racer.smoothTime;
+    const Vector3 newPosition = SmoothDamp(carTransform.Position(), targetPosition, racer._vel, smoothTime, frameTime);
+    carTransform.SetPose(newPosition, Quaternion::FromEuler({pitch, yaw, roll}));
+    car.myRigidbody->carriedVelocity = racer._vel;
+    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
 }
 
-// ---- wheels and effects ----
+// ---- wheels and effects of the opponents' cars ----
 
-void MultiplayerPlayersController::DressOpponent(NetworkIdentity& racer) {
+void MultiplayerPlayersController::UpdateOpponentEffects(NetworkIdentity& racer) {
     const CameraControls* camera = CameraControls::instance;
     if (!camera) return;
     CarControlBase& car = *racer._carControlBase;
-    const Vector3 place = car.transform.Position();
-    const float distance = Distance(camera->transform.Position(), place);
-    constexpr float closeTo = 25, visibleTo = 100, behind = -5; // m
-    const bool isInView = camera->transform.ToLocalPoint(place).z > behind;
-    float smoke = 0;
-    if (isInView && distance < visibleTo) {
-        if (distance < closeTo) {
+    const Vector3 carPosition = car.transform.Position();
+    const float distance = Distance(camera->transform.Position(), carPosition);
+    constexpr float detailDistance = 25; // metres
+    constexpr float maxDistance = 100;   // metres
+    constexpr float minDepth = -5;       // metres; a car that is a little behind the camera still needs its effects
+    const bool isInView = camera->transform.ToLocalPoint(carPosition).z > minDepth && distance < maxDistance;
+    float smokeIntensity = 0;
+    if (isInView) {
+        if (distance < detailDistance) {
             TurnWheels(racer);
             FadeNearOpponent(racer);
         }
-        TouchGround(racer);
-        smoke = racer.driftIntensity * 0.5f;
+        UpdateGroundContact(racer);
+        smokeIntensity = racer.driftIntensity * 0.5f;
     }
-    constexpr float fullSmokeAt = 187, topSpeed = 165; // km/h
     if (!car.gVfx) return;
-    car.gVfx->TyreSmoke(car.floor, smoke, TyreSmokeKind::drift, car.speed / fullSmokeAt);
-    car.gVfx->CarTrails(car.speed / topSpeed);
+    constexpr float speedOfFullSmoke = 187, speedOfFullTrails = 165; // km/h
+    car.gVfx->TyreSmoke(car.floor, smokeIntensity, TyreSmokeKind::drift, car.speed / speedOfFullSmoke);
+    car.gVfx->CarTrails(car.speed / speedOfFullTrails);
 }
 
 void MultiplayerPlayersController::TurnWheels(const NetworkIdentity& racer) {
     const CarControlBase& car = *racer._carControlBase;
-    const bool isBackwards = racer._car->transform.ToLocalDirection(racer.heading).z < 0;
-    constexpr float fastest = 3; // turns per second; a faster wheel would seem to turn backwards
-    const float degrees = std::min(car.speed / 3.6f / racer.wheelCircumference, fastest) * 360 * Time::Delta() * (isBackwards ? -1 : 1);
-    for (size_t i = 0; i < 4; ++i)
-        if (SceneObject* rim = racer._wheelReferences.rotatingObjects[i]) rim->transform.Rotate({i % 2 == 0 ? -degrees : degrees, 0, 0});
-    const float steer = car.steer * 25;
-    if (SceneObject* right = racer._wheelReferences.parent[2]) right->transform.SetLocalEuler({0, steer + 180, 0});
-    if (SceneObject* left = racer._wheelReferences.parent[3]) left->transform.SetLocalEuler({180, steer, 0});
+    constexpr float maxTurnsPerSecond = 3; // a faster wheel would seem to turn backwards
+    const float turnsPerSecond = std::min(car.speed / 3.6f / racer.wheelCircumference, maxTurnsPerSecond);
+    const bool isReversing = racer._car->transform.ToLocalDirection(racer.predictedVelocity).z < 0;
+    const float degrees = turnsPerSecond * 360 * Time::Delta() * (isReversing ? -1 : 1);
+    for (size_t wheel = 0; wheel < 4; ++wheel) {
+        const bool isRightWheel = wheel % 2 == 0; // the wheel models on the left and right face opposite ways
+        SceneObject* rim = racer._wheelReferences.rotatingObjects[wheel];
+        if (rim) rim->transform.Rotate({isRightWheel ? -degrees : degrees, 0, 0});
+    }
+    const float steerAngle = car.steer * 25; // degrees
+    if (SceneObject* frontRight = racer._wheelReferences.parent[2]) frontRight->transform.SetLocalEuler({0, steerAngle + 180, 0});
+    if (SceneObject* frontLeft = racer._wheelReferences.parent[3]) frontLeft->transform.SetLocalEuler({180, steerAngle, 0});
 }
 
-void MultiplayerPlayersController::TouchGround(NetworkIdentity& racer) {
+void MultiplayerPlayersController::UpdateGroundContact(NetworkIdentity& racer) {
     CarControlBase& car = *racer._carControlBase;
     bool isGrounded = false;
     for (const WheelComponent& wheel : racer._wheelComponents) {
         wheel.PlaceModel();
-        if (!wheel.collider || !wheel.collider->IsGrounded() || isGrounded) continue;
+        const bool isFirstOnGround = !isGrounded && wheel.collider && wheel.collider->IsGrounded();
+        if (!isFirstOnGround) continue;
         isGrounded = true;
         car.hit = *wheel.collider->GroundContact();
         uint8_t contact = 0;
@@ -428,31 +532,44 @@ void MultiplayerPlayersController::TouchGround(NetworkIdentity& racer) {
         if (car._floorTypeUpdate) car._floorTypeUpdate(car.floor);
     }
     car.isAirborne = !isGrounded;
-    if (isGrounded && car.airborneTimer > 0) car.prevAirBorneTime = car.airborneTimer;
-    car.airborneTimer = isGrounded ? 0 : car.airborneTimer + Time::Delta();
+    if (isGrounded) {
+        if (car.airborneTimer > 0) car.prevAirBorneTime = car.airborneTimer;
+        car.airborneTimer = 0;
+    } else {
+        car.airborneTimer += Time::Delta();
+    }
 }
 
-// Makes an opponent's car transparent when it is so close that it would block the view.
+// Makes an opponent's car transparent while it is so close that it would block the view.
 void MultiplayerPlayersController::FadeNearOpponent(NetworkIdentity& racer) const {
     if (!_car || racer.isInvisible) return;
-    constexpr float fadesFrom = 8, faintest = 0.8f; // m
+    constexpr float fadeDistance = 8;   // metres at which the car begins to fade
+    constexpr float minDistance = 0.8f; // metres at which the car stops fading
     const float distance = GameManager::DistanceBetweenTwoVectorsXZ(_car->transform.Position(), racer._car->transform.Position());
-    if (distance >= fadesFrom || _car->raceCompleted) return racer.EndGhostMode();
+    if (distance >= fadeDistance || _car->raceCompleted) return racer.EndGhostMode();
     racer.StartGhostMode();
-    for (const NetworkIdentity::GhostMaterial& part : racer._rendMats) part.SetAlpha(part.colour.a * std::max(distance, faintest) / fadesFrom);
+    for (const NetworkIdentity::GhostMaterial& part : racer._rendMats) part.SetAlpha(part.colour.a * std::max(distance, minDistance) / fadeDistance);
 }
 
-// ---- coming back to a race ----
+// ---- returning to a race ----
 
+// Puts the local car back to where it was when the player left the race. The record has the same fields as `PositionRecord`, but position and
+// rotation are in metres and degrees.
 void MultiplayerPlayersController::UpdatePlayerCarPosition(const std::string& record) {
-    Vector3 place, turn; // m, degrees; not in thousandths as in `PositionRecord::Read`
+    Vector3 position, rotation;
     int trackPoint = -1;
-    const int read = std::sscanf(record.c_str(), "%*d|%f,%f,%f|%f,%f,%f|%*[^|]|%d", &place.x, &place.y, &place.z, &turn.x, &turn.y, &turn.z, &trackPoint);
-    if (read != 7 || !place.IsFinite() || !turn.IsFinite() || trackPoint < 0) return LogWarning("The place where the race goes on cannot be read.");
-    // If the position is off the track, `IsCarInitialPositionIsInTrack` has already placed the car on the track.
-    if (!_car || !trackManager || !trackManager->IsCarInitialPositionIsInTrack(trackPoint, _car->object, place)) return;
+    const int readValues = std::sscanf(record.c_str(), "%*d|%f,%f,%f|%f,%f,%f|%*[^|]|%d", &position.x, &position.y, &position.z, &rotation.x, &rotation.y,
+                                       &rotation.z, &trackPoint);
+    const bool isValid = readValues == 7 && position.IsFinite() && rotation.IsFinite() && trackPoint >= 0;
+    if (!isValid) {
+        LogWarning("The place where the race goes on cannot be read.");
+        return;
+    }
+    if (!_car || !trackManager) return;
+    const bool isOnTrack = trackManager->IsCarInitialPositionIsInTrack(trackPoint, _car->object, position);
+    if (!isOnTrack) return; // IsCarInitialPositionIsInTrack has placed the car on the track
     _car->myRigidbody->Stop();
-    _car->myRigidbody->Teleport(place, Quaternion::FromEuler(turn));
+    _car->myRigidbody->Teleport(position, Quaternion::FromEuler(rotation));
 }
 
 } // namespace zento

@@ -21,44 +21,51 @@
 
 #include <charconv>
 
-// The cars of a multiplayer race: builds them from the racers' records and puts them on the grid or into a running race.
+// The cars of a multiplayer race. Builds them from the racers' records and puts them on the starting grid or into a running race.
 namespace zento {
 
 MultiplayerPlayersController::MultiplayerPlayersController() = default;
 MultiplayerPlayersController::~MultiplayerPlayersController() = default;
 
-NetworkIdentity* MultiplayerPlayersController::Racer(int jo) const {
+NetworkIdentity* MultiplayerPlayersController::FindRacer(int jo) const {
     const auto found = _playersNetwork.find(jo);
     return found == _playersNetwork.end() ? nullptr : found->second.get();
 }
 
-// ---- building ----
+// ---- building the cars ----
 
 void MultiplayerPlayersController::SpawnAllPlayers(const std::map<int, PlayersData>& playersData) {
     MySocketManager& server = *MySocketManager::instance;
     playerJoinOrder = server.player_JoinOrder;
     server.UpdateScreenStatus(MultiplayerScreenStatus::WaitingToLoadCars);
     GetSpawnDivisionsCount(server.maxPlayers);
-    LoadTrackProps([this, playersData] {
-        const std::map<int, PlayersData>& known = MySocketManager::instance->_playersData; // some racers may have left in the meantime
-        for (const auto& [jo, player] : playersData)
-            if (const auto now = known.find(jo); now != known.end() && now->second.isActive) LoadCar(player.car, jo);
-    });
+    LoadTrackProps([this, playersData] { LoadCarsOf(playersData); });
+}
+
+// Loads the cars of these racers, except those who have left in the meantime.
+void MultiplayerPlayersController::LoadCarsOf(const std::map<int, PlayersData>& racers) {
+    const std::map<int, PlayersData>& currentRacers = MySocketManager::instance->_playersData;
+    for (const auto& [jo, player] : racers) {
+        const auto current = currentRacers.find(jo);
+        const bool isStillActive = current != currentRacers.end() && current->second.isActive;
+        if (isStillActive) LoadCar(player.car, jo);
+    }
 }
 
 void MultiplayerPlayersController::OnOpponentReconnectedAtCarsLoading(int jo, const PlayersData& player) { LoadCar(player.car, jo); }
 
 void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
-    if (NetworkIdentity* racer = Racer(jo)) {
-        if (jo != playerJoinOrder && GameManager::IsRaceUnderWay() && racer->_car) RebindToHud(*racer, jo);
+    if (NetworkIdentity* racer = FindRacer(jo)) {
+        const bool hasReturnedToRace = jo != playerJoinOrder && GameManager::IsRaceUnderWay() && racer->_car;
+        if (hasReturnedToRace) ShowInHudAgain(*racer, jo);
         return;
     }
     if (carDownloadingInProgressPlayerIndices.contains(jo)) return;
-    carsNotBuilt.erase(jo);
+    racersWithoutCar.erase(jo);
     const auto maker = std::make_shared<CarMaker>();
     carDownloadingInProgressPlayerIndices[jo] = maker;
     maker->SetCarDetails(WriteJson(WriteRecord(car))).SetPremiumUser(MySocketManager::instance->UpdatePlayerPremiumStaus(jo)).SetRetry(2, 2);
-    maker->SetActioOnComplete(WhileAlive(this, [this, jo](SceneObject& built) { OnRacerCarBuilt(jo, built); }));
+    maker->SetActioOnComplete(WhileAlive(this, [this, jo](SceneObject& builtCar) { OnRacerCarBuilt(jo, builtCar); }));
     maker->SetActioOnError(WhileAlive(this, [this, jo](const std::string&, const std::string&) { OnRacerCarFailed(jo); }));
     maker->BuildCar();
 }
@@ -66,8 +73,8 @@ void MultiplayerPlayersController::LoadCar(const Car_Details& car, int jo) {
 void MultiplayerPlayersController::OnRacerCarFailed(int jo) {
     carDownloadingInProgressPlayerIndices.erase(jo);
     MySocketManager::instance->ChangeStatusToInActive(jo);
-    if (jo == playerJoinOrder) return TellThatTheRaceCannotStart();
-    carsNotBuilt.insert(jo); // the race starts without this car
+    if (jo == playerJoinOrder) return ShowLoadingError();
+    racersWithoutCar.insert(jo);
     CheckAndContinueFromCarsLoaded();
 }
 
@@ -75,41 +82,24 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     const auto download = carDownloadingInProgressPlayerIndices.extract(jo);
     CarSettings* settings = car.Get<CarSettings>();
     if (download.empty() || !settings) return;
-    const bool isLocal = jo == playerJoinOrder;
-    auto made = std::make_unique<NetworkIdentity>();
-    NetworkIdentity& racer = *made;
+    auto newRacer = std::make_unique<NetworkIdentity>();
+    NetworkIdentity& racer = *newRacer;
     racer._carMaker = download.mapped();
     racer._car = &car;
     racer.pid = car.name = MySocketManager::instance->Pid(jo);
     racer.shieldGO = settings->shieldGO;
-    const Vector3 placeOfIntroName = settings->introShowCaseName;
-    if (isLocal) SetUpLocalCar(racer);
+    const Vector3 introNamePosition = settings->introShowCaseName; // SetUpOpponentCar removes the settings
+    if (jo == playerJoinOrder) SetUpLocalCar(racer);
     else SetUpOpponentCar(racer, jo, *settings);
-    for (const auto& [other, its] : _playersNetwork) LetPass(car, *its);
-
-    racer.baseWeaponHandler = car.GetInChildren<BaseWeaponHandler>();
-    racer.healthBarHandler = car.GetInChildren<HealthBarHandler>();
-    if (racer.baseWeaponHandler) {
-        racer.baseWeaponHandler->playerJoinOrder = jo;
-        if (racer.healthBarHandler) racer.healthBarHandler->playerJoinOrder = jo;
-        if (jo >= 0 && size_t(jo) < healthLeft.c_h.size()) racer.baseWeaponHandler->InitHealth(healthLeft.c_h[size_t(jo)], healthLeft.m_h);
-        racer.canEnableWeaponHandler = true;
-    }
-    SwitchLightsOn(*racer._carMaker);
+    for (const auto& [otherJo, otherRacer] : _playersNetwork) IgnoreCollisionsBetween(car, *otherRacer);
+    SetUpWeaponAndHealth(racer, jo);
+    SwitchLightsOnAtNight(*racer._carMaker);
     racer.startTime = Time::RealNow();
-    _playersNetwork[jo] = std::move(made);
+    _playersNetwork[jo] = std::move(newRacer);
 
-    if (GameManager::IsRaceUnderWay()) {
-        Park(racer);
-        if (isLocal) racer._carMaker->ToggleCharacVisiblity(true);
-        else JoinRunningRace(racer, jo);
-    } else {
-        UpdateSpawnPosition(jo, car);
-        ShowIntroName(car, placeOfIntroName, MySocketManager::instance->nameOfPlayer(jo));
-        racer._carMaker->ToggleCharacVisiblity(true);
-        CheckAndContinueFromCarsLoaded();
-    }
-    racer.SetPlace(car.transform.Position(), car.transform.Euler());
+    if (GameManager::IsRaceUnderWay()) JoinRunningRace(racer, jo);
+    else JoinGrid(racer, jo, introNamePosition);
+    racer.ResetToStandstill(car.transform.Position(), car.transform.Euler());
 }
 
 void MultiplayerPlayersController::SetUpLocalCar(NetworkIdentity& racer) {
@@ -123,7 +113,17 @@ void MultiplayerPlayersController::SetUpLocalCar(NetworkIdentity& racer) {
     MySocketManager::instance->unit_id = racer._carMaker->carDetails->unit_id;
 }
 
-// ---- opponents ----
+void MultiplayerPlayersController::SetUpWeaponAndHealth(NetworkIdentity& racer, int jo) {
+    racer.baseWeaponHandler = racer._car->GetInChildren<BaseWeaponHandler>();
+    racer.healthBarHandler = racer._car->GetInChildren<HealthBarHandler>();
+    if (!racer.baseWeaponHandler) return;
+    racer.baseWeaponHandler->playerJoinOrder = jo;
+    if (racer.healthBarHandler) racer.healthBarHandler->playerJoinOrder = jo;
+    if (const std::optional<float> health = StoredHealth(jo)) racer.baseWeaponHandler->InitHealth(*health, carHealth.m_h);
+    racer.canEnableWeaponHandler = true;
+}
+
+// ---- building an opponent's car ----
 
 void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int jo, CarSettings& settings) {
     SceneObject& car = *racer._car;
@@ -133,24 +133,16 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
     racer.wheelCircumference = 2 * pi * settings.carWheels.setting.radiusFront;
     racer.isInvisible = racer._carMaker->carDetails->invisibility == 1;
 
-    CarControlBase& base = car.Add<CarControlBase>();
-    racer._carControlBase = &base;
-    base.myRigidbody = car.Get<RigidBody>();
-    base.myRigidbody->Stop();
-    base.myRigidbody->movableAxes = base.myRigidbody->turnableAxes = {1, 1, 1};
+    CarControlBase& control = car.Add<CarControlBase>();
+    racer._carControlBase = &control;
+    control.myRigidbody = car.Get<RigidBody>();
+    control.myRigidbody->Stop();
+    control.myRigidbody->movableAxes = control.myRigidbody->turnableAxes = {1, 1, 1};
     GamePlayVFX& effects = car.Add<GamePlayVFX>();
-    base.gVfx = &effects;
-    effects.InitializeOpponentCar(*base.myRigidbody, base, settings.carWheels.wheels, racer._carMaker->carDetails->baseCarID, racer._carMaker->CarTrails);
-    if (racer.isInvisible) effects.ToggleSpecialEffectsOpponent(0, *racer._carMaker); // starts invisible, as on the racer's own device
-    if (skidmarks) {
-        Skidmarks& marks = *World::Copy(skidmarks->object).Get<Skidmarks>();
-        marks.object.SetActive(true);
-        marks.Initialize(settings.wheels);
-        racer.skidMarks = &marks;
-        base._floorTypeUpdate = [its = racer.skidMarks](FloorType floor) {
-            if (its) its->UpdateFloorType(floor);
-        };
-    }
+    control.gVfx = &effects;
+    effects.InitializeOpponentCar(*control.myRigidbody, control, settings.carWheels.wheels, racer._carMaker->carDetails->baseCarID, racer._carMaker->CarTrails);
+    if (racer.isInvisible) effects.ToggleSpecialEffectsOpponent(0, *racer._carMaker); // hide the car here, too, as on the racer's own device
+    AddSkidmarks(racer, settings);
     if (settings.nearMissCheck) World::Destroy(&settings.nearMissCheck->object); // near misses only count for the local car
     World::Destroy(&settings);
 
@@ -158,82 +150,111 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
     for (Collider* collider : car.GetAllInChildren<Collider>()) {
         if (collider->isTrigger) continue;
         collider->object.tag = "Opponent";
-        collider->object.name = std::to_string(jo); // shots identify the racer by this name
-        base._collider.push_back(collider);
+        collider->object.name = std::to_string(jo); // a shot that hits the collider identifies the racer by this name
+        control._collider.push_back(collider);
     }
 }
 
-void MultiplayerPlayersController::AddNamePlate(NetworkIdentity& racer, int jo, Vector3 place) {
+void MultiplayerPlayersController::AddNamePlate(NetworkIdentity& racer, int jo, Vector3 position) {
     if (!_playerNameOnCar) return;
     SceneObject& plate = World::Copy(*_playerNameOnCar, racer._car);
-    plate.transform.SetLocalPosition(place);
+    plate.transform.SetLocalPosition(position);
     plate.SetActive(false);
     racer._nameTransform = &plate;
-    const auto textOf = [&](int child) { return plate.Child(child) ? plate.Child(child)->Get<WorldText>() : nullptr; };
+    const auto textOfChild = [&](int child) { return plate.Child(child) ? plate.Child(child)->Get<WorldText>() : nullptr; };
     const MySocketManager& server = *MySocketManager::instance;
-    if (WorldText* name = textOf(0)) name->SetText(server.nameOfPlayer(jo));
-    racer._rank3DText = textOf(1);
+    if (WorldText* nameText = textOfChild(0)) nameText->SetText(server.nameOfPlayer(jo));
+    racer._rank3DText = textOfChild(1);
     if (racer._rank3DText) racer._rank3DText->SetText(Join(jo + 1, "/", server.maxPlayers));
 }
 
-// Switches off collisions between two cars, since racers can drive through each other.
-void MultiplayerPlayersController::LetPass(SceneObject& car, const NetworkIdentity& other) const {
-    CarControlBase* control = car.Get<CarControlBase>();
-    if (!control || !other._car) return;
-    std::vector<Ref<Collider>> bodies;
-    for (Collider* body : other._car->GetAllInChildren<Collider>())
-        if (!body->isTrigger) bodies.push_back(body);
-    const bool isLocal = _car && &_car->object == other._car.Get();
-    control->IgnoreCollisions(bodies, isLocal ? std::vector<WheelComponent>(_car->wheels.begin(), _car->wheels.end()) : other._wheelComponents);
+void MultiplayerPlayersController::AddSkidmarks(NetworkIdentity& racer, const CarSettings& settings) {
+    if (!skidmarks) return;
+    Skidmarks& copy = *World::Copy(skidmarks->object).Get<Skidmarks>();
+    copy.object.SetActive(true);
+    copy.Initialize(settings.wheels);
+    racer.skidMarks = &copy;
+    racer._carControlBase->_floorTypeUpdate = [skidMarks = racer.skidMarks](FloorType floor) {
+        if (skidMarks) skidMarks->UpdateFloorType(floor);
+    };
 }
 
-// Keeps the car of a racer who has come back out of sight until the first record gives its position.
-void MultiplayerPlayersController::Park(NetworkIdentity& racer) {
-    racer.startTime = 0;
-    constexpr Vector3 outOfSight{0, 0, 5000};
-    racer._car->transform.SetPosition(outOfSight);
+// Racers can drive through each other.
+void MultiplayerPlayersController::IgnoreCollisionsBetween(SceneObject& car, const NetworkIdentity& otherRacer) const {
+    CarControlBase* control = car.Get<CarControlBase>();
+    if (!control || !otherRacer._car) return;
+    std::vector<Ref<Collider>> otherColliders;
+    for (Collider* collider : otherRacer._car->GetAllInChildren<Collider>())
+        if (!collider->isTrigger) otherColliders.push_back(collider);
+    const bool isOtherLocal = _car && &_car->object == otherRacer._car.Get();
+    const std::vector<WheelComponent> otherWheels =
+        isOtherLocal ? std::vector<WheelComponent>(_car->wheels.begin(), _car->wheels.end()) : otherRacer._wheelComponents;
+    control->IgnoreCollisions(otherColliders, otherWheels);
+}
+
+// ---- putting a new car into the race ----
+
+void MultiplayerPlayersController::JoinGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition) {
+    UpdateSpawnPosition(jo, *racer._car);
+    ShowIntroName(*racer._car, introNamePosition, MySocketManager::instance->nameOfPlayer(jo));
+    racer._carMaker->ToggleCharacVisiblity(true);
+    CheckAndContinueFromCarsLoaded();
+}
+
+void MultiplayerPlayersController::ShowIntroName(SceneObject& car, Vector3 position, const std::string& name) {
+    const auto nameTemplate = LoadBuiltIn<Template>("Countdown/IntroNameShowcase");
+    SceneObject* label = nameTemplate ? nameTemplate->Instantiate(&car) : nullptr;
+    if (!label) return;
+    label->transform.SetLocalPosition(position);
+    const IntroShowcaseName* showcase = label->Get<IntroShowcaseName>();
+    if (showcase && showcase->nameText) showcase->nameText->SetText(name);
 }
 
 void MultiplayerPlayersController::JoinRunningRace(NetworkIdentity& racer, int jo) {
-    LetRecordsMove(racer);
-    RebindToHud(racer, jo);
-    if (jo >= 0 && size_t(jo) < healthLeft.c_h.size()) EnableHealthHandlerOnReconnect(jo, healthLeft.c_h[size_t(jo)], healthLeft.m_h);
+    // Keep the car out of sight until the first position record arrives.
+    constexpr Vector3 outOfSight{0, 0, 5000};
+    racer._car->transform.SetPosition(outOfSight);
+    racer.startTime = 0;
+    if (jo == playerJoinOrder) {
+        racer._carMaker->ToggleCharacVisiblity(true);
+        return;
+    }
+    PrepareRemoteMovement(racer);
+    ShowInHudAgain(racer, jo);
+    if (const std::optional<float> health = StoredHealth(jo)) EnableHealthHandlerOnReconnect(jo, *health, carHealth.m_h);
     racer._carMaker->RemoveCharac();
 }
 
-void MultiplayerPlayersController::RebindToHud(NetworkIdentity& racer, int jo) {
+// Call this when an opponent has returned to the race. Also shows the name plate on the car.
+void MultiplayerPlayersController::ShowInHudAgain(NetworkIdentity& racer, int jo) {
     if (gameHud_Multiplayer)
         gameHud_Multiplayer->OnOpponentReconnected(racer.pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer._car, racer._rank3DText);
     if (racer._nameTransform) racer._nameTransform->SetActive(true);
 }
 
-void MultiplayerPlayersController::ShowIntroName(SceneObject& car, Vector3 place, const std::string& name) {
-    const auto built = LoadBuiltIn<Template>("Countdown/IntroNameShowcase");
-    SceneObject* label = built ? built->Instantiate(&car) : nullptr;
-    if (!label) return;
-    label->transform.SetLocalPosition(place);
-    if (const IntroShowcaseName* showcase = label->Get<IntroShowcaseName>(); showcase && showcase->nameText) showcase->nameText->SetText(name);
-}
-
 // ---- when all cars are loaded ----
 
-static void TellWhileLoading(const std::string& text) {
+static void ShowLoadingText(const std::string& text) {
     if (LoadingScreen* overlay = FindScreen<LoadingScreen>(ScreenName::LoadingScreen)) overlay->updateCustomTxt(text);
 }
 
 void MultiplayerPlayersController::CheckAndContinueFromCarsLoaded() {
     const MySocketManager* server = MySocketManager::instance;
     if (!server || !server->IsAssetsDownloading()) return;
-    const int awaited = server->activePlayers - int(carsNotBuilt.size()), built = int(_playersNetwork.size());
-    if (!_car || built < awaited) return TellWhileLoading(Join("Opponents Ready: (", built, "/", server->maxPlayers, ")"));
-    ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, WhileAlive(this, [this] {
-                                             MySocketManager* server = MySocketManager::instance;
-                                             if (!server || !server->IsAssetsDownloading()) return; // the server already knows
-                                             gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
-                                             if (!gameHud_Multiplayer) return TellThatTheRaceCannotStart();
-                                             TellWhileLoading("Validating");
-                                             server->EmitAfterAllPlayersCarsLoaded();
-                                         }));
+    const int expectedCars = server->activePlayers - int(racersWithoutCar.size());
+    const int loadedCars = int(_playersNetwork.size());
+    const bool areAllLoaded = _car && loadedCars >= expectedCars;
+    if (areAllLoaded) ScreensManager::instance->LoadScreen(ScreenName::GameHudMultiplayer, WhileAlive(this, [this] { OnHudLoaded(); }));
+    else ShowLoadingText(Join("Opponents Ready: (", loadedCars, "/", server->maxPlayers, ")"));
+}
+
+void MultiplayerPlayersController::OnHudLoaded() {
+    MySocketManager* server = MySocketManager::instance;
+    if (!server || !server->IsAssetsDownloading()) return; // an earlier call has already reported to the server
+    gameHud_Multiplayer = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
+    if (!gameHud_Multiplayer) return ShowLoadingError();
+    ShowLoadingText("Validating");
+    server->EmitAfterAllPlayersCarsLoaded();
 }
 
 void MultiplayerPlayersController::EnablePowerUps(const PowerUps& powerUps) {
@@ -241,13 +262,22 @@ void MultiplayerPlayersController::EnablePowerUps(const PowerUps& powerUps) {
 }
 
 void MultiplayerPlayersController::InitWeaponData(const WeaponProperties& weapon) {
-    if (const NetworkIdentity* local = Racer(playerJoinOrder); local && local->baseWeaponHandler) local->baseWeaponHandler->InitWeapon(weapon.GetWeaponData());
+    const NetworkIdentity* localRacer = FindRacer(playerJoinOrder);
+    if (localRacer && localRacer->baseWeaponHandler) localRacer->baseWeaponHandler->InitWeapon(weapon.GetWeaponData());
 }
 
 void MultiplayerPlayersController::InitHealthData(const CarHealth& health) {
-    healthLeft = health;
-    for (const auto& [jo, racer] : _playersNetwork)
-        if (racer->baseWeaponHandler && jo >= 0 && size_t(jo) < health.c_h.size()) racer->baseWeaponHandler->InitHealth(health.c_h[size_t(jo)], health.m_h);
+    carHealth = health;
+    for (const auto& [jo, racer] : _playersNetwork) {
+        const std::optional<float> currentHealth = StoredHealth(jo);
+        if (racer->baseWeaponHandler && currentHealth) racer->baseWeaponHandler->InitHealth(*currentHealth, carHealth.m_h);
+    }
+}
+
+// Returns nothing if the health of this racer's car is unknown.
+std::optional<float> MultiplayerPlayersController::StoredHealth(int jo) const {
+    const bool isKnown = jo >= 0 && size_t(jo) < carHealth.c_h.size();
+    return isKnown ? std::optional(carHealth.c_h[size_t(jo)]) : std::nullopt;
 }
 
 // ---- queries ----
@@ -255,23 +285,23 @@ void MultiplayerPlayersController::InitHealthData(const CarHealth& health) {
 int MultiplayerPlayersController::PlayerJoinOrder() const { return playerJoinOrder; }
 
 CarControlBase* MultiplayerPlayersController::thisCarControl(int jo) const {
-    const NetworkIdentity* racer = Racer(jo);
+    const NetworkIdentity* racer = FindRacer(jo);
     return racer ? racer->_carControlBase.Get() : nullptr;
 }
 
 SceneObject* MultiplayerPlayersController::GetOpponentTransform(int jo) const {
-    const NetworkIdentity* racer = Racer(jo);
+    const NetworkIdentity* racer = FindRacer(jo);
     return racer ? racer->_car.Get() : nullptr;
 }
 
-std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsStillRacingExcept(int jo) const {
-    std::set<int> left{jo};
+std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsOfOtherRacers(int jo) const {
+    std::set<int> excludedRacers{jo};
     if (gameHud_Multiplayer)
         for (const auto& racer : gameHud_Multiplayer->playerPositions)
-            if (racer->raceCompleted) left.insert(racer->playerJoinOrder); // finished or eliminated
+            if (racer->raceCompleted) excludedRacers.insert(racer->playerJoinOrder);
     std::vector<Ref<SceneObject>> cars;
-    for (const auto& [other, racer] : _playersNetwork)
-        if (!left.contains(other)) cars.push_back(racer->_car);
+    for (const auto& [otherJo, racer] : _playersNetwork)
+        if (!excludedRacers.contains(otherJo)) cars.push_back(racer->_car);
     return cars;
 }
 
@@ -281,29 +311,30 @@ float MultiplayerPlayersController::OpponentCarSpeed(int jo) const {
 }
 
 float MultiplayerPlayersController::OpponentCarSpeed(const Collider& car) {
-    const std::string& name = car.object.name;
+    const std::string& joinOrderText = car.object.name;
     int jo = -1;
-    std::from_chars(name.data(), name.data() + name.size(), jo);
+    std::from_chars(joinOrderText.data(), joinOrderText.data() + joinOrderText.size(), jo);
     return instance ? instance->OpponentCarSpeed(jo) : 0;
 }
 
 float MultiplayerPlayersController::spectatingPlayersCarSpeed() const { return OpponentCarSpeed(spectatingPlayersJoinOrder); }
 
 void MultiplayerPlayersController::GetOpponentCarsBodyAndTireMats(int jo, std::shared_ptr<const Material>& body, std::shared_ptr<const Material>& tyres) const {
-    const NetworkIdentity* racer = Racer(jo);
+    const NetworkIdentity* racer = FindRacer(jo);
     body = racer ? racer->_carMaker->bodyMat : nullptr;
     tyres = racer ? racer->_carMaker->wheelTireMat : nullptr;
 }
 
 void MultiplayerPlayersController::DisableNameOnCar(int jo) {
-    if (const NetworkIdentity* racer = Racer(jo); racer && racer->_nameTransform) racer->_nameTransform->SetActive(false);
+    const NetworkIdentity* racer = FindRacer(jo);
+    if (racer && racer->_nameTransform) racer->_nameTransform->SetActive(false);
 }
 
-// ---- leaving ----
+// ---- opponents who leave ----
 
 void MultiplayerPlayersController::OpponentDisconnected(int jo) {
     if (const auto download = carDownloadingInProgressPlayerIndices.extract(jo)) download.mapped()->RemoveCar();
-    carsNotBuilt.erase(jo);
+    racersWithoutCar.erase(jo);
     if (const auto found = _playersNetwork.extract(jo)) {
         NetworkIdentity& racer = *found.mapped();
         if (_waitingForResultScreen) _waitingForResultScreen->OnOpponentDisconnected(jo);

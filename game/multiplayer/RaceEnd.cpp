@@ -19,12 +19,13 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 
-// The end of a multiplayer race up to the result, and reconnections during the race.
+// The end of a multiplayer race up to the result. Also shows in the race scene that the local player's connection is lost or back.
 namespace zento {
 
-// ---- the local car's race is over ----
+// ---- the local player's race is over ----
 
-void MultiplayerPlayersController::SendFinalScores() {
+// Collects the values that MySocketManager sends to the server afterwards.
+void MultiplayerPlayersController::CollectFinalScores() {
     if (const auto missions = MissionsTrackingScript::instance) missions->OnRaceCompleteCacheFinalMissionsData();
     if (const auto achievements = AchievementsTrackingScript::instance) achievements->OnRaceCompleteCacheFinalAchievementsData();
     float drift = 0, airborne = 0, nearMiss = 0;
@@ -33,7 +34,7 @@ void MultiplayerPlayersController::SendFinalScores() {
 }
 
 void MultiplayerPlayersController::CompleteMultiplayerRace() {
-    SendFinalScores();
+    CollectFinalScores();
     MySocketManager::instance->RaceComplete();
     int rank = -1;
     if (gameHud_Multiplayer) gameHud_Multiplayer->SetAsPlayerCompletedTheRace(rank);
@@ -45,21 +46,22 @@ void MultiplayerPlayersController::CompleteMultiplayerRace() {
 }
 
 void MultiplayerPlayersController::RaceTimeOut() {
-    SendFinalScores();
+    CollectFinalScores();
     MySocketManager::instance->EmitToServerAfterTimeout();
 }
 
 void MultiplayerPlayersController::ShowWaitingFoResultScreen() {
     _waitingForResultScreen = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult);
     if (!gameHud_Multiplayer) return;
-    Vector2 anchor;
-    if (trackManager) trackManager->GetMiniMapUIAnchorPosition(anchor);
-    gameHud_Multiplayer->TransferDataToPreResultScreenAndShow(anchor);
+    Vector2 mapAnchor;
+    if (trackManager) trackManager->GetMiniMapUIAnchorPosition(mapAnchor);
+    gameHud_Multiplayer->TransferDataToPreResultScreenAndShow(mapAnchor);
     buttonCoolDown.Stop();
     EmojiTaunt* emojis = gameHud_Multiplayer->emojiTaunt;
     if (!emojis) return;
     emojis->TurnOffHandle();
-    if (_waitingForResultScreen) emojis->object.SetParent(&_waitingForResultScreen->object, SceneObject::KeepPose::Local); // the HUD is hidden
+    // The HUD is hidden now. Move the emojis to the screen that is visible.
+    if (_waitingForResultScreen) emojis->object.SetParent(&_waitingForResultScreen->object, SceneObject::KeepPose::Local);
 }
 
 // ---- the result ----
@@ -76,68 +78,73 @@ void MultiplayerPlayersController::ShowResultScreen(bool fromWaitingForResult) {
         ScreensManager::instance->HideLoading();
         DestroyAllPlayersCar();
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-        CarControl::OnShowingTheResult(); // hides the letterbox, which has been there since the end of the race
+        CarControl::OnShowingTheResult(); // hides the black bars above and below the picture
         MySocketManager::instance->CloseSocketConnection();
     }
     if (TrafficCarManager* traffic = TrafficCarManager::instance) traffic->OnRaceEnded();
 }
 
-Routine MultiplayerPlayersController::CloseMultiplayerRace() {
-    float seconds = 0;
-    if (CinematicScreening* bars = GameManager::instance->cinematicScreening) {
-        seconds = bars->moveDuration *= 2;
-        bars->ChangeScreenPos(ScreenPos::CLOSE);
+Routine MultiplayerPlayersController::CloseBarsAndShowResult() {
+    float closingTime = 0; // seconds until the black bars cover the whole picture
+    if (CinematicScreening* cinematicScreen = GameManager::instance->cinematicScreening) {
+        cinematicScreen->moveDuration *= 2;
+        closingTime = cinematicScreen->moveDuration;
+        cinematicScreen->ChangeScreenPos(ScreenPos::CLOSE);
     }
-    constexpr float spare = 0.1f;
-    co_await Seconds(seconds + spare);
+    constexpr float margin = 0.1f; // seconds
+    co_await Seconds(closingTime + margin);
     DestroyAllPlayersCar();
     ScreensManager::instance->HideTopScreen(false);
     ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-    CarControl::OnShowingTheResult();
+    CarControl::OnShowingTheResult(); // hides the black bars
     MySocketManager::instance->CloseSocketConnection();
 }
 
 void MultiplayerPlayersController::DestroyAllPlayersCar() {
-    ReleaseCamera();
+    DetachCamera();
     for (const auto& [jo, racer] : _playersNetwork) racer->_carMaker->RemoveCar();
-    ReleaseSurroundings();
+    ReleaseAdvertisementsAndJet();
 }
 
 // ---- recordings of the player's driving ----
 
-// Runs `save` in the background, so that writing to the disk doesn't interrupt the scene at the finish. Then runs `then` on the main thread.
-static void SaveThen(std::function<void()> save, std::function<void()> then) {
+// Saves a recording in the background, because writing to the disk would interrupt the scene at the finish. Then uploads it from the main thread.
+static void SaveThenUpload(std::function<void()> save, std::function<void()> upload) {
     static Workers workers(1);
-    workers.Run([save = std::move(save), then = std::move(then)] {
+    workers.Run([save = std::move(save), upload = std::move(upload)] {
         save();
-        MainThread::Post(then);
+        MainThread::Post(upload);
     });
 }
 
 void MultiplayerPlayersController::CheckAndPushPlotDataToServer() {
     if (!SAVE_PLOT_DATA || plotData.empty()) return;
     const std::shared_ptr<GameData> files = GameDataManager::instance->gameData;
-    const auto whenSent = WhileAlive(this, [this] { plotData.clear(); });
-    SaveThen([files, samples = plotData] { files->SavePlottingDataLocal(samples); },
-             [files, whenSent, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlottingData(room, whenSent); });
+    const auto onUploaded = WhileAlive(this, [this] { plotData.clear(); });
+    const auto save = [files, samples = plotData] { files->SavePlottingDataLocal(samples); };
+    const auto upload = [files, onUploaded, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlottingData(room, onUploaded); };
+    SaveThenUpload(save, upload);
 }
 
 void MultiplayerPlayersController::CheckAndPushPlaystyleDataToServer() {
     if (!SAVE_PLAYSTYLE_DATA || GameManager::instance->isAiControlled || !AI_InputController::instance) return;
-    PlaystyleRecording playstyleData;
-    AI_InputController::instance->SplitSavedDataIntoCategories(playstyleData);
+    PlaystyleRecording recording;
+    AI_InputController::instance->SplitSavedDataIntoCategories(recording);
     const std::shared_ptr<GameData> files = GameDataManager::instance->gameData;
-    SaveThen([files, playstyleData] { files->SavePlaystyleDataLocal(playstyleData); },
-             [files, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlaystyleData(room, nullptr); });
+    const auto save = [files, recording] { files->SavePlaystyleDataLocal(recording); };
+    const auto upload = [files, room = MySocketManager::instance->roomId] { files->CheckAndUploadPlaystyleData(room, nullptr); };
+    SaveThenUpload(save, upload);
 }
 
 // ---- lost connections ----
 
+static bool IsConnectionLost() { return MySocketManager::instance && MySocketManager::instance->isUserDisconnected(); }
+
 void MultiplayerPlayersController::checkAndShowReconnectionPopup() {
-    const auto isLost = [] { return MySocketManager::instance && MySocketManager::instance->isUserDisconnected(); };
-    if (!isLost()) return;
-    ScreensManager::instance->LoadScreen(ScreenName::ReconnectionPopup, [isLost] {
-        if (isLost() && FindScreen<Screen_Base>(ScreenName::ReconnectionPopup)) ScreensManager::instance->ShowScreen(ScreenName::ReconnectionPopup);
+    if (!IsConnectionLost()) return;
+    ScreensManager::instance->LoadScreen(ScreenName::ReconnectionPopup, [] {
+        const bool isLoaded = FindScreen<Screen_Base>(ScreenName::ReconnectionPopup);
+        if (isLoaded && IsConnectionLost()) ScreensManager::instance->ShowScreen(ScreenName::ReconnectionPopup);
     });
 }
 
@@ -157,7 +164,7 @@ void MultiplayerPlayersController::InitializeValuesOnReconnectionWithRaceComplet
     gameHud_Multiplayer->InitializeAfterAppCloseReconnection();
     for (const auto& [jo, racer] : _playersNetwork) {
         if (!racer->_car) continue;
-        racer->SetPlace(racer->_car->transform.Position(), racer->_car->transform.Euler());
+        racer->ResetToStandstill(racer->_car->transform.Position(), racer->_car->transform.Euler());
         racer->startTime = 0; // the first position record places the car at once
         gameHud_Multiplayer->AddPlayer(racer->pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer->_car, racer->_rank3DText);
         if (jo == playerJoinOrder) continue;
@@ -174,7 +181,7 @@ void MultiplayerPlayersController::UpdateScoresAtReconnection(float drift, float
     if (trackManager) trackManager->UpdateScorePercentagesAtReconnection(drift, airborne, nearMiss);
 }
 
-// ---- from the HUD to the waiting screen ----
+// ---- passed on from the HUD to the screen that waits for the result ----
 
 void MultiplayerPlayersController::CheckAndUpdateInWaitingForResultScreenUI_OnOpponentReconnected(int index, float finishTime) {
     if (_waitingForResultScreen) _waitingForResultScreen->UpdatePlayerFinishTimeText(index, finishTime);

@@ -10,7 +10,7 @@
 #include "game/vehicle/CarMaker.h"
 #include "game/world/GamePlayVFX.h"
 
-// Shows the opponents' actions on their cars and in the HUD, and passes the local player's shots on to the server.
+// Shows the opponents' actions on their cars and in the HUD. Passes the local player's shots on to the server.
 namespace zento {
 
 // ---- weapons and health ----
@@ -24,53 +24,53 @@ void MultiplayerPlayersController::EmitDataOnWeaponImpact(const std::string& pla
 }
 
 void MultiplayerPlayersController::OnReceiveWeaponFire(int jo, const std::vector<std::string>& data) {
-    const NetworkIdentity* racer = Racer(jo);
+    const NetworkIdentity* racer = FindRacer(jo);
     if (racer && racer->baseWeaponHandler) racer->baseWeaponHandler->StartRoutine(racer->baseWeaponHandler->ReceiveProjectileStringData(data));
 }
 
-void MultiplayerPlayersController::KeepHealth(int jo, float health) {
-    if (jo >= 0 && size_t(jo) < healthLeft.c_h.size()) healthLeft.c_h[size_t(jo)] = health;
+void MultiplayerPlayersController::StoreHealth(int jo, float health) {
+    const bool isKnown = StoredHealth(jo).has_value();
+    if (isKnown) carHealth.c_h[size_t(jo)] = health;
 }
 
 void MultiplayerPlayersController::OnReceiveWeaponImpact(int jo, float health) {
-    KeepHealth(jo, health);
-    const NetworkIdentity* racer = Racer(jo);
+    StoreHealth(jo, health);
+    const NetworkIdentity* racer = FindRacer(jo);
     if (!racer || !racer->baseWeaponHandler) return;
     racer->baseWeaponHandler->ReceivePlayerHealthData(jo, health);
     if (racer->healthBarHandler) racer->healthBarHandler->ReceiveOpponentImpactData(jo, health, racer->baseWeaponHandler->MaxPlayerHealth());
 }
 
 void MultiplayerPlayersController::ValidataWeaponData(int roundsInMagazine, int ammunitionLeft) {
-    const NetworkIdentity* local = Racer(playerJoinOrder);
-    if (local && local->baseWeaponHandler) local->baseWeaponHandler->ValidataWeaponData(roundsInMagazine, ammunitionLeft);
+    const NetworkIdentity* localRacer = FindRacer(playerJoinOrder);
+    if (localRacer && localRacer->baseWeaponHandler) localRacer->baseWeaponHandler->ValidataWeaponData(roundsInMagazine, ammunitionLeft);
 }
 
 void MultiplayerPlayersController::EnableHealthHandlerOnReconnect(int jo, float health, float maxHealth) {
-    NetworkIdentity* racer = Racer(jo);
-    if (!racer || racer->_carMaker->carDetails->wp_id == 0 || !racer->healthBarHandler || !racer->baseWeaponHandler) return;
+    NetworkIdentity* racer = FindRacer(jo);
+    if (!racer || !HasWeapon(*racer) || !racer->healthBarHandler || !racer->baseWeaponHandler) return;
     racer->baseWeaponHandler->InitHealth(health, maxHealth);
     ShowHealthBar(*racer, health, maxHealth);
     EnableBaseWeaponHandler(*racer);
 }
 
 void MultiplayerPlayersController::ShowCarShieldEffect(int jo, float health) {
-    KeepHealth(jo, health); // the car may be rebuilt before the shield ends
-    const NetworkIdentity* racer = Racer(jo);
+    StoreHealth(jo, health); // already now, since the car may be built again before the shield ends
+    const NetworkIdentity* racer = FindRacer(jo);
     if (!racer || !racer->baseWeaponHandler) return;
-    if (CarControl* car = racer->baseWeaponHandler->carControl) car->StartRecovery();
-    StartRoutine(ShieldCar(jo, racer->baseWeaponHandler, racer->shieldGO, health));
+    CarControl* localCar = racer->baseWeaponHandler->carControl; // null for an opponent
+    if (localCar) localCar->StartRecovery();
+    StartRoutine(ShieldRespawnedCar(jo, racer->baseWeaponHandler, racer->shieldGO, health));
 }
 
-// Shows the shield around a car for some seconds and then sets its health. The car may be removed in the meantime.
-Routine MultiplayerPlayersController::ShieldCar(int jo, Ref<BaseWeaponHandler> weapon, Ref<SceneObject> shield, float health) {
-    const auto show = [&](bool isShown) {
-        if (shield) shield->SetActive(isShown);
-    };
+// Protects a car with a shield for some seconds and then sets its health. The car may be removed in the meantime.
+Routine MultiplayerPlayersController::ShieldRespawnedCar(int jo, Ref<BaseWeaponHandler> weapon, Ref<SceneObject> shield, float health) {
     weapon->isShieldActive = true;
-    co_await RealSeconds(1);
-    show(true);
-    co_await RealSeconds(4);
-    show(false);
+    constexpr float delay = 1, duration = 4; // seconds
+    co_await RealSeconds(delay);
+    if (shield) shield->SetActive(true);
+    co_await RealSeconds(duration);
+    if (shield) shield->SetActive(false);
     if (!weapon) co_return;
     weapon->isShieldActive = false;
     OnReceiveWeaponImpact(jo, health);
@@ -79,25 +79,31 @@ Routine MultiplayerPlayersController::ShieldCar(int jo, Ref<BaseWeaponHandler> w
 // ---- effects of cars ----
 
 void MultiplayerPlayersController::OpponentImmortalCarFX(int jo, int type, int active) {
-    const NetworkIdentity* racer = Racer(jo);
+    const NetworkIdentity* racer = FindRacer(jo);
     const CameraControls* camera = CameraControls::instance;
-    constexpr float visibleTo = 250; // m
     if (!racer || !racer->_car || !racer->_carControlBase || !camera) return;
     GamePlayVFX* effects = racer->_carControlBase->gVfx;
-    if (!effects || Distance(camera->transform.Position(), racer->_car->transform.Position()) >= visibleTo) return;
-    enum { Invisibility, WheelFlames, SingleNitrous, DoubleNitrous };
+    constexpr float maxDistance = 250; // metres
+    const float distance = Distance(camera->transform.Position(), racer->_car->transform.Position());
+    if (!effects || distance >= maxDistance) return;
+
+    enum { Invisibility, RoadFlames, ShortNitrous, LongNitrous };
     switch (type) {
-    case Invisibility: return effects->ToggleSpecialEffectsOpponent(active, *racer->_carMaker);
-    case WheelFlames: return effects->RoadFlameOpponent(active, *racer->_carMaker);
-    case SingleNitrous:
+    case Invisibility: effects->ToggleSpecialEffectsOpponent(active, *racer->_carMaker); break;
+    case RoadFlames: effects->RoadFlameOpponent(active, *racer->_carMaker); break;
+    case ShortNitrous: {
+        constexpr float duration = 2; // seconds
         effects->OpponentMinNitrous(1, true);
-        effects->CallAfter(2, [effects] { effects->OpponentMinNitrous(1, false); });
-        return;
-    case DoubleNitrous:
+        effects->CallAfter(duration, [effects] { effects->OpponentMinNitrous(1, false); });
+        break;
+    }
+    case LongNitrous: {
+        constexpr float duration = 6; // seconds
         effects->OpponentMaxNitrous(1, true);
-        effects->CallAfter(6, [effects] { effects->OpponentMaxNitrous(1, false); });
-        return;
-    default: return;
+        effects->CallAfter(duration, [effects] { effects->OpponentMaxNitrous(1, false); });
+        break;
+    }
+    default: break;
     }
 }
 
@@ -117,8 +123,8 @@ void MultiplayerPlayersController::OnOpponentCollectedPowerUp(int listIndex, int
 void MultiplayerPlayersController::ShowEmoji(int jo, int emojiID) {
     if (!gameHud_Multiplayer) return;
     gameHud_Multiplayer->EnableEmoji(jo, emojiID);
-    constexpr float shown = 3; // s
-    CallAfter(shown, [this, jo] {
+    constexpr float duration = 3; // seconds
+    CallAfter(duration, [this, jo] {
         if (gameHud_Multiplayer) gameHud_Multiplayer->DisableEmoji(jo);
     });
 }
@@ -143,7 +149,7 @@ void MultiplayerPlayersController::UpdateLapData(const LapData& data) {
 
 void MultiplayerPlayersController::UpdateLapData(int jo, float rc_t, int l_c) {
     if (gameHud_Multiplayer) gameHud_Multiplayer->UpdateLapData(jo, rc_t, l_c);
-    if (NetworkIdentity* racer = Racer(jo)) racer->opponentCarMovementSyncExtraDelayFactor = NetworkIdentity::OPP_CAR_MOVEMENT_DELAY_FACTOR;
+    if (NetworkIdentity* racer = FindRacer(jo)) racer->opponentCarMovementSyncExtraDelayFactor = NetworkIdentity::OPP_CAR_MOVEMENT_DELAY_FACTOR;
 }
 
 } // namespace zento

@@ -26,60 +26,78 @@ namespace zento {
 void MultiplayerPlayersController::ShowIntroAnim(float raceStartTime) {
     raceStartTimeApprox = raceStartTime;
     if (_car) _car->SetCountDownMultiplayer();
-    CallAfter(0.1f, [this] {
+    constexpr float delay = 0.1f; // seconds
+    CallAfter(delay, [this] {
         ScreensManager::instance->HideLoading();
         GameManager::_gameStatus = GameStatus::Intro;
         if (AudioManager* audio = AudioManager::Instance()) intro = audio->sfxGrp.PlaySFX(SoundType::Intro1);
     });
 }
 
-void MultiplayerPlayersController::RunIntro() {
-    constexpr float tolerance = 1, fastest = 20, growth = 5; // s; degrees per frame; increase per second
-    if (CinematicScreening* bars = GameManager::instance->cinematicScreening; bars && Time::RealNow() > raceStartTimeApprox + tolerance)
-        bars->skipIntro = skippedIntroMultiplayer = true;
-    const bool isBurningOut = _car && _car->cinema.countdown && _car->cinema.countdown->reachedFinalPos;
-    if (isBurningOut && burnOutWheelRotateValue < fastest) burnOutWheelRotateValue += Time::Delta() * growth;
+void MultiplayerPlayersController::UpdateIntro() {
+    constexpr float tolerance = 1; // seconds
+    const bool isLate = Time::RealNow() > raceStartTimeApprox + tolerance;
+    CinematicScreening* cinematicScreen = GameManager::instance->cinematicScreening;
+    if (isLate && cinematicScreen) {
+        skippedIntroMultiplayer = true;
+        cinematicScreen->skipIntro = true;
+    }
+
+    const bool areWheelsSpinning = _car && _car->cinema.countdown && _car->cinema.countdown->reachedFinalPos; // true during the countdown
+
+    constexpr float maxSpin = 20;     // degrees per frame
+    constexpr float spinIncrease = 5; // degrees per frame, added each second
+    if (areWheelsSpinning && burnOutWheelRotateValue < maxSpin) burnOutWheelRotateValue += Time::Delta() * spinIncrease;
     for (const auto& [jo, racer] : _playersNetwork) {
         if (jo == playerJoinOrder) continue;
         for (const WheelComponent& wheel : racer->_wheelComponents) wheel.PlaceModel();
-        if (!isBurningOut) continue;
-        const auto& rims = racer->_wheelReferences.rotatingObjects;
-        const float turn = burnOutWheelRotateValue * FramesAt60Fps();
-        if (rims[0]) rims[0]->transform.Rotate({-turn, 0, 0});
-        if (rims[1]) rims[1]->transform.Rotate({turn, 0, 0});
+        if (areWheelsSpinning) SpinBackWheels(*racer);
     }
+}
+
+void MultiplayerPlayersController::SpinBackWheels(const NetworkIdentity& racer) const {
+    const float degrees = burnOutWheelRotateValue * FramesAt60Fps();
+    SceneObject* backRight = racer._wheelReferences.rotatingObjects[0];
+    SceneObject* backLeft = racer._wheelReferences.rotatingObjects[1];
+    if (backRight) backRight->transform.Rotate({-degrees, 0, 0});
+    if (backLeft) backLeft->transform.Rotate({degrees, 0, 0});
 }
 
 // ---- the start ----
 
 void MultiplayerPlayersController::AllPlayersReadyFromServer() {
-    if (GameManager::_gameStatus == GameStatus::Intro || GameManager::_gameStatus == GameStatus::RaceCountDown) return InitiateToStartRace(true);
+    const bool isNewRace = GameManager::_gameStatus == GameStatus::Intro || GameManager::_gameStatus == GameStatus::RaceCountDown;
+    if (isNewRace) return InitiateToStartRace(RaceStart::AfterIntro);
     if (AudioManager* audio = AudioManager::Instance()) audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
-    CallAfter(1, [this] { InitiateToStartRace(false); });
+    constexpr float delay = 1; // seconds
+    CallAfter(delay, [this] { InitiateToStartRace(RaceStart::InRunningRace); });
 }
 
-void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
+void MultiplayerPlayersController::InitiateToStartRace(RaceStart start) {
     Log("InitiateToStartRace");
     MySocketManager* server = MySocketManager::instance;
-    if (!server || !_car || !gameHud_Multiplayer || GameManager::_gameStatus == GameStatus::Result) return; // the race has been left, or is over
-    if (!fromIntro) {
+    if (!server || !_car || !gameHud_Multiplayer || GameManager::_gameStatus == GameStatus::Result) return; // the player has left, or the race is over
+    const bool isAfterIntro = start == RaceStart::AfterIntro;
+    if (!isAfterIntro) {
         OnRaceStarted();
-        // Without this, the camera would only turn to the car when the car is driving.
+        // Without this call, the camera would only turn to the car when the car is driving.
         if (CameraControls* camera = CameraControls::instance) camera->RecoveryCameraPlacement(_car->object);
     }
     _car->OpenCinematicScreen();
     if (trackManager) trackManager->GetTrackPointIndex(_car->transform.Position());
     for (const auto& [jo, racer] : _playersNetwork)
-        if (racer->_car) StartRacer(*racer, jo, fromIntro);
-    if (!fromIntro) gameHud_Multiplayer->AddFinishersWhoLeft();
-    if (const NetworkIdentity* local = Racer(playerJoinOrder); local && local->baseWeaponHandler) ArmLocalCar(*local->baseWeaponHandler);
+        if (racer->_car) StartRacer(*racer, jo, start);
+    if (!isAfterIntro) gameHud_Multiplayer->AddFinishersWhoLeft();
+    const NetworkIdentity* localRacer = FindRacer(playerJoinOrder);
+    if (localRacer && localRacer->baseWeaponHandler) SetUpLocalWeapon(*localRacer->baseWeaponHandler);
 
     ScreensManager& screens = *ScreensManager::instance;
     screens.HideLoading();
-    if (const Screen_Base* lost = screens.GetScreen(ScreenName::ReconnectionPopup); lost && lost->isActive) screens.HideTopScreen(false);
+    const Screen_Base* reconnectionPopup = screens.GetScreen(ScreenName::ReconnectionPopup);
+    if (reconnectionPopup && reconnectionPopup->isActive) screens.HideTopScreen(false);
     screens.ShowScreen(ScreenName::GameHudMultiplayer);
     gameHud_Multiplayer->InitializeRankingSystem();
-    if (fromIntro) {
+    if (isAfterIntro) {
         server->CacheRaceStartedTime();
     } else {
         GameManager::_gameStatus = GameStatus::Race;
@@ -89,32 +107,40 @@ void MultiplayerPlayersController::InitiateToStartRace(bool fromIntro) {
     checkAndShowReconnectionPopup();
 }
 
-void MultiplayerPlayersController::StartRacer(NetworkIdentity& racer, int jo, bool fromIntro) {
-    racer.SetPlace(racer._car->transform.Position(), racer._car->transform.Euler());
-    racer.startTime = fromIntro ? Time::RealNow() : 0; // in a running race, the first position record places the car and sets its rank
+void MultiplayerPlayersController::StartRacer(NetworkIdentity& racer, int jo, RaceStart start) {
+    const bool isAfterIntro = start == RaceStart::AfterIntro;
+    racer.ResetToStandstill(racer._car->transform.Position(), racer._car->transform.Euler());
+    racer.startTime = isAfterIntro ? Time::RealNow() : 0; // 0: the first position record places the car and sets its rank
     gameHud_Multiplayer->AddPlayer(racer.pid, MySocketManager::instance->nameOfPlayer(jo), jo, racer._car, racer._rank3DText);
-    if (fromIntro) gameHud_Multiplayer->UpdateLapData(jo, 0, 1);
+    if (isAfterIntro) gameHud_Multiplayer->UpdateLapData(jo, 0, 1);
     EnableBaseWeaponHandler(racer);
     if (jo != playerJoinOrder) StartOpponent(racer);
 }
 
 void MultiplayerPlayersController::StartOpponent(NetworkIdentity& racer) {
-    if (racer._carMaker->carDetails->wp_id != 0 && racer.healthBarHandler && racer.baseWeaponHandler)
+    if (HasWeapon(racer) && racer.healthBarHandler && racer.baseWeaponHandler)
         ShowHealthBar(racer, racer.baseWeaponHandler->CurrentPlayerHealth(), racer.baseWeaponHandler->MaxPlayerHealth());
-    LetRecordsMove(racer);
+    PrepareRemoteMovement(racer);
     if (racer._nameTransform) racer._nameTransform->SetActive(true);
     racer._carMaker->RemoveCharac();
 }
 
-void MultiplayerPlayersController::LetRecordsMove(NetworkIdentity& racer) {
+// From now on, position records move the car, not the physics engine.
+void MultiplayerPlayersController::PrepareRemoteMovement(NetworkIdentity& racer) {
     RigidBody& body = *racer._carControlBase->myRigidbody;
     body.isKinematic = true;
     body.isInterpolated = false;
     racer.SetToGhostModeShaders();
 }
 
+// ---- weapons ----
+
+bool MultiplayerPlayersController::HasWeapon(const NetworkIdentity& racer) { return racer._carMaker->carDetails->wp_id != 0; }
+
 void MultiplayerPlayersController::EnableBaseWeaponHandler(NetworkIdentity& racer) {
-    if (racer._carMaker->carDetails->wp_id != 0 && std::exchange(racer.canEnableWeaponHandler, false)) racer.baseWeaponHandler->SetEnabled(true);
+    if (!HasWeapon(racer) || !racer.canEnableWeaponHandler) return;
+    racer.canEnableWeaponHandler = false;
+    racer.baseWeaponHandler->SetEnabled(true);
 }
 
 void MultiplayerPlayersController::ShowHealthBar(NetworkIdentity& racer, float health, float maxHealth) {
@@ -123,23 +149,27 @@ void MultiplayerPlayersController::ShowHealthBar(NetworkIdentity& racer, float h
     if (racer.healthBarHandler->healthBarGO) racer.healthBarHandler->healthBarGO->SetActive(true);
 }
 
-void MultiplayerPlayersController::ArmLocalCar(BaseWeaponHandler& weapon) {
+// Connects the local player's weapon with the car and the HUD.
+void MultiplayerPlayersController::SetUpLocalWeapon(BaseWeaponHandler& weapon) {
     const PlayersData* player = MySocketManager::instance->GetPlayersData();
-    const bool hasWeapon = player && player->car.wp_id != 0, isLauncher = weapon.weaponProperties.maxAmmoCapacity == 0; // a launcher has its own button
+    const bool hasWeapon = player && player->car.wp_id != 0;
+    const bool isLauncher = weapon.weaponProperties.maxAmmoCapacity == 0; // the launcher has a button of its own
     gameHud_Multiplayer->baseWeaponHandler = _car->baseWeaponHandler = &weapon;
-    if (SceneObject* button = gameHud_Multiplayer->bulletBtn_GO) button->SetActive(hasWeapon && !isLauncher);
-    if (SceneObject* bar = gameHud_Multiplayer->carHealthBar_GO) bar->SetActive(hasWeapon);
+    if (SceneObject* fireButton = gameHud_Multiplayer->bulletBtn_GO) fireButton->SetActive(hasWeapon && !isLauncher);
+    if (SceneObject* healthBar = gameHud_Multiplayer->carHealthBar_GO) healthBar->SetActive(hasWeapon);
     weapon.Init();
 }
 
 // ---- the jet that sometimes flies over the start ----
 
 void MultiplayerPlayersController::CheckAndInstantiateJet() {
-    constexpr float probability = 0.3f, latest = 5; // s
-    const std::string jet = "DynamicObjects/Jet";
-    if (GameManager::instance->isNightMap || Random::Range(0.0f, 1.0f) > probability || !AssetFiles::Exists("resources/" + jet + ".json")) return;
-    CallAfter(Random::Range(0.0f, latest), [this, jet] {
-        if (const auto built = LoadBuiltIn<Template>(jet)) jetObj = built->Instantiate();
+    constexpr float probability = 0.3f;
+    constexpr float maxDelay = 5; // seconds
+    const std::string jetTemplate = "DynamicObjects/Jet";
+    if (GameManager::instance->isNightMap) return;
+    if (Random::Range(0.0f, 1.0f) > probability || !AssetFiles::Exists("resources/" + jetTemplate + ".json")) return;
+    CallAfter(Random::Range(0.0f, maxDelay), [this, jetTemplate] {
+        if (const auto loadedTemplate = LoadBuiltIn<Template>(jetTemplate)) jetObj = loadedTemplate->Instantiate();
     });
 }
 
