@@ -27,7 +27,7 @@ void SafeArea::SetInsets(float left, float top, float right, float bottom) {
 void SafeArea::FitIntoSafeArea() {
     UiRect* rect = UiRect::On(object);
     if (!rect) rect = &object.Add<UiRect>();
-    const Rect safePixels = Pixels();
+    const Rect safePixels = PixelRect();
     const float windowWidth = std::max(1.0f, float(Window::Width())), windowHeight = std::max(1.0f, float(Window::Height()));
     const float left = keepsLeft ? safePixels.x / windowWidth : 0;
     const float right = keepsRight ? (safePixels.x + safePixels.width) / windowWidth : 1;

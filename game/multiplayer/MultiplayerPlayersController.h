@@ -71,7 +71,7 @@ public:
     CarControlBase* thisCarControl(int jo) const;    // returns null for the local car and unknown racers
     SceneObject* GetOpponentTransform(int jo) const; // returns a racer's car, also the local one, or null if there is none
     // Returns the cars of all racers except `jo` and those who have finished or were eliminated.
-    virtual std::vector<Ref<SceneObject>> CarsOfOtherRacers(int jo) const;
+    virtual std::vector<Ref<SceneObject>> CarsStillRacingExcept(int jo) const;
     float OpponentCarSpeed(int jo) const;               // km/h
     static float OpponentCarSpeed(const Collider& car); // km/h; finds the opponent by the name of the collider's object, which is the join order
     float spectatingPlayersCarSpeed() const;            // km/h

@@ -64,7 +64,7 @@ void NetworkIdentity::SetToGhostModeShaders() {
         const bool isText = view->object.Get<WorldText>();
         if (isText) continue;
         for (int i = 0; i < view->MaterialCount(); ++i) {
-            const std::shared_ptr<const Material> material = view->SharedMaterial(i);
+            const std::shared_ptr<const Material> material = view->CurrentMaterial(i);
             if (!material) continue;
             if (!ownMaterials.contains(material.get())) addMaterial(*material, material->Copy());
             view->SetMaterial(ownMaterials[material.get()], i);

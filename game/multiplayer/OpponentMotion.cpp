@@ -471,7 +471,7 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * distance / speed) : racer.smoothTime;
     const Vector3 newPosition = SmoothDamp(carTransform.Position(), targetPosition, racer._vel, smoothTime, frameTime);
     carTransform.SetPose(newPosition, Quaternion::FromEuler({pitch, yaw, roll}));
-    car.myRigidbody->carriedVelocity = racer._vel;
+    car.myRigidbody->kinematicVelocity = racer._vel;
     car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
 }
 

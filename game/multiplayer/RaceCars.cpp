@@ -294,7 +294,7 @@ SceneObject* MultiplayerPlayersController::GetOpponentTransform(int jo) const {
     return racer ? racer->_car.Get() : nullptr;
 }
 
-std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsOfOtherRacers(int jo) const {
+std::vector<Ref<SceneObject>> MultiplayerPlayersController::CarsStillRacingExcept(int jo) const {
     std::set<int> excludedRacers{jo};
     if (gameHud_Multiplayer)
         for (const auto& racer : gameHud_Multiplayer->playerPositions)

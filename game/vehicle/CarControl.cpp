@@ -144,7 +144,7 @@ void CarControl::SetUpTailLights() {
     tailLightIntensity = isNightMap ? emissionLights.tailLightIntensityNight : emissionLights.tailLightIntensityDay;
     MeshView* lights = carMaker->tailLightEmissionGO ? carMaker->tailLightEmissionGO->Get<MeshView>() : nullptr;
     if (!lights) return;
-    emissionLights.brakeLight = lights->SharedMaterial()->Copy();
+    emissionLights.brakeLight = lights->CurrentMaterial()->Copy();
     lights->SetMaterial(emissionLights.brakeLight);
     tailLightEmissionColor = emissionLights.brakeLight->GetColour("_EmissionColor");
     emissionLights.brakeLight->SetColour("_EmissionColor", tailLightEmissionColor * tailLightIntensity);
@@ -158,7 +158,7 @@ void CarControl::SetUpHeadLights() {
         MeshView* lights = strip->Child(i) ? strip->Child(i)->Get<MeshView>() : nullptr;
         if (!lights || lights->MaterialCount() <= stripMaterialIndex) continue;
         if (!emissionLights.headLightStrip) {
-            emissionLights.headLightStrip = lights->SharedMaterial(stripMaterialIndex)->Copy();
+            emissionLights.headLightStrip = lights->CurrentMaterial(stripMaterialIndex)->Copy();
             headLightEmissionColor = emissionLights.headLightStrip->GetColour("_EmissionColor");
             if (isNightMap) emissionLights.headLightStrip->SetColour("_EmissionColor", headLightEmissionColor * emissionLights.headLightIntensityMultiplier);
         }

@@ -337,7 +337,7 @@ void CarMaker::MountFocusLights(SceneObject& lights) {
     focusLightsGlowGO = lights.Child(0);
     if (auto* glow = focusLightsGlowGO ? focusLightsGlowGO->Get<MeshView>() : nullptr)
         for (int i = 0; i < glow->MaterialCount(); ++i) {
-            const auto material = glow->SharedMaterial(i)->Copy();
+            const auto material = glow->CurrentMaterial(i)->Copy();
             focusLightGlowMat.push_back(material);
             glow->SetMaterial(material, i);
         }
@@ -493,7 +493,7 @@ void CarMaker::FinishBuild() {
     if (auto* body = carGO->Get<RigidBody>()) body->isKinematic = false;
     currentCarSettings->AssignWheelColliders();
     carDamage = FindPart("BaseCar/Body_Damage");
-    if (const auto* view = carDamage ? carDamage->Get<MeshView>() : nullptr) bodyDamageColor = view->SharedMaterial()->GetColour("_BaseColor");
+    if (const auto* view = carDamage ? carDamage->Get<MeshView>() : nullptr) bodyDamageColor = view->CurrentMaterial()->GetColour("_BaseColor");
     CheckBodyDamage();
     tailLightEmissionGO = FindPart("BaseCar/LightGlow/TailLight_Emission");
     headLightEmissionGO = FindPart("BaseCar/LightGlow/HeadLight_Emission");

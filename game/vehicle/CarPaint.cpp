@@ -131,7 +131,7 @@ Routine CarMaker::ChangeColor(int index) {
 
 void CarMaker::UpdateCarName(const std::string& text) {
     if (!numplate) return;
-    numplate->SetMarkup(false); // the player wrote this text, so tags in it must not take effect
+    numplate->SetMarkupEnabled(false); // the player wrote this text, so tags in it must not take effect
     numplate->SetText(text);
 }
 

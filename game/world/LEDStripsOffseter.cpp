@@ -11,7 +11,7 @@ void LEDStripsOffseter::Frame() {
     const MeshView* strip = object.Get<MeshView>();
     // Get the material in each frame, because a see-through car has a different one. Change the shared material and not a copy, so that the
     // lights of all strips run together.
-    const auto material = strip ? std::const_pointer_cast<Material>(strip->SharedMaterial()) : nullptr;
+    const auto material = strip ? std::const_pointer_cast<Material>(strip->CurrentMaterial()) : nullptr;
     if (!material) return;
     material->SetTextureOffset({offsetX, 0});
     offsetX -= offsetValue * Time::Delta();

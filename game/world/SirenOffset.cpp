@@ -12,7 +12,7 @@ Routine SirenOffset::Flash() {
     const MeshView* view = object.Get<MeshView>();
     if (!view) co_return;
     // All police cars share this material, so each of them must set the same offset. The offset therefore only depends on the game time.
-    const auto material = std::const_pointer_cast<Material>(view->SharedMaterial());
+    const auto material = std::const_pointer_cast<Material>(view->CurrentMaterial());
     constexpr float flashDuration = 0.25f; // seconds
     while (material) {
         const bool showsFirstHalf = std::fmod(Time::Now(), 2 * flashDuration) < flashDuration;
