@@ -10,12 +10,12 @@ using Operation = std::function<void(const Value& argument)>;
 void TemplateCall::Describe(Fields& fields) { fields("target", target)("component", component)("call", call)("argument", argument); }
 
 // Returns null if the target doesn't have the operation.
-static Operation FindOperationOf(const TemplateCall& call) {
+static Operation FindCalledOperation(const TemplateCall& call) {
     SceneObject& target = *call.target;
-    const bool needsComponent = !call.component.empty();
-    if (!needsComponent && call.call == "SetActive") return [&target](const Value& argument) { target.SetActive(argument.ToBool(true)); };
+    const bool isComponentGiven = !call.component.empty();
+    if (!isComponentGiven && call.call == "SetActive") return [&target](const Value& argument) { target.SetActive(argument.ToBool(true)); };
     for (Component* component : target.Components()) {
-        if (needsComponent && component->TypeName() != call.component) continue;
+        if (isComponentGiven && component->TypeName() != call.component) continue;
         Operation operation = FindOperation(call.call, [&](Fields& fields) { component->Describe(fields); });
         if (operation) return operation;
     }
@@ -27,7 +27,7 @@ void TemplateCall::Run(const Value& eventArgument) const {
         LogError("The action \"", call, "\" has lost its target.");
         return;
     }
-    const Operation operation = FindOperationOf(*this);
+    const Operation operation = FindCalledOperation(*this);
     if (operation) operation(argument ? *argument : eventArgument);
     else LogError(target->Path(), ": no component has the operation \"", call, "\"");
 }
@@ -35,7 +35,7 @@ void TemplateCall::Run(const Value& eventArgument) const {
 void ReadCalls(const Value& value, std::vector<TemplateCall>& calls, FieldReader& reader) {
     reader.Read(value, calls);
     for (const TemplateCall& call : calls) {
-        const bool isUsable = !call.target || FindOperationOf(call); // the reader has already reported a missing target
+        const bool isUsable = !call.target || FindCalledOperation(call); // the reader has already reported a missing target
         if (isUsable) continue;
         const std::string component = call.component.empty() ? "no component" : "no \"" + call.component + "\"";
         reader.Fail(component + " of " + call.target->Path() + " has the operation \"" + call.call + "\"");

@@ -9,25 +9,25 @@ namespace engine {
 
 static constexpr size_t maxLayerCount = 32; // bits in a LayerMask
 
-static std::vector<std::string>& Names() {
+static std::vector<std::string>& AllLayerNames() {
     static std::vector<std::string> names{"Default"};
     return names;
 }
 
 int LayerIndex(std::string_view name) {
-    const auto found = std::find(Names().begin(), Names().end(), name);
-    if (found != Names().end()) return int(found - Names().begin());
-    if (Names().size() >= maxLayerCount) {
+    const auto found = std::find(AllLayerNames().begin(), AllLayerNames().end(), name);
+    if (found != AllLayerNames().end()) return int(found - AllLayerNames().begin());
+    if (AllLayerNames().size() >= maxLayerCount) {
         LogError("There are 32 layers already; \"", name, "\" becomes Default.");
         return 0;
     }
-    Names().emplace_back(name);
-    return int(Names().size()) - 1;
+    AllLayerNames().emplace_back(name);
+    return int(AllLayerNames().size()) - 1;
 }
 
 const std::string& LayerName(int layer) {
-    const bool exists = layer >= 0 && size_t(layer) < Names().size();
-    return Names()[exists ? size_t(layer) : 0];
+    const bool exists = layer >= 0 && size_t(layer) < AllLayerNames().size();
+    return AllLayerNames()[exists ? size_t(layer) : 0];
 }
 
 template <class NameList> static LayerMask MaskOf(const NameList& names) {
@@ -41,7 +41,7 @@ LayerMask LayerMaskOf(const std::vector<std::string>& names) { return MaskOf(nam
 
 std::vector<std::string> LayerNames(LayerMask mask) {
     std::vector<std::string> names;
-    for (int layer = 0; layer < int(Names().size()); ++layer)
+    for (int layer = 0; layer < int(AllLayerNames().size()); ++layer)
         if (mask >> layer & 1) names.push_back(LayerName(layer));
     return names;
 }

@@ -121,10 +121,10 @@ Routine SceneLoading::LoadAtEndOfFrame(std::string nameOrPath, SceneMode mode, s
 }
 
 SceneLoadOperation SceneLoading::Load(const std::string& nameOrPath, SceneMode mode) {
-    SceneLoadOperation load;
-    load.state = std::make_shared<SceneLoadOperation::State>();
-    RunRoutine(LoadAtEndOfFrame(nameOrPath, mode, load.state));
-    return load;
+    SceneLoadOperation operation;
+    operation.state = std::make_shared<SceneLoadOperation::State>();
+    RunRoutine(LoadAtEndOfFrame(nameOrPath, mode, operation.state));
+    return operation;
 }
 
 static constexpr std::chrono::milliseconds preparationTimePerFrame{5};
@@ -135,8 +135,8 @@ Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mo
     SceneFile file(nameOrPath);
     bool isSuccessful = file.Read();
     while (isSuccessful && !file.IsPrepared()) {
-        const auto end = std::chrono::steady_clock::now() + preparationTimePerFrame;
-        while (isSuccessful && !file.IsPrepared() && std::chrono::steady_clock::now() < end) isSuccessful = file.PrepareNextObject();
+        const auto preparationEnd = std::chrono::steady_clock::now() + preparationTimePerFrame;
+        while (isSuccessful && !file.IsPrepared() && std::chrono::steady_clock::now() < preparationEnd) isSuccessful = file.PrepareNextObject();
         state->progress = progressWhenPrepared * file.PreparedFraction();
         co_await NextFrame{};
         co_await EndOfFrame{};
@@ -147,10 +147,10 @@ Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mo
 }
 
 SceneLoadOperation SceneLoading::LoadInBackground(const std::string& nameOrPath, SceneMode mode) {
-    SceneLoadOperation load;
-    load.state = std::make_shared<SceneLoadOperation::State>();
-    RunRoutine(LoadOverSeveralFrames(nameOrPath, mode, load.state));
-    return load;
+    SceneLoadOperation operation;
+    operation.state = std::make_shared<SceneLoadOperation::State>();
+    RunRoutine(LoadOverSeveralFrames(nameOrPath, mode, operation.state));
+    return operation;
 }
 
 // ---- unloading ----

@@ -9,7 +9,7 @@ namespace engine {
 
 // The steps of a component may destroy, move or add any object or component. Loops that call steps therefore go through a copy of the list,
 // and check each entry again before its turn.
-template <class T> static std::vector<Ref<T>> SafeCopy(const std::vector<T*>& list) { return std::vector<Ref<T>>(list.begin(), list.end()); }
+template <class T> static std::vector<Ref<T>> CopyAsRefs(const std::vector<T*>& list) { return std::vector<Ref<T>>(list.begin(), list.end()); }
 
 // ---- activity ----
 
@@ -21,26 +21,26 @@ void SceneObject::SetActive(bool active) {
     if (!active) {
         Deactivate();
     } else if (ShouldBeActive()) {
-        MarkActive();
-        if (!isUnderConstruction) StartComponents();
+        MarkTreeActive();
+        if (!isUnderConstruction) StartComponentsInTree();
     }
 }
 
-void SceneObject::MarkActive() {
+void SceneObject::MarkTreeActive() {
     isActiveInWorld = true;
     for (SceneObject* child : children)
-        if (child->isActiveSelf) child->MarkActive();
+        if (child->isActiveSelf) child->MarkTreeActive();
 }
 
-void SceneObject::StartComponents() {
+void SceneObject::StartComponentsInTree() {
     hasStartedComponents = true;
-    for (const Ref<Component>& component : SafeCopy(components)) {
+    for (const Ref<Component>& component : CopyAsRefs(components)) {
         if (!isActiveInWorld) return;
         if (component) component->StartRunning();
     }
-    for (const Ref<SceneObject>& child : SafeCopy(children)) {
+    for (const Ref<SceneObject>& child : CopyAsRefs(children)) {
         if (!isActiveInWorld) return;
-        if (child && child->isActiveInWorld && !child->isUnderConstruction) child->StartComponents();
+        if (child && child->isActiveInWorld && !child->isUnderConstruction) child->StartComponentsInTree();
     }
 }
 
@@ -48,12 +48,12 @@ void SceneObject::Deactivate() {
     if (!isActiveInWorld) return;
     isActiveInWorld = false;
     hasStartedComponents = false;
-    for (const Ref<Component>& component : SafeCopy(components)) {
+    for (const Ref<Component>& component : CopyAsRefs(components)) {
         if (!component || isActiveInWorld) continue;
         component->StopRunning();
         if (component) component->StopRoutines();
     }
-    for (const Ref<SceneObject>& child : SafeCopy(children))
+    for (const Ref<SceneObject>& child : CopyAsRefs(children))
         if (child && !isActiveInWorld) child->Deactivate();
 }
 
@@ -135,16 +135,16 @@ void SceneObject::SetParent(SceneObject* newParent, KeepPose keep) {
         transform.SetPose(position, rotation);
         transform.SetLocalScale(LocalScaleFor(scale, newParent));
     }
-    for (const Ref<Component>& component : SafeCopy(components))
+    for (const Ref<Component>& component : CopyAsRefs(components))
         if (component) component->ParentChanged(keep == KeepPose::World);
 
     if (!shouldBeActive) {
         Deactivate();
         return;
     }
-    if (!isActiveInWorld) MarkActive();
+    if (!isActiveInWorld) MarkTreeActive();
     // An active object may still be without running components. This happens if it is moved while its previous parent is being activated.
-    if (!hasStartedComponents && !isUnderConstruction) StartComponents();
+    if (!hasStartedComponents && !isUnderConstruction) StartComponentsInTree();
 }
 
 SceneObject* SceneObject::Child(int index) const {

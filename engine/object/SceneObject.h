@@ -79,8 +79,8 @@ private:
 
     bool ShouldBeActive() const;
     // Activating has two steps: all objects below this one are marked first, so that the components then see the final state.
-    void MarkActive();
-    void StartComponents();
+    void MarkTreeActive();
+    void StartComponentsInTree();
     void Deactivate();
     void DestroyTree(); // destroys this object and all objects below it
     bool IsToBeDestroyed() const;
@@ -95,7 +95,7 @@ private:
     std::vector<Component*> components; // World owns all objects and components
     bool isActiveSelf = true;
     bool isActiveInWorld = false;
-    bool hasStartedComponents = false; // true if StartComponents was called since the object became active
+    bool hasStartedComponents = false; // true if StartComponentsInTree was called since the object became active
     bool isToBeDestroyed = false;      // true if the object will be destroyed at the end of the frame
     bool isDestroyed = false;
     bool isUnderConstruction = true; // true while a World::ConstructionScope delays the steps of the components

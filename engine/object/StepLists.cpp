@@ -36,7 +36,7 @@ void StepLists::List::Remove(Component& component, int frameOrder) {
     Row& row = rows[frameOrder];
     row.members[component.stepListIndices[step]] = nullptr;
     ++row.gapCount;
-    if (activeLoops == 0) RemoveGapsIfMany(row);
+    if (activeLoopCount == 0) RemoveGapsIfMany(row);
 }
 
 void StepLists::List::RemoveGapsIfMany(Row& row) {

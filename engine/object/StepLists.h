@@ -26,14 +26,14 @@ public:
         // Calls the action for each component, in the order that `Component` describes. Components that are added meanwhile are left out
         // until the next call.
         template <class Action> void ForEach(Action action) {
-            ++activeLoops;
+            ++activeLoopCount;
             for (auto& [frameOrder, row] : rows) {
                 const size_t count = row.members.size();
                 for (size_t i = 0; i < count; ++i)
                     if (Component* member = row.members[i]) action(*member);
             }
-            --activeLoops;
-            if (activeLoops > 0) return;
+            --activeLoopCount;
+            if (activeLoopCount > 0) return;
             for (auto& [frameOrder, row] : rows) RemoveGapsIfMany(row);
         }
 
@@ -47,7 +47,7 @@ public:
 
         Step step;
         std::map<int, Row> rows; // by `frameOrder`
-        int activeLoops = 0;     // calls of ForEach that are running; gaps can't be removed then
+        int activeLoopCount = 0; // calls of ForEach that are running; gaps can't be removed then
     };
     static List frame, lateFrame, fixedStep;
     static std::vector<Component*> awaitingFirstFrame; // null where a component was removed

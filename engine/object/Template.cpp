@@ -171,15 +171,15 @@ public:
     }
 
     void ReadComponentFields() {
-        for (NewComponent& added : newComponents) {
-            Component& component = *added.component;
+        for (NewComponent& newComponent : newComponents) {
+            Component& component = *newComponent.component;
             FieldReader reader(source + ": " + component.object.Path() + ": " + component.TypeName());
             reader.isStrict = true;
             reader.component = &component;
             reader.root = root;
             reader.includedRoots = &includedRoots;
-            added.values.Remove("type");
-            reader.ReadFields(added.values, [&](Fields& fields) { component.Describe(fields); });
+            newComponent.values.Remove("type");
+            reader.ReadFields(newComponent.values, [&](Fields& fields) { component.Describe(fields); });
             AddErrorsOf(reader);
         }
     }

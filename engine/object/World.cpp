@@ -72,7 +72,7 @@ void World::StartConstructedObjects() {
         if (object) object->isUnderConstruction = false;
     // Parents come first in this list, and also start the components of their children.
     for (const Ref<SceneObject>& object : objects)
-        if (object && object->IsActive() && !object->hasStartedComponents) object->StartComponents();
+        if (object && object->IsActive() && !object->hasStartedComponents) object->StartComponentsInTree();
 }
 
 // ---- copying objects ----
@@ -89,7 +89,7 @@ public:
         SceneObject& copy = World::CreateObject(original.name, parent);
         if (!rootCopy) rootCopy = &copy;
         CopyProperties(original, copy);
-        for (Component* component : original.Components()) AddComponentLike(*component, copy);
+        for (Component* component : original.Components()) AddComponentOfSameType(*component, copy);
         for (SceneObject* child : children)
             if (child != rootCopy && child->isCopiedWithParent) CopyTree(*child, &copy);
         return copy;
@@ -120,7 +120,7 @@ private:
         copy.SetActive(original.IsActiveSelf());
     }
 
-    void AddComponentLike(Component& original, SceneObject& object) {
+    void AddComponentOfSameType(Component& original, SceneObject& object) {
         Component* copy = object.Add(*original.Type());
         copies[&original] = copy;
         componentPairs.push_back({&original, copy});

@@ -20,9 +20,9 @@ std::string LocalTimeText(const char* format, std::time_t moment) {
 
 std::string UtcOffsetText(int seconds) {
     const char* sign = seconds < 0 ? "-" : "";
-    const int size = std::abs(seconds);
+    const int absoluteSeconds = std::abs(seconds);
     char text[16];
-    const int length = std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", sign, size / 3600, size / 60 % 60, size % 60);
+    const int length = std::snprintf(text, sizeof text, "%s%02d:%02d:%02d", sign, absoluteSeconds / 3600, absoluteSeconds / 60 % 60, absoluteSeconds % 60);
     return std::string(text, size_t(length));
 }
 

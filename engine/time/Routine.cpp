@@ -59,7 +59,7 @@ struct RoutineState {
         return now >= resumeTime;
     }
 
-    bool CheckCondition() {
+    bool IsConditionFulfilled() {
         if (!condition) return true;
         bool isTrue = false;
         {
@@ -149,20 +149,20 @@ void Routines::RunToFirstWait(const RoutineHandle& addedRoutine) {
     state->Continue();
 }
 
-static void ContinueRoutines(detail::ResumePoint currentPoint) {
+static void ContinueDueRoutines(detail::ResumePoint currentPoint) {
     std::vector<std::shared_ptr<RoutineState>>& routines = StartedRoutines();
     const size_t count = routines.size(); // leaves out routines that are started in this loop, because they have already run to their first wait
     for (size_t i = 0; i < count && i < routines.size(); ++i) { // `StopAll` may shorten the list
         if (!routines[i]->IsDue(currentPoint)) continue;
         const std::shared_ptr<RoutineState> state = routines[i]; // a copy, because the list may change
-        if (state->CheckCondition()) state->Continue();
+        if (state->IsConditionFulfilled()) state->Continue();
     }
     std::erase_if(routines, [](const auto& state) { return state->IsOver() && !state->isExecuting; });
 }
 
-void Routines::RunFrame() { ContinueRoutines(detail::ResumePoint::Frame); }
-void Routines::RunFixedStep() { ContinueRoutines(detail::ResumePoint::FixedStep); }
-void Routines::RunEndOfFrame() { ContinueRoutines(detail::ResumePoint::EndOfFrame); }
+void Routines::RunFrame() { ContinueDueRoutines(detail::ResumePoint::Frame); }
+void Routines::RunFixedStep() { ContinueDueRoutines(detail::ResumePoint::FixedStep); }
+void Routines::RunEndOfFrame() { ContinueDueRoutines(detail::ResumePoint::EndOfFrame); }
 
 void Routines::StopAll() {
     const std::vector<std::shared_ptr<RoutineState>> routines = StartedRoutines();

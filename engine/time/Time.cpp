@@ -9,7 +9,7 @@ namespace engine {
 static constexpr float physicsStepSeconds = 0.02f;
 
 float Time::delta = 0, Time::realDelta = 0, Time::fixedDelta = physicsStepSeconds, Time::scale = 1, Time::frameDelta = 0;
-double Time::now = 0, Time::realNow = 0, Time::unsimulated = 0;
+double Time::now = 0, Time::realNow = 0, Time::unsimulatedSeconds = 0;
 int Time::frameCount = 0;
 
 // Returns the seconds since the device was started. This includes the time in which the device was asleep, because time on the backend goes
@@ -35,13 +35,13 @@ void Time::BeginFrame(float realSeconds) {
     frameDelta = std::min(realDelta, maxFrameSeconds) * scale;
     delta = frameDelta;
     now += delta;
-    unsimulated += delta;
+    unsimulatedSeconds += delta;
     ++frameCount;
 }
 
 bool Time::BeginFixedStep() {
-    if (unsimulated < fixedDelta) return false;
-    unsimulated -= fixedDelta;
+    if (unsimulatedSeconds < fixedDelta) return false;
+    unsimulatedSeconds -= fixedDelta;
     delta = fixedDelta;
     return true;
 }
@@ -52,7 +52,7 @@ void Time::Reset() {
     delta = realDelta = frameDelta = 0;
     fixedDelta = physicsStepSeconds;
     scale = 1;
-    now = realNow = unsimulated = 0;
+    now = realNow = unsimulatedSeconds = 0;
     frameCount = 0;
 }
 

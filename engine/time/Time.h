@@ -21,7 +21,7 @@ public:
 
     static float FixedDelta() { return fixedDelta; } // game seconds between two physics steps
     // Returns how much of the time until the next physics step has already passed, from 0 to 1.
-    static float FixedFraction() { return float(unsimulated / fixedDelta); }
+    static float FixedFraction() { return float(unsimulatedSeconds / fixedDelta); }
 
     static float Scale() { return scale; }
     static void SetScale(float newScale); // from 0 to 100; 1 is normal speed
@@ -40,7 +40,7 @@ private:
     static float delta, realDelta, fixedDelta, scale;
     static float frameDelta; // what `delta` is outside of physics steps
     static double now, realNow;
-    static double unsimulated; // game seconds that have passed, but for which no physics step was run yet
+    static double unsimulatedSeconds; // game seconds that have passed, but for which no physics step was run yet
     static int frameCount;
 };
 

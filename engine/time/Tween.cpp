@@ -35,7 +35,7 @@ struct Step {
 };
 
 struct CyclePosition {
-    int cycle = 0;
+    int cycleIndex = 0;
     double seconds = 0; // since the start of the cycle
 };
 
@@ -46,7 +46,7 @@ struct TweenState {
     bool hasTarget = false;
     Ref<Object> target;
     std::function<detail::ShowProgress()> begin;
-    detail::ShowProgress setProgress; // returned by `begin` when the tween starts to move
+    detail::ShowProgress showProgress; // returned by `begin` when the tween starts to move
     bool isSequence = false;
     std::vector<Step> steps;      // of a sequence; sorted by start
     double lastAppendedStart = 0; // when the last appended tween of a sequence starts
@@ -62,7 +62,7 @@ struct TweenState {
 
     // ---- state ----
     double time = beforeStart;        // seconds since the start, including the delay
-    int cycle = 0;                    // only used by sequences
+    int cycleIndex = 0;               // only used by sequences
     double timeInCycle = beforeStart; // seconds; only used by sequences
     int runId = 0;                    // changes when the tween is stopped, restarted or completed
     int startFrame = 0;
@@ -74,7 +74,7 @@ struct TweenState {
     bool IsEndless() const { return cycleCount < 0 && cycleDuration > 0; }
     int FiniteCycleCount() const { return std::max(cycleCount, 1); }
     double TotalDuration() const { return IsEndless() ? std::numeric_limits<double>::infinity() : delay + cycleDuration * FiniteCycleCount(); }
-    bool IsReversed(int inCycle) const { return loop == Loop::Yoyo && inCycle % 2 == 1; }
+    bool IsCycleReversed(int index) const { return loop == Loop::Yoyo && index % 2 == 1; }
 
     // Returns true if nothing is left that could change, because the target is destroyed, or because all tweens inside a sequence have ended.
     bool IsAbandoned() const {
@@ -114,7 +114,7 @@ struct TweenState {
         if (isDelayed && previousTime < delay) return;
 
         const CyclePosition position = isDelayed ? CyclePosition{} : PositionAt(newTime - delay);
-        if (isSequence) MoveStepsTo(position, movement);
+        if (isSequence) MoveSequenceTo(position, movement);
         else SetValueAt(position, newTime < previousTime, movement);
         if (movement.IsCancelled() || movement.isSilent) return;
 
@@ -137,16 +137,16 @@ struct TweenState {
     // ---- tweens that change a value ----
 
     void SetValueAt(CyclePosition position, bool isMovingBack, const Movement& movement) {
-        if (!setProgress) {
+        if (!showProgress) {
             if (isMovingBack) return; // the tween hasn't changed anything yet
-            setProgress = begin();
+            showProgress = begin();
         }
         float timeFraction = 0;
         if (cycleDuration > 0) timeFraction = float(position.seconds / cycleDuration);
         else if (time >= delay) timeFraction = 1;
-        if (IsReversed(position.cycle)) timeFraction = 1 - timeFraction;
-        const float completedCycles = loop == Loop::Incremental ? float(position.cycle) : 0;
-        setProgress(movement.earlierProgress + ApplyEase(ease, timeFraction) + completedCycles);
+        if (IsCycleReversed(position.cycleIndex)) timeFraction = 1 - timeFraction;
+        const float completedCycles = loop == Loop::Incremental ? float(position.cycleIndex) : 0;
+        showProgress(movement.earlierProgress + ApplyEase(ease, timeFraction) + completedCycles);
     }
 
     // Returns the progress that all cycles together have made. 1 is the progress of one cycle.
@@ -158,42 +158,42 @@ struct TweenState {
 
     // ---- sequences ----
 
-    void MoveStepsTo(CyclePosition position, const Movement& movement) {
-        while (cycle != position.cycle) {
-            const bool isForward = cycle < position.cycle;
-            FinishCycle(isForward, movement);
+    void MoveSequenceTo(CyclePosition position, const Movement& movement) {
+        while (cycleIndex != position.cycleIndex) {
+            const bool isForward = cycleIndex < position.cycleIndex;
+            LeaveCycle(isForward, movement);
             if (movement.IsCancelled()) return;
-            cycle += isForward ? 1 : -1;
-            if (loop != Loop::Yoyo) PrepareCycle(isForward, movement);
+            cycleIndex += isForward ? 1 : -1;
+            if (loop != Loop::Yoyo) EnterCycle(isForward, movement);
         }
 
-        double seconds = IsReversed(cycle) ? cycleDuration - position.seconds : position.seconds;
+        double seconds = IsCycleReversed(cycleIndex) ? cycleDuration - position.seconds : position.seconds;
         const bool isEased = ease != Ease::Linear && cycleDuration > 0;
         if (isEased) seconds = double(Clamp01(ApplyEase(ease, float(seconds / cycleDuration)))) * cycleDuration;
-        MoveSteps(seconds, InCurrentCycle(movement));
+        MoveStepsTo(seconds, MovementForSteps(movement));
     }
 
     // Moves all steps to the time at which the sequence leaves the current cycle.
-    void FinishCycle(bool isForward, const Movement& movement) {
-        const bool leavesAtEnd = isForward != IsReversed(cycle);
-        MoveSteps(leavesAtEnd ? cycleDuration : 0, InCurrentCycle(movement));
+    void LeaveCycle(bool isForward, const Movement& movement) {
+        const bool leavesAtEnd = isForward != IsCycleReversed(cycleIndex);
+        MoveStepsTo(leavesAtEnd ? cycleDuration : 0, MovementForSteps(movement));
     }
 
     // Resets all steps to where the new cycle begins, without calling their actions.
-    void PrepareCycle(bool isForward, const Movement& movement) {
-        Movement silentMovement = InCurrentCycle(movement);
+    void EnterCycle(bool isForward, const Movement& movement) {
+        Movement silentMovement = MovementForSteps(movement);
         silentMovement.isSilent = true;
-        MoveSteps(isForward ? 0 : cycleDuration, silentMovement);
+        MoveStepsTo(isForward ? 0 : cycleDuration, silentMovement);
         if (isForward) timeInCycle = beforeStart; // calls actions at time 0 again
     }
 
-    Movement InCurrentCycle(Movement movement) const {
-        if (loop == Loop::Incremental) movement.earlierProgress += float(cycle);
+    Movement MovementForSteps(Movement movement) const {
+        if (loop == Loop::Incremental) movement.earlierProgress += float(cycleIndex);
         return movement;
     }
 
     // Moves all steps to a time in the current cycle. If the sequence moves backwards, the last step comes first.
-    void MoveSteps(double newTime, const Movement& movement) {
+    void MoveStepsTo(double newTime, const Movement& movement) {
         const double previousTime = timeInCycle;
         timeInCycle = newTime;
         const bool isForward = newTime >= previousTime;
@@ -240,7 +240,7 @@ std::shared_ptr<TweenState> CreateState(const Object* target) {
 }
 
 // `Tweens::Update` moves the tween from now on.
-void Start(const std::shared_ptr<TweenState>& state) {
+void StartUpdating(const std::shared_ptr<TweenState>& state) {
     state->startFrame = Time::FrameCount();
     if (state->isListed) return;
     state->isListed = true;
@@ -253,7 +253,7 @@ Tween detail::MakeTween(const Object* target, float seconds, std::function<ShowP
     const std::shared_ptr<TweenState> state = CreateState(target);
     state->cycleDuration = std::isfinite(seconds) ? std::max(seconds, 0.0f) : 0;
     state->begin = std::move(begin);
-    Start(state);
+    StartUpdating(state);
     return Tween(state);
 }
 
@@ -261,7 +261,7 @@ Sequence TweenSequence(const Object* owner) {
     const std::shared_ptr<TweenState> state = CreateState(owner);
     state->isSequence = true;
     state->ease = Ease::Linear;
-    Start(state);
+    StartUpdating(state);
     return Sequence(state);
 }
 
@@ -312,7 +312,7 @@ void Tween::Pause() {
 void Tween::Play() {
     if (!state || !state->isPaused) return;
     state->isPaused = false;
-    if (!state->isDone) Start(state);
+    if (!state->isDone) StartUpdating(state);
 }
 
 void Tween::Restart(bool withDelay) {
@@ -320,11 +320,11 @@ void Tween::Restart(bool withDelay) {
     ++state->runId;
     state->isDone = false;
     state->isPaused = false;
-    state->cycle = 0; // going back through one cycle is enough to restore the initial values
+    state->cycleIndex = 0; // going back through one cycle is enough to restore the initial values
     if (state->time > 0) state->MoveTo(0, Movement{.outermost = *state, .runId = state->runId, .isSilent = true});
     state->time = withDelay ? beforeStart : state->delay;
     state->timeInCycle = beforeStart;
-    Start(state);
+    StartUpdating(state);
 }
 
 void Tween::Complete() {
@@ -426,8 +426,8 @@ static void UpdateTween(TweenState& state) {
 }
 
 static bool NeedsNoUpdates(const std::shared_ptr<TweenState>& state) {
-    const bool isPausedForever = state->isPaused && state.use_count() == 1; // nobody has a Tween object that could continue it
-    return state->isDone || state->isInSequence || isPausedForever;
+    const bool cannotContinue = state->isPaused && state.use_count() == 1; // nobody has a Tween object that could continue it
+    return state->isDone || state->isInSequence || cannotContinue;
 }
 
 void Tweens::Update() {
@@ -449,16 +449,16 @@ static const SceneObject* SceneObjectOf(const Object* target) {
     return dynamic_cast<const SceneObject*>(target);
 }
 
-static void StopIfChanging(TweenState& state, const Object& target) {
+static void StopTweensThatChange(TweenState& state, const Object& target) {
     const Object* stateTarget = state.target.Get();
     if (stateTarget && (stateTarget == &target || SceneObjectOf(stateTarget) == &target)) state.Stop();
     for (const Step& step : state.steps)
-        if (step.tween) StopIfChanging(*step.tween, target);
+        if (step.tween) StopTweensThatChange(*step.tween, target);
 }
 
 void Tweens::StopTweensOf(const Object& target) {
     for (const std::shared_ptr<TweenState>& state : AllTweens())
-        if (!state->isInSequence) StopIfChanging(*state, target);
+        if (!state->isInSequence) StopTweensThatChange(*state, target);
 }
 
 static bool ChangesKeptObject(const TweenState& state) {
@@ -504,7 +504,7 @@ float detail::PunchOffset(float progress, int swingCount, float elasticity) {
     return reach * strength * std::sin(pi * (completedSwings - float(swing)));
 }
 
-std::function<Vector3(float)> detail::CreateShake(Vector3 strength, int swingCount, float randomness, bool fadesOut) {
+std::function<Vector3(float)> detail::CreateRandomShake(Vector3 strength, int swingCount, float randomness, bool fadesOut) {
     std::vector<Vector3> offsets{Vector3{}};
     Vector3 direction = Random::OnUnitSphere();
     for (int i = 1; i < std::max(swingCount, 2); ++i) {
@@ -517,9 +517,9 @@ std::function<Vector3(float)> detail::CreateShake(Vector3 strength, int swingCou
     offsets.push_back({});
 
     return [offsets = std::move(offsets)](float progress) {
-        const float position = Clamp01(progress) * float(offsets.size() - 1);
-        const size_t index = std::min(size_t(position), offsets.size() - 2);
-        return Lerp(offsets[index], offsets[index + 1], position - float(index));
+        const float exactIndex = Clamp01(progress) * float(offsets.size() - 1);
+        const size_t index = std::min(size_t(exactIndex), offsets.size() - 2);
+        return Lerp(offsets[index], offsets[index + 1], exactIndex - float(index));
     };
 }
 

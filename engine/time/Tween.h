@@ -178,7 +178,7 @@ int SwingCount(float seconds, int vibrato);
 // Returns the offset of a punch as a fraction of its amount.
 float PunchOffset(float progress, int swingCount, float elasticity);
 // Returns a function that calculates the offset of a shake. Its random directions are chosen now.
-std::function<Vector3(float progress)> CreateShake(Vector3 strength, int swingCount, float randomness, bool fadesOut);
+std::function<Vector3(float progress)> CreateRandomShake(Vector3 strength, int swingCount, float randomness, bool fadesOut);
 
 template <class Vector> auto& ValueOnAxis(Vector& vector, Axis axis) { return (&vector.x)[int(axis)]; }
 
@@ -237,9 +237,9 @@ Tween TweenShake(Target& target, Get get, Set set, Vector3 strength, float secon
         std::function<Vector3(float progress)> offsetAt;
     };
     const int swingCount = detail::SwingCount(seconds, vibrato);
-    const auto begin = [=, &target] { return Start{std::invoke(get, target), detail::CreateShake(strength, swingCount, randomness, fadesOut)}; };
+    const auto readStart = [=, &target] { return Start{std::invoke(get, target), detail::CreateRandomShake(strength, swingCount, randomness, fadesOut)}; };
     const auto apply = [&target, set](const Start& start, float progress) { std::invoke(set, target, start.original + start.offsetAt(progress)); };
-    return detail::MakeTween(&target, seconds, begin, apply).Eased(Ease::Linear);
+    return detail::MakeTween(&target, seconds, readStart, apply).Eased(Ease::Linear);
 }
 
 } // namespace engine
