@@ -39,16 +39,17 @@ static float Sine(float t) { return 1 - std::cos(t * pi / 2); }
 static float Quad(float t) { return t * t; }
 static float Cubic(float t) { return t * t * t; }
 static float Expo(float t) {
-    constexpr float valueAtStart = 0.0009765625f; // of the power below; subtracting it makes the curve start at 0
+    // The power below is 1/1024 at the start. This value is subtracted so that the curve starts exactly at 0.
+    constexpr float valueAtStart = 1.0f / 1024;
     return std::pow(2.0f, 10 * (t - 1)) - valueAtStart * (1 - t);
 }
 static float Circ(float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); }
 static float Back(float t) {
-    constexpr float overshoot = 1.70158f; // the animation first moves 10 % backwards
+    constexpr float overshoot = 1.70158f; // makes the animation move backwards by up to 10 % first
     return t * t * ((overshoot + 1) * t - overshoot);
 }
 static float Elastic(float t) {
-    constexpr float period = 0.3f; // of the swings, as a fraction of the whole time
+    constexpr float period = 0.3f; // duration of one swing, as a fraction of the animation's duration
     return -std::pow(2.0f, 10 * (t - 1)) * std::sin((t - 1.075f) * 2 * pi / period);
 }
 

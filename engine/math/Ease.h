@@ -41,8 +41,8 @@ enum class Ease {
 };
 std::span<const EnumName> NamesOf(Ease); // returns the names that templates use, such as "outBack"
 
-// Converts the fraction of the time that has passed into the fraction of the way that an animation has moved. Both are 0 at the start and 1
-// at the end. In between, Back and Elastic also return values below 0 or above 1.
+// Returns how far an animation has moved when this fraction of its duration has passed. Both are 0 at the start and 1 at the end. In between,
+// Back and Elastic also return values below 0 or above 1.
 float ApplyEase(Ease ease, float timeFraction);
 
 } // namespace engine

@@ -6,7 +6,7 @@ namespace engine {
 
 static float WrapTo360(float degrees) {
     const float wrapped = degrees - 360.0f * std::floor(degrees / 360.0f);
-    return wrapped >= 360.0f ? 0.0f : wrapped; // a tiny negative angle is rounded up to 360
+    return wrapped >= 360.0f ? 0.0f : wrapped; // for a tiny negative angle, rounding errors make `wrapped` exactly 360
 }
 
 Quaternion Quaternion::Normalized() const {
@@ -46,11 +46,11 @@ Vector3 Quaternion::ToEuler() const {
     return {WrapTo360(radians.x * radiansToDegrees), WrapTo360(radians.y * radiansToDegrees), WrapTo360(radians.z * radiansToDegrees)};
 }
 
-// Converts a rotation matrix, whose columns are these directions.
+// Converts a rotation matrix to a quaternion. The parameters are the columns of the matrix.
 static Quaternion FromDirections(Vector3 right, Vector3 up, Vector3 forward) {
     const float trace = right.x + up.y + forward.z;
     Quaternion q;
-    // Start with the largest component of the quaternion, because the others are divided by it.
+    // Calculate the largest component first, because the others are divided by it. `s` is four times this component.
     if (trace > 0) {
         const float s = std::sqrt(trace + 1) * 2;
         q = {(up.z - forward.y) / s, (forward.x - right.z) / s, (right.y - up.x) / s, s / 4};
@@ -92,13 +92,14 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float fraction) {
     const float dot = Dot(a, b);
     float weightOfA = 1 - t;
     float weightOfB = t;
-    const bool areAlmostEqual = std::abs(dot) >= 0.9995f; // then a linear interpolation is exact enough, and sin(angle) is almost 0
+    // For almost equal rotations, sin(angle) is too small to divide by. A linear interpolation is exact enough then.
+    const bool areAlmostEqual = std::abs(dot) >= 0.9995f;
     if (!areAlmostEqual) {
         const float angle = std::acos(std::abs(dot));
         weightOfA = std::sin((1 - t) * angle) / std::sin(angle);
         weightOfB = std::sin(t * angle) / std::sin(angle);
     }
-    if (dot < 0) weightOfB = -weightOfB; // takes the shorter direction
+    if (dot < 0) weightOfB = -weightOfB; // rotates in the shorter direction
     const Quaternion sum{a.x * weightOfA + b.x * weightOfB, a.y * weightOfA + b.y * weightOfB, a.z * weightOfA + b.z * weightOfB,
                          a.w * weightOfA + b.w * weightOfB};
     return sum.Normalized();

@@ -28,10 +28,10 @@ struct Quaternion {
 
     static Quaternion FromEuler(Vector3 degrees);
     static Quaternion FromEuler(float x, float y, float z) { return FromEuler({x, y, z}); }
-    // With `axis` pointing up, a positive angle turns right. Returns an identity rotation if the axis is zero.
+    // Returns a rotation around an axis. If the axis points up, a positive angle turns right. Returns an identity rotation if the axis is zero.
     static Quaternion AngleAxis(float degrees, Vector3 axis);
-    // Returns the rotation of an object that looks along `forward` and is upright with regard to `up`. Returns an identity
-    // rotation if `forward` is zero.
+    // Returns the rotation of an object that looks along `forward` and has its top side towards `up`. Returns an identity rotation if
+    // `forward` is zero.
     static Quaternion LookRotation(Vector3 forward, Vector3 up = Vector3::Up());
 };
 
@@ -39,7 +39,7 @@ struct Quaternion {
 float Angle(const Quaternion& a, const Quaternion& b);
 // Interpolates between two rotations at a constant speed and in the shorter direction. Limits `fraction` to the range from 0 to 1.
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float fraction);
-// Rotates `from` towards `to` by at most this angle.
+// Returns `from`, rotated towards `to` by at most this angle.
 Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float maximumDegrees);
 
 } // namespace engine

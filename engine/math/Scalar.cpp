@@ -129,7 +129,8 @@ static float TangentAt(const std::vector<Vector2>& points, size_t index) {
     const float previousSlope = SlopeAfter(points, index - 1);
     const float nextSlope = SlopeAfter(points, index);
     const bool keepsDirection = previousSlope * nextSlope > 0;
-    if (!keepsDirection) return 0; // the highest or lowest point of a section is flat, otherwise the curve would go beyond it
+    // At a peak or a valley, the curve must be flat. Otherwise it would go beyond the point.
+    if (!keepsDirection) return 0;
     return 2 * previousSlope * nextSlope / (previousSlope + nextSlope); // harmonic mean
 }
 

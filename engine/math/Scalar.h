@@ -8,7 +8,7 @@ namespace engine {
 
 class Fields;
 
-// Unlike with std::clamp, `low` may be greater than `high`.
+// Unlike std::clamp, these functions also work if `low` is greater than `high`.
 constexpr float Clamp(float value, float low, float high) { return value < low ? low : value > high ? high : value; }
 constexpr int Clamp(int value, int low, int high) { return value < low ? low : value > high ? high : value; }
 constexpr float Clamp01(float value) { return Clamp(value, 0.0f, 1.0f); }
@@ -35,11 +35,11 @@ Vector3 MoveTowards(Vector3 current, Vector3 target, float maximumChange);
 inline constexpr float unlimitedSpeed = 3.4e38f;
 
 // Moves `current` smoothly towards `target`, and returns the new value. The movement starts slowly and slows down before the target,
-// without going past it. Call this function in each frame, and keep `velocity` between the calls. It starts at 0.
-// `smoothTime` is about the number of seconds until the target is reached. It is at least 0.0001.
+// without going past it. Call this function in each frame, and keep `velocity` between the calls. Set it to 0 before the first call.
+// `smoothTime` is about the number of seconds until the target is reached.
 float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);
-// The same for angles in degrees. Takes the shorter direction.
+// Does the same for angles in degrees, and takes the shorter direction.
 float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime, float maximumSpeed = unlimitedSpeed);
 
 // ---- rounding ----

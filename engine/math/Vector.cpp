@@ -69,7 +69,7 @@ static std::optional<int> ParseHexDigit(char c) {
     return {};
 }
 
-// Reads the digits after the "#".
+// Reads "RGB", "RGBA", "RRGGBB" or "RRGGBBAA".
 static std::optional<Colour> ParseHexColour(std::string_view digits) {
     const bool isShort = digits.size() == 3 || digits.size() == 4;
     const bool isLong = digits.size() == 6 || digits.size() == 8;
@@ -98,7 +98,7 @@ bool Colour::Parse(std::string_view text, Colour& result) {
 }
 
 Colour Colour::FromHue(float hue, float saturation, float value) {
-    // The offset says where on the colour wheel a component has its maximum.
+    // All three components depend on the hue in the same way, but have their maximum at different hues.
     const auto component = [&](float offset) {
         const float k = std::fmod(offset + hue * 6.0f, 6.0f);
         return value - value * saturation * std::clamp(std::min(k, 4.0f - k), 0.0f, 1.0f);

@@ -14,7 +14,7 @@
 // Everything in the game is made of these classes:
 //
 // SceneObject   has a name, a position, children and components
-// Component     gives its object a behaviour or a look. The game's own code is mostly components
+// Component     gives its object a behaviour or a look. Most of the game's own classes are components
 // Scene         a tree of scene objects that are loaded together
 // World         creates, finds and destroys objects, and calls all components in each frame
 //
@@ -59,11 +59,11 @@ public:
     virtual void Deactivated() {}
     virtual void Destroyed() {}
 
-    // ---- other changes ----
-    virtual void ApplicationPaused(bool /*paused*/) {} // the app went to the background, or came back
+    // ---- notifications ----
+    virtual void ApplicationPaused(bool /*paused*/) {} // called when the app goes to the background or comes back
     virtual void ApplicationQuit() {}
-    virtual void RectSizeChanged() {}                     // the UiRect of the same object has a new size
-    virtual void ParentChanged(bool /*keptWorldPose*/) {} // the object was moved to another parent; also called while it is inactive
+    virtual void RectSizeChanged() {}                     // called when the UiRect of the same object has a new size
+    virtual void ParentChanged(bool /*keptWorldPose*/) {} // called when the object gets another parent, even while it is inactive
 
     // Names the fields that templates can set, and the operations that they can call. Copies of the component get the same values.
     // An override calls the function of its base class first.
@@ -79,8 +79,8 @@ public:
     // destroyed, but not if the component is disabled.
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutines();
-    // Calls the action after some seconds of game time, even if the object is inactive by then. If this component is destroyed before, the
-    // action isn't called.
+    // Calls the action after some seconds of game time, even if the object is inactive by then. Doesn't call the action if this component
+    // was destroyed.
     RoutineHandle CallAfter(float seconds, std::function<void()> action);
 
     // Calls an operation that `Describe` names. Returns false and logs an error if there is none with this name.
@@ -98,7 +98,7 @@ private:
     const ComponentType* type = nullptr;
     std::vector<RoutineHandle> routines;
     std::vector<RoutineHandle> delayedCalls;           // started by CallAfter
-    size_t stepListIndices[StepLists::StepCount] = {}; // where StepLists stores this component
+    size_t stepListIndices[StepLists::StepCount] = {}; // the position of this component in each list of StepLists
     bool isEnabled = true;
     bool isCreated = false; // true if Created was called
     bool isRunning = false;
@@ -119,7 +119,7 @@ struct ComponentType {
     std::string name; // the name that templates use; the name of the class if it isn't registered
     std::unique_ptr<Component> (*create)();
     int frameOrder = 0;
-    bool hasFrame = false, hasLateFrame = false, hasFixedStep = false; // true if the class overrides these steps; others aren't called
+    bool hasFrame = false, hasLateFrame = false, hasFixedStep = false; // true if the class overrides this step; otherwise the step isn't called
 };
 
 const ComponentType* FindComponentType(const std::string& name); // returns null if no type is registered with this name

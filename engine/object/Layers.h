@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Each scene object is in one layer. Cameras and ray casts use layers to choose which objects they see. There are up to 32 layers, which
-// have a name and an index from 0 to 31. Layer 0 is "Default".
+// Each scene object is in one layer. Cameras and ray casts can ignore the objects of some layers. There are up to 32 layers. Each has a
+// name and an index from 0 to 31. Layer 0 is "Default".
 
 // Returns the index of a layer. Creates the layer if there is none with this name.
 int LayerIndex(std::string_view name);

@@ -44,7 +44,7 @@ public:
     float PreparedFraction() const { return objects.empty() ? 1 : float(preparedCount) / float(objects.size()); }
 
     Scene* CreateScene(SceneMode mode) {
-        // Don't ask for the active scene if there is only the scene for kept objects: World::ActiveScene would create a new scene.
+        // If there is only the scene for kept objects, don't call World::ActiveScene, because it would create another scene.
         const Ref<Scene> previousScene = World::Scenes().size() > 1 ? &World::ActiveScene() : nullptr;
         Scene& scene = World::AddScene(name, buildIndex);
         scene.isLoading = true;
@@ -128,7 +128,7 @@ SceneLoadOperation SceneLoading::Load(const std::string& nameOrPath, SceneMode m
 }
 
 static constexpr std::chrono::milliseconds preparationTimePerFrame{5};
-static constexpr float progressWhenPrepared = 0.9f; // creating the objects is the rest
+static constexpr float progressWhenPrepared = 0.9f; // the remaining 10 % stand for the creation of the objects
 
 Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoadOperation::State> state) {
     co_await EndOfFrame{};

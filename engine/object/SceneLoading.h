@@ -44,10 +44,11 @@ class SceneLoading {
 public:
     // Loads the scene at the end of this frame. A component can therefore call this function even if its own scene will be removed.
     static SceneLoadOperation Load(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
-    // Spreads the work over several frames, so that the picture doesn't freeze. Only the objects themselves are created in one frame.
+    // Spreads the work over several frames, so that the picture doesn't freeze. Only the last step happens in a single frame: it creates all
+    // objects.
     static SceneLoadOperation LoadInBackground(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
-    // Loads the scene before the function returns. Use this when the game starts and in tests, but not in components. Returns null if it
-    // fails.
+    // Loads the scene before the function returns. Returns null if this fails. Use this function when the game starts and in tests, but not in
+    // components.
     static Scene* LoadNow(const std::string& nameOrPath, SceneMode mode = SceneMode::Single);
 
     // Removes the scene at the end of this frame, then calls `whenDone`. If there is no such scene, logs a warning and still calls

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// The steps of a component may destroy, move or add any object or component. Loops that call steps therefore go through a copy of the list,
-// and check each entry again before its turn.
+// When a component is activated or deactivated, it may destroy, move or add any object or component. Loops that call such functions therefore
+// go through a copy of the list. An entry of the copy is null if the object or component was destroyed.
 template <class T> static std::vector<Ref<T>> CopyAsRefs(const std::vector<T*>& list) { return std::vector<Ref<T>>(list.begin(), list.end()); }
 
 // ---- activity ----
@@ -143,7 +143,8 @@ void SceneObject::SetParent(SceneObject* newParent, KeepPose keep) {
         return;
     }
     if (!isActiveInWorld) MarkTreeActive();
-    // An active object may still be without running components. This happens if it is moved while its previous parent is being activated.
+    // The components of an active object may not be running yet. This happens if the object is moved while its previous parent is being
+    // activated.
     if (!hasStartedComponents && !isUnderConstruction) StartComponentsInTree();
 }
 

@@ -26,7 +26,8 @@ public:
     // ---- activity ----
     // An inactive object is invisible, and its components don't run. The same is true for all objects below it.
 
-    // Calls the steps of the components before it returns. One of these steps may deactivate the object again.
+    // Calls Activated or Deactivated of the components before it returns. These functions may call `SetActive` again, so check `IsActive`
+    // afterwards if it matters.
     void SetActive(bool active);
     bool IsActiveSelf() const { return isActiveSelf; } // returns what `SetActive` has set, even if a parent is inactive
     bool IsActive() const { return isActiveInWorld; }  // returns true if the object and all its parents are active
@@ -34,7 +35,8 @@ public:
     // ---- hierarchy ----
     SceneObject* Parent() const { return parent; } // null if this is a root object
     Scene& GetScene() const;
-    enum class KeepPose { World, Local }; // whether the object keeps its position, rotation and scale in the world, or those relative to its parent
+    // What stays the same when an object gets another parent: its pose in the world, or its pose relative to the parent.
+    enum class KeepPose { World, Local };
     void SetParent(SceneObject* newParent, KeepPose keep = KeepPose::World); // null makes this a root object
     const std::vector<SceneObject*>& Children() const { return children; }
     int ChildCount() const { return int(children.size()); }
@@ -51,8 +53,8 @@ public:
     // Calls the action for this object, its children, their children and so on. Parents come before their children.
     void ForEachDescendant(const std::function<void(SceneObject&)>& action);
 
-    // If false, this object is left out when its parent is copied. Set this for objects that a component creates, because the copied
-    // component creates its own.
+    // Set this to false for an object that a component creates. The object is then left out when its parent is copied, because the copy of the
+    // component creates its own object.
     bool isCopiedWithParent = true;
 
     // ---- components ----
@@ -64,10 +66,10 @@ public:
     // return one component return the first one, or null if there is none.
     template <class T> T* Get() const;
     template <class T> std::vector<T*> GetAll() const;
-    // Also search this object itself, and children at any depth.
+    // These functions search this object first, then its children at any depth.
     template <class T> T* GetInChildren(bool includeInactive = true);
     template <class T> std::vector<T*> GetAllInChildren(bool includeInactive = true);
-    // Also searches this object itself, before its parents.
+    // Searches this object first, then its parents.
     template <class T> T* GetInParents();
 
 protected:
@@ -78,7 +80,8 @@ private:
     friend class Component;
 
     bool ShouldBeActive() const;
-    // Activating has two steps: all objects below this one are marked first, so that the components then see the final state.
+    // To activate an object, call `MarkTreeActive` before `StartComponentsInTree`. When the components start, `IsActive` is then already
+    // correct for all objects.
     void MarkTreeActive();
     void StartComponentsInTree();
     void Deactivate();

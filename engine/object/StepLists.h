@@ -23,8 +23,8 @@ public:
         void Add(Component& component, int frameOrder);
         void Remove(Component& component, int frameOrder);
 
-        // Calls the action for each component, in the order that `Component` describes. Components that are added meanwhile are left out
-        // until the next call.
+        // Calls the action for each component. Lower values of `frameOrder` come first. The action may add and remove components. An added
+        // component is left out until the next call, unless its `frameOrder` is higher than the current one.
         template <class Action> void ForEach(Action action) {
             ++activeLoopCount;
             for (auto& [frameOrder, row] : rows) {

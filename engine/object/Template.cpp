@@ -29,7 +29,7 @@ public:
         Value result = hasTemplate ? Include(node, file) : node;
         if (const Value* children = node.Find("children")) {
             Value::List allChildren;
-            if (hasTemplate) allChildren = result["children"].Items(); // those of the included file are already expanded
+            if (hasTemplate) allChildren = result["children"].Items(); // the included children are already expanded
             for (const Value& child : children->Items()) allChildren.push_back(Expand(child, file));
             result.Set("children", Value(std::move(allChildren)));
         }
@@ -39,6 +39,7 @@ public:
     }
 
 private:
+    // Returns an empty object, so that the caller can continue and find further errors.
     Value Fail(const std::string& filePath, const std::string& message) {
         errors.push_back(filePath + ": " + message);
         return Value::MakeObject();
@@ -61,11 +62,13 @@ private:
             if (member.key == "components") result.Set("components", CombineComponents(result["components"].Items(), member.value.Items()));
             else result.Set(member.key, member.value);
         }
-        result.Set("template", path); // marks the root of the included file, where its references that begin with "/" start
+        // Marks this object as the root of the included file. Paths in this file that begin with "/" start here.
+        result.Set("template", path);
         return result;
     }
 
-    // Completes the included components that have no type with the first added components. Then appends the other added components.
+    // Adds components to those of an included file. If an included component has no type, it gets the type and the fields of the first added
+    // component that isn't used yet. The other added components are appended.
     static Value CombineComponents(Value::List components, const Value::List& addedComponents) {
         auto nextAdded = addedComponents.begin();
         for (Value& component : components) {
@@ -142,7 +145,7 @@ private:
 
 // ---- creating objects ----
 
-// Stands for a field that FieldReader must accept but not read, because other code does that.
+// Stands for a field that FieldReader must accept, but not read. Other functions read these fields.
 struct IgnoredField {};
 
 } // namespace

@@ -20,8 +20,8 @@ namespace engine {
 //       ]
 //     }
 //
-// A component has a type and the fields that its `Describe` names. A field can refer to another object by its path, see
-// FieldReader::ResolveObject.
+// A component has a type and the fields that its `Describe` function names. A field can refer to another object by its path.
+// FieldReader::ResolveObject explains these paths.
 //
 // "template" includes another file. What is written beside it changes the included object:
 //
@@ -40,8 +40,7 @@ public:
     static std::shared_ptr<const Template> FromExpandedTree(Value tree, const std::string& source);
 
     // Creates the object and everything below it. Created and Activated are called before the function returns, unless a
-    // World::ConstructionScope delays them. If a field is wrong,
-    // logs an error that names the file, the object and the field, destroys everything that it has created, and returns null.
+    // World::ConstructionScope delays them. If a field is wrong, logs an error, destroys everything that was created, and returns null.
     SceneObject* Instantiate(SceneObject* parent = nullptr) const;
     SceneObject* Instantiate(Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr) const; // the pose is in the world
 

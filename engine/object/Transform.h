@@ -48,12 +48,12 @@ public:
     // ---- movement ----
     void LookAt(Vector3 point, Vector3 up = Vector3::Up());
     void Move(Vector3 worldOffset) { SetPosition(Position() + worldOffset); }
-    void Rotate(Vector3 degrees);                                       // around the object's own axes
-    void Rotate(Vector3 worldAxis, float degrees);                      // without moving the object
-    void RotateAround(Vector3 point, Vector3 worldAxis, float degrees); // also moves the object on a circle around the point
+    void Rotate(Vector3 degrees);                                       // rotates around the object's own axes
+    void Rotate(Vector3 worldAxis, float degrees);                      // rotates around an axis through the object's position
+    void RotateAround(Vector3 point, Vector3 worldAxis, float degrees); // moves the object on a circle around the point, and rotates it as well
 
-    // Returns a number that changes whenever this object or one of its parents is moved. Compare two results to find out whether anything
-    // has moved in between.
+    // Returns a number that changes whenever the position, rotation or scale in the world may have changed. Compare two results to find out
+    // whether the object was moved in between.
     uint32_t PoseVersion() const { return CurrentWorldPose().version; }
 
 private:

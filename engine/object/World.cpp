@@ -25,7 +25,7 @@ struct WorldState {
     // running.
     std::vector<std::unique_ptr<Object>> destroyedObjects;
 
-    // What `Destroy` was called for in this frame.
+    // Objects and components that `Destroy` was called for in this frame.
     std::vector<Ref<SceneObject>> objectsToDestroy;
     std::vector<Ref<Component>> componentsToDestroy;
 
@@ -312,7 +312,7 @@ void World::SetActiveScene(Scene& scene) { State().activeScene = &scene; }
 // ---- steps of a frame ----
 
 void World::RunFirstFrames() {
-    // The list can grow in this loop: a component that is activated in another component's FirstFrame gets its own FirstFrame right away.
+    // The list can grow in this loop: a component that is activated in another component's FirstFrame gets its own FirstFrame in the same loop.
     std::vector<Component*>& components = StepLists::awaitingFirstFrame;
     for (size_t i = 0; i < components.size(); ++i) {
         Component* component = components[i];

@@ -37,7 +37,7 @@ public:
     // that object.
     static SceneObject& Copy(SceneObject& original, SceneObject* parent = nullptr);
 
-    // Destroys the target at the end of the frame. Until then, it continues as before. Does nothing if the target is null.
+    // Destroys the target at the end of the frame. Until then, it keeps running. Does nothing if the target is null.
     static void Destroy(SceneObject* object);
     static void Destroy(Component* component);
     // Destroys the target before the function returns. References to it are null from then on. Does nothing if the target is null.
@@ -45,7 +45,7 @@ public:
     static void DestroyNow(Component* component);
 
     static void MoveToScene(SceneObject& object, Scene& scene); // makes the object a root object of the scene
-    static void KeepAcrossScenes(SceneObject& object);          // the object then stays when other scenes are loaded
+    static void KeepAcrossScenes(SceneObject& object);          // keeps the object when other scenes are loaded, and makes it a root object
     static bool IsKeptAcrossScenes(const SceneObject& object);
 
     // While a ConstructionScope exists, no steps of new components are called. This allows a function to create several objects and connect

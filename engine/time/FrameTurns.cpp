@@ -10,7 +10,7 @@ static constexpr std::chrono::milliseconds timePerFrame{8};
 
 bool TryTakeFrameTurn() {
     using Clock = std::chrono::steady_clock;
-    static int lastFrame = -1; // the last frame in which a part has run
+    static int lastFrame = -1; // the last frame in which a part was allowed to run
     static Clock::time_point endOfTurns;
 
     const bool isClockHeld = Time::RealDelta() == 0;

@@ -8,7 +8,7 @@ namespace engine {
 //     CreateNextPart();
 //
 // Returns true if the part may run in this frame. The first part of each frame may always run. Other parts may run during the next 8
-// milliseconds. While a test holds the clock, all parts may run, because the result must not depend on the speed of the computer.
+// milliseconds. If a test has stopped the clock, all parts may run, because the result must not depend on the speed of the computer.
 bool TryTakeFrameTurn();
 
 } // namespace engine

@@ -52,7 +52,7 @@ struct RoutineState {
         innermost.resume();
     }
 
-    // Returns true if the routine has waited long enough. Its condition must be checked afterwards.
+    // Returns true if the routine has waited long enough. If it also waits for a condition, the caller must check this condition.
     bool IsDue(detail::ResumePoint currentPoint) const {
         if (IsOver() || resumePoint != currentPoint || excludedFrame == Time::FrameCount()) return false;
         const double now = isRealTime ? Time::RealNow() : Time::Now();
@@ -103,7 +103,7 @@ void detail::Wait::await_suspend(std::coroutine_handle<>) {
     state->isRealTime = isRealTime;
     state->resumeTime = seconds <= 0 ? 0 : now + seconds;
     state->condition = std::move(condition);
-    // Waiting takes at least until the next frame. Only a physics step or the end of the frame may still come in this frame.
+    // A wait lasts at least until the next frame. Only a wait for a physics step or for the end of the frame can already end in this frame.
     state->excludedFrame = resumePoint == ResumePoint::Frame ? Time::FrameCount() : -1;
 }
 
@@ -151,7 +151,7 @@ void Routines::RunToFirstWait(const RoutineHandle& addedRoutine) {
 
 static void ContinueDueRoutines(detail::ResumePoint currentPoint) {
     std::vector<std::shared_ptr<RoutineState>>& routines = StartedRoutines();
-    const size_t count = routines.size(); // leaves out routines that are started in this loop, because they have already run to their first wait
+    const size_t count = routines.size(); // excludes routines that are started in this loop, because they have already run to their first wait
     for (size_t i = 0; i < count && i < routines.size(); ++i) { // `StopAll` may shorten the list
         if (!routines[i]->IsDue(currentPoint)) continue;
         const std::shared_ptr<RoutineState> state = routines[i]; // a copy, because the list may change

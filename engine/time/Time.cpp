@@ -12,8 +12,8 @@ float Time::delta = 0, Time::realDelta = 0, Time::fixedDelta = physicsStepSecond
 double Time::now = 0, Time::realNow = 0, Time::unsimulatedSeconds = 0;
 int Time::frameCount = 0;
 
-// Returns the seconds since the device was started. This includes the time in which the device was asleep, because time on the backend goes
-// on, too.
+// Returns the seconds since the device was started, including the time in which it was asleep. Otherwise countdowns, for example to the end
+// of a tournament, would fall behind.
 static double SecondsSinceBoot() {
     timespec time;
     clock_gettime(CLOCK_BOOTTIME, &time);

@@ -20,7 +20,7 @@ public:
     static int FrameCount() { return frameCount; }
 
     static float FixedDelta() { return fixedDelta; } // game seconds between two physics steps
-    // Returns how much of the time until the next physics step has already passed, from 0 to 1.
+    // Returns how much of the time between the last physics step and the next one has passed, from 0 to 1.
     static float FixedFraction() { return float(unsimulatedSeconds / fixedDelta); }
 
     static float Scale() { return scale; }
@@ -38,9 +38,9 @@ public:
 
 private:
     static float delta, realDelta, fixedDelta, scale;
-    static float frameDelta; // what `delta` is outside of physics steps
+    static float frameDelta; // the value of `delta` outside of physics steps
     static double now, realNow;
-    static double unsimulatedSeconds; // game seconds that have passed, but for which no physics step was run yet
+    static double unsimulatedSeconds; // game time that has passed, but isn't covered by a physics step yet
     static int frameCount;
 };
 

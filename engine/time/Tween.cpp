@@ -14,16 +14,17 @@ namespace engine {
 
 namespace {
 
-// The time of a tween that hasn't started yet, in seconds. It is below 0, so that actions at time 0 are still to come.
+// The time of a tween that hasn't started yet, in seconds. It is less than 0, because actions at time 0 are only called if the previous time
+// was earlier.
 constexpr double beforeStart = -1;
 
-// One movement of a tween, forwards or backwards. A sequence also moves the tweens inside it.
-// If an action stops or restarts the tween during the movement, the rest of the movement is cancelled.
+// Describes how a tween is moved from one time to another, forwards or backwards. All tweens inside a sequence take part in the same movement.
+// If an action stops, restarts or completes the tween during the movement, the rest of the movement is cancelled.
 struct Movement {
-    const TweenState& outermost; // the tween that isn't inside another one
+    const TweenState& outermost; // the tween or sequence that isn't part of another sequence
     int runId;                   // the outermost tween's `runId` at the start of the movement
     bool isSilent = false;       // true if only values change, and no actions are called
-    float earlierProgress = 0;   // inside an incremental sequence: the progress that a tween has made in earlier cycles of the sequence
+    float earlierProgress = 0;   // progress from earlier cycles of an incremental sequence; the tweens inside it continue from there
     bool IsCancelled() const;
 };
 
@@ -42,14 +43,14 @@ struct CyclePosition {
 } // namespace
 
 struct TweenState {
-    // ---- what changes ----
+    // ---- what the tween changes ----
     bool hasTarget = false;
     Ref<Object> target;
     std::function<detail::ShowProgress()> begin;
     detail::ShowProgress showProgress; // returned by `begin` when the tween starts to move
     bool isSequence = false;
-    std::vector<Step> steps;      // of a sequence; sorted by start
-    double lastAppendedStart = 0; // when the last appended tween of a sequence starts
+    std::vector<Step> steps;      // only used by sequences; sorted by start time
+    double lastAppendedStart = 0; // start of the last appended tween, in seconds after the start of the sequence
 
     // ---- settings ----
     double cycleDuration = 0; // seconds
@@ -64,7 +65,7 @@ struct TweenState {
     double time = beforeStart;        // seconds since the start, including the delay
     int cycleIndex = 0;               // only used by sequences
     double timeInCycle = beforeStart; // seconds; only used by sequences
-    int runId = 0;                    // changes when the tween is stopped, restarted or completed
+    int runId = 0;                    // incremented when the tween is stopped, restarted or completed
     int startFrame = 0;
     bool isPaused = false;
     bool isDone = false;
@@ -76,7 +77,8 @@ struct TweenState {
     double TotalDuration() const { return IsEndless() ? std::numeric_limits<double>::infinity() : delay + cycleDuration * FiniteCycleCount(); }
     bool IsCycleReversed(int index) const { return loop == Loop::Yoyo && index % 2 == 1; }
 
-    // Returns true if nothing is left that could change, because the target is destroyed, or because all tweens inside a sequence have ended.
+    // Returns true if the tween can't change anything any more, because its target was destroyed. A sequence is abandoned if each of its tweens
+    // was stopped or has lost its target.
     bool IsAbandoned() const {
         if (hasTarget && !target) return true;
         bool hasTweens = false;
@@ -138,7 +140,7 @@ struct TweenState {
 
     void SetValueAt(CyclePosition position, bool isMovingBack, const Movement& movement) {
         if (!showProgress) {
-            if (isMovingBack) return; // the tween hasn't changed anything yet
+            if (isMovingBack) return; // the tween hasn't changed the value yet, so there is nothing to undo
             showProgress = begin();
         }
         float timeFraction = 0;
@@ -149,7 +151,7 @@ struct TweenState {
         showProgress(movement.earlierProgress + ApplyEase(ease, timeFraction) + completedCycles);
     }
 
-    // Returns the progress that all cycles together have made. 1 is the progress of one cycle.
+    // Returns the progress that the tween has reached after its last cycle. Each cycle of an incremental tween adds 1.
     float ProgressAtEnd() const {
         if (loop == Loop::Incremental) return float(cycleCount);
         const bool endsAtStart = loop == Loop::Yoyo && cycleCount % 2 == 0;
@@ -173,20 +175,21 @@ struct TweenState {
         MoveStepsTo(seconds, MovementForSteps(movement));
     }
 
-    // Moves all steps to the time at which the sequence leaves the current cycle.
+    // Moves all steps to the end of the current cycle, or to its start if the sequence moves backwards.
     void LeaveCycle(bool isForward, const Movement& movement) {
         const bool leavesAtEnd = isForward != IsCycleReversed(cycleIndex);
         MoveStepsTo(leavesAtEnd ? cycleDuration : 0, MovementForSteps(movement));
     }
 
-    // Resets all steps to where the new cycle begins, without calling their actions.
+    // Moves all steps to the start of the new cycle, or to its end if the sequence moves backwards. Calls no actions.
     void EnterCycle(bool isForward, const Movement& movement) {
         Movement silentMovement = MovementForSteps(movement);
         silentMovement.isSilent = true;
         MoveStepsTo(isForward ? 0 : cycleDuration, silentMovement);
-        if (isForward) timeInCycle = beforeStart; // calls actions at time 0 again
+        if (isForward) timeInCycle = beforeStart; // actions at time 0 are called in each cycle
     }
 
+    // In an incremental sequence, the steps continue from what they have reached in earlier cycles.
     Movement MovementForSteps(Movement movement) const {
         if (loop == Loop::Incremental) movement.earlierProgress += float(cycleIndex);
         return movement;
@@ -204,7 +207,8 @@ struct TweenState {
         }
     }
 
-    // The previous time is excluded. So if a Yoyo sequence turns round exactly at the time of an action, the action is called only once.
+    // Returns true if a movement between these times reaches the action. An action exactly at the previous time doesn't count, because the
+    // movement before has already called it.
     static bool IsActionReached(double actionTime, double previousTime, double newTime) {
         const bool isForward = newTime >= previousTime;
         return isForward ? previousTime < actionTime && actionTime <= newTime : newTime <= actionTime && actionTime < previousTime;
@@ -239,7 +243,7 @@ std::shared_ptr<TweenState> CreateState(const Object* target) {
     return state;
 }
 
-// `Tweens::Update` moves the tween from now on.
+// Adds the tween to the list that `Tweens::Update` goes through.
 void StartUpdating(const std::shared_ptr<TweenState>& state) {
     state->startFrame = Time::FrameCount();
     if (state->isListed) return;
@@ -297,7 +301,7 @@ Tween& Tween::Then(std::function<void()> action) {
 // ---- control ----
 
 void Tween::FinishIfInstant() const {
-    const bool isStoredElsewhere = state.use_count() > 2; // AllTweens() and this object hold one reference each
+    const bool isStoredElsewhere = state.use_count() > 2; // AllTweens() and this object have one reference each
     const bool hasStarted = state->time >= 0;
     if (isStoredElsewhere || hasStarted || state->isSequence || state->isInSequence || state->isPaused || state->isDone) return;
     if (state->TotalDuration() > 0) return;
@@ -320,7 +324,7 @@ void Tween::Restart(bool withDelay) {
     ++state->runId;
     state->isDone = false;
     state->isPaused = false;
-    state->cycleIndex = 0; // going back through one cycle is enough to restore the initial values
+    state->cycleIndex = 0; // restores the initial values in one step, without going back through all cycles
     if (state->time > 0) state->MoveTo(0, Movement{.outermost = *state, .runId = state->runId, .isSilent = true});
     state->time = withDelay ? beforeStart : state->delay;
     state->timeInCycle = beforeStart;
@@ -426,13 +430,13 @@ static void UpdateTween(TweenState& state) {
 }
 
 static bool NeedsNoUpdates(const std::shared_ptr<TweenState>& state) {
-    const bool cannotContinue = state->isPaused && state.use_count() == 1; // nobody has a Tween object that could continue it
+    const bool cannotContinue = state->isPaused && state.use_count() == 1; // no Tween object is left that could continue it
     return state->isDone || state->isInSequence || cannotContinue;
 }
 
 void Tweens::Update() {
     std::vector<std::shared_ptr<TweenState>>& tweens = AllTweens();
-    const size_t count = tweens.size(); // tweens that are created in this loop start in the next frame
+    const size_t count = tweens.size(); // excludes tweens that are created in this loop, because they start in the next frame
     for (size_t i = 0; i < count && i < tweens.size(); ++i) {
         const std::shared_ptr<TweenState> state = tweens[i]; // a copy, because the list may change
         UpdateTween(*state);

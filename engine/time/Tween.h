@@ -94,7 +94,8 @@ template <class Target, class Get> using ValueFrom = std::remove_cvref_t<std::in
 // Changes a value of the target through its getter and setter, for example TweenTo(lamp, &Lamp::Power, &Lamp::SetPower, 5, 1).
 template <class Target, class Get, class Set> Tween TweenTo(Target& target, Get get, Set set, ValueFrom<Target, Get> to, float seconds);
 
-// Calls `set` with values from `from` to `to`. Whole numbers are only set when they change. The tween ends when the owner is destroyed.
+// Calls `set` with values from `from` to `to`. For whole numbers, `set` is only called when the number changes. The tween ends when the owner
+// is destroyed.
 template <class T, class Set> Tween TweenBetween(T from, T to, float seconds, Set set, const Object* owner = nullptr);
 
 enum class Axis { X, Y, Z };
@@ -102,12 +103,14 @@ enum class Axis { X, Y, Z };
 template <class Target, class Get, class Set> Tween TweenAxis(Target& target, Get get, Set set, Axis axis, float to, float seconds);
 
 // Swings a value by `amount` and back, again and again with decreasing strength. At the end, the target has its original value again.
-// `vibrato` is the number of swings per second. Every second swing goes in the opposite direction; `elasticity` says how far, from 0 to 1.
+// `vibrato` is the number of swings per second. Every second swing goes in the opposite direction. `elasticity` is the size of these swings
+// compared with the others, from 0 to 1.
 template <class Target, class Get, class Set>
 Tween TweenPunch(Target& target, Get get, Set set, ValueFrom<Target, Get> amount, float seconds, int vibrato = 10, float elasticity = 1);
 
 // Shakes a vector at random, by up to `strength` on each axis. At the end, the target has its original value again.
-// `vibrato` is the number of swings per second. `randomness` is in degrees: at 0, the target swings back and forth along a straight line.
+// `vibrato` is the number of swings per second. `randomness` says how much the direction can change between two swings, in degrees. At 0,
+// the target swings back and forth along a straight line.
 template <class Target, class Get, class Set>
 Tween TweenShake(Target& target, Get get, Set set, Vector3 strength, float seconds, int vibrato = 10, float randomness = 90, bool fadesOut = true);
 
@@ -141,7 +144,7 @@ public:
     // Stops all tweens that change this target, also those inside sequences. If the target is a scene object, this includes the tweens of
     // its transform and its components.
     static void StopTweensOf(const Object& target);
-    static void StopAll(); // stops all tweens except those of objects that are kept across scenes
+    static void StopAll(); // stops all tweens except those that change objects which are kept across scenes
     static void Clear();   // removes all tweens without exception
     static int Count();    // for tests
 };
@@ -150,7 +153,7 @@ public:
 
 namespace detail {
 
-// Sets the value that belongs to this progress. The progress is 0 at the start and 1 at the end of the tween. With some eases, it goes
+// Sets the animated value. The progress is 0 at the start of the tween and 1 at the end of its first cycle. Some eases and Loop::Incremental go
 // beyond this range.
 using ShowProgress = std::function<void(float progress)>;
 
@@ -165,7 +168,7 @@ template <class ReadStart, class Apply> Tween MakeTween(const Object* target, fl
     return MakeTween(target, seconds, begin);
 }
 
-// Returns the value at this progress.
+// Returns the value between `from` and `to` at this progress.
 template <class T> T Mix(const T& from, const T& to, float progress) {
     if (progress == 1) return to; // exactly, without rounding errors
     if constexpr (std::is_integral_v<T>) return T(std::llround(double(from) + (double(to) - double(from)) * double(progress)));
@@ -177,7 +180,7 @@ Quaternion Mix(const Quaternion& from, const Quaternion& to, float progress); //
 int SwingCount(float seconds, int vibrato);
 // Returns the offset of a punch as a fraction of its amount.
 float PunchOffset(float progress, int swingCount, float elasticity);
-// Returns a function that calculates the offset of a shake. Its random directions are chosen now.
+// Chooses random directions for a shake. Returns a function that calculates the offset from the original value.
 std::function<Vector3(float progress)> CreateRandomShake(Vector3 strength, int swingCount, float randomness, bool fadesOut);
 
 template <class Vector> auto& ValueOnAxis(Vector& vector, Axis axis) { return (&vector.x)[int(axis)]; }

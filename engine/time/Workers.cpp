@@ -30,7 +30,7 @@ void Workers::RunQueue() {
 
         lock.unlock();
         work();
-        work = nullptr; // destroys the captured objects while the mutex is unlocked, because they may call `Run`
+        work = nullptr; // destroys the captured objects while the mutex is unlocked, because their destructors may call `Run`
         lock.lock();
     }
 }

@@ -17,13 +17,13 @@ public:
     void Run(std::function<void()> work); // adds the work to a queue and returns immediately
 
 private:
-    void RunQueue(); // what each thread does
+    void RunQueue(); // each thread runs this function
 
     std::mutex mutex; // protects `queue` and `isEnding`
     std::condition_variable changed;
     std::deque<std::function<void()>> queue;
-    bool isEnding = false;             // true if the threads end when the queue is empty
-    std::vector<std::jthread> threads; // must be the last member: the threads use the others until they have ended
+    bool isEnding = false;             // true if the threads should end as soon as the queue is empty
+    std::vector<std::jthread> threads; // must be the last member, so that the threads end before the other members are destroyed
 };
 
 } // namespace engine
