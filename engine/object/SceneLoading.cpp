@@ -10,6 +10,8 @@ namespace engine {
 
 namespace {
 
+constexpr std::chrono::milliseconds preparationTimePerFrame{5}; // when a scene is loaded in the background
+
 std::string ScenePath(const std::string& nameOrPath) { return nameOrPath.ends_with(".json") ? nameOrPath : "scenes/" + nameOrPath + ".json"; }
 
 // Turns a scene file into a scene. Call Read first, then PrepareNextObject until IsPrepared returns true, and finally CreateScene.
@@ -40,6 +42,13 @@ public:
         ++preparedCount;
         return true;
     }
+    // Prepares as many objects as fit into the time for one frame.
+    bool PrepareObjectsForOneFrame() {
+        const auto end = std::chrono::steady_clock::now() + preparationTimePerFrame;
+        while (!IsPrepared() && std::chrono::steady_clock::now() < end)
+            if (!PrepareNextObject()) return false;
+        return true;
+    }
     bool IsPrepared() const { return preparedCount == objects.size(); }
     float PreparedFraction() const { return objects.empty() ? 1 : float(preparedCount) / float(objects.size()); }
 
@@ -49,18 +58,7 @@ public:
         Scene& scene = World::AddScene(name, buildIndex);
         scene.isLoading = true;
         World::SetActiveScene(scene);
-        {
-            const World::ConstructionScope construction;
-            const bool isCreated = CreateObjects(scene);
-            const bool staysActive = isCreated && mode == SceneMode::Single;
-            if (!staysActive && previousScene) World::SetActiveScene(*previousScene);
-            if (!isCreated) {
-                World::RemoveScene(scene);
-                return nullptr;
-            }
-            // Remove the other scenes before the components of the new objects start, which is at the end of this block.
-            if (mode == SceneMode::Single) RemoveOtherScenes(scene);
-        }
+        if (!FillScene(scene, mode, previousScene)) return nullptr;
         scene.isLoading = false;
         World::sceneLoaded.Raise(scene);
         return &scene;
@@ -70,6 +68,21 @@ private:
     bool Fail(const std::string& reason) const {
         LogError(path, ": ", reason);
         return false;
+    }
+
+    // Creates the objects and removes the scenes that this scene replaces. If this fails, removes the scene itself.
+    bool FillScene(Scene& scene, SceneMode mode, const Ref<Scene>& previousScene) {
+        // The components of the new objects start at the end of this function, when all other scenes have been removed.
+        const World::ConstructionScope construction;
+        const bool isCreated = CreateObjects(scene);
+        const bool staysActive = isCreated && mode == SceneMode::Single;
+        if (!staysActive && previousScene) World::SetActiveScene(*previousScene);
+        if (!isCreated) {
+            World::RemoveScene(scene);
+            return false;
+        }
+        if (mode == SceneMode::Single) RemoveOtherScenes(scene);
+        return true;
     }
 
     bool CreateObjects(Scene& scene) {
@@ -127,7 +140,6 @@ SceneLoadOperation SceneLoading::Load(const std::string& nameOrPath, SceneMode m
     return operation;
 }
 
-static constexpr std::chrono::milliseconds preparationTimePerFrame{5};
 static constexpr float progressWhenPrepared = 0.9f; // the remaining 10 % stand for the creation of the objects
 
 Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mode, std::shared_ptr<SceneLoadOperation::State> state) {
@@ -135,8 +147,7 @@ Routine SceneLoading::LoadOverSeveralFrames(std::string nameOrPath, SceneMode mo
     SceneFile file(nameOrPath);
     bool isSuccessful = file.Read();
     while (isSuccessful && !file.IsPrepared()) {
-        const auto preparationEnd = std::chrono::steady_clock::now() + preparationTimePerFrame;
-        while (isSuccessful && !file.IsPrepared() && std::chrono::steady_clock::now() < preparationEnd) isSuccessful = file.PrepareNextObject();
+        isSuccessful = file.PrepareObjectsForOneFrame();
         state->progress = progressWhenPrepared * file.PreparedFraction();
         co_await NextFrame{};
         co_await EndOfFrame{};

@@ -20,10 +20,11 @@ void SceneObject::SetActive(bool active) {
     isActiveSelf = active;
     if (!active) {
         Deactivate();
-    } else if (ShouldBeActive()) {
-        MarkTreeActive();
-        if (!isUnderConstruction) StartComponentsInTree();
+        return;
     }
+    if (!ShouldBeActive()) return;
+    MarkTreeActive();
+    if (!isUnderConstruction) StartComponentsInTree();
 }
 
 void SceneObject::MarkTreeActive() {

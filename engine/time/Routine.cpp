@@ -54,7 +54,8 @@ struct RoutineState {
 
     // Returns true if the routine has waited long enough. If it also waits for a condition, the caller must check this condition.
     bool IsDue(detail::ResumePoint currentPoint) const {
-        if (IsOver() || resumePoint != currentPoint || excludedFrame == Time::FrameCount()) return false;
+        if (IsOver() || resumePoint != currentPoint) return false;
+        if (excludedFrame == Time::FrameCount()) return false;
         const double now = isRealTime ? Time::RealNow() : Time::Now();
         return now >= resumeTime;
     }
@@ -151,8 +152,10 @@ void Routines::RunToFirstWait(const RoutineHandle& addedRoutine) {
 
 static void ContinueDueRoutines(detail::ResumePoint currentPoint) {
     std::vector<std::shared_ptr<RoutineState>>& routines = StartedRoutines();
-    const size_t count = routines.size(); // excludes routines that are started in this loop, because they have already run to their first wait
-    for (size_t i = 0; i < count && i < routines.size(); ++i) { // `StopAll` may shorten the list
+    // Routines that are started in this loop have already run to their first wait, so they are excluded. The list can also become shorter,
+    // because a routine may call `StopAll`.
+    const size_t count = routines.size();
+    for (size_t i = 0; i < count && i < routines.size(); ++i) {
         if (!routines[i]->IsDue(currentPoint)) continue;
         const std::shared_ptr<RoutineState> state = routines[i]; // a copy, because the list may change
         if (state->IsConditionFulfilled()) state->Continue();

@@ -40,14 +40,20 @@ struct CyclePosition {
     double seconds = 0; // since the start of the cycle
 };
 
+constexpr int maxEndlessCycleIndex = 1'000'000'000; // an endless tween stays in this cycle, because higher indices could overflow
+
 } // namespace
 
+// A tween or a sequence. Its time starts with the delay, followed by one or more cycles.
+//
+// `Tweens::Update` calls `Advance` in each frame, and `Advance` calls `MoveTo`. A tween that changes a value then sets the value for the new
+// time. A sequence instead moves the tweens inside it and calls its actions.
 struct TweenState {
     // ---- what the tween changes ----
     bool hasTarget = false;
     Ref<Object> target;
-    std::function<detail::ShowProgress()> begin;
-    detail::ShowProgress showProgress; // returned by `begin` when the tween starts to move
+    std::function<detail::ShowProgress()> begin; // called when the tween starts to move; returns `showProgress`
+    detail::ShowProgress showProgress;           // sets the value; null until the tween starts to move
     bool isSequence = false;
     std::vector<Step> steps;      // only used by sequences; sorted by start time
     double lastAppendedStart = 0; // start of the last appended tween, in seconds after the start of the sequence
@@ -77,10 +83,12 @@ struct TweenState {
     double TotalDuration() const { return IsEndless() ? std::numeric_limits<double>::infinity() : delay + cycleDuration * FiniteCycleCount(); }
     bool IsCycleReversed(int index) const { return loop == Loop::Yoyo && index % 2 == 1; }
 
+    bool HasLostTarget() const { return hasTarget && !target; }
+
     // Returns true if the tween can't change anything any more, because its target was destroyed. A sequence is abandoned if each of its tweens
     // was stopped or has lost its target.
     bool IsAbandoned() const {
-        if (hasTarget && !target) return true;
+        if (HasLostTarget()) return true;
         bool hasTweens = false;
         for (const Step& step : steps) {
             if (!step.tween) continue;
@@ -91,12 +99,15 @@ struct TweenState {
         return hasTweens;
     }
 
-    CyclePosition PositionAt(double secondsSinceDelay) const {
+    // `timeWithDelay` is in seconds since the start of the delay. During the delay, the position is the start of the first cycle.
+    CyclePosition PositionAt(double timeWithDelay) const {
+        if (timeWithDelay < delay) return {};
         if (cycleDuration <= 0) return {FiniteCycleCount() - 1, 0};
-        const double lastCycle = IsEndless() ? 1e9 : FiniteCycleCount() - 1;
-        const double currentCycle = std::clamp(std::floor(secondsSinceDelay / cycleDuration), 0.0, lastCycle);
-        const double seconds = secondsSinceDelay - currentCycle * cycleDuration;
-        return {int(currentCycle), std::clamp(seconds, 0.0, cycleDuration)};
+        const double secondsSinceDelay = timeWithDelay - delay;
+        const double lastIndex = IsEndless() ? maxEndlessCycleIndex : FiniteCycleCount() - 1;
+        const double index = std::clamp(std::floor(secondsSinceDelay / cycleDuration), 0.0, lastIndex);
+        const double secondsInCycle = secondsSinceDelay - index * cycleDuration;
+        return {int(index), std::clamp(secondsInCycle, 0.0, cycleDuration)};
     }
 
     // ---- moving ----
@@ -108,16 +119,15 @@ struct TweenState {
 
     // Moves the tween to a time, in seconds since its start. This can be earlier than the current time.
     void MoveTo(double newTime, const Movement& movement) {
-        const bool isTargetDestroyed = hasTarget && !target;
-        if (isDone || isTargetDestroyed) return;
+        if (isDone || HasLostTarget()) return;
         const double previousTime = time;
         time = newTime;
-        const bool isDelayed = newTime < delay;
-        if (isDelayed && previousTime < delay) return;
+        const bool isStillDelayed = previousTime < delay && newTime < delay;
+        if (isStillDelayed) return;
 
-        const CyclePosition position = isDelayed ? CyclePosition{} : PositionAt(newTime - delay);
-        if (isSequence) MoveSequenceTo(position, movement);
-        else SetValueAt(position, newTime < previousTime, movement);
+        const bool isMovingBack = newTime < previousTime;
+        if (isSequence) MoveSequenceTo(PositionAt(newTime), movement);
+        else SetValueAt(PositionAt(newTime), isMovingBack, movement);
         if (movement.IsCancelled() || movement.isSilent) return;
 
         const bool hasReachedEnd = previousTime < TotalDuration() && newTime >= TotalDuration();
@@ -143,12 +153,16 @@ struct TweenState {
             if (isMovingBack) return; // the tween hasn't changed the value yet, so there is nothing to undo
             showProgress = begin();
         }
+        const float progressOfCompletedCycles = loop == Loop::Incremental ? float(position.cycleIndex) : 0;
+        showProgress(movement.earlierProgress + ProgressInCycle(position) + progressOfCompletedCycles);
+    }
+
+    float ProgressInCycle(CyclePosition position) const {
         float timeFraction = 0;
         if (cycleDuration > 0) timeFraction = float(position.seconds / cycleDuration);
-        else if (time >= delay) timeFraction = 1;
+        else if (time >= delay) timeFraction = 1; // a tween without a duration jumps to its end after the delay
         if (IsCycleReversed(position.cycleIndex)) timeFraction = 1 - timeFraction;
-        const float completedCycles = loop == Loop::Incremental ? float(position.cycleIndex) : 0;
-        showProgress(movement.earlierProgress + ApplyEase(ease, timeFraction) + completedCycles);
+        return ApplyEase(ease, timeFraction);
     }
 
     // Returns the progress that the tween has reached after its last cycle. Each cycle of an incremental tween adds 1.
@@ -166,16 +180,22 @@ struct TweenState {
             LeaveCycle(isForward, movement);
             if (movement.IsCancelled()) return;
             cycleIndex += isForward ? 1 : -1;
-            if (loop != Loop::Yoyo) EnterCycle(isForward, movement);
+            const bool startsWhereLastCycleEnded = loop == Loop::Yoyo;
+            if (!startsWhereLastCycleEnded) EnterCycle(isForward, movement);
         }
-
-        double seconds = IsCycleReversed(cycleIndex) ? cycleDuration - position.seconds : position.seconds;
-        const bool isEased = ease != Ease::Linear && cycleDuration > 0;
-        if (isEased) seconds = double(Clamp01(ApplyEase(ease, float(seconds / cycleDuration)))) * cycleDuration;
-        MoveStepsTo(seconds, MovementForSteps(movement));
+        MoveStepsTo(StepTimeAt(position), MovementForSteps(movement));
     }
 
-    // Moves all steps to the end of the current cycle, or to its start if the sequence moves backwards.
+    // Returns the time of the steps in seconds. It differs from the position if the cycle is reversed or the sequence has an ease.
+    double StepTimeAt(CyclePosition position) const {
+        const double seconds = IsCycleReversed(position.cycleIndex) ? cycleDuration - position.seconds : position.seconds;
+        const bool isEased = ease != Ease::Linear && cycleDuration > 0;
+        if (!isEased) return seconds;
+        const float easedFraction = ApplyEase(ease, float(seconds / cycleDuration));
+        return double(Clamp01(easedFraction)) * cycleDuration;
+    }
+
+    // Plays the rest of the current cycle. The steps of a reversed cycle are played from their end to their start.
     void LeaveCycle(bool isForward, const Movement& movement) {
         const bool leavesAtEnd = isForward != IsCycleReversed(cycleIndex);
         MoveStepsTo(leavesAtEnd ? cycleDuration : 0, MovementForSteps(movement));
@@ -211,19 +231,22 @@ struct TweenState {
     // movement before has already called it.
     static bool IsActionReached(double actionTime, double previousTime, double newTime) {
         const bool isForward = newTime >= previousTime;
-        return isForward ? previousTime < actionTime && actionTime <= newTime : newTime <= actionTime && actionTime < previousTime;
+        if (isForward) return previousTime < actionTime && actionTime <= newTime;
+        return newTime <= actionTime && actionTime < previousTime;
     }
 
     // All times are in seconds since the start of the sequence's current cycle.
     static void MoveTweenInSequence(TweenState& tween, double start, double previousTime, double newTime, const Movement& movement) {
         const double end = start + tween.TotalDuration();
-        const bool isForward = newTime >= previousTime;
-        const bool isAffected = isForward ? newTime >= start && previousTime < end : previousTime >= start && newTime < end;
+        const double earlierTime = std::min(previousTime, newTime);
+        const double laterTime = std::max(previousTime, newTime);
+        const bool isAffected = laterTime >= start && earlierTime < end;
         if (!isAffected) return;
 
         Movement innerMovement = movement;
         innerMovement.earlierProgress *= tween.ProgressAtEnd();
-        tween.MoveTo(newTime >= end ? tween.TotalDuration() : newTime - start, innerMovement);
+        const double newTweenTime = newTime >= end ? tween.TotalDuration() : newTime - start;
+        tween.MoveTo(newTweenTime, innerMovement);
     }
 };
 
@@ -301,10 +324,11 @@ Tween& Tween::Then(std::function<void()> action) {
 // ---- control ----
 
 void Tween::FinishIfInstant() const {
-    const bool isStoredElsewhere = state.use_count() > 2; // AllTweens() and this object have one reference each
+    const bool hasDuration = state->isSequence || state->TotalDuration() > 0;
     const bool hasStarted = state->time >= 0;
-    if (isStoredElsewhere || hasStarted || state->isSequence || state->isInSequence || state->isPaused || state->isDone) return;
-    if (state->TotalDuration() > 0) return;
+    const bool isWaitingToStart = !hasStarted && !state->isInSequence && !state->isPaused && !state->isDone;
+    const bool isStoredElsewhere = state.use_count() > 2; // AllTweens() and this object have one reference each
+    if (hasDuration || !isWaitingToStart || isStoredElsewhere) return;
     const std::shared_ptr<TweenState> movingState = state; // keeps the state alive while its actions run
     movingState->Advance(0);
 }
@@ -321,10 +345,12 @@ void Tween::Play() {
 
 void Tween::Restart(bool withDelay) {
     if (!state || state->isInSequence) return;
-    ++state->runId;
+    ++state->runId; // cancels the current movement if one of its actions has called this function
     state->isDone = false;
     state->isPaused = false;
-    state->cycleIndex = 0; // restores the initial values in one step, without going back through all cycles
+
+    // Move back to the start to restore the initial values. This needs only one cycle, whatever the current cycle is.
+    state->cycleIndex = 0;
     if (state->time > 0) state->MoveTo(0, Movement{.outermost = *state, .runId = state->runId, .isSilent = true});
     state->time = withDelay ? beforeStart : state->delay;
     state->timeInCycle = beforeStart;
@@ -436,7 +462,8 @@ static bool NeedsNoUpdates(const std::shared_ptr<TweenState>& state) {
 
 void Tweens::Update() {
     std::vector<std::shared_ptr<TweenState>>& tweens = AllTweens();
-    const size_t count = tweens.size(); // excludes tweens that are created in this loop, because they start in the next frame
+    // Tweens that are created in this loop start in the next frame. The list can also become shorter, because an action may call `Clear`.
+    const size_t count = tweens.size();
     for (size_t i = 0; i < count && i < tweens.size(); ++i) {
         const std::shared_ptr<TweenState> state = tweens[i]; // a copy, because the list may change
         UpdateTween(*state);
@@ -454,8 +481,9 @@ static const SceneObject* SceneObjectOf(const Object* target) {
 }
 
 static void StopTweensThatChange(TweenState& state, const Object& target) {
-    const Object* stateTarget = state.target.Get();
-    if (stateTarget && (stateTarget == &target || SceneObjectOf(stateTarget) == &target)) state.Stop();
+    const Object* changedObject = state.target.Get();
+    const bool changesTarget = changedObject && (changedObject == &target || SceneObjectOf(changedObject) == &target);
+    if (changesTarget) state.Stop();
     for (const Step& step : state.steps)
         if (step.tween) StopTweensThatChange(*step.tween, target);
 }
