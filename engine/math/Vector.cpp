@@ -100,8 +100,9 @@ bool Colour::Parse(std::string_view text, Colour& result) {
 Colour Colour::FromHue(float hue, float saturation, float value) {
     // All three components depend on the hue in the same way, but have their maximum at different hues.
     const auto component = [&](float offset) {
-        const float k = std::fmod(offset + hue * 6.0f, 6.0f);
-        return value - value * saturation * std::clamp(std::min(k, 4.0f - k), 0.0f, 1.0f);
+        const float wheelPosition = std::fmod(offset + hue * 6.0f, 6.0f); // from 0 to 6
+        const float distanceFromMaximum = std::clamp(std::min(wheelPosition, 4.0f - wheelPosition), 0.0f, 1.0f);
+        return value - value * saturation * distanceFromMaximum;
     };
     return {component(5), component(3), component(1), 1};
 }

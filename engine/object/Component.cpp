@@ -87,7 +87,7 @@ void Component::Shutdown() {
 
 // ---- routines ----
 
-RoutineHandle Component::StartAndRemember(Routine routine, std::vector<RoutineHandle>& list) {
+RoutineHandle Component::StartAndAddTo(std::vector<RoutineHandle>& list, Routine routine) {
     if (isDestroyed) return {};
     std::erase_if(list, [](const RoutineHandle& handle) { return handle.IsDone(); });
     const RoutineHandle started = Routines::Add(std::move(routine));
@@ -102,7 +102,7 @@ RoutineHandle Component::StartRoutine(Routine routine) {
         LogError(object.Path(), ": a routine cannot start on an inactive object");
         return {};
     }
-    return StartAndRemember(std::move(routine), routines);
+    return StartAndAddTo(routines, std::move(routine));
 }
 
 void Component::StopRoutines() {
@@ -114,9 +114,7 @@ static Routine WaitAndCall(float seconds, std::function<void()> action) {
     action();
 }
 
-RoutineHandle Component::CallAfter(float seconds, std::function<void()> action) {
-    return StartAndRemember(WaitAndCall(seconds, std::move(action)), delayedCalls);
-}
+RoutineHandle Component::CallAfter(float seconds, std::function<void()> action) { return StartAndAddTo(delayedCalls, WaitAndCall(seconds, std::move(action))); }
 
 // ---- fields and operations ----
 

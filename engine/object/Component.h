@@ -90,10 +90,10 @@ private:
     friend class World;
     friend class SceneObject;
     friend class StepLists;
-    void StartRunning();                                                               // calls Created and Activated if they are due
-    void StopRunning();                                                                // calls Deactivated if it is due
-    void Shutdown();                                                                   // calls Deactivated and Destroyed if they are due, and ends all routines
-    RoutineHandle StartAndRemember(Routine routine, std::vector<RoutineHandle>& list); // adds the routine to `list`
+    void StartRunning(); // calls Created and Activated if they are due
+    void StopRunning();  // calls Deactivated if it is due
+    void Shutdown();     // calls Deactivated and Destroyed if they are due, and ends all routines
+    RoutineHandle StartAndAddTo(std::vector<RoutineHandle>& list, Routine routine);
 
     const ComponentType* type = nullptr;
     std::vector<RoutineHandle> routines;

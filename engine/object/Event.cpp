@@ -35,8 +35,8 @@ void TemplateCall::Run(const Value& eventArgument) const {
 void ReadCalls(const Value& value, std::vector<TemplateCall>& calls, FieldReader& reader) {
     reader.Read(value, calls);
     for (const TemplateCall& call : calls) {
-        const bool isUsable = !call.target || FindCalledOperation(call); // the reader has already reported a missing target
-        if (isUsable) continue;
+        if (!call.target) continue; // `reader.Read` has already reported that the target is missing
+        if (FindCalledOperation(call)) continue;
         const std::string component = call.component.empty() ? "no component" : "no \"" + call.component + "\"";
         reader.Fail(component + " of " + call.target->Path() + " has the operation \"" + call.call + "\"");
     }

@@ -90,10 +90,10 @@ Scene& SceneObject::GetScene() const {
     return *root->scene;
 }
 
-std::vector<SceneObject*>& SceneObject::Siblings() { return parent ? parent->children : scene->roots; }
+std::vector<SceneObject*>& SceneObject::SiblingList() { return parent ? parent->children : scene->roots; }
 
 void SceneObject::Detach() {
-    std::erase(Siblings(), this);
+    std::erase(SiblingList(), this);
     parent = nullptr;
     scene = nullptr;
 }
@@ -139,10 +139,11 @@ void SceneObject::SetParent(SceneObject* newParent, KeepPose keep) {
     for (const Ref<Component>& component : CopyAsRefs(components))
         if (component) component->ParentChanged(keep == KeepPose::World);
 
-    if (!shouldBeActive) {
-        Deactivate();
-        return;
-    }
+    if (shouldBeActive) ActivateAfterMove();
+    else Deactivate();
+}
+
+void SceneObject::ActivateAfterMove() {
     if (!isActiveInWorld) MarkTreeActive();
     // The components of an active object may not be running yet. This happens if the object is moved while its previous parent is being
     // activated.
@@ -155,7 +156,7 @@ SceneObject* SceneObject::Child(int index) const {
 }
 
 void SceneObject::SetSiblingIndex(int index) {
-    std::vector<SceneObject*>& siblings = Siblings();
+    std::vector<SceneObject*>& siblings = SiblingList();
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(index, 0, int(siblings.size())), this);
 }

@@ -84,13 +84,14 @@ private:
     // correct for all objects.
     void MarkTreeActive();
     void StartComponentsInTree();
+    void ActivateAfterMove(); // called when the object gets an active parent; does nothing if its components are already running
     void Deactivate();
     void DestroyTree(); // destroys this object and all objects below it
     bool IsToBeDestroyed() const;
     void Detach(); // removes the object from its parent or scene; call `AttachTo` afterwards
     void AttachTo(SceneObject& newParent);
     void AttachTo(Scene& newScene);
-    std::vector<SceneObject*>& Siblings(); // returns the list that contains this object
+    std::vector<SceneObject*>& SiblingList(); // returns the list that contains this object and its siblings
 
     SceneObject* parent = nullptr;
     Scene* scene = nullptr; // only set for root objects

@@ -157,7 +157,8 @@ template <> struct FieldCodec<IgnoredField> {
 
 namespace {
 
-// Creates the objects of an expanded tree. Call BuildTree first, then ReadComponentFields: a field can refer to any object of the tree.
+// Creates the objects of an expanded tree. Call BuildTree first, then ReadComponentFields. The fields can refer to any object of the tree, so all
+// objects must exist before the fields are read.
 class Builder {
 public:
     explicit Builder(const std::string& source) : source(source) {}

@@ -169,7 +169,7 @@ void World::DestroyNow(SceneObject* object) {
     if (!object || object->isDestroyed) return;
     object->DestroyTree();
     // Only remove the object from the list of its siblings. Its own `parent` and `scene` can still be used until the end of the frame.
-    std::erase(object->Siblings(), object);
+    std::erase(object->SiblingList(), object);
 }
 
 void World::DestroyNow(Component* component) {
@@ -300,9 +300,9 @@ Scene& World::ActiveScene() {
     if (active && !active->isEnding) return *active;
 
     KeptScene(); // makes sure that the list isn't empty
-    const auto firstOther = State().scenes.begin() + 1;
-    const auto next = std::find_if(firstOther, State().scenes.end(), [](const auto& scene) { return !scene->isEnding; });
-    Scene& newActiveScene = next == State().scenes.end() ? AddScene("Main") : **next;
+    const auto sceneAfterKept = State().scenes.begin() + 1;
+    const auto nextScene = std::find_if(sceneAfterKept, State().scenes.end(), [](const auto& scene) { return !scene->isEnding; });
+    Scene& newActiveScene = nextScene == State().scenes.end() ? AddScene("Main") : **nextScene;
     active = &newActiveScene;
     return newActiveScene;
 }

@@ -30,8 +30,8 @@ public:
     static constexpr float maxFrameSeconds = 1.0f / 3;
 
     // ---- for App::Frame ----
-    static void BeginFrame();                  // measures how much real time has passed
-    static void BeginFrame(float realSeconds); // advances by exactly this time, for example in tests
+    static void BeginFrame();                  // advances the clocks by the real time since the last call
+    static void BeginFrame(float realSeconds); // advances the clocks by a given time, for example in tests
     static bool BeginFixedStep();              // starts the next physics step and returns true; returns false if none is due
     static void EndFixedSteps();
     static void Reset(); // sets everything back to its initial value

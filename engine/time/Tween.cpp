@@ -40,7 +40,7 @@ struct CyclePosition {
     double seconds = 0; // since the start of the cycle
 };
 
-constexpr int maxEndlessCycleIndex = 1'000'000'000; // an endless tween stays in this cycle, because higher indices could overflow
+constexpr int maxEndlessCycleIndex = 1'000'000'000; // keeps the index within the range of an int
 
 } // namespace
 
@@ -136,6 +136,12 @@ struct TweenState {
         CallEndActions();
     }
 
+    // Moves back to the start without calling any actions.
+    void RestoreInitialValues() {
+        cycleIndex = 0; // going back through one cycle is enough, even if the tween has played several
+        if (time > 0) MoveTo(0, Movement{.outermost = *this, .runId = runId, .isSilent = true});
+    }
+
     void CallEndActions() {
         const auto actions = std::exchange(endActions, {});
         for (const auto& action : actions) action();
@@ -206,7 +212,7 @@ struct TweenState {
         Movement silentMovement = MovementForSteps(movement);
         silentMovement.isSilent = true;
         MoveStepsTo(isForward ? 0 : cycleDuration, silentMovement);
-        if (isForward) timeInCycle = beforeStart; // actions at time 0 are called in each cycle
+        if (isForward) timeInCycle = beforeStart; // so that actions at time 0 are called again in the new cycle
     }
 
     // In an incremental sequence, the steps continue from what they have reached in earlier cycles.
@@ -259,7 +265,7 @@ std::vector<std::shared_ptr<TweenState>>& AllTweens() {
     return tweens;
 }
 
-std::shared_ptr<TweenState> CreateState(const Object* target) {
+std::shared_ptr<TweenState> CreateTweenState(const Object* target) {
     auto state = std::make_shared<TweenState>();
     state->hasTarget = target != nullptr;
     state->target = const_cast<Object*>(target);
@@ -277,7 +283,7 @@ void StartUpdating(const std::shared_ptr<TweenState>& state) {
 } // namespace
 
 Tween detail::MakeTween(const Object* target, float seconds, std::function<ShowProgress()> begin) {
-    const std::shared_ptr<TweenState> state = CreateState(target);
+    const std::shared_ptr<TweenState> state = CreateTweenState(target);
     state->cycleDuration = std::isfinite(seconds) ? std::max(seconds, 0.0f) : 0;
     state->begin = std::move(begin);
     StartUpdating(state);
@@ -285,7 +291,7 @@ Tween detail::MakeTween(const Object* target, float seconds, std::function<ShowP
 }
 
 Sequence TweenSequence(const Object* owner) {
-    const std::shared_ptr<TweenState> state = CreateState(owner);
+    const std::shared_ptr<TweenState> state = CreateTweenState(owner);
     state->isSequence = true;
     state->ease = Ease::Linear;
     StartUpdating(state);
@@ -349,9 +355,7 @@ void Tween::Restart(bool withDelay) {
     state->isDone = false;
     state->isPaused = false;
 
-    // Move back to the start to restore the initial values. This needs only one cycle, whatever the current cycle is.
-    state->cycleIndex = 0;
-    if (state->time > 0) state->MoveTo(0, Movement{.outermost = *state, .runId = state->runId, .isSilent = true});
+    state->RestoreInitialValues();
     state->time = withDelay ? beforeStart : state->delay;
     state->timeInCycle = beforeStart;
     StartUpdating(state);
