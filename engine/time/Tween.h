@@ -153,8 +153,8 @@ public:
 
 namespace detail {
 
-// Sets the animated value. The progress is 0 at the start of the tween and 1 at the end of its first cycle. Some eases and Loop::Incremental go
-// beyond this range.
+// Sets the animated value. The progress is 0 at the start of the tween and 1 at the end of its first cycle. Some eases go below 0 or above 1,
+// and so does Loop::Incremental in later cycles.
 using ShowProgress = std::function<void(float progress)>;
 
 // Creates a tween and starts it. `begin` is called when the tween starts to move, so that it can read the start value. The function that it
