@@ -398,13 +398,20 @@ Routine DownloadSizeRoutine(State state, std::vector<std::string> keys) {
     state->Succeed(missingBytes);
 }
 
+Routine DownloadBundlesRoutine(State state, std::vector<ContentBundle> bundles) {
+    std::string error;
+    co_await DownloadMissingBundles(state, bundles, error);
+    if (error.empty()) state->Succeed();
+    else state->Fail(error);
+}
+
 Routine DownloadRoutine(State state, std::vector<std::string> keys) {
     KeyContent content;
     co_await FindContent(keys, anyType, content);
-    std::string error = content.error;
-    if (error.empty()) co_await DownloadMissingBundles(state, content.bundles, error);
-    if (error.empty()) state->Succeed();
-    else state->Fail(error);
+    if (!content.error.empty()) co_return state->Fail(content.error);
+    // Don't use co_await here. Routines continue in the order in which they were started. If this routine waited for the bundles itself, operations
+    // that use the same bundles would end in another order, and some of them a frame earlier or later.
+    RunRoutine(DownloadBundlesRoutine(state, content.bundles));
 }
 
 Routine ClearDownloadsRoutine(State state, std::string key) {
