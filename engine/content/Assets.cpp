@@ -53,7 +53,7 @@ std::shared_ptr<const std::string> AssetFiles::Read(const std::string& path) {
 }
 
 std::shared_ptr<const void> detail::LoadShared(std::type_index type, const std::string& path,
-                                               const std::function<std::shared_ptr<const void>(const std::string&, const std::string&)>& make) {
+                                               const std::function<std::shared_ptr<const void>(const std::string&, const std::string&)>& makeAsset) {
     static std::map<std::pair<std::type_index, std::string>, std::weak_ptr<const void>> loadedAssets;
     std::weak_ptr<const void>& sharedAsset = loadedAssets[{type, path}];
     if (auto asset = sharedAsset.lock()) return asset;
@@ -62,7 +62,7 @@ std::shared_ptr<const void> detail::LoadShared(std::type_index type, const std::
         LogError("There is no asset \"", path, "\".");
         return nullptr;
     }
-    const std::shared_ptr<const void> asset = make(path, *bytes);
+    const std::shared_ptr<const void> asset = makeAsset(path, *bytes);
     sharedAsset = asset;
     return asset;
 }

@@ -125,8 +125,8 @@ bool BundleCache::Has(const ContentBundle& bundle) {
 }
 
 std::shared_ptr<BundleCache::Download> BundleCache::StartDownload(const ContentBundle& bundle) {
-    const auto running = downloads.find(bundle.CacheName());
-    if (running != downloads.end()) return running->second;
+    const auto runningDownload = downloads.find(bundle.CacheName());
+    if (runningDownload != downloads.end()) return runningDownload->second;
 
     const auto download = std::make_shared<Download>();
     download->bundle = bundle;

@@ -208,14 +208,14 @@ NeededBundles FindNeededBundles(const std::vector<ContentLocation>& locations) {
 constexpr std::optional<ContentType> anyType;
 
 // The assets with certain keys, and everything that has to be downloaded for them.
-struct KeyContent {
+struct FoundContent {
     std::vector<ContentLocation> locations;
     std::vector<ContentBundle> bundles;
     std::string error; // empty if everything was found
 };
 
-KeyContent FindKnownContent(const std::vector<std::string>& keys, std::optional<ContentType> type) {
-    KeyContent content;
+FoundContent FindInLoadedCatalogs(const std::vector<std::string>& keys, std::optional<ContentType> type) {
+    FoundContent content;
     std::string unknownKeys;
     for (const std::string& key : keys) {
         const std::vector<ContentLocation> found = Content::KnownLocations(key, type);
@@ -238,9 +238,9 @@ KeyContent FindKnownContent(const std::vector<std::string>& keys, std::optional<
 }
 
 // Waits for the first catalog before it looks for the keys.
-Routine FindContent(std::vector<std::string> keys, std::optional<ContentType> type, KeyContent& result) {
+Routine WaitAndFindContent(std::vector<std::string> keys, std::optional<ContentType> type, FoundContent& result) {
     co_await StartIfNeeded();
-    if (startOperation.HasSucceeded()) result = FindKnownContent(keys, type);
+    if (startOperation.HasSucceeded()) result = FindInLoadedCatalogs(keys, type);
     else result.error = startOperation.Error();
 }
 
@@ -253,12 +253,12 @@ bool AreAllDone(const BundleDownloads& downloads) {
 }
 
 ContentDownload TotalProgress(const BundleDownloads& downloads) {
-    ContentDownload total;
+    ContentDownload progress;
     for (const auto& download : downloads) {
-        total.total += download->bundle.size;
-        total.downloaded += download->DownloadedBytes();
+        progress.total += download->bundle.size;
+        progress.downloaded += download->DownloadedBytes();
     }
-    return total;
+    return progress;
 }
 
 // Downloads the bundles that are not on the device yet. If a download fails, sets `error`.
@@ -330,10 +330,10 @@ void StartDecodingImages(const Value& templateTree, ImageDecodeJobs& jobs) {
     for (const Value::Member& member : templateTree.Entries()) StartDecodingImages(member.value, jobs);
 }
 
-using SetPose = std::function<void(SceneObject& instance)>;
+using PoseSetter = std::function<void(SceneObject& instance)>;
 
 // Returns null if the template can't be used.
-Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, SceneObject* parent, const SetPose& setPose) {
+Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, SceneObject* parent, const PoseSetter& setPose) {
     const World::ConstructionScope constructionScope; // the components' `Created` functions run at its end, when the object is in its place
     const Ref<SceneObject> instance = source->Instantiate(parent);
     if (!instance) return {};
@@ -343,7 +343,7 @@ Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, S
 }
 
 // `hasParent` is true if the instance was requested with a parent. The parent can be destroyed while the routine waits.
-Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent, bool hasParent, SetPose setPose) {
+Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent, bool hasParent, PoseSetter setPose) {
     ContentLocation location{key};
     std::string error;
     co_await MakeAssetAvailable(state, location, ContentType::Template, error);
@@ -382,15 +382,15 @@ Routine LoadSceneRoutine(State state, std::string key, SceneMode mode) {
 // ---- other operations ----
 
 Routine FindLocationsRoutine(State state, std::vector<std::string> keys, std::optional<ContentType> type) {
-    KeyContent content;
-    co_await FindContent(keys, type, content);
+    FoundContent content;
+    co_await WaitAndFindContent(keys, type, content);
     if (content.error.empty()) state->Succeed(content.locations);
     else state->Fail(content.error);
 }
 
 Routine DownloadSizeRoutine(State state, std::vector<std::string> keys) {
-    KeyContent content;
-    co_await FindContent(keys, anyType, content);
+    FoundContent content;
+    co_await WaitAndFindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
     int64_t missingBytes = 0;
     for (const ContentBundle& bundle : content.bundles)
@@ -406,8 +406,8 @@ Routine DownloadBundlesRoutine(State state, std::vector<ContentBundle> bundles) 
 }
 
 Routine DownloadRoutine(State state, std::vector<std::string> keys) {
-    KeyContent content;
-    co_await FindContent(keys, anyType, content);
+    FoundContent content;
+    co_await WaitAndFindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
     // Don't use co_await here. Routines continue in the order in which they were started. If this routine waited for the bundles itself, operations
     // that use the same bundles would end in another order, and some of them a frame earlier or later.
@@ -415,9 +415,9 @@ Routine DownloadRoutine(State state, std::vector<std::string> keys) {
 }
 
 Routine ClearDownloadsRoutine(State state, std::string key) {
-    KeyContent content;
+    FoundContent content;
     const std::vector<std::string> keys{key};
-    co_await FindContent(keys, anyType, content);
+    co_await WaitAndFindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
     for (const ContentBundle& bundle : content.bundles) BundleCache::Delete(bundle.name);
     state->Succeed();
@@ -488,7 +488,7 @@ static void UseLocalPoseAsWorldPose(SceneObject& instance) {
 
 ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, SceneObject* parent, SceneObject::KeepPose keep) {
     const State state = NewOperationState("\"" + key + "\"");
-    SetPose setPose;
+    PoseSetter setPose;
     if (keep == SceneObject::KeepPose::World && parent) setPose = &UseLocalPoseAsWorldPose;
     RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
@@ -496,7 +496,7 @@ ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, Sce
 
 ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, Vector3 position, const Quaternion& rotation, SceneObject* parent) {
     const State state = NewOperationState("\"" + key + "\"");
-    const SetPose setPose = [position, rotation](SceneObject& instance) { instance.transform.SetPose(position, rotation); };
+    const PoseSetter setPose = [position, rotation](SceneObject& instance) { instance.transform.SetPose(position, rotation); };
     RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
 }
@@ -559,13 +559,13 @@ ContentOperation Content::Download(const std::vector<std::string>& keys) {
 ContentOperation Content::WhenAll(const std::vector<ContentOperation>& operations) {
     const State state = NewOperationState("a group of " + std::to_string(operations.size()));
     state->getDownload = [operations] {
-        ContentDownload total;
+        ContentDownload progress;
         for (const ContentOperation& operation : operations) {
             const ContentDownload download = operation.Download();
-            total.total += download.total;
-            total.downloaded += download.downloaded;
+            progress.total += download.total;
+            progress.downloaded += download.downloaded;
         }
-        return total;
+        return progress;
     };
     RunRoutine(WhenAllRoutine(state, operations));
     return ContentOperation(state);

@@ -86,12 +86,12 @@ private:
 class OperationSearch : public Fields {
 public:
     explicit OperationSearch(const std::string& wantedName) : wantedName(wantedName) {}
-    std::function<void(const Value&)> found;
+    std::function<void(const Value&)> operationFound;
 
 protected:
     bool VisitField(const char*, void*, const FieldType&) override { return false; }
-    bool IsLookingForOperation(const char* name) override { return !found && wantedName == name; }
-    void OnOperationFound(std::function<void(const Value&)> operation) override { found = std::move(operation); }
+    bool IsLookingForOperation(const char* name) override { return !operationFound && wantedName == name; }
+    void OnOperationFound(std::function<void(const Value&)> operation) override { operationFound = std::move(operation); }
 
 private:
     const std::string& wantedName;
@@ -106,24 +106,24 @@ void FieldReader::ReadFields(const Value& value, const std::function<void(Fields
 }
 
 void FieldReader::Fail(const std::string& message) {
-    std::string position = source;
+    std::string location = source;
     for (const PathStep& step : currentPath) {
         if (!step.key) {
-            position += "[" + std::to_string(step.index) + "]";
+            location += "[" + std::to_string(step.index) + "]";
             continue;
         }
-        const bool needsDot = !position.empty() && position.back() != ':';
-        if (needsDot) position += ".";
-        position += step.key;
+        const bool needsDot = !location.empty() && location.back() != ':';
+        if (needsDot) location += ".";
+        location += step.key;
     }
-    errors.push_back(position + ": " + message);
+    errors.push_back(location + ": " + message);
 }
 
 void FieldReader::FailWithExpectedType(const Value& value, const char* expected) {
     constexpr size_t maxQuotedLength = 40;
-    std::string found = value.TypeName();
-    if (value.IsText()) found += " \"" + value.ToText().substr(0, maxQuotedLength) + "\"";
-    Fail(std::string("expected ") + expected + ", found " + found);
+    std::string foundType = value.TypeName();
+    if (value.IsText()) foundType += " \"" + value.ToText().substr(0, maxQuotedLength) + "\"";
+    Fail(std::string("expected ") + expected + ", found " + foundType);
 }
 
 SceneObject* FieldReader::ResolveObject(const std::string& path) {
@@ -172,7 +172,7 @@ Value WriteFields(const std::function<void(Fields&)>& describe) {
 std::function<void(const Value&)> FindOperation(const std::string& name, const std::function<void(Fields&)>& describe) {
     OperationSearch search(name);
     describe(search);
-    return std::move(search.found);
+    return std::move(search.operationFound);
 }
 
 void CopyFields(const std::function<void(Fields&)>& describeSource, const std::function<void(Fields&)>& describeTarget, const ObjectCopies& copies) {

@@ -109,9 +109,9 @@ bool Files::Write(const std::string& name, std::string_view bytes) {
     return !path.empty() && WriteAtomically(path, bytes, FileAccess::OwnerOnly);
 }
 
-static bool WriteBytes(int file, std::string_view bytes) {
+static bool WriteBytes(int fileDescriptor, std::string_view bytes) {
     while (!bytes.empty()) {
-        const ssize_t writtenCount = ::write(file, bytes.data(), bytes.size());
+        const ssize_t writtenCount = ::write(fileDescriptor, bytes.data(), bytes.size());
         if (writtenCount < 0 && errno == EINTR) continue; // interrupted by a signal
         if (writtenCount <= 0) return false;
         bytes.remove_prefix(size_t(writtenCount));
@@ -122,11 +122,11 @@ static bool WriteBytes(int file, std::string_view bytes) {
 // Creates a file and makes sure that its content has reached the disk. If that fails, deletes the file again and sets `errno`.
 static bool WriteNewFile(const std::string& path, std::string_view bytes, FileAccess access) {
     const int permissions = access == FileAccess::OwnerOnly ? 0600 : 0644;
-    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
-    if (file < 0) return false;
-    const bool isWritten = WriteBytes(file, bytes) && ::fdatasync(file) == 0;
+    const int fileDescriptor = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
+    if (fileDescriptor < 0) return false;
+    const bool isWritten = WriteBytes(fileDescriptor, bytes) && ::fdatasync(fileDescriptor) == 0;
     const int writeError = errno;
-    ::close(file);
+    ::close(fileDescriptor);
     if (!isWritten) ::unlink(path.c_str());
     errno = writeError; // closing and deleting the file can change it
     return isWritten;
@@ -141,8 +141,8 @@ bool Files::WriteAtomically(const std::string& path, std::string_view bytes, Fil
 
     // Two threads can write the same file at the same time. The number gives each of them a temporary file of its own.
     static std::atomic<unsigned> writeCount = 0;
-    const unsigned number = writeCount++ % 16;
-    const std::string temporaryPath = path + "." + std::to_string(number) + std::string(temporarySuffix);
+    const unsigned temporaryNumber = writeCount++ % 16;
+    const std::string temporaryPath = path + "." + std::to_string(temporaryNumber) + std::string(temporarySuffix);
     ::unlink(temporaryPath.c_str()); // can be left over from a crash
 
     if (!WriteNewFile(temporaryPath, bytes, access)) {

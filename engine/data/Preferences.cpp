@@ -99,8 +99,8 @@ void Preferences::Update() {
 
     store.isChanged = false;
     // Written on another thread: a slow disk must not delay the frame.
-    const auto write = [path = store.path, json = store.ToJson()] { return Files::WriteAtomically(path, json, FileAccess::OwnerOnly); };
-    store.backgroundSave = std::async(std::launch::async, write);
+    const auto writeFile = [path = store.path, json = store.ToJson()] { return Files::WriteAtomically(path, json, FileAccess::OwnerOnly); };
+    store.backgroundSave = std::async(std::launch::async, writeFile);
 }
 
 } // namespace engine

@@ -160,34 +160,34 @@ Transfer::~Transfer() {
 
 void Transfer::SetUpOptions() {
     const HttpRequest& request = call->request;
-    const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
-    set(CURLOPT_URL, request.url.c_str());
-    set(CURLOPT_ERRORBUFFER, curlError);
-    set(CURLOPT_NOSIGNAL, 1L);
+    const auto setOption = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
+    setOption(CURLOPT_URL, request.url.c_str());
+    setOption(CURLOPT_ERRORBUFFER, curlError);
+    setOption(CURLOPT_NOSIGNAL, 1L);
 
     // A redirect must not lead from an encrypted to an unencrypted connection.
     const bool isEncrypted = request.url.starts_with("https:");
-    set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, isEncrypted ? "https" : "http,https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, maxRedirects);
-    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1)); // HTTP/2 would send header names in lower case
+    setOption(CURLOPT_PROTOCOLS_STR, "http,https");
+    setOption(CURLOPT_REDIR_PROTOCOLS_STR, isEncrypted ? "https" : "http,https");
+    setOption(CURLOPT_FOLLOWLOCATION, 1L);
+    setOption(CURLOPT_MAXREDIRS, maxRedirects);
+    setOption(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1)); // HTTP/2 would send header names in lower case
 
-    set(CURLOPT_CONNECTTIMEOUT, connectTimeout);
+    setOption(CURLOPT_CONNECTTIMEOUT, connectTimeout);
     if (request.timeout > 0) {
-        set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.timeout * 1000)));
+        setOption(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.timeout * 1000)));
     } else {
-        set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-        set(CURLOPT_LOW_SPEED_TIME, stallTimeout);
+        setOption(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        setOption(CURLOPT_LOW_SPEED_TIME, stallTimeout);
     }
 
-    set(CURLOPT_HEADERFUNCTION, &OnHeaderLine);
-    set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_WRITEFUNCTION, &OnBodyData);
-    set(CURLOPT_WRITEDATA, this);
-    set(CURLOPT_NOPROGRESS, 0L);
-    set(CURLOPT_XFERINFOFUNCTION, &OnProgress);
-    set(CURLOPT_XFERINFODATA, this);
+    setOption(CURLOPT_HEADERFUNCTION, &OnHeaderLine);
+    setOption(CURLOPT_HEADERDATA, this);
+    setOption(CURLOPT_WRITEFUNCTION, &OnBodyData);
+    setOption(CURLOPT_WRITEDATA, this);
+    setOption(CURLOPT_NOPROGRESS, 0L);
+    setOption(CURLOPT_XFERINFOFUNCTION, &OnProgress);
+    setOption(CURLOPT_XFERINFODATA, this);
 }
 
 void Transfer::SetUpForm() {
@@ -387,7 +387,7 @@ public:
         isStopping = true;
         WakeUp();
         thread.join();
-        curl_multi_cleanup(curl);
+        curl_multi_cleanup(curlMulti);
     }
 
     // These functions are called on the main thread.
@@ -420,7 +420,7 @@ private:
     }
 
     // Makes the background thread look for new and cancelled calls immediately.
-    void WakeUp() { curl_multi_wakeup(curl); }
+    void WakeUp() { curl_multi_wakeup(curlMulti); }
 
     // All functions from here on run on the background thread.
     void Run() {
@@ -428,12 +428,12 @@ private:
             StartNewTransfers();
             RemoveCancelledTransfers();
             int runningCount = 0;
-            curl_multi_perform(curl, &runningCount);
+            curl_multi_perform(curlMulti, &runningCount);
             int remainingMessages = 0;
-            while (const CURLMsg* message = curl_multi_info_read(curl, &remainingMessages))
+            while (const CURLMsg* message = curl_multi_info_read(curlMulti, &remainingMessages))
                 if (message->msg == CURLMSG_DONE) OnTransferDone(message->easy_handle, message->data.result);
             constexpr int maxWait = 1000; // ms
-            if (!isStopping) curl_multi_poll(curl, nullptr, 0, maxWait, nullptr);
+            if (!isStopping) curl_multi_poll(curlMulti, nullptr, 0, maxWait, nullptr);
         }
         for (const auto& [handle, transfer] : transfers) Abort(handle);
         transfers.clear();
@@ -450,7 +450,7 @@ private:
             auto transfer = std::make_unique<Transfer>(call);
             CURL* const handle = transfer->Handle();
             transfers.emplace(handle, std::move(transfer));
-            curl_multi_add_handle(curl, handle);
+            curl_multi_add_handle(curlMulti, handle);
         }
     }
 
@@ -468,11 +468,11 @@ private:
 
     void Abort(CURL* handle) {
         curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // don't wait for a host name that is still being looked up
-        curl_multi_remove_handle(curl, handle);
+        curl_multi_remove_handle(curlMulti, handle);
     }
 
     void OnTransferDone(CURL* handle, CURLcode result) {
-        curl_multi_remove_handle(curl, handle);
+        curl_multi_remove_handle(curlMulti, handle);
         const auto entry = transfers.extract(handle);
         Transfer& transfer = *entry.mapped();
         if (transfer.call->isCancelled) return;
@@ -493,7 +493,7 @@ private:
         return created;
     }
 
-    CURLM* const curl = CreateCurl();
+    CURLM* const curlMulti = CreateCurl();
     std::vector<std::shared_ptr<HttpCall::State>> unfinishedCalls; // only used on the main thread
     std::mutex mutex;                                              // protects `newCalls`
     std::vector<std::shared_ptr<HttpCall::State>> newCalls;        // from the main thread to the background thread
@@ -508,7 +508,7 @@ std::unique_ptr<Worker>& CurrentWorker() {
     return worker;
 }
 
-Worker& StartedWorker() {
+Worker& GetOrStartWorker() {
     if (!CurrentWorker()) CurrentWorker() = std::make_unique<Worker>();
     return *CurrentWorker();
 }
@@ -524,7 +524,7 @@ int64_t HttpCall::TotalBytes() const { return state ? state->totalBytes.load() :
 int64_t HttpCall::DownloadedBytes() const { return state ? state->downloadedBytes.load() : 0; }
 
 void HttpCall::Cancel() {
-    if (!IsDone()) StartedWorker().Cancel(state);
+    if (!IsDone()) GetOrStartWorker().Cancel(state);
 }
 
 HttpCall Http::Send(HttpRequest request, std::function<void(const HttpReply&)> whenDone) {
@@ -534,7 +534,7 @@ HttpCall Http::Send(HttpRequest request, std::function<void(const HttpReply&)> w
     call.state->whenDone = std::move(whenDone);
     const std::string invalidHeader = FindInvalidHeader(call.state->request.headers);
     if (invalidHeader.empty()) {
-        StartedWorker().Start(call.state);
+        GetOrStartWorker().Start(call.state);
         return call;
     }
     // Like any other reply, this error arrives in a later frame.

@@ -241,20 +241,20 @@ void SocketManager::RequestNamespace(Socket& socket) {
 
 void SocketManager::OpenConnection() {
     ++connectionNumber;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     state = State::Opening;
     hasWarned = false;
     for (const auto& socket : ActiveSockets()) {
         if (!socket->isActive) continue; // disconnected by the handler of another socket
         socket->CallListeners(socket->wasConnectedBefore ? "reconnecting" : "connecting", Value::MakeList());
     }
-    if (number != connectionNumber) return;
+    if (thisConnection != connectionNumber) return;
 
     headers = options.headers ? options.headers() : std::map<std::string, std::string>();
     // Returns null if the manager was destroyed or has closed this connection. Its late messages are ignored then.
-    const auto getManager = [weakManager = weak_from_this(), number]() -> std::shared_ptr<SocketManager> {
+    const auto getManager = [weakManager = weak_from_this(), thisConnection]() -> std::shared_ptr<SocketManager> {
         const auto manager = weakManager.lock();
-        return manager && manager->connectionNumber == number ? manager : nullptr;
+        return manager && manager->connectionNumber == thisConnection ? manager : nullptr;
     };
     SocketTransport::Listener listener;
     listener.onOpened = [getManager] {
@@ -279,12 +279,12 @@ void SocketManager::OnClosed(const std::string& reason) {
     const bool wasOpen = state == State::Open;
     CloseTransport();
     state = State::WaitingToReconnect;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     for (const auto& socket : ActiveSockets()) {
         if (wasOpen) socket->OnDisconnected(reason);
         else socket->CallListeners("connect_error", Value::List{reason});
     }
-    if (number != connectionNumber) return;
+    if (thisConnection != connectionNumber) return;
 
     const bool shouldReconnect = options.reconnection && failedAttempts < options.reconnectionAttempts && !ActiveSockets().empty();
     if (shouldReconnect) {
@@ -302,9 +302,9 @@ void SocketManager::ScheduleReconnection() {
     const float randomFactor = 1 + std::clamp(options.randomizationFactor, 0.0f, 1.0f) * (2 * RandomFraction() - 1);
     const float delay = std::min(doubledDelay * randomFactor, options.reconnectionDelayMax);
 
-    SocketTransport::CallAfter(delay, [weakManager = weak_from_this(), number = connectionNumber] {
+    SocketTransport::CallAfter(delay, [weakManager = weak_from_this(), thisConnection = connectionNumber] {
         const auto manager = weakManager.lock();
-        const bool isStillWaiting = manager && manager->connectionNumber == number && manager->state == State::WaitingToReconnect;
+        const bool isStillWaiting = manager && manager->connectionNumber == thisConnection && manager->state == State::WaitingToReconnect;
         if (isStillWaiting) manager->OpenConnection();
     });
 }
@@ -315,9 +315,9 @@ void SocketManager::RefreshHeaders() {
     const auto self = shared_from_this(); // a handler can release the last reference to this manager
     CloseTransport();
     state = State::WaitingToReconnect;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     for (const auto& socket : ActiveSockets()) socket->OnDisconnected("the headers have changed");
-    if (number == connectionNumber) OpenConnection();
+    if (thisConnection == connectionNumber) OpenConnection();
 }
 
 void SocketManager::Close() {
@@ -361,7 +361,7 @@ void SocketManager::OnMessage(const std::string& text, Clock::time_point arrived
 
 void SocketManager::OnNamespaceConnected(Socket& socket, const Value& info) {
     if (socket.isConnected) return;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     const bool isReconnection = socket.wasConnectedBefore;
     socket.isConnected = true;
     socket.wasConnectedBefore = true;
@@ -370,7 +370,7 @@ void SocketManager::OnNamespaceConnected(Socket& socket, const Value& info) {
     std::vector<Socket::Message> waitingMessages = std::exchange(socket.waitingMessages, {});
     for (Socket::Message& message : waitingMessages) socket.SendNow(std::move(message), Socket::Delivery::Reliable);
     socket.CallListeners("connect", Value::MakeList());
-    const bool isStillConnected = socket.isConnected && number == connectionNumber;
+    const bool isStillConnected = socket.isConnected && thisConnection == connectionNumber;
     if (isReconnection && isStillConnected) socket.CallListeners("reconnect", Value::MakeList());
 }
 

@@ -139,10 +139,10 @@ std::string WriteMessage(MessageType type, const std::string& content) { return 
 // `Stream` is a plain or an encrypted TCP stream. Everything except the public functions runs on the network thread.
 template <class Stream> class Connection final : public SocketTransport, public std::enable_shared_from_this<Connection<Stream>> {
 public:
-    // For an encrypted stream, `context` is `*security`. For a plain stream, `security` is null and there is no `context`.
-    template <class... Context> Connection(std::shared_ptr<asio::ssl::context> security, Listener listener, Context&... context)
-        : security(std::move(security)), listener(std::move(listener)), resolver(Worker::Shared().io), watchdog(Worker::Shared().io),
-          stream(Worker::Shared().io, context...) {}
+    // `streamArguments` are passed to the constructor of the stream. An encrypted stream needs `*sslContext`. For a plain stream, `sslContext` is null.
+    template <class... StreamArguments> Connection(std::shared_ptr<asio::ssl::context> sslContext, Listener listener, StreamArguments&... streamArguments)
+        : sslContext(std::move(sslContext)), listener(std::move(listener)), resolver(Worker::Shared().io), watchdog(Worker::Shared().io),
+          stream(Worker::Shared().io, streamArguments...) {}
 
     void Start(const Address& address, const Headers& headers, float timeout) {
         const auto run = [self = this->shared_from_this(), address, headers, timeout] { return self->Run(address, headers, timeout); };
@@ -164,7 +164,7 @@ public:
     }
 
 private:
-    const std::shared_ptr<asio::ssl::context> security; // null if not encrypted; declared before the stream, which needs it until the end
+    const std::shared_ptr<asio::ssl::context> sslContext; // null if not encrypted; declared before the stream, which needs it until the end
     const Listener listener;
     tcp::resolver resolver;
     asio::steady_timer watchdog; // ends the connection if something takes too long
@@ -363,10 +363,10 @@ std::shared_ptr<SocketTransport> SocketTransport::Open(const std::string& url, c
         connection->Start(*address, safeHeaders, timeout);
         return connection;
     }
-    const auto security = std::make_shared<asio::ssl::context>(asio::ssl::context::tls_client);
-    security->set_default_verify_paths();
-    security->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
-    const auto connection = std::make_shared<Connection<beast::ssl_stream<beast::tcp_stream>>>(security, std::move(listener), *security);
+    const auto sslContext = std::make_shared<asio::ssl::context>(asio::ssl::context::tls_client);
+    sslContext->set_default_verify_paths();
+    sslContext->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
+    const auto connection = std::make_shared<Connection<beast::ssl_stream<beast::tcp_stream>>>(sslContext, std::move(listener), *sslContext);
     connection->Start(*address, safeHeaders, timeout);
     return connection;
 }
