@@ -64,6 +64,7 @@ Packet ReadPacket(std::string_view text) {
     const auto [replyIdEnd, replyIdError] = std::from_chars(text.data(), text.data() + text.size(), packet.replyId);
     const bool hasReplyId = replyIdError == std::errc();
     if (hasReplyId) text.remove_prefix(size_t(replyIdEnd - text.data()));
+    if (packet.replyId < 0) packet.replyId = noReplyId; // a negative id is not valid
 
     if (!text.empty()) {
         ParsedJson json = ParseJson(text);
