@@ -29,7 +29,7 @@ void AssetFiles::Unmount(const Source* source) {
     const auto isSource = [&](const auto& mounted) { return mounted.get() == source; };
     const auto found = std::find_if(sources.rbegin(), sources.rend(), isSource);
     if (found == sources.rend()) return;
-    sources.erase(std::next(found).base()); // converts the reverse iterator to a normal iterator to the same source
+    sources.erase(std::next(found).base()); // `erase` needs a normal iterator, not a reverse one
 }
 
 bool AssetFiles::Exists(const std::string& path) {

@@ -35,7 +35,7 @@ std::shared_ptr<const void> LoadShared(std::type_index type, const std::string& 
                                        const std::function<std::shared_ptr<const void>(const std::string& path, const std::string& bytes)>& makeAsset);
 } // namespace detail
 
-// Loads the asset at a path. As long as somebody uses it, further calls return the same asset.
+// Loads the asset at a path. While the asset is in use, further calls return the same object.
 // T needs a function `static std::shared_ptr<T> FromAsset(path, bytes)`. If the data is damaged, it logs an error and returns null.
 template <class T> std::shared_ptr<const T> LoadAsset(const std::string& path) {
     const auto makeAsset = [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> {
@@ -45,7 +45,7 @@ template <class T> std::shared_ptr<const T> LoadAsset(const std::string& path) {
     return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, makeAsset));
 }
 
-// A field that holds an asset. In templates and settings, it is the path of the asset.
+// A field that refers to an asset. In JSON, it is the path of the asset.
 template <class T> struct Asset {
     std::shared_ptr<const T> value;
     std::string path;
@@ -68,8 +68,8 @@ template <class T> struct FieldCodec<Asset<T>> {
     static Value Write(const Asset<T>& source) { return source.path; }
 };
 
-// Settings in a JSON file that can be shared by many objects. A settings type derives from this: `struct Tuning : DataAsset<Tuning>`. Other types
-// can then have a field `Asset<Tuning>`.
+// The base of settings that are loaded from a JSON file and shared by many objects. After `struct Tuning : DataAsset<Tuning>`, other types can have
+// a field `Asset<Tuning>`.
 template <class T> struct DataAsset {
     static std::shared_ptr<const T> FromAsset(const std::string& path, const std::string& bytes) {
         auto record = std::make_shared<T>();

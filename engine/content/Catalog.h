@@ -27,7 +27,7 @@ struct ContentBundle {
     std::string CacheName() const { return name + "-" + sha256.substr(0, 16) + ".bundle"; }
 };
 
-// Says where the asset with a certain key is. One key can have several locations, with different types.
+// Says where the asset with a certain key is. A key can have several locations, because several assets can have the same key.
 struct ContentLocation {
     std::string key;
     ContentType type = ContentType::Data;

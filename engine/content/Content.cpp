@@ -14,7 +14,7 @@
 #include <map>
 #include <set>
 
-// Each public function starts a routine that does the work and then calls `Succeed` or `Fail` on the state of the operation.
+// Most public functions start a routine. At its end, the routine calls `Succeed` or `Fail` on the state of the operation.
 // Routines can't return values. Some of them write their result to a reference parameter, and the caller waits for them with co_await.
 namespace engine {
 
@@ -29,8 +29,8 @@ constexpr float catalogTimeout = 10; // seconds
 const std::string builtInCatalogPath = "catalog.json";
 constexpr int firstCatalogId = 0;
 
-// Sorted from the newest to the oldest catalog, and searched in this order. The first catalog can be the saved copy of an old one, whose bundles are
-// no longer on the server.
+// All loaded catalogs by id. The newest catalog has the highest id and is searched first. The catalog with `firstCatalogId` is searched last: it can
+// be an old copy, whose bundles are no longer on the server.
 std::map<int, std::shared_ptr<const Catalog>, std::greater<>> catalogs;
 int nextCatalogId = firstCatalogId + 1;
 ContentOperation startOperation; // loads the first catalog
@@ -45,7 +45,7 @@ public:
 };
 const RegisterComponent<ContentInstance> contentInstance("ContentInstance");
 
-// Starts to load the first catalog if that has not happened yet, or tries again if it has failed. Use: `co_await StartIfNeeded();`
+// Starts to load the first catalog, unless it is loaded or being loaded. `co_await StartIfNeeded();` also waits for the end of loading.
 Until StartIfNeeded() {
     const bool mustStart = !startOperation.IsValid() || startOperation.Status() == ContentStatus::Failed;
     if (mustStart) {
@@ -158,8 +158,8 @@ Routine LoadFurtherCatalog(State state, std::string urlOrPath) {
     state->Succeed(id);
 }
 
-// Downloads the catalogs again that could not be downloaded before. Called when a bundle can't be downloaded: the server may have replaced it, and
-// then only a new catalog has the name of the new version. The next attempt to load the asset uses it.
+// Tries again to download the catalogs of which only old copies are available. Called when a bundle can't be downloaded: the server may have replaced
+// the bundle, and an old catalog only knows the old version. The next attempt to load the asset then uses the new catalog.
 Routine UpdateOutdatedCatalogs() {
     const std::set<int> outdatedCatalogs = std::exchange(possiblyOutdatedCatalogs, {});
     for (const int id : outdatedCatalogs) {
@@ -334,7 +334,8 @@ using PoseSetter = std::function<void(SceneObject& instance)>;
 
 // Returns null if the template can't be used.
 Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, SceneObject* parent, const PoseSetter& setPose) {
-    const World::ConstructionScope constructionScope; // the components' `Created` functions run at its end, when the object is in its place
+    // The components' `Created` functions run when this scope ends. The object then has its final pose.
+    const World::ConstructionScope constructionScope;
     const Ref<SceneObject> instance = source->Instantiate(parent);
     if (!instance) return {};
     instance->Add<ContentInstance>().source = source;
@@ -351,8 +352,8 @@ Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent
     if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn); // spreads the work over several frames
     if (state->isReleased) co_return;
 
-    // Decode the images first: the game would freeze for a moment if they were decoded while the instance is created.
-    // The textures of the instance take the pixels from these jobs. So the jobs must exist until it has been created.
+    // Decode the images on other threads first. Otherwise they would be decoded while the instance is created, and the game would freeze for a moment.
+    // The textures of the instance take their pixels from these jobs, so the jobs must exist until the instance has been created.
     const auto source = Template::Load(location.path);
     ImageDecodeJobs decodeJobs;
     if (source && Renderer::IsRunning()) StartDecodingImages(source->Tree(), decodeJobs);
@@ -479,7 +480,7 @@ ContentOperation Content::StartLoading(const ContentLocation& location, ContentT
     return ContentOperation(state);
 }
 
-// Takes the object's position relative to its parent as a position in the world.
+// Moves the object so that its pose in the world becomes equal to its present local pose.
 static void UseLocalPoseAsWorldPose(SceneObject& instance) {
     SceneObject* const parent = instance.Parent();
     instance.SetParent(nullptr, SceneObject::KeepPose::Local);

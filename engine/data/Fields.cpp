@@ -52,7 +52,7 @@ protected:
     }
 };
 
-// Copies the values of all fields. `PastingFields` then gives them to another object.
+// Copies the values of all fields. `PastingFields` then assigns them to the fields of another object.
 class CopyingFields : public Fields {
 public:
     std::vector<std::shared_ptr<void>> values; // in the order of the `Describe` function
@@ -64,6 +64,7 @@ protected:
     }
 };
 
+// Assigns the values that `CopyingFields` has copied.
 class PastingFields : public Fields {
 public:
     PastingFields(const std::vector<std::shared_ptr<void>>& values, const ObjectCopies& copies) : values(values), copies(copies) {}

@@ -20,7 +20,7 @@ namespace fs = std::filesystem;
 
 static std::string dataFolderOfTest; // set by `Files::SetDataFolder`, otherwise empty
 
-// The end of the name of each file that is still being written.
+// A file name ends with this suffix while the file is being written.
 static constexpr std::string_view temporarySuffix = ".unfinished";
 
 // ---- names and paths ----
@@ -128,7 +128,7 @@ static bool WriteNewFile(const std::string& path, std::string_view bytes, FileAc
     const int writeError = errno;
     ::close(fileDescriptor);
     if (!isWritten) ::unlink(path.c_str());
-    errno = writeError; // closing and deleting the file can change it
+    errno = writeError; // close and unlink can have changed errno
     return isWritten;
 }
 
@@ -143,7 +143,7 @@ bool Files::WriteAtomically(const std::string& path, std::string_view bytes, Fil
     static std::atomic<unsigned> writeCount = 0;
     const unsigned temporaryNumber = writeCount++ % 16;
     const std::string temporaryPath = path + "." + std::to_string(temporaryNumber) + std::string(temporarySuffix);
-    ::unlink(temporaryPath.c_str()); // can be left over from a crash
+    ::unlink(temporaryPath.c_str()); // a crash can have left a file with this name
 
     if (!WriteNewFile(temporaryPath, bytes, access)) {
         LogWriteError(path);

@@ -98,7 +98,7 @@ void Preferences::Update() {
     if (isStillSaving) return;
 
     store.isChanged = false;
-    // Written on another thread: a slow disk must not delay the frame.
+    // Write the file on another thread, so that a slow disk doesn't delay the frame.
     const auto writeFile = [path = store.path, json = store.ToJson()] { return Files::WriteAtomically(path, json, FileAccess::OwnerOnly); };
     store.backgroundSave = std::async(std::launch::async, writeFile);
 }

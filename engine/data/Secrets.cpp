@@ -8,7 +8,7 @@
 
 #include <memory>
 
-// Secrets are encrypted with AES-256-GCM. This also creates a tag, which shows later whether the text was changed.
+// Secrets are encrypted with AES-256-GCM. The encryption also creates a tag. `Decrypt` uses the tag to check that nobody has changed the text.
 // The saved text is the Base64 form of: nonce, encrypted bytes, tag.
 namespace engine {
 

@@ -256,13 +256,13 @@ private:
     }
 };
 
-// JSON can write an emoji as two escapes, such as \ud83d\ude00. If a text was cut between them, the parser refuses the whole file. The following
-// functions therefore replace each half that is alone.
+// In JSON, an emoji can consist of two escapes, such as \ud83d\ude00. If a text was cut off between them, one escape is left, and the parser
+// refuses the whole JSON. The following functions replace such single escapes.
 
 constexpr size_t escapeLength = 6;                      // characters of an escape such as \ud83d
 constexpr const char* replacementCharacter = "\\uFFFD"; // stands for an unreadable character
 
-// Returns the number in an escape such as \ud83d, or -1 if there is no such escape at this position.
+// Returns the number in an escape such as \ud83d. Returns -1 if there is no escape at this position.
 int ReadUnicodeEscape(const std::string& text, size_t position) {
     const bool isUnicodeEscape = position + escapeLength <= text.size() && text[position] == '\\' && text[position + 1] == 'u';
     if (!isUnicodeEscape) return -1;

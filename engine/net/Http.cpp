@@ -22,7 +22,7 @@ constexpr long connectTimeout = 15;          // seconds
 constexpr long stallTimeout = 20;            // seconds without any data; only for requests without a time limit
 constexpr long maxRedirects = 8;             // per request
 constexpr long maxConnections = 16;          // further requests wait until a connection is free
-constexpr size_t maxHeaderBytes = 256 << 10; // of all headers of a reply
+constexpr size_t maxHeaderBytes = 256 << 10; // headers of the reply and of all redirects before it
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     const auto areSameLetter = [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); };
@@ -216,7 +216,7 @@ void Transfer::SetUpForm() {
 
 void Transfer::SetUpReplyFormat() {
     if (!SavesToFile()) {
-        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, ""); // the server may compress the reply in any way that curl supports
+        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, ""); // accept all compression methods that curl supports
         return;
     }
     if (!call->request.resumesDownload) return;
@@ -224,7 +224,7 @@ void Transfer::SetUpReplyFormat() {
     const auto savedBytes = std::filesystem::file_size(PartPath(), error);
     if (error || savedBytes == 0) return;
     resumedFrom = int64_t(savedBytes);
-    const std::string range = std::to_string(resumedFrom) + "-"; // from there to the end
+    const std::string range = std::to_string(resumedFrom) + "-"; // from this byte to the end of the file
     curl_easy_setopt(curl, CURLOPT_RANGE, range.c_str());
 }
 
@@ -478,7 +478,7 @@ private:
         if (transfer.call->isCancelled) return;
         HttpReply reply = transfer.Complete(result);
         MainThread::Post([this, call = transfer.call, reply = std::move(reply)] {
-            // If the worker has been destroyed meanwhile, the call was cancelled, too.
+            // The worker can have been destroyed by now. Its destructor cancels all calls, so only use `this` if the call wasn't cancelled.
             const bool wasCancelled = call->isDone;
             if (wasCancelled) return;
             std::erase(unfinishedCalls, call);

@@ -75,8 +75,8 @@ Packet ReadPacket(std::string_view text) {
     return packet;
 }
 
-// Returns a random number from 0 to 1. This is not the game's own generator: a lost connection would change the course of a race that is repeated
-// with the same seed.
+// Returns a random number from 0 to 1. Doesn't use the game's own generator: a race must be the same each time it is run with the same seed, even if
+// the connection is lost.
 float RandomFraction() {
     static std::minstd_rand generator{std::random_device{}()};
     return std::uniform_real_distribution<float>()(generator);
@@ -349,7 +349,7 @@ void SocketManager::OnMessage(const std::string& text, Clock::time_point arrived
     const auto found = sockets.find(packet.socketName);
     if (found == sockets.end()) return;
     const std::shared_ptr<Socket> socket = found->second;
-    if (!socket->isRequested) return; // sent before the server knew that the socket was disconnected
+    if (!socket->isRequested) return; // the server sent this message before it knew that the socket was disconnected
 
     switch (packet.type) {
     case PacketType::Connect: OnNamespaceConnected(*socket, packet.content); break;

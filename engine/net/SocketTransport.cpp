@@ -35,7 +35,7 @@ using boost::system::system_error;
 constexpr size_t maxMessageBytes = 16 << 20;      // a longer message from the server ends the connection
 constexpr size_t maxVolatileQueue = 32 << 10;     // bytes; while more are waiting to be sent, volatile messages are dropped
 constexpr std::chrono::seconds closeTimeout{3};   // for sending the last messages and closing the connection
-constexpr std::chrono::seconds addressTimeout{3}; // for each address of a server except the last one
+constexpr std::chrono::seconds addressTimeout{3}; // for trying one address of a server before trying the next one
 
 std::chrono::milliseconds ToMilliseconds(double seconds) { return std::chrono::milliseconds(int64_t(seconds * 1000)); }
 
@@ -164,7 +164,7 @@ public:
     }
 
 private:
-    const std::shared_ptr<asio::ssl::context> sslContext; // null if not encrypted; declared before the stream, which needs it until the end
+    const std::shared_ptr<asio::ssl::context> sslContext; // null if not encrypted; declared before the stream, so that it is destroyed later
     const Listener listener;
     tcp::resolver resolver;
     asio::steady_timer watchdog; // ends the connection if something takes too long
@@ -172,7 +172,7 @@ private:
     std::deque<std::string> queue; // messages that are not completely sent yet
     size_t queuedBytes = 0;
     std::chrono::milliseconds pingTimeout{0}; // the server promises to send a ping within this time
-    bool isOpen = false;                      // the server has answered that it speaks Socket.IO
+    bool isOpen = false;                      // true after the server has sent its Socket.IO greeting
     bool isWriting = false;
     bool isClosing = false; // `Close` was called
     bool isFinished = false;
@@ -318,7 +318,7 @@ private:
         if (!isWriting) StartWriting();
     }
 
-    // Ends the connection after this time, unless the watchdog is restarted before.
+    // Ends the connection after this time, unless `RestartWatchdog` is called again before.
     void RestartWatchdog(std::chrono::milliseconds time, const std::string& reason) {
         watchdog.expires_after(time);
         watchdog.async_wait([self = this->shared_from_this(), reason](const boost::system::error_code& error) {
@@ -375,7 +375,7 @@ void SocketTransport::Stop() { Worker::Shared().Stop(); }
 
 void SocketTransport::CallAfter(float seconds, std::function<void()> action) {
     const auto timer = std::make_shared<asio::steady_timer>(Worker::Shared().io, ToMilliseconds(seconds));
-    // The callback holds the timer: it would be cancelled if it were destroyed.
+    // The callback keeps the timer alive. Without this reference, the timer would be destroyed immediately and never expire.
     timer->async_wait([timer, action = std::move(action)](const boost::system::error_code& error) {
         if (!error) MainThread::Post(action);
     });
