@@ -219,7 +219,10 @@ FoundContent FindInLoadedCatalogs(const std::vector<std::string>& keys, std::opt
     std::string unknownKeys;
     for (const std::string& key : keys) {
         const std::vector<ContentLocation> found = Content::KnownLocations(key, type);
-        if (found.empty()) unknownKeys += (unknownKeys.empty() ? "\"" : ", \"") + key + "\"";
+        if (found.empty()) {
+            if (!unknownKeys.empty()) unknownKeys += ", ";
+            unknownKeys += "\"" + key + "\"";
+        }
         for (const ContentLocation& location : found) {
             const bool isNew = std::find(content.locations.begin(), content.locations.end(), location) == content.locations.end();
             if (isNew) content.locations.push_back(location);

@@ -127,6 +127,16 @@ void FieldReader::FailWithExpectedType(const Value& value, const char* expected)
     Fail(std::string("expected ") + expected + ", found " + foundType);
 }
 
+// Searches for the path below the topmost objects of all templates that contain `start`, from the innermost to the outermost template.
+SceneObject* FieldReader::FindFromTop(const std::string& path, SceneObject* start) const {
+    for (SceneObject* object = start; object && object != root; object = object->Parent()) {
+        const bool isTopOfTemplate = includedRoots && includedRoots->contains(object);
+        if (!isTopOfTemplate) continue;
+        if (SceneObject* found = object->Find(path)) return found;
+    }
+    return root ? root->Find(path) : nullptr;
+}
+
 SceneObject* FieldReader::ResolveObject(const std::string& path) {
     SceneObject* const start = component ? &component->object : nullptr;
     if (!start && !root) {
@@ -135,17 +145,8 @@ SceneObject* FieldReader::ResolveObject(const std::string& path) {
     }
     SceneObject* found = nullptr;
     const bool startsAtTop = path.starts_with("/");
-    if (startsAtTop) {
-        const std::string pathBelowTop = path.substr(1);
-        // Start with the innermost template that contains the component.
-        for (SceneObject* object = start; object && object != root && !found; object = object->Parent()) {
-            const bool isTopOfTemplate = includedRoots && includedRoots->contains(object);
-            if (isTopOfTemplate) found = object->Find(pathBelowTop);
-        }
-        if (!found && root) found = root->Find(pathBelowTop);
-    } else if (start) {
-        found = start->Find(path);
-    }
+    if (startsAtTop) found = FindFromTop(path.substr(1), start);
+    else if (start) found = start->Find(path);
     if (!found) Fail("there is no object \"" + path + "\"");
     return found;
 }

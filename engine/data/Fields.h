@@ -150,6 +150,8 @@ public:
     Component* ResolveComponent(const std::string& path, const std::function<bool(Component&)>& isWanted, const char* compilerTypeName);
 
 private:
+    SceneObject* FindFromTop(const std::string& path, SceneObject* start) const;
+
     struct PathStep {
         const char* key; // null for an element of a list
         size_t index;

@@ -141,7 +141,8 @@ bool Files::WriteAtomically(const std::string& path, std::string_view bytes, Fil
 
     // Two threads can write the same file at the same time. The number gives each of them a temporary file of its own.
     static std::atomic<unsigned> writeCount = 0;
-    const unsigned temporaryNumber = writeCount++ % 16;
+    constexpr unsigned maxTemporaryFiles = 16; // limits how many temporary files can be left over from crashes
+    const unsigned temporaryNumber = writeCount++ % maxTemporaryFiles;
     const std::string temporaryPath = path + "." + std::to_string(temporaryNumber) + std::string(temporarySuffix);
     ::unlink(temporaryPath.c_str()); // a crash can have left a file with this name
 
@@ -179,19 +180,27 @@ bool Files::DeleteContents(const std::string& folder) { return Delete(folder) &&
 
 // ---- saved records ----
 
+static void RenameDamagedFile(const std::string& name, const std::string& problem) {
+    const std::string path = Files::FullPath(name);
+    std::error_code error;
+    fs::rename(path, path + ".broken", error);
+    LogError("The saved file ", path, " cannot be read (", problem, "). It is kept as \"", name, ".broken\", and defaults are used.");
+}
+
 Value detail::ReadSavedValue(const std::string& name, const Value& example) {
     const auto bytes = Files::Read(name);
     if (!bytes) return {};
     ParsedJson json = ParseJson(*bytes);
+    if (!json) {
+        RenameDamagedFile(name, json.error);
+        return {};
+    }
     const bool hasExpectedType = example.IsObject() == json.value.IsObject() && example.IsList() == json.value.IsList();
-    if (json && !hasExpectedType) json.error = std::string("it holds ") + json.value.TypeName();
-    if (json) return std::move(json.value);
-
-    const std::string path = Files::FullPath(name);
-    std::error_code error;
-    fs::rename(path, path + ".broken", error);
-    LogError("The saved file ", path, " cannot be read (", json.error, "). It is kept as \"", name, ".broken\", and defaults are used.");
-    return {};
+    if (!hasExpectedType) {
+        RenameDamagedFile(name, std::string("it holds ") + json.value.TypeName());
+        return {};
+    }
+    return std::move(json.value);
 }
 
 } // namespace engine

@@ -27,8 +27,10 @@ struct Store {
         return WriteJson(WriteRecord(values), isIndented);
     }
     void Save() {
-        const bool hasBackgroundSaveFailed = backgroundSave.valid() && !backgroundSave.get(); // `get` waits until the save has ended
-        if (hasBackgroundSaveFailed) isChanged = true;
+        if (backgroundSave.valid()) {
+            const bool hasSucceeded = backgroundSave.get(); // waits until the save has ended
+            if (!hasSucceeded) isChanged = true;
+        }
         if (!isChanged) return;
         const bool isSaved = Files::WriteAtomically(path, ToJson(), FileAccess::OwnerOnly);
         isChanged = !isSaved;

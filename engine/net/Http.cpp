@@ -113,7 +113,7 @@ public:
 private:
     void SetUpOptions();
     void SetUpForm();
-    void SetUpReplyFormat();
+    void SetUpResuming();
     void SetUpHeaders();
 
     // libcurl calls these functions. `self` is the transfer.
@@ -124,6 +124,7 @@ private:
     int StatusCode() const;
     bool PrepareForBody();
     bool FinishFile();
+    void DeletePartialFile();
     bool SavesToFile() const { return !call->request.saveTo.empty(); }
     std::string PartPath() const { return call->request.saveTo + ".part"; }
 
@@ -145,7 +146,7 @@ private:
 Transfer::Transfer(std::shared_ptr<HttpCall::State> callState) : call(std::move(callState)) {
     SetUpOptions();
     SetUpForm();
-    SetUpReplyFormat();
+    SetUpResuming();
     SetUpHeaders();
 }
 
@@ -154,8 +155,7 @@ Transfer::~Transfer() {
     curl_slist_free_all(headers);
     curl_mime_free(formWithFiles);
     const bool canResumeLater = call->request.resumesDownload;
-    std::error_code error;
-    if (SavesToFile() && !canResumeLater) std::filesystem::remove(PartPath(), error);
+    if (!canResumeLater) DeletePartialFile();
 }
 
 void Transfer::SetUpOptions() {
@@ -172,6 +172,7 @@ void Transfer::SetUpOptions() {
     setOption(CURLOPT_FOLLOWLOCATION, 1L);
     setOption(CURLOPT_MAXREDIRS, maxRedirects);
     setOption(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1)); // HTTP/2 would send header names in lower case
+    if (!SavesToFile()) setOption(CURLOPT_ACCEPT_ENCODING, "");   // accept all compression methods that curl supports
 
     setOption(CURLOPT_CONNECTTIMEOUT, connectTimeout);
     if (request.timeout > 0) {
@@ -214,12 +215,9 @@ void Transfer::SetUpForm() {
     }
 }
 
-void Transfer::SetUpReplyFormat() {
-    if (!SavesToFile()) {
-        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, ""); // accept all compression methods that curl supports
-        return;
-    }
-    if (!call->request.resumesDownload) return;
+// If an earlier download was interrupted, requests only the rest of the file.
+void Transfer::SetUpResuming() {
+    if (!SavesToFile() || !call->request.resumesDownload) return;
     std::error_code error;
     const auto savedBytes = std::filesystem::file_size(PartPath(), error);
     if (error || savedBytes == 0) return;
@@ -353,8 +351,7 @@ HttpReply Transfer::Complete(CURLcode result) {
         // With this status, the partial file on the device is not shorter than the server's file, so it can't be the beginning of that file.
         // Delete it, so that the next attempt downloads the whole file.
         constexpr int rangeNotSatisfiable = 416;
-        std::error_code error;
-        if (reply.statusCode == rangeNotSatisfiable && SavesToFile()) std::filesystem::remove(PartPath(), error);
+        if (reply.statusCode == rangeNotSatisfiable) DeletePartialFile();
     } else if (SavesToFile() && !FinishFile()) {
         reply.outcome = HttpOutcome::DataProcessingError;
         reply.error = ownError;
@@ -373,8 +370,14 @@ bool Transfer::FinishFile() {
     std::error_code error;
     if (ownError.empty()) std::filesystem::rename(PartPath(), call->request.saveTo, error);
     if (error) ownError = "cannot write " + call->request.saveTo + ": " + error.message();
-    if (!ownError.empty()) std::filesystem::remove(PartPath(), error);
+    if (!ownError.empty()) DeletePartialFile();
     return ownError.empty();
+}
+
+// Does nothing if the reply isn't saved to a file.
+void Transfer::DeletePartialFile() {
+    std::error_code error;
+    if (SavesToFile()) std::filesystem::remove(PartPath(), error);
 }
 
 // ---- the background thread ----
@@ -411,6 +414,13 @@ public:
     }
 
 private:
+    static CURLM* CreateCurlMulti() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        CURLM* created = curl_multi_init();
+        curl_multi_setopt(created, CURLMOPT_MAX_TOTAL_CONNECTIONS, maxConnections);
+        return created;
+    }
+
     static void FinishAsCancelled(HttpCall::State& call) {
         call.isCancelled = true;
         call.whenDone = nullptr;
@@ -422,7 +432,7 @@ private:
     // Makes the background thread look for new and cancelled calls immediately.
     void WakeUp() { curl_multi_wakeup(curlMulti); }
 
-    // All functions from here on run on the background thread.
+    // The following functions run on the background thread.
     void Run() {
         while (!isStopping) {
             StartNewTransfers();
@@ -486,14 +496,7 @@ private:
         });
     }
 
-    static CURLM* CreateCurl() {
-        curl_global_init(CURL_GLOBAL_DEFAULT);
-        CURLM* created = curl_multi_init();
-        curl_multi_setopt(created, CURLMOPT_MAX_TOTAL_CONNECTIONS, maxConnections);
-        return created;
-    }
-
-    CURLM* const curlMulti = CreateCurl();
+    CURLM* const curlMulti = CreateCurlMulti();
     std::vector<std::shared_ptr<HttpCall::State>> unfinishedCalls; // only used on the main thread
     std::mutex mutex;                                              // protects `newCalls`
     std::vector<std::shared_ptr<HttpCall::State>> newCalls;        // from the main thread to the background thread

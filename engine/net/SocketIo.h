@@ -84,7 +84,8 @@ struct ArgumentReader {
 
     template <class T> void Read(T& argument) {
         if (!error.empty()) return;
-        const size_t index = nextIndex++;
+        const size_t index = nextIndex;
+        ++nextIndex;
         FieldReader reader(source + "[" + std::to_string(index) + "]");
         reader.Read(values[index], argument);
         if (reader.errors.empty()) return;

@@ -96,18 +96,26 @@ struct Address {
     }
 };
 
+// Returns an empty text if the URL doesn't have this part.
+std::string GetUrlPart(CURLU* url, CURLUPart part) {
+    char* curlText = nullptr;
+    curl_url_get(url, part, &curlText, 0);
+    const std::string text = curlText ? curlText : "";
+    curl_free(curlText);
+    return text;
+}
+
 // Returns null if the URL is not valid.
 std::optional<Address> ParseAddress(const std::string& url) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsedUrl(curl_url(), curl_url_cleanup);
-    if (!parsedUrl || curl_url_set(parsedUrl.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME)) return {};
-    const auto getPart = [&](CURLUPart part) {
-        char* curlText = nullptr;
-        curl_url_get(parsedUrl.get(), part, &curlText, 0);
-        const std::string text = curlText ? curlText : "";
-        curl_free(curlText);
-        return text;
-    };
-    Address address{getPart(CURLUPART_SCHEME), getPart(CURLUPART_HOST), getPart(CURLUPART_PORT), getPart(CURLUPART_PATH)};
+    const bool isValid = parsedUrl && curl_url_set(parsedUrl.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME) == CURLUE_OK;
+    if (!isValid) return {};
+
+    Address address;
+    address.scheme = GetUrlPart(parsedUrl.get(), CURLUPART_SCHEME);
+    address.host = GetUrlPart(parsedUrl.get(), CURLUPART_HOST);
+    address.port = GetUrlPart(parsedUrl.get(), CURLUPART_PORT);
+    address.path = GetUrlPart(parsedUrl.get(), CURLUPART_PATH);
     address.isSecure = address.scheme == "https" || address.scheme == "wss";
     const bool isSupported = address.isSecure || address.scheme == "http" || address.scheme == "ws";
     if (!isSupported) return {};
