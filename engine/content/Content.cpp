@@ -158,8 +158,8 @@ Routine LoadFurtherCatalog(State state, std::string urlOrPath) {
     state->Succeed(id);
 }
 
-// Tries again to download the catalogs of which only old copies are available. Called when a bundle can't be downloaded: the server may have replaced
-// the bundle, and an old catalog only knows the old version. The next attempt to load the asset then uses the new catalog.
+// Tries again to download the catalogs that are only available as old copies. Called when a bundle can't be downloaded: if the server has replaced
+// the bundle, only the new catalog knows the new version. The next attempt to load the asset uses the new catalog.
 Routine UpdateOutdatedCatalogs() {
     const std::set<int> outdatedCatalogs = std::exchange(possiblyOutdatedCatalogs, {});
     for (const int id : outdatedCatalogs) {
@@ -279,6 +279,13 @@ Routine DownloadMissingBundles(State state, const std::vector<ContentBundle>& bu
     if (!error.empty()) RunRoutine(UpdateOutdatedCatalogs());
 }
 
+// Says why no asset of this type was found.
+std::string DescribeMissingAsset(ContentType type) {
+    if (!startOperation.HasSucceeded()) return startOperation.Error();
+    const std::string typeName = NamesOf(type)[size_t(type)].name;
+    return "no catalog knows a " + typeName + " of this key";
+}
+
 // Finds an asset, and downloads and opens the bundles that it needs. If the location only has a key, fills in the other values. If the asset can't
 // be made available, sets `error`.
 Routine MakeAssetAvailable(State state, ContentLocation& location, ContentType type, std::string& error) {
@@ -286,8 +293,7 @@ Routine MakeAssetAvailable(State state, ContentLocation& location, ContentType t
     if (location.path.empty()) {
         const std::vector<ContentLocation> found = Content::KnownLocations(location.key, type);
         if (found.empty()) {
-            const std::string typeName = NamesOf(type)[size_t(type)].name;
-            error = startOperation.HasSucceeded() ? "no catalog knows a " + typeName + " of this key" : startOperation.Error();
+            error = DescribeMissingAsset(type);
             co_return;
         }
         location = found.front();
@@ -413,8 +419,8 @@ Routine DownloadRoutine(State state, std::vector<std::string> keys) {
     FoundContent content;
     co_await WaitAndFindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
-    // Don't use co_await here. Routines continue in the order in which they were started. If this routine waited for the bundles itself, operations
-    // that use the same bundles would end in another order, and some of them a frame earlier or later.
+    // Don't wait for the bundles in this routine. Routines continue in the order in which they were started. This one is older than the new routine, so
+    // the operation would end in another frame, or in another order with operations that use the same bundles.
     RunRoutine(DownloadBundlesRoutine(state, content.bundles));
 }
 

@@ -55,7 +55,7 @@ protected:
 // Copies the values of all fields. `PastingFields` then assigns them to the fields of another object.
 class CopyingFields : public Fields {
 public:
-    std::vector<std::shared_ptr<void>> values; // in the order of the `Describe` function
+    std::vector<std::shared_ptr<void>> values; // in the order in which `Describe` names the fields
 
 protected:
     bool VisitField(const char*, void* value, const FieldType& type) override {
@@ -127,7 +127,7 @@ void FieldReader::FailWithExpectedType(const Value& value, const char* expected)
     Fail(std::string("expected ") + expected + ", found " + foundType);
 }
 
-// Searches for the path below the topmost objects of all templates that contain `start`, from the innermost to the outermost template.
+// Tries the path from the topmost object of each template that contains `start`. Begins with the innermost template. The path has no "/" at its start.
 SceneObject* FieldReader::FindFromTop(const std::string& path, SceneObject* start) const {
     for (SceneObject* object = start; object && object != root; object = object->Parent()) {
         const bool isTopOfTemplate = includedRoots && includedRoots->contains(object);

@@ -300,7 +300,7 @@ template <class T> struct FieldCodec<std::optional<T>> {
     static Value Write(const std::optional<T>& source) { return source ? FieldCodec<T>::Write(*source) : Value(); }
 };
 
-// If a component has such a field, its copies share the record.
+// The record is not copied with a component: the component and its copies share it.
 template <class T> struct FieldCodec<std::shared_ptr<T>, std::enable_if_t<Described<T>>> {
     static void Read(const Value& value, std::shared_ptr<T>& target, FieldReader& reader) {
         if (!value.IsObject()) {

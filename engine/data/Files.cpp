@@ -139,9 +139,9 @@ bool Files::WriteAtomically(const std::string& path, std::string_view bytes, Fil
     std::error_code error;
     fs::create_directories(fs::path(path).parent_path(), error);
 
-    // Two threads can write the same file at the same time. The number gives each of them a temporary file of its own.
-    static std::atomic<unsigned> writeCount = 0;
+    // Two threads can write the same file at the same time. Give each of them a temporary file with another number.
     constexpr unsigned maxTemporaryFiles = 16; // limits how many temporary files can be left over from crashes
+    static std::atomic<unsigned> writeCount = 0;
     const unsigned temporaryNumber = writeCount++ % maxTemporaryFiles;
     const std::string temporaryPath = path + "." + std::to_string(temporaryNumber) + std::string(temporarySuffix);
     ::unlink(temporaryPath.c_str()); // a crash can have left a file with this name
@@ -187,7 +187,7 @@ static void RenameDamagedFile(const std::string& name, const std::string& proble
     LogError("The saved file ", path, " cannot be read (", problem, "). It is kept as \"", name, ".broken\", and defaults are used.");
 }
 
-Value detail::ReadSavedValue(const std::string& name, const Value& example) {
+Value detail::ReadSavedValue(const std::string& name, const Value& valueOfExpectedType) {
     const auto bytes = Files::Read(name);
     if (!bytes) return {};
     ParsedJson json = ParseJson(*bytes);
@@ -195,7 +195,7 @@ Value detail::ReadSavedValue(const std::string& name, const Value& example) {
         RenameDamagedFile(name, json.error);
         return {};
     }
-    const bool hasExpectedType = example.IsObject() == json.value.IsObject() && example.IsList() == json.value.IsList();
+    const bool hasExpectedType = valueOfExpectedType.IsObject() == json.value.IsObject() && valueOfExpectedType.IsList() == json.value.IsList();
     if (!hasExpectedType) {
         RenameDamagedFile(name, std::string("it holds ") + json.value.TypeName());
         return {};

@@ -42,9 +42,9 @@ public:
 template <class T> bool SaveRecord(const std::string& name, const T& record) { return Files::Write(name, WriteJson(WriteRecord(record))); }
 
 namespace detail {
-// Returns null if there is no such file. If the file is damaged, renames it to "NAME.broken" and returns null, too. A file with another type of
-// value than `example` counts as damaged, such as a list instead of an object.
-Value ReadSavedValue(const std::string& name, const Value& example);
+// Returns null if there is no such file. If the file is damaged, renames it to "NAME.broken" and returns null, too. A list counts as
+// damaged if `valueOfExpectedType` is an object, for example.
+Value ReadSavedValue(const std::string& name, const Value& valueOfExpectedType);
 } // namespace detail
 
 // Loads a record that `SaveRecord` has written. Returns `defaults` if there is no such file. If the file is damaged, renames it to

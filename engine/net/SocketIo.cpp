@@ -29,8 +29,8 @@ struct Packet {
     std::string error;           // empty if the packet is valid
 };
 
-// Writes a packet such as `2/race,7["lt",1]`: the type, the name of the namespace unless it is "/", the reply id and JSON.
-std::string WritePacket(PacketType type, const std::string& socketName, const std::string& json = {}, int64_t replyId = noReplyId) {
+// Returns a packet such as `2/race,7["lt",1]`: the type, the name of the namespace unless it is "/", the reply id and JSON.
+std::string EncodePacket(PacketType type, const std::string& socketName, const std::string& json = {}, int64_t replyId = noReplyId) {
     std::string text(1, char(type));
     if (socketName != "/") text += socketName + ",";
     if (replyId != noReplyId) text += std::to_string(replyId);
@@ -46,7 +46,7 @@ std::string FindContentError(const Packet& packet) {
     return {};
 }
 
-Packet ReadPacket(std::string_view text) {
+Packet DecodePacket(std::string_view text) {
     Packet packet;
     if (!text.empty()) packet.type = PacketType(text[0]);
     const bool isTypeKnown = packet.type >= PacketType::Connect && packet.type <= PacketType::Refusal;
@@ -92,7 +92,7 @@ void SocketReply::Send(Value::List values) const {
     const auto socket = target->socket.lock();
     const auto manager = socket ? socket->manager.lock() : nullptr;
     const bool canReply = manager && socket->isConnected && target->connectionNumber == manager->connectionNumber;
-    if (canReply) manager->transport->Send(WritePacket(PacketType::Reply, socket->name, WriteJson(std::move(values)), replyId));
+    if (canReply) manager->transport->Send(EncodePacket(PacketType::Reply, socket->name, WriteJson(std::move(values)), replyId));
 }
 
 // ---- Socket ----
@@ -112,7 +112,7 @@ void Socket::Disconnect() {
     const auto self = shared_from_this(); // a handler can release the last reference to this socket
     isActive = false;
     waitingMessages.clear();
-    if (owner && isRequested) owner->transport->Send(WritePacket(PacketType::Disconnect, name));
+    if (owner && isRequested) owner->transport->Send(EncodePacket(PacketType::Disconnect, name));
     OnDisconnected("the client disconnected");
     if (owner) owner->CloseIfUnused();
 }
@@ -185,7 +185,7 @@ void Socket::SendNow(Message message, Delivery delivery) {
         ++nextReplyId;
     }
     message.sentAt = Clock::now();
-    const std::string packet = WritePacket(PacketType::Event, name, message.json, replyId);
+    const std::string packet = EncodePacket(PacketType::Event, name, message.json, replyId);
     if (delivery == Delivery::Volatile) owner->transport->SendVolatile(packet);
     else owner->transport->Send(packet);
     if (message.onReply) unansweredMessages[replyId] = std::move(message);
@@ -232,7 +232,7 @@ void SocketManager::RequestNamespace(Socket& socket) {
     const std::map<std::string, std::string> currentHeaders = options.headers ? options.headers() : headers;
     Value headerValues = Value::MakeObject();
     for (const auto& [name, value] : currentHeaders) headerValues.Set(name, value);
-    transport->Send(WritePacket(PacketType::Connect, socket.name, WriteJson(headerValues)));
+    transport->Send(EncodePacket(PacketType::Connect, socket.name, WriteJson(headerValues)));
 }
 
 // ---- SocketManager: the connection ----
@@ -341,7 +341,7 @@ void SocketManager::CloseTransport() {
 // ---- SocketManager: messages from the server ----
 
 void SocketManager::OnMessage(const std::string& text, Clock::time_point arrivedAt) {
-    const Packet packet = ReadPacket(text);
+    const Packet packet = DecodePacket(text);
     if (!packet.error.empty()) {
         WarnOnce(packet.error);
         return;

@@ -142,12 +142,13 @@ bool IsSafeHeader(const std::string& name, const std::string& value) {
 // The first character of each message.
 enum class MessageType : char { Open = '0', Close = '1', Ping = '2', Pong = '3', Message = '4' };
 
-std::string WriteMessage(MessageType type, const std::string& content) { return char(type) + content; }
+std::string EncodeMessage(MessageType type, const std::string& content) { return char(type) + content; }
 
 // `Stream` is a plain or an encrypted TCP stream. Everything except the public functions runs on the network thread.
 template <class Stream> class Connection final : public SocketTransport, public std::enable_shared_from_this<Connection<Stream>> {
 public:
-    // `streamArguments` are passed to the constructor of the stream. An encrypted stream needs `*sslContext`. For a plain stream, `sslContext` is null.
+    // For an encrypted stream, pass the SSL context twice: as a pointer, which keeps it alive, and as a reference for the stream's constructor.
+    // For a plain stream, pass null and no further arguments.
     template <class... StreamArguments> Connection(std::shared_ptr<asio::ssl::context> sslContext, Listener listener, StreamArguments&... streamArguments)
         : sslContext(std::move(sslContext)), listener(std::move(listener)), resolver(Worker::Shared().io), watchdog(Worker::Shared().io),
           stream(Worker::Shared().io, streamArguments...) {}
@@ -286,7 +287,7 @@ private:
 
     void QueueMessage(MessageType type, const std::string& content) {
         if (isFinished || isClosing) return;
-        queue.push_back(WriteMessage(type, content));
+        queue.push_back(EncodeMessage(type, content));
         queuedBytes += queue.back().size();
         if (!isWriting) StartWriting();
     }
