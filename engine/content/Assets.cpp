@@ -29,7 +29,7 @@ void AssetFiles::Unmount(const Source* source) {
     const auto isSource = [&](const auto& mounted) { return mounted.get() == source; };
     const auto found = std::find_if(sources.rbegin(), sources.rend(), isSource);
     if (found == sources.rend()) return;
-    sources.erase(std::next(found).base()); // converts the reverse iterator to a normal iterator to the same source
+    sources.erase(std::next(found).base()); // `erase` needs a normal iterator, not a reverse one
 }
 
 bool AssetFiles::Exists(const std::string& path) {
@@ -53,7 +53,7 @@ std::shared_ptr<const std::string> AssetFiles::Read(const std::string& path) {
 }
 
 std::shared_ptr<const void> detail::LoadShared(std::type_index type, const std::string& path,
-                                               const std::function<std::shared_ptr<const void>(const std::string&, const std::string&)>& make) {
+                                               const std::function<std::shared_ptr<const void>(const std::string&, const std::string&)>& makeAsset) {
     static std::map<std::pair<std::type_index, std::string>, std::weak_ptr<const void>> loadedAssets;
     std::weak_ptr<const void>& sharedAsset = loadedAssets[{type, path}];
     if (auto asset = sharedAsset.lock()) return asset;
@@ -62,7 +62,7 @@ std::shared_ptr<const void> detail::LoadShared(std::type_index type, const std::
         LogError("There is no asset \"", path, "\".");
         return nullptr;
     }
-    const std::shared_ptr<const void> asset = make(path, *bytes);
+    const std::shared_ptr<const void> asset = makeAsset(path, *bytes);
     sharedAsset = asset;
     return asset;
 }

@@ -30,22 +30,22 @@ public:
 };
 
 namespace detail {
-// Returns the asset of this type and path if it is still in use. Otherwise reads the file and calls `make` with its path and content.
+// Returns the asset of this type and path if it is still in use. Otherwise reads the file and calls `makeAsset` with its path and content.
 std::shared_ptr<const void> LoadShared(std::type_index type, const std::string& path,
-                                       const std::function<std::shared_ptr<const void>(const std::string& path, const std::string& bytes)>& make);
+                                       const std::function<std::shared_ptr<const void>(const std::string& path, const std::string& bytes)>& makeAsset);
 } // namespace detail
 
-// Loads the asset at a path. As long as somebody uses it, further calls return the same asset.
+// Loads the asset at a path. While the asset is in use, further calls return the same object.
 // T needs a function `static std::shared_ptr<T> FromAsset(path, bytes)`. If the data is damaged, it logs an error and returns null.
 template <class T> std::shared_ptr<const T> LoadAsset(const std::string& path) {
-    const auto make = [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> {
+    const auto makeAsset = [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> {
         const std::shared_ptr<const T> asset = T::FromAsset(assetPath, bytes);
         return asset;
     };
-    return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, make));
+    return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, makeAsset));
 }
 
-// A field that holds an asset. In templates and settings, it is the path of the asset.
+// A field that refers to an asset. In JSON, it is the path of the asset.
 template <class T> struct Asset {
     std::shared_ptr<const T> value;
     std::string path;
@@ -68,8 +68,8 @@ template <class T> struct FieldCodec<Asset<T>> {
     static Value Write(const Asset<T>& source) { return source.path; }
 };
 
-// Settings in a JSON file that can be shared by many objects. A settings type derives from this: `struct Tuning : DataAsset<Tuning>`. Other types
-// can then have a field `Asset<Tuning>`.
+// The base of settings that are loaded from a JSON file and shared by many objects. After `struct Tuning : DataAsset<Tuning>`, other types can have
+// a field `Asset<Tuning>`.
 template <class T> struct DataAsset {
     static std::shared_ptr<const T> FromAsset(const std::string& path, const std::string& bytes) {
         auto record = std::make_shared<T>();
@@ -80,8 +80,10 @@ template <class T> struct DataAsset {
     }
     // Like `LoadAsset`, but also works for types that don't derive from DataAsset.
     static std::shared_ptr<const T> Load(const std::string& path) {
-        const auto make = [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> { return FromAsset(assetPath, bytes); };
-        return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, make));
+        const auto makeAsset = [](const std::string& assetPath, const std::string& bytes) -> std::shared_ptr<const void> {
+            return FromAsset(assetPath, bytes);
+        };
+        return std::static_pointer_cast<const T>(detail::LoadShared(typeid(T), path, makeAsset));
     }
 };
 

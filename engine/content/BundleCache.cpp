@@ -62,7 +62,7 @@ std::string FilePathOf(const ContentBundle& bundle) {
     return IsFilePath(location) ? location : CachePath(bundle);
 }
 
-// Returns true if a file in the cache is any version of the bundle, also if it is not completely downloaded yet.
+// Returns true if a file in the cache is the bundle, in any version. The file can also be a partial download.
 // Such files are named "NAME-0123456789abcdef.bundle" or "NAME-0123456789abcdef.bundle.part".
 bool IsVersionOf(const std::string& file, const std::string& bundleName) {
     constexpr size_t hashLength = 16;
@@ -72,7 +72,7 @@ bool IsVersionOf(const std::string& file, const std::string& bundleName) {
 
 // ---- downloading ----
 
-// Counts one running download as long as it exists. A routine that is stopped destroys it, too.
+// Counts one running download while the object exists. If the routine is stopped, the object is destroyed, so the count stays correct.
 struct DownloadSlot {
     DownloadSlot() { ++runningDownloads; }
     ~DownloadSlot() { --runningDownloads; }
@@ -80,7 +80,7 @@ struct DownloadSlot {
 
 bool CanRetry(const HttpReply& reply) {
     if (reply.outcome != HttpOutcome::ProtocolError) return true;
-    constexpr int rangeNotSatisfiable = 416; // the partial file on the device was wrong, and has been deleted
+    constexpr int rangeNotSatisfiable = 416; // the partial file on the device was unusable and has been deleted
     return reply.statusCode >= 500 || reply.statusCode == rangeNotSatisfiable;
 }
 
@@ -125,8 +125,8 @@ bool BundleCache::Has(const ContentBundle& bundle) {
 }
 
 std::shared_ptr<BundleCache::Download> BundleCache::StartDownload(const ContentBundle& bundle) {
-    const auto running = downloads.find(bundle.CacheName());
-    if (running != downloads.end()) return running->second;
+    const auto runningDownload = downloads.find(bundle.CacheName());
+    if (runningDownload != downloads.end()) return runningDownload->second;
 
     const auto download = std::make_shared<Download>();
     download->bundle = bundle;

@@ -20,7 +20,8 @@ public:
     };
 
     static bool Has(const ContentBundle& bundle); // true if the bundle is on the device
-    // Starts to download a bundle. If it is already being downloaded, returns that download.
+    // Starts to download a bundle. If the bundle is already being downloaded, returns the running download. If
+    // `Content::locateBundle` returns a file path instead of a URL, the download fails immediately.
     static std::shared_ptr<Download> StartDownload(const ContentBundle& bundle);
     // Makes the assets of a bundle on the device available. Returns false if the bundle is damaged, and deletes it if it was downloaded.
     static bool Open(const ContentBundle& bundle);
@@ -28,6 +29,7 @@ public:
     static void SetBuiltInBundles(const std::vector<ContentBundle>& bundles);
 
     static bool Delete(const std::string& bundleName); // deletes all downloaded versions of a bundle; false if there were none
+    // Deletes all downloaded versions of these bundles except the current ones.
     static void DeleteOtherVersions(const std::vector<ContentBundle>& currentBundles);
     static void DeleteAllExcept(const std::vector<ContentBundle>& keptBundles);
     static void Reset(); // closes all bundles, but leaves their files on the device

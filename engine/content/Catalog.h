@@ -17,7 +17,7 @@ struct ContentBundle {
     std::string file;                      // path relative to the catalog's folder
     int64_t size = 0;                      // bytes
     std::string sha256;                    // hash of the file, in hexadecimal digits
-    std::vector<std::string> dependencies; // names of the bundles with assets that this one refers to
+    std::vector<std::string> dependencies; // names of other bundles that the assets of this bundle need
     std::string url;
     // True if the client's built-in files include the assets. Only valid in the client's built-in catalog: the server's catalog can be newer.
     bool isBuiltIn = false;
@@ -27,7 +27,7 @@ struct ContentBundle {
     std::string CacheName() const { return name + "-" + sha256.substr(0, 16) + ".bundle"; }
 };
 
-// Says where the asset with a certain key is. One key can have several locations, with different types.
+// Says where the asset with a certain key is. A key can have several locations, because several assets can have the same key.
 struct ContentLocation {
     std::string key;
     ContentType type = ContentType::Data;

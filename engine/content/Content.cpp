@@ -14,7 +14,7 @@
 #include <map>
 #include <set>
 
-// Each public function starts a routine that does the work and then calls `Succeed` or `Fail` on the state of the operation.
+// Most public functions start a routine. At its end, the routine calls `Succeed` or `Fail` on the state of the operation.
 // Routines can't return values. Some of them write their result to a reference parameter, and the caller waits for them with co_await.
 namespace engine {
 
@@ -29,8 +29,8 @@ constexpr float catalogTimeout = 10; // seconds
 const std::string builtInCatalogPath = "catalog.json";
 constexpr int firstCatalogId = 0;
 
-// Sorted from the newest to the oldest catalog, and searched in this order. The first catalog can be the saved copy of an old one, whose bundles are
-// no longer on the server.
+// All loaded catalogs by id. The newest catalog has the highest id and is searched first. The catalog with `firstCatalogId` is searched last: it can
+// be an old copy, whose bundles are no longer on the server.
 std::map<int, std::shared_ptr<const Catalog>, std::greater<>> catalogs;
 int nextCatalogId = firstCatalogId + 1;
 ContentOperation startOperation; // loads the first catalog
@@ -45,7 +45,7 @@ public:
 };
 const RegisterComponent<ContentInstance> contentInstance("ContentInstance");
 
-// Starts to load the first catalog if that has not happened yet, or tries again if it has failed. Use: `co_await StartIfNeeded();`
+// Starts to load the first catalog, unless it is loaded or being loaded. `co_await StartIfNeeded();` also waits for the end of loading.
 Until StartIfNeeded() {
     const bool mustStart = !startOperation.IsValid() || startOperation.Status() == ContentStatus::Failed;
     if (mustStart) {
@@ -158,8 +158,8 @@ Routine LoadFurtherCatalog(State state, std::string urlOrPath) {
     state->Succeed(id);
 }
 
-// Downloads the catalogs again that could not be downloaded before. Called when a bundle can't be downloaded: the server may have replaced it, and
-// then only a new catalog has the name of the new version. The next attempt to load the asset uses it.
+// Tries again to download the catalogs that are only available as old copies. Called when a bundle can't be downloaded: if the server has replaced
+// the bundle, only the new catalog knows the new version. The next attempt to load the asset uses the new catalog.
 Routine UpdateOutdatedCatalogs() {
     const std::set<int> outdatedCatalogs = std::exchange(possiblyOutdatedCatalogs, {});
     for (const int id : outdatedCatalogs) {
@@ -208,18 +208,21 @@ NeededBundles FindNeededBundles(const std::vector<ContentLocation>& locations) {
 constexpr std::optional<ContentType> anyType;
 
 // The assets with certain keys, and everything that has to be downloaded for them.
-struct KeyContent {
+struct FoundContent {
     std::vector<ContentLocation> locations;
     std::vector<ContentBundle> bundles;
     std::string error; // empty if everything was found
 };
 
-KeyContent FindKnownContent(const std::vector<std::string>& keys, std::optional<ContentType> type) {
-    KeyContent content;
+FoundContent FindInLoadedCatalogs(const std::vector<std::string>& keys, std::optional<ContentType> type) {
+    FoundContent content;
     std::string unknownKeys;
     for (const std::string& key : keys) {
         const std::vector<ContentLocation> found = Content::KnownLocations(key, type);
-        if (found.empty()) unknownKeys += (unknownKeys.empty() ? "\"" : ", \"") + key + "\"";
+        if (found.empty()) {
+            if (!unknownKeys.empty()) unknownKeys += ", ";
+            unknownKeys += "\"" + key + "\"";
+        }
         for (const ContentLocation& location : found) {
             const bool isNew = std::find(content.locations.begin(), content.locations.end(), location) == content.locations.end();
             if (isNew) content.locations.push_back(location);
@@ -238,9 +241,9 @@ KeyContent FindKnownContent(const std::vector<std::string>& keys, std::optional<
 }
 
 // Waits for the first catalog before it looks for the keys.
-Routine FindContent(std::vector<std::string> keys, std::optional<ContentType> type, KeyContent& result) {
+Routine WaitAndFindContent(std::vector<std::string> keys, std::optional<ContentType> type, FoundContent& result) {
     co_await StartIfNeeded();
-    if (startOperation.HasSucceeded()) result = FindKnownContent(keys, type);
+    if (startOperation.HasSucceeded()) result = FindInLoadedCatalogs(keys, type);
     else result.error = startOperation.Error();
 }
 
@@ -253,12 +256,12 @@ bool AreAllDone(const BundleDownloads& downloads) {
 }
 
 ContentDownload TotalProgress(const BundleDownloads& downloads) {
-    ContentDownload total;
+    ContentDownload progress;
     for (const auto& download : downloads) {
-        total.total += download->bundle.size;
-        total.downloaded += download->DownloadedBytes();
+        progress.total += download->bundle.size;
+        progress.downloaded += download->DownloadedBytes();
     }
-    return total;
+    return progress;
 }
 
 // Downloads the bundles that are not on the device yet. If a download fails, sets `error`.
@@ -276,6 +279,13 @@ Routine DownloadMissingBundles(State state, const std::vector<ContentBundle>& bu
     if (!error.empty()) RunRoutine(UpdateOutdatedCatalogs());
 }
 
+// Says why no asset of this type was found.
+std::string DescribeMissingAsset(ContentType type) {
+    if (!startOperation.HasSucceeded()) return startOperation.Error();
+    const std::string typeName = NamesOf(type)[size_t(type)].name;
+    return "no catalog knows a " + typeName + " of this key";
+}
+
 // Finds an asset, and downloads and opens the bundles that it needs. If the location only has a key, fills in the other values. If the asset can't
 // be made available, sets `error`.
 Routine MakeAssetAvailable(State state, ContentLocation& location, ContentType type, std::string& error) {
@@ -283,8 +293,7 @@ Routine MakeAssetAvailable(State state, ContentLocation& location, ContentType t
     if (location.path.empty()) {
         const std::vector<ContentLocation> found = Content::KnownLocations(location.key, type);
         if (found.empty()) {
-            const std::string typeName = NamesOf(type)[size_t(type)].name;
-            error = startOperation.HasSucceeded() ? "no catalog knows a " + typeName + " of this key" : startOperation.Error();
+            error = DescribeMissingAsset(type);
             co_return;
         }
         location = found.front();
@@ -330,11 +339,12 @@ void StartDecodingImages(const Value& templateTree, ImageDecodeJobs& jobs) {
     for (const Value::Member& member : templateTree.Entries()) StartDecodingImages(member.value, jobs);
 }
 
-using SetPose = std::function<void(SceneObject& instance)>;
+using PoseSetter = std::function<void(SceneObject& instance)>;
 
 // Returns null if the template can't be used.
-Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, SceneObject* parent, const SetPose& setPose) {
-    const World::ConstructionScope constructionScope; // the components' `Created` functions run at its end, when the object is in its place
+Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, SceneObject* parent, const PoseSetter& setPose) {
+    // The components' `Created` functions run when this scope ends. The object then has its final pose.
+    const World::ConstructionScope constructionScope;
     const Ref<SceneObject> instance = source->Instantiate(parent);
     if (!instance) return {};
     instance->Add<ContentInstance>().source = source;
@@ -343,7 +353,7 @@ Ref<SceneObject> CreateInstance(const std::shared_ptr<const Template>& source, S
 }
 
 // `hasParent` is true if the instance was requested with a parent. The parent can be destroyed while the routine waits.
-Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent, bool hasParent, SetPose setPose) {
+Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent, bool hasParent, PoseSetter setPose) {
     ContentLocation location{key};
     std::string error;
     co_await MakeAssetAvailable(state, location, ContentType::Template, error);
@@ -351,8 +361,8 @@ Routine InstantiateRoutine(State state, std::string key, Ref<SceneObject> parent
     if (!TryTakeFrameTurn()) co_await Until(&TryTakeFrameTurn); // spreads the work over several frames
     if (state->isReleased) co_return;
 
-    // Decode the images first: the game would freeze for a moment if they were decoded while the instance is created.
-    // The textures of the instance take the pixels from these jobs. So the jobs must exist until it has been created.
+    // Decode the images on other threads first. Otherwise they would be decoded while the instance is created, and the game would freeze for a moment.
+    // The textures of the instance take their pixels from these jobs, so the jobs must exist until the instance has been created.
     const auto source = Template::Load(location.path);
     ImageDecodeJobs decodeJobs;
     if (source && Renderer::IsRunning()) StartDecodingImages(source->Tree(), decodeJobs);
@@ -382,15 +392,15 @@ Routine LoadSceneRoutine(State state, std::string key, SceneMode mode) {
 // ---- other operations ----
 
 Routine FindLocationsRoutine(State state, std::vector<std::string> keys, std::optional<ContentType> type) {
-    KeyContent content;
-    co_await FindContent(keys, type, content);
+    FoundContent content;
+    co_await WaitAndFindContent(keys, type, content);
     if (content.error.empty()) state->Succeed(content.locations);
     else state->Fail(content.error);
 }
 
 Routine DownloadSizeRoutine(State state, std::vector<std::string> keys) {
-    KeyContent content;
-    co_await FindContent(keys, anyType, content);
+    FoundContent content;
+    co_await WaitAndFindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
     int64_t missingBytes = 0;
     for (const ContentBundle& bundle : content.bundles)
@@ -398,19 +408,26 @@ Routine DownloadSizeRoutine(State state, std::vector<std::string> keys) {
     state->Succeed(missingBytes);
 }
 
-Routine DownloadRoutine(State state, std::vector<std::string> keys) {
-    KeyContent content;
-    co_await FindContent(keys, anyType, content);
-    std::string error = content.error;
-    if (error.empty()) co_await DownloadMissingBundles(state, content.bundles, error);
+Routine DownloadBundlesRoutine(State state, std::vector<ContentBundle> bundles) {
+    std::string error;
+    co_await DownloadMissingBundles(state, bundles, error);
     if (error.empty()) state->Succeed();
     else state->Fail(error);
 }
 
+Routine DownloadRoutine(State state, std::vector<std::string> keys) {
+    FoundContent content;
+    co_await WaitAndFindContent(keys, anyType, content);
+    if (!content.error.empty()) co_return state->Fail(content.error);
+    // Don't wait for the bundles in this routine. Routines continue in the order in which they were started. This one is older than the new routine, so
+    // the operation would end in another frame, or in another order with operations that use the same bundles.
+    RunRoutine(DownloadBundlesRoutine(state, content.bundles));
+}
+
 Routine ClearDownloadsRoutine(State state, std::string key) {
-    KeyContent content;
+    FoundContent content;
     const std::vector<std::string> keys{key};
-    co_await FindContent(keys, anyType, content);
+    co_await WaitAndFindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
     for (const ContentBundle& bundle : content.bundles) BundleCache::Delete(bundle.name);
     state->Succeed();
@@ -472,7 +489,7 @@ ContentOperation Content::StartLoading(const ContentLocation& location, ContentT
     return ContentOperation(state);
 }
 
-// Takes the object's position relative to its parent as a position in the world.
+// Moves the object so that its pose in the world becomes equal to its present local pose.
 static void UseLocalPoseAsWorldPose(SceneObject& instance) {
     SceneObject* const parent = instance.Parent();
     instance.SetParent(nullptr, SceneObject::KeepPose::Local);
@@ -481,7 +498,7 @@ static void UseLocalPoseAsWorldPose(SceneObject& instance) {
 
 ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, SceneObject* parent, SceneObject::KeepPose keep) {
     const State state = NewOperationState("\"" + key + "\"");
-    SetPose setPose;
+    PoseSetter setPose;
     if (keep == SceneObject::KeepPose::World && parent) setPose = &UseLocalPoseAsWorldPose;
     RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
@@ -489,7 +506,7 @@ ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, Sce
 
 ContentHandle<Ref<SceneObject>> Content::Instantiate(const std::string& key, Vector3 position, const Quaternion& rotation, SceneObject* parent) {
     const State state = NewOperationState("\"" + key + "\"");
-    const SetPose setPose = [position, rotation](SceneObject& instance) { instance.transform.SetPose(position, rotation); };
+    const PoseSetter setPose = [position, rotation](SceneObject& instance) { instance.transform.SetPose(position, rotation); };
     RunRoutine(InstantiateRoutine(state, key, parent, parent != nullptr, setPose));
     return ContentHandle<Ref<SceneObject>>(state);
 }
@@ -552,13 +569,13 @@ ContentOperation Content::Download(const std::vector<std::string>& keys) {
 ContentOperation Content::WhenAll(const std::vector<ContentOperation>& operations) {
     const State state = NewOperationState("a group of " + std::to_string(operations.size()));
     state->getDownload = [operations] {
-        ContentDownload total;
+        ContentDownload progress;
         for (const ContentOperation& operation : operations) {
             const ContentDownload download = operation.Download();
-            total.total += download.total;
-            total.downloaded += download.downloaded;
+            progress.total += download.total;
+            progress.downloaded += download.downloaded;
         }
-        return total;
+        return progress;
     };
     RunRoutine(WhenAllRoutine(state, operations));
     return ContentOperation(state);

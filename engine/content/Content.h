@@ -57,6 +57,7 @@ public:
     // meanwhile, the operation fails. With KeepPose::World, the position in the template is a position in the world, not relative to the parent.
     static ContentHandle<Ref<SceneObject>> Instantiate(const std::string& key, SceneObject* parent = nullptr,
                                                        SceneObject::KeepPose keep = SceneObject::KeepPose::Local);
+    // Creates an object at a position in the world.
     static ContentHandle<Ref<SceneObject>> Instantiate(const std::string& key, Vector3 position, const Quaternion& rotation, SceneObject* parent = nullptr);
     // Destroys an object that `Instantiate` has created. Returns false and does nothing for any other object.
     static bool ReleaseInstance(SceneObject* object);

@@ -27,7 +27,8 @@ const std::any& ContentOperation::AnyResult() const {
 
 int ContentOperation::WhenDone(Callback callback) const {
     if (!IsValid()) return 0;
-    const int id = state->nextCallbackId++;
+    const int id = state->nextCallbackId;
+    ++state->nextCallbackId;
     state->callbacks.emplace_back(id, std::move(callback));
     if (IsDone()) MainThread::Post([state = state] { state->RunCallbacks(); });
     return id;
@@ -62,7 +63,7 @@ void ContentOperation::State::Fail(const std::string& reason) {
 }
 
 void ContentOperation::State::RunCallbacks() {
-    const auto self = shared_from_this(); // a callback can destroy the last handle
+    const auto self = shared_from_this(); // a callback can destroy the last handle, and with it this object
     // Each callback is removed before it is called: it can add and remove callbacks, or release the operation.
     while (!callbacks.empty()) {
         const Callback callback = std::move(callbacks.front().second);

@@ -41,8 +41,8 @@ public:
     int WhenDone(Callback callback) const;
     void RemoveCallback(int id) const;
 
-    // Gives up the result. An instance is destroyed, a catalog is removed, and an asset is unloaded if nothing else uses it. An operation that is
-    // still running then has no result, and its callbacks aren't called.
+    // Gives up the result. An instance is destroyed, a catalog is removed, and an asset is unloaded if nothing else uses it. If the operation is
+    // still running, its callbacks are not called, and it won't have a result.
     void Release() const;
 
     bool operator==(const ContentOperation&) const = default;

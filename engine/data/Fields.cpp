@@ -52,10 +52,10 @@ protected:
     }
 };
 
-// Copies the values of all fields. `PastingFields` then gives them to another object.
+// Copies the values of all fields. `PastingFields` then assigns them to the fields of another object.
 class CopyingFields : public Fields {
 public:
-    std::vector<std::shared_ptr<void>> values; // in the order of the `Describe` function
+    std::vector<std::shared_ptr<void>> values; // in the order in which `Describe` names the fields
 
 protected:
     bool VisitField(const char*, void* value, const FieldType& type) override {
@@ -64,6 +64,7 @@ protected:
     }
 };
 
+// Assigns the values that `CopyingFields` has copied.
 class PastingFields : public Fields {
 public:
     PastingFields(const std::vector<std::shared_ptr<void>>& values, const ObjectCopies& copies) : values(values), copies(copies) {}
@@ -86,12 +87,12 @@ private:
 class OperationSearch : public Fields {
 public:
     explicit OperationSearch(const std::string& wantedName) : wantedName(wantedName) {}
-    std::function<void(const Value&)> found;
+    std::function<void(const Value&)> operationFound;
 
 protected:
     bool VisitField(const char*, void*, const FieldType&) override { return false; }
-    bool IsLookingForOperation(const char* name) override { return !found && wantedName == name; }
-    void OnOperationFound(std::function<void(const Value&)> operation) override { found = std::move(operation); }
+    bool IsLookingForOperation(const char* name) override { return !operationFound && wantedName == name; }
+    void OnOperationFound(std::function<void(const Value&)> operation) override { operationFound = std::move(operation); }
 
 private:
     const std::string& wantedName;
@@ -106,24 +107,34 @@ void FieldReader::ReadFields(const Value& value, const std::function<void(Fields
 }
 
 void FieldReader::Fail(const std::string& message) {
-    std::string position = source;
+    std::string location = source;
     for (const PathStep& step : currentPath) {
         if (!step.key) {
-            position += "[" + std::to_string(step.index) + "]";
+            location += "[" + std::to_string(step.index) + "]";
             continue;
         }
-        const bool needsDot = !position.empty() && position.back() != ':';
-        if (needsDot) position += ".";
-        position += step.key;
+        const bool needsDot = !location.empty() && location.back() != ':';
+        if (needsDot) location += ".";
+        location += step.key;
     }
-    errors.push_back(position + ": " + message);
+    errors.push_back(location + ": " + message);
 }
 
 void FieldReader::FailWithExpectedType(const Value& value, const char* expected) {
     constexpr size_t maxQuotedLength = 40;
-    std::string found = value.TypeName();
-    if (value.IsText()) found += " \"" + value.ToText().substr(0, maxQuotedLength) + "\"";
-    Fail(std::string("expected ") + expected + ", found " + found);
+    std::string foundType = value.TypeName();
+    if (value.IsText()) foundType += " \"" + value.ToText().substr(0, maxQuotedLength) + "\"";
+    Fail(std::string("expected ") + expected + ", found " + foundType);
+}
+
+// Tries the path from the topmost object of each template that contains `start`. Begins with the innermost template. The path has no "/" at its start.
+SceneObject* FieldReader::FindFromTop(const std::string& path, SceneObject* start) const {
+    for (SceneObject* object = start; object && object != root; object = object->Parent()) {
+        const bool isTopOfTemplate = includedRoots && includedRoots->contains(object);
+        if (!isTopOfTemplate) continue;
+        if (SceneObject* found = object->Find(path)) return found;
+    }
+    return root ? root->Find(path) : nullptr;
 }
 
 SceneObject* FieldReader::ResolveObject(const std::string& path) {
@@ -134,17 +145,8 @@ SceneObject* FieldReader::ResolveObject(const std::string& path) {
     }
     SceneObject* found = nullptr;
     const bool startsAtTop = path.starts_with("/");
-    if (startsAtTop) {
-        const std::string pathBelowTop = path.substr(1);
-        // Start with the innermost template that contains the component.
-        for (SceneObject* object = start; object && object != root && !found; object = object->Parent()) {
-            const bool isTopOfTemplate = includedRoots && includedRoots->contains(object);
-            if (isTopOfTemplate) found = object->Find(pathBelowTop);
-        }
-        if (!found && root) found = root->Find(pathBelowTop);
-    } else if (start) {
-        found = start->Find(path);
-    }
+    if (startsAtTop) found = FindFromTop(path.substr(1), start);
+    else if (start) found = start->Find(path);
     if (!found) Fail("there is no object \"" + path + "\"");
     return found;
 }
@@ -172,7 +174,7 @@ Value WriteFields(const std::function<void(Fields&)>& describe) {
 std::function<void(const Value&)> FindOperation(const std::string& name, const std::function<void(Fields&)>& describe) {
     OperationSearch search(name);
     describe(search);
-    return std::move(search.found);
+    return std::move(search.operationFound);
 }
 
 void CopyFields(const std::function<void(Fields&)>& describeSource, const std::function<void(Fields&)>& describeTarget, const ObjectCopies& copies) {

@@ -51,7 +51,7 @@ struct FieldType {
     void (*read)(const Value& value, void* target, FieldReader& reader);
     Value (*write)(const void* source);
     std::shared_ptr<void> (*copy)(const void* source);
-    void (*assign)(void* target, const void* source, const ObjectCopies& copies); // also remaps references
+    void (*assign)(void* target, const void* source, const ObjectCopies& copies); // copies the value, then calls `FieldCodec::Remap`
 };
 template <class T> const FieldType& FieldTypeOf();
 
@@ -65,23 +65,23 @@ public:
         VisitField(name, &value, FieldTypeOf<T>());
         return *this;
     }
-    // A field that is read and changed through functions.
+    // Describes a field that has a getter and a setter function.
     template <class Get, class Set> Fields& Property(const char* name, Get get, Set set) {
         auto value = get();
         const bool isChanged = VisitField(name, &value, FieldTypeOf<decltype(value)>());
         if (isChanged) set(std::move(value));
         return *this;
     }
-    // A member function that can be called by name. Templates use it to say what a button does, for example.
+    // Describes a member function that can be called by its name. For example, a template can name the function that a button calls.
     template <class C, class Self> Fields& Operation(const char* name, void (C::*operation)(), Self* self) {
         if (IsLookingForOperation(name)) OnOperationFound([self, operation](const Value&) { (self->*operation)(); });
         return *this;
     }
-    // The same for a function with a parameter. Its value is also set in the template.
+    // Describes a member function with one parameter. The template then also contains the argument.
     template <class C, class A, class Self> Fields& Operation(const char* name, void (C::*operation)(A), Self* self);
 
 protected:
-    // Returns true if it has changed the value.
+    // Returns true if the value was changed.
     virtual bool VisitField(const char* name, void* value, const FieldType& type) = 0;
     virtual bool IsLookingForOperation(const char*) { return false; }
     virtual void OnOperationFound(std::function<void(const Value&)>) {}
@@ -98,17 +98,17 @@ public:
     explicit FieldReader(std::string source) : source(std::move(source)) {}
 
     std::string source;    // the name of the file or endpoint; each error starts with it
-    bool isStrict = false; // true if a member that the record doesn't have is an error
+    bool isStrict = false; // true if unknown members in the JSON are errors
     std::vector<std::string> errors;
 
-    // Only set while the fields of a component are read from a template. They are needed to find the objects that its fields refer to.
+    // These members are only set while the fields of a component are read. `ResolveObject` uses them to follow paths.
     Component* component = nullptr;
     SceneObject* root = nullptr;                                           // the template's topmost object
     const std::unordered_set<const SceneObject*>* includedRoots = nullptr; // the topmost objects of templates that are part of this one
 
     template <class T> void Read(const Value& value, T& target) { FieldCodec<T>::Read(value, target, *this); }
 
-    // Reads the text of a JSON file. Members that the record doesn't have are errors. Returns false if the text isn't valid JSON.
+    // Reads the text of a JSON file. Unknown members in the JSON are errors. Returns false if the text isn't valid JSON.
     template <class T> bool ReadStrictJson(std::string_view json, T& record) {
         isStrict = true;
         const ParsedJson parsed = ParseJson(json);
@@ -120,7 +120,7 @@ public:
         return true;
     }
 
-    // These functions read a value inside an object or a list. Errors then contain the position of the value, such as "cars[2].name".
+    // These functions read a value inside an object or a list. Errors in this value then contain its location, such as "cars[2].name".
     template <class T> void ReadMember(const char* key, const Value& value, T& target) {
         EnterMember(key);
         Read(value, target);
@@ -137,18 +137,21 @@ public:
     // Reads the members of a JSON object. `describe` calls the `Describe` function of the record.
     void ReadFields(const Value& value, const std::function<void(Fields&)>& describe);
 
-    void Fail(const std::string& message); // adds an error that also says where the value is
+    // These functions add an error with the location of the current value. Reading continues.
+    void Fail(const std::string& message);
     void FailWithExpectedType(const Value& value, const char* expected);
 
-    // Find the object or component that a path in a template leads to. Without a "/" at the start, such as "Child/Grandchild", "../Sibling" or
-    // ".", the path starts at the component's own object. "/A/B" starts at the topmost object of the component's template, then of the
-    // templates around it. If nothing is found, these functions add an error and return null.
+    // These functions find the object or component that a path in a template leads to. If there is none, they add an error and return null.
+    // Paths such as "Child/Grandchild", "../Sibling" or "." start at the component's own object.
+    // Paths such as "/A/B" start at the topmost object of the component's template. If nothing is found there, the templates around it are searched.
     SceneObject* ResolveObject(const std::string& path);
     Transform* ResolveTransform(const std::string& path);
     // Returns the object's first component that `isWanted` accepts. `compilerTypeName` comes from `typeid` and is only used for the error.
     Component* ResolveComponent(const std::string& path, const std::function<bool(Component&)>& isWanted, const char* compilerTypeName);
 
 private:
+    SceneObject* FindFromTop(const std::string& path, SceneObject* start) const;
+
     struct PathStep {
         const char* key; // null for an element of a list
         size_t index;
@@ -174,8 +177,8 @@ template <class T> bool ReadRecord(const Value& value, T& record, const std::str
 }
 template <class T> Value WriteRecord(const T& record) { return FieldCodec<T>::Write(record); }
 
-// Gives the values of an enum names, so that JSON files can use them. To name the values of `MyEnum`, define a function `NamesOf(MyEnum)` next to
-// it that returns all names. Its parameter only selects the function.
+// The name of an enum value in JSON files. To name the values of `MyEnum`, define a function `NamesOf(MyEnum)` next to the enum. The function
+// returns all names and ignores its argument.
 struct EnumName {
     int value;
     const char* name;
@@ -237,7 +240,7 @@ template <class T> struct FieldCodec<T, std::enable_if_t<std::is_arithmetic_v<T>
     }
 };
 
-// Reads names and numbers, and writes numbers.
+// Enums can be names or numbers in JSON. They are written as numbers.
 template <class E> struct FieldCodec<E, std::enable_if_t<std::is_enum_v<E>>> {
     static void Read(const Value& value, E& target, FieldReader& reader) {
         if (value.IsNull()) return;
@@ -282,7 +285,7 @@ inline void FailUnlessMissing(const Value& value, FieldReader& reader) {
     if (!isMissing) reader.FailWithExpectedType(value, "an object");
 }
 
-// Becomes null if the value is missing or can't be read.
+// Becomes null if the JSON value is null. An optional record also becomes null if the JSON value is not an object.
 template <class T> struct FieldCodec<std::optional<T>> {
     static void Read(const Value& value, std::optional<T>& target, FieldReader& reader) {
         const bool isUsable = Described<T> ? value.IsObject() : !value.IsNull();
@@ -297,7 +300,7 @@ template <class T> struct FieldCodec<std::optional<T>> {
     static Value Write(const std::optional<T>& source) { return source ? FieldCodec<T>::Write(*source) : Value(); }
 };
 
-// Copies of a component share the record.
+// The record is not copied with a component: the component and its copies share it.
 template <class T> struct FieldCodec<std::shared_ptr<T>, std::enable_if_t<Described<T>>> {
     static void Read(const Value& value, std::shared_ptr<T>& target, FieldReader& reader) {
         if (!value.IsObject()) {
@@ -338,7 +341,7 @@ template <class T> struct FieldCodec<std::vector<T>> {
     }
 };
 
-// A shorter list only changes the first elements.
+// If the list in the JSON is shorter than the array, the other elements keep their values.
 template <class T, size_t N> struct FieldCodec<std::array<T, N>> {
     static void Read(const Value& value, std::array<T, N>& target, FieldReader& reader) {
         if (value.IsNull()) return;
@@ -355,7 +358,7 @@ template <class T, size_t N> struct FieldCodec<std::array<T, N>> {
     }
 };
 
-// Keys of maps are texts in JSON. In C++ they can also be numbers or enums. Returns null if the text is no such key.
+// Keys of maps are texts in JSON. In C++ they can also be numbers or enums. Returns null if the text can't be converted.
 template <class K> std::optional<K> ParseKey(const std::string& text) {
     if constexpr (std::is_same_v<K, std::string>) {
         return text;

@@ -20,7 +20,7 @@ namespace fs = std::filesystem;
 
 static std::string dataFolderOfTest; // set by `Files::SetDataFolder`, otherwise empty
 
-// The end of the name of each file that is still being written.
+// A file name ends with this suffix while the file is being written.
 static constexpr std::string_view temporarySuffix = ".unfinished";
 
 // ---- names and paths ----
@@ -109,9 +109,9 @@ bool Files::Write(const std::string& name, std::string_view bytes) {
     return !path.empty() && WriteAtomically(path, bytes, FileAccess::OwnerOnly);
 }
 
-static bool WriteBytes(int file, std::string_view bytes) {
+static bool WriteBytes(int fileDescriptor, std::string_view bytes) {
     while (!bytes.empty()) {
-        const ssize_t writtenCount = ::write(file, bytes.data(), bytes.size());
+        const ssize_t writtenCount = ::write(fileDescriptor, bytes.data(), bytes.size());
         if (writtenCount < 0 && errno == EINTR) continue; // interrupted by a signal
         if (writtenCount <= 0) return false;
         bytes.remove_prefix(size_t(writtenCount));
@@ -122,13 +122,13 @@ static bool WriteBytes(int file, std::string_view bytes) {
 // Creates a file and makes sure that its content has reached the disk. If that fails, deletes the file again and sets `errno`.
 static bool WriteNewFile(const std::string& path, std::string_view bytes, FileAccess access) {
     const int permissions = access == FileAccess::OwnerOnly ? 0600 : 0644;
-    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
-    if (file < 0) return false;
-    const bool isWritten = WriteBytes(file, bytes) && ::fdatasync(file) == 0;
+    const int fileDescriptor = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
+    if (fileDescriptor < 0) return false;
+    const bool isWritten = WriteBytes(fileDescriptor, bytes) && ::fdatasync(fileDescriptor) == 0;
     const int writeError = errno;
-    ::close(file);
+    ::close(fileDescriptor);
     if (!isWritten) ::unlink(path.c_str());
-    errno = writeError; // closing and deleting the file can change it
+    errno = writeError; // close and unlink can have changed errno
     return isWritten;
 }
 
@@ -139,11 +139,12 @@ bool Files::WriteAtomically(const std::string& path, std::string_view bytes, Fil
     std::error_code error;
     fs::create_directories(fs::path(path).parent_path(), error);
 
-    // Two threads can write the same file at the same time. The number gives each of them a temporary file of its own.
+    // Two threads can write the same file at the same time. Give each of them a temporary file with another number.
+    constexpr unsigned maxTemporaryFiles = 16; // limits how many temporary files can be left over from crashes
     static std::atomic<unsigned> writeCount = 0;
-    const unsigned number = writeCount++ % 16;
-    const std::string temporaryPath = path + "." + std::to_string(number) + std::string(temporarySuffix);
-    ::unlink(temporaryPath.c_str()); // can be left over from a crash
+    const unsigned temporaryNumber = writeCount++ % maxTemporaryFiles;
+    const std::string temporaryPath = path + "." + std::to_string(temporaryNumber) + std::string(temporarySuffix);
+    ::unlink(temporaryPath.c_str()); // a crash can have left a file with this name
 
     if (!WriteNewFile(temporaryPath, bytes, access)) {
         LogWriteError(path);
@@ -179,19 +180,27 @@ bool Files::DeleteContents(const std::string& folder) { return Delete(folder) &&
 
 // ---- saved records ----
 
-Value detail::ReadSavedValue(const std::string& name, const Value& example) {
-    const auto bytes = Files::Read(name);
-    if (!bytes) return {};
-    ParsedJson json = ParseJson(*bytes);
-    const bool hasExpectedType = example.IsObject() == json.value.IsObject() && example.IsList() == json.value.IsList();
-    if (json && !hasExpectedType) json.error = std::string("it holds ") + json.value.TypeName();
-    if (json) return std::move(json.value);
-
+static void RenameDamagedFile(const std::string& name, const std::string& problem) {
     const std::string path = Files::FullPath(name);
     std::error_code error;
     fs::rename(path, path + ".broken", error);
-    LogError("The saved file ", path, " cannot be read (", json.error, "). It is kept as \"", name, ".broken\", and defaults are used.");
-    return {};
+    LogError("The saved file ", path, " cannot be read (", problem, "). It is kept as \"", name, ".broken\", and defaults are used.");
+}
+
+Value detail::ReadSavedValue(const std::string& name, const Value& valueOfExpectedType) {
+    const auto bytes = Files::Read(name);
+    if (!bytes) return {};
+    ParsedJson json = ParseJson(*bytes);
+    if (!json) {
+        RenameDamagedFile(name, json.error);
+        return {};
+    }
+    const bool hasExpectedType = valueOfExpectedType.IsObject() == json.value.IsObject() && valueOfExpectedType.IsList() == json.value.IsList();
+    if (!hasExpectedType) {
+        RenameDamagedFile(name, std::string("it holds ") + json.value.TypeName());
+        return {};
+    }
+    return std::move(json.value);
 }
 
 } // namespace engine

@@ -13,7 +13,7 @@ bool IsSafeRelativePath(const std::string& path);
 
 enum class FileAccess {
     Everyone,
-    OwnerOnly, // only the user account that runs the game can read the file
+    OwnerOnly, // other user accounts can't read the file
 };
 
 // The player's files: saved data, caches and logs. All are in one data folder. Functions take names relative to this folder, such as
@@ -27,7 +27,7 @@ public:
     static bool Exists(const std::string& name); // true for files and folders
     // Returns null if there is no such file or it can't be read.
     static std::optional<std::string> Read(const std::string& name);
-    // Writes a file for the owner only. If writing fails or the game crashes meanwhile, the old file stays as it was. Creates missing folders.
+    // Writes a file that other user accounts can't read. Creates missing folders. If writing fails or the game crashes, the old file is unchanged.
     static bool Write(const std::string& name, std::string_view bytes);
     static std::vector<std::string> List(const std::string& folder); // sorted names of the files in the folder, without subfolders
     static bool MakeFolder(const std::string& name);
@@ -42,8 +42,9 @@ public:
 template <class T> bool SaveRecord(const std::string& name, const T& record) { return Files::Write(name, WriteJson(WriteRecord(record))); }
 
 namespace detail {
-// Returns null if there is no such file or it is damaged. It counts as damaged, too, if it contains a list and `example` is an object, for example.
-Value ReadSavedValue(const std::string& name, const Value& example);
+// Returns null if there is no such file. If the file is damaged, renames it to "NAME.broken" and returns null, too. A list counts as
+// damaged if `valueOfExpectedType` is an object, for example.
+Value ReadSavedValue(const std::string& name, const Value& valueOfExpectedType);
 } // namespace detail
 
 // Loads a record that `SaveRecord` has written. Returns `defaults` if there is no such file. If the file is damaged, renames it to

@@ -36,7 +36,8 @@ void WriteLog(LogLevel level, const std::string& message) {
 
 int AddLogListener(std::function<void(LogLevel, const std::string&)> listener) {
     const std::lock_guard lock(State().mutex);
-    const int id = State().nextId++;
+    const int id = State().nextId;
+    ++State().nextId;
     State().listeners[id] = std::move(listener);
     return id;
 }

@@ -27,8 +27,10 @@ struct Store {
         return WriteJson(WriteRecord(values), isIndented);
     }
     void Save() {
-        const bool hasBackgroundSaveFailed = backgroundSave.valid() && !backgroundSave.get(); // `get` waits until the save has ended
-        if (hasBackgroundSaveFailed) isChanged = true;
+        if (backgroundSave.valid()) {
+            const bool hasSucceeded = backgroundSave.get(); // waits until the save has ended
+            if (!hasSucceeded) isChanged = true;
+        }
         if (!isChanged) return;
         const bool isSaved = Files::WriteAtomically(path, ToJson(), FileAccess::OwnerOnly);
         isChanged = !isSaved;
@@ -98,9 +100,9 @@ void Preferences::Update() {
     if (isStillSaving) return;
 
     store.isChanged = false;
-    // Written on another thread: a slow disk must not delay the frame.
-    const auto write = [path = store.path, json = store.ToJson()] { return Files::WriteAtomically(path, json, FileAccess::OwnerOnly); };
-    store.backgroundSave = std::async(std::launch::async, write);
+    // Write the file on another thread, so that a slow disk doesn't delay the frame.
+    const auto writeFile = [path = store.path, json = store.ToJson()] { return Files::WriteAtomically(path, json, FileAccess::OwnerOnly); };
+    store.backgroundSave = std::async(std::launch::async, writeFile);
 }
 
 } // namespace engine

@@ -3,8 +3,7 @@
 
 namespace engine {
 
-// Small settings that are kept after the game ends, such as the volume. A change is written to the disk about one second later, and at the
-// latest when the game ends.
+// Small settings that are saved on the device, such as the volume. A change is written to the disk about one second later, or when the game ends.
 class Preferences {
 public:
     // Return the default value if the key is not set.
@@ -20,7 +19,7 @@ public:
     static void DeleteAll();
 
     static void Save();   // writes unsaved changes immediately
-    static void Update(); // called once per frame; writes changes in the background when they are old enough
+    static void Update(); // called once per frame; writes changes in the background when they are one second old
 };
 
 } // namespace engine

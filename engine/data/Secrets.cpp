@@ -8,7 +8,7 @@
 
 #include <memory>
 
-// Secrets are encrypted with AES-256-GCM. This also creates a tag, which shows later whether the text was changed.
+// Secrets are encrypted with AES-256-GCM. The encryption also creates a tag. `Decrypt` uses the tag to check that nobody has changed the text.
 // The saved text is the Base64 form of: nonce, encrypted bytes, tag.
 namespace engine {
 
@@ -21,13 +21,13 @@ constexpr size_t tagSize = 16;   // bytes
 
 using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
-const unsigned char* Bytes(const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); }
-unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+const unsigned char* AsBytes(const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+unsigned char* AsBytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 
 // Returns an empty text if the system has no random numbers.
 std::string RandomBytes(size_t count) {
     std::string bytes(count, '\0');
-    if (RAND_bytes(Bytes(bytes), int(count)) != 1) return {};
+    if (RAND_bytes(AsBytes(bytes), int(count)) != 1) return {};
     return bytes;
 }
 
@@ -49,7 +49,7 @@ std::string ReadOrCreateDeviceKey() {
 std::string ToBase64(const std::string& bytes) {
     const size_t textSize = (bytes.size() + 2) / 3 * 4;
     std::string text(textSize + 1, '\0'); // EVP_EncodeBlock also writes a closing zero
-    EVP_EncodeBlock(Bytes(text), Bytes(bytes), int(bytes.size()));
+    EVP_EncodeBlock(AsBytes(text), AsBytes(bytes), int(bytes.size()));
     text.resize(textSize);
     return text;
 }
@@ -58,7 +58,7 @@ std::string ToBase64(const std::string& bytes) {
 std::string FromBase64(const std::string& text) {
     if (text.size() % 4 != 0) return {};
     std::string bytes(text.size() / 4 * 3, '\0');
-    const int size = EVP_DecodeBlock(Bytes(bytes), Bytes(text), int(text.size()));
+    const int size = EVP_DecodeBlock(AsBytes(bytes), AsBytes(text), int(text.size()));
     if (size < 0) return {};
     // EVP_DecodeBlock decodes each "=" at the end as an additional zero byte.
     size_t padding = 0;
@@ -70,13 +70,13 @@ std::string FromBase64(const std::string& text) {
 // Returns the encrypted bytes followed by the tag, or an empty text if encryption fails.
 std::string EncryptWithTag(const std::string& text, const std::string& key, const std::string& nonce) {
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    if (!cipher || !EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce))) return {};
+    if (!cipher || !EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, AsBytes(key), AsBytes(nonce))) return {};
 
     std::string encrypted(text.size(), '\0');
     int size = 0;
-    if (!EVP_EncryptUpdate(cipher.get(), Bytes(encrypted), &size, Bytes(text), int(text.size()))) return {};
+    if (!EVP_EncryptUpdate(cipher.get(), AsBytes(encrypted), &size, AsBytes(text), int(text.size()))) return {};
     int remainingSize = 0; // always 0 in this mode, but OpenSSL requires the argument
-    if (!EVP_EncryptFinal_ex(cipher.get(), Bytes(encrypted) + size, &remainingSize)) return {};
+    if (!EVP_EncryptFinal_ex(cipher.get(), AsBytes(encrypted) + size, &remainingSize)) return {};
 
     std::string tag(tagSize, '\0');
     if (!EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, int(tagSize), tag.data())) return {};
@@ -86,14 +86,14 @@ std::string EncryptWithTag(const std::string& text, const std::string& key, cons
 // Returns null if the tag doesn't fit, which means that the key is wrong or the text was changed.
 std::optional<std::string> DecryptAndCheckTag(const std::string& encrypted, std::string tag, const std::string& key, const std::string& nonce) {
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    if (!cipher || !EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce))) return {};
+    if (!cipher || !EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, AsBytes(key), AsBytes(nonce))) return {};
 
     std::string text(encrypted.size(), '\0');
     int size = 0;
-    if (!EVP_DecryptUpdate(cipher.get(), Bytes(text), &size, Bytes(encrypted), int(encrypted.size()))) return {};
+    if (!EVP_DecryptUpdate(cipher.get(), AsBytes(text), &size, AsBytes(encrypted), int(encrypted.size()))) return {};
     if (!EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, int(tagSize), tag.data())) return {};
     int remainingSize = 0;
-    const bool doesTagFit = EVP_DecryptFinal_ex(cipher.get(), Bytes(text) + size, &remainingSize) == 1;
+    const bool doesTagFit = EVP_DecryptFinal_ex(cipher.get(), AsBytes(text) + size, &remainingSize) == 1;
     if (!doesTagFit) return {};
     return text;
 }
@@ -105,8 +105,8 @@ std::string Secrets::Encrypt(const std::string& text) {
     const std::string key = ReadOrCreateDeviceKey();
     const std::string nonce = RandomBytes(nonceSize);
     if (!key.empty() && !nonce.empty()) {
-        const std::string encrypted = EncryptWithTag(text, key, nonce);
-        if (!encrypted.empty()) return ToBase64(nonce + encrypted);
+        const std::string encryptedWithTag = EncryptWithTag(text, key, nonce);
+        if (!encryptedWithTag.empty()) return ToBase64(nonce + encryptedWithTag);
     }
     LogError("A secret cannot be encrypted, so it is not kept.");
     return {};

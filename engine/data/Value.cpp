@@ -197,10 +197,10 @@ public:
     bool number_float(number_float_t value, const string_t&) override { return Add(value); }
     bool string(string_t& value) override { return Add(Value(std::move(value))); }
     bool binary(binary_t&) override { return false; }
-    bool start_object(size_t) override { return Open(Value::MakeObject()); }
-    bool start_array(size_t) override { return Open(Value::MakeList()); }
-    bool end_object() override { return Close(); }
-    bool end_array() override { return Close(); }
+    bool start_object(size_t) override { return OpenContainer(Value::MakeObject()); }
+    bool start_array(size_t) override { return OpenContainer(Value::MakeList()); }
+    bool end_object() override { return CloseContainer(); }
+    bool end_array() override { return CloseContainer(); }
     bool key(string_t& name) override {
         openContainers.back().nextKey = std::move(name);
         return true;
@@ -240,7 +240,7 @@ private:
         Insert(std::move(value));
         return true;
     }
-    bool Open(Value emptyContainer) {
+    bool OpenContainer(Value emptyContainer) {
         if (openContainers.size() >= maxNesting) {
             error = "nested too deeply";
             return false;
@@ -250,30 +250,30 @@ private:
         openContainers.push_back({&container, {}});
         return true;
     }
-    bool Close() {
+    bool CloseContainer() {
         openContainers.pop_back();
         return true;
     }
 };
 
-// JSON can write an emoji as two escapes, such as \ud83d\ude00. If a text was cut between them, the parser refuses the whole file. The following
-// functions therefore replace each half that is alone.
+// In JSON, an emoji can consist of two escapes, such as \ud83d\ude00. If a text was cut off between them, one escape is left, and the parser
+// refuses the whole JSON. The following functions replace such single escapes.
 
 constexpr size_t escapeLength = 6;                      // characters of an escape such as \ud83d
 constexpr const char* replacementCharacter = "\\uFFFD"; // stands for an unreadable character
 
-// Returns the number in an escape such as \ud83d, or -1 if there is no such escape at this position.
+// Returns the number in an escape such as \ud83d. Returns -1 if there is no escape at this position.
 int ReadUnicodeEscape(const std::string& text, size_t position) {
     const bool isUnicodeEscape = position + escapeLength <= text.size() && text[position] == '\\' && text[position + 1] == 'u';
     if (!isUnicodeEscape) return -1;
-    int number = -1;
+    int codeUnit = -1;
     const char* const digits = text.data() + position + 2;
-    std::from_chars(digits, digits + 4, number, 16);
-    return number;
+    std::from_chars(digits, digits + 4, codeUnit, 16);
+    return codeUnit;
 }
 
-bool IsFirstHalf(int number) { return number >= 0xD800 && number < 0xDC00; }
-bool IsSecondHalf(int number) { return number >= 0xDC00 && number < 0xE000; }
+bool IsFirstHalf(int codeUnit) { return codeUnit >= 0xD800 && codeUnit < 0xDC00; }
+bool IsSecondHalf(int codeUnit) { return codeUnit >= 0xDC00 && codeUnit < 0xE000; }
 
 std::string ReplaceHalfSurrogatePairs(std::string text) {
     size_t position = 0;
@@ -282,13 +282,13 @@ std::string ReplaceHalfSurrogatePairs(std::string text) {
             ++position;
             continue;
         }
-        const int number = ReadUnicodeEscape(text, position);
-        const bool isWholePair = IsFirstHalf(number) && IsSecondHalf(ReadUnicodeEscape(text, position + escapeLength));
+        const int codeUnit = ReadUnicodeEscape(text, position);
+        const bool isWholePair = IsFirstHalf(codeUnit) && IsSecondHalf(ReadUnicodeEscape(text, position + escapeLength));
         if (isWholePair) {
             position += 2 * escapeLength;
             continue;
         }
-        const bool isHalf = IsFirstHalf(number) || IsSecondHalf(number);
+        const bool isHalf = IsFirstHalf(codeUnit) || IsSecondHalf(codeUnit);
         if (isHalf) text.replace(position, escapeLength, replacementCharacter);
         position += 2; // skips the backslash and the character after it, which can be another backslash
     }
@@ -402,8 +402,8 @@ private:
 
 } // namespace
 
-std::string WriteJson(const Value& value, bool indented) {
-    JsonWriter writer(indented);
+std::string WriteJson(const Value& value, bool isIndented) {
+    JsonWriter writer(isIndented);
     writer.Write(value);
     return std::move(writer.json);
 }

@@ -90,7 +90,7 @@ struct ParsedJson {
     explicit operator bool() const { return error.empty(); }
 };
 ParsedJson ParseJson(std::string_view text);
-std::string WriteJson(const Value& value, bool indented = false);
+std::string WriteJson(const Value& value, bool isIndented = false);
 
 // Returns a number for people to read: always with "." and without an exponent, such as "0.0000001".
 std::string NumberText(float value);

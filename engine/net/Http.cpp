@@ -22,7 +22,7 @@ constexpr long connectTimeout = 15;          // seconds
 constexpr long stallTimeout = 20;            // seconds without any data; only for requests without a time limit
 constexpr long maxRedirects = 8;             // per request
 constexpr long maxConnections = 16;          // further requests wait until a connection is free
-constexpr size_t maxHeaderBytes = 256 << 10; // of all headers of a reply
+constexpr size_t maxHeaderBytes = 256 << 10; // headers of the reply and of all redirects before it
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     const auto areSameLetter = [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); };
@@ -113,7 +113,7 @@ public:
 private:
     void SetUpOptions();
     void SetUpForm();
-    void SetUpReplyFormat();
+    void SetUpResuming();
     void SetUpHeaders();
 
     // libcurl calls these functions. `self` is the transfer.
@@ -124,6 +124,7 @@ private:
     int StatusCode() const;
     bool PrepareForBody();
     bool FinishFile();
+    void DeletePartialFile();
     bool SavesToFile() const { return !call->request.saveTo.empty(); }
     std::string PartPath() const { return call->request.saveTo + ".part"; }
 
@@ -145,7 +146,7 @@ private:
 Transfer::Transfer(std::shared_ptr<HttpCall::State> callState) : call(std::move(callState)) {
     SetUpOptions();
     SetUpForm();
-    SetUpReplyFormat();
+    SetUpResuming();
     SetUpHeaders();
 }
 
@@ -154,40 +155,40 @@ Transfer::~Transfer() {
     curl_slist_free_all(headers);
     curl_mime_free(formWithFiles);
     const bool canResumeLater = call->request.resumesDownload;
-    std::error_code error;
-    if (SavesToFile() && !canResumeLater) std::filesystem::remove(PartPath(), error);
+    if (!canResumeLater) DeletePartialFile();
 }
 
 void Transfer::SetUpOptions() {
     const HttpRequest& request = call->request;
-    const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
-    set(CURLOPT_URL, request.url.c_str());
-    set(CURLOPT_ERRORBUFFER, curlError);
-    set(CURLOPT_NOSIGNAL, 1L);
+    const auto setOption = [&](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
+    setOption(CURLOPT_URL, request.url.c_str());
+    setOption(CURLOPT_ERRORBUFFER, curlError);
+    setOption(CURLOPT_NOSIGNAL, 1L);
 
     // A redirect must not lead from an encrypted to an unencrypted connection.
     const bool isEncrypted = request.url.starts_with("https:");
-    set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, isEncrypted ? "https" : "http,https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, maxRedirects);
-    set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1)); // HTTP/2 would send header names in lower case
+    setOption(CURLOPT_PROTOCOLS_STR, "http,https");
+    setOption(CURLOPT_REDIR_PROTOCOLS_STR, isEncrypted ? "https" : "http,https");
+    setOption(CURLOPT_FOLLOWLOCATION, 1L);
+    setOption(CURLOPT_MAXREDIRS, maxRedirects);
+    setOption(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1)); // HTTP/2 would send header names in lower case
+    if (!SavesToFile()) setOption(CURLOPT_ACCEPT_ENCODING, "");   // accept all compression methods that curl supports
 
-    set(CURLOPT_CONNECTTIMEOUT, connectTimeout);
+    setOption(CURLOPT_CONNECTTIMEOUT, connectTimeout);
     if (request.timeout > 0) {
-        set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.timeout * 1000)));
+        setOption(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.timeout * 1000)));
     } else {
-        set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-        set(CURLOPT_LOW_SPEED_TIME, stallTimeout);
+        setOption(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        setOption(CURLOPT_LOW_SPEED_TIME, stallTimeout);
     }
 
-    set(CURLOPT_HEADERFUNCTION, &OnHeaderLine);
-    set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_WRITEFUNCTION, &OnBodyData);
-    set(CURLOPT_WRITEDATA, this);
-    set(CURLOPT_NOPROGRESS, 0L);
-    set(CURLOPT_XFERINFOFUNCTION, &OnProgress);
-    set(CURLOPT_XFERINFODATA, this);
+    setOption(CURLOPT_HEADERFUNCTION, &OnHeaderLine);
+    setOption(CURLOPT_HEADERDATA, this);
+    setOption(CURLOPT_WRITEFUNCTION, &OnBodyData);
+    setOption(CURLOPT_WRITEDATA, this);
+    setOption(CURLOPT_NOPROGRESS, 0L);
+    setOption(CURLOPT_XFERINFOFUNCTION, &OnProgress);
+    setOption(CURLOPT_XFERINFODATA, this);
 }
 
 void Transfer::SetUpForm() {
@@ -214,17 +215,14 @@ void Transfer::SetUpForm() {
     }
 }
 
-void Transfer::SetUpReplyFormat() {
-    if (!SavesToFile()) {
-        curl_easy_setopt(curl, CURLOPT_ACCEPT_ENCODING, ""); // the server may compress the reply in any way that curl supports
-        return;
-    }
-    if (!call->request.resumesDownload) return;
+// If an earlier download was interrupted, requests only the rest of the file.
+void Transfer::SetUpResuming() {
+    if (!SavesToFile() || !call->request.resumesDownload) return;
     std::error_code error;
     const auto savedBytes = std::filesystem::file_size(PartPath(), error);
     if (error || savedBytes == 0) return;
     resumedFrom = int64_t(savedBytes);
-    const std::string range = std::to_string(resumedFrom) + "-"; // from there to the end
+    const std::string range = std::to_string(resumedFrom) + "-"; // from this byte to the end of the file
     curl_easy_setopt(curl, CURLOPT_RANGE, range.c_str());
 }
 
@@ -353,8 +351,7 @@ HttpReply Transfer::Complete(CURLcode result) {
         // With this status, the partial file on the device is not shorter than the server's file, so it can't be the beginning of that file.
         // Delete it, so that the next attempt downloads the whole file.
         constexpr int rangeNotSatisfiable = 416;
-        std::error_code error;
-        if (reply.statusCode == rangeNotSatisfiable && SavesToFile()) std::filesystem::remove(PartPath(), error);
+        if (reply.statusCode == rangeNotSatisfiable) DeletePartialFile();
     } else if (SavesToFile() && !FinishFile()) {
         reply.outcome = HttpOutcome::DataProcessingError;
         reply.error = ownError;
@@ -373,8 +370,14 @@ bool Transfer::FinishFile() {
     std::error_code error;
     if (ownError.empty()) std::filesystem::rename(PartPath(), call->request.saveTo, error);
     if (error) ownError = "cannot write " + call->request.saveTo + ": " + error.message();
-    if (!ownError.empty()) std::filesystem::remove(PartPath(), error);
+    if (!ownError.empty()) DeletePartialFile();
     return ownError.empty();
+}
+
+// Does nothing if the reply isn't saved to a file.
+void Transfer::DeletePartialFile() {
+    std::error_code error;
+    if (SavesToFile()) std::filesystem::remove(PartPath(), error);
 }
 
 // ---- the background thread ----
@@ -387,7 +390,7 @@ public:
         isStopping = true;
         WakeUp();
         thread.join();
-        curl_multi_cleanup(curl);
+        curl_multi_cleanup(curlMulti);
     }
 
     // These functions are called on the main thread.
@@ -411,6 +414,13 @@ public:
     }
 
 private:
+    static CURLM* CreateCurlMulti() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        CURLM* created = curl_multi_init();
+        curl_multi_setopt(created, CURLMOPT_MAX_TOTAL_CONNECTIONS, maxConnections);
+        return created;
+    }
+
     static void FinishAsCancelled(HttpCall::State& call) {
         call.isCancelled = true;
         call.whenDone = nullptr;
@@ -420,20 +430,20 @@ private:
     }
 
     // Makes the background thread look for new and cancelled calls immediately.
-    void WakeUp() { curl_multi_wakeup(curl); }
+    void WakeUp() { curl_multi_wakeup(curlMulti); }
 
-    // All functions from here on run on the background thread.
+    // The following functions run on the background thread.
     void Run() {
         while (!isStopping) {
             StartNewTransfers();
             RemoveCancelledTransfers();
             int runningCount = 0;
-            curl_multi_perform(curl, &runningCount);
+            curl_multi_perform(curlMulti, &runningCount);
             int remainingMessages = 0;
-            while (const CURLMsg* message = curl_multi_info_read(curl, &remainingMessages))
+            while (const CURLMsg* message = curl_multi_info_read(curlMulti, &remainingMessages))
                 if (message->msg == CURLMSG_DONE) OnTransferDone(message->easy_handle, message->data.result);
             constexpr int maxWait = 1000; // ms
-            if (!isStopping) curl_multi_poll(curl, nullptr, 0, maxWait, nullptr);
+            if (!isStopping) curl_multi_poll(curlMulti, nullptr, 0, maxWait, nullptr);
         }
         for (const auto& [handle, transfer] : transfers) Abort(handle);
         transfers.clear();
@@ -450,7 +460,7 @@ private:
             auto transfer = std::make_unique<Transfer>(call);
             CURL* const handle = transfer->Handle();
             transfers.emplace(handle, std::move(transfer));
-            curl_multi_add_handle(curl, handle);
+            curl_multi_add_handle(curlMulti, handle);
         }
     }
 
@@ -468,17 +478,17 @@ private:
 
     void Abort(CURL* handle) {
         curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L); // don't wait for a host name that is still being looked up
-        curl_multi_remove_handle(curl, handle);
+        curl_multi_remove_handle(curlMulti, handle);
     }
 
     void OnTransferDone(CURL* handle, CURLcode result) {
-        curl_multi_remove_handle(curl, handle);
+        curl_multi_remove_handle(curlMulti, handle);
         const auto entry = transfers.extract(handle);
         Transfer& transfer = *entry.mapped();
         if (transfer.call->isCancelled) return;
         HttpReply reply = transfer.Complete(result);
         MainThread::Post([this, call = transfer.call, reply = std::move(reply)] {
-            // If the worker has been destroyed meanwhile, the call was cancelled, too.
+            // The worker can have been destroyed by now. Its destructor cancels all calls, so only use `this` if the call wasn't cancelled.
             const bool wasCancelled = call->isDone;
             if (wasCancelled) return;
             std::erase(unfinishedCalls, call);
@@ -486,14 +496,7 @@ private:
         });
     }
 
-    static CURLM* CreateCurl() {
-        curl_global_init(CURL_GLOBAL_DEFAULT);
-        CURLM* created = curl_multi_init();
-        curl_multi_setopt(created, CURLMOPT_MAX_TOTAL_CONNECTIONS, maxConnections);
-        return created;
-    }
-
-    CURLM* const curl = CreateCurl();
+    CURLM* const curlMulti = CreateCurlMulti();
     std::vector<std::shared_ptr<HttpCall::State>> unfinishedCalls; // only used on the main thread
     std::mutex mutex;                                              // protects `newCalls`
     std::vector<std::shared_ptr<HttpCall::State>> newCalls;        // from the main thread to the background thread
@@ -508,7 +511,7 @@ std::unique_ptr<Worker>& CurrentWorker() {
     return worker;
 }
 
-Worker& StartedWorker() {
+Worker& GetOrStartWorker() {
     if (!CurrentWorker()) CurrentWorker() = std::make_unique<Worker>();
     return *CurrentWorker();
 }
@@ -524,7 +527,7 @@ int64_t HttpCall::TotalBytes() const { return state ? state->totalBytes.load() :
 int64_t HttpCall::DownloadedBytes() const { return state ? state->downloadedBytes.load() : 0; }
 
 void HttpCall::Cancel() {
-    if (!IsDone()) StartedWorker().Cancel(state);
+    if (!IsDone()) GetOrStartWorker().Cancel(state);
 }
 
 HttpCall Http::Send(HttpRequest request, std::function<void(const HttpReply&)> whenDone) {
@@ -534,7 +537,7 @@ HttpCall Http::Send(HttpRequest request, std::function<void(const HttpReply&)> w
     call.state->whenDone = std::move(whenDone);
     const std::string invalidHeader = FindInvalidHeader(call.state->request.headers);
     if (invalidHeader.empty()) {
-        StartedWorker().Start(call.state);
+        GetOrStartWorker().Start(call.state);
         return call;
     }
     // Like any other reply, this error arrives in a later frame.

@@ -30,11 +30,11 @@ struct HttpFilePart {
 // A request to a URL that starts with "http:" or "https:". It is a GET request unless it has form fields or files, or `isPost` is true.
 struct HttpRequest {
     std::string url;
-    HttpFields headers; // are sent with exactly this spelling
+    HttpFields headers; // upper and lower case of the names are kept
     HttpFields form;
     bool isPost = false;              // sends a POST request even without form fields
     std::vector<HttpFilePart> files;  // are sent before the form fields
-    float timeout = 20;               // seconds until the reply is complete; 0 for no limit, as long as data keeps arriving
+    float timeout = 20;               // seconds for the whole request; if 0, it can take any time while data keeps arriving
     int64_t maxReplyBytes = 64 << 20; // a larger reply is an error
 
     // The following members are for downloading large files, such as bundles.

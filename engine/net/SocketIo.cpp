@@ -29,8 +29,8 @@ struct Packet {
     std::string error;           // empty if the packet is valid
 };
 
-// Writes a packet such as `2/race,7["lt",1]`: the type, the name of the namespace unless it is "/", the reply id and JSON.
-std::string WritePacket(PacketType type, const std::string& socketName, const std::string& json = {}, int64_t replyId = noReplyId) {
+// Returns a packet such as `2/race,7["lt",1]`: the type, the name of the namespace unless it is "/", the reply id and JSON.
+std::string EncodePacket(PacketType type, const std::string& socketName, const std::string& json = {}, int64_t replyId = noReplyId) {
     std::string text(1, char(type));
     if (socketName != "/") text += socketName + ",";
     if (replyId != noReplyId) text += std::to_string(replyId);
@@ -46,7 +46,7 @@ std::string FindContentError(const Packet& packet) {
     return {};
 }
 
-Packet ReadPacket(std::string_view text) {
+Packet DecodePacket(std::string_view text) {
     Packet packet;
     if (!text.empty()) packet.type = PacketType(text[0]);
     const bool isTypeKnown = packet.type >= PacketType::Connect && packet.type <= PacketType::Refusal;
@@ -64,6 +64,7 @@ Packet ReadPacket(std::string_view text) {
     const auto [replyIdEnd, replyIdError] = std::from_chars(text.data(), text.data() + text.size(), packet.replyId);
     const bool hasReplyId = replyIdError == std::errc();
     if (hasReplyId) text.remove_prefix(size_t(replyIdEnd - text.data()));
+    if (packet.replyId < 0) packet.replyId = noReplyId; // a negative id is not valid
 
     if (!text.empty()) {
         ParsedJson json = ParseJson(text);
@@ -74,8 +75,8 @@ Packet ReadPacket(std::string_view text) {
     return packet;
 }
 
-// Returns a random number from 0 to 1. This is not the game's own generator: a lost connection would change the course of a race that is repeated
-// with the same seed.
+// Returns a random number from 0 to 1. Doesn't use the game's own generator: a race must be the same each time it is run with the same seed, even if
+// the connection is lost.
 float RandomFraction() {
     static std::minstd_rand generator{std::random_device{}()};
     return std::uniform_real_distribution<float>()(generator);
@@ -91,7 +92,7 @@ void SocketReply::Send(Value::List values) const {
     const auto socket = target->socket.lock();
     const auto manager = socket ? socket->manager.lock() : nullptr;
     const bool canReply = manager && socket->isConnected && target->connectionNumber == manager->connectionNumber;
-    if (canReply) manager->transport->Send(WritePacket(PacketType::Reply, socket->name, WriteJson(std::move(values)), replyId));
+    if (canReply) manager->transport->Send(EncodePacket(PacketType::Reply, socket->name, WriteJson(std::move(values)), replyId));
 }
 
 // ---- Socket ----
@@ -111,7 +112,7 @@ void Socket::Disconnect() {
     const auto self = shared_from_this(); // a handler can release the last reference to this socket
     isActive = false;
     waitingMessages.clear();
-    if (owner && isRequested) owner->transport->Send(WritePacket(PacketType::Disconnect, name));
+    if (owner && isRequested) owner->transport->Send(EncodePacket(PacketType::Disconnect, name));
     OnDisconnected("the client disconnected");
     if (owner) owner->CloseIfUnused();
 }
@@ -184,7 +185,7 @@ void Socket::SendNow(Message message, Delivery delivery) {
         ++nextReplyId;
     }
     message.sentAt = Clock::now();
-    const std::string packet = WritePacket(PacketType::Event, name, message.json, replyId);
+    const std::string packet = EncodePacket(PacketType::Event, name, message.json, replyId);
     if (delivery == Delivery::Volatile) owner->transport->SendVolatile(packet);
     else owner->transport->Send(packet);
     if (message.onReply) unansweredMessages[replyId] = std::move(message);
@@ -231,7 +232,7 @@ void SocketManager::RequestNamespace(Socket& socket) {
     const std::map<std::string, std::string> currentHeaders = options.headers ? options.headers() : headers;
     Value headerValues = Value::MakeObject();
     for (const auto& [name, value] : currentHeaders) headerValues.Set(name, value);
-    transport->Send(WritePacket(PacketType::Connect, socket.name, WriteJson(headerValues)));
+    transport->Send(EncodePacket(PacketType::Connect, socket.name, WriteJson(headerValues)));
 }
 
 // ---- SocketManager: the connection ----
@@ -241,20 +242,20 @@ void SocketManager::RequestNamespace(Socket& socket) {
 
 void SocketManager::OpenConnection() {
     ++connectionNumber;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     state = State::Opening;
     hasWarned = false;
     for (const auto& socket : ActiveSockets()) {
         if (!socket->isActive) continue; // disconnected by the handler of another socket
         socket->CallListeners(socket->wasConnectedBefore ? "reconnecting" : "connecting", Value::MakeList());
     }
-    if (number != connectionNumber) return;
+    if (thisConnection != connectionNumber) return;
 
     headers = options.headers ? options.headers() : std::map<std::string, std::string>();
     // Returns null if the manager was destroyed or has closed this connection. Its late messages are ignored then.
-    const auto getManager = [weakManager = weak_from_this(), number]() -> std::shared_ptr<SocketManager> {
+    const auto getManager = [weakManager = weak_from_this(), thisConnection]() -> std::shared_ptr<SocketManager> {
         const auto manager = weakManager.lock();
-        return manager && manager->connectionNumber == number ? manager : nullptr;
+        return manager && manager->connectionNumber == thisConnection ? manager : nullptr;
     };
     SocketTransport::Listener listener;
     listener.onOpened = [getManager] {
@@ -279,12 +280,12 @@ void SocketManager::OnClosed(const std::string& reason) {
     const bool wasOpen = state == State::Open;
     CloseTransport();
     state = State::WaitingToReconnect;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     for (const auto& socket : ActiveSockets()) {
         if (wasOpen) socket->OnDisconnected(reason);
         else socket->CallListeners("connect_error", Value::List{reason});
     }
-    if (number != connectionNumber) return;
+    if (thisConnection != connectionNumber) return;
 
     const bool shouldReconnect = options.reconnection && failedAttempts < options.reconnectionAttempts && !ActiveSockets().empty();
     if (shouldReconnect) {
@@ -302,9 +303,9 @@ void SocketManager::ScheduleReconnection() {
     const float randomFactor = 1 + std::clamp(options.randomizationFactor, 0.0f, 1.0f) * (2 * RandomFraction() - 1);
     const float delay = std::min(doubledDelay * randomFactor, options.reconnectionDelayMax);
 
-    SocketTransport::CallAfter(delay, [weakManager = weak_from_this(), number = connectionNumber] {
+    SocketTransport::CallAfter(delay, [weakManager = weak_from_this(), thisConnection = connectionNumber] {
         const auto manager = weakManager.lock();
-        const bool isStillWaiting = manager && manager->connectionNumber == number && manager->state == State::WaitingToReconnect;
+        const bool isStillWaiting = manager && manager->connectionNumber == thisConnection && manager->state == State::WaitingToReconnect;
         if (isStillWaiting) manager->OpenConnection();
     });
 }
@@ -315,9 +316,9 @@ void SocketManager::RefreshHeaders() {
     const auto self = shared_from_this(); // a handler can release the last reference to this manager
     CloseTransport();
     state = State::WaitingToReconnect;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     for (const auto& socket : ActiveSockets()) socket->OnDisconnected("the headers have changed");
-    if (number == connectionNumber) OpenConnection();
+    if (thisConnection == connectionNumber) OpenConnection();
 }
 
 void SocketManager::Close() {
@@ -340,7 +341,7 @@ void SocketManager::CloseTransport() {
 // ---- SocketManager: messages from the server ----
 
 void SocketManager::OnMessage(const std::string& text, Clock::time_point arrivedAt) {
-    const Packet packet = ReadPacket(text);
+    const Packet packet = DecodePacket(text);
     if (!packet.error.empty()) {
         WarnOnce(packet.error);
         return;
@@ -348,7 +349,7 @@ void SocketManager::OnMessage(const std::string& text, Clock::time_point arrived
     const auto found = sockets.find(packet.socketName);
     if (found == sockets.end()) return;
     const std::shared_ptr<Socket> socket = found->second;
-    if (!socket->isRequested) return; // sent before the server knew that the socket was disconnected
+    if (!socket->isRequested) return; // the server sent this message before it knew that the socket was disconnected
 
     switch (packet.type) {
     case PacketType::Connect: OnNamespaceConnected(*socket, packet.content); break;
@@ -361,7 +362,7 @@ void SocketManager::OnMessage(const std::string& text, Clock::time_point arrived
 
 void SocketManager::OnNamespaceConnected(Socket& socket, const Value& info) {
     if (socket.isConnected) return;
-    const int number = connectionNumber;
+    const int thisConnection = connectionNumber;
     const bool isReconnection = socket.wasConnectedBefore;
     socket.isConnected = true;
     socket.wasConnectedBefore = true;
@@ -370,7 +371,7 @@ void SocketManager::OnNamespaceConnected(Socket& socket, const Value& info) {
     std::vector<Socket::Message> waitingMessages = std::exchange(socket.waitingMessages, {});
     for (Socket::Message& message : waitingMessages) socket.SendNow(std::move(message), Socket::Delivery::Reliable);
     socket.CallListeners("connect", Value::MakeList());
-    const bool isStillConnected = socket.isConnected && number == connectionNumber;
+    const bool isStillConnected = socket.isConnected && thisConnection == connectionNumber;
     if (isReconnection && isStillConnected) socket.CallListeners("reconnect", Value::MakeList());
 }
 

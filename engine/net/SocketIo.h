@@ -51,7 +51,7 @@ private:
     friend class SocketManager;
     struct Target {
         std::weak_ptr<Socket> socket;
-        int64_t replyId;      // -1 after the reply was sent
+        int64_t replyId;      // -1 after the first reply
         int connectionNumber; // the reply can only be sent on the connection that the event came from
     };
     std::shared_ptr<Target> target; // null if the server doesn't expect a reply
@@ -84,7 +84,8 @@ struct ArgumentReader {
 
     template <class T> void Read(T& argument) {
         if (!error.empty()) return;
-        const size_t index = nextIndex++;
+        const size_t index = nextIndex;
+        ++nextIndex;
         FieldReader reader(source + "[" + std::to_string(index) + "]");
         reader.Read(values[index], argument);
         if (reader.errors.empty()) return;
@@ -145,7 +146,7 @@ public:
     template <class Reply> void Emit(const std::string& event, Value::List values, Reply onReply) {
         Send(event, std::move(values), Wrap(onReply), Delivery::Reliable);
     }
-    // The same, but drops the event if it can't be sent immediately.
+    // Like `Emit`, but drops the event if it can't be sent immediately.
     void EmitVolatile(const std::string& event, Value::List values = {}) { Send(event, std::move(values), nullptr, Delivery::Volatile); }
     template <class Reply> void EmitVolatile(const std::string& event, Value::List values, Reply onReply) {
         Send(event, std::move(values), Wrap(onReply), Delivery::Volatile);
@@ -186,7 +187,7 @@ private:
 
     bool isActive = false;           // true while the socket should be connected, also when the connection is lost
     bool isRequested = false;        // true after the server was asked for this namespace on the current connection
-    bool isConnected = false;        // true after the server has agreed
+    bool isConnected = false;        // true after the server has accepted this request
     bool wasConnectedBefore = false; // true if the socket has been connected since the last call of `Connect`
 };
 

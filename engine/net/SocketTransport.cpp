@@ -35,7 +35,7 @@ using boost::system::system_error;
 constexpr size_t maxMessageBytes = 16 << 20;      // a longer message from the server ends the connection
 constexpr size_t maxVolatileQueue = 32 << 10;     // bytes; while more are waiting to be sent, volatile messages are dropped
 constexpr std::chrono::seconds closeTimeout{3};   // for sending the last messages and closing the connection
-constexpr std::chrono::seconds addressTimeout{3}; // for each address of a server except the last one
+constexpr std::chrono::seconds addressTimeout{3}; // for trying one address of a server before trying the next one
 
 std::chrono::milliseconds ToMilliseconds(double seconds) { return std::chrono::milliseconds(int64_t(seconds * 1000)); }
 
@@ -96,18 +96,26 @@ struct Address {
     }
 };
 
+// Returns an empty text if the URL doesn't have this part.
+std::string GetUrlPart(CURLU* url, CURLUPart part) {
+    char* curlText = nullptr;
+    curl_url_get(url, part, &curlText, 0);
+    const std::string text = curlText ? curlText : "";
+    curl_free(curlText);
+    return text;
+}
+
 // Returns null if the URL is not valid.
 std::optional<Address> ParseAddress(const std::string& url) {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsedUrl(curl_url(), curl_url_cleanup);
-    if (!parsedUrl || curl_url_set(parsedUrl.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME)) return {};
-    const auto getPart = [&](CURLUPart part) {
-        char* curlText = nullptr;
-        curl_url_get(parsedUrl.get(), part, &curlText, 0);
-        const std::string text = curlText ? curlText : "";
-        curl_free(curlText);
-        return text;
-    };
-    Address address{getPart(CURLUPART_SCHEME), getPart(CURLUPART_HOST), getPart(CURLUPART_PORT), getPart(CURLUPART_PATH)};
+    const bool isValid = parsedUrl && curl_url_set(parsedUrl.get(), CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME) == CURLUE_OK;
+    if (!isValid) return {};
+
+    Address address;
+    address.scheme = GetUrlPart(parsedUrl.get(), CURLUPART_SCHEME);
+    address.host = GetUrlPart(parsedUrl.get(), CURLUPART_HOST);
+    address.port = GetUrlPart(parsedUrl.get(), CURLUPART_PORT);
+    address.path = GetUrlPart(parsedUrl.get(), CURLUPART_PATH);
     address.isSecure = address.scheme == "https" || address.scheme == "wss";
     const bool isSupported = address.isSecure || address.scheme == "http" || address.scheme == "ws";
     if (!isSupported) return {};
@@ -134,15 +142,16 @@ bool IsSafeHeader(const std::string& name, const std::string& value) {
 // The first character of each message.
 enum class MessageType : char { Open = '0', Close = '1', Ping = '2', Pong = '3', Message = '4' };
 
-std::string WriteMessage(MessageType type, const std::string& content) { return char(type) + content; }
+std::string EncodeMessage(MessageType type, const std::string& content) { return char(type) + content; }
 
 // `Stream` is a plain or an encrypted TCP stream. Everything except the public functions runs on the network thread.
 template <class Stream> class Connection final : public SocketTransport, public std::enable_shared_from_this<Connection<Stream>> {
 public:
-    // For an encrypted stream, `context` is `*security`. For a plain stream, `security` is null and there is no `context`.
-    template <class... Context> Connection(std::shared_ptr<asio::ssl::context> security, Listener listener, Context&... context)
-        : security(std::move(security)), listener(std::move(listener)), resolver(Worker::Shared().io), watchdog(Worker::Shared().io),
-          stream(Worker::Shared().io, context...) {}
+    // For an encrypted stream, pass the SSL context twice: as a pointer, which keeps it alive, and as a reference for the stream's constructor.
+    // For a plain stream, pass null and no further arguments.
+    template <class... StreamArguments> Connection(std::shared_ptr<asio::ssl::context> sslContext, Listener listener, StreamArguments&... streamArguments)
+        : sslContext(std::move(sslContext)), listener(std::move(listener)), resolver(Worker::Shared().io), watchdog(Worker::Shared().io),
+          stream(Worker::Shared().io, streamArguments...) {}
 
     void Start(const Address& address, const Headers& headers, float timeout) {
         const auto run = [self = this->shared_from_this(), address, headers, timeout] { return self->Run(address, headers, timeout); };
@@ -164,7 +173,7 @@ public:
     }
 
 private:
-    const std::shared_ptr<asio::ssl::context> security; // null if not encrypted; declared before the stream, which needs it until the end
+    const std::shared_ptr<asio::ssl::context> sslContext; // null if not encrypted; declared before the stream, so that it is destroyed later
     const Listener listener;
     tcp::resolver resolver;
     asio::steady_timer watchdog; // ends the connection if something takes too long
@@ -172,7 +181,7 @@ private:
     std::deque<std::string> queue; // messages that are not completely sent yet
     size_t queuedBytes = 0;
     std::chrono::milliseconds pingTimeout{0}; // the server promises to send a ping within this time
-    bool isOpen = false;                      // the server has answered that it speaks Socket.IO
+    bool isOpen = false;                      // true after the server has sent its Socket.IO greeting
     bool isWriting = false;
     bool isClosing = false; // `Close` was called
     bool isFinished = false;
@@ -278,7 +287,7 @@ private:
 
     void QueueMessage(MessageType type, const std::string& content) {
         if (isFinished || isClosing) return;
-        queue.push_back(WriteMessage(type, content));
+        queue.push_back(EncodeMessage(type, content));
         queuedBytes += queue.back().size();
         if (!isWriting) StartWriting();
     }
@@ -318,7 +327,7 @@ private:
         if (!isWriting) StartWriting();
     }
 
-    // Ends the connection after this time, unless the watchdog is restarted before.
+    // Ends the connection after this time, unless `RestartWatchdog` is called again before.
     void RestartWatchdog(std::chrono::milliseconds time, const std::string& reason) {
         watchdog.expires_after(time);
         watchdog.async_wait([self = this->shared_from_this(), reason](const boost::system::error_code& error) {
@@ -363,10 +372,10 @@ std::shared_ptr<SocketTransport> SocketTransport::Open(const std::string& url, c
         connection->Start(*address, safeHeaders, timeout);
         return connection;
     }
-    const auto security = std::make_shared<asio::ssl::context>(asio::ssl::context::tls_client);
-    security->set_default_verify_paths();
-    security->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
-    const auto connection = std::make_shared<Connection<beast::ssl_stream<beast::tcp_stream>>>(security, std::move(listener), *security);
+    const auto sslContext = std::make_shared<asio::ssl::context>(asio::ssl::context::tls_client);
+    sslContext->set_default_verify_paths();
+    sslContext->set_options(asio::ssl::context::no_tlsv1 | asio::ssl::context::no_tlsv1_1);
+    const auto connection = std::make_shared<Connection<beast::ssl_stream<beast::tcp_stream>>>(sslContext, std::move(listener), *sslContext);
     connection->Start(*address, safeHeaders, timeout);
     return connection;
 }
@@ -375,7 +384,7 @@ void SocketTransport::Stop() { Worker::Shared().Stop(); }
 
 void SocketTransport::CallAfter(float seconds, std::function<void()> action) {
     const auto timer = std::make_shared<asio::steady_timer>(Worker::Shared().io, ToMilliseconds(seconds));
-    // The callback holds the timer: it would be cancelled if it were destroyed.
+    // The callback keeps the timer alive. Without this reference, the timer would be destroyed immediately and never expire.
     timer->async_wait([timer, action = std::move(action)](const boost::system::error_code& error) {
         if (!error) MainThread::Post(action);
     });
