@@ -56,7 +56,7 @@ bool ReadStep(AppOptions& options, const std::string& value) {
     return options.stepSeconds > 0 && options.stepSeconds <= 1;
 }
 
-// The script ./play explains these options, so that `./play --help` works before the game is built.
+// If you change this list, change the help text in the script ./play, too. It is there because `./play --help` must work before the game is built.
 const Option knownOptions[] = {
     TextOption("--scene", &AppOptions::scene),
     TextOption("--script", &AppOptions::script),
