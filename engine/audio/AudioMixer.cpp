@@ -65,7 +65,7 @@ std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const st
     mixer->snapshots = record.snapshots;
     std::shared_ptr<MixerGroup> output;
     if (!record.output.empty()) {
-        const bool isOwnGroup = record.output.starts_with(source + "#"); // loading it would never end
+        const bool isOwnGroup = record.output.starts_with(source + "#"); // a mixer that loads itself would never finish
         if (!isOwnGroup) output = LoadGroup(record.output);
         if (!output) reader.Fail("there is no mixer group \"" + record.output + "\" to send this to");
     }
