@@ -39,6 +39,7 @@ std::shared_ptr<AudioMixer> AudioMixer::Load(const std::string& path) {
         LogError("There is no asset \"", path, "\".");
         return nullptr;
     }
+    LoadedMixers()[path] = nullptr; // if the output leads back to this mixer, it finds no group there, and loading fails instead of never ending
     const std::shared_ptr<AudioMixer> mixer = FromJson(*json, path);
     LoadedMixers()[path] = mixer;
     return mixer;
@@ -65,8 +66,7 @@ std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const st
     mixer->snapshots = record.snapshots;
     std::shared_ptr<MixerGroup> output;
     if (!record.output.empty()) {
-        const bool isOwnGroup = record.output.starts_with(source + "#"); // a mixer that loads itself would never finish
-        if (!isOwnGroup) output = LoadGroup(record.output);
+        output = LoadGroup(record.output);
         if (!output) reader.Fail("there is no mixer group \"" + record.output + "\" to send this to");
     }
     mixer->AddGroups(record.groups, output);
