@@ -112,7 +112,7 @@ void App::Frame(std::optional<float> realSeconds) {
     if (realSeconds) Time::BeginFrame(*realSeconds);
     else Time::BeginFrame();
     Input::Update();
-    MainThread::RunPosted(); // runs the functions that were passed to MainThread::Post, usually by other threads
+    MainThread::RunPosted(); // runs the functions that were passed to MainThread::Post since the last frame
 
     // Advance the physics in steps of equal length. A long frame has several steps, a short one may have none.
     Physics::BeginSteps();
@@ -130,7 +130,7 @@ void App::Frame(std::optional<float> realSeconds) {
     Ui::Update();       // passes touches and clicks to the user interface
     World::RunFrames(); // calls Frame of all components
     Tweens::Update();
-    Routines::RunFrame(); // continues the routines that wait for the next frame or for a certain time
+    Routines::RunFrame(); // continues the routines that wait for a frame, a time or a condition
     World::RunFirstFrames();
     World::RunLateFrames(); // calls LateFrame of all components
 

@@ -46,7 +46,7 @@ namespace {
 // ---- texts ----
 
 // Replaces each run of blanks and line breaks with a single blank.
-std::string OnOneLine(const std::string& text) {
+std::string CollapseWhitespace(const std::string& text) {
     std::istringstream words(text);
     std::string line;
     for (std::string word; words >> word;) {
@@ -275,13 +275,13 @@ private:
     }
 
     Routine ExpectText(const PlayCommand& command) {
-        const std::string expectedText = OnOneLine(WithoutQuotes(command.rest));
+        const std::string expectedText = CollapseWhitespace(WithoutQuotes(command.rest));
         const Attempt compareText = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
             const std::optional<std::string> visibleText = VisibleText(*found.object);
             if (!visibleText) return "it shows no text";
-            const std::string text = OnOneLine(*visibleText);
+            const std::string text = CollapseWhitespace(*visibleText);
             return MatchesPattern(expectedText, text) ? "" : "it reads \"" + text + "\"";
         };
         co_await TryFor(PlayDriver::objectTimeout, compareText);
