@@ -170,8 +170,8 @@ void InputAction::RaisePlainEvents(bool hasValueChanged) {
 
     if (isPlainActive && !wasActive) {
         Raise(started);
-        const bool wasCanceled = !isPlainActive; // by a listener
-        if (!wasCanceled) Raise(performed);
+        const bool wasCanceledByListener = !isPlainActive;
+        if (!wasCanceledByListener) Raise(performed);
     } else if (!isPlainActive && wasActive) {
         Raise(canceled);
     } else if (isPlainActive && hasValueChanged && type == ActionType::Value) {
@@ -186,7 +186,7 @@ void InputAction::UpdatePress(Binding& binding) {
     if (isHeld == binding.isPressed) return;
     binding.isPressed = isHeld;
     CheckTimeLimits(binding); // first, because this press must not count as the next tap if it comes too late
-    for (Interaction& interaction : binding.interactions) interaction.HandlePress(isHeld, Time::RealNow());
+    for (Interaction& interaction : binding.interactions) interaction.HandlePressOrRelease(isHeld, Time::RealNow());
     RaiseInteractionEvents(binding);
 }
 
@@ -212,8 +212,8 @@ void InputAction::RaiseInteractionEvents(Binding& binding) {
     if (!binding.hasStartedInteraction && std::any_of(interactions.begin(), interactions.end(), hasBegun)) {
         binding.hasStartedInteraction = true;
         Raise(started);
-        const bool wasCanceled = !binding.hasStartedInteraction; // by a listener
-        if (wasCanceled) return;
+        const bool wasCanceledByListener = !binding.hasStartedInteraction;
+        if (wasCanceledByListener) return;
     }
 
     const auto deciding = std::find_if(interactions.begin(), interactions.end(), hasNotFailed);

@@ -30,7 +30,7 @@ class InputAction;
 class InputActionMap;
 class InputActionAsset;
 
-// The type of an action decides when it raises its events.
+// The type of an action decides when the action raises its events.
 enum class ActionType {
     Value,      // `started` and `performed` when the value leaves 0, `performed` again whenever it changes, `canceled` when it is back at 0
     Button,     // `started` and `performed` when the button is pressed, `canceled` when it is released

@@ -156,13 +156,12 @@ InputAction::Interaction::Interaction(const NameWithParameters& settings) : name
     maxTapDelay = settings.Get("tapDelay", defaultTapDelay);
 }
 
-void InputAction::Interaction::HandlePress(bool isPressed, double now) {
-    const bool canStart = isPressed && state == State::Waiting;
-    if (!canStart && state != State::Started) return;
-    state = State::Started;
+void InputAction::Interaction::HandlePressOrRelease(bool isPressed, double now) {
+    if (isPressed && state == State::Waiting) state = State::Started;
+    if (state != State::Started) return;
     isDown = isPressed;
     lastChangeTime = now;
-    if (isPressed) return;
+    if (isPressed) return; // a tap only counts when the control is released
     ++tapCount;
     if (tapCount >= requiredTaps) state = State::Completed;
 }

@@ -51,8 +51,8 @@ struct InputAction::Interaction {
     bool isDown = false;
     double lastChangeTime = 0; // when the control was last pressed or released, in real seconds
 
-    void HandlePress(bool isPressed, double now); // `isPressed` is false if the control was released
-    void CheckTimeLimit(double now);              // the interaction fails if the player holds the control for too long, or waits too long for the next tap
+    void HandlePressOrRelease(bool isPressed, double now); // `isPressed` is false if the control was released
+    void CheckTimeLimit(double now); // the interaction fails if the player holds the control for too long, or waits too long for the next tap
 };
 
 // What moves an action: a single control, or a composite of several controls.

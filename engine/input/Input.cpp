@@ -23,7 +23,7 @@ namespace {
 struct KeyReport {
     std::string key;
     bool isDown, isRepeat;
-    std::string letter; // if empty, the same as `key`
+    std::string letter; // what is printed on the key; if empty, `key` is used instead
 };
 struct TouchReport {
     int id;
@@ -39,7 +39,7 @@ using Report = std::variant<KeyReport, TouchReport, MouseReport, OtherReport>;
 std::vector<Report> pendingReports; // input that waits for the next Input::Update
 std::vector<Touch> touches;
 std::set<int> delayedTouches;                    // IDs of touches with a report that waits for the next frame; their later reports must wait, too
-std::set<std::string> pressedKeys, releasedKeys; // in this frame
+std::set<std::string> pressedKeys, releasedKeys; // keys that were pressed or released in this frame
 Vector2 mousePosition, mouseWheel;
 bool hasMouse = false;
 

@@ -158,12 +158,12 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
 Vector2 MousePositionFrom(int x, int y) { return {float(x), float(Window::Height() - 1 - y)}; }
 
 void HandleMouseMotion(const SDL_MouseMotionEvent& event) {
-    if (event.which == SDL_TOUCH_MOUSEID) return; // a finger, which HandleFinger already handles
+    if (event.which == SDL_TOUCH_MOUSEID) return; // this event comes from a finger, and HandleFinger handles it already
     InputQueue::AddMouse(MousePositionFrom(event.x, event.y));
 }
 
 void HandleMouseButton(const SDL_MouseButtonEvent& event) {
-    if (event.which == SDL_TOUCH_MOUSEID) return; // a finger, which HandleFinger already handles
+    if (event.which == SDL_TOUCH_MOUSEID) return; // this event comes from a finger, and HandleFinger handles it already
     const bool isDown = event.state == SDL_PRESSED;
     if (event.button == SDL_BUTTON_LEFT) InputQueue::AddTouch(0, isDown ? Touch::Phase::Began : Touch::Phase::Ended, MousePositionFrom(event.x, event.y));
     else if (event.button == SDL_BUTTON_RIGHT) InputQueue::AddMouseButton("rightButton", isDown);
