@@ -39,7 +39,9 @@ std::shared_ptr<AudioMixer> AudioMixer::Load(const std::string& path) {
         LogError("There is no asset \"", path, "\".");
         return nullptr;
     }
-    LoadedMixers()[path] = nullptr; // if the output leads back to this mixer, it finds no group there, and loading fails instead of never ending
+    // While a mixer is being loaded, it counts as missing. So two mixers that send their sound to each other can't be loaded. Without this line, they would
+    // load each other until the program crashes.
+    LoadedMixers()[path] = nullptr;
     const std::shared_ptr<AudioMixer> mixer = FromJson(*json, path);
     LoadedMixers()[path] = mixer;
     return mixer;

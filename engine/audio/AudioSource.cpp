@@ -94,9 +94,8 @@ void AudioSource::Stop() { playbacks.clear(); }
 bool AudioSource::WasReplaced(const Playback& playback) const { return !playback.isOneShot && playback.clip != clip.value; }
 
 bool AudioSource::IsPlaying() const {
-    for (const Playback& playback : playbacks) {
+    for (const Playback& playback : playbacks)
         if (!playback.isPaused && !WasReplaced(playback)) return true;
-    }
     return false;
 }
 

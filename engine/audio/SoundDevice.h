@@ -58,7 +58,7 @@ public:
 
 private:
     int index = -1;           // which of the device's voices this object has; -1 if none
-    int deviceGeneration = 0; // tells whether the device was opened again since then, which makes the index invalid
+    int deviceGeneration = 0; // which opening of the device `index` belongs to; after another opening, the index is no longer valid
     bool isBackwards = false;
 };
 
