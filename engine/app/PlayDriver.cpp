@@ -313,7 +313,7 @@ private:
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
             const TouchPoint current = FindTouchPoint(*found.object);
-            constexpr float minMovement = 1; // pixels since the previous frame
+            constexpr float minMovement = 1; // pixels per frame; a slower object counts as standing still
             const bool isMoving = Distance(touchPoint, current.position) >= minMovement;
             touchPoint = current.position;
             if (!current.error.empty()) return current.error;

@@ -135,7 +135,7 @@ float RadiusForSpread(float spreadDegrees, float distance) {
 }
 
 void ApplySettings(DeviceVoice& voice, const VoiceSettings& settings) {
-    // OpenAL plays sounds without a direction as they are. Sounds with two channels keep their stereo effect then.
+    // If a sound has no direction, OpenAL plays its samples unchanged. A stereo sound then keeps its left and right channels.
     const bool hasNoDirection = settings.position.LengthSquared() < 1e-6f || settings.spread >= 360;
     const Vector3 position = hasNoDirection ? Vector3() : settings.position;
     alSource3f(voice.source, AL_POSITION, position.x, position.y, -position.z); // OpenAL's z axis points backwards
