@@ -43,7 +43,7 @@ static volatile std::sig_atomic_t receivedSignal = 0; // 0 while the process has
 
 static void HandleSignal(int signal) {
     receivedSignal = signal;
-    std::signal(signal, SIG_DFL); // if the same signal comes again, it ends the process at once
+    std::signal(signal, SIG_DFL); // a second signal of the same kind ends the process at once
 }
 
 // Lets the game save and shut down when another program tells it to end.
@@ -60,7 +60,7 @@ static void QuitOnSignals() {
 // Saves the game and ends the process. App::Stop can't be used here, because it needs the display to shut down the renderer.
 [[noreturn]] static void SaveAndExitWithoutDisplay() {
     static bool isSaving = false;
-    if (!isSaving) { // saving may report the lost display again
+    if (!isSaving) { // saving may use the lost display, which calls this function a second time
         isSaving = true;
         LogError("The display is gone. The game is saved and ends.");
         World::NotifyPaused(true); // components save their data when the game is paused
@@ -82,8 +82,8 @@ static void StorePreferencesFromOptions() {
     }
 }
 
-bool App::Start(const AppOptions& chosenOptions) {
-    options = chosenOptions;
+bool App::Start(const AppOptions& newOptions) {
+    options = newOptions;
     std::signal(SIGPIPE, SIG_IGN); // writing to a closed connection then fails with an error, instead of ending the process
     if (options.seed != 0) Random::Seed(options.seed);
     AssetFiles::SetBuiltInFolder(options.contentFolder);
@@ -112,7 +112,7 @@ void App::Frame(std::optional<float> realSeconds) {
     if (realSeconds) Time::BeginFrame(*realSeconds);
     else Time::BeginFrame();
     Input::Update();
-    MainThread::RunPosted(); // results from other threads
+    MainThread::RunPosted(); // runs the functions that were passed to MainThread::Post since the last frame
 
     // Advance the physics in steps of equal length. A long frame has several steps, a short one may have none.
     Physics::BeginSteps();
@@ -120,7 +120,7 @@ void App::Frame(std::optional<float> realSeconds) {
         World::RunFirstFrames(); // calls FirstFrame of all components that are new
         World::RunFixedSteps();  // calls FixedStep of all components
         Physics::Step(Time::FixedDelta());
-        Routines::RunFixedStep();
+        Routines::RunFixedStep(); // continues the routines that wait for a fixed step
     }
     Time::EndFixedSteps();
     Physics::EndSteps(Time::FixedFraction()); // shows moving bodies between their last two steps, for smooth movement
@@ -130,7 +130,7 @@ void App::Frame(std::optional<float> realSeconds) {
     Ui::Update();       // passes touches and clicks to the user interface
     World::RunFrames(); // calls Frame of all components
     Tweens::Update();
-    Routines::RunFrame();
+    Routines::RunFrame(); // continues the routines that wait for a frame, a time or a condition
     World::RunFirstFrames();
     World::RunLateFrames(); // calls LateFrame of all components
 
@@ -140,9 +140,9 @@ void App::Frame(std::optional<float> realSeconds) {
     if (PlayDriver::ShouldDrawFrame()) Renderer::Draw();
 
     // Finish the frame.
-    Routines::RunEndOfFrame();
-    World::DestroyPending(); // destroys the objects that the game has removed during the frame
-    Preferences::Update();   // saves the preferences if they have changed
+    Routines::RunEndOfFrame(); // continues the routines that wait for the end of the frame
+    World::DestroyPending();   // destroys the objects that the game has removed during the frame
+    Preferences::Update();     // saves the preferences if they have changed
 }
 
 void App::Run() {

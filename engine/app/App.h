@@ -23,9 +23,9 @@ struct AppOptions {
     std::string soundFile;          // WAV file that the sound is recorded to, instead of being played
     int width = 1280, height = 720; // size of the window in pixels
     bool isFullScreen = false;
-    bool isHeadless = false; // true: there is no window, no picture and no sound
+    bool isHeadless = false; // true: there is no window and no picture, and sound is only produced for `soundFile`
 
-    uint64_t seed = 0;          // seed for random numbers; if 0, they differ each time
+    uint64_t seed = 0;          // seed for random numbers; if 0, the numbers are different in every run
     float stepSeconds = 0;      // if above 0, game time advances by this many seconds per frame, however long the frame really takes
     bool writesGameLog = false; // true: the game logs what it does in detail
 };

@@ -24,7 +24,7 @@ Option TextOption(const char* name, std::string AppOptions::*field) {
     return {name, store};
 }
 
-Option Switch(const char* name, bool AppOptions::*field) {
+Option SwitchOption(const char* name, bool AppOptions::*field) {
     const auto turnOn = [field](AppOptions& options, const std::string&) {
         options.*field = true;
         return true;
@@ -56,7 +56,7 @@ bool ReadStep(AppOptions& options, const std::string& value) {
     return options.stepSeconds > 0 && options.stepSeconds <= 1;
 }
 
-// The script ./play explains these options, so that `./play --help` works before the game is built.
+// If you change this list, change the help text in the script ./play, too. It is there because `./play --help` must work before the game is built.
 const Option knownOptions[] = {
     TextOption("--scene", &AppOptions::scene),
     TextOption("--script", &AppOptions::script),
@@ -70,9 +70,9 @@ const Option knownOptions[] = {
     {"--seed", ReadSeed},
     {"--size", ReadWindowSize},
     {"--step", ReadStep},
-    Switch("--full-screen", &AppOptions::isFullScreen),
-    Switch("--headless", &AppOptions::isHeadless),
-    Switch("--log", &AppOptions::writesGameLog),
+    SwitchOption("--full-screen", &AppOptions::isFullScreen),
+    SwitchOption("--headless", &AppOptions::isHeadless),
+    SwitchOption("--log", &AppOptions::writesGameLog),
 };
 
 const Option* FindOption(std::string_view name) {

@@ -46,7 +46,7 @@ namespace {
 // ---- texts ----
 
 // Replaces each run of blanks and line breaks with a single blank.
-std::string OnOneLine(const std::string& text) {
+std::string CollapseWhitespace(const std::string& text) {
     std::istringstream words(text);
     std::string line;
     for (std::string word; words >> word;) {
@@ -56,7 +56,7 @@ std::string OnOneLine(const std::string& text) {
     return line;
 }
 
-// In the pattern, * stands for any number of characters.
+// Compares the whole text with the pattern. In the pattern, * stands for any number of characters.
 bool MatchesPattern(std::string_view pattern, std::string_view text) {
     if (pattern.empty()) return text.empty();
     const std::string_view restOfPattern = pattern.substr(1);
@@ -84,7 +84,7 @@ bool SetField(Component& component, const std::string& field, const std::string&
     return reader.errors.empty();
 }
 
-// Returns false if the component has no such operation. An empty argument means that the operation gets none.
+// Returns false if the component has no such operation. If `argument` is empty, calls the operation without one.
 bool CallOperation(Component& component, const std::string& name, const std::string& argument) {
     const auto operation = FindOperation(name, [&](Fields& described) { component.Describe(described); });
     if (!operation) return false;
@@ -94,8 +94,8 @@ bool CallOperation(Component& component, const std::string& name, const std::str
 
 // ---- time ----
 
-// The end of a command's waiting time. The time must pass both in the game and in reality: while `fast` is on, the game's time runs faster, but the
-// backend needs as long as ever to answer.
+// The time at which a command stops waiting. It must be reached by both the game's clock and the real clock: while `fast` is on, the game's clock runs
+// faster, but the backend doesn't answer any faster.
 class Deadline {
 public:
     explicit Deadline(float seconds) : gameEnd(Time::RealNow() + seconds), realEnd(Clock::now() + std::chrono::duration<float>(seconds)) {}
@@ -109,8 +109,8 @@ private:
 
 // ---- the script that is being played ----
 
-// Every command has a function that runs it. These functions are routines, because most commands take several frames. As a routine can't
-// return a value, it stores the reason in `failure` if the command fails.
+// Plays one script. Every command has a function that runs it. These functions are routines, because most commands take several frames. Routines can't
+// return a value, so a command that fails stores the reason in `failure`.
 class Session {
 public:
     Session(std::vector<PlayCommand> commands, std::string outFolder) : commands(std::move(commands)), outFolder(std::move(outFolder)) {
@@ -120,30 +120,30 @@ public:
         });
     }
     ~Session() {
-        frameCounting.Stop();
-        playing.Stop();
+        watchdogRoutine.Stop();
+        scriptRoutine.Stop();
         RemoveLogListener(logListener);
     }
 
     void Begin() {
         RunFirstPosts();
-        frameCounting = RunRoutine(CountFrames());
-        playing = RunRoutine(Play());
+        watchdogRoutine = RunRoutine(ReportFramesToWatchdog());
+        scriptRoutine = RunRoutine(Play());
     }
 
-    // Reports the commands that have had no result yet because the game has ended. Returns true if all commands succeeded.
+    // If the game has ended before the script, reports the remaining commands. Returns true if all commands of the script succeeded.
     bool Finish() {
         while (HasNextCommand()) {
             failure = isActionDone ? "" : "the game has ended";
-            isActionDone = false; // only the first of these commands has run
-            PrintResult(commands[commandIndex]);
+            isActionDone = false; // it was only true for the command that was running; the following commands have never started
+            ReportResult(commands[commandIndex]);
             ++commandIndex;
         }
         PrintSummary();
         return failedCount == 0;
     }
 
-    bool IsPlaying() const { return playing.IsRunning(); }
+    bool IsPlaying() const { return scriptRoutine.IsRunning(); }
     float FixedFrameSeconds() const {
         constexpr float fastFrameSeconds = 0.02f;
         return isFast ? fastFrameSeconds : 0;
@@ -151,10 +151,10 @@ public:
     bool ShouldDrawFrame() const { return !isFast || isDrawingForScreenshot; }
 
 private:
-    // False at the end of the script, and at a `quit` command.
+    // Returns false at the end of the script and at a `quit` command.
     bool HasNextCommand() const { return commandIndex < commands.size() && commands[commandIndex].name != "quit"; }
 
-    // Runs the `post` commands at the top of the script before the game's first frame. They prepare the backend, which the game may use from then on.
+    // Runs the `post` commands at the top of the script before the game's first frame. They prepare the backend for the game's first requests.
     void RunFirstPosts() {
         while (HasNextCommand() && commands[commandIndex].name == "post") {
             const PlayCommand& command = commands[commandIndex];
@@ -164,12 +164,12 @@ private:
                 MainThread::RunPosted();
             }
             failure = call.Reply().error;
-            PrintResult(command);
+            ReportResult(command);
             ++commandIndex;
         }
     }
 
-    Routine CountFrames() {
+    Routine ReportFramesToWatchdog() {
         while (true) {
             watchdog.NoteFrame();
             co_await NextFrame();
@@ -183,11 +183,11 @@ private:
             failure.clear();
             co_await Run(command);
             if (!failure.empty() && Renderer::IsRunning()) {
-                co_await DrawnFrame();
+                co_await EndOfDrawnFrame();
                 SaveScreenshot("failed-line-" + std::to_string(command.line));
             }
             isActionDone = false;
-            PrintResult(command);
+            ReportResult(command);
             ++commandIndex;
         }
         commandIndex = commands.size();
@@ -275,13 +275,13 @@ private:
     }
 
     Routine ExpectText(const PlayCommand& command) {
-        const std::string expectedText = OnOneLine(WithoutQuotes(command.rest));
+        const std::string expectedText = CollapseWhitespace(WithoutQuotes(command.rest));
         const Attempt compareText = [&]() -> std::string {
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
             const std::optional<std::string> visibleText = VisibleText(*found.object);
             if (!visibleText) return "it shows no text";
-            const std::string text = OnOneLine(*visibleText);
+            const std::string text = CollapseWhitespace(*visibleText);
             return MatchesPattern(expectedText, text) ? "" : "it reads \"" + text + "\"";
         };
         co_await TryFor(PlayDriver::objectTimeout, compareText);
@@ -297,15 +297,15 @@ private:
         co_await TryFor(2 * PlayDriver::objectTimeout, findLine);
     }
 
-    void ForgetLogLines() {
+    void ClearLogLines() {
         const std::lock_guard lock(logMutex);
         logLines.clear();
     }
 
     // ---- touches ----
 
-    static constexpr int firstFinger = 1; // clicks and drags; a pinch also uses the next finger
-    static constexpr int heldFinger = 3;  // `hold` has its own finger, because other commands follow while it is down
+    static constexpr int firstFinger = 1; // ID of the finger that clicks and drags; a pinch also uses the next ID
+    static constexpr int heldFinger = 3;  // ID of the finger of `hold`, which stays down while other commands click and drag
 
     // Waits until the object can be touched and has stopped moving. Stores where to touch it in `touchPoint`.
     Routine WaitForTouchPoint(const PlayCommand& command, Vector2& touchPoint) {
@@ -313,7 +313,8 @@ private:
             const FoundObject found = FindActiveObject(command.object);
             if (!found.object) return found.error;
             const TouchPoint current = FindTouchPoint(*found.object);
-            const bool isMoving = Distance(touchPoint, current.position) >= 1;
+            constexpr float minMovement = 1; // pixels per frame; a slower object counts as standing still
+            const bool isMoving = Distance(touchPoint, current.position) >= minMovement;
             touchPoint = current.position;
             if (!current.error.empty()) return current.error;
             return isMoving ? "it keeps moving" : "";
@@ -322,7 +323,7 @@ private:
     }
 
     Routine Click(const PlayCommand& command) {
-        ForgetLogLines();
+        ClearLogLines();
         Vector2 touchPoint{-1, -1};
         co_await WaitForTouchPoint(command, touchPoint);
         if (!failure.empty()) co_return;
@@ -348,7 +349,7 @@ private:
         co_await NextFrame();
     }
 
-    // The way of a finger over the screen. Positions are fractions of the window's size.
+    // The path of a finger across the screen. Positions are fractions of the window's size, measured from its lower left corner.
     struct FingerPath {
         Vector2 start, end;
         Vector2 PixelAt(float progress) const {
@@ -362,7 +363,7 @@ private:
         const auto touchAll = [&](Touch::Phase phase, float progress) {
             for (size_t i = 0; i < paths.size(); ++i) Input::SimulateTouch(firstFinger + int(i), phase, paths[i].PixelAt(progress));
         };
-        ForgetLogLines();
+        ClearLogLines();
         touchAll(Touch::Phase::Began, 0);
         const double startTime = Time::RealNow();
         float progress = 0;
@@ -447,7 +448,7 @@ private:
         if (!IsKeyName(key)) failure = "there is no key " + key;
         else if (action != "down" && action != "up" && action != "tap") failure = "a key goes down or up, or is tapped";
         if (!failure.empty()) co_return;
-        ForgetLogLines();
+        ClearLogLines();
         if (action != "up") Input::SimulateKey(key, true);
         co_await NextFrame();
         if (action != "down") Input::SimulateKey(key, false);
@@ -482,7 +483,7 @@ private:
                 if (CallOperation(*component, name, argument)) return {};
             return "it has no operation " + name;
         };
-        ForgetLogLines();
+        ClearLogLines();
         co_await TryFor(PlayDriver::objectTimeout, callOperation);
         isActionDone = true;
     }
@@ -549,7 +550,7 @@ private:
     // ---- output files ----
 
     // Returns the path of a file in the output folder, and creates the folders that it needs. Returns an empty text if the file would be outside.
-    std::string OutputPath(const std::string& name, const char* ending) const {
+    std::string PrepareOutputPath(const std::string& name, const char* ending) const {
         if (!IsSafeRelativePath(name)) return {};
         const std::string fileName = name.ends_with(ending) ? name : name + ending;
         const std::filesystem::path path = std::filesystem::path(outFolder) / fileName;
@@ -562,16 +563,16 @@ private:
 
     // Returns an empty text, or the reason if the screenshot can't be saved.
     std::string SaveScreenshot(const std::string& name) const {
-        const std::string path = OutputPath(name, ".png");
+        const std::string path = PrepareOutputPath(name, ".png");
         if (path.empty()) return badFileName;
         if (!Renderer::IsRunning()) return "there is no picture without a window";
         return Renderer::SaveScreenshot(path) ? "" : path + " cannot be written";
     }
 
     // Waits until the end of a frame that is drawn. While `fast` is on, drawing is switched on for this purpose.
-    Routine DrawnFrame() {
+    Routine EndOfDrawnFrame() {
         if (isFast) {
-            // Visual effects stand still in frames that aren't drawn. Let those that should be over by now come to their end.
+            // Visual effects don't advance in frames that aren't drawn. Give them time to finish, as they would have in a normal game.
             constexpr float effectsDuration = 0.7f; // seconds
             isDrawingForScreenshot = true;
             co_await RealSeconds(effectsDuration);
@@ -581,12 +582,12 @@ private:
     }
 
     Routine TakeScreenshot(const PlayCommand& command) {
-        co_await DrawnFrame();
+        co_await EndOfDrawnFrame();
         failure = SaveScreenshot(command.Arguments());
     }
 
     Routine SaveState(const PlayCommand& command) {
-        const std::string path = OutputPath(command.object.empty() ? "state" : command.Arguments(), ".json");
+        const std::string path = PrepareOutputPath(command.object.empty() ? "state" : command.Arguments(), ".json");
         if (path.empty()) failure = badFileName;
         else if (!Files::WriteAtomically(path, WriteJson(DescribeActiveObjects(), true))) failure = path + " cannot be written";
         co_return;
@@ -604,7 +605,7 @@ private:
     // Returns an empty text, or the reason if the sound isn't as the command expects.
     static std::string FindLoudnessProblem(const SoundLevels& levels, const PlayCommand& command) {
         constexpr float maxPeak = -0.1f; // dB; at 0 dB the output is cut off, which sounds distorted
-        float share = 0;                 // of the time, 0 to 1
+        float share = 0;                 // part of the time for which the sound must reach `minLevel`, from 0 to 1
         float minLevel = 0;              // dB
         std::istringstream numbers(command.rest);
         if (!(numbers >> share >> minLevel)) return "it needs a share of the time and a level";
@@ -626,7 +627,8 @@ private:
 
     // ---- results ----
 
-    void PrintResult(const PlayCommand& command) {
+    // Prints and counts the result of a command that has just ended.
+    void ReportResult(const PlayCommand& command) {
         if (failure.empty()) {
             ++passedCount;
             std::printf("ok    %d: %s\n", command.line, command.text.c_str());
@@ -644,21 +646,21 @@ private:
     // Called on the watchdog's thread.
     void ReportHang() {
         failure = "the game hangs";
-        if (commandIndex < commands.size()) PrintResult(commands[commandIndex]);
+        if (commandIndex < commands.size()) ReportResult(commands[commandIndex]);
         else ++failedCount;
         PrintSummary();
     }
 
     const std::vector<PlayCommand> commands;
     const std::string outFolder;
-    RoutineHandle playing, frameCounting;
+    RoutineHandle scriptRoutine, watchdogRoutine;
 
     // These numbers are atomic, because the watchdog's thread reads them.
     std::atomic<size_t> commandIndex = 0; // index of the running command
     std::atomic<int> passedCount = 0, failedCount = 0;
 
     std::string failure; // why the running command has failed; empty if it hasn't
-    // True if the running command has done its part and only waits for the game to react. If the game ends now, the command has succeeded.
+    // True while the running command only waits for the game to react, for example after a click. If the game ends now, the command has succeeded.
     bool isActionDone = false;
 
     bool isFast = false;

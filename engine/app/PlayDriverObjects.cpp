@@ -80,13 +80,14 @@ FoundObject FindActiveObject(const std::string& name) {
 // ---- touching ----
 
 static bool RespondsToTouch(const SceneObject& object) {
-    const auto respondsToTouch = [](Component* component) {
+    const auto listensToTouch = [](Component* component) {
         const bool isListener = dynamic_cast<PressListener*>(component) || dynamic_cast<ClickListener*>(component) || dynamic_cast<DragListener*>(component);
         return isListener && component->IsRunning();
     };
-    return std::any_of(object.Components().begin(), object.Components().end(), respondsToTouch);
+    return std::any_of(object.Components().begin(), object.Components().end(), listensToTouch);
 }
 
+// If the touched object doesn't respond to touches, the closest parent that does receives the touch. Returns null if there is none.
 static SceneObject* FindTouchReceiver(SceneObject* touchedObject) {
     SceneObject* receiver = touchedObject;
     while (receiver && !RespondsToTouch(*receiver)) receiver = receiver->Parent();

@@ -12,8 +12,8 @@ class SceneObject;
 // How play scripts name scene objects: by the full path ("/Menu/List/Play") or by its last parts ("List/Play" or "Play"). If several children
 // of an object have the same name, they are numbered: "List/Cell[0]" is the first, "List/Cell[1]" the second.
 
-std::string FullScriptName(const SceneObject& object); // "/Menu/List/Cell[1]"
-bool HasScriptName(const SceneObject& object, std::string_view name);
+std::string FullScriptName(const SceneObject& object);                // returns the full path, such as "/Menu/List/Cell[1]"
+bool HasScriptName(const SceneObject& object, std::string_view name); // true if `name` is the full path or the last parts of it
 
 struct FoundObject {
     SceneObject* object = nullptr; // null if there is an error

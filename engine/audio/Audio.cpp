@@ -29,7 +29,7 @@ namespace {
 struct Recording {
     std::string file;
     std::vector<int16_t> samples;
-    double unrecordedSamples = 0; // the fraction of a sample by which the recording is behind the game
+    double unrecordedSamples = 0; // part of a sample that is still missing from the recording, because it only contains whole samples
     SoundLevels levels;
 };
 std::optional<Recording> recording;
@@ -39,9 +39,9 @@ std::string ListSoundCards() {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Looks for another sound device if the current one was disconnected, or if there was none. If there is still no device, each attempt to
-// open one makes the sound library write errors to the terminal. So this function only tries when the list of sound cards has changed.
-void FindNewDevice() {
+// Opens another sound device if the current device was disconnected, or if there was none. Each failed attempt makes the sound library write errors to the
+// terminal. So this function only tries when a device was disconnected or the list of sound cards has changed.
+void ReplaceMissingDevice() {
     constexpr double checkInterval = 2; // seconds
     constexpr int maxAttempts = 5;      // a new device may need a moment before it can be opened
     static double lastCheckTime = 0;
@@ -108,7 +108,7 @@ void Audio::Update() {
     // The sources also advance during a pause. Otherwise, all sounds of that time would be heard at once afterwards.
     if (isPaused) return;
 
-    FindNewDevice();
+    ReplaceMissingDevice();
     if (!SoundDevice::IsOpen()) return;
     if (recording) recording->levels.BeginFrame();
     SoundDevice::BeginChanges();
@@ -127,7 +127,7 @@ struct Audio::PlayingSound {
     float priority; // the sounds with the highest priorities are played
 };
 
-// Returns all sounds that need a voice. The others lose their voices.
+// Returns all sounds that need a voice. Releases the voices of the other sounds.
 std::vector<Audio::PlayingSound> Audio::FindAudibleSounds(float seconds) {
     constexpr float minAudibleGain = 0.0005f;
     constexpr float highestPriority = std::numeric_limits<float>::max();
@@ -170,7 +170,7 @@ void Audio::AssignVoices(std::vector<PlayingSound> sounds, float seconds) {
             recording->levels.AddSound(groupName, *playback.clip, playback.position, seconds * settings.pitch, settings.gain);
         }
         const bool hasRightDirection = playback.voice.IsAssigned() && playback.voice.IsBackwards() == settings.isBackwards;
-        const bool mustRepeat = settings.loops && !playback.voice.IsPlaying(); // the device has played the sound to its end
+        const bool mustRepeat = settings.loops && !playback.voice.IsPlaying(); // `loop` was set too late: the voice has already stopped at the end
         if (hasRightDirection && !mustRepeat) playback.voice.ChangeSettings(settings);
         else playback.voice.Start(playback.clip, playback.position, settings);
     }

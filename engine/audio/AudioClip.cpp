@@ -61,7 +61,7 @@ int16_t ReadSample(const WavFormat& format, std::string_view data, size_t offset
     }
     if (format.bitsPerSample == 8) return int16_t((int(uint8_t(data[offset])) - 128) * 256); // 8-bit samples are unsigned
     const size_t bytesPerSample = format.bitsPerSample / 8;
-    return ReadNumber<int16_t>(data, offset + bytesPerSample - 2); // only the upper 16 bits
+    return ReadNumber<int16_t>(data, offset + bytesPerSample - 2); // the upper 16 bits are precise enough
 }
 
 std::optional<DecodedSound> DecodeWav(std::string_view bytes) {
@@ -114,8 +114,10 @@ std::shared_ptr<const AudioClip> AudioClip::FromAsset(const std::string& path, c
 }
 
 std::shared_ptr<const AudioClip> AudioClip::FromSamples(std::vector<int16_t> samples, int channels, int sampleRate) {
-    const bool isPlayable = channels >= 1 && channels <= 2 && sampleRate >= 1000 && sampleRate <= 200000 && samples.size() >= size_t(channels);
-    if (!isPlayable) return nullptr;
+    constexpr int minSampleRate = 1000, maxSampleRate = 200000;
+    const bool areChannelsSupported = channels == 1 || channels == 2;
+    const bool isRateSupported = sampleRate >= minSampleRate && sampleRate <= maxSampleRate;
+    if (!areChannelsSupported || !isRateSupported || samples.size() < size_t(channels)) return nullptr;
     const auto clip = std::make_shared<AudioClip>();
     const size_t incompleteSamples = samples.size() % size_t(channels); // samples at the end that don't exist for all channels
     samples.resize(samples.size() - incompleteSamples);
@@ -127,7 +129,7 @@ std::shared_ptr<const AudioClip> AudioClip::FromSamples(std::vector<int16_t> sam
 
 std::string WriteWav(const std::vector<int16_t>& samples, int channels, int sampleRate) {
     constexpr int bytesPerSample = 2;
-    constexpr uint32_t headerSize = 36; // without the first 8 bytes of the file
+    constexpr uint32_t headerSize = 36; // a WAV file doesn't count the first 8 bytes of its header
     const uint32_t dataSize = uint32_t(samples.size() * bytesPerSample);
     std::string bytes;
     const auto appendNumber = [&](auto value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };

@@ -14,8 +14,8 @@ public:
     static std::shared_ptr<const AudioClip> FromAsset(const std::string& path, const std::string& bytes);
     static std::shared_ptr<const AudioClip> FromSamples(std::vector<int16_t> samples, int channels, int sampleRate);
 
-    int SampleCount() const { return int(samples.size()) / channels; } // per channel
-    int SampleRate() const { return sampleRate; }                      // per second
+    int SampleCount() const { return int(samples.size()) / channels; } // samples per channel
+    int SampleRate() const { return sampleRate; }                      // samples per second and channel
     int Channels() const { return channels; }
     float Length() const { return float(SampleCount()) / float(sampleRate); } // seconds
     const std::vector<int16_t>& Samples() const { return samples; }           // left and right samples alternate if there are two channels

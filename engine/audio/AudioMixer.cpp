@@ -39,6 +39,9 @@ std::shared_ptr<AudioMixer> AudioMixer::Load(const std::string& path) {
         LogError("There is no asset \"", path, "\".");
         return nullptr;
     }
+    // While a mixer is being loaded, it counts as missing. So two mixers that send their sound to each other can't be loaded. Without this line, they would
+    // load each other until the program crashes.
+    LoadedMixers()[path] = nullptr;
     const std::shared_ptr<AudioMixer> mixer = FromJson(*json, path);
     LoadedMixers()[path] = mixer;
     return mixer;
@@ -65,8 +68,7 @@ std::shared_ptr<AudioMixer> AudioMixer::FromJson(std::string_view json, const st
     mixer->snapshots = record.snapshots;
     std::shared_ptr<MixerGroup> output;
     if (!record.output.empty()) {
-        const bool isOwnGroup = record.output.starts_with(source + "#"); // loading it would never end
-        if (!isOwnGroup) output = LoadGroup(record.output);
+        output = LoadGroup(record.output);
         if (!output) reader.Fail("there is no mixer group \"" + record.output + "\" to send this to");
     }
     mixer->AddGroups(record.groups, output);

@@ -43,7 +43,7 @@ struct MixerSnapshot {
         void Describe(Fields& fields) { fields("volume", volume)("muffling", muffling); }
     };
     std::string name;
-    std::map<std::string, GroupLevel> groups; // by the group's name
+    std::map<std::string, GroupLevel> groups; // levels by the name of the group
     void Describe(Fields& fields) { fields("name", name)("groups", groups); }
 };
 
@@ -83,7 +83,7 @@ private:
         std::shared_ptr<MixerGroup> group;
         MixerGroup::Level start, target;
     };
-    std::vector<std::shared_ptr<MixerGroup>> groups; // including those within other groups
+    std::vector<std::shared_ptr<MixerGroup>> groups; // all groups, including groups within other groups
     std::vector<MixerSnapshot> snapshots;
     std::vector<Transition> transitions; // empty if the levels aren't changing
     float transitionTime = 0;            // seconds since the start of the transitions

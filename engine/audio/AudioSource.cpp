@@ -90,11 +90,12 @@ void AudioSource::Unpause() {
 
 void AudioSource::Stop() { playbacks.clear(); }
 
+// Returns true if `clip` was changed after this playback began. Advance then removes the playback.
+bool AudioSource::WasReplaced(const Playback& playback) const { return !playback.isOneShot && playback.clip != clip.value; }
+
 bool AudioSource::IsPlaying() const {
-    for (const Playback& playback : playbacks) {
-        const bool wasReplaced = !playback.isOneShot && playback.clip != clip.value; // Advance will remove it
-        if (!playback.isPaused && !wasReplaced) return true;
-    }
+    for (const Playback& playback : playbacks)
+        if (!playback.isPaused && !WasReplaced(playback)) return true;
     return false;
 }
 
@@ -112,8 +113,7 @@ void AudioSource::Advance(float seconds) {
 }
 
 void AudioSource::AdvancePlayback(Playback& playback, float seconds) const {
-    const bool wasReplaced = !playback.isOneShot && playback.clip != clip.value;
-    if (wasReplaced) {
+    if (WasReplaced(playback)) {
         playback.hasEnded = true;
         return;
     }
@@ -139,15 +139,15 @@ void AudioSource::AdvancePlayback(Playback& playback, float seconds) const {
 // ---- what the listener hears ----
 
 float AudioSource::VolumeAt(float distance) const {
-    const float nearest = std::max(minimumDistance, 0.01f);
-    const float farthest = std::max(maximumDistance, nearest + 0.01f);
-    if (rolloff == Rolloff::Linear) return Clamp01((farthest - distance) / (farthest - nearest));
-    if (rolloff == Rolloff::Custom && !customRolloff.keys.empty()) return Clamp01(customRolloff.At(Clamp01(distance / farthest)));
+    const float minDistance = std::max(minimumDistance, 0.01f);
+    const float maxDistance = std::max(maximumDistance, minDistance + 0.01f);
+    if (rolloff == Rolloff::Linear) return Clamp01((maxDistance - distance) / (maxDistance - minDistance));
+    if (rolloff == Rolloff::Custom && !customRolloff.keys.empty()) return Clamp01(customRolloff.At(Clamp01(distance / maxDistance)));
 
-    // Twice the distance means half the volume. Beyond the maximum distance, the sound also fades out. Otherwise, all sounds of a city
-    // could be heard at once.
-    const float fadeOut = Clamp01(2 - distance / farthest);
-    return nearest / Clamp(distance, nearest, farthest) * fadeOut;
+    // Twice the distance means half the volume. Beyond the maximum distance, the sound also fades out, and is silent at twice the maximum distance.
+    // Otherwise, all sounds of a city could be heard at once.
+    const float fadeOut = Clamp01(2 - distance / maxDistance);
+    return minDistance / Clamp(distance, minDistance, maxDistance) * fadeOut;
 }
 
 float AudioSource::UpdateDopplerPitch(float distance, float seconds) {

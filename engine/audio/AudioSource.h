@@ -29,10 +29,11 @@ public:
     float dopplerLevel = 1; // strength of the Doppler effect, 0 to 5; 1 is realistic
     float spread = 0;       // how wide the sound seems to be for the listener, in degrees from 0 to 360
     Rolloff rolloff = Rolloff::Logarithmic;
-    float minimumDistance = 1;   // m; up to this distance, the sound has its full volume
-    float maximumDistance = 500; // m; see VolumeAt
-    Curve customRolloff;         // volume by distance, for Rolloff::Custom; a distance of 1 is the maximum distance
-    bool keepsVoice = false;     // true: also occupies the sound device while it is too quiet to hear, so that several loops stay in time
+    float minimumDistance = 1; // m; up to this distance, the sound has its full volume
+    // m; at this distance, a linear rolloff reaches silence and a custom rolloff its last value. A logarithmic rolloff reaches silence at twice this distance.
+    float maximumDistance = 500;
+    Curve customRolloff;     // volume by distance, for Rolloff::Custom; a distance of 1 is the maximum distance
+    bool keepsVoice = false; // true: keeps running on the sound device while it is too quiet to hear, so that several loops stay in time
 
     void Play(); // plays the clip from the beginning
     void Pause();
@@ -61,13 +62,14 @@ private:
         bool isOneShot = false; // true if started by PlayOnce
         bool isPaused = false;
         bool isNew = true;     // true until the first frame; the position only advances after that
-        bool hasEnded = false; // true: to be removed
+        bool hasEnded = false; // true: Advance removes this playback
         double position = 0;   // samples since the beginning of the clip
         Voice voice;
     };
     static std::vector<AudioSource*> RunningSources();
     void Advance(float seconds);
     void AdvancePlayback(Playback& playback, float seconds) const;
+    bool WasReplaced(const Playback& playback) const;
     // Returns how the listener hears this source. Also updates the Doppler effect, so call this once per frame.
     VoiceSettings UpdateVoiceSettings(const Transform* listener, float seconds);
     float UpdateDopplerPitch(float distance, float seconds);

@@ -28,8 +28,10 @@ float EngineSound::RecordedSpeed(int layer) const {
 std::array<float, EngineSound::LayerCount> EngineSound::LayerVolumes(float atRpm, float atLoad) const {
     const std::array<float, 4> recordedSpeeds{idleSpeed, lowSpeed, middleSpeed, highSpeed};
     const std::array<size_t, 4> offLayers{Idle, LowOff, MiddleOff, HighOff}; // each "on" layer follows its "off" layer
+
+    // Find the two recorded speeds on both sides of `atRpm`. `lower` and `upper` are their indices.
     size_t upper = 1;
-    while (upper < 3 && atRpm > recordedSpeeds[upper]) ++upper;
+    while (upper < recordedSpeeds.size() - 1 && atRpm > recordedSpeeds[upper]) ++upper;
     const size_t lower = upper - 1;
 
     // Crossfades with sine and cosine, because the sum of their squares is 1.
@@ -88,10 +90,10 @@ void EngineSound::Deactivated() {
 void EngineSound::LateFrame() {
     RestartIfClipsChanged();
     const float targetVolume = rpm > 0 ? Clamp01(masterVolume) : 0;
-    const float fraction = response > 0 ? 1 - std::exp(-Time::RealDelta() / response) : 1; // of the remaining difference
-    smoothedRpm += (rpm - smoothedRpm) * fraction;
-    smoothedLoad += (Clamp01(load) - smoothedLoad) * fraction;
-    smoothedVolume += (targetVolume - smoothedVolume) * fraction;
+    const float smoothing = response > 0 ? 1 - std::exp(-Time::RealDelta() / response) : 1; // part of the difference that disappears in this frame
+    smoothedRpm += (rpm - smoothedRpm) * smoothing;
+    smoothedLoad += (Clamp01(load) - smoothedLoad) * smoothing;
+    smoothedVolume += (targetVolume - smoothedVolume) * smoothing;
 
     const std::array<float, LayerCount> layerVolumes = LayerVolumes(smoothedRpm, smoothedLoad);
     for (size_t i = 0; i < LayerCount; ++i) {

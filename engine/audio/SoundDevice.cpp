@@ -20,18 +20,18 @@ namespace {
 
 // One of the device's voices.
 struct DeviceVoice {
-    ALuint source = 0;                     // OpenAL's name for a voice
-    ALuint filter = 0;                     // created when it is first needed
+    ALuint source = 0;                     // OpenAL's ID of this voice
+    ALuint filter = 0;                     // OpenAL's ID of the filter for muffling; 0 until it is first needed
     std::shared_ptr<const AudioClip> clip; // keeps the clip alive while the source uses its samples; null: not in use
     bool isAssigned = false;               // true while a Voice object has this voice
     bool playsToEnd = false;               // true after Voice::FinishAndRelease
-    double fadeOutEnd = 0;                 // PlaybackTime() when the voice is silent after Voice::FadeOutAndRelease
-    float muffling = -1;                   // the last value that was set; -1: none
+    double fadeOutEnd = 0;                 // the PlaybackTime() at which the voice is silent, after Voice::FadeOutAndRelease
+    float muffling = -1;                   // the last value that was set; -1 if none was
 };
 
 ALCdevice* device = nullptr;
 ALCcontext* context = nullptr; // null if no device is open
-int currentGeneration = 0;     // incremented when a device is opened; buffers and voices with another number are no longer valid
+int currentGeneration = 0;     // incremented when a device is opened; buffers and voices of an earlier generation are no longer valid
 std::vector<DeviceVoice> deviceVoices;
 
 bool isRecording = false;
@@ -47,11 +47,11 @@ double PlaybackTime() {
 
 // OpenAL's copy of a clip.
 struct DeviceBuffer {
-    ALuint name = 0;
-    int generation = 0;
+    ALuint id = 0;
+    int generation = 0; // the value of `currentGeneration` when the buffer was created
     ~DeviceBuffer() {
         const bool isValid = context && generation == currentGeneration;
-        if (isValid) alDeleteBuffers(1, &name);
+        if (isValid) alDeleteBuffers(1, &id);
     }
 };
 
@@ -63,22 +63,22 @@ std::vector<int16_t> ReverseSamples(const AudioClip& clip) {
     return reversed;
 }
 
-// Returns OpenAL's name for the buffer.
+// Returns OpenAL's ID of the buffer.
 ALuint GetOrCreateBuffer(const AudioClip& clip, bool isBackwards) {
     std::shared_ptr<void>& storedBuffer = clip.deviceBuffers[isBackwards];
     const auto existingBuffer = std::static_pointer_cast<DeviceBuffer>(storedBuffer);
-    if (existingBuffer && existingBuffer->generation == currentGeneration) return existingBuffer->name;
+    if (existingBuffer && existingBuffer->generation == currentGeneration) return existingBuffer->id;
 
     const auto buffer = std::make_shared<DeviceBuffer>();
-    alGenBuffers(1, &buffer->name);
+    alGenBuffers(1, &buffer->id);
     buffer->generation = currentGeneration;
     const std::vector<int16_t> reversedSamples = isBackwards ? ReverseSamples(clip) : std::vector<int16_t>();
     // This is a reference, because copying a long piece of music would take too much time.
     const std::vector<int16_t>& samples = isBackwards ? reversedSamples : clip.Samples();
     const ALenum format = clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16;
-    alBufferData(buffer->name, format, samples.data(), ALsizei(samples.size() * sizeof(int16_t)), clip.SampleRate());
+    alBufferData(buffer->id, format, samples.data(), ALsizei(samples.size() * sizeof(int16_t)), clip.SampleRate());
     storedBuffer = buffer;
-    return buffer->name;
+    return buffer->id;
 }
 
 // ---- voices of the device ----
@@ -135,7 +135,7 @@ float RadiusForSpread(float spreadDegrees, float distance) {
 }
 
 void ApplySettings(DeviceVoice& voice, const VoiceSettings& settings) {
-    // OpenAL plays sounds without a direction as they are. Sounds with two channels keep their stereo effect then.
+    // If a sound has no direction, OpenAL plays its samples unchanged. A stereo sound then keeps its left and right channels.
     const bool hasNoDirection = settings.position.LengthSquared() < 1e-6f || settings.spread >= 360;
     const Vector3 position = hasNoDirection ? Vector3() : settings.position;
     alSource3f(voice.source, AL_POSITION, position.x, position.y, -position.z); // OpenAL's z axis points backwards

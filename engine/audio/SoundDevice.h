@@ -54,11 +54,11 @@ public:
     bool IsPlaying() const;  // false when the device has played the sound to its end
     bool IsBackwards() const { return isBackwards; }
     void FadeOutAndRelease();
-    void FinishAndRelease(); // the device plays the sound to its end
+    void FinishAndRelease(); // lets the device play the sound to its end without this object
 
 private:
-    int index = -1;           // of the device's voice; -1: none
-    int deviceGeneration = 0; // the voice is lost when the device is opened again
+    int index = -1;           // which of the device's voices this object has; -1 if none
+    int deviceGeneration = 0; // which opening of the device `index` belongs to; after another opening, the index is no longer valid
     bool isBackwards = false;
 };
 

@@ -10,7 +10,7 @@ namespace engine {
 
 static const std::string wholeOutput = "all";
 
-// Continues at the beginning if there are fewer samples, because the sound may be a loop.
+// Returns the mean square of `count` samples, from 0 to 1. If there are fewer samples, continues at the beginning, because the sound may be a loop.
 static float MeanPower(const std::vector<int16_t>& samples, size_t first, size_t count) {
     double sum = 0;
     for (size_t i = 0; i < count; ++i) {

@@ -10,12 +10,12 @@ enum class AdKind { Rewarded, Interstitial };
 enum class AdEvent { Loaded, LoadFailed, Displayed, DisplayFailed, Clicked, RewardReceived, RevenuePaid, Hidden };
 
 struct AdReport {
-    std::string unit;            // the service's ID for the kind and position of the ad in the game
+    std::string unit;            // the service's ID for a place in the game where ads are shown
     double revenue = 0;          // US dollars; only set for AdEvent::RevenuePaid
     std::string network, format; // only set for AdEvent::RevenuePaid
 };
 
-// The advertisement service. There are no real ads on a desktop: this class only raises the events of an ad, after the usual delays.
+// The advertisement service. A desktop shows no real ads. There, this class only raises the events that a real ad would raise, after similar delays.
 class Ads {
 public:
     static void SetKey(const std::string& key);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-static std::string WithCommas(const AssetPacks::Names& names) {
+static std::string JoinWithCommas(const AssetPacks::Names& names) {
     std::string list;
     for (const std::string& name : names) {
         if (!list.empty()) list += ", ";
@@ -16,7 +16,7 @@ static std::string WithCommas(const AssetPacks::Names& names) {
 }
 
 void AssetPacks::QueryPacks(const Names& names, std::function<void(uint64_t, const std::map<std::string, Pack>&)> onDone) {
-    Log("Ask for the asset packs ", WithCommas(names));
+    Log("Ask for the asset packs ", JoinWithCommas(names));
     MainThread::Post([names, onDone = std::move(onDone)] {
         std::map<std::string, Pack> queriedPacks;
         uint64_t totalSize = 0;
@@ -42,7 +42,7 @@ static Routine RunDownload(std::string name, AssetPacks::OnStatus onStatus) {
 }
 
 void AssetPacks::Download(const Names& names, OnStatus onStatus) {
-    Log("Download the asset packs ", WithCommas(names));
+    Log("Download the asset packs ", JoinWithCommas(names));
     for (const std::string& name : names) {
         const bool wasCanceled = packs[name].status == Status::Canceled;
         if (wasCanceled) packs[name].status = Status::NotInstalled;
@@ -51,7 +51,7 @@ void AssetPacks::Download(const Names& names, OnStatus onStatus) {
 }
 
 void AssetPacks::Cancel(const Names& names) {
-    Log("Cancel the asset packs ", WithCommas(names));
+    Log("Cancel the asset packs ", JoinWithCommas(names));
     for (const std::string& name : names) packs[name].status = Status::Canceled;
 }
 

@@ -35,8 +35,9 @@ void DeviceInfo::Describe(Fields& fields) {
     fields("reachability", reachability)("utcOffset", utcOffset);
 }
 
-// Returns the value from the first line that starts with this key, such as "Debian" from `NAME="Debian"`. Without a key, returns the first line.
-static std::string ReadSystemFile(const char* path, const std::string& key = {}) {
+// Returns the value from the first line that starts with this key: for "NAME", the line `NAME="Debian"` has the value "Debian". Without a key, returns the
+// first line.
+static std::string ReadSystemValue(const char* path, const std::string& key = {}) {
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
         if (!line.starts_with(key)) continue;
@@ -77,9 +78,9 @@ static bool IsConnectedToNetwork() {
 static DeviceInfo MeasureMachine() {
     const auto toMegabytes = [](int64_t pages) { return int(pages * sysconf(_SC_PAGESIZE) >> 20); };
     DeviceInfo info;
-    info.model = ReadSystemFile("/sys/class/dmi/id/product_name");
-    info.operatingSystem = ReadSystemFile("/etc/os-release", "PRETTY_NAME");
-    info.processor = ReadSystemFile("/proc/cpuinfo", "model name");
+    info.model = ReadSystemValue("/sys/class/dmi/id/product_name");
+    info.operatingSystem = ReadSystemValue("/etc/os-release", "PRETTY_NAME");
+    info.processor = ReadSystemValue("/proc/cpuinfo", "model name");
     info.processorCores = int(std::max(1u, std::thread::hardware_concurrency()));
     info.memoryMegabytes = toMegabytes(sysconf(_SC_PHYS_PAGES));
     info.freeMegabytes = toMegabytes(sysconf(_SC_AVPHYS_PAGES));
@@ -93,7 +94,7 @@ static DeviceInfo MeasureMachine() {
     return info;
 }
 
-// The values that take the place of measured ones. They are loaded again when a test changes the data folder.
+// Returns the values that replace measured ones. They are loaded again when a test changes the data folder.
 static DeviceInfo& OverriddenInfo() {
     static DeviceInfo info;
     static std::string loadedFolder;
@@ -146,7 +147,7 @@ DeviceInfo Device::Info() {
 
 // ---- functions of the operating system ----
 
-// False in tests and while a script plays. Then the game must not open other programs or change the clipboard of the person at this computer.
+// Returns false in tests and while a script plays. Then the game must not open other programs or change the clipboard of the person at this computer.
 static bool IsPlayedByPerson() { return Window::IsOpen() && App::Options().script.empty(); }
 
 bool Device::OpenUrl(const std::string& address) {

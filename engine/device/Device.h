@@ -26,7 +26,7 @@ struct DeviceInfo {
 // Information about the device, and functions of its operating system.
 class Device {
 public:
-    // Returns the device's real values, except for those that OverrideInfo or the file "device.json" in the data folder sets.
+    // Returns the device's real values. OverrideInfo and the file "device.json" in the data folder can replace some of them.
     static DeviceInfo Info();
     static void OverrideInfo(const DeviceInfo& info);     // for tests; members that are empty or 0 keep their real values
     static void SetGraphicsName(const std::string& name); // called by the renderer, which knows the graphics card

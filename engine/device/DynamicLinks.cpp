@@ -15,8 +15,8 @@ void DynamicLinks::Create(const DynamicLink& link, std::function<void(Outcome, c
 
 void DynamicLinks::ClearReceived() { Log("The received link is done with"); }
 
-// A link that starts the game arrives before the game listens for links, so this waits until there is a listener.
-static Routine RaiseReceivedWhenHeard(std::string address) {
+// Waits until the game listens for links, because a link that starts the game arrives before that.
+static Routine RaiseReceivedWhenListenedTo(std::string address) {
     const auto hasListener = [] { return DynamicLinks::received.HasListeners(); };
     co_await Until(hasListener);
     Log("Opened by the link ", address);
@@ -24,7 +24,7 @@ static Routine RaiseReceivedWhenHeard(std::string address) {
 }
 
 void DynamicLinks::Receive(const std::string& address) {
-    MainThread::Post([address] { RunRoutine(RaiseReceivedWhenHeard(address)); });
+    MainThread::Post([address] { RunRoutine(RaiseReceivedWhenListenedTo(address)); });
 }
 
 } // namespace engine

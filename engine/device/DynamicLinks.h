@@ -13,7 +13,8 @@ struct DynamicLink {
     std::string title, description, picture; // preview that messengers show
 };
 
-// Short links that open the game and tell it what to do, such as accepting an invitation. On a desktop, links aren't shortened.
+// Short links that open the game and tell it what to do, such as accepting an invitation. On a desktop, Create returns the full address instead of a
+// short one.
 class DynamicLinks {
 public:
     enum class Outcome { Made, Canceled, Failed };

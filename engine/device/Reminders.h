@@ -30,7 +30,7 @@ public:
     static int Schedule(const Reminder& reminder);          // returns the ID of the new reminder
     static void Schedule(const Reminder& reminder, int id); // replaces the reminder with this ID
     static Status StatusOf(int id);                         // Delivered if the reminder's time has passed
-    static void Cancel(int id);                             // also removes the notification of a reminder that has been delivered
+    static void Cancel(int id);                             // also removes the notification if the reminder has already been delivered
 
     static inline bool isStatusAvailable = true; // for tests: if false, StatusOf returns Unavailable
 };

@@ -6,13 +6,13 @@ namespace engine {
 // input method, such as one for Chinese, would take the keys that drive the car.
 class ScreenKeyboard {
 public:
-    static bool IsOnScreen(); // true if this device has such a keyboard, even while it is hidden
+    static bool IsOnScreen(); // true if the device has such a keyboard, even while the keyboard is hidden; false on a desktop
     static void Show();
     static void Hide();
     static bool IsShown(); // true between Show and Hide, even on a desktop
 
     static float CoveredHeight();               // height of the part of the window that the keyboard covers, in pixels from the bottom; 0 while it is hidden
-    static void SetCoveredHeight(float pixels); // called with the height that the device reports
+    static void SetCoveredHeight(float pixels); // call this with the height that the device reports
 };
 
 } // namespace engine

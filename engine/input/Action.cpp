@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// A trigger or stick counts as pressed from `pressPoint` on, until it is below `releasePoint`. The two differ, so that a trembling finger doesn't press
-// it several times.
+// A trigger or stick counts as pressed when its value reaches `pressPoint`, and as released when it falls below `releasePoint`. The gap between the two
+// keeps a trembling finger from pressing it several times.
 static bool IsHeld(Vector3 value, bool wasHeld) {
     constexpr float pressPoint = 0.5f, releasePoint = 0.375f;
     return value.Length() >= (wasHeld ? releasePoint : pressPoint);
@@ -30,17 +30,18 @@ bool InputAction::CanUse(const Control& control, const InputDevice& device) cons
     const std::vector<std::string>& deviceKinds = map.asset.devices;
     const bool isDeviceUsed = deviceKinds.empty() || std::find(deviceKinds.begin(), deviceKinds.end(), device.kind) != deviceKinds.end();
     if (!isDeviceUsed) return false;
-    const std::string& mask = map.asset.bindingMask;
-    if (mask.empty()) return true;
-    return (";" + control.groups + ";").find(";" + mask + ";") != std::string::npos;
+    const std::string& requiredGroup = map.asset.bindingMask;
+    if (requiredGroup.empty()) return true;
+    const std::string groups = ";" + control.groups + ";"; // a semicolon on both sides of each group, so that only whole names match
+    return groups.find(";" + requiredGroup + ";") != std::string::npos;
 }
 
-// A stick or a position has one control per axis: "leftStick/x" and "leftStick/y". Returns their values together.
+// Returns the values of "leftStick/x" and "leftStick/y" together. Positions and the accelerometer have such axes, too.
 static Vector3 ReadAllAxes(const InputDevice& device, const std::string& stick) {
     return {device.Control(stick + "/x"), device.Control(stick + "/y"), device.Control(stick + "/z")};
 }
 
-// A path can match several controls, such as "press" of all fingers. Returns the value of the one that is furthest from 0.
+// A path can match several controls, such as "press" of all fingers. Returns the value of the control that is furthest from 0.
 Vector3 InputAction::ReadControl(const Control& control) const {
     constexpr std::string_view axisEnding = "/x";
     Vector3 strongest;
@@ -56,7 +57,7 @@ Vector3 InputAction::ReadControl(const Control& control) const {
     return strongest;
 }
 
-// Several controls can have the same part in a composite: both A and the left arrow key can be "negative".
+// Several controls can have the same part in a composite: both A and the left arrow key can be "negative". Returns the highest of their values.
 float InputAction::ReadPart(const Binding& composite, const char* partName) const {
     float strongest = 0;
     for (const Control& control : composite.controls)
@@ -117,7 +118,7 @@ void InputAction::HandleControlChange(const InputDevice& device, const std::stri
     for (const auto& binding : bindings) {
         if (std::none_of(binding->controls.begin(), binding->controls.end(), isAffected)) continue;
         if (type == ActionType::PassThrough) {
-            PassThroughChange(*binding, device, control);
+            HandlePassThroughChange(*binding, device, control);
             return;
         }
         const Vector3 newValue = ReadBinding(*binding);
@@ -132,8 +133,8 @@ void InputAction::HandleControlChange(const InputDevice& device, const std::stri
     if (map.IsEnabled()) RaisePlainEvents(hasValueChanged); // a listener may have disabled the map
 }
 
-// The action takes the value of the control that has changed, even if another control is stronger.
-void InputAction::PassThroughChange(const Binding& binding, const InputDevice& device, const std::string& control) {
+// Gives the action the value of the control that has changed, even if another control is stronger.
+void InputAction::HandlePassThroughChange(const Binding& binding, const InputDevice& device, const std::string& control) {
     const bool isSingleControl = binding.kind == Binding::Kind::Control;
     if (!isSingleControl) value = ReadBinding(binding);
     else if (binding.controls.front().Matches(device, control)) value = {device.Control(control), 0, 0};
@@ -142,7 +143,7 @@ void InputAction::PassThroughChange(const Binding& binding, const InputDevice& d
     Raise(performed);
 }
 
-// The action has the value of its strongest binding.
+// Gives the action the value of its strongest binding. Returns true if the value has changed.
 bool InputAction::UpdateValue() {
     Vector3 strongest;
     for (const auto& binding : bindings) strongest = StrongerOf(strongest, binding->value);
@@ -159,7 +160,7 @@ void InputAction::SetPressed(bool isHeld) {
 
 // ---- events of bindings without interactions ----
 
-// Raises the events that ActionType describes.
+// Raises the events that ActionType describes. Only bindings without interactions count.
 void InputAction::RaisePlainEvents(bool hasValueChanged) {
     Vector3 strongest;
     for (const auto& binding : bindings)
@@ -169,8 +170,8 @@ void InputAction::RaisePlainEvents(bool hasValueChanged) {
 
     if (isPlainActive && !wasActive) {
         Raise(started);
-        const bool wasCanceled = !isPlainActive; // by a listener
-        if (!wasCanceled) Raise(performed);
+        const bool wasCanceledByListener = !isPlainActive;
+        if (!wasCanceledByListener) Raise(performed);
     } else if (!isPlainActive && wasActive) {
         Raise(canceled);
     } else if (isPlainActive && hasValueChanged && type == ActionType::Value) {
@@ -184,8 +185,8 @@ void InputAction::UpdatePress(Binding& binding) {
     const bool isHeld = IsHeld(binding.value, binding.isPressed);
     if (isHeld == binding.isPressed) return;
     binding.isPressed = isHeld;
-    CheckTimeLimits(binding); // first, so that this press doesn't continue a series of taps whose time is over
-    for (Interaction& interaction : binding.interactions) interaction.HandlePress(isHeld, Time::RealNow());
+    CheckTimeLimits(binding); // first, because this press must not count as the next tap if it comes too late
+    for (Interaction& interaction : binding.interactions) interaction.HandlePressOrRelease(isHeld, Time::RealNow());
     RaiseInteractionEvents(binding);
 }
 
@@ -199,7 +200,8 @@ void InputAction::CheckTimeLimits(Binding& binding) {
     RaiseInteractionEvents(binding);
 }
 
-// The first interaction in the list that hasn't failed decides. So with "MultiTap,Tap", a single tap only counts when it is too late for a second one.
+// The first interaction in the list that hasn't failed decides which event is raised. So with "MultiTap,Tap", a single tap only counts when it is too late
+// for a second one.
 void InputAction::RaiseInteractionEvents(Binding& binding) {
     using State = Interaction::State;
     const auto hasBegun = [](const Interaction& interaction) { return interaction.state != State::Waiting; };
@@ -210,8 +212,8 @@ void InputAction::RaiseInteractionEvents(Binding& binding) {
     if (!binding.hasStartedInteraction && std::any_of(interactions.begin(), interactions.end(), hasBegun)) {
         binding.hasStartedInteraction = true;
         Raise(started);
-        const bool wasCanceled = !binding.hasStartedInteraction; // by a listener
-        if (wasCanceled) return;
+        const bool wasCanceledByListener = !binding.hasStartedInteraction;
+        if (wasCanceledByListener) return;
     }
 
     const auto deciding = std::find_if(interactions.begin(), interactions.end(), hasNotFailed);
@@ -224,7 +226,7 @@ void InputAction::RaiseInteractionEvents(Binding& binding) {
     }
 }
 
-// ---- both ----
+// ---- events of all bindings ----
 
 void InputAction::Cancel() {
     const auto hasStartedInteraction = [](const auto& binding) { return binding->hasStartedInteraction; };

@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-// Actions are what players can do, such as "Steer" or "Horn". Bindings say which controls do it. So the game asks for actions, and doesn't need to know
-// whether the player uses a keyboard or a gamepad. The files in content/input/ define actions and bindings:
+// An action is something that players can do, such as "Steer" or "Horn". Its bindings say which controls the player can use for it. The game only reads
+// actions, so it doesn't need to know whether the player uses a keyboard or a gamepad. The files in content/input/ define actions and bindings:
 //
 //     {"name": "Car", "maps": [{"name": "Player",
 //       "actions": [{"name": "Steer", "type": "Value"}, {"name": "Horn", "type": "Button"}],
@@ -30,7 +30,7 @@ class InputAction;
 class InputActionMap;
 class InputActionAsset;
 
-// The type of an action decides when it raises its events.
+// The type of an action decides when the action raises its events.
 enum class ActionType {
     Value,      // `started` and `performed` when the value leaves 0, `performed` again whenever it changes, `canceled` when it is back at 0
     Button,     // `started` and `performed` when the button is pressed, `canceled` when it is released
@@ -55,13 +55,15 @@ struct BindingRecord {
     bool isComposite = false, isPartOfComposite = false;
     void Describe(Fields& fields);
 };
+// A set of devices that players use together, such as keyboard and mouse.
 struct ControlScheme {
     struct Requirement {
         std::string devicePath;
         bool isOptional = false, isOR = false;
         void Describe(Fields& fields);
     };
-    std::string name, bindingGroup;
+    std::string name;
+    std::string bindingGroup; // the bindings for these devices have this name in `groups`
     std::vector<Requirement> devices;
     void Describe(Fields& fields);
 };
@@ -76,7 +78,7 @@ public:
     const std::string name;
     const ActionType type;
     InputActionMap& map;
-    Event<const ActionContext&> started, performed, canceled; // see ActionType
+    Event<const ActionContext&> started, performed, canceled; // ActionType says when they are raised
 
     float Value() const { return value.x; }
     Vector2 Value2D() const { return {value.x, value.y}; } // for sticks and positions
@@ -86,9 +88,9 @@ public:
 private:
     friend class InputActionMap;
     friend class InputActionAsset;
-    struct Control;     // one path; see ActionParts.h
-    struct Interaction; // a tap or a multiple tap
-    struct Binding;     // one control, or a composite with all its parts
+    struct Control; // these three are explained in ActionParts.h
+    struct Interaction;
+    struct Binding;
 
     void AddBinding(const BindingRecord& record);
 
@@ -107,7 +109,7 @@ private:
     Vector3 ReadBinding(const Binding& binding) const;
 
     // ---- responding to changes ----
-    void PassThroughChange(const Binding& binding, const InputDevice& device, const std::string& control);
+    void HandlePassThroughChange(const Binding& binding, const InputDevice& device, const std::string& control);
     bool UpdateValue(); // returns true if the value has changed
     void SetPressed(bool isHeld);
     void RaisePlainEvents(bool hasValueChanged);
@@ -118,7 +120,7 @@ private:
 
     const bool readsInitialState;
     std::vector<std::unique_ptr<Binding>> bindings;
-    Vector3 value; // of the strongest binding; a button or an axis only uses x
+    Vector3 value; // buttons and single axes only use x
     bool isPressed = false;
     int pressedFrame = -1;      // Devices::FrameIndex when the action was last pressed
     bool isPlainActive = false; // true while a binding without interactions is held

@@ -7,7 +7,7 @@ namespace engine {
 
 namespace {
 
-// Which control of a device serves a purpose.
+// The control that serves a purpose on one kind of device.
 struct Purpose {
     const char *name, *deviceKind, *control;
 };
@@ -18,7 +18,7 @@ constexpr Purpose purposes[] = {
     {"{Primary2DAxis}", "Joystick", "stick"},   {"{Hatswitch}", "Gamepad", "dpad"},         {"{Hatswitch}", "Joystick", "hatswitch"},
 };
 
-// In the pattern, * stands for any number of characters.
+// Compares the whole text with the pattern. In the pattern, * stands for any number of characters.
 bool MatchesPattern(std::string_view pattern, std::string_view text) {
     const size_t star = pattern.find('*');
     if (star == std::string_view::npos) return pattern == text;
@@ -156,13 +156,12 @@ InputAction::Interaction::Interaction(const NameWithParameters& settings) : name
     maxTapDelay = settings.Get("tapDelay", defaultTapDelay);
 }
 
-void InputAction::Interaction::HandlePress(bool isPressed, double now) {
-    const bool canStart = isPressed && state == State::Waiting;
-    if (!canStart && state != State::Started) return;
-    state = State::Started;
+void InputAction::Interaction::HandlePressOrRelease(bool isPressed, double now) {
+    if (isPressed && state == State::Waiting) state = State::Started;
+    if (state != State::Started) return;
     isDown = isPressed;
     lastChangeTime = now;
-    if (isPressed) return;
+    if (isPressed) return; // a tap only counts when the control is released
     ++tapCount;
     if (tapCount >= requiredTaps) state = State::Completed;
 }

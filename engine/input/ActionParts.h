@@ -23,7 +23,7 @@ struct NameWithParameters {
 };
 std::vector<NameWithParameters> ParseNames(const std::string& text); // reads a list with commas, such as "MultiTap(tapDelay=0.2),Tap"
 
-// The path of a binding. It can match several controls of several devices.
+// The path of a binding, such as "<Gamepad>/leftStick/x". It can match several controls of several devices.
 struct InputAction::Control {
     explicit Control(const BindingRecord& record);
     std::string deviceKind; // "Gamepad", or "*" for any device
@@ -51,10 +51,11 @@ struct InputAction::Interaction {
     bool isDown = false;
     double lastChangeTime = 0; // when the control was last pressed or released, in real seconds
 
-    void HandlePress(bool isPressed, double now); // `isPressed` is false if the control was released
-    void CheckTimeLimit(double now);              // the interaction fails if the player holds the control for too long, or waits too long for the next tap
+    void HandlePressOrRelease(bool isPressed, double now); // `isPressed` is false if the control was released
+    void CheckTimeLimit(double now); // the interaction fails if the player holds the control for too long, or waits too long for the next tap
 };
 
+// What moves an action: a single control, or a composite of several controls.
 struct InputAction::Binding {
     explicit Binding(const BindingRecord& record);
 

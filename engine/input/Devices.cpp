@@ -39,7 +39,7 @@ InputDevice& Devices::Connect(std::string kind, int systemId) {
 static void ReleaseControls(InputDevice& device) {
     const auto controls = device.controls; // a copy, because SetControl changes the map
     for (const auto& [name, value] : controls) {
-        const bool isPosition = name.starts_with("position"); // the mouse stays where it is
+        const bool isPosition = name.starts_with("position"); // the mouse pointer stays where it is
         if (value != 0 && !isPosition) Devices::SetControl(device, name, 0);
     }
 }

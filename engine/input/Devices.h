@@ -28,8 +28,8 @@ class Devices {
 public:
     static const std::vector<std::shared_ptr<InputDevice>>& All();
 
-    // Returns the device of this kind that is always there. For a gamepad or joystick, this device only receives simulated input: each real one that is
-    // connected is a device of its own.
+    // Returns the device of this kind that always exists. For gamepads and joysticks, this device only receives simulated input: each real gamepad or
+    // joystick is a device of its own, which Connect adds.
     static InputDevice& Default(std::string_view kind);
 
     static InputDevice* FindConnected(int systemId); // returns null if there is no such gamepad or joystick
@@ -44,8 +44,8 @@ public:
     static int FrameIndex();   // number of updates since the game started
 
     static Event<const InputDevice&, const std::string&> controlChanged; // the second argument is the control's name
-    static Event<> releasing;                                            // ReleaseAll is about to release all controls; this must not count as a click or a tap
-    static Event<> updated;                                              // all changes of this frame have been made
+    static Event<> releasing; // ReleaseAll is about to release all controls. Cancel clicks and taps now, so that the release doesn't complete them.
+    static Event<> updated;   // all changes of this frame have been made
 };
 
 } // namespace engine

@@ -23,7 +23,7 @@ namespace {
 struct KeyReport {
     std::string key;
     bool isDown, isRepeat;
-    std::string letter; // if empty, the same as `key`
+    std::string letter; // what is printed on the key; if empty, `key` is used instead
 };
 struct TouchReport {
     int id;
@@ -38,8 +38,8 @@ using Report = std::variant<KeyReport, TouchReport, MouseReport, OtherReport>;
 
 std::vector<Report> pendingReports; // input that waits for the next Input::Update
 std::vector<Touch> touches;
-std::set<int> delayedTouches;                    // touches with a report that waits for the next frame; their later reports must wait, too
-std::set<std::string> pressedKeys, releasedKeys; // in this frame
+std::set<int> delayedTouches;                    // IDs of touches with a report that waits for the next frame; their later reports must wait, too
+std::set<std::string> pressedKeys, releasedKeys; // keys that were pressed or released in this frame
 Vector2 mousePosition, mouseWheel;
 bool hasMouse = false;
 
@@ -123,6 +123,7 @@ void UpdateCombinedKey(InputDevice& keyboard, const std::string& changedKey) {
     }
 }
 
+// Called when the window loses the focus. The system no longer reports to it which keys and fingers are released.
 void ReleaseEverything() {
     for (Touch& touch : touches)
         if (!HasEnded(touch)) touch.phase = Touch::Phase::Cancelled;
@@ -133,7 +134,7 @@ void ReleaseEverything() {
 
 // ---- applying reports ----
 
-// The Apply functions return false if the report has to wait for the next frame.
+// The Apply functions make the change that a report describes. They return false if the report has to wait for the next frame.
 
 bool Apply(const KeyReport& report) {
     InputDevice& keyboard = Devices::Default("Keyboard");
@@ -144,14 +145,14 @@ bool Apply(const KeyReport& report) {
     Devices::SetControl(keyboard, report.key, report.isDown);
     UpdateCombinedKey(keyboard, report.key);
 
-    KeyEvent press;
-    press.key = report.key;
-    press.isDown = report.isDown;
-    press.isRepeat = report.isRepeat || (report.isDown && wasDown);
-    press.control = keyboard.Control("ctrl") > 0;
-    press.shift = keyboard.Control("shift") > 0;
-    press.letter = report.letter.empty() ? report.key : report.letter;
-    Input::keyChanged.Raise(press);
+    KeyEvent event;
+    event.key = report.key;
+    event.isDown = report.isDown;
+    event.isRepeat = report.isRepeat || (report.isDown && wasDown);
+    event.control = keyboard.Control("ctrl") > 0;
+    event.shift = keyboard.Control("shift") > 0;
+    event.letter = report.letter.empty() ? report.key : report.letter;
+    Input::keyChanged.Raise(event);
     return true;
 }
 
@@ -169,7 +170,9 @@ bool Apply(const TouchReport& report) {
     }
 
     const bool isDown = touch && !endedInThisFrame;
-    if (begins == isDown) return true; // ignores a touch that begins twice, and reports that come after the touch was cancelled
+    const bool beginsTwice = begins && isDown;
+    const bool hasNoTouch = !begins && !isDown; // the touch was cancelled before, or the mouse moves while its left button is up
+    if (beginsTwice || hasNoTouch) return true;
     if (begins) {
         touches.push_back({report.id, report.phase, report.position, report.position, {}, Time::RealNow()});
         touch = &touches.back();

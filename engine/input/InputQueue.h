@@ -8,7 +8,7 @@ namespace engine {
 // Stores the input of real and simulated devices until the next Input::Update.
 class InputQueue {
 public:
-    static void Add(std::function<void()> change); // Input::Update calls the function, in the order in which the input arrived
+    static void Add(std::function<void()> change); // adds a function that Input::Update calls when all earlier input has been handled
     // `letter` is what the player's keyboard layout has on the key; if empty, the key's name is used.
     static void AddKey(const std::string& key, bool isDown, bool isRepeat = false, const std::string& letter = {});
     static void AddTouch(int id, Touch::Phase phase, Vector2 position);

@@ -49,7 +49,7 @@ void SetGamepadButton(InputDevice& gamepad, int button, bool isDown) {
 
 // ---- joysticks ----
 
-// SDL reports the events of a joystick for gamepads, too. The functions below ignore those, because gamepads have events of their own.
+// SDL also sends joystick events for gamepads. The functions below ignore them, because SetGamepadAxis and SetGamepadButton handle gamepads.
 bool IsJoystick(const InputDevice& device) { return device.kind == "Joystick"; }
 
 void SetJoystickAxis(InputDevice& device, int axis, int axisValue) {
@@ -75,7 +75,7 @@ void SetJoystickButton(InputDevice& device, int button, bool isDown) {
 
 // ---- connecting gamepads, joysticks and sensors ----
 
-// `index` is the device's current place in SDL's list.
+// `index` is the device's current position in SDL's list.
 void OpenGamepadOrJoystick(int index) {
     const int id = SDL_JoystickGetDeviceInstanceID(index);
     if (id < 0 || Devices::FindConnected(id)) return;
@@ -102,8 +102,8 @@ void OpenAccelerometer() {
     }
 }
 
-// Queues a change of a connected device. When the change is made, the device may have been disconnected.
-void ChangeDevice(int id, std::function<void(InputDevice&)> change) {
+// Queues a change of a connected device. The change is dropped if the device has been disconnected by then.
+void QueueDeviceChange(int id, std::function<void(InputDevice&)> change) {
     InputQueue::Add([=] {
         if (InputDevice* device = Devices::FindConnected(id)) change(*device);
     });
@@ -125,24 +125,25 @@ void HandleAcceleration(const float* sensorValues) {
 
 // ---- touches and mouse ----
 
-std::map<SDL_FingerID, int> fingerNumbers; // of the fingers that are on the screen
+std::map<SDL_FingerID, int> fingerNumbers; // the game's numbers for the fingers that are on the screen
 
-// Fingers get the lowest free number, starting at 1. SDL's own IDs can be any numbers.
-int NumberOfFinger(SDL_FingerID finger) {
+bool IsFingerNumberTaken(int number) {
+    return std::any_of(fingerNumbers.begin(), fingerNumbers.end(), [&](const auto& entry) { return entry.second == number; });
+}
+
+// Returns the game's number for a finger. A finger that has just touched the screen gets the lowest free number, starting at 1.
+int FindOrAssignFingerNumber(SDL_FingerID finger) {
     const auto known = fingerNumbers.find(finger);
     if (known != fingerNumbers.end()) return known->second;
-    const auto isTaken = [](int number) {
-        return std::any_of(fingerNumbers.begin(), fingerNumbers.end(), [&](const auto& entry) { return entry.second == number; });
-    };
     int number = 1;
-    while (isTaken(number)) ++number;
+    while (IsFingerNumberTaken(number)) ++number;
     fingerNumbers[finger] = number;
     return number;
 }
 
 void HandleFinger(const SDL_TouchFingerEvent& event) {
     const Vector2 position{event.x * float(Window::Width()), (1 - event.y) * float(Window::Height())};
-    const int number = NumberOfFinger(event.fingerId);
+    const int number = FindOrAssignFingerNumber(event.fingerId);
     if (event.type == SDL_FINGERDOWN) {
         InputQueue::AddTouch(number, Touch::Phase::Began, position);
     } else if (event.type == SDL_FINGERUP) {
@@ -157,19 +158,19 @@ void HandleFinger(const SDL_TouchFingerEvent& event) {
 Vector2 MousePositionFrom(int x, int y) { return {float(x), float(Window::Height() - 1 - y)}; }
 
 void HandleMouseMotion(const SDL_MouseMotionEvent& event) {
-    if (event.which == SDL_TOUCH_MOUSEID) return; // a finger, which HandleFinger already handles
+    if (event.which == SDL_TOUCH_MOUSEID) return; // this event comes from a finger, and HandleFinger handles it already
     InputQueue::AddMouse(MousePositionFrom(event.x, event.y));
 }
 
 void HandleMouseButton(const SDL_MouseButtonEvent& event) {
-    if (event.which == SDL_TOUCH_MOUSEID) return; // a finger, which HandleFinger already handles
+    if (event.which == SDL_TOUCH_MOUSEID) return; // this event comes from a finger, and HandleFinger handles it already
     const bool isDown = event.state == SDL_PRESSED;
     if (event.button == SDL_BUTTON_LEFT) InputQueue::AddTouch(0, isDown ? Touch::Phase::Began : Touch::Phase::Ended, MousePositionFrom(event.x, event.y));
     else if (event.button == SDL_BUTTON_RIGHT) InputQueue::AddMouseButton("rightButton", isDown);
     else if (event.button == SDL_BUTTON_MIDDLE) InputQueue::AddMouseButton("middleButton", isDown);
 }
 
-// ---- keys ----
+// ---- keys and gamepad buttons ----
 
 // Returns the Latin letter or sign that the player's keyboard layout has on this key. Returns an empty text if there is none, as on a Greek keyboard.
 std::string LetterOf(SDL_Keycode code) {
@@ -188,8 +189,8 @@ void HandleKey(const SDL_KeyboardEvent& event) {
 void HandleGamepadButton(const SDL_ControllerButtonEvent& event) {
     const bool isDown = event.state == SDL_PRESSED;
     if (event.button == SDL_CONTROLLER_BUTTON_START)
-        InputQueue::AddKey("escape", isDown); // the start button also works like the escape key: it pauses a race or goes back
-    ChangeDevice(event.which, [button = event.button, isDown](InputDevice& gamepad) { SetGamepadButton(gamepad, button, isDown); });
+        InputQueue::AddKey("escape", isDown); // the start button also works like the escape key, which pauses a race or closes a screen
+    QueueDeviceChange(event.which, [button = event.button, isDown](InputDevice& gamepad) { SetGamepadButton(gamepad, button, isDown); });
 }
 
 // ---- all events ----
@@ -214,15 +215,19 @@ void HandleSystemEvent(const SDL_Event& event) {
     case SDL_JOYDEVICEREMOVED: InputQueue::Add([id = event.jdevice.which] { CloseGamepadOrJoystick(id); }); break;
 
     case SDL_CONTROLLERAXISMOTION:
-        ChangeDevice(event.caxis.which, [e = event.caxis](InputDevice& gamepad) { SetGamepadAxis(gamepad, e.axis, e.value); });
+        QueueDeviceChange(event.caxis.which, [motion = event.caxis](InputDevice& gamepad) { SetGamepadAxis(gamepad, motion.axis, motion.value); });
         break;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP: HandleGamepadButton(event.cbutton); break;
 
-    case SDL_JOYAXISMOTION: ChangeDevice(event.jaxis.which, [e = event.jaxis](InputDevice& device) { SetJoystickAxis(device, e.axis, e.value); }); break;
-    case SDL_JOYHATMOTION: ChangeDevice(event.jhat.which, [e = event.jhat](InputDevice& device) { SetJoystickHat(device, e.value); }); break;
+    case SDL_JOYAXISMOTION:
+        QueueDeviceChange(event.jaxis.which, [motion = event.jaxis](InputDevice& device) { SetJoystickAxis(device, motion.axis, motion.value); });
+        break;
+    case SDL_JOYHATMOTION: QueueDeviceChange(event.jhat.which, [hat = event.jhat](InputDevice& device) { SetJoystickHat(device, hat.value); }); break;
     case SDL_JOYBUTTONDOWN:
-    case SDL_JOYBUTTONUP: ChangeDevice(event.jbutton.which, [e = event.jbutton](InputDevice& device) { SetJoystickButton(device, e.button, e.state); }); break;
+    case SDL_JOYBUTTONUP:
+        QueueDeviceChange(event.jbutton.which, [button = event.jbutton](InputDevice& device) { SetJoystickButton(device, button.button, button.state); });
+        break;
     default: break;
     }
 }

@@ -16,7 +16,7 @@ inline btTransform ToBullet(Vector3 position, const Quaternion& rotation) { retu
 inline btVector3 AngularVelocityToBullet(Vector3 v) { return {-v.x, -v.y, v.z}; }
 inline Vector3 AngularVelocityFromBullet(const btVector3& v) { return {-v.x(), -v.y(), v.z()}; }
 
-// For sizes and for factors per axis, which have no direction.
+// Converts a size, or a factor for each axis. These have no direction, so no sign changes.
 inline btVector3 SizeToBullet(Vector3 v) { return {v.x, v.y, v.z}; }
 
 } // namespace engine

@@ -43,7 +43,7 @@ public:
     ~Collider() override;
 
     bool isTrigger = false;
-    // If two colliders touch, Bullet uses the average of their values.
+    // Where two colliders touch, the average of their `friction` and the average of their `bounce` count.
     float friction = 0.6f; // wheels ignore this value: they have friction curves
     float bounce = 0;      // 0: doesn't bounce; 1: bounces off at full speed
 

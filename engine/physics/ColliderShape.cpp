@@ -124,19 +124,19 @@ static btConvexPolyhedron ComputeFacesOfCube() {
 
 // Computing the faces of a box takes Bullet a long time. So the faces of a cube are computed only once, and then stretched for each box.
 static btConvexPolyhedron FacesOfBox(const btVector3& halfSize) {
-    static const btConvexPolyhedron cubeFaces = ComputeFacesOfCube(); // each side is 2 m long
+    static const btConvexPolyhedron cubeFaces = ComputeFacesOfCube(); // a cube with sides of 2 m, so that its half size is 1
     btConvexPolyhedron faces = cubeFaces;
     for (int i = 0; i < faces.m_vertices.size(); ++i) faces.m_vertices[i] *= halfSize;
     for (int i = 0; i < faces.m_faces.size(); ++i) {
         btScalar* plane = faces.m_faces[i].m_plane; // the normal, then the distance from the centre
         plane[3] *= std::abs(plane[0]) * halfSize.x() + std::abs(plane[1]) * halfSize.y() + std::abs(plane[2]) * halfSize.z();
     }
-    faces.m_extents = halfSize;                                            // of the largest box that fits inside
-    faces.m_radius = std::min({halfSize.x(), halfSize.y(), halfSize.z()}); // of the largest sphere that fits inside
+    faces.m_extents = halfSize;                                            // half the size of the largest box that fits inside
+    faces.m_radius = std::min({halfSize.x(), halfSize.y(), halfSize.z()}); // radius of the largest sphere that fits inside
     return faces;
 }
 
-// Boxes know their faces, so that a whole face touches at once. A car that hits a wall then doesn't roll over.
+// Tells Bullet the faces of the box. Then a whole face of a car touches a wall at once, and the car doesn't roll over.
 static std::unique_ptr<btCollisionShape> CreateBox(const btVector3& halfSize) {
     btConvexPolyhedron faces = FacesOfBox(halfSize);
     auto box = std::make_unique<btBoxShape>(halfSize);

@@ -13,7 +13,7 @@ struct ColliderShape {
     std::shared_ptr<Triangles> triangles;          // only set for triangle meshes; shared by all colliders with the same mesh and scale
     std::unique_ptr<btCollisionShape> bulletShape; // null if the collider has no mesh, or a mesh without any area
 
-    btVector3 TriangleNormal(int triangleIndex) const; // in the shape's own Bullet coordinates
+    btVector3 TriangleNormal(int triangleIndex) const; // returns the normal in the shape's own Bullet coordinates
 };
 
 ColliderShape CreateShape(const ColliderGeometry& geometry, Vector3 scale);

@@ -26,7 +26,7 @@ namespace engine {
 struct CastHit {
     Collider* collider = nullptr;
     Vector3 point;
-    Vector3 normal;     // of the surface that was hit; points towards the side from which the cast came
+    Vector3 normal;     // normal of the surface that was hit; points towards the side from which the cast came
     float distance = 0; // m that the ray or shape travelled before the hit
 };
 

@@ -18,7 +18,7 @@ ColliderState* FindHitCollider(const btCollisionObject& object, int partIndex) {
 
 // ---- which pairs Bullet checks, and with which properties ----
 
-// Bullet asks this when the bounding boxes of two objects begin to overlap.
+// Bullet calls this function when the bounding boxes of two objects begin to overlap. If it returns false, the two objects never touch.
 bool PhysicsWorld::PairFilter::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
     struct Side {
         const RigidBody* body = nullptr;
@@ -42,7 +42,7 @@ bool PhysicsWorld::PairFilter::needBroadphaseCollision(btBroadphaseProxy* a, btB
     return first.CanBePushed() || second.CanBePushed();
 }
 
-// Bullet asks this for each part of a compound shape that is close to another shape.
+// Bullet calls this function for each part of a compound shape that is close to another shape.
 static bool MayPartsTouch(const btCollisionShape* a, const btCollisionShape* b) {
     const auto* first = static_cast<const ColliderState*>(a->getUserPointer());
     const auto* second = static_cast<const ColliderState*>(b->getUserPointer());
@@ -50,7 +50,7 @@ static bool MayPartsTouch(const btCollisionShape* a, const btCollisionShape* b) 
     return !PhysicsWorld::Ignores(first->collider, second->collider);
 }
 
-// Bullet calls this for each new contact point.
+// Sets the friction and the bounce of a contact. Bullet calls this function for each new contact point.
 static bool SetContactProperties(btManifoldPoint& point, const btCollisionObjectWrapper* a, int partA, int indexA, const btCollisionObjectWrapper* b, int partB,
                                  int indexB) {
     const ColliderState* first = FindHitCollider(*a->getCollisionObject(), indexA);
@@ -102,9 +102,9 @@ static void AddContactPoint(TouchingPair& pair, const btManifoldPoint& bulletPoi
     pair.impulse += normal * bulletPoint.getAppliedImpulse();
 }
 
-// A pair can be in the result several times.
+// Returns the pairs of colliders that touch after this step. The same pair can be in the result several times.
 std::vector<TouchingPair> PhysicsWorld::FindTouchingPairs() {
-    constexpr float maxGap = 0.01f; // m; a body that rests on another one sometimes hovers a little
+    constexpr float maxGap = 0.01f; // m; a resting body sometimes hovers slightly above the body below it
     std::vector<TouchingPair> pairs;
     for (int i = 0; i < dispatcher->getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *dispatcher->getManifoldByIndexInternal(i);
@@ -356,7 +356,7 @@ void NotifyBothSides(const TouchingPair& pair, ContactPhase phase) {
     NotifySide(pair, PairSide::Second, phase);
 }
 
-// Returns each pair only once, sorted by SortKey.
+// Sorts the pairs by SortKey. If a pair occurs several times, merges its contact points and impulses into one entry.
 std::vector<TouchingPair> SortAndMerge(std::vector<TouchingPair> pairs) {
     std::stable_sort(pairs.begin(), pairs.end(), [](const TouchingPair& a, const TouchingPair& b) { return a.SortKey() < b.SortKey(); });
     std::vector<TouchingPair> merged;

@@ -77,9 +77,9 @@ template <class Result> Vector3 WorldNormal(const Result& result, const btCollis
 
 // ---- ray casts ----
 
-// Bullet's result for one collider.
+// Receives the hits of a ray on a single collider from Bullet.
 struct SingleRayCallback : btCollisionWorld::RayResultCallback {
-    Vector3 normal; // of the nearest hit, in world space
+    Vector3 normal; // normal of the nearest hit, in world space
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isNormalInWorldSpace) override {
         normal = WorldNormal(result, *m_collisionObject, isNormalInWorldSpace);
         m_closestHitFraction = result.m_hitFraction;
@@ -143,7 +143,7 @@ private:
         if (!startsInside && hitFraction < searchedFraction) OnHit(state, hitFraction, callback.normal);
     }
 
-    // Bullet's own test is several centimetres off for large boxes, such as the ground. This one is exact.
+    // Calculates exactly where the ray enters a box. For large boxes, such as the ground, Bullet's own result can be wrong by several centimetres.
     void TestBox(ColliderState& state, const btTransform& boxTransform) {
         const btVector3 halfSize = static_cast<const btBoxShape*>(state.shape.bulletShape.get())->getHalfExtentsWithMargin();
         const btVector3 localStart = boxTransform.invXform(bulletStart);
@@ -180,6 +180,7 @@ private:
     const btVector3 bulletStart, bulletEnd;
 };
 
+// Adds all hits that a filter accepts to a HitList.
 class RayQuery : public RayTest {
 public:
     RayQuery(const QueryFilter& filter, HitList& hits, Vector3 start, Vector3 path) : RayTest(start, path), filter(filter), hits(hits) {}
@@ -196,6 +197,7 @@ private:
 
 // ---- casts of spheres and boxes ----
 
+// Receives the hits of a moving sphere or box from Bullet, and adds them to a HitList.
 class SweepCallback : public btCollisionWorld::ConvexResultCallback {
 public:
     SweepCallback(const QueryFilter& filter, HitList& hits, const btConvexShape& shape, const btTransform& start)
@@ -204,7 +206,7 @@ public:
     }
 
 private:
-    // Bullet asks this before it tests the shapes of an object, which takes much longer.
+    // Bullet calls this function first, because testing the shapes of an object takes much longer.
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         return filter.AcceptsAnyCollider(*static_cast<const btCollisionObject*>(proxy->m_clientObject));
     }
@@ -242,7 +244,7 @@ private:
 
 struct CastPath {
     Vector3 start;
-    Vector3 direction; // with a length of 1
+    Vector3 direction; // unit vector
     float length = 0;  // m
 
     CastPath(Vector3 start, Vector3 direction, float length)

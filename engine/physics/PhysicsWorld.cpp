@@ -112,7 +112,7 @@ void PhysicsWorld::DetachFromBodyAndWorld(ColliderState& state) {
         const bool isInCompound = std::find(body.solidColliders.begin(), body.solidColliders.end(), &state) != body.solidColliders.end();
         if (isInCompound) {
             WakeBodiesAround(*body.bulletBody);
-            ClearCompound(body); // it refers to the collider's shape, which is about to be destroyed
+            ClearCompound(body); // the compound refers to the collider's shape, which is about to be destroyed
             DiscardContacts(state.collider);
             body.isCompoundOutdated = true;
             isOutdated = true;

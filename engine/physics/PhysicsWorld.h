@@ -27,12 +27,13 @@ struct ColliderState {
     uint32_t sequenceNumber = 0; // the later a collider was added to the world, the higher its number
     RigidBody* body = nullptr;   // the body that the collider belongs to, or null
 
-    // Copies of the collider's settings, to notice changes.
+    // The settings of the collider at the last Synchronise. They are compared with the current settings to notice changes.
     ColliderGeometry geometry;
     Vector3 scale;
     Pose pose; // relative to the body; in world space if there is no body
     bool isTrigger = false;
-    uint32_t poseVersion = 0; // Transform::PoseVersion(); not used if there is a body; 0: the collider has to be synchronised
+    // Transform::PoseVersion() when the collider was last synchronised. 0 if it has to be synchronised again. Not used if the collider has a body.
+    uint32_t poseVersion = 0;
 
     ColliderShape shape;
     std::unique_ptr<btCollisionObject> bulletObject; // null for the solid colliders of a body
@@ -50,7 +51,7 @@ struct BodyState {
     bool isCompoundOutdated = true;
     Vector3 compoundCentre; // the centre of mass for which the compound was built
 
-    // Copies of the body's settings, to notice changes.
+    // The settings of the body at the last Synchronise. They are compared with the current settings to notice changes.
     bool wasKinematic = false;
     uint32_t poseVersion = 0; // Transform::PoseVersion()
 
@@ -81,7 +82,7 @@ struct TouchingPair {
     Ref<Collider> first, second;
     std::vector<ContactPoint> points; // the normals point towards `first`
     Vector3 impulse;                  // N·s, received by `first`
-    Vector3 relativeVelocity;         // m/s, of `second` relative to `first`
+    Vector3 relativeVelocity;         // m/s; how `second` moved relative to `first`
 
     auto SortKey() const { return std::tuple(firstNumber, secondNumber, isTrigger); }
 };
@@ -181,7 +182,7 @@ private:
     std::vector<std::unique_ptr<BodyState>> bodies; // bodies of parents come before those of their children
     std::vector<WheelCollider*> wheels;
     std::vector<std::unique_ptr<JointState>> joints;
-    std::vector<TouchingPair> touchingPairs; // of the last step, sorted by SortKey
+    std::vector<TouchingPair> touchingPairs; // the pairs that touched in the last step, sorted by SortKey
     uint32_t lastSequenceNumber = 0;
     bool isOutdated = false; // true if queries have to call Synchronise first
 };

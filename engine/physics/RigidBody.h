@@ -69,7 +69,7 @@ public:
 
     bool IsSleeping() const { return isAsleep; } // true while the body is at rest and physics doesn't calculate it
     void WakeUp();
-    const std::vector<Collider*>& Colliders() const { return colliders; } // only running colliders
+    const std::vector<Collider*>& Colliders() const { return colliders; } // the running colliders that belong to this body
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -93,10 +93,10 @@ private:
     std::optional<Vector3> chosenCentreOfMass; // set by the template or by SetCentreOfMass
     Vector3 extents{0.5f, 0.5f, 0.5f};         // half the size of all solid colliders together; determines the moment of inertia
 
-    // Act during the next step.
+    // These values act during the next step. After that, they are 0 again.
     Vector3 force, torque, acceleration, angularAcceleration;
 
-    // Set by MovePosition and MoveRotation.
+    // The pose for the next step, from MovePosition and MoveRotation.
     std::optional<Vector3> nextPosition;
     std::optional<Quaternion> nextRotation;
 

@@ -12,8 +12,8 @@ constexpr float maxSurfaceSpeed = 150;     // m/s; limit for the speed of a tyre
 constexpr float minSpeedForSlip = 3;       // m/s; a slower wheel's slip is calculated as if it rolled at this speed
 constexpr float staticFrictionSpeed = 2;   // m/s; below this speed, the grip gradually changes to the highest grip of the friction curve
 constexpr float freeRollingLoss = 0.2f;    // fraction of its spin that a wheel in the air loses per second
-constexpr float rollingResistance = 0.01f; // as a fraction of the load; brings a car to rest that rolls freely
-constexpr int frictionIterations = 6;
+constexpr float rollingResistance = 0.01f; // as a fraction of the load; slowly stops a car that rolls without motor and brakes
+constexpr int frictionIterations = 6;      // how often StepWheels repeats the calculation of all tyres
 
 // ---- limits for fields, which can have any value ----
 
@@ -185,7 +185,7 @@ void WheelSolver::FindGround() {
         const std::optional<CastHit> hit = Physics::WheelCast(wheel, tyre.hub + tyre.up * radius, -tyre.up, 2 * radius + suspensionDistance);
 
         // A wheel can't stand on a wall, not even if the car lies on its side.
-        constexpr float minSlopeCosine = 0.1f; // about 84 degrees
+        constexpr float minSlopeCosine = 0.1f; // the ground can be tilted by up to about 84 degrees
         tyre.isGrounded = hit && Dot(hit->normal, tyre.up) > minSlopeCosine && hit->normal.y > minSlopeCosine;
         if (!tyre.isGrounded) {
             wheel.extension = suspensionDistance;
@@ -210,7 +210,7 @@ void WheelSolver::FindGround() {
 // mass, and otherwise as equal as possible.
 void WheelSolver::DistributeWeight() {
     const float wheelCount = float(tyres.size());
-    Vector3 middle; // of all wheels, relative to the body
+    Vector3 middle; // average position of all wheels, relative to the body
     for (const Tyre& tyre : tyres) middle += PositionInBody(tyre) / wheelCount;
 
     float sumXX = 0, sumXZ = 0, sumZZ = 0;
@@ -262,7 +262,7 @@ void WheelSolver::CalculateLoad(Tyre& tyre) const {
     if (isBeyondLimit) {
         // Stops the wheel from going up any further, and moves it back slowly. Without the speed limit, a kerb would throw the car into the
         // air.
-        constexpr float correctedFraction = 0.2f;  // per step
+        constexpr float correctedFraction = 0.2f;  // part of the excess that is corrected in each step
         constexpr float maxCorrectionSpeed = 0.5f; // m/s
         const float correctionSpeed = std::min(-wheel.extension * correctedFraction / seconds, maxCorrectionSpeed);
         const float stoppingImpulse = (compressionSpeed + correctionSpeed) / inverseCarriedMass;

@@ -64,7 +64,7 @@ public:
 
     float Rpm() const;
     bool IsGrounded() const { return contact.has_value(); }
-    const std::optional<WheelContact>& GroundContact() const { return contact; } // in the last physics step; not set if the wheel is in the air
+    const std::optional<WheelContact>& GroundContact() const { return contact; } // contact in the last physics step; not set if the wheel is in the air
     RigidBody* Body() const { return body; }
     void WorldPose(Vector3& position, Quaternion& rotation) const; // sets both to the pose in which the wheel should be drawn
 

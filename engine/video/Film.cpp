@@ -157,7 +157,7 @@ void Film::Decoder::Run() {
     }
     const std::lock_guard lock(mutex);
     isAtEnd = true;
-    if (state == State::Ready) return; // if the film is damaged further on, it ends there
+    if (state == State::Ready) return; // a film that is damaged in the middle is played up to that point
     state = State::Failed;
     if (error.empty()) error = "the film has no pictures";
 }
@@ -192,7 +192,7 @@ CodecPointer Film::Decoder::OpenCodec(int stream) const {
     return codec;
 }
 
-// Decodes the sound or the pictures from the beginning. Passes each frame to `handleFrame`, until that returns false or the film ends.
+// Decodes the sound or the pictures from the beginning. Passes each frame to `handleFrame`, until `handleFrame` returns false or the film ends.
 void Film::Decoder::DecodeStream(int stream, const std::function<bool(const AVFrame&)>& handleFrame) {
     const CodecPointer codec = OpenCodec(stream);
     const PacketPointer packet(av_packet_alloc());
@@ -216,7 +216,7 @@ void Film::Decoder::DecodeStream(int stream, const std::function<bool(const AVFr
 
 // ---- sound ----
 
-// Converts sound from the format of this frame to the format that AudioClip needs.
+// Creates a converter from the sound format of this frame to the format that AudioClip needs.
 static ResamplerPointer CreateResampler(const AVFrame& frame) {
     constexpr const char* problem = "the sound cannot be used";
     AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
@@ -262,7 +262,7 @@ void Film::Decoder::DecodeSound() {
 
 // ---- pictures ----
 
-// Converts a frame to pixels, and scales it down if it is too large. `scaler` is created for the first frame and reused for the following ones.
+// Converts a frame to pixels, and scales it down if it is too large. Pass the same `scaler` for all frames: it is created when it is first needed.
 static Texture::Pixels ConvertToPixels(const AVFrame& frame, ScalerPointer& scaler) {
     const int longerSide = std::max({frame.width, frame.height, 1});
     const double scale = std::min(1.0, double(maxFrameSide) / longerSide);
@@ -271,7 +271,9 @@ static Texture::Pixels ConvertToPixels(const AVFrame& frame, ScalerPointer& scal
     pixels.height = std::max(1, int(frame.height * scale));
     pixels.rgba.resize(size_t(pixels.width) * size_t(pixels.height));
 
-    scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height, AVPixelFormat(frame.format), pixels.width, pixels.height, AV_PIX_FMT_RGBA,
+    // The library returns the previous scaler if it fits this frame, too. Otherwise it frees the previous scaler and creates a new one.
+    SwsContext* previousScaler = scaler.release();
+    scaler.reset(sws_getCachedContext(previousScaler, frame.width, frame.height, AVPixelFormat(frame.format), pixels.width, pixels.height, AV_PIX_FMT_RGBA,
                                       SWS_BILINEAR, nullptr, nullptr, nullptr));
     if (!scaler) throw std::runtime_error("the pictures are of an unknown kind");
     uint8_t* const rows[] = {reinterpret_cast<uint8_t*>(pixels.rgba.data())};
@@ -284,7 +286,7 @@ void Film::Decoder::DecodePictures() {
     const int streamIndex = av_find_best_stream(format.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
     Check(streamIndex, "the film has no pictures");
     const AVStream& stream = *format->streams[streamIndex];
-    const double secondsPerUnit = av_q2d(stream.time_base); // frames have their time in units of the stream
+    const double secondsPerUnit = av_q2d(stream.time_base); // the file stores the times of frames in a unit of its own
     const int64_t startTime = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
     ScalerPointer scaler;
     DecodeStream(streamIndex, [&](const AVFrame& frame) {
@@ -293,7 +295,7 @@ void Film::Decoder::DecodePictures() {
     });
 }
 
-// Waits until there is room in the queue. Returns false if the film has been stopped meanwhile.
+// Waits until there is room in the queue, then adds the frame. Returns false if the film was stopped meanwhile.
 bool Film::Decoder::AddToQueue(DecodedFrame frame) {
     std::unique_lock lock(mutex);
     queueChanged.wait(lock, [this] { return isStopped || frames.size() < maxQueuedFrames; });

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// A short film with sound. A background thread decodes it: first the whole sound, then the pictures, which stay a few frames ahead of those that have been
-// taken. VideoPlayer shows a film on the screen.
+// A short film with sound. A background thread decodes first the whole sound, then the pictures. The thread waits whenever it is a few frames ahead of
+// TakeFrame. VideoPlayer shows a film on the screen.
 class Film {
 public:
     explicit Film(std::string bytes); // the contents of an MP4 or WebM file
@@ -23,11 +23,11 @@ public:
         Failed
     };
     State GetState() const;
-    std::string Error() const; // why the film can't be played; only set if the state is Failed
+    std::string Error() const; // says why the film can't be played, if the state is Failed
 
     std::shared_ptr<const AudioClip> Sound() const; // null if the film is silent
 
-    // Returns the frame to show at this time, and drops earlier ones. Returns nothing if that frame has already been taken.
+    // Returns the latest frame up to this time, and drops earlier frames. Returns nothing if there is no new frame since the last call.
     std::optional<Texture::Pixels> TakeFrame(double seconds);
     bool HasEnded() const; // true if the last frame has been taken
     double Length() const; // seconds

@@ -29,7 +29,7 @@ private:
     void Fail(const std::string& reason);
 
     HttpCall download;
-    std::unique_ptr<Film> film; // null until it is downloaded
+    std::unique_ptr<Film> film; // null until the film has been downloaded
     bool hasStarted = false;
     double time = 0; // seconds since the beginning of the film
     std::shared_ptr<Texture> texture;

@@ -200,6 +200,24 @@ TEST_F(AudioTest, MixersSetVolumesAndMoveBetweenSnapshots) {
     EXPECT_FALSE(mixer->SetVolume("Volume", 0));
 }
 
+TEST_F(AudioTest, MixersThatSendToEachOtherAreRejected) {
+    struct MixerFiles : AssetFiles::Source {
+        const std::map<std::string, std::string> files{{"first.json", R"({"output": "second.json#Second", "groups": [{"name": "First"}]})"},
+                                                       {"second.json", R"({"output": "first.json#First", "groups": [{"name": "Second"}]})"},
+                                                       {"own.json", R"({"output": "own.json#Own", "groups": [{"name": "Own"}]})"}};
+        bool Has(const std::string& path) const override { return files.contains(path); }
+        std::shared_ptr<const std::string> Read(const std::string& path) const override { return std::make_shared<std::string>(files.at(path)); }
+    };
+    const auto mixers = std::make_shared<MixerFiles>();
+    AssetFiles::Mount(mixers);
+    for (const char* path : {"first.json", "own.json"}) {
+        complaints.clear();
+        EXPECT_FALSE(AudioMixer::Load(path));
+        EXPECT_FALSE(complaints.empty()) << path;
+    }
+    AssetFiles::Unmount(mixers.get());
+}
+
 TEST_F(AudioTest, RecordingsTellHowLoudEachGroupIs) {
     const auto mixer = AudioMixer::FromJson(R"({"groups": [{"name": "Music"}, {"name": "Effects"}]})", "mixer");
     AudioSource& source = Source(Tone(1, 441, 0.5f));
