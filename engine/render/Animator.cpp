@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static const RegisterComponent<Animator> animator("Animator");
+static const RegisterComponent<Animator> registration("Animator");
 
 void Animator::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -30,7 +30,7 @@ void Animator::Created() {
     const int initialState = state;
     state = -1; // SetState ignores the current state
     SetState(initialState);
-    fade = 1; // the first clip starts without a fade
+    fadeProgress = 1; // the first clip starts without a fade
 }
 
 void Animator::CollectAnimatedObjects() {
@@ -64,8 +64,8 @@ void Animator::SetState(int newState) {
         return;
     }
     state = newState;
-    time = 0;
-    fade = 0;
+    clipTime = 0;
+    fadeProgress = 0;
     for (AnimatedObject& animated : animatedObjects) {
         if (!animated.object) continue;
         animated.fadeStartPosition = animated.object->transform.LocalPosition();
@@ -79,8 +79,8 @@ bool Animator::IsVisible() const {
 
 void Animator::Frame() {
     if (!clips || state < 0) return;
-    time += Time::Delta() * speed;
-    if (fade < 1) fade = fadeTime > 0 ? std::min(fade + Time::Delta() / fadeTime, 1.0f) : 1;
+    clipTime += Time::Delta() * speed;
+    if (fadeProgress < 1) fadeProgress = fadeTime > 0 ? std::min(fadeProgress + Time::Delta() / fadeTime, 1.0f) : 1;
     if (IsVisible()) ApplyPose();
 }
 
@@ -99,9 +99,9 @@ template <class T> static T InterpolateKeyframes(const std::vector<T>& keyframes
 
 void Animator::ApplyPose() {
     const AnimationClip& clip = clips->clips[size_t(state)];
-    const float playedLengths = clip.length > 0 ? time / clip.length : 1;
+    const float playedLengths = clip.length > 0 ? clipTime / clip.length : 1;
     const float progress = clip.isLoop ? playedLengths - std::floor(playedLengths) : std::min(playedLengths, 1.0f);
-    const float smoothFade = fade * fade * (3 - 2 * fade);
+    const float smoothFade = fadeProgress * fadeProgress * (3 - 2 * fadeProgress);
 
     for (AnimatedObject& animated : animatedObjects) {
         if (!animated.object) continue;

@@ -38,8 +38,8 @@ private:
 
     std::vector<AnimatedObject> animatedObjects;
     std::vector<Ref<MeshView>> meshes; // all meshes below this object
-    float time = 0;                    // position in the current clip in seconds; keeps growing in a looped clip
-    float fade = 1;                    // progress of the fade, from 0 to 1
+    float clipTime = 0;                // position in the current clip in seconds; keeps growing in a looped clip
+    float fadeProgress = 1;            // progress of the fade, from 0 to 1
 };
 
 } // namespace engine

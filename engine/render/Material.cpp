@@ -23,8 +23,8 @@ std::shared_ptr<Material> Material::Make(const std::string& shader, Colour baseC
 }
 
 std::shared_ptr<const Material> Material::Default() {
-    static const std::shared_ptr<const Material> plain = Make();
-    return plain;
+    static const std::shared_ptr<const Material> defaultMaterial = Make();
+    return defaultMaterial;
 }
 
 std::shared_ptr<Material> Material::Copy() const {

@@ -74,7 +74,7 @@ private:
     Asset<MeshData> mesh;
     Asset<Material> material;
     std::map<std::string, Asset<Material>> materials; // by slot
-    OwnMaterials own;
+    OwnMaterials ownMaterials;
     int version = 0;
     bool wasVisible = false; // in the previous frame
 };

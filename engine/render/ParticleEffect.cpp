@@ -203,30 +203,31 @@ void ParticleEffect::EmitContinuously(float seconds, Vector3 toPreviousPosition)
 }
 
 // Returns how often a burst is due between two times. Both are seconds since the start of the same loop.
-static int BurstsDueBetween(const ParticleSettings::Burst& burst, float from, float to) {
-    const auto burstsBefore = [&burst](float loopTime) {
+static int CountRepetitions(const ParticleSettings::Burst& burst, float startTime, float endTime) {
+    const auto countBefore = [&burst](float loopTime) {
         if (loopTime <= burst.time) return 0;
         const int count = burst.interval > 0 ? int(std::min((loopTime - burst.time) / burst.interval, 1e6f)) + 1 : 1;
         return burst.cycles > 0 ? std::min(count, burst.cycles) : count;
     };
-    return burstsBefore(to) - burstsBefore(from);
+    return countBefore(endTime) - countBefore(startTime);
 }
 
 // Emits the bursts between two times in seconds. The first frame includes the bursts at 0 s.
-void ParticleEffect::EmitBursts(float from, float to) {
-    constexpr float tolerance = 1e-4f; // seconds; a burst that is due exactly at the end of a frame belongs to that frame
-    constexpr int maxBurstsPerFrame = 100;
+void ParticleEffect::EmitBursts(float previousTime, float currentTime) {
+    constexpr float tolerance = 1e-4f;  // seconds; a burst that is due exactly at the end of a frame belongs to that frame
+    constexpr int maxRepetitions = 100; // per frame
     const float duration = std::max(settings.duration, 0.01f);
-    const float start = from <= 0 ? -1 : from + tolerance;
+    const float startTime = previousTime <= 0 ? -1 : previousTime + tolerance;
 
     for (const ParticleSettings::Burst& burst : settings.emission.bursts) {
-        const int firstLoop = int(std::max(start, 0.0f) / duration);
-        const int lastLoop = settings.loops ? int(to / duration) : 0;
+        const int firstLoop = int(std::max(startTime, 0.0f) / duration);
+        const int lastLoop = settings.loops ? int(currentTime / duration) : 0;
         // If the frame took longer than several loops, only the last two loops count.
         for (int loop = std::max(firstLoop, lastLoop - 1); loop <= lastLoop; ++loop) {
             const float loopStart = float(loop) * duration;
-            const int burstCount = BurstsDueBetween(burst, start - loopStart, std::min(to - loopStart, duration) + tolerance);
-            for (int i = 0; i < std::min(burstCount, maxBurstsPerFrame); ++i) {
+            const float endTimeInLoop = std::min(currentTime - loopStart, duration) + tolerance;
+            const int repetitions = CountRepetitions(burst, startTime - loopStart, endTimeInLoop);
+            for (int i = 0; i < std::min(repetitions, maxRepetitions); ++i) {
                 const FloatRange particleCount(float(burst.minimum), float(burst.maximum));
                 Emit(int(std::lround(RandomIn(particleCount))));
             }

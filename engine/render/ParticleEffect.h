@@ -159,7 +159,7 @@ private:
     void LoadSettings(const std::string& path);
     void EmitDueParticles(float seconds);
     void EmitContinuously(float seconds, Vector3 toPreviousPosition);
-    void EmitBursts(float from, float to);
+    void EmitBursts(float previousTime, float currentTime);
     bool AddParticle(); // returns false if the maximum number of particles exists already
     void MoveParticles(float seconds);
     void EndEffect();

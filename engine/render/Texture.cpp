@@ -52,14 +52,14 @@ std::shared_ptr<Texture> Texture::FromImage(const std::string& bytes, const std:
     return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));
 }
 
-std::shared_ptr<Texture> Texture::FromPixels(Pixels pixels, bool isSmooth) {
+std::shared_ptr<Texture> Texture::FromPixels(Pixels pixels, bool hasMipmaps) {
     if (pixels.width <= 0 || pixels.height <= 0 || pixels.rgba.size() != size_t(pixels.width) * size_t(pixels.height)) {
         LogError("Texture::FromPixels: the pixels do not fill ", pixels.width, " x ", pixels.height, ".");
         return nullptr;
     }
     const std::shared_ptr<Texture> texture(new Texture);
     texture->pixels = std::move(pixels);
-    texture->isSmooth = isSmooth;
+    texture->hasMipmaps = hasMipmaps;
     return texture;
 }
 

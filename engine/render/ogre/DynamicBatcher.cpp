@@ -26,10 +26,13 @@ uint32_t MultiplyColours(uint32_t a, uint32_t b) {
 
 MeshData::Vertex Transformed(const MeshData::Vertex& vertex, const Ogre::Affine3& transform, uint32_t tint) {
     const auto rotatedAndScaled = [&transform](Vector3 v, int row) { return transform[row][0] * v.x + transform[row][1] * v.y + transform[row][2] * v.z; };
-    const Vector3 p = vertex.position, n = vertex.normal;
+    const auto translation = [&transform](int row) { return transform[row][3]; };
+    const Vector3 position = vertex.position, normal = vertex.normal;
     MeshData::Vertex result;
-    result.position = {rotatedAndScaled(p, 0) + transform[0][3], rotatedAndScaled(p, 1) + transform[1][3], rotatedAndScaled(p, 2) + transform[2][3]};
-    result.normal = {rotatedAndScaled(n, 0), rotatedAndScaled(n, 1), rotatedAndScaled(n, 2)};
+    result.position.x = rotatedAndScaled(position, 0) + translation(0);
+    result.position.y = rotatedAndScaled(position, 1) + translation(1);
+    result.position.z = rotatedAndScaled(position, 2) + translation(2);
+    result.normal = {rotatedAndScaled(normal, 0), rotatedAndScaled(normal, 1), rotatedAndScaled(normal, 2)};
     result.uv = vertex.uv;
     constexpr uint32_t white = 0xFFFFFFFFu;
     result.colour = tint == white ? vertex.colour : MultiplyColours(vertex.colour, tint);
@@ -161,7 +164,7 @@ void DynamicBatcher::Add(const Drawable::Part& part, Ogre::RenderQueue& renderQu
 
     const unsigned short technique = part.TechniqueIndex();
     const uint8_t queue = part.surface.queue;
-    auto batch = std::ranges::find_if(batches, [=](const auto& known) { return known->IsFor(technique, queue); });
+    auto batch = std::ranges::find_if(batches, [=](const auto& existingBatch) { return existingBatch->IsFor(technique, queue); });
     if (batch == batches.end()) {
         if (batches.empty()) {
             // After a restart of the renderer, the scene doesn't know the counter any more. Removing it first avoids adding it twice.
@@ -178,8 +181,8 @@ void DynamicBatcher::Add(const Drawable::Part& part, Ogre::RenderQueue& renderQu
 std::shared_ptr<DynamicBatcher> GetDynamicBatcher(const Material& material) {
     static std::vector<std::weak_ptr<DynamicBatcher>> batchers;
     std::erase_if(batchers, [](const auto& batcher) { return batcher.expired(); });
-    for (const auto& known : batchers) {
-        const std::shared_ptr<DynamicBatcher> batcher = known.lock();
+    for (const auto& weakBatcher : batchers) {
+        const std::shared_ptr<DynamicBatcher> batcher = weakBatcher.lock();
         if (!batcher->material->DiffersOnlyInBaseColour(material)) continue;
         GetSurface(*batcher->material); // updates the surface, in case lamp light was switched on or off
         return batcher;

@@ -41,15 +41,14 @@ struct Geometry {
     std::vector<MeshData::Vertex> vertices;
     std::vector<uint32_t> indices;
 
-    // `right` and `up` go from the centre to the edges.
-    void AddQuad(Vector3 centre, Vector3 right, Vector3 up, const Colour& colour) {
+    void AddQuad(Vector3 centre, Vector3 toRightEdge, Vector3 toTopEdge, const Colour& colour) {
         const uint32_t firstVertex = uint32_t(vertices.size());
-        const Vector3 normal = Cross(up, right).Normalized();
+        const Vector3 normal = Cross(toTopEdge, toRightEdge).Normalized();
         const uint32_t colourBytes = colour.ToBytes();
-        vertices.push_back({centre - right - up, normal, {0, 1}, colourBytes});
-        vertices.push_back({centre - right + up, normal, {0, 0}, colourBytes});
-        vertices.push_back({centre + right + up, normal, {1, 0}, colourBytes});
-        vertices.push_back({centre + right - up, normal, {1, 1}, colourBytes});
+        vertices.push_back({centre - toRightEdge - toTopEdge, normal, {0, 1}, colourBytes});
+        vertices.push_back({centre - toRightEdge + toTopEdge, normal, {0, 0}, colourBytes});
+        vertices.push_back({centre + toRightEdge + toTopEdge, normal, {1, 0}, colourBytes});
+        vertices.push_back({centre + toRightEdge - toTopEdge, normal, {1, 1}, colourBytes});
         for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(firstVertex + corner);
     }
 };
@@ -142,8 +141,9 @@ void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, c
 
     if (settings.stretch > 0) {
         const Vector3 halfStreak = velocity * (settings.stretch / 2);
-        const Vector3 side = Cross(halfStreak, position - viewer.position).Normalized() * radius;
-        geometry.AddQuad(position - origin, side, halfStreak + halfStreak.Normalized() * radius, colour);
+        const Vector3 toSide = Cross(halfStreak, position - viewer.position).Normalized() * radius;
+        const Vector3 toFrontEnd = halfStreak + halfStreak.Normalized() * radius;
+        geometry.AddQuad(position - origin, toSide, toFrontEnd, colour);
         return;
     }
 
@@ -154,9 +154,9 @@ void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, c
     const Vector3 drawnPosition = position + (viewer.position - position).Normalized() * shift;
     const float angle = particle.angle * degreesToRadians;
     const float cosine = std::cos(angle) * drawnRadius, sine = std::sin(angle) * drawnRadius;
-    const Vector3 right = viewer.right * cosine + viewer.up * sine;
-    const Vector3 up = viewer.up * cosine - viewer.right * sine;
-    geometry.AddQuad(drawnPosition - origin, right, up, colour);
+    const Vector3 toRightEdge = viewer.right * cosine + viewer.up * sine;
+    const Vector3 toTopEdge = viewer.up * cosine - viewer.right * sine;
+    geometry.AddQuad(drawnPosition - origin, toRightEdge, toTopEdge, colour);
 }
 
 void UpdateParticles(ParticleEffect& effect, const Camera& camera) {
@@ -179,11 +179,11 @@ void UpdateParticles(ParticleEffect& effect, const Camera& camera) {
 void UpdateDecal(Decal& decal, const Camera& camera) {
     const Vector3 scale = decal.transform.Scale();
     const Transform& orientation = decal.facesCamera ? camera.transform : decal.transform;
-    const Vector3 right = orientation.Right() * (decal.size.x * scale.x / 2);
-    const Vector3 up = (decal.facesCamera ? orientation.Up() : orientation.Forward()) * (decal.size.y * scale.z / 2);
+    const Vector3 toRightEdge = orientation.Right() * (decal.size.x * scale.x / 2);
+    const Vector3 toTopEdge = (decal.facesCamera ? orientation.Up() : orientation.Forward()) * (decal.size.y * scale.z / 2);
     const float alpha = decal.colour.a * Clamp01(decal.fade);
     Geometry geometry;
-    if (alpha > minVisibleAlpha) geometry.AddQuad({}, right, up, decal.colour.WithAlpha(alpha));
+    if (alpha > minVisibleAlpha) geometry.AddQuad({}, toRightEdge, toTopEdge, decal.colour.WithAlpha(alpha));
 
     // Move the corners of a decal on the ground up to 0.3 m towards the camera. In the image, they stay where they are. But kerbs and bumps that
     // rise above the decal don't hide it any more.

@@ -219,8 +219,8 @@ private:
 
 PostEffects::PostEffects() {
     brightPass = std::make_unique<Pass>(0, "bright parts", brightShader, std::vector<std::string>{"image"});
-    bloomAcrossPass = std::make_unique<Pass>(1, "blur", bloomBlurShader, std::vector<std::string>{"image"});
-    bloomDownPass = std::make_unique<Pass>(2, "blur", bloomBlurShader, std::vector<std::string>{"image"});
+    bloomHorizontalPass = std::make_unique<Pass>(1, "blur", bloomBlurShader, std::vector<std::string>{"image"});
+    bloomVerticalPass = std::make_unique<Pass>(2, "blur", bloomBlurShader, std::vector<std::string>{"image"});
     finalPass = std::make_unique<Pass>(3, "final picture", finalShader, std::vector<std::string>{"image", "bloomImage"});
     scaledFinalPass = std::make_unique<Pass>(7, "scaled final picture", scaledFinalShader, std::vector<std::string>{"image", "bloomImage"});
     boxBlurPass = std::make_unique<Pass>(4, "box blur", boxBlurShader, std::vector<std::string>{"image"});
@@ -250,10 +250,10 @@ void PostEffects::CreateTargets(int width, int height) {
 
     brightPass->SetTexture(0, scene);
     brightPass->SetVector("texel", 1.0f / float(width), 1.0f / float(height));
-    bloomAcrossPass->SetTexture(0, bloom);
-    bloomAcrossPass->SetVector("texel", 1.0f / float(bloomWidth), 0);
-    bloomDownPass->SetTexture(0, bloomTemporary);
-    bloomDownPass->SetVector("texel", 0, 1.0f / float(bloomHeight));
+    bloomHorizontalPass->SetTexture(0, bloom);
+    bloomHorizontalPass->SetVector("texel", 1.0f / float(bloomWidth), 0);
+    bloomVerticalPass->SetTexture(0, bloomTemporary);
+    bloomVerticalPass->SetVector("texel", 0, 1.0f / float(bloomHeight));
     for (Pass* pass : {finalPass.get(), scaledFinalPass.get()}) {
         pass->SetTexture(1, bloom);
         pass->Parameters().setNamedConstant("texel", Ogre::Vector4(1.0f / float(width), 1.0f / float(height), float(width), float(height)));
@@ -324,13 +324,13 @@ void PostEffects::Apply(const Camera& camera, const ColourLook& look) {
     brightPass->SetTexture(0, image);
     if (camera.bloom > 0) {
         brightPass->DrawInto(bloom);
-        bloomAcrossPass->DrawInto(bloomTemporary);
-        bloomDownPass->DrawInto(bloom);
+        bloomHorizontalPass->DrawInto(bloomTemporary);
+        bloomVerticalPass->DrawInto(bloom);
     }
 
     const bool hasWindowSize = scene->getWidth() == stage->window->getWidth() && scene->getHeight() == stage->window->getHeight();
-    needsScaling = camera.rush > 0 || !hasWindowSize;
-    Pass& lastPass = needsScaling ? *scaledFinalPass : *finalPass;
+    usesScaledFinalPass = camera.rush > 0 || !hasWindowSize;
+    Pass& lastPass = usesScaledFinalPass ? *scaledFinalPass : *finalPass;
     lastPass.SetTexture(0, image);
     Ogre::GpuProgramParameters& parameters = lastPass.Parameters();
     parameters.setNamedConstant("strength", Ogre::Vector4(camera.bloom, camera.vignette, camera.rush * 0.05f, camera.vividness));
@@ -338,6 +338,6 @@ void PostEffects::Apply(const Camera& camera, const ColourLook& look) {
     parameters.setNamedConstant("lookLights", Ogre::Vector4(look.lights.r, look.lights.g, look.lights.b, look.keepsColours));
 }
 
-uint32_t PostEffects::LastPassFlag() const { return needsScaling ? scaledFinalPass->flag : finalPass->flag; }
+uint32_t PostEffects::LastPassFlag() const { return usesScaledFinalPass ? scaledFinalPass->flag : finalPass->flag; }
 
 } // namespace engine::ogre

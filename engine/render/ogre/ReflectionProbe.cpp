@@ -131,7 +131,7 @@ ReflectionProbe::~ReflectionProbe() {
     Ogre::TextureManager::getSingleton().remove(reflectionTextureName, resourceGroup);
 }
 
-void ReflectionProbe::Draw() {
+void ReflectionProbe::DrawCubeMap() {
     const EnvironmentSettings& settings = Environment::Current();
     if (settings.reflections) {
         UploadCubeMap(SplitStrip(*settings.reflections.value));
@@ -169,7 +169,7 @@ void ReflectionProbe::Update() {
     drawnImage = image;
     drawnBlockCount = blockCount;
     node->setPosition(ToOgre(mainCamera->transform.Position()));
-    Draw();
+    DrawCubeMap();
 }
 
 } // namespace engine::ogre

@@ -71,7 +71,7 @@ void RecreateSceneMesh(SceneMesh& sceneMesh, const MeshView& view, bool isStatic
 
 // ---- levels of detail ----
 
-// Returns true if the mesh is drawn at this distance from a camera. `halfViewHeight` is Camera::HalfHeight.
+// Returns true if the mesh is drawn at this distance from a camera. `halfViewHeight` is Camera::HalfViewHeight.
 bool IsInLodRange(const MeshView::LodRange& lodRange, float distance, float halfViewHeight, bool isShadowPass) {
     float heightInImage = lodRange.size / (2 * std::max(distance, 0.01f) * halfViewHeight);
     // A simpler level is good enough for a shadow. But the shadow must not disappear earlier than the object.
@@ -83,7 +83,7 @@ bool IsInLodRangeOfAnyCamera(const MeshView::LodRange& lodRange) {
     return std::ranges::any_of(Camera::running.All(), [&lodRange](const Camera* camera) {
         if (camera->orthographicSize > 0) return true;
         const float distance = Distance(camera->transform.Position(), lodRange.centre);
-        return IsInLodRange(lodRange, distance, camera->HalfHeight(), false) || IsInLodRange(lodRange, distance, camera->HalfHeight(), true);
+        return IsInLodRange(lodRange, distance, camera->HalfViewHeight(), false) || IsInLodRange(lodRange, distance, camera->HalfViewHeight(), true);
     });
 }
 
@@ -102,11 +102,11 @@ void SetLodRange(SceneMesh& sceneMesh, const std::shared_ptr<const MeshView::Lod
 // ---- updates ----
 
 void UpdateSurfaces(SceneMesh& sceneMesh, const MeshView& view) {
-    const bool hasOtherLodRange = sceneMesh.lodRange != view.lodRange;
+    const bool hasLodRangeChanged = sceneMesh.lodRange != view.lodRange;
     for (size_t i = 0; i < sceneMesh.materials.size(); ++i) {
         Surface& surface = sceneMesh.drawable->Parts()[i]->surface;
         const Surface& currentSurface = GetBatchedSurface(*sceneMesh.materials[i]);
-        if (surface.revision == currentSurface.revision && !hasOtherLodRange) continue;
+        if (surface.revision == currentSurface.revision && !hasLodRangeChanged) continue;
         surface = currentSurface;
         if (view.lodRange && surface.queue == OpaqueQueue) surface.queue = LodQueue;
     }

@@ -33,11 +33,11 @@ in vec3 direction;
 in vec2 uv;
 out vec4 pixel;
 void main() {
-    vec3 d = normalize(direction);
-    float towardsSun = max(dot(d, visibleSunDirection), 0.0);
+    vec3 skyDirection = normalize(direction);
+    float towardsSun = max(dot(skyDirection, visibleSunDirection), 0.0);
     float glow = towardsSun * towardsSun;
     glow *= glow;
-    float nearHorizon = 1.0 - clamp(d.y * 1.15, 0.0, 1.0);
+    float nearHorizon = 1.0 - clamp(skyDirection.y * 1.15, 0.0, 1.0);
     nearHorizon *= nearHorizon;
     nearHorizon *= nearHorizon;
     vec3 light = mix(zenith, mix(horizon, sunGlow, glow), nearHorizon) + sunGlow * (glow * glow * glow * 0.3);
@@ -50,7 +50,7 @@ void main() {
 
     // At night, the sun is the moon and has dark spots.
     float sun = clamp((towardsSun - sunDisc.x) * sunDisc.y, 0.0, 1.0);
-    float moonSpots = clamp(sin(d.x * 130.0 + 2.0) * sin(d.y * 150.0) + sin(d.z * 90.0) * 0.6, 0.0, 1.0) * min(starBrightness, 1.0);
+    float moonSpots = clamp(sin(skyDirection.x * 130.0 + 2.0) * sin(skyDirection.y * 150.0) + sin(skyDirection.z * 90.0) * 0.6, 0.0, 1.0) * min(starBrightness, 1.0);
     light = mix(light, vec3(1.0, 0.95, 0.82) - vec3(0.42, 0.36, 0.2) * moonSpots, sun);
     pixel = vec4(sqrt(light), mix(1.0, sun, fog.w));
 }
@@ -121,12 +121,14 @@ std::unique_ptr<Drawable> CreateStars() {
     for (int i = 0; i < count; ++i) {
         const float height = 0.05f + 0.93f * randomFraction();
         const float angle = 2 * pi * randomFraction();
-        const float horizontal = std::sqrt(1 - height * height);
+        const float distanceFromAxis = std::sqrt(1 - height * height);
         const float brightness = std::pow(randomFraction(), 4.0f); // most stars are faint
         const float warmth = randomFraction();
         const float strength = 0.25f + 0.75f * brightness;
         const Colour colour{strength * (0.75f + 0.25f * warmth), strength * 0.85f, strength * (1 - 0.25f * warmth), 1};
-        AddStar(mesh, {horizontal * std::cos(angle), height, horizontal * std::sin(angle)}, 0.0018f + 0.0022f * brightness, colour.ToBytes());
+        const Vector3 direction{distanceFromAxis * std::cos(angle), height, distanceFromAxis * std::sin(angle)};
+        const float size = 0.0018f + 0.0022f * brightness;
+        AddStar(mesh, direction, size, colour.ToBytes());
     }
 
     const Ogre::MaterialPtr material = CreateMaterial("stars", starVertexShader, starFragmentShader);

@@ -174,8 +174,8 @@ Ogre::PixelBox ToPixelBox(const Texture::Pixels& pixels) {
 
 Ogre::TexturePtr CreateGpuTexture(const Texture& source) {
     if (source.IsRenderTarget()) return CreateTargetTexture(source.Width(), source.Height());
-    const int mipmapCount = source.IsSmooth() ? Ogre::MIP_DEFAULT : 0;
-    const int usage = source.IsSmooth() ? Ogre::TU_STATIC_WRITE_ONLY | Ogre::TU_AUTOMIPMAP : Ogre::TU_STATIC_WRITE_ONLY;
+    const int mipmapCount = source.HasMipmaps() ? Ogre::MIP_DEFAULT : 0;
+    const int usage = source.HasMipmaps() ? Ogre::TU_STATIC_WRITE_ONLY | Ogre::TU_AUTOMIPMAP : Ogre::TU_STATIC_WRITE_ONLY;
     Ogre::TexturePtr texture = Ogre::TextureManager::getSingleton().createManual(
         UniqueName("texture"), resourceGroup, Ogre::TEX_TYPE_2D, unsigned(source.Width()), unsigned(source.Height()), mipmapCount, Ogre::PF_BYTE_RGBA, usage);
     texture->getBuffer()->blitFromMemory(ToPixelBox(source.Image()));
