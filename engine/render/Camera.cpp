@@ -68,7 +68,7 @@ Vector3 Camera::WorldToScreen(Vector3 point) const {
 Vector3 Camera::ScreenToWorld(Vector3 point) const {
     const Rect rect = PixelRect();
     const float halfHeight = HalfViewHeightAt(*this, point.z);
-    // From -1 at the left or lower edge to 1 at the right or upper edge.
+    // Offset from the camera's axis, as a fraction of half the width or height of the visible area.
     const float x = rect.width > 0 ? ((point.x - rect.x) / rect.width + shift) * 2 - 1 : 0;
     const float y = rect.height > 0 ? (point.y - rect.y) / rect.height * 2 - 1 : 0;
     return transform.Position() + transform.Rotation() * Vector3{x * halfHeight * AspectRatio(rect), y * halfHeight, point.z};

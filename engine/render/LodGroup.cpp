@@ -79,7 +79,8 @@ void LodGroup::Update() {
     lastInputs = inputs;
 
     const Vector3 worldCentre = transform.ToWorldPoint(centre);
-    // The bias makes the object appear larger or smaller. The limit of the last level has the same factor, which cancels it out there.
+    // The bias changes the size that is compared with the heights of the levels. The height at which the object disappears is multiplied by the
+    // bias, too, so that the object still disappears at the same distance.
     const float biasedSize = size * LargestComponent(transform.Scale()) * bias;
     const float hiddenBelow = levels.back().height * bias / std::max(reach, 1e-6f);
     for (const SharedRange& shared : sharedRanges) {

@@ -36,7 +36,7 @@ private:
     void Update();
 
     std::vector<Level> levels;
-    Vector3 centre; // of all meshes, relative to the object
+    Vector3 centre; // centre of all meshes, relative to the object
     float size = 0; // largest extent of all meshes in metres, without the object's scale
     bool isMeasured = false;
 

@@ -165,7 +165,7 @@ float ParticleEffect::RandomFraction() {
 }
 
 void ParticleEffect::EmitDueParticles(float seconds) {
-    // Both are negative during the start delay.
+    // Seconds since the end of the start delay. The times are negative during the delay.
     const float previousTime = time - settings.startDelay;
     time += seconds;
     float currentTime = time - settings.startDelay;
@@ -191,8 +191,8 @@ void ParticleEffect::EmitContinuously(float seconds, Vector3 toPreviousPosition)
     pendingParticles += std::max(emission.rate, 0.0f) * seconds + std::max(emission.ratePerMetre, 0.0f) * distance;
     pendingParticles = std::min(pendingParticles, float(std::max(settings.maximum, 0)) + 1);
 
-    // Particles start anywhere between the object's previous and its present position. After a longer distance, the object was probably
-    // moved to another place, and there must not be a trail between the two.
+    // Spread the particles between the object's previous and its current position. If the distance is long, the object was probably placed
+    // somewhere else, and there must be no trail to its new position.
     constexpr float maxDistance = 10; // metres
     const bool isSpreadOut = !settings.movesWithObject && distance < maxDistance;
     while (pendingParticles >= 1) {
@@ -222,7 +222,7 @@ void ParticleEffect::EmitBursts(float previousTime, float currentTime) {
     for (const ParticleSettings::Burst& burst : settings.emission.bursts) {
         const int firstLoop = int(std::max(startTime, 0.0f) / duration);
         const int lastLoop = settings.loops ? int(currentTime / duration) : 0;
-        // If the frame took longer than several loops, only the last two loops count.
+        // If several loops have passed since the last frame, only emit the bursts of the last two.
         for (int loop = std::max(firstLoop, lastLoop - 1); loop <= lastLoop; ++loop) {
             const float loopStart = float(loop) * duration;
             const float endTimeInLoop = std::min(currentTime - loopStart, duration) + tolerance;
@@ -236,7 +236,7 @@ void ParticleEffect::EmitBursts(float previousTime, float currentTime) {
 }
 
 void ParticleEffect::Emit(int count) {
-    // A stopped effect isn't simulated, so its particles would never move or disappear.
+    // Start the simulation if the effect is stopped. Otherwise, the new particles would never move or disappear.
     if (state == State::Stopped && IsRunning()) state = State::Ending;
     for (int i = 0; i < count && int(particles.size()) < settings.maximum; ++i) AddParticle();
 }
@@ -249,7 +249,7 @@ Vector3 ParticleEffect::RandomPointInUnitSphere() {
     return point;
 }
 
-// Moves a point outwards if necessary, so that none lies in the hollow middle. The radius of the whole shape is 1.
+// Moves a point of a disc or sphere outwards, so that the middle stays empty. The radius of the whole shape is 1.
 static Vector3 MovedOutOfHollow(Vector3 point, float hollow) {
     const float length = point.Length();
     const float emptyRadius = Clamp01(hollow);

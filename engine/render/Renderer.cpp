@@ -58,7 +58,8 @@ void AddFlatViewport(int zOrder, uint32_t visibilityFlags) {
     viewport->setClearEveryFrame(true, (isFirst ? Ogre::FBT_COLOUR : 0) | Ogre::FBT_DEPTH | Ogre::FBT_STENCIL);
 }
 
-// The window shows the 3D scene and the first section of the user interface. Then cameras and further sections alternate.
+// Cameras that draw over the user interface divide its layers into sections. The window first shows the 3D scene and the lowest section. Then
+// the first of these cameras draws, then the next section, and so on.
 void AddWindowViewports(bool showsScene, const std::vector<Camera*>& camerasOverUi) {
     stage->window->removeAllViewports();
     const uint32_t sceneFlag = showsScene ? parts->postEffects.LastPassFlag() : 0;

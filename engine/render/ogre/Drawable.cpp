@@ -92,7 +92,7 @@ const Ogre::String& Drawable::getMovableType() const {
 void Drawable::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
     currentCamera = camera;
-    // In a shadow pass, OGRE draws with the light's camera. Its LOD camera is the one that will see the shadow.
+    // In a shadow pass, `camera` belongs to the light. Its LOD camera is the camera that will see the shadow. Otherwise, both are the same.
     const Ogre::Camera& viewer = *camera->getLodCamera();
     const bool isShadowPass = &viewer != camera;
 

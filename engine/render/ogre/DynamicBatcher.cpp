@@ -75,7 +75,7 @@ public:
 
         const Ogre::Affine3& transform = drawable._getParentNodeFullTransform();
         const bool isMirrored = transform.determinant() < 0;
-        // Without a camera position, no triangle is left out below.
+        // Both sides of a double-sided triangle are visible. With a zero vector as the camera's position, no triangle counts as facing away.
         const Ogre::Vector4 localCameraPosition = isDoubleSided ? Ogre::Vector4::ZERO : transform.inverse() * HomogeneousPosition(drawable.CurrentCamera());
 
         constexpr uint32_t notAdded = UINT32_MAX;
@@ -167,7 +167,7 @@ void DynamicBatcher::Add(const Drawable::Part& part, Ogre::RenderQueue& renderQu
     auto batch = std::ranges::find_if(batches, [=](const auto& existingBatch) { return existingBatch->IsFor(technique, queue); });
     if (batch == batches.end()) {
         if (batches.empty()) {
-            // After a restart of the renderer, the scene doesn't know the counter any more. Removing it first avoids adding it twice.
+            // Batches need the counter. Another batcher may have added it to the scene already. Remove it first, so that it isn't added twice.
             stage->scene->removeListener(&passCounter);
             stage->scene->addListener(&passCounter);
         }

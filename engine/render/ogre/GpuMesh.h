@@ -11,7 +11,7 @@ namespace engine::ogre {
 
 // A copy of a small mesh part in main memory. DynamicBatcher merges such copies into larger meshes.
 struct BatchGeometry {
-    std::vector<MeshData::Vertex> vertices; // empty if the part is too large for that
+    std::vector<MeshData::Vertex> vertices; // empty if the part is too large to be merged
     std::vector<uint32_t> indices;
     // The plane of each triangle as (normal, distance). The dot product with (x, y, z, 1) is positive for a point in front of the triangle.
     std::vector<Ogre::Vector4> trianglePlanes;

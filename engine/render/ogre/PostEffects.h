@@ -33,7 +33,7 @@ private:
     void BlurAlong(Vector2 axis, const ImageBlur& blur, const Ogre::TexturePtr& source, const Ogre::TexturePtr& target);
 
     int samplesPerPixel = 0;
-    bool usesScaledFinalPass = false; // true if the last pass is scaledFinalPass
+    bool usesScaledFinalPass = false; // false: finalPass draws into the window
 
     Ogre::TexturePtr scene;                          // the 3D scene
     Ogre::TexturePtr bloom, bloomTemporary;          // blurred bright parts, at a quarter of the size

@@ -127,7 +127,7 @@ void UpdateSceneMesh(MeshView& view) {
     drawable.SetInScene(!view.lodRange || IsInLodRangeOfAnyCamera(*view.lodRange));
     if (!drawable.IsInScene()) return;
 
-    UpdateSurfaces(sceneMesh, view); // before SetLodRange, because it compares the LOD ranges
+    UpdateSurfaces(sceneMesh, view); // has to come before SetLodRange to notice a changed LOD range
     SetLodRange(sceneMesh, view.lodRange);
     drawable.setCastShadows(view.castsShadows);
     drawable.receivesShadows = view.receivesShadows;

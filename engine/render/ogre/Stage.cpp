@@ -106,7 +106,7 @@ bool OpenStage(unsigned long windowHandle, int width, int height) {
 
 void CloseStage() {
     if (!stage) return;
-    // OGRE needs this order.
+    // OGRE's objects have to be destroyed in this order.
     stage->sharedParameters.reset();
     if (stage->root) {
         for (Ogre::SceneManager* manager : {stage->scene, stage->flatScene})

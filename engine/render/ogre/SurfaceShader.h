@@ -1,6 +1,6 @@
 #pragma once
 
-// The GLSL source of all surfaces. Surfaces.cpp puts a list of #defines in front of it, which switch on the parts that a material needs:
+// The GLSL source of all surfaces. Surfaces.cpp puts a list of #defines in front of it. They switch on the parts that a material needs:
 //
 //   LIT              lit by the sun, the sky and the ground
 //   SHADOWED         receives shadows; only together with LIT

@@ -107,7 +107,7 @@ void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>&
         const auto camerasBelow = std::ranges::count_if(layersBelowCameras, [number = layerNumber](int layerBelow) { return layerBelow < number; });
         layer.drawable->setVisibilityFlags(UiVisibilityFlag(size_t(camerasBelow)));
 
-        // This also uploads changes of the textures, such as new letters. So it is necessary in each frame.
+        // Call GetGpuTexture in each frame. It also uploads changed pixels, such as new letters of a font.
         std::vector<Ogre::TexturePtr> textures;
         for (const UiGeometry::Batch& batch : layer.geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
         const bool needsUpdate = layer.isGeometryNew || layer.textures != textures || layer.batchesBelow != batchCount;
