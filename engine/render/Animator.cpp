@@ -34,8 +34,7 @@ void Animator::Created() {
 }
 
 void Animator::CollectAnimatedObjects() {
-    const size_t clipCount = clips->clips.size();
-    for (size_t clipIndex = 0; clipIndex < clipCount; ++clipIndex) {
+    for (size_t clipIndex = 0; clipIndex < clips->clips.size(); ++clipIndex) {
         const AnimationClip& clip = clips->clips[clipIndex];
         for (const AnimationClip::Part& part : clip.parts) {
             SceneObject* target = object.Find(part.path);
@@ -43,18 +42,21 @@ void Animator::CollectAnimatedObjects() {
                 LogError(object.Path(), ": Animator: the clip \"", clip.name, "\" moves \"", part.path, "\", which isn't there");
                 continue;
             }
-            auto animated = std::ranges::find_if(animatedObjects, [target](const AnimatedObject& known) { return known.object == target; });
-            if (animated == animatedObjects.end()) {
-                AnimatedObject added;
-                added.object = target;
-                added.restPosition = target->transform.LocalPosition();
-                added.restRotation = target->transform.LocalRotation();
-                added.keyframesOfClip.resize(clipCount);
-                animated = animatedObjects.insert(animatedObjects.end(), std::move(added));
-            }
-            animated->keyframesOfClip[clipIndex] = &part;
+            FindOrAddAnimatedObject(*target).keyframesOfClip[clipIndex] = &part;
         }
     }
+}
+
+Animator::AnimatedObject& Animator::FindOrAddAnimatedObject(SceneObject& target) {
+    const auto existing = std::ranges::find_if(animatedObjects, [&target](const AnimatedObject& animated) { return animated.object == &target; });
+    if (existing != animatedObjects.end()) return *existing;
+
+    AnimatedObject& animated = animatedObjects.emplace_back();
+    animated.object = &target;
+    animated.restPosition = target.transform.LocalPosition();
+    animated.restRotation = target.transform.LocalRotation();
+    animated.keyframesOfClip.resize(clips->clips.size());
+    return animated;
 }
 
 void Animator::SetState(int newState) {

@@ -33,6 +33,7 @@ private:
         std::vector<const AnimationClip::Part*> keyframesOfClip; // by the index of the clip; null if the clip doesn't move this object
     };
     void CollectAnimatedObjects();
+    AnimatedObject& FindOrAddAnimatedObject(SceneObject& target);
     bool IsVisible() const; // returns true if a camera can see at least one of the meshes
     void ApplyPose();
 

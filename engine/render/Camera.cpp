@@ -84,7 +84,11 @@ bool Camera::CanSee(Vector3 centre, float radius) const {
     const Vector3 localCentre = transform.Rotation().Inverse() * (centre - transform.Position());
     if (localCentre.z + radius < nearDistance || localCentre.z - radius > farDistance) return false;
     const float aspectRatio = AspectRatio(PixelRect());
-    if (orthographicSize > 0) return std::abs(localCentre.y) - radius < orthographicSize && std::abs(localCentre.x) - radius < orthographicSize * aspectRatio;
+    if (orthographicSize > 0) {
+        const bool isInHeight = std::abs(localCentre.y) - radius < orthographicSize;
+        const bool isInWidth = std::abs(localCentre.x) - radius < orthographicSize * aspectRatio;
+        return isInHeight && isInWidth;
+    }
 
     // Half the size of the visible area at a distance of 1 m.
     const float halfHeight = HalfViewHeight();

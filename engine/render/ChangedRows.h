@@ -13,6 +13,7 @@ struct ChangedRows {
         top = isEmpty ? newTop : std::min(top, newTop);
         bottom = std::max(bottom, newBottom);
     }
+    void Clear() { top = bottom = 0; }
 };
 
 } // namespace engine

@@ -97,6 +97,7 @@ public:
 private:
     Material() = default;
     void ReadMember(const std::string& key, const Value& value, FieldReader& reader);
+    void ReadProperty(const std::string& name, const Value& value, FieldReader& reader);
     void MarkSetupChanged();
 
     std::string shader = "flat";

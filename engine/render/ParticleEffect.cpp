@@ -8,6 +8,7 @@ namespace engine {
 Roster<ParticleEffect> ParticleEffect::running;
 static const RegisterComponent<ParticleEffect> registration("ParticleEffect");
 static constexpr float gravityAcceleration = 9.81f; // m/s²
+static constexpr float burstTolerance = 1e-4f;      // seconds; a burst that is due exactly at the end of a frame belongs to that frame
 
 // ---- settings ----
 
@@ -168,7 +169,7 @@ void ParticleEffect::EmitDueParticles(float seconds) {
     // Seconds since the end of the start delay. The times are negative during the delay.
     const float previousTime = time - settings.startDelay;
     time += seconds;
-    float currentTime = time - settings.startDelay;
+    const float currentTime = time - settings.startDelay;
 
     const Vector3 position = transform.Position();
     const Vector3 toPreviousPosition = lastPosition - position;
@@ -177,10 +178,11 @@ void ParticleEffect::EmitDueParticles(float seconds) {
 
     const float duration = std::max(settings.duration, 0.01f);
     const bool isLastFrame = !settings.loops && currentTime >= duration;
-    if (isLastFrame) currentTime = duration;
     if (settings.emission.isOn) {
-        EmitContinuously(std::max(currentTime - std::max(previousTime, 0.0f), 0.0f), toPreviousPosition);
-        EmitBursts(previousTime, currentTime);
+        const float emissionStart = std::max(previousTime, 0.0f);
+        const float emissionEnd = isLastFrame ? duration : currentTime;
+        EmitContinuously(std::max(emissionEnd - emissionStart, 0.0f), toPreviousPosition);
+        EmitBursts(previousTime, emissionEnd);
     }
     if (isLastFrame) state = State::Ending;
 }
@@ -214,25 +216,23 @@ static int CountRepetitions(const ParticleSettings::Burst& burst, float startTim
 
 // Emits the bursts between two times in seconds. The first frame includes the bursts at 0 s.
 void ParticleEffect::EmitBursts(float previousTime, float currentTime) {
-    constexpr float tolerance = 1e-4f;  // seconds; a burst that is due exactly at the end of a frame belongs to that frame
-    constexpr int maxRepetitions = 100; // per frame
     const float duration = std::max(settings.duration, 0.01f);
-    const float startTime = previousTime <= 0 ? -1 : previousTime + tolerance;
-
-    for (const ParticleSettings::Burst& burst : settings.emission.bursts) {
-        const int firstLoop = int(std::max(startTime, 0.0f) / duration);
-        const int lastLoop = settings.loops ? int(currentTime / duration) : 0;
+    const float startTime = previousTime <= 0 ? -1 : previousTime + burstTolerance;
+    const int firstLoop = int(std::max(startTime, 0.0f) / duration);
+    const int lastLoop = settings.loops ? int(currentTime / duration) : 0;
+    for (const ParticleSettings::Burst& burst : settings.emission.bursts)
         // If several loops have passed since the last frame, only emit the bursts of the last two.
         for (int loop = std::max(firstLoop, lastLoop - 1); loop <= lastLoop; ++loop) {
             const float loopStart = float(loop) * duration;
-            const float endTimeInLoop = std::min(currentTime - loopStart, duration) + tolerance;
-            const int repetitions = CountRepetitions(burst, startTime - loopStart, endTimeInLoop);
-            for (int i = 0; i < std::min(repetitions, maxRepetitions); ++i) {
-                const FloatRange particleCount(float(burst.minimum), float(burst.maximum));
-                Emit(int(std::lround(RandomIn(particleCount))));
-            }
+            const float endTimeInLoop = std::min(currentTime - loopStart, duration) + burstTolerance;
+            EmitBurst(burst, CountRepetitions(burst, startTime - loopStart, endTimeInLoop));
         }
-    }
+}
+
+void ParticleEffect::EmitBurst(const ParticleSettings::Burst& burst, int repetitions) {
+    constexpr int maxRepetitions = 100; // per frame
+    const FloatRange particleCount(float(burst.minimum), float(burst.maximum));
+    for (int i = 0; i < std::min(repetitions, maxRepetitions); ++i) Emit(int(std::lround(RandomIn(particleCount))));
 }
 
 void ParticleEffect::Emit(int count) {

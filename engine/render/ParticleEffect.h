@@ -164,6 +164,7 @@ private:
     void EmitDueParticles(float seconds);
     void EmitContinuously(float seconds, Vector3 toPreviousPosition);
     void EmitBursts(float previousTime, float currentTime);
+    void EmitBurst(const ParticleSettings::Burst& burst, int repetitions);
     bool AddParticle(); // returns false if the maximum number of particles exists already
     void MoveParticles(float seconds);
     void EndEffect();

@@ -167,10 +167,15 @@ void Renderer::SetSceneCovered(bool isCovered) {
     coveredFrameCount = 0;
 }
 
+static int ShadowResolutionFor(int qualityLevel) {
+    if (qualityLevel <= 1) return 512;
+    return qualityLevel <= 6 ? 1024 : 2048;
+}
+
 void Renderer::SetQualityLevel(int level) {
     if (!parts) return;
     LodGroup::bias = level >= 8 ? 1 : 0.6f;
-    parts->lighting.SetShadowResolution(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
+    parts->lighting.SetShadowResolution(ShadowResolutionFor(level));
     // Without a GPU, several samples per pixel would halve the frame rate.
     const std::string deviceName = stage->root->getRenderSystem()->getCapabilities()->getDeviceName();
     const bool isSoftwareRenderer = deviceName.find("llvmpipe") != std::string::npos;

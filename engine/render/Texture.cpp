@@ -99,7 +99,10 @@ std::string Texture::ToPng() const {
         return {};
     }
     std::string png;
-    const auto appendToPng = [](void* target, void* data, int size) { static_cast<std::string*>(target)->append(static_cast<char*>(data), size_t(size)); };
+    const auto appendToPng = [](void* target, void* data, int size) {
+        auto& text = *static_cast<std::string*>(target);
+        text.append(static_cast<const char*>(data), size_t(size));
+    };
     constexpr int rgbaChannels = 4;
     stbi_write_png_to_func(appendToPng, &png, pixels.width, pixels.height, rgbaChannels, pixels.rgba.data(), pixels.width * rgbaChannels);
     return png;

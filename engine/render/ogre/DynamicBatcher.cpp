@@ -162,20 +162,22 @@ void DynamicBatcher::Add(const Drawable::Part& part, Ogre::RenderQueue& renderQu
         }
     }
 
-    const unsigned short technique = part.TechniqueIndex();
     const uint8_t queue = part.surface.queue;
-    auto batch = std::ranges::find_if(batches, [=](const auto& existingBatch) { return existingBatch->IsFor(technique, queue); });
-    if (batch == batches.end()) {
-        if (batches.empty()) {
-            // Batches need the counter. Another batcher may have added it to the scene already. Remove it first, so that it isn't added twice.
-            stage->scene->removeListener(&passCounter);
-            stage->scene->addListener(&passCounter);
-        }
-        batch = batches.insert(batch, std::make_unique<Batch>(GetSurface(*material), technique, queue));
+    Batch& batch = FindOrCreateBatch(part.TechniqueIndex(), queue);
+    const bool wasEmpty = batch.IsEmpty();
+    batch.Add(*part.batchGeometry, *part.drawable, part.surface.tint);
+    if (wasEmpty && !batch.IsEmpty()) renderQueue.addRenderable(&batch, queue, part.surface.priority);
+}
+
+DynamicBatcher::Batch& DynamicBatcher::FindOrCreateBatch(unsigned short technique, uint8_t queue) {
+    for (const std::unique_ptr<Batch>& batch : batches)
+        if (batch->IsFor(technique, queue)) return *batch;
+    if (batches.empty()) {
+        // Batches need the counter. Another batcher may have added it to the scene already. Remove it first, so that it isn't added twice.
+        stage->scene->removeListener(&passCounter);
+        stage->scene->addListener(&passCounter);
     }
-    const bool wasEmpty = (*batch)->IsEmpty();
-    (*batch)->Add(*part.batchGeometry, *part.drawable, part.surface.tint);
-    if (wasEmpty && !(*batch)->IsEmpty()) renderQueue.addRenderable(batch->get(), queue, part.surface.priority);
+    return *batches.emplace_back(std::make_unique<Batch>(GetSurface(*material), technique, queue));
 }
 
 std::shared_ptr<DynamicBatcher> GetDynamicBatcher(const Material& material) {

@@ -241,6 +241,18 @@ void PostEffects::DestroyBlurTargets() {
     for (Ogre::TexturePtr* texture : {&reducedScene, &reducedTemporary, &blurredScene}) DestroyTexture(*texture);
 }
 
+// Creates the targets again if their size has changed.
+void PostEffects::UpdateBlurTargets(int downSample) {
+    const int width = int(scene->getWidth()), height = int(scene->getHeight());
+    const int reducedWidth = std::max(width >> downSample, 1), reducedHeight = std::max(height >> downSample, 1);
+    const bool hasRightSize = reducedScene && int(reducedScene->getWidth()) == reducedWidth && int(reducedScene->getHeight()) == reducedHeight;
+    if (hasRightSize) return;
+    DestroyBlurTargets();
+    reducedScene = CreateTargetTexture(reducedWidth, reducedHeight);
+    reducedTemporary = CreateTargetTexture(reducedWidth, reducedHeight);
+    blurredScene = CreateTargetTexture(width, height);
+}
+
 void PostEffects::CreateTargets(int width, int height) {
     DestroyTargets();
     const int bloomWidth = std::max(width / 4, 1), bloomHeight = std::max(height / 4, 1);
@@ -289,14 +301,7 @@ void PostEffects::BlurAlong(Vector2 axis, const ImageBlur& blur, const Ogre::Tex
 }
 
 void PostEffects::Blur(const ImageBlur& blur) {
-    const int width = int(scene->getWidth()), height = int(scene->getHeight());
-    const int reducedWidth = std::max(width >> blur.downSample, 1), reducedHeight = std::max(height >> blur.downSample, 1);
-    if (!reducedScene || int(reducedScene->getWidth()) != reducedWidth || int(reducedScene->getHeight()) != reducedHeight) {
-        DestroyBlurTargets();
-        reducedScene = CreateTargetTexture(reducedWidth, reducedHeight);
-        reducedTemporary = CreateTargetTexture(reducedWidth, reducedHeight);
-        blurredScene = CreateTargetTexture(width, height);
-    }
+    UpdateBlurTargets(blur.downSample);
 
     // With a radius of 0, the box blur just copies the image.
     boxBlurPass->SetFloat("_Radius", 0);

@@ -27,6 +27,7 @@ private:
     class Pass;
     void CreateTargets(int width, int height);
     void DestroyTargets();
+    void UpdateBlurTargets(int downSample);
     void DestroyBlurTargets();
     void Blur(const ImageBlur& blur); // writes into blurredScene
     // Blurs horizontally if the axis is (1, 0), and vertically if it is (0, 1).

@@ -109,9 +109,7 @@ void AddStar(SkyMesh& mesh, Vector3 direction, float size, uint32_t colour) {
     for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.indices.push_back(firstVertex + corner);
 }
 
-} // namespace
-
-std::unique_ptr<Drawable> CreateStars() {
+SkyMesh CreateStarMesh() {
     constexpr int count = 900;
     SkyMesh mesh;
     std::minstd_rand generator(7); // a fixed seed: the stars are always in the same places
@@ -130,15 +128,10 @@ std::unique_ptr<Drawable> CreateStars() {
         const float size = 0.0018f + 0.0022f * brightness;
         AddStar(mesh, direction, size, colour.ToBytes());
     }
-
-    const Ogre::MaterialPtr material = CreateMaterial("stars", starVertexShader, starFragmentShader);
-    SetBlending(*material->getTechnique(0)->getPass(0), Material::Blend::Add);
-    std::unique_ptr<Drawable> stars = CreateSkyObject(mesh, material, 101); // after the dome
-    stars->isDrawnFor = [](const Ogre::Camera& camera, bool) { return Environment::Current().stars > 0 && camera.getViewport()->getSkiesEnabled(); };
-    return stars;
+    return mesh;
 }
 
-std::unique_ptr<Drawable> CreateSkyDome() {
+SkyMesh CreateDomeMesh() {
     constexpr int sides = 32, rings = 24;
     SkyMesh mesh;
     for (int ring = 0; ring <= rings; ++ring)
@@ -154,11 +147,24 @@ std::unique_ptr<Drawable> CreateSkyDome() {
             const uint32_t cornerAbove = corner + sides + 1;
             for (const uint32_t index : {corner, cornerAbove, corner + 1, corner + 1, cornerAbove, cornerAbove + 1}) mesh.indices.push_back(index);
         }
+    return mesh;
+}
 
+} // namespace
+
+std::unique_ptr<Drawable> CreateStars() {
+    const Ogre::MaterialPtr material = CreateMaterial("stars", starVertexShader, starFragmentShader);
+    SetBlending(*material->getTechnique(0)->getPass(0), Material::Blend::Add);
+    std::unique_ptr<Drawable> stars = CreateSkyObject(CreateStarMesh(), material, 101); // after the dome
+    stars->isDrawnFor = [](const Ogre::Camera& camera, bool) { return Environment::Current().stars > 0 && camera.getViewport()->getSkiesEnabled(); };
+    return stars;
+}
+
+std::unique_ptr<Drawable> CreateSkyDome() {
     const Ogre::MaterialPtr material = CreateMaterial("sky", domeVertexShader, domeFragmentShader, {"clouds"});
     material->getTechnique(0)->getPass(0)->getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
                                                                                             Ogre::TextureUnitState::TAM_CLAMP);
-    std::unique_ptr<Drawable> dome = CreateSkyObject(mesh, material, 100);
+    std::unique_ptr<Drawable> dome = CreateSkyObject(CreateDomeMesh(), material, 100);
     dome->isDrawnFor = [](const Ogre::Camera& camera, bool) { return camera.getViewport()->getSkiesEnabled(); };
     return dome;
 }

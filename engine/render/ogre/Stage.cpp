@@ -201,8 +201,7 @@ Ogre::TexturePtr GetGpuTexture(const Texture* texture) {
     if (!gpuTexture.texture) gpuTexture.texture = CreateGpuTexture(source);
     else if (gpuTexture.version != source.Version()) UploadRows(source, gpuTexture, *gpuTexture.texture);
     gpuTexture.version = source.Version();
-    gpuTexture.top = 0;
-    gpuTexture.bottom = 0;
+    gpuTexture.Clear();
     return gpuTexture.texture;
 }
 

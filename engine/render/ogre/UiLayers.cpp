@@ -38,6 +38,15 @@ Ogre::MaterialPtr CreateUiMaterial(float minAlpha) {
     return material;
 }
 
+// Converts pixels from the lower left corner of the window to OGRE's clip space, which goes from -1 to 1.
+Ogre::Matrix4 PixelsToClipSpace(int windowWidth, int windowHeight) {
+    Ogre::Matrix4 matrix = Ogre::Matrix4::IDENTITY;
+    matrix[0][0] = 2.0f / float(windowWidth);
+    matrix[1][1] = 2.0f / float(windowHeight);
+    matrix[0][3] = matrix[1][3] = -1;
+    return matrix;
+}
+
 // The stencil buffer counts for each pixel how many masks cover it. A pixel is inside all open masks if that number equals `openMasks`.
 Ogre::StencilState StencilStateFor(UiGeometry::Mask mask, uint32_t openMasks) {
     using enum UiGeometry::Mask;
@@ -94,8 +103,7 @@ void UiLayers::UpdateDrawable(Layer& layer) {
 }
 
 void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>& layersBelowCameras) {
-    // Converts pixels from the lower left corner to OGRE's clip space, which goes from -1 to 1.
-    const Ogre::Matrix4 pixelsToClipSpace(2.0f / float(windowWidth), 0, 0, -1, 0, 2.0f / float(windowHeight), 0, -1, 0, 0, 1, 0, 0, 0, 0, 1);
+    const Ogre::Matrix4 pixelsToClipSpace = PixelsToClipSpace(windowWidth, windowHeight);
     uint16_t batchCount = 0;
     for (auto& [layerNumber, layer] : layers) {
         if (!layer.drawable) {
