@@ -30,7 +30,7 @@ private:
         Quaternion restRotation;
         Vector3 fadeStartPosition; // local pose at the start of the current fade
         Quaternion fadeStartRotation;
-        std::vector<const AnimationClip::Part*> keyframesOfClip; // by the index of the clip; null if the clip doesn't move this object
+        std::vector<const AnimationClip::Part*> keyframesOfClip; // one for each clip; null if the clip doesn't move this object
     };
     void CollectAnimatedObjects();
     AnimatedObject& FindOrAddAnimatedObject(SceneObject& target);

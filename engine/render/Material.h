@@ -86,7 +86,7 @@ public:
     bool IsTransparent() const { return blend != Blend::Opaque; }
     bool IsDoubleSided() const { return isDoubleSided; }
     void SetDoubleSided(bool doubleSided);
-    int RenderQueue() const { return queue; } // 2000 for opaque, 3000 for transparent materials; higher values are drawn later
+    int RenderQueue() const { return queue; } // higher values are drawn later; usually 2000 for opaque and 3000 for transparent materials
     void SetRenderQueue(int newQueue);
 
     int Version() const { return version; } // increases with each change

@@ -74,7 +74,7 @@ private:
     std::string SlotName(int index) const;
     Asset<MeshData> mesh;
     Asset<Material> material;
-    std::map<std::string, Asset<Material>> materials; // by slot
+    std::map<std::string, Asset<Material>> materials; // the keys are names of slots
     OwnMaterials ownMaterials;
     int version = 0;
     bool wasVisible = false; // in the previous frame

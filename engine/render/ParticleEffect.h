@@ -84,8 +84,8 @@ struct ParticleSettings {
 
     float gravity = 0; // 1: particles fall like normal objects
     float drag = 0;    // slows particles down; 1 takes away about two thirds of the speed per second
-    // Draws particles as streaks, for example sparks. A streak is about as long as the distance that the particle flies in this time. 0: no streaks
-    float stretch = 0; // seconds
+    // Draws particles as streaks, for example sparks. A streak is about as long as the distance that the particle flies in this many seconds.
+    float stretch = 0; // 0: no streaks
     Emission emission;
     Shape shape;
     Velocity velocity;

@@ -22,7 +22,7 @@ namespace engine {
 using namespace ogre;
 
 namespace {
-// Exists while the renderer runs.
+// The parts of the renderer. They exist while it runs.
 struct RendererParts {
     SceneLighting lighting;
     ReflectionProbe reflectionProbe;

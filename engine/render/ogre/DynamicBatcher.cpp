@@ -63,8 +63,7 @@ DynamicBatcher& GetShadowBatcher(bool isDoubleSided) {
 class DynamicBatcher::Batch : public Ogre::Renderable {
 public:
     Batch(const Surface& surface, unsigned short technique, uint8_t queue)
-        : surface(surface), technique(technique), queue(queue),
-          isDoubleSided(surface.material->getTechnique(0)->getPass(0)->getCullingMode() == Ogre::CULL_NONE) {}
+        : surface(surface), technique(technique), queue(queue), isDoubleSided(FirstPass(surface.material).getCullingMode() == Ogre::CULL_NONE) {}
     bool IsFor(unsigned short otherTechnique, uint8_t otherQueue) const { return technique == otherTechnique && queue == otherQueue; }
     bool IsEmpty() const { return pass != passCounter.currentPass || indexCount == 0; }
 
@@ -141,7 +140,7 @@ private:
     std::vector<MeshData::Vertex> vertices;
     std::vector<uint32_t> indices;
     size_t vertexCount = 0, indexCount = 0;
-    std::vector<uint32_t> newIndices; // for the part that is being added: index in `vertices` by index in the part
+    std::vector<uint32_t> newIndices; // maps vertices of the part that is being added to indices of `vertices`
 
     GpuMesh gpuMesh{GpuMesh::VertexLayout::Mesh, GpuMesh::Usage::Dynamic};
     Ogre::IndexData indexRange;

@@ -30,13 +30,13 @@ public:
 
     Ogre::VertexData vertexData;
     Ogre::HardwareIndexBufferSharedPtr indexBuffer; // null until there are triangles
-    std::vector<BatchGeometry> batchGeometry;       // by the index of the mesh part; only for meshes from GetGpuMesh
+    std::vector<BatchGeometry> batchGeometry;       // one for each part of the mesh; only for meshes from GetGpuMesh
 
 private:
     void WriteBuffers(const void* vertices, size_t vertexCount, std::span<const uint32_t> indices);
     const Usage usage;
     size_t bytesPerVertex = 0;
-    size_t vertexCapacity = 0, indexCapacity = 0; // how many fit into the buffers
+    size_t vertexCapacity = 0, indexCapacity = 0; // number of vertices and indices that fit into the buffers
 };
 
 void ConvertToOgreCoordinates(std::vector<MeshData::Vertex>& vertices, std::vector<uint32_t>& indices);

@@ -212,7 +212,7 @@ public:
     }
 
 private:
-    Ogre::Pass& OgrePass() { return *material->getTechnique(0)->getPass(0); }
+    Ogre::Pass& OgrePass() { return FirstPass(material); }
     Ogre::MaterialPtr material;
     Drawable quad{CreateFullScreenQuad(), *stage->flatScene};
 };

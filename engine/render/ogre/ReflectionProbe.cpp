@@ -95,15 +95,19 @@ void UploadCubeMap(CubeImages images) {
 
 // Cuts a texture with six images side by side into the images of the cube. Their order is described at EnvironmentSettings::reflections.
 CubeImages SplitStrip(const Texture& strip) {
-    constexpr size_t positionInStrip[] = {0, 1, 2, 3, 5, 4}; // by the side of the cube; "front" is -z in OGRE's coordinates
+    // The strip has the front image before the back image. The cube has the back side first, because the front is -z in OGRE's coordinates.
+    constexpr int positionsInStrip[] = {0, 1, 2, 3, 5, 4};
+    const Texture::Pixels& stripImage = strip.Image();
     CubeImages images;
     for (size_t i = 0; i < sides.size(); ++i) {
         images[i] = {cubeWidth, cubeWidth, std::vector<uint32_t>(size_t(cubeWidth * cubeWidth))};
         for (int row = 0; row < cubeWidth; ++row)
             for (int column = 0; column < cubeWidth; ++column) {
-                const int stripColumn = (int(positionInStrip[i]) * cubeWidth + column) * strip.Width() / (cubeWidth * 6);
-                const int stripRow = row * strip.Height() / cubeWidth;
-                images[i].rgba[size_t(row * cubeWidth + column)] = strip.Image().rgba[size_t(stripRow) * size_t(strip.Width()) + size_t(stripColumn)];
+                // The images of the strip can have another size than the sides of the cube.
+                const int stripColumn = (positionsInStrip[i] * cubeWidth + column) * stripImage.width / (cubeWidth * 6);
+                const int stripRow = row * stripImage.height / cubeWidth;
+                const uint32_t colour = stripImage.rgba[size_t(stripRow) * size_t(stripImage.width) + size_t(stripColumn)];
+                images[i].rgba[size_t(row * cubeWidth + column)] = colour;
             }
     }
     return images;

@@ -88,7 +88,7 @@ std::unique_ptr<Drawable> CreateSkyObject(const SkyMesh& mesh, const Ogre::Mater
     const auto gpuMesh = std::make_shared<GpuMesh>(GpuMesh::VertexLayout::Mesh, GpuMesh::Usage::Static);
     gpuMesh->Write(mesh.vertices, mesh.indices);
     auto object = std::make_unique<Drawable>(gpuMesh, *stage->scene);
-    material->getTechnique(0)->getPass(0)->getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
+    FirstPass(material).getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     Surface surface;
     surface.material = material;
     surface.queue = SkyQueue;
@@ -154,7 +154,7 @@ SkyMesh CreateDomeMesh() {
 
 std::unique_ptr<Drawable> CreateStars() {
     const Ogre::MaterialPtr material = CreateMaterial("stars", starVertexShader, starFragmentShader);
-    SetBlending(*material->getTechnique(0)->getPass(0), Material::Blend::Add);
+    SetBlending(FirstPass(material), Material::Blend::Add);
     std::unique_ptr<Drawable> stars = CreateSkyObject(CreateStarMesh(), material, 101); // after the dome
     stars->isDrawnFor = [](const Ogre::Camera& camera, bool) { return Environment::Current().stars > 0 && camera.getViewport()->getSkiesEnabled(); };
     return stars;
@@ -162,8 +162,8 @@ std::unique_ptr<Drawable> CreateStars() {
 
 std::unique_ptr<Drawable> CreateSkyDome() {
     const Ogre::MaterialPtr material = CreateMaterial("sky", domeVertexShader, domeFragmentShader, {"clouds"});
-    material->getTechnique(0)->getPass(0)->getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
-                                                                                            Ogre::TextureUnitState::TAM_CLAMP);
+    FirstPass(material).getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
+                                                                         Ogre::TextureUnitState::TAM_CLAMP);
     std::unique_ptr<Drawable> dome = CreateSkyObject(CreateDomeMesh(), material, 100);
     dome->isDrawnFor = [](const Ogre::Camera& camera, bool) { return camera.getViewport()->getSkiesEnabled(); };
     return dome;
@@ -172,7 +172,7 @@ std::unique_ptr<Drawable> CreateSkyDome() {
 void SetClouds(const Drawable& skyDome, const Texture* clouds) {
     static const std::shared_ptr<const Texture> transparentPixel = Texture::FromPixels({1, 1, {0}}, false);
     const Ogre::MaterialPtr& material = skyDome.Parts().front()->surface.material;
-    material->getTechnique(0)->getPass(0)->getTextureUnitState(0)->setTexture(GetGpuTexture(clouds ? clouds : transparentPixel.get()));
+    FirstPass(material).getTextureUnitState(0)->setTexture(GetGpuTexture(clouds ? clouds : transparentPixel.get()));
 }
 
 } // namespace engine::ogre

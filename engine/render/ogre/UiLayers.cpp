@@ -30,7 +30,7 @@ void main() {
 
 Ogre::MaterialPtr CreateUiMaterial(float minAlpha) {
     Ogre::MaterialPtr material = CreateMaterial("user interface", uiVertexShader, uiFragmentShader, {"image"});
-    Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
+    Ogre::Pass& pass = FirstPass(material);
     pass.setDepthCheckEnabled(false);
     pass.setSceneBlending(Ogre::SBT_TRANSPARENT_ALPHA);
     pass.getFragmentProgramParameters()->setNamedConstant("minAlpha", minAlpha);
@@ -60,11 +60,16 @@ Ogre::StencilState StencilStateFor(UiGeometry::Mask mask, uint32_t openMasks) {
     if (mask == Clear) state.depthStencilPassOp = Ogre::SOP_DECREMENT;
     return state;
 }
+
+// Returns the texture of each batch. Call this in each frame, because it also uploads changed pixels, such as new letters of a font.
+std::vector<Ogre::TexturePtr> GetGpuTextures(const UiGeometry& geometry) {
+    std::vector<Ogre::TexturePtr> textures;
+    for (const UiGeometry::Batch& batch : geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
+    return textures;
+}
 } // namespace
 
-UiLayers::UiLayers() : material(CreateUiMaterial(0.002f)), maskMaterial(CreateUiMaterial(0.5f)) {
-    maskMaterial->getTechnique(0)->getPass(0)->setColourWriteEnabled(false);
-}
+UiLayers::UiLayers() : material(CreateUiMaterial(0.002f)), maskMaterial(CreateUiMaterial(0.5f)) { FirstPass(maskMaterial).setColourWriteEnabled(false); }
 
 void UiLayers::SetGeometry(int layer, UiGeometry geometry) {
     Layer& changedLayer = layers[layer];
@@ -115,9 +120,7 @@ void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>&
         const auto camerasBelow = std::ranges::count_if(layersBelowCameras, [number = layerNumber](int layerBelow) { return layerBelow < number; });
         layer.drawable->setVisibilityFlags(UiVisibilityFlag(size_t(camerasBelow)));
 
-        // Call GetGpuTexture in each frame. It also uploads changed pixels, such as new letters of a font.
-        std::vector<Ogre::TexturePtr> textures;
-        for (const UiGeometry::Batch& batch : layer.geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
+        std::vector<Ogre::TexturePtr> textures = GetGpuTextures(layer.geometry);
         const bool needsUpdate = layer.isGeometryNew || layer.textures != textures || layer.batchesBelow != batchCount;
         layer.textures = std::move(textures);
         layer.batchesBelow = batchCount;
