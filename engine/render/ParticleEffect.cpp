@@ -230,7 +230,7 @@ void ParticleEffect::EmitBursts(float previousTime, float currentTime) {
 }
 
 void ParticleEffect::EmitBurst(const ParticleSettings::Burst& burst, int repetitions) {
-    constexpr int maxRepetitions = 100; // per frame
+    constexpr int maxRepetitions = 100; // keeps a slow frame from emitting thousands of bursts
     const FloatRange particleCount(float(burst.minimum), float(burst.maximum));
     for (int i = 0; i < std::min(repetitions, maxRepetitions); ++i) Emit(int(std::lround(RandomIn(particleCount))));
 }

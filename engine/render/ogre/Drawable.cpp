@@ -96,10 +96,10 @@ void Drawable::_notifyCurrentCamera(Ogre::Camera* camera) {
     const Ogre::Camera& viewer = *camera->getLodCamera();
     const bool isShadowPass = &viewer != camera;
 
-    isDrawnForCurrentCamera = (isScenery || !drawsOnlyScenery) && (!isDrawnFor || isDrawnFor(viewer, isShadowPass));
-    if (!isDrawnForCurrentCamera) return;
-    distanceToCamera = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
-    isDrawnForCurrentCamera = IsLargeEnoughFor(viewer, isShadowPass);
+    const bool isLeftOutOfReflections = drawsOnlyScenery && !isScenery;
+    const bool isWanted = !isLeftOutOfReflections && (!isDrawnFor || isDrawnFor(viewer, isShadowPass));
+    isDrawnForCurrentCamera = isWanted && IsLargeEnoughFor(viewer, isShadowPass);
+    if (isDrawnForCurrentCamera) distanceToCamera = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
 }
 
 // Objects that cover only a few pixels aren't drawn. Small or distant objects cast no shadow.

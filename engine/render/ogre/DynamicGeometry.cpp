@@ -93,23 +93,23 @@ const std::shared_ptr<const Material>& SoftSpotOnGround() {
 
 // ---- particles ----
 
-// Returns the colour at a moment of a particle's life, from 0 to 1.
-Colour ColourAt(const std::vector<Colour>& evenlySpacedColours, float life) {
+// Returns the colour of a particle at an age from 0 (start) to 1 (end of its life).
+Colour ColourAt(const std::vector<Colour>& evenlySpacedColours, float relativeAge) {
     const size_t last = evenlySpacedColours.size() - 1;
-    const float position = Clamp01(life) * float(last);
+    const float position = Clamp01(relativeAge) * float(last);
     const size_t index = std::min(size_t(position), last);
     const size_t nextIndex = std::min(index + 1, last);
     return Lerp(evenlySpacedColours[index], evenlySpacedColours[nextIndex], position - float(index));
 }
 
 Colour CurrentColour(const ParticleEffect::Particle& particle, const ParticleSettings& settings) {
-    const float life = particle.age / particle.lifetime;
+    const float relativeAge = particle.age / particle.lifetime;
     Colour colour = particle.colour;
     if (!settings.colourOverLife.empty()) {
-        const Colour factor = ColourAt(settings.colourOverLife, life);
+        const Colour factor = ColourAt(settings.colourOverLife, relativeAge);
         colour = {colour.r * factor.r, colour.g * factor.g, colour.b * factor.b, colour.a * factor.a};
     }
-    if (!settings.alphaOverLife.keys.empty()) colour.a *= settings.alphaOverLife.At(life);
+    if (!settings.alphaOverLife.keys.empty()) colour.a *= settings.alphaOverLife.At(relativeAge);
     return colour;
 }
 
@@ -150,7 +150,8 @@ Quad BillboardQuad(Vector3 position, float radius, float angleInDegrees, const V
 void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, const ParticleEffect& effect, const Viewer& viewer) {
     const ParticleSettings& settings = effect.settings;
     Colour colour = CurrentColour(particle, settings);
-    const float sizeFactor = settings.sizeOverLife.keys.empty() ? 1 : settings.sizeOverLife.At(particle.age / particle.lifetime);
+    const float relativeAge = particle.age / particle.lifetime;
+    const float sizeFactor = settings.sizeOverLife.keys.empty() ? 1 : settings.sizeOverLife.At(relativeAge);
     const float radius = particle.size / 2 * sizeFactor;
     if (colour.a < minVisibleAlpha || radius <= 0) return;
 

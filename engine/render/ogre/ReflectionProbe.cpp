@@ -47,8 +47,9 @@ uint32_t ColourInDirection(const CubeImages& images, const Ogre::Vector3& direct
 // Returns the average colour around a pixel of a smaller image. `width` is the width of that image. Samples close to an edge also come from the
 // neighbouring sides. Otherwise, the edges of the cube would be visible in blurred reflections.
 uint32_t AverageColour(const CubeImages& images, const CubeSide& side, int column, int row, int width) {
-    const int samplesPerAxis = width > 32 ? 2 : 6;
-    const float sampledWidth = width > 32 ? 0.5f : 2; // in pixels of the smaller image
+    const bool isSharpMipmap = width > 32; // smaller mipmaps are blurred more
+    const int samplesPerAxis = isSharpMipmap ? 2 : 6;
+    const float sampledWidth = isSharpMipmap ? 0.5f : 2; // in pixels of the smaller image
     const auto samplePosition = [=](int pixel, int sample) {
         const float offset = (float(sample) / float(samplesPerAxis - 1) - 0.5f) * sampledWidth;
         return (float(pixel) + 0.5f + offset) / float(width);

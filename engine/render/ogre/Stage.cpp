@@ -66,7 +66,8 @@ void OpenWindow(unsigned long parentHandle, int width, int height) {
     Ogre::NameValuePairList options;
     options["parentWindowHandle"] = std::to_string(parentHandle);
     options["vsync"] = "true";
-    stage->window = stage->root->createRenderWindow("Zento", unsigned(width), unsigned(height), false, &options);
+    constexpr bool isFullScreen = false;
+    stage->window = stage->root->createRenderWindow("Zento", unsigned(width), unsigned(height), isFullScreen, &options);
     stage->window->setAutoUpdated(false);
     stage->window->setDeactivateOnFocusChange(false);
 }
@@ -78,11 +79,13 @@ bool OpenStage(unsigned long windowHandle, int width, int height) {
     try {
         stage->log = std::make_unique<Ogre::LogManager>();
         stage->logListener = std::make_unique<WarningForwarder>();
-        stage->log->createLog("renderer", true, false, true)->addListener(stage->logListener.get());
+        constexpr bool isDefaultLog = true, writesToConsole = false, writesNoFile = true;
+        stage->log->createLog("renderer", isDefaultLog, writesToConsole, writesNoFile)->addListener(stage->logListener.get());
         stage->root = std::make_unique<Ogre::Root>("", "", "");
         stage->root->loadPlugin(ZENTO_OGRE_PLUGINS "/RenderSystem_GL3Plus.so.1.12.10");
         stage->root->setRenderSystem(stage->root->getAvailableRenderers().front());
-        stage->root->initialise(false);
+        constexpr bool createsWindow = false; // OpenWindow does that
+        stage->root->initialise(createsWindow);
         OpenWindow(windowHandle, width, height);
 
         // OGRE needs the shaders in this folder for all kinds of shadows.
