@@ -85,7 +85,7 @@ uniform float _IgnoreX1, _IgnoreX2, _IgnoreY1, _IgnoreY2; // edges of the area t
 in vec2 uv;
 out vec4 pixel;
 void main() {
-    vec2 position = vec2(uv.x, 1.0 - uv.y); // from the lower left corner
+    vec2 position = vec2(uv.x, 1.0 - uv.y); // (0, 0) is the lower left corner
     bool isSharp = position.x > _IgnoreX1 && position.x < _IgnoreX2 && position.y > _IgnoreY1 && position.y < _IgnoreY2;
     pixel = isSharp ? texture(image, uv) : texture(blurredImage, uv);
 }

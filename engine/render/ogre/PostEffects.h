@@ -36,7 +36,7 @@ private:
     int samplesPerPixel = 0;
     bool usesScaledFinalPass = false; // false: finalPass draws into the window
 
-    Ogre::TexturePtr scene;                          // the 3D scene
+    Ogre::TexturePtr scene;                          // the image of the 3D scene, before any effects
     Ogre::TexturePtr bloom, bloomTemporary;          // blurred bright parts, at a quarter of the size
     Ogre::TexturePtr reducedScene, reducedTemporary; // the scene at the size that ImageBlur sets; null without a blur
     Ogre::TexturePtr blurredScene;                   // the blurred scene at full size; null without a blur
