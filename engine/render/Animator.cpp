@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static const RegisterComponent<Animator> animator("Animator");
+static const RegisterComponent<Animator> registration("Animator");
 
 void Animator::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -30,12 +30,11 @@ void Animator::Created() {
     const int initialState = state;
     state = -1; // SetState ignores the current state
     SetState(initialState);
-    fade = 1; // the first clip starts without a fade
+    fadeProgress = 1; // the first clip starts without a fade
 }
 
 void Animator::CollectAnimatedObjects() {
-    const size_t clipCount = clips->clips.size();
-    for (size_t clipIndex = 0; clipIndex < clipCount; ++clipIndex) {
+    for (size_t clipIndex = 0; clipIndex < clips->clips.size(); ++clipIndex) {
         const AnimationClip& clip = clips->clips[clipIndex];
         for (const AnimationClip::Part& part : clip.parts) {
             SceneObject* target = object.Find(part.path);
@@ -43,18 +42,21 @@ void Animator::CollectAnimatedObjects() {
                 LogError(object.Path(), ": Animator: the clip \"", clip.name, "\" moves \"", part.path, "\", which isn't there");
                 continue;
             }
-            auto animated = std::ranges::find_if(animatedObjects, [target](const AnimatedObject& known) { return known.object == target; });
-            if (animated == animatedObjects.end()) {
-                AnimatedObject added;
-                added.object = target;
-                added.restPosition = target->transform.LocalPosition();
-                added.restRotation = target->transform.LocalRotation();
-                added.keyframesOfClip.resize(clipCount);
-                animated = animatedObjects.insert(animatedObjects.end(), std::move(added));
-            }
-            animated->keyframesOfClip[clipIndex] = &part;
+            FindOrAddAnimatedObject(*target).keyframesOfClip[clipIndex] = &part;
         }
     }
+}
+
+Animator::AnimatedObject& Animator::FindOrAddAnimatedObject(SceneObject& target) {
+    const auto existing = std::ranges::find_if(animatedObjects, [&target](const AnimatedObject& animated) { return animated.object == &target; });
+    if (existing != animatedObjects.end()) return *existing;
+
+    AnimatedObject& animated = animatedObjects.emplace_back();
+    animated.object = &target;
+    animated.restPosition = target.transform.LocalPosition();
+    animated.restRotation = target.transform.LocalRotation();
+    animated.keyframesOfClip.resize(clips->clips.size());
+    return animated;
 }
 
 void Animator::SetState(int newState) {
@@ -64,8 +66,8 @@ void Animator::SetState(int newState) {
         return;
     }
     state = newState;
-    time = 0;
-    fade = 0;
+    clipTime = 0;
+    fadeProgress = 0;
     for (AnimatedObject& animated : animatedObjects) {
         if (!animated.object) continue;
         animated.fadeStartPosition = animated.object->transform.LocalPosition();
@@ -79,8 +81,8 @@ bool Animator::IsVisible() const {
 
 void Animator::Frame() {
     if (!clips || state < 0) return;
-    time += Time::Delta() * speed;
-    if (fade < 1) fade = fadeTime > 0 ? std::min(fade + Time::Delta() / fadeTime, 1.0f) : 1;
+    clipTime += Time::Delta() * speed;
+    if (fadeProgress < 1) fadeProgress = fadeTime > 0 ? std::min(fadeProgress + Time::Delta() / fadeTime, 1.0f) : 1;
     if (IsVisible()) ApplyPose();
 }
 
@@ -99,9 +101,9 @@ template <class T> static T InterpolateKeyframes(const std::vector<T>& keyframes
 
 void Animator::ApplyPose() {
     const AnimationClip& clip = clips->clips[size_t(state)];
-    const float playedLengths = clip.length > 0 ? time / clip.length : 1;
+    const float playedLengths = clip.length > 0 ? clipTime / clip.length : 1;
     const float progress = clip.isLoop ? playedLengths - std::floor(playedLengths) : std::min(playedLengths, 1.0f);
-    const float smoothFade = fade * fade * (3 - 2 * fade);
+    const float smoothFade = fadeProgress * fadeProgress * (3 - 2 * fadeProgress);
 
     for (AnimatedObject& animated : animatedObjects) {
         if (!animated.object) continue;

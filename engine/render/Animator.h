@@ -30,16 +30,17 @@ private:
         Quaternion restRotation;
         Vector3 fadeStartPosition; // local pose at the start of the current fade
         Quaternion fadeStartRotation;
-        std::vector<const AnimationClip::Part*> keyframesOfClip; // by the index of the clip; null if the clip doesn't move this object
+        std::vector<const AnimationClip::Part*> keyframesOfClip; // one for each clip; null if the clip doesn't move this object
     };
     void CollectAnimatedObjects();
+    AnimatedObject& FindOrAddAnimatedObject(SceneObject& target);
     bool IsVisible() const; // returns true if a camera can see at least one of the meshes
     void ApplyPose();
 
     std::vector<AnimatedObject> animatedObjects;
     std::vector<Ref<MeshView>> meshes; // all meshes below this object
-    float time = 0;                    // position in the current clip in seconds; keeps growing in a looped clip
-    float fade = 1;                    // progress of the fade, from 0 to 1
+    float clipTime = 0;                // position in the current clip in seconds; keeps growing in a looped clip
+    float fadeProgress = 1;            // progress of the fade, from 0 to 1
 };
 
 } // namespace engine

@@ -39,33 +39,36 @@ Rect Camera::PixelRect() const {
     return {viewport.x * width, viewport.y * height, viewport.width * width, viewport.height * height};
 }
 
-float Camera::HalfHeight() const { return std::tan(Clamp(fieldOfView, 1.0f, 179.0f) * degreesToRadians / 2) * viewScale; }
+float Camera::HalfViewHeight() const { return std::tan(Clamp(fieldOfView, 1.0f, 179.0f) * degreesToRadians / 2) * viewScale; }
 
 // Returns half the height of the visible area at this distance in metres.
-static float HalfHeightAt(const Camera& camera, float distance) {
-    return camera.orthographicSize > 0 ? camera.orthographicSize : distance * camera.HalfHeight();
+static float HalfViewHeightAt(const Camera& camera, float distance) {
+    return camera.orthographicSize > 0 ? camera.orthographicSize : distance * camera.HalfViewHeight();
 }
 
 static float AspectRatio(const Rect& rect) { return rect.height > 0 ? rect.width / rect.height : 1; }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
-    const Vector3 local = transform.Rotation().Inverse() * (point - transform.Position());
+    const Vector3 localPoint = transform.Rotation().Inverse() * (point - transform.Position());
     // The distance is negative for points behind the camera. A perspective view then mirrors x and y.
-    const float distance = std::abs(local.z) < 1e-5f ? 1e-5f : local.z;
-    const float halfHeight = HalfHeightAt(*this, distance);
-    return {local.x / (halfHeight * AspectRatio(PixelRect())) / 2 + 0.5f - shift, local.y / halfHeight / 2 + 0.5f, local.z};
+    const float distance = std::abs(localPoint.z) < 1e-5f ? 1e-5f : localPoint.z;
+    const float halfHeight = HalfViewHeightAt(*this, distance);
+    const float halfWidth = halfHeight * AspectRatio(PixelRect());
+    const float x = localPoint.x / halfWidth / 2 + 0.5f - shift;
+    const float y = localPoint.y / halfHeight / 2 + 0.5f;
+    return {x, y, localPoint.z};
 }
 
 Vector3 Camera::WorldToScreen(Vector3 point) const {
-    const Vector3 inViewport = WorldToViewport(point);
+    const Vector3 viewportPoint = WorldToViewport(point);
     const Rect rect = PixelRect();
-    return {rect.x + inViewport.x * rect.width, rect.y + inViewport.y * rect.height, inViewport.z};
+    return {rect.x + viewportPoint.x * rect.width, rect.y + viewportPoint.y * rect.height, viewportPoint.z};
 }
 
 Vector3 Camera::ScreenToWorld(Vector3 point) const {
     const Rect rect = PixelRect();
-    const float halfHeight = HalfHeightAt(*this, point.z);
-    // From -1 at the left or lower edge to 1 at the right or upper edge.
+    const float halfHeight = HalfViewHeightAt(*this, point.z);
+    // Offset from the camera's axis, as a fraction of half the width or height of the visible area.
     const float x = rect.width > 0 ? ((point.x - rect.x) / rect.width + shift) * 2 - 1 : 0;
     const float y = rect.height > 0 ? (point.y - rect.y) / rect.height * 2 - 1 : 0;
     return transform.Position() + transform.Rotation() * Vector3{x * halfHeight * AspectRatio(rect), y * halfHeight, point.z};
@@ -78,18 +81,22 @@ ViewRay Camera::ScreenToRay(Vector2 pixel) const {
 }
 
 bool Camera::CanSee(Vector3 centre, float radius) const {
-    const Vector3 local = transform.Rotation().Inverse() * (centre - transform.Position());
-    if (local.z + radius < nearDistance || local.z - radius > farDistance) return false;
+    const Vector3 localCentre = transform.Rotation().Inverse() * (centre - transform.Position());
+    if (localCentre.z + radius < nearDistance || localCentre.z - radius > farDistance) return false;
     const float aspectRatio = AspectRatio(PixelRect());
-    if (orthographicSize > 0) return std::abs(local.y) - radius < orthographicSize && std::abs(local.x) - radius < orthographicSize * aspectRatio;
+    if (orthographicSize > 0) {
+        const bool isInHeight = std::abs(localCentre.y) - radius < orthographicSize;
+        const bool isInWidth = std::abs(localCentre.x) - radius < orthographicSize * aspectRatio;
+        return isInHeight && isInWidth;
+    }
 
     // Half the size of the visible area at a distance of 1 m.
-    const float halfHeight = HalfHeight();
+    const float halfHeight = HalfViewHeight();
     const float halfWidth = halfHeight * aspectRatio;
-    const float sidewaysOffset = std::abs(local.x - 2 * shift * halfWidth * local.z);
+    const float sidewaysOffset = std::abs(localCentre.x - 2 * shift * halfWidth * localCentre.z);
     // Distances from the slanted planes of the view frustum; negative inside the frustum.
-    const float distanceAboveTop = (std::abs(local.y) - local.z * halfHeight) / std::sqrt(1 + halfHeight * halfHeight);
-    const float distanceBesideEdge = (sidewaysOffset - local.z * halfWidth) / std::sqrt(1 + halfWidth * halfWidth);
+    const float distanceAboveTop = (std::abs(localCentre.y) - localCentre.z * halfHeight) / std::sqrt(1 + halfHeight * halfHeight);
+    const float distanceBesideEdge = (sidewaysOffset - localCentre.z * halfWidth) / std::sqrt(1 + halfWidth * halfWidth);
     return distanceAboveTop < radius && distanceBesideEdge < radius;
 }
 
@@ -104,12 +111,12 @@ std::shared_ptr<Texture> Camera::Capture(int width, int height) {
 }
 
 Camera* Camera::Main() {
-    Camera* first = nullptr;
+    Camera* mainCamera = nullptr;
     for (Camera* camera : running.All()) {
         const bool drawsScene = !camera->target && !camera->overUiLayer;
-        if (drawsScene && (!first || camera->order < first->order)) first = camera;
+        if (drawsScene && (!mainCamera || camera->order < mainCamera->order)) mainCamera = camera;
     }
-    return first;
+    return mainCamera;
 }
 
 bool Camera::AnyCanSee(const Bounds& bounds, int layer) {

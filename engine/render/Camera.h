@@ -52,8 +52,8 @@ public:
     Vector3 ScreenToWorld(Vector3 point) const;
     Vector3 WorldToViewport(Vector3 point) const; // like WorldToScreen, but x and y are from 0 to 1 within the camera's viewport
     ViewRay ScreenToRay(Vector2 pixel) const;
-    Rect PixelRect() const;   // returns the viewport in pixels
-    float HalfHeight() const; // returns half the height of the visible area at a distance of 1 m; only for perspective
+    Rect PixelRect() const;       // returns the viewport in pixels
+    float HalfViewHeight() const; // returns half the height of the visible area at a distance of 1 m; only for perspective
     // Draws what the camera sees now into a new texture. The texture is completely transparent if the renderer isn't running.
     std::shared_ptr<Texture> Capture(int width, int height);
     // Return true if an object with this size may be in view. Other objects can still hide it.

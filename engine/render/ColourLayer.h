@@ -15,7 +15,8 @@ struct ColourLook {
     void Describe(Fields& fields);
 };
 
-// Applies colour grading to the 3D image. The user interface keeps its colours. If several layers have a weight, only the last one is used.
+// Applies colour grading to the 3D image. The user interface keeps its colours. If several layers have a weight above 0, only
+// one of them is used, usually the one that was activated last.
 class ColourLayer : public Component {
 public:
     float weight = 0; // multiplies the contribution of the look, from 0 to 1

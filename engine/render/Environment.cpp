@@ -19,8 +19,8 @@ void Environment::Describe(Fields& fields) {
 }
 
 const EnvironmentSettings& Environment::Current() {
-    static const EnvironmentSettings evening;
-    return running.All().empty() ? evening : running.All().back()->settings;
+    static const EnvironmentSettings defaultSettings;
+    return running.All().empty() ? defaultSettings : running.All().back()->settings;
 }
 
 } // namespace engine

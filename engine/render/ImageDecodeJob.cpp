@@ -14,7 +14,8 @@ std::shared_ptr<ImageDecodeJob> ImageDecodeJob::Begin(const std::string& path) {
     if (!AssetFiles::Exists(path)) return nullptr;
     if (auto existingJob = jobsByPath[path].lock()) return existingJob;
 
-    // LoadShared only calls this function if the texture isn't loaded yet. The function reads the file, but creates no texture.
+    // LoadShared reads the file and passes its content to createJob, but only if the texture isn't loaded yet. createJob returns null, so no texture
+    // is created.
     std::shared_ptr<ImageDecodeJob> job;
     const auto createJob = [&job](const std::string& filePath, const std::string& fileContent) {
         job = std::make_shared<ImageDecodeJob>();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <optional>
 
 namespace engine {
 
@@ -17,7 +16,7 @@ void LodGroup::Describe(Fields& fields) {
 
 void LodGroup::Activated() {
     running.Add(*this);
-    isMeasured = false;
+    isSetUp = false;
 }
 
 void LodGroup::Deactivated() {
@@ -34,52 +33,65 @@ void LodGroup::ClearLodRanges() {
 void LodGroup::SetLevels(std::vector<Level> newLevels) {
     ClearLodRanges();
     levels = std::move(newLevels);
-    isMeasured = false;
+    isSetUp = false;
 }
 
-void LodGroup::RecalculateBounds() { isMeasured = false; }
+void LodGroup::RecalculateBounds() { isSetUp = false; }
 
 static float LargestComponent(Vector3 vector) { return std::max({vector.x, vector.y, vector.z}); }
 
-void LodGroup::MeasureBounds() {
+void LodGroup::SetUp() {
+    const std::optional<Bounds> bounds = MeasureMeshes();
+    if (!bounds) return;
+    centre = transform.ToLocalPoint(bounds->centre);
+    size = 2 * LargestComponent(bounds->extents) / std::max(LargestComponent(transform.Scale()), 1e-6f);
+    CreateSharedRanges();
+    isSetUp = true;
+    lastInputs = {};
+}
+
+// Returns the world bounds of all meshes, or nothing if there are no meshes.
+std::optional<Bounds> LodGroup::MeasureMeshes() const {
+    std::optional<Bounds> bounds;
+    for (const Level& level : levels)
+        for (const Ref<MeshView>& view : level.views) {
+            if (!view || !view->Mesh()) continue;
+            if (bounds) bounds->Include(view->WorldBounds());
+            else bounds = view->WorldBounds();
+        }
+    return bounds;
+}
+
+void LodGroup::CreateSharedRanges() {
     struct LevelRange {
         size_t first, last;
     };
-    std::optional<Bounds> bounds;
     std::map<MeshView*, LevelRange> levelRanges;
     for (size_t level = 0; level < levels.size(); ++level)
         for (const Ref<MeshView>& view : levels[level].views) {
             if (!view) continue;
             const auto entry = levelRanges.try_emplace(view.Get(), LevelRange{level, level}).first;
             entry->second.last = level;
-            if (!view->Mesh()) continue;
-            if (bounds) bounds->Include(view->WorldBounds());
-            else bounds = view->WorldBounds();
         }
-    if (!bounds) return;
-
-    centre = transform.ToLocalPoint(bounds->centre);
-    size = 2 * LargestComponent(bounds->extents) / std::max(LargestComponent(transform.Scale()), 1e-6f);
 
     sharedRanges.clear();
     for (const auto& [view, range] : levelRanges) {
-        const auto hasSameLevels = [&range](const SharedRange& known) { return known.firstLevel == range.first && known.lastLevel == range.last; };
+        const auto hasSameLevels = [&range](const SharedRange& other) { return other.firstLevel == range.first && other.lastLevel == range.last; };
         auto shared = std::ranges::find_if(sharedRanges, hasSameLevels);
         if (shared == sharedRanges.end()) shared = sharedRanges.insert(shared, {range.first, range.last, {}, std::make_shared<MeshView::LodRange>()});
         shared->views.push_back(view);
     }
-    isMeasured = true;
-    lastInputs = {};
 }
 
 void LodGroup::Update() {
-    if (!isMeasured) MeasureBounds();
+    if (!isSetUp) SetUp();
     const Inputs inputs{transform.PoseVersion(), bias, reach};
-    if (!isMeasured || lastInputs == inputs) return;
+    if (!isSetUp || lastInputs == inputs) return;
     lastInputs = inputs;
 
     const Vector3 worldCentre = transform.ToWorldPoint(centre);
-    // The bias makes the object appear larger or smaller. The limit of the last level has the same factor, which cancels it out there.
+    // The bias changes the size that is compared with the heights of the levels. The height at which the object disappears is multiplied by the
+    // bias, too, so that the object still disappears at the same distance.
     const float biasedSize = size * LargestComponent(transform.Scale()) * bias;
     const float hiddenBelow = levels.back().height * bias / std::max(reach, 1e-6f);
     for (const SharedRange& shared : sharedRanges) {

@@ -2,6 +2,8 @@
 #include "engine/object/World.h"
 #include "engine/render/MeshView.h"
 
+#include <optional>
+
 namespace engine {
 
 // Switches between levels of detail. An object that appears small in the image is drawn with simpler meshes. If it appears smaller than the
@@ -32,13 +34,15 @@ public:
 
 private:
     void ClearLodRanges();
-    void MeasureBounds();
+    void SetUp(); // does nothing while none of the meshes is loaded
+    std::optional<Bounds> MeasureMeshes() const;
+    void CreateSharedRanges();
     void Update();
 
     std::vector<Level> levels;
-    Vector3 centre; // of all meshes, relative to the object
-    float size = 0; // largest extent of all meshes in metres, without the object's scale
-    bool isMeasured = false;
+    Vector3 centre;       // centre of all meshes, relative to the object
+    float size = 0;       // largest extent of all meshes in metres, without the object's scale
+    bool isSetUp = false; // false: the bounds and the shared ranges are out of date
 
     // Everything that the LOD ranges depend on. While it stays the same, Update does nothing.
     struct Inputs {

@@ -23,8 +23,8 @@ std::shared_ptr<Material> Material::Make(const std::string& shader, Colour baseC
 }
 
 std::shared_ptr<const Material> Material::Default() {
-    static const std::shared_ptr<const Material> plain = Make();
-    return plain;
+    static const std::shared_ptr<const Material> defaultMaterial = Make();
+    return defaultMaterial;
 }
 
 std::shared_ptr<Material> Material::Copy() const {
@@ -97,22 +97,26 @@ void Material::ReadMember(const std::string& key, const Value& value, FieldReade
         Vector2 scale;
         reader.Read(value, scale);
         SetTextureScale(scale);
-    } else if (!key.starts_with("_")) {
-        reader.Fail("there is no such member");
+    } else if (key.starts_with("_")) {
+        ReadProperty(key, value, reader);
     } else {
-        // A property of the shader. The value tells whether it is a number, a colour or a texture.
-        const bool isColour = value.IsList() || (value.IsText() && value.ToText().starts_with("#"));
-        if (value.IsNumber()) {
-            SetFloat(key, value.ToFloat());
-        } else if (isColour) {
-            Colour colour;
-            reader.Read(value, colour);
-            SetColour(key, colour);
-        } else {
-            Asset<Texture> texture;
-            reader.Read(value, texture);
-            SetTexture(key, texture.value);
-        }
+        reader.Fail("there is no such member");
+    }
+}
+
+// Sets a property of the shader. The value tells whether it is a number, a colour or a texture.
+void Material::ReadProperty(const std::string& name, const Value& value, FieldReader& reader) {
+    const bool isColour = value.IsList() || (value.IsText() && value.ToText().starts_with("#"));
+    if (value.IsNumber()) {
+        SetFloat(name, value.ToFloat());
+    } else if (isColour) {
+        Colour colour;
+        reader.Read(value, colour);
+        SetColour(name, colour);
+    } else {
+        Asset<Texture> texture;
+        reader.Read(value, texture);
+        SetTexture(name, texture.value);
     }
 }
 
@@ -195,8 +199,9 @@ void Material::SetBlend(Blend newBlend) {
     const bool wasTransparent = IsTransparent();
     blend = newBlend;
     // Transparent materials are drawn after all opaque ones.
-    if (IsTransparent() && !wasTransparent) queue = std::max(queue, 3000);
-    if (!IsTransparent() && wasTransparent) queue = std::min(queue, 2000);
+    constexpr int opaqueQueue = 2000, transparentQueue = 3000;
+    if (IsTransparent() && !wasTransparent) queue = std::max(queue, transparentQueue);
+    if (!IsTransparent() && wasTransparent) queue = std::min(queue, opaqueQueue);
     MarkSetupChanged();
 }
 

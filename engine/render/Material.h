@@ -31,12 +31,12 @@ class Value;
 //
 // Properties (the names in brackets also work):
 //   _BaseColor (_Color)         colour; multiplied with the texture and with the vertex colours
-//   _BaseMap (_MainTex)         texture; its alpha only matters for transparent materials and for _ALPHATEST_ON
+//   _BaseMap (_MainTex)         texture; its alpha only matters for transparent materials, for "facade" and for _ALPHATEST_ON
 //   _DetailAlbedoMap            second texture that brightens or darkens the first; needs the keyword _DETAIL_MULX2
 //   _EmissionColor, _EmissionMap  light that the surface emits; needs the keyword _EMISSION
 //   _Smoothness (_Glossiness)   0: no reflections, 1: clear reflections; the default is 0.7
-//   _Metallic                   0 to 1; 1 reflects more, and in the colours of the surroundings
-//   _GlossyReflections          brightness of the reflected surroundings; 0 leaves only the sun's highlight
+//   _Metallic                   0 to 1; higher values make reflections stronger and more colourful
+//   _GlossyReflections          brightness of the reflected surroundings; 0 leaves only the highlights of the sun and the lamps
 //   _Surface                    1 makes the material transparent
 //   _ZWrite                     1: writes to the depth buffer, even if the material is transparent
 //   _DepthBias                  1: for surfaces that lie directly on other surfaces, such as skid marks
@@ -48,7 +48,7 @@ class Value;
 //   FACETED                     faster; only for meshes whose triangles each have a single normal and colour
 //   NO_SHADOW                   static meshes with this material cast no shadow
 //   GROUND                      for roads: softer shadows and a shine in the distance. A SpotLight doesn't light it; cars use a Decal instead.
-//   IN_FRONT                    drawn in front of everything, even if something hides it
+//   IN_FRONT                    visible even behind other objects
 //
 // Other names can be stored and read back, but don't change the look.
 class Material : public std::enable_shared_from_this<Material> {
@@ -86,17 +86,18 @@ public:
     bool IsTransparent() const { return blend != Blend::Opaque; }
     bool IsDoubleSided() const { return isDoubleSided; }
     void SetDoubleSided(bool doubleSided);
-    int RenderQueue() const { return queue; } // 2000 for opaque, 3000 for transparent materials; higher values are drawn later
+    int RenderQueue() const { return queue; } // higher values are drawn later; usually 2000 for opaque and 3000 for transparent materials
     void SetRenderQueue(int newQueue);
 
     int Version() const { return version; } // increases with each change
-    // Increases when more than colours and numbers changed. The renderer then has to choose another shader program or set up its textures.
+    // Increases when the renderer has to choose the shader program, the textures or the blending again.
     int SetupVersion() const { return setupVersion; }
     mutable std::unique_ptr<GpuResource> gpuResource;
 
 private:
     Material() = default;
     void ReadMember(const std::string& key, const Value& value, FieldReader& reader);
+    void ReadProperty(const std::string& name, const Value& value, FieldReader& reader);
     void MarkSetupChanged();
 
     std::string shader = "flat";

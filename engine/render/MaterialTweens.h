@@ -14,8 +14,8 @@ inline ShowProgress ChangeMaterialFloat(const std::shared_ptr<Material>& materia
 }
 } // namespace detail
 
-// Smoothly changes a colour or number of a material. The material exists at least until the tween ends. If there is an owner, the tween ends
-// when the owner is destroyed.
+// Smoothly changes a colour or number of a material. The tween keeps the material alive. If there is an owner, the tween ends when the
+// owner is destroyed.
 inline Tween TweenMaterial(Material& material, const std::string& property, const Colour& target, float seconds, const Object* owner = nullptr) {
     return detail::MakeTween(owner, seconds, [=, shared = material.shared_from_this()] { return detail::ChangeMaterialColour(shared, property, target); });
 }

@@ -90,14 +90,14 @@ std::shared_ptr<const MeshData> MeshData::FromAsset(const std::string& path, con
 std::shared_ptr<MeshData> MeshData::Box(Vector3 size) {
     auto mesh = std::make_shared<MeshData>();
     mesh->parts.emplace_back();
-    const Vector3 half = size / 2;
+    const Vector3 halfSize = size / 2;
     for (const Vector3 normal : {Vector3{1, 0, 0}, {-1, 0, 0}, {0, 1, 0}, {0, -1, 0}, {0, 0, 1}, {0, 0, -1}}) {
         // Two directions along the edges of this side.
         const Vector3 edge = std::abs(normal.y) > 0 ? Vector3{1, 0, 0} : Vector3{0, 1, 0};
         const Vector3 otherEdge = Cross(normal, edge);
         const uint32_t firstVertex = uint32_t(mesh->vertices.size());
         for (const Vector2 corner : {Vector2{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}) {
-            const Vector3 position = (normal + edge * corner.x + otherEdge * corner.y) * half;
+            const Vector3 position = (normal + edge * corner.x + otherEdge * corner.y) * halfSize;
             const Vector2 uv = (corner + Vector2{1, 1}) / 2;
             mesh->vertices.push_back({position, normal, uv});
         }

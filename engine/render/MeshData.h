@@ -29,7 +29,7 @@ struct MeshData {
     std::vector<Part> parts;
     Bounds bounds;
 
-    void UpdateBounds(); // calculates the bounds from the vertices
+    void UpdateBounds(); // call this after the vertices have changed
     static std::shared_ptr<const MeshData> FromAsset(const std::string& path, const std::string& bytes);
     static std::shared_ptr<MeshData> Box(Vector3 size);
 };

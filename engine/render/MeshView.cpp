@@ -11,7 +11,7 @@ static const RegisterComponent<MeshView> registration("MeshView");
 
 void MeshView::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("mesh", mesh)("material", material)("materials", materials)("own", own);
+    fields("mesh", mesh)("material", material)("materials", materials)("own", ownMaterials);
     fields("castsShadows", castsShadows)("receivesShadows", receivesShadows)("isStatic", isStatic);
     fields("visibilityChanged", visibilityChanged);
 }
@@ -38,8 +38,8 @@ std::string MeshView::SlotName(int index) const {
 
 std::shared_ptr<const Material> MeshView::CurrentMaterial(int index) const {
     const std::string slot = SlotName(index);
-    const auto ownMaterial = own.bySlot.find(slot);
-    if (ownMaterial != own.bySlot.end()) return ownMaterial->second;
+    const auto ownMaterial = ownMaterials.bySlot.find(slot);
+    if (ownMaterial != ownMaterials.bySlot.end()) return ownMaterial->second;
     const auto slotMaterial = materials.find(slot);
     if (slotMaterial != materials.end() && slotMaterial->second) return slotMaterial->second.value;
     return material ? material.value : Material::Default();
@@ -48,13 +48,13 @@ std::shared_ptr<const Material> MeshView::CurrentMaterial(int index) const {
 void MeshView::SetMaterial(std::shared_ptr<const Material> newMaterial, int index) { SetMaterial(std::move(newMaterial), SlotName(index)); }
 
 void MeshView::SetMaterial(std::shared_ptr<const Material> newMaterial, const std::string& slot) {
-    own.bySlot.erase(slot);
+    ownMaterials.bySlot.erase(slot);
     materials[slot] = Asset<Material>(std::move(newMaterial));
     ++version;
 }
 
 void MeshView::SetAllMaterials(std::shared_ptr<const Material> newMaterial) {
-    own.bySlot.clear();
+    ownMaterials.bySlot.clear();
     materials.clear();
     material = Asset<Material>(std::move(newMaterial));
     ++version;
@@ -62,11 +62,11 @@ void MeshView::SetAllMaterials(std::shared_ptr<const Material> newMaterial) {
 
 Material& MeshView::OwnMaterial(int index) {
     const std::string slot = SlotName(index);
-    const auto ownMaterial = own.bySlot.find(slot);
-    if (ownMaterial != own.bySlot.end()) return *ownMaterial->second;
+    const auto ownMaterial = ownMaterials.bySlot.find(slot);
+    if (ownMaterial != ownMaterials.bySlot.end()) return *ownMaterial->second;
 
     const std::shared_ptr<Material> copy = CurrentMaterial(index)->Copy();
-    own.bySlot[slot] = copy;
+    ownMaterials.bySlot[slot] = copy;
     ++version;
     return *copy;
 }
@@ -74,14 +74,14 @@ Material& MeshView::OwnMaterial(int index) {
 Bounds MeshView::WorldBounds() const {
     if (!mesh) return {transform.Position(), {}};
     const Quaternion rotation = transform.Rotation();
-    const Vector3 half = mesh->bounds.extents * transform.Scale();
-    // Half the edges of the rotated box. Their sizes along each world axis add up to the extents.
-    const Vector3 x = rotation * Vector3{half.x, 0, 0};
-    const Vector3 y = rotation * Vector3{0, half.y, 0};
-    const Vector3 z = rotation * Vector3{0, 0, half.z};
-    const Vector3 extents{std::abs(x.x) + std::abs(y.x) + std::abs(z.x), std::abs(x.y) + std::abs(y.y) + std::abs(z.y),
-                          std::abs(x.z) + std::abs(y.z) + std::abs(z.z)};
-    return {transform.ToWorldPoint(mesh->bounds.centre), extents};
+    const Vector3 localExtents = mesh->bounds.extents * transform.Scale();
+    // The rotated box has three edge directions. Add up how far half an edge of each direction reaches along the world axes.
+    const auto reachAlongAxes = [&rotation](Vector3 halfEdge) {
+        const Vector3 rotated = rotation * halfEdge;
+        return Vector3{std::abs(rotated.x), std::abs(rotated.y), std::abs(rotated.z)};
+    };
+    const Vector3 worldExtents = reachAlongAxes({localExtents.x, 0, 0}) + reachAlongAxes({0, localExtents.y, 0}) + reachAlongAxes({0, 0, localExtents.z});
+    return {transform.ToWorldPoint(mesh->bounds.centre), worldExtents};
 }
 
 bool MeshView::IsVisible() const { return IsRunning() && Camera::AnyCanSee(WorldBounds(), object.layer); }

@@ -24,14 +24,14 @@ template <> struct FieldCodec<OwnMaterials> {
     }
 };
 
-// Draws a mesh at the position of its object. A mesh consists of parts, and each part has a named slot for a material. Parts without a
-// material of their own use `material`.
+// Draws a mesh at the position of its object. A mesh consists of parts, and each part has a named slot for a material. Parts whose
+// slot has no material use `material`.
 class MeshView : public Component {
 public:
     bool castsShadows = true;
     bool receivesShadows = true;
     bool isStatic = false;         // true for scenery: the mesh is merged with its neighbours to save draw calls, so moving it is slow
-    Event<bool> visibilityChanged; // raised with true when a camera begins to see the mesh, and with false when none does any more
+    Event<bool> visibilityChanged; // raised with true when a camera begins to see the mesh, and with false when no camera sees it any more
 
     void Describe(Fields& fields) override;
     void Activated() override;
@@ -53,13 +53,14 @@ public:
     Bounds WorldBounds() const;
     bool IsVisible() const; // returns true if the mesh is in view of a camera; other objects can still hide it
 
-    // Limits for drawing the mesh as a level of detail. A LodGroup sets them. Heights are fractions of the image's height.
+    // Limits for drawing the mesh as a level of detail. A LodGroup sets them. The mesh is drawn while the height of the object in the image is between
+    // `minHeight` and `maxHeight`. All heights are fractions of the image's height.
     struct LodRange {
-        Vector3 centre;         // world position of the whole object
-        float size = 0;         // size of the whole object in metres
-        float minHeight = 0;    // the mesh is only drawn if the object appears at least this high in the image,
-        float maxHeight = 1e9f; // and lower than this
-        float hiddenBelow = 0;  // if the object appears lower than this, none of its levels is drawn
+        Vector3 centre; // world position of the whole object
+        float size = 0; // size of the whole object in metres
+        float minHeight = 0;
+        float maxHeight = 1e9f;
+        float hiddenBelow = 0; // below this height, no level of the object is drawn
     };
     std::shared_ptr<const LodRange> lodRange; // null: always drawn
 
@@ -73,8 +74,8 @@ private:
     std::string SlotName(int index) const;
     Asset<MeshData> mesh;
     Asset<Material> material;
-    std::map<std::string, Asset<Material>> materials; // by slot
-    OwnMaterials own;
+    std::map<std::string, Asset<Material>> materials; // the keys are names of slots
+    OwnMaterials ownMaterials;
     int version = 0;
     bool wasVisible = false; // in the previous frame
 };

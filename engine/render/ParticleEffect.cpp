@@ -8,6 +8,7 @@ namespace engine {
 Roster<ParticleEffect> ParticleEffect::running;
 static const RegisterComponent<ParticleEffect> registration("ParticleEffect");
 static constexpr float gravityAcceleration = 9.81f; // m/s²
+static constexpr float burstTolerance = 1e-4f;      // seconds; a burst that is due exactly at the end of a frame belongs to that frame
 
 // ---- settings ----
 
@@ -165,10 +166,10 @@ float ParticleEffect::RandomFraction() {
 }
 
 void ParticleEffect::EmitDueParticles(float seconds) {
-    // Both are negative during the start delay.
+    // Seconds since the end of the start delay. The times are negative during the delay.
     const float previousTime = time - settings.startDelay;
     time += seconds;
-    float currentTime = time - settings.startDelay;
+    const float currentTime = time - settings.startDelay;
 
     const Vector3 position = transform.Position();
     const Vector3 toPreviousPosition = lastPosition - position;
@@ -177,10 +178,11 @@ void ParticleEffect::EmitDueParticles(float seconds) {
 
     const float duration = std::max(settings.duration, 0.01f);
     const bool isLastFrame = !settings.loops && currentTime >= duration;
-    if (isLastFrame) currentTime = duration;
     if (settings.emission.isOn) {
-        EmitContinuously(std::max(currentTime - std::max(previousTime, 0.0f), 0.0f), toPreviousPosition);
-        EmitBursts(previousTime, currentTime);
+        const float emissionStart = std::max(previousTime, 0.0f);
+        const float emissionEnd = isLastFrame ? duration : currentTime;
+        EmitContinuously(std::max(emissionEnd - emissionStart, 0.0f), toPreviousPosition);
+        EmitBursts(previousTime, emissionEnd);
     }
     if (isLastFrame) state = State::Ending;
 }
@@ -191,8 +193,8 @@ void ParticleEffect::EmitContinuously(float seconds, Vector3 toPreviousPosition)
     pendingParticles += std::max(emission.rate, 0.0f) * seconds + std::max(emission.ratePerMetre, 0.0f) * distance;
     pendingParticles = std::min(pendingParticles, float(std::max(settings.maximum, 0)) + 1);
 
-    // Particles start anywhere between the object's previous and its present position. After a longer distance, the object was probably
-    // moved to another place, and there must not be a trail between the two.
+    // Spread the particles between the object's previous and its current position. If the distance is long, the object was probably placed
+    // somewhere else, and there must be no trail to its new position.
     constexpr float maxDistance = 10; // metres
     const bool isSpreadOut = !settings.movesWithObject && distance < maxDistance;
     while (pendingParticles >= 1) {
@@ -203,39 +205,38 @@ void ParticleEffect::EmitContinuously(float seconds, Vector3 toPreviousPosition)
 }
 
 // Returns how often a burst is due between two times. Both are seconds since the start of the same loop.
-static int BurstsDueBetween(const ParticleSettings::Burst& burst, float from, float to) {
-    const auto burstsBefore = [&burst](float loopTime) {
+static int CountRepetitions(const ParticleSettings::Burst& burst, float startTime, float endTime) {
+    const auto countBefore = [&burst](float loopTime) {
         if (loopTime <= burst.time) return 0;
         const int count = burst.interval > 0 ? int(std::min((loopTime - burst.time) / burst.interval, 1e6f)) + 1 : 1;
         return burst.cycles > 0 ? std::min(count, burst.cycles) : count;
     };
-    return burstsBefore(to) - burstsBefore(from);
+    return countBefore(endTime) - countBefore(startTime);
 }
 
 // Emits the bursts between two times in seconds. The first frame includes the bursts at 0 s.
-void ParticleEffect::EmitBursts(float from, float to) {
-    constexpr float tolerance = 1e-4f; // seconds; a burst that is due exactly at the end of a frame belongs to that frame
-    constexpr int maxBurstsPerFrame = 100;
+void ParticleEffect::EmitBursts(float previousTime, float currentTime) {
     const float duration = std::max(settings.duration, 0.01f);
-    const float start = from <= 0 ? -1 : from + tolerance;
-
-    for (const ParticleSettings::Burst& burst : settings.emission.bursts) {
-        const int firstLoop = int(std::max(start, 0.0f) / duration);
-        const int lastLoop = settings.loops ? int(to / duration) : 0;
-        // If the frame took longer than several loops, only the last two loops count.
+    const float startTime = previousTime <= 0 ? -1 : previousTime + burstTolerance;
+    const int firstLoop = int(std::max(startTime, 0.0f) / duration);
+    const int lastLoop = settings.loops ? int(currentTime / duration) : 0;
+    for (const ParticleSettings::Burst& burst : settings.emission.bursts)
+        // If several loops have passed since the last frame, only emit the bursts of the last two.
         for (int loop = std::max(firstLoop, lastLoop - 1); loop <= lastLoop; ++loop) {
             const float loopStart = float(loop) * duration;
-            const int burstCount = BurstsDueBetween(burst, start - loopStart, std::min(to - loopStart, duration) + tolerance);
-            for (int i = 0; i < std::min(burstCount, maxBurstsPerFrame); ++i) {
-                const FloatRange particleCount(float(burst.minimum), float(burst.maximum));
-                Emit(int(std::lround(RandomIn(particleCount))));
-            }
+            const float endTimeInLoop = std::min(currentTime - loopStart, duration) + burstTolerance;
+            EmitBurst(burst, CountRepetitions(burst, startTime - loopStart, endTimeInLoop));
         }
-    }
+}
+
+void ParticleEffect::EmitBurst(const ParticleSettings::Burst& burst, int repetitions) {
+    constexpr int maxRepetitions = 100; // keeps a slow frame from emitting thousands of bursts
+    const FloatRange particleCount(float(burst.minimum), float(burst.maximum));
+    for (int i = 0; i < std::min(repetitions, maxRepetitions); ++i) Emit(int(std::lround(RandomIn(particleCount))));
 }
 
 void ParticleEffect::Emit(int count) {
-    // A stopped effect isn't simulated, so its particles would never move or disappear.
+    // Start the simulation if the effect is stopped. Otherwise, the new particles would never move or disappear.
     if (state == State::Stopped && IsRunning()) state = State::Ending;
     for (int i = 0; i < count && int(particles.size()) < settings.maximum; ++i) AddParticle();
 }
@@ -248,7 +249,7 @@ Vector3 ParticleEffect::RandomPointInUnitSphere() {
     return point;
 }
 
-// Moves a point outwards if necessary, so that none lies in the hollow middle. The radius of the whole shape is 1.
+// Moves a point of a disc or sphere outwards, so that the middle stays empty. The radius of the whole shape is 1.
 static Vector3 MovedOutOfHollow(Vector3 point, float hollow) {
     const float length = point.Length();
     const float emptyRadius = Clamp01(hollow);

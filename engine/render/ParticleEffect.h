@@ -30,7 +30,7 @@ struct ParticleSettings {
     struct Burst {
         float time = 0;                 // seconds since the start of the effect, or of the current loop
         int minimum = 10, maximum = 10; // number of particles
-        int cycles = 1;                 // how often the burst is repeated within a loop; 0: until the loop ends
+        int cycles = 1;                 // how often the burst happens in each loop; 0: until the loop ends
         float interval = 0.1f;          // seconds between repetitions
         void Describe(Fields& fields);
     };
@@ -41,19 +41,22 @@ struct ParticleSettings {
         std::vector<Burst> bursts;
         void Describe(Fields& fields);
     };
-    // Where particles start, and in which direction they fly:
-    //   Point    from a single point in all directions
-    //   Cone     from a disc, forwards and outwards
-    //   Sphere   from inside a ball, outwards
-    //   Disc     from a disc, forwards
-    //   Box      from inside a box, forwards
-    enum class Form { Point, Cone, Sphere, Disc, Box };
+    // Where particles start, and in which direction they fly.
+    enum class Form {
+        Point,  // from a single point in all directions
+        Cone,   // from a disc, forwards and outwards
+        Sphere, // from inside a ball, outwards
+        Disc,   // from a disc, forwards
+        Box,    // from inside a box, forwards
+    };
     struct Shape {
         Form form = Form::Cone;
         float angle = 15;    // opening angle of a cone in degrees, from its axis
         float radius = 0.2f; // metres; half the edge length of a box
-        float hollow = 0;    // empty share of the radius, from 0 to 1; with 1, particles start only at the rim or surface. Not for boxes.
-        Vector3 position;    // centre, relative to the object
+        // Part of the radius where no particles start, from 0 to 1. With 1, they all start at the rim of a disc or on the surface of a sphere. Not used
+        // for boxes.
+        float hollow = 0;
+        Vector3 position; // centre, relative to the object
         Vector3 scale{1, 1, 1};
         void Describe(Fields& fields);
     };
@@ -81,12 +84,13 @@ struct ParticleSettings {
 
     float gravity = 0; // 1: particles fall like normal objects
     float drag = 0;    // slows particles down; 1 takes away about two thirds of the speed per second
-    float stretch = 0; // draws a particle as long as the distance that it flies in this time in seconds; used for sparks
+    // Draws particles as streaks, for example sparks. A streak is about as long as the distance that the particle flies in this many seconds.
+    float stretch = 0; // 0: no streaks
     Emission emission;
     Shape shape;
     Velocity velocity;
 
-    // Factors that change during the life of a particle. Its life goes from 0 to 1.
+    // Factors for the size, alpha and colour of a particle. They depend on its age, from 0 at the start to 1 at the end of its life.
     Curve sizeOverLife, alphaOverLife;
     std::vector<Colour> colourOverLife; // evenly spaced over the life
 
@@ -124,7 +128,7 @@ public:
     int ParticleCount() const { return int(particles.size()); }
     void Emit(int count); // emits particles immediately, even if the effect isn't playing
 
-    void Advance(float seconds); // simulates the effect
+    void Advance(float seconds);
     static void AdvanceAll(float seconds);
 
     struct Particle {
@@ -159,7 +163,8 @@ private:
     void LoadSettings(const std::string& path);
     void EmitDueParticles(float seconds);
     void EmitContinuously(float seconds, Vector3 toPreviousPosition);
-    void EmitBursts(float from, float to);
+    void EmitBursts(float previousTime, float currentTime);
+    void EmitBurst(const ParticleSettings::Burst& burst, int repetitions);
     bool AddParticle(); // returns false if the maximum number of particles exists already
     void MoveParticles(float seconds);
     void EndEffect();
@@ -177,7 +182,7 @@ private:
     State state = State::Stopped;
     bool isPaused = false;
     float time = 0;             // seconds since the start, including the start delay
-    float pendingParticles = 0; // particles that are due; the fraction is carried over to the next frame
+    float pendingParticles = 0; // number of particles to emit; the fraction is carried over to the next frame
     Vector3 lastPosition;
     // Effects don't use the game's random numbers. Otherwise, drawing an effect would change what happens in the game.
     std::minstd_rand randomGenerator;

@@ -22,7 +22,7 @@ namespace engine {
 using namespace ogre;
 
 namespace {
-// Exists while the renderer runs.
+// The parts of the renderer. They exist while it runs.
 struct RendererParts {
     SceneLighting lighting;
     ReflectionProbe reflectionProbe;
@@ -58,7 +58,8 @@ void AddFlatViewport(int zOrder, uint32_t visibilityFlags) {
     viewport->setClearEveryFrame(true, (isFirst ? Ogre::FBT_COLOUR : 0) | Ogre::FBT_DEPTH | Ogre::FBT_STENCIL);
 }
 
-// The window shows the 3D scene and the first section of the user interface. Then cameras and further sections alternate.
+// Cameras that draw over the user interface divide its layers into sections. The window first shows the 3D scene and the lowest section. Then
+// the first of these cameras draws, then the next section, and so on.
 void AddWindowViewports(bool showsScene, const std::vector<Camera*>& camerasOverUi) {
     stage->window->removeAllViewports();
     const uint32_t sceneFlag = showsScene ? parts->postEffects.LastPassFlag() : 0;
@@ -166,10 +167,15 @@ void Renderer::SetSceneCovered(bool isCovered) {
     coveredFrameCount = 0;
 }
 
+static int ShadowResolutionFor(int qualityLevel) {
+    if (qualityLevel <= 1) return 512;
+    return qualityLevel <= 6 ? 1024 : 2048;
+}
+
 void Renderer::SetQualityLevel(int level) {
     if (!parts) return;
     LodGroup::bias = level >= 8 ? 1 : 0.6f;
-    parts->lighting.SetShadowResolution(level <= 1 ? 512 : level <= 6 ? 1024 : 2048);
+    parts->lighting.SetShadowResolution(ShadowResolutionFor(level));
     // Without a GPU, several samples per pixel would halve the frame rate.
     const std::string deviceName = stage->root->getRenderSystem()->getCapabilities()->getDeviceName();
     const bool isSoftwareRenderer = deviceName.find("llvmpipe") != std::string::npos;

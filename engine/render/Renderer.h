@@ -21,7 +21,8 @@ public:
     static bool Start(); // needs an open window; returns false and logs an error if drawing is impossible
     static void Stop();
     static bool IsRunning();
-    static void Draw(); // draws a frame; without a running renderer, only updates particle effects and visibility events
+    // Draws a frame. Also simulates particle effects, chooses levels of detail and raises visibility events, even if the renderer isn't running.
+    static void Draw();
 
     static void SetUiGeometry(int layer, UiGeometry geometry); // higher layers are drawn on top of lower ones
     static void SetSceneScale(float scale);                    // resolution of the 3D scene relative to the window, from 0.25 to 1

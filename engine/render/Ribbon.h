@@ -14,7 +14,7 @@ struct RibbonPoint {
     // Texture coordinate along the ribbon. If it is 0.5 everywhere, the default material is only soft at the sides and not at the ends.
     float textureV = 0.5f;
 };
-// Replaces the content of a mesh by a ribbon. With fewer than two points, the mesh becomes empty.
+// Replaces the content of a mesh with a ribbon. The mesh becomes empty if there are fewer than two points or no main camera.
 void UpdateRibbon(DynamicMesh& mesh, std::span<const RibbonPoint> points);
 
 // Returns the object's DynamicMesh and sets its material. Adds a DynamicMesh if the object has none. Without a material, a soft one is used.

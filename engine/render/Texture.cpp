@@ -52,14 +52,14 @@ std::shared_ptr<Texture> Texture::FromImage(const std::string& bytes, const std:
     return pixels.rgba.empty() ? nullptr : FromPixels(std::move(pixels));
 }
 
-std::shared_ptr<Texture> Texture::FromPixels(Pixels pixels, bool isSmooth) {
+std::shared_ptr<Texture> Texture::FromPixels(Pixels pixels, bool hasMipmaps) {
     if (pixels.width <= 0 || pixels.height <= 0 || pixels.rgba.size() != size_t(pixels.width) * size_t(pixels.height)) {
         LogError("Texture::FromPixels: the pixels do not fill ", pixels.width, " x ", pixels.height, ".");
         return nullptr;
     }
     const std::shared_ptr<Texture> texture(new Texture);
     texture->pixels = std::move(pixels);
-    texture->isSmooth = isSmooth;
+    texture->hasMipmaps = hasMipmaps;
     return texture;
 }
 
@@ -99,7 +99,10 @@ std::string Texture::ToPng() const {
         return {};
     }
     std::string png;
-    const auto appendToPng = [](void* target, void* data, int size) { static_cast<std::string*>(target)->append(static_cast<char*>(data), size_t(size)); };
+    const auto appendToPng = [](void* target, void* data, int size) {
+        auto& text = *static_cast<std::string*>(target);
+        text.append(static_cast<const char*>(data), size_t(size));
+    };
     constexpr int rgbaChannels = 4;
     stbi_write_png_to_func(appendToPng, &png, pixels.width, pixels.height, rgbaChannels, pixels.rgba.data(), pixels.width * rgbaChannels);
     return png;

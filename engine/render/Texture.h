@@ -20,8 +20,8 @@ public:
     ~Texture();
     // These functions decode a PNG or JPEG file. They log an error and return null if the file is damaged.
     static std::shared_ptr<Texture> FromAsset(const std::string& path, const std::string& bytes);
-    static std::shared_ptr<Texture> FromImage(const std::string& bytes, const std::string& source); // `source` is only used in the error
-    static std::shared_ptr<Texture> FromPixels(Pixels pixels, bool isSmooth = true);
+    static std::shared_ptr<Texture> FromImage(const std::string& bytes, const std::string& source); // `source` names the image in the error
+    static std::shared_ptr<Texture> FromPixels(Pixels pixels, bool hasMipmaps = true);
     static std::shared_ptr<Texture> CreateRenderTarget(int width, int height); // for Camera::target; its pixels are only on the GPU
 
     int Width() const { return pixels.width; }
@@ -32,7 +32,7 @@ public:
     std::string ToPng() const;
 
     const Pixels& Image() const { return pixels; }
-    bool IsSmooth() const { return isSmooth; } // true: reduced copies (mipmaps) are used where the texture appears small
+    bool HasMipmaps() const { return hasMipmaps; }
     bool IsRenderTarget() const { return isRenderTarget; }
     int Version() const { return version; } // increases when the pixels change
     mutable std::unique_ptr<GpuResource> gpuResource;
@@ -40,7 +40,7 @@ public:
 private:
     Texture() = default;
     Pixels pixels;
-    bool isSmooth = true, isRenderTarget = false;
+    bool hasMipmaps = true, isRenderTarget = false;
     int version = 0;
 };
 

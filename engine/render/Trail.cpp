@@ -70,15 +70,15 @@ std::vector<RibbonPoint> Trail::CreateRibbon(bool isMoving) const {
 
 RibbonPoint Trail::ToRibbonPoint(const Point& point) const {
     const float relativeAge = time > 0 ? Clamp01(point.age / time) : 1;
-    const size_t lastColour = colourOverTime.size() - 1;
-    const float colourPosition = relativeAge * float(lastColour);
-    const size_t colour = std::min(size_t(colourPosition), lastColour);
-    const size_t nextColour = std::min(colour + 1, lastColour);
+    const size_t lastColourIndex = colourOverTime.size() - 1;
+    const float colourPosition = relativeAge * float(lastColourIndex);
+    const size_t colourIndex = std::min(size_t(colourPosition), lastColourIndex);
+    const size_t nextColourIndex = std::min(colourIndex + 1, lastColourIndex);
 
     RibbonPoint result;
     result.position = point.position;
     result.width = width * (widthOverTime.keys.empty() ? 1 : widthOverTime.At(relativeAge));
-    result.colour = Lerp(colourOverTime[colour], colourOverTime[nextColour], colourPosition - float(colour));
+    result.colour = Lerp(colourOverTime[colourIndex], colourOverTime[nextColourIndex], colourPosition - float(colourIndex));
     result.textureV = point.distance;
     return result;
 }
@@ -86,10 +86,10 @@ RibbonPoint Trail::ToRibbonPoint(const Point& point) const {
 // The texture coordinates are distances in metres at first. That is already right for TextureMode::Tile.
 void Trail::SetTextureCoordinates(std::vector<RibbonPoint>& ribbon) const {
     if (textureMode == TextureMode::Tile || ribbon.empty()) return;
-    const float oldest = ribbon.back().textureV;
-    const float length = ribbon.front().textureV - oldest;
+    const float oldestDistance = ribbon.back().textureV;
+    const float length = ribbon.front().textureV - oldestDistance;
     const bool isStretched = textureMode == TextureMode::Stretch && length > 0;
-    for (RibbonPoint& point : ribbon) point.textureV = isStretched ? (point.textureV - oldest) / length : 0.5f;
+    for (RibbonPoint& point : ribbon) point.textureV = isStretched ? (point.textureV - oldestDistance) / length : 0.5f;
 }
 
 } // namespace engine

@@ -18,8 +18,11 @@ public:
     float width = 0.2f;   // metres
     Curve widthOverTime;  // multiplies the width of each part by its age: 0 is new, 1 is about to disappear
     std::vector<Colour> colourOverTime{Colour::White(), Colour::White().WithAlpha(0)}; // evenly spaced; the first colour is for the newest part
-    // How the material's texture lies along the trail: not at all, once over the whole length, or once per metre.
-    enum class TextureMode { None, Stretch, Tile };
+    enum class TextureMode {
+        None,    // the texture only varies across the trail, not along it
+        Stretch, // the texture covers the whole length once
+        Tile,    // the texture is repeated every metre
+    };
     TextureMode textureMode = TextureMode::None;
     Vector3 drift;            // movement of the trail in m/s, for example for rising smoke
     bool isGrowing = true;    // false: adds nothing to the trail, so the rest of it fades

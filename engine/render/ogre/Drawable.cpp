@@ -92,14 +92,14 @@ const Ogre::String& Drawable::getMovableType() const {
 void Drawable::_notifyCurrentCamera(Ogre::Camera* camera) {
     MovableObject::_notifyCurrentCamera(camera);
     currentCamera = camera;
-    // In a shadow pass, OGRE draws with the light's camera. Its LOD camera is the one that will see the shadow.
+    // In a shadow pass, `camera` belongs to the light. Its LOD camera is the camera that will see the shadow. Otherwise, both are the same.
     const Ogre::Camera& viewer = *camera->getLodCamera();
     const bool isShadowPass = &viewer != camera;
 
-    isDrawnForCurrentCamera = (isScenery || !drawsOnlyScenery) && (!isDrawnFor || isDrawnFor(viewer, isShadowPass));
-    if (!isDrawnForCurrentCamera) return;
-    distanceToCamera = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
-    isDrawnForCurrentCamera = IsLargeEnoughFor(viewer, isShadowPass);
+    const bool isLeftOutOfReflections = drawsOnlyScenery && !isScenery;
+    const bool isWanted = !isLeftOutOfReflections && (!isDrawnFor || isDrawnFor(viewer, isShadowPass));
+    isDrawnForCurrentCamera = isWanted && IsLargeEnoughFor(viewer, isShadowPass);
+    if (isDrawnForCurrentCamera) distanceToCamera = box.isFinite() ? float(getWorldBoundingBox().distance(camera->getDerivedPosition())) : 0;
 }
 
 // Objects that cover only a few pixels aren't drawn. Small or distant objects cast no shadow.

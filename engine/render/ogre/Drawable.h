@@ -57,7 +57,7 @@ public:
     void ClearParts() { parts.clear(); }
     const std::vector<std::unique_ptr<Part>>& Parts() const { return parts; }
     const Ogre::Camera& CurrentCamera() const { return *currentCamera; } // the camera that OGRE is drawing for
-    // A new object is in the scene. Outside the scene, it isn't drawn and costs no time.
+    // Adds the object to the scene or removes it. Outside the scene, it isn't drawn and costs no time. New objects are in the scene.
     void SetInScene(bool isInScene);
     bool IsInScene() const { return node->getParent() != nullptr; }
     void SetTransform(const Transform& transform); // moves the object to the world position, rotation and scale of an engine object

@@ -26,10 +26,13 @@ uint32_t MultiplyColours(uint32_t a, uint32_t b) {
 
 MeshData::Vertex Transformed(const MeshData::Vertex& vertex, const Ogre::Affine3& transform, uint32_t tint) {
     const auto rotatedAndScaled = [&transform](Vector3 v, int row) { return transform[row][0] * v.x + transform[row][1] * v.y + transform[row][2] * v.z; };
-    const Vector3 p = vertex.position, n = vertex.normal;
+    const auto translation = [&transform](int row) { return transform[row][3]; };
+    const Vector3 position = vertex.position, normal = vertex.normal;
     MeshData::Vertex result;
-    result.position = {rotatedAndScaled(p, 0) + transform[0][3], rotatedAndScaled(p, 1) + transform[1][3], rotatedAndScaled(p, 2) + transform[2][3]};
-    result.normal = {rotatedAndScaled(n, 0), rotatedAndScaled(n, 1), rotatedAndScaled(n, 2)};
+    result.position.x = rotatedAndScaled(position, 0) + translation(0);
+    result.position.y = rotatedAndScaled(position, 1) + translation(1);
+    result.position.z = rotatedAndScaled(position, 2) + translation(2);
+    result.normal = {rotatedAndScaled(normal, 0), rotatedAndScaled(normal, 1), rotatedAndScaled(normal, 2)};
     result.uv = vertex.uv;
     constexpr uint32_t white = 0xFFFFFFFFu;
     result.colour = tint == white ? vertex.colour : MultiplyColours(vertex.colour, tint);
@@ -60,8 +63,7 @@ DynamicBatcher& GetShadowBatcher(bool isDoubleSided) {
 class DynamicBatcher::Batch : public Ogre::Renderable {
 public:
     Batch(const Surface& surface, unsigned short technique, uint8_t queue)
-        : surface(surface), technique(technique), queue(queue),
-          isDoubleSided(surface.material->getTechnique(0)->getPass(0)->getCullingMode() == Ogre::CULL_NONE) {}
+        : surface(surface), technique(technique), queue(queue), isDoubleSided(FirstPass(surface.material).getCullingMode() == Ogre::CULL_NONE) {}
     bool IsFor(unsigned short otherTechnique, uint8_t otherQueue) const { return technique == otherTechnique && queue == otherQueue; }
     bool IsEmpty() const { return pass != passCounter.currentPass || indexCount == 0; }
 
@@ -72,7 +74,7 @@ public:
 
         const Ogre::Affine3& transform = drawable._getParentNodeFullTransform();
         const bool isMirrored = transform.determinant() < 0;
-        // Without a camera position, no triangle is left out below.
+        // Both sides of a double-sided triangle are visible. With a zero vector as the camera's position, no triangle counts as facing away.
         const Ogre::Vector4 localCameraPosition = isDoubleSided ? Ogre::Vector4::ZERO : transform.inverse() * HomogeneousPosition(drawable.CurrentCamera());
 
         constexpr uint32_t notAdded = UINT32_MAX;
@@ -138,7 +140,7 @@ private:
     std::vector<MeshData::Vertex> vertices;
     std::vector<uint32_t> indices;
     size_t vertexCount = 0, indexCount = 0;
-    std::vector<uint32_t> newIndices; // for the part that is being added: index in `vertices` by index in the part
+    std::vector<uint32_t> newIndices; // maps vertices of the part that is being added to indices of `vertices`
 
     GpuMesh gpuMesh{GpuMesh::VertexLayout::Mesh, GpuMesh::Usage::Dynamic};
     Ogre::IndexData indexRange;
@@ -159,27 +161,29 @@ void DynamicBatcher::Add(const Drawable::Part& part, Ogre::RenderQueue& renderQu
         }
     }
 
-    const unsigned short technique = part.TechniqueIndex();
     const uint8_t queue = part.surface.queue;
-    auto batch = std::ranges::find_if(batches, [=](const auto& known) { return known->IsFor(technique, queue); });
-    if (batch == batches.end()) {
-        if (batches.empty()) {
-            // After a restart of the renderer, the scene doesn't know the counter any more. Removing it first avoids adding it twice.
-            stage->scene->removeListener(&passCounter);
-            stage->scene->addListener(&passCounter);
-        }
-        batch = batches.insert(batch, std::make_unique<Batch>(GetSurface(*material), technique, queue));
+    Batch& batch = FindOrCreateBatch(part.TechniqueIndex(), queue);
+    const bool wasEmpty = batch.IsEmpty();
+    batch.Add(*part.batchGeometry, *part.drawable, part.surface.tint);
+    if (wasEmpty && !batch.IsEmpty()) renderQueue.addRenderable(&batch, queue, part.surface.priority);
+}
+
+DynamicBatcher::Batch& DynamicBatcher::FindOrCreateBatch(unsigned short technique, uint8_t queue) {
+    for (const std::unique_ptr<Batch>& batch : batches)
+        if (batch->IsFor(technique, queue)) return *batch;
+    if (batches.empty()) {
+        // Batches need the counter. Another batcher may have added it to the scene already. Remove it first, so that it isn't added twice.
+        stage->scene->removeListener(&passCounter);
+        stage->scene->addListener(&passCounter);
     }
-    const bool wasEmpty = (*batch)->IsEmpty();
-    (*batch)->Add(*part.batchGeometry, *part.drawable, part.surface.tint);
-    if (wasEmpty && !(*batch)->IsEmpty()) renderQueue.addRenderable(batch->get(), queue, part.surface.priority);
+    return *batches.emplace_back(std::make_unique<Batch>(GetSurface(*material), technique, queue));
 }
 
 std::shared_ptr<DynamicBatcher> GetDynamicBatcher(const Material& material) {
     static std::vector<std::weak_ptr<DynamicBatcher>> batchers;
     std::erase_if(batchers, [](const auto& batcher) { return batcher.expired(); });
-    for (const auto& known : batchers) {
-        const std::shared_ptr<DynamicBatcher> batcher = known.lock();
+    for (const auto& weakBatcher : batchers) {
+        const std::shared_ptr<DynamicBatcher> batcher = weakBatcher.lock();
         if (!batcher->material->DiffersOnlyInBaseColour(material)) continue;
         GetSurface(*batcher->material); // updates the surface, in case lamp light was switched on or off
         return batcher;

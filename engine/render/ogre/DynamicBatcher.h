@@ -18,6 +18,7 @@ public:
 
 private:
     class Batch;
+    Batch& FindOrCreateBatch(unsigned short technique, uint8_t queue);
     std::vector<std::unique_ptr<Batch>> batches; // one for each technique and queue
 };
 

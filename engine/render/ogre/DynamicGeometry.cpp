@@ -36,20 +36,25 @@ DynamicObject& GetDynamicObject(std::unique_ptr<GpuResource>& resource) {
     return object;
 }
 
+// A rectangle in the scene.
+struct Quad {
+    Vector3 centre, toRightEdge, toTopEdge;
+};
+
 // Triangles in the engine's coordinates, relative to the drawable's node.
 struct Geometry {
     std::vector<MeshData::Vertex> vertices;
     std::vector<uint32_t> indices;
 
-    // `right` and `up` go from the centre to the edges.
-    void AddQuad(Vector3 centre, Vector3 right, Vector3 up, const Colour& colour) {
+    void AddQuad(const Quad& quad, const Colour& colour) {
+        const auto& [centre, toRightEdge, toTopEdge] = quad;
         const uint32_t firstVertex = uint32_t(vertices.size());
-        const Vector3 normal = Cross(up, right).Normalized();
+        const Vector3 normal = Cross(toTopEdge, toRightEdge).Normalized();
         const uint32_t colourBytes = colour.ToBytes();
-        vertices.push_back({centre - right - up, normal, {0, 1}, colourBytes});
-        vertices.push_back({centre - right + up, normal, {0, 0}, colourBytes});
-        vertices.push_back({centre + right + up, normal, {1, 0}, colourBytes});
-        vertices.push_back({centre + right - up, normal, {1, 1}, colourBytes});
+        vertices.push_back({centre - toRightEdge - toTopEdge, normal, {0, 1}, colourBytes});
+        vertices.push_back({centre - toRightEdge + toTopEdge, normal, {0, 0}, colourBytes});
+        vertices.push_back({centre + toRightEdge + toTopEdge, normal, {1, 0}, colourBytes});
+        vertices.push_back({centre + toRightEdge - toTopEdge, normal, {1, 1}, colourBytes});
         for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) indices.push_back(firstVertex + corner);
     }
 };
@@ -88,23 +93,23 @@ const std::shared_ptr<const Material>& SoftSpotOnGround() {
 
 // ---- particles ----
 
-// Returns the colour at a moment of a particle's life, from 0 to 1.
-Colour ColourAt(const std::vector<Colour>& evenlySpacedColours, float life) {
+// Returns the colour of a particle at an age from 0 (start) to 1 (end of its life).
+Colour ColourAt(const std::vector<Colour>& evenlySpacedColours, float relativeAge) {
     const size_t last = evenlySpacedColours.size() - 1;
-    const float position = Clamp01(life) * float(last);
+    const float position = Clamp01(relativeAge) * float(last);
     const size_t index = std::min(size_t(position), last);
     const size_t nextIndex = std::min(index + 1, last);
     return Lerp(evenlySpacedColours[index], evenlySpacedColours[nextIndex], position - float(index));
 }
 
 Colour CurrentColour(const ParticleEffect::Particle& particle, const ParticleSettings& settings) {
-    const float life = particle.age / particle.lifetime;
+    const float relativeAge = particle.age / particle.lifetime;
     Colour colour = particle.colour;
     if (!settings.colourOverLife.empty()) {
-        const Colour factor = ColourAt(settings.colourOverLife, life);
+        const Colour factor = ColourAt(settings.colourOverLife, relativeAge);
         colour = {colour.r * factor.r, colour.g * factor.g, colour.b * factor.b, colour.a * factor.a};
     }
-    if (!settings.alphaOverLife.keys.empty()) colour.a *= settings.alphaOverLife.At(life);
+    if (!settings.alphaOverLife.keys.empty()) colour.a *= settings.alphaOverLife.At(relativeAge);
     return colour;
 }
 
@@ -123,10 +128,30 @@ struct Viewer {
     Vector3 position, right, up;
 };
 
+// A streak in the direction of flight, such as a spark.
+Quad StreakQuad(Vector3 position, Vector3 velocity, float radius, float stretchSeconds, const Viewer& viewer) {
+    const Vector3 halfStreak = velocity * (stretchSeconds / 2);
+    const Vector3 toSide = Cross(halfStreak, position - viewer.position).Normalized() * radius;
+    return {position, toSide, halfStreak + halfStreak.Normalized() * radius};
+}
+
+// A square that faces the camera. It is closer to the camera and smaller than the particle, but covers the same part of the image. Otherwise, the
+// ground would cut off the lower half of a particle that lies on it.
+Quad BillboardQuad(Vector3 position, float radius, float angleInDegrees, const Viewer& viewer) {
+    const float distance = Distance(position, viewer.position);
+    const float shift = std::min(radius, distance * 0.4f);
+    const float drawnRadius = distance > 0 ? radius * (distance - shift) / distance : radius;
+    const Vector3 drawnPosition = position + (viewer.position - position).Normalized() * shift;
+    const float angle = angleInDegrees * degreesToRadians;
+    const float cosine = std::cos(angle) * drawnRadius, sine = std::sin(angle) * drawnRadius;
+    return {drawnPosition, viewer.right * cosine + viewer.up * sine, viewer.up * cosine - viewer.right * sine};
+}
+
 void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, const ParticleEffect& effect, const Viewer& viewer) {
     const ParticleSettings& settings = effect.settings;
     Colour colour = CurrentColour(particle, settings);
-    const float sizeFactor = settings.sizeOverLife.keys.empty() ? 1 : settings.sizeOverLife.At(particle.age / particle.lifetime);
+    const float relativeAge = particle.age / particle.lifetime;
+    const float sizeFactor = settings.sizeOverLife.keys.empty() ? 1 : settings.sizeOverLife.At(relativeAge);
     const float radius = particle.size / 2 * sizeFactor;
     if (colour.a < minVisibleAlpha || radius <= 0) return;
 
@@ -135,28 +160,14 @@ void AddParticle(Geometry& geometry, const ParticleEffect::Particle& particle, c
         position = effect.transform.ToWorldPoint(position);
         velocity = effect.transform.ToWorldDirection(velocity);
     }
-    const Vector3 origin = effect.transform.Position(); // position of the drawable's node
     const float distance = Distance(position, viewer.position);
     colour.a *= OpacityAtDistance(distance);
     colour.a *= OpacityForSize(radius, distance);
 
-    if (settings.stretch > 0) {
-        const Vector3 halfStreak = velocity * (settings.stretch / 2);
-        const Vector3 side = Cross(halfStreak, position - viewer.position).Normalized() * radius;
-        geometry.AddQuad(position - origin, side, halfStreak + halfStreak.Normalized() * radius, colour);
-        return;
-    }
-
-    // Draw the particle closer to the camera and smaller, so that it covers the same part of the image. Otherwise, the ground would cut off the
-    // lower half of a particle that lies on it.
-    const float shift = std::min(radius, distance * 0.4f);
-    const float drawnRadius = distance > 0 ? radius * (distance - shift) / distance : radius;
-    const Vector3 drawnPosition = position + (viewer.position - position).Normalized() * shift;
-    const float angle = particle.angle * degreesToRadians;
-    const float cosine = std::cos(angle) * drawnRadius, sine = std::sin(angle) * drawnRadius;
-    const Vector3 right = viewer.right * cosine + viewer.up * sine;
-    const Vector3 up = viewer.up * cosine - viewer.right * sine;
-    geometry.AddQuad(drawnPosition - origin, right, up, colour);
+    const bool isStreak = settings.stretch > 0;
+    Quad quad = isStreak ? StreakQuad(position, velocity, radius, settings.stretch, viewer) : BillboardQuad(position, radius, particle.angle, viewer);
+    quad.centre -= effect.transform.Position(); // the drawable's node is there
+    geometry.AddQuad(quad, colour);
 }
 
 void UpdateParticles(ParticleEffect& effect, const Camera& camera) {
@@ -176,25 +187,28 @@ void UpdateParticles(ParticleEffect& effect, const Camera& camera) {
 
 // ---- decals ----
 
+// Moves the corners of a decal on the ground up to 0.3 m towards the camera. In the image, they stay where they are. But kerbs and bumps that rise
+// above the decal don't hide it any more. The camera's position is relative to the decal.
+void MoveTowardsCamera(Geometry& geometry, Vector3 cameraPosition) {
+    constexpr float maxShift = 0.3f;            // metres
+    constexpr float maxShiftedFraction = 0.15f; // of the distance to the camera
+    for (MeshData::Vertex& corner : geometry.vertices) {
+        const Vector3 toCamera = cameraPosition - corner.position;
+        corner.position += toCamera * std::min(maxShift / std::max(toCamera.Length(), 0.01f), maxShiftedFraction);
+    }
+}
+
 void UpdateDecal(Decal& decal, const Camera& camera) {
     const Vector3 scale = decal.transform.Scale();
     const Transform& orientation = decal.facesCamera ? camera.transform : decal.transform;
-    const Vector3 right = orientation.Right() * (decal.size.x * scale.x / 2);
-    const Vector3 up = (decal.facesCamera ? orientation.Up() : orientation.Forward()) * (decal.size.y * scale.z / 2);
+    const Vector3 toRightEdge = orientation.Right() * (decal.size.x * scale.x / 2);
+    const Vector3 toTopEdge = (decal.facesCamera ? orientation.Up() : orientation.Forward()) * (decal.size.y * scale.z / 2);
     const float alpha = decal.colour.a * Clamp01(decal.fade);
     Geometry geometry;
-    if (alpha > minVisibleAlpha) geometry.AddQuad({}, right, up, decal.colour.WithAlpha(alpha));
+    if (alpha > minVisibleAlpha) geometry.AddQuad({{}, toRightEdge, toTopEdge}, decal.colour.WithAlpha(alpha));
 
-    // Move the corners of a decal on the ground up to 0.3 m towards the camera. In the image, they stay where they are. But kerbs and bumps that
-    // rise above the decal don't hide it any more.
     const Vector3 position = decal.transform.Position();
-    if (!decal.facesCamera)
-        for (MeshData::Vertex& corner : geometry.vertices) {
-            const Vector3 toCamera = camera.transform.Position() - position - corner.position;
-            constexpr float maxShift = 0.3f;            // metres
-            constexpr float maxShiftedFraction = 0.15f; // of the distance to the camera
-            corner.position += toCamera * std::min(maxShift / std::max(toCamera.Length(), 0.01f), maxShiftedFraction);
-        }
+    if (!decal.facesCamera) MoveTowardsCamera(geometry, camera.transform.Position() - position);
 
     DynamicObject& object = GetDynamicObject(decal.gpuResource);
     object.drawable->node->setPosition(ToOgre(position));

@@ -73,7 +73,7 @@ std::unordered_map<const MeshData*, CachedMesh> cachedMeshes;
 static BatchGeometry CreateBatchGeometry(const std::vector<MeshData::Vertex>& vertices, std::span<const uint32_t> indices) {
     constexpr size_t maxVertices = 3000;
     BatchGeometry geometry;
-    std::unordered_map<uint32_t, uint32_t> newIndices; // by the index in the whole mesh
+    std::unordered_map<uint32_t, uint32_t> newIndices; // maps indices of the whole mesh to indices of this part
     for (const uint32_t index : indices) {
         const auto [newIndex, isFirstUse] = newIndices.emplace(index, uint32_t(geometry.vertices.size()));
         if (isFirstUse) geometry.vertices.push_back(vertices[index]);

@@ -11,7 +11,7 @@ namespace engine::ogre {
 
 // A copy of a small mesh part in main memory. DynamicBatcher merges such copies into larger meshes.
 struct BatchGeometry {
-    std::vector<MeshData::Vertex> vertices; // empty if the part is too large for that
+    std::vector<MeshData::Vertex> vertices; // empty if the part is too large to be merged
     std::vector<uint32_t> indices;
     // The plane of each triangle as (normal, distance). The dot product with (x, y, z, 1) is positive for a point in front of the triangle.
     std::vector<Ogre::Vector4> trianglePlanes;
@@ -30,13 +30,13 @@ public:
 
     Ogre::VertexData vertexData;
     Ogre::HardwareIndexBufferSharedPtr indexBuffer; // null until there are triangles
-    std::vector<BatchGeometry> batchGeometry;       // by the index of the mesh part; only for meshes from GetGpuMesh
+    std::vector<BatchGeometry> batchGeometry;       // one for each part of the mesh; only for meshes from GetGpuMesh
 
 private:
     void WriteBuffers(const void* vertices, size_t vertexCount, std::span<const uint32_t> indices);
     const Usage usage;
     size_t bytesPerVertex = 0;
-    size_t vertexCapacity = 0, indexCapacity = 0; // how many fit into the buffers
+    size_t vertexCapacity = 0, indexCapacity = 0; // number of vertices and indices that fit into the buffers
 };
 
 void ConvertToOgreCoordinates(std::vector<MeshData::Vertex>& vertices, std::vector<uint32_t>& indices);

@@ -85,7 +85,7 @@ uniform float _IgnoreX1, _IgnoreX2, _IgnoreY1, _IgnoreY2; // edges of the area t
 in vec2 uv;
 out vec4 pixel;
 void main() {
-    vec2 position = vec2(uv.x, 1.0 - uv.y); // from the lower left corner
+    vec2 position = vec2(uv.x, 1.0 - uv.y); // (0, 0) is the lower left corner
     bool isSharp = position.x > _IgnoreX1 && position.x < _IgnoreX2 && position.y > _IgnoreY1 && position.y < _IgnoreY2;
     pixel = isSharp ? texture(image, uv) : texture(blurredImage, uv);
 }
@@ -212,15 +212,15 @@ public:
     }
 
 private:
-    Ogre::Pass& OgrePass() { return *material->getTechnique(0)->getPass(0); }
+    Ogre::Pass& OgrePass() { return FirstPass(material); }
     Ogre::MaterialPtr material;
     Drawable quad{CreateFullScreenQuad(), *stage->flatScene};
 };
 
 PostEffects::PostEffects() {
     brightPass = std::make_unique<Pass>(0, "bright parts", brightShader, std::vector<std::string>{"image"});
-    bloomAcrossPass = std::make_unique<Pass>(1, "blur", bloomBlurShader, std::vector<std::string>{"image"});
-    bloomDownPass = std::make_unique<Pass>(2, "blur", bloomBlurShader, std::vector<std::string>{"image"});
+    bloomHorizontalPass = std::make_unique<Pass>(1, "blur", bloomBlurShader, std::vector<std::string>{"image"});
+    bloomVerticalPass = std::make_unique<Pass>(2, "blur", bloomBlurShader, std::vector<std::string>{"image"});
     finalPass = std::make_unique<Pass>(3, "final picture", finalShader, std::vector<std::string>{"image", "bloomImage"});
     scaledFinalPass = std::make_unique<Pass>(7, "scaled final picture", scaledFinalShader, std::vector<std::string>{"image", "bloomImage"});
     boxBlurPass = std::make_unique<Pass>(4, "box blur", boxBlurShader, std::vector<std::string>{"image"});
@@ -241,6 +241,18 @@ void PostEffects::DestroyBlurTargets() {
     for (Ogre::TexturePtr* texture : {&reducedScene, &reducedTemporary, &blurredScene}) DestroyTexture(*texture);
 }
 
+// Creates the targets again if their size has changed.
+void PostEffects::UpdateBlurTargets(int downSample) {
+    const int width = int(scene->getWidth()), height = int(scene->getHeight());
+    const int reducedWidth = std::max(width >> downSample, 1), reducedHeight = std::max(height >> downSample, 1);
+    const bool hasRightSize = reducedScene && int(reducedScene->getWidth()) == reducedWidth && int(reducedScene->getHeight()) == reducedHeight;
+    if (hasRightSize) return;
+    DestroyBlurTargets();
+    reducedScene = CreateTargetTexture(reducedWidth, reducedHeight);
+    reducedTemporary = CreateTargetTexture(reducedWidth, reducedHeight);
+    blurredScene = CreateTargetTexture(width, height);
+}
+
 void PostEffects::CreateTargets(int width, int height) {
     DestroyTargets();
     const int bloomWidth = std::max(width / 4, 1), bloomHeight = std::max(height / 4, 1);
@@ -250,10 +262,10 @@ void PostEffects::CreateTargets(int width, int height) {
 
     brightPass->SetTexture(0, scene);
     brightPass->SetVector("texel", 1.0f / float(width), 1.0f / float(height));
-    bloomAcrossPass->SetTexture(0, bloom);
-    bloomAcrossPass->SetVector("texel", 1.0f / float(bloomWidth), 0);
-    bloomDownPass->SetTexture(0, bloomTemporary);
-    bloomDownPass->SetVector("texel", 0, 1.0f / float(bloomHeight));
+    bloomHorizontalPass->SetTexture(0, bloom);
+    bloomHorizontalPass->SetVector("texel", 1.0f / float(bloomWidth), 0);
+    bloomVerticalPass->SetTexture(0, bloomTemporary);
+    bloomVerticalPass->SetVector("texel", 0, 1.0f / float(bloomHeight));
     for (Pass* pass : {finalPass.get(), scaledFinalPass.get()}) {
         pass->SetTexture(1, bloom);
         pass->Parameters().setNamedConstant("texel", Ogre::Vector4(1.0f / float(width), 1.0f / float(height), float(width), float(height)));
@@ -289,14 +301,7 @@ void PostEffects::BlurAlong(Vector2 axis, const ImageBlur& blur, const Ogre::Tex
 }
 
 void PostEffects::Blur(const ImageBlur& blur) {
-    const int width = int(scene->getWidth()), height = int(scene->getHeight());
-    const int reducedWidth = std::max(width >> blur.downSample, 1), reducedHeight = std::max(height >> blur.downSample, 1);
-    if (!reducedScene || int(reducedScene->getWidth()) != reducedWidth || int(reducedScene->getHeight()) != reducedHeight) {
-        DestroyBlurTargets();
-        reducedScene = CreateTargetTexture(reducedWidth, reducedHeight);
-        reducedTemporary = CreateTargetTexture(reducedWidth, reducedHeight);
-        blurredScene = CreateTargetTexture(width, height);
-    }
+    UpdateBlurTargets(blur.downSample);
 
     // With a radius of 0, the box blur just copies the image.
     boxBlurPass->SetFloat("_Radius", 0);
@@ -324,13 +329,13 @@ void PostEffects::Apply(const Camera& camera, const ColourLook& look) {
     brightPass->SetTexture(0, image);
     if (camera.bloom > 0) {
         brightPass->DrawInto(bloom);
-        bloomAcrossPass->DrawInto(bloomTemporary);
-        bloomDownPass->DrawInto(bloom);
+        bloomHorizontalPass->DrawInto(bloomTemporary);
+        bloomVerticalPass->DrawInto(bloom);
     }
 
     const bool hasWindowSize = scene->getWidth() == stage->window->getWidth() && scene->getHeight() == stage->window->getHeight();
-    needsScaling = camera.rush > 0 || !hasWindowSize;
-    Pass& lastPass = needsScaling ? *scaledFinalPass : *finalPass;
+    usesScaledFinalPass = camera.rush > 0 || !hasWindowSize;
+    Pass& lastPass = usesScaledFinalPass ? *scaledFinalPass : *finalPass;
     lastPass.SetTexture(0, image);
     Ogre::GpuProgramParameters& parameters = lastPass.Parameters();
     parameters.setNamedConstant("strength", Ogre::Vector4(camera.bloom, camera.vignette, camera.rush * 0.05f, camera.vividness));
@@ -338,6 +343,6 @@ void PostEffects::Apply(const Camera& camera, const ColourLook& look) {
     parameters.setNamedConstant("lookLights", Ogre::Vector4(look.lights.r, look.lights.g, look.lights.b, look.keepsColours));
 }
 
-uint32_t PostEffects::LastPassFlag() const { return needsScaling ? scaledFinalPass->flag : finalPass->flag; }
+uint32_t PostEffects::LastPassFlag() const { return usesScaledFinalPass ? scaledFinalPass->flag : finalPass->flag; }
 
 } // namespace engine::ogre

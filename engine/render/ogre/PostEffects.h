@@ -27,22 +27,23 @@ private:
     class Pass;
     void CreateTargets(int width, int height);
     void DestroyTargets();
+    void UpdateBlurTargets(int downSample);
     void DestroyBlurTargets();
     void Blur(const ImageBlur& blur); // writes into blurredScene
     // Blurs horizontally if the axis is (1, 0), and vertically if it is (0, 1).
     void BlurAlong(Vector2 axis, const ImageBlur& blur, const Ogre::TexturePtr& source, const Ogre::TexturePtr& target);
 
     int samplesPerPixel = 0;
-    bool needsScaling = false; // true if the last pass is scaledFinalPass
+    bool usesScaledFinalPass = false; // false: finalPass draws into the window
 
-    Ogre::TexturePtr scene;                          // the 3D scene
+    Ogre::TexturePtr scene;                          // the image of the 3D scene, before any effects
     Ogre::TexturePtr bloom, bloomTemporary;          // blurred bright parts, at a quarter of the size
     Ogre::TexturePtr reducedScene, reducedTemporary; // the scene at the size that ImageBlur sets; null without a blur
     Ogre::TexturePtr blurredScene;                   // the blurred scene at full size; null without a blur
 
-    std::unique_ptr<Pass> brightPass;      // scene -> bloom: keeps only the parts that glow
-    std::unique_ptr<Pass> bloomAcrossPass; // bloom -> bloomTemporary: blurs horizontally
-    std::unique_ptr<Pass> bloomDownPass;   // bloomTemporary -> bloom: blurs vertically
+    std::unique_ptr<Pass> brightPass;          // scene -> bloom: keeps only the parts that glow
+    std::unique_ptr<Pass> bloomHorizontalPass; // bloom -> bloomTemporary: blurs horizontally
+    std::unique_ptr<Pass> bloomVerticalPass;   // bloomTemporary -> bloom: blurs vertically
     std::unique_ptr<Pass> boxBlurPass, gaussBlurPass;
     std::unique_ptr<Pass> keepSharpAreaPass; // combines the blurred scene with the area that stays sharp
     std::unique_ptr<Pass> finalPass;         // draws into the window if the scene has the same size

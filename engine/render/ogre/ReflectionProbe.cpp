@@ -47,8 +47,9 @@ uint32_t ColourInDirection(const CubeImages& images, const Ogre::Vector3& direct
 // Returns the average colour around a pixel of a smaller image. `width` is the width of that image. Samples close to an edge also come from the
 // neighbouring sides. Otherwise, the edges of the cube would be visible in blurred reflections.
 uint32_t AverageColour(const CubeImages& images, const CubeSide& side, int column, int row, int width) {
-    const int samplesPerAxis = width > 32 ? 2 : 6;
-    const float sampledWidth = width > 32 ? 0.5f : 2; // in pixels of the smaller image
+    const bool isSharpMipmap = width > 32; // smaller mipmaps are blurred more
+    const int samplesPerAxis = isSharpMipmap ? 2 : 6;
+    const float sampledWidth = isSharpMipmap ? 0.5f : 2; // in pixels of the smaller image
     const auto samplePosition = [=](int pixel, int sample) {
         const float offset = (float(sample) / float(samplesPerAxis - 1) - 0.5f) * sampledWidth;
         return (float(pixel) + 0.5f + offset) / float(width);
@@ -95,15 +96,19 @@ void UploadCubeMap(CubeImages images) {
 
 // Cuts a texture with six images side by side into the images of the cube. Their order is described at EnvironmentSettings::reflections.
 CubeImages SplitStrip(const Texture& strip) {
-    constexpr size_t positionInStrip[] = {0, 1, 2, 3, 5, 4}; // by the side of the cube; "front" is -z in OGRE's coordinates
+    // The strip has the front image before the back image. The cube has the back side first, because the front is -z in OGRE's coordinates.
+    constexpr int positionsInStrip[] = {0, 1, 2, 3, 5, 4};
+    const Texture::Pixels& stripImage = strip.Image();
     CubeImages images;
     for (size_t i = 0; i < sides.size(); ++i) {
         images[i] = {cubeWidth, cubeWidth, std::vector<uint32_t>(size_t(cubeWidth * cubeWidth))};
         for (int row = 0; row < cubeWidth; ++row)
             for (int column = 0; column < cubeWidth; ++column) {
-                const int stripColumn = (int(positionInStrip[i]) * cubeWidth + column) * strip.Width() / (cubeWidth * 6);
-                const int stripRow = row * strip.Height() / cubeWidth;
-                images[i].rgba[size_t(row * cubeWidth + column)] = strip.Image().rgba[size_t(stripRow) * size_t(strip.Width()) + size_t(stripColumn)];
+                // The images of the strip can have another size than the sides of the cube.
+                const int stripColumn = (positionsInStrip[i] * cubeWidth + column) * stripImage.width / (cubeWidth * 6);
+                const int stripRow = row * stripImage.height / cubeWidth;
+                const uint32_t colour = stripImage.rgba[size_t(stripRow) * size_t(stripImage.width) + size_t(stripColumn)];
+                images[i].rgba[size_t(row * cubeWidth + column)] = colour;
             }
     }
     return images;
@@ -131,7 +136,7 @@ ReflectionProbe::~ReflectionProbe() {
     Ogre::TextureManager::getSingleton().remove(reflectionTextureName, resourceGroup);
 }
 
-void ReflectionProbe::Draw() {
+void ReflectionProbe::DrawCubeMap() {
     const EnvironmentSettings& settings = Environment::Current();
     if (settings.reflections) {
         UploadCubeMap(SplitStrip(*settings.reflections.value));
@@ -169,7 +174,7 @@ void ReflectionProbe::Update() {
     drawnImage = image;
     drawnBlockCount = blockCount;
     node->setPosition(ToOgre(mainCamera->transform.Position()));
-    Draw();
+    DrawCubeMap();
 }
 
 } // namespace engine::ogre

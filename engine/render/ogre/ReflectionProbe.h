@@ -13,7 +13,7 @@ public:
     void Update();
 
 private:
-    void Draw();
+    void DrawCubeMap();
     Ogre::Camera* camera = nullptr;
     Ogre::SceneNode* node = nullptr;
     Ogre::TexturePtr sideImage; // render target for one side of the cube

@@ -62,7 +62,7 @@ void UpdatePositionAndProjection(const SceneCamera& sceneCamera, const Camera& c
         ogreCamera.setOrthoWindow(camera.orthographicSize * 2 * aspectRatio, camera.orthographicSize * 2);
     } else {
         ogreCamera.setProjectionType(Ogre::PT_PERSPECTIVE);
-        const float halfHeight = camera.HalfHeight();
+        const float halfHeight = camera.HalfViewHeight();
         ogreCamera.setFOVy(Ogre::Radian(2 * std::atan(halfHeight)));
         ogreCamera.setFrustumOffset(2 * camera.shift * aspectRatio * halfHeight); // metres at a distance of 1 m
     }

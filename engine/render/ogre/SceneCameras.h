@@ -4,8 +4,8 @@
 
 namespace engine::ogre {
 
-// Adds viewports for all running cameras to their textures or to the target of the 3D scene. Cameras that draw over the user interface get no
-// viewport yet. They are returned, sorted by their layer.
+// Lets all running cameras draw into their textures or into the target of the 3D scene. Cameras that draw over the user interface need a viewport of
+// the window instead. The function returns these cameras, sorted by their layer.
 std::vector<Camera*> UpdateSceneCameras(Ogre::RenderTarget& sceneTarget);
 
 // Lets a camera draw into a target. If there are several viewports, those with a lower zOrder are drawn first.

@@ -25,7 +25,7 @@ public:
         Ogre::Vector3 centre = camera->getDerivedPosition() + viewDirection.normalisedCopy() * (size * 0.42f);
         if (!hasShadows) centre.y = -1e5f; // far below all objects
 
-        // A low sun sees the ground at a flat angle. The ground then appears less high, which leaves more pixels for each metre.
+        // A low sun sees the ground at a flat angle, so the area appears less high. A smaller height leaves more pixels of the shadow map for each metre.
         const Ogre::Quaternion lightRotation = light->getParentSceneNode()->_getDerivedOrientation();
         const float steepness = std::abs((lightRotation * Ogre::Vector3::UNIT_Z).y);
         const float height = size * std::min(steepness + 0.12f, 1.0f);

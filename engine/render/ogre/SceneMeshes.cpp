@@ -71,19 +71,24 @@ void RecreateSceneMesh(SceneMesh& sceneMesh, const MeshView& view, bool isStatic
 
 // ---- levels of detail ----
 
-// Returns true if the mesh is drawn at this distance from a camera. `halfViewHeight` is Camera::HalfHeight.
-bool IsInLodRange(const MeshView::LodRange& lodRange, float distance, float halfViewHeight, bool isShadowPass) {
-    float heightInImage = lodRange.size / (2 * std::max(distance, 0.01f) * halfViewHeight);
-    // A simpler level is good enough for a shadow. But the shadow must not disappear earlier than the object.
-    if (isShadowPass) heightInImage = std::max(heightInImage * 0.4f, std::min(heightInImage, lodRange.hiddenBelow));
-    return heightInImage >= lodRange.minHeight && heightInImage < lodRange.maxHeight;
+// Returns how high the whole object appears, as a fraction of the image's height. `halfViewHeight` is Camera::HalfViewHeight.
+float HeightInImage(const MeshView::LodRange& lodRange, float distance, float halfViewHeight) {
+    return lodRange.size / (2 * std::max(distance, 0.01f) * halfViewHeight);
 }
+
+// A simpler level is good enough for a shadow, so use a smaller height. But the shadow must not disappear earlier than the object.
+float HeightForShadow(const MeshView::LodRange& lodRange, float heightInImage) {
+    return std::max(heightInImage * 0.4f, std::min(heightInImage, lodRange.hiddenBelow));
+}
+
+bool IsInLodRange(const MeshView::LodRange& lodRange, float height) { return height >= lodRange.minHeight && height < lodRange.maxHeight; }
 
 bool IsInLodRangeOfAnyCamera(const MeshView::LodRange& lodRange) {
     return std::ranges::any_of(Camera::running.All(), [&lodRange](const Camera* camera) {
         if (camera->orthographicSize > 0) return true;
         const float distance = Distance(camera->transform.Position(), lodRange.centre);
-        return IsInLodRange(lodRange, distance, camera->HalfHeight(), false) || IsInLodRange(lodRange, distance, camera->HalfHeight(), true);
+        const float height = HeightInImage(lodRange, distance, camera->HalfViewHeight());
+        return IsInLodRange(lodRange, height) || IsInLodRange(lodRange, HeightForShadow(lodRange, height));
     });
 }
 
@@ -95,18 +100,19 @@ void SetLodRange(SceneMesh& sceneMesh, const std::shared_ptr<const MeshView::Lod
     sceneMesh.drawable->isDrawnFor = [lodRange](const Ogre::Camera& camera, bool isShadowPass) {
         const float distance = float((camera.getDerivedPosition() - ToOgre(lodRange->centre)).length());
         const float halfViewHeight = std::tan(float(camera.getFOVy().valueRadians()) / 2);
-        return IsInLodRange(*lodRange, distance, halfViewHeight, isShadowPass);
+        const float height = HeightInImage(*lodRange, distance, halfViewHeight);
+        return IsInLodRange(*lodRange, isShadowPass ? HeightForShadow(*lodRange, height) : height);
     };
 }
 
 // ---- updates ----
 
 void UpdateSurfaces(SceneMesh& sceneMesh, const MeshView& view) {
-    const bool hasOtherLodRange = sceneMesh.lodRange != view.lodRange;
+    const bool hasLodRangeChanged = sceneMesh.lodRange != view.lodRange;
     for (size_t i = 0; i < sceneMesh.materials.size(); ++i) {
         Surface& surface = sceneMesh.drawable->Parts()[i]->surface;
         const Surface& currentSurface = GetBatchedSurface(*sceneMesh.materials[i]);
-        if (surface.revision == currentSurface.revision && !hasOtherLodRange) continue;
+        if (surface.revision == currentSurface.revision && !hasLodRangeChanged) continue;
         surface = currentSurface;
         if (view.lodRange && surface.queue == OpaqueQueue) surface.queue = LodQueue;
     }
@@ -127,7 +133,7 @@ void UpdateSceneMesh(MeshView& view) {
     drawable.SetInScene(!view.lodRange || IsInLodRangeOfAnyCamera(*view.lodRange));
     if (!drawable.IsInScene()) return;
 
-    UpdateSurfaces(sceneMesh, view); // before SetLodRange, because it compares the LOD ranges
+    UpdateSurfaces(sceneMesh, view); // has to come before SetLodRange to notice a changed LOD range
     SetLodRange(sceneMesh, view.lodRange);
     drawable.setCastShadows(view.castsShadows);
     drawable.receivesShadows = view.receivesShadows;

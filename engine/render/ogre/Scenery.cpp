@@ -8,7 +8,7 @@ namespace engine::ogre {
 
 struct Block {
     std::shared_ptr<const Material> material;
-    std::map<int, Scenery::Piece> pieces; // by id
+    std::map<int, Scenery::Piece> pieces; // the keys are the ids of the PieceHandles
     std::unique_ptr<Drawable> drawable;
     bool castsShadows, receivesShadows;
     int layer;
@@ -32,7 +32,7 @@ void AppendPiece(const Scenery::Piece& piece, std::vector<MeshData::Vertex>& ver
     const Vector3 normalScale{inverse(piece.scale.x), inverse(piece.scale.y), inverse(piece.scale.z)};
 
     constexpr uint32_t notAdded = UINT32_MAX;
-    std::vector<uint32_t> newIndices(piece.mesh->vertices.size(), notAdded); // by the index in the piece's mesh
+    std::vector<uint32_t> newIndices(piece.mesh->vertices.size(), notAdded); // maps indices of the piece's mesh to indices of `vertices`
     const auto appendCorner = [&](uint32_t pieceIndex) {
         uint32_t& newIndex = newIndices[pieceIndex];
         if (newIndex == notAdded) {

@@ -33,11 +33,11 @@ in vec3 direction;
 in vec2 uv;
 out vec4 pixel;
 void main() {
-    vec3 d = normalize(direction);
-    float towardsSun = max(dot(d, visibleSunDirection), 0.0);
+    vec3 skyDirection = normalize(direction);
+    float towardsSun = max(dot(skyDirection, visibleSunDirection), 0.0);
     float glow = towardsSun * towardsSun;
     glow *= glow;
-    float nearHorizon = 1.0 - clamp(d.y * 1.15, 0.0, 1.0);
+    float nearHorizon = 1.0 - clamp(skyDirection.y * 1.15, 0.0, 1.0);
     nearHorizon *= nearHorizon;
     nearHorizon *= nearHorizon;
     vec3 light = mix(zenith, mix(horizon, sunGlow, glow), nearHorizon) + sunGlow * (glow * glow * glow * 0.3);
@@ -50,7 +50,7 @@ void main() {
 
     // At night, the sun is the moon and has dark spots.
     float sun = clamp((towardsSun - sunDisc.x) * sunDisc.y, 0.0, 1.0);
-    float moonSpots = clamp(sin(d.x * 130.0 + 2.0) * sin(d.y * 150.0) + sin(d.z * 90.0) * 0.6, 0.0, 1.0) * min(starBrightness, 1.0);
+    float moonSpots = clamp(sin(skyDirection.x * 130.0 + 2.0) * sin(skyDirection.y * 150.0) + sin(skyDirection.z * 90.0) * 0.6, 0.0, 1.0) * min(starBrightness, 1.0);
     light = mix(light, vec3(1.0, 0.95, 0.82) - vec3(0.42, 0.36, 0.2) * moonSpots, sun);
     pixel = vec4(sqrt(light), mix(1.0, sun, fog.w));
 }
@@ -88,7 +88,7 @@ std::unique_ptr<Drawable> CreateSkyObject(const SkyMesh& mesh, const Ogre::Mater
     const auto gpuMesh = std::make_shared<GpuMesh>(GpuMesh::VertexLayout::Mesh, GpuMesh::Usage::Static);
     gpuMesh->Write(mesh.vertices, mesh.indices);
     auto object = std::make_unique<Drawable>(gpuMesh, *stage->scene);
-    material->getTechnique(0)->getPass(0)->getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
+    FirstPass(material).getVertexProgramParameters()->setNamedAutoConstant("eye", Ogre::GpuProgramParameters::ACT_CAMERA_POSITION);
     Surface surface;
     surface.material = material;
     surface.queue = SkyQueue;
@@ -109,9 +109,7 @@ void AddStar(SkyMesh& mesh, Vector3 direction, float size, uint32_t colour) {
     for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) mesh.indices.push_back(firstVertex + corner);
 }
 
-} // namespace
-
-std::unique_ptr<Drawable> CreateStars() {
+SkyMesh CreateStarMesh() {
     constexpr int count = 900;
     SkyMesh mesh;
     std::minstd_rand generator(7); // a fixed seed: the stars are always in the same places
@@ -121,22 +119,19 @@ std::unique_ptr<Drawable> CreateStars() {
     for (int i = 0; i < count; ++i) {
         const float height = 0.05f + 0.93f * randomFraction();
         const float angle = 2 * pi * randomFraction();
-        const float horizontal = std::sqrt(1 - height * height);
+        const float distanceFromAxis = std::sqrt(1 - height * height);
         const float brightness = std::pow(randomFraction(), 4.0f); // most stars are faint
         const float warmth = randomFraction();
         const float strength = 0.25f + 0.75f * brightness;
         const Colour colour{strength * (0.75f + 0.25f * warmth), strength * 0.85f, strength * (1 - 0.25f * warmth), 1};
-        AddStar(mesh, {horizontal * std::cos(angle), height, horizontal * std::sin(angle)}, 0.0018f + 0.0022f * brightness, colour.ToBytes());
+        const Vector3 direction{distanceFromAxis * std::cos(angle), height, distanceFromAxis * std::sin(angle)};
+        const float size = 0.0018f + 0.0022f * brightness;
+        AddStar(mesh, direction, size, colour.ToBytes());
     }
-
-    const Ogre::MaterialPtr material = CreateMaterial("stars", starVertexShader, starFragmentShader);
-    SetBlending(*material->getTechnique(0)->getPass(0), Material::Blend::Add);
-    std::unique_ptr<Drawable> stars = CreateSkyObject(mesh, material, 101); // after the dome
-    stars->isDrawnFor = [](const Ogre::Camera& camera, bool) { return Environment::Current().stars > 0 && camera.getViewport()->getSkiesEnabled(); };
-    return stars;
+    return mesh;
 }
 
-std::unique_ptr<Drawable> CreateSkyDome() {
+SkyMesh CreateDomeMesh() {
     constexpr int sides = 32, rings = 24;
     SkyMesh mesh;
     for (int ring = 0; ring <= rings; ++ring)
@@ -152,11 +147,24 @@ std::unique_ptr<Drawable> CreateSkyDome() {
             const uint32_t cornerAbove = corner + sides + 1;
             for (const uint32_t index : {corner, cornerAbove, corner + 1, corner + 1, cornerAbove, cornerAbove + 1}) mesh.indices.push_back(index);
         }
+    return mesh;
+}
 
+} // namespace
+
+std::unique_ptr<Drawable> CreateStars() {
+    const Ogre::MaterialPtr material = CreateMaterial("stars", starVertexShader, starFragmentShader);
+    SetBlending(FirstPass(material), Material::Blend::Add);
+    std::unique_ptr<Drawable> stars = CreateSkyObject(CreateStarMesh(), material, 101); // after the dome
+    stars->isDrawnFor = [](const Ogre::Camera& camera, bool) { return Environment::Current().stars > 0 && camera.getViewport()->getSkiesEnabled(); };
+    return stars;
+}
+
+std::unique_ptr<Drawable> CreateSkyDome() {
     const Ogre::MaterialPtr material = CreateMaterial("sky", domeVertexShader, domeFragmentShader, {"clouds"});
-    material->getTechnique(0)->getPass(0)->getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
-                                                                                            Ogre::TextureUnitState::TAM_CLAMP);
-    std::unique_ptr<Drawable> dome = CreateSkyObject(mesh, material, 100);
+    FirstPass(material).getTextureUnitState(0)->setTextureAddressingMode(Ogre::TextureUnitState::TAM_WRAP, Ogre::TextureUnitState::TAM_CLAMP,
+                                                                         Ogre::TextureUnitState::TAM_CLAMP);
+    std::unique_ptr<Drawable> dome = CreateSkyObject(CreateDomeMesh(), material, 100);
     dome->isDrawnFor = [](const Ogre::Camera& camera, bool) { return camera.getViewport()->getSkiesEnabled(); };
     return dome;
 }
@@ -164,7 +172,7 @@ std::unique_ptr<Drawable> CreateSkyDome() {
 void SetClouds(const Drawable& skyDome, const Texture* clouds) {
     static const std::shared_ptr<const Texture> transparentPixel = Texture::FromPixels({1, 1, {0}}, false);
     const Ogre::MaterialPtr& material = skyDome.Parts().front()->surface.material;
-    material->getTechnique(0)->getPass(0)->getTextureUnitState(0)->setTexture(GetGpuTexture(clouds ? clouds : transparentPixel.get()));
+    FirstPass(material).getTextureUnitState(0)->setTexture(GetGpuTexture(clouds ? clouds : transparentPixel.get()));
 }
 
 } // namespace engine::ogre

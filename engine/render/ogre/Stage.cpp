@@ -66,7 +66,8 @@ void OpenWindow(unsigned long parentHandle, int width, int height) {
     Ogre::NameValuePairList options;
     options["parentWindowHandle"] = std::to_string(parentHandle);
     options["vsync"] = "true";
-    stage->window = stage->root->createRenderWindow("Zento", unsigned(width), unsigned(height), false, &options);
+    constexpr bool isFullScreen = false;
+    stage->window = stage->root->createRenderWindow("Zento", unsigned(width), unsigned(height), isFullScreen, &options);
     stage->window->setAutoUpdated(false);
     stage->window->setDeactivateOnFocusChange(false);
 }
@@ -78,11 +79,13 @@ bool OpenStage(unsigned long windowHandle, int width, int height) {
     try {
         stage->log = std::make_unique<Ogre::LogManager>();
         stage->logListener = std::make_unique<WarningForwarder>();
-        stage->log->createLog("renderer", true, false, true)->addListener(stage->logListener.get());
+        constexpr bool isDefaultLog = true, writesToConsole = false, writesNoFile = true;
+        stage->log->createLog("renderer", isDefaultLog, writesToConsole, writesNoFile)->addListener(stage->logListener.get());
         stage->root = std::make_unique<Ogre::Root>("", "", "");
         stage->root->loadPlugin(ZENTO_OGRE_PLUGINS "/RenderSystem_GL3Plus.so.1.12.10");
         stage->root->setRenderSystem(stage->root->getAvailableRenderers().front());
-        stage->root->initialise(false);
+        constexpr bool createsWindow = false; // OpenWindow does that
+        stage->root->initialise(createsWindow);
         OpenWindow(windowHandle, width, height);
 
         // OGRE needs the shaders in this folder for all kinds of shadows.
@@ -106,7 +109,7 @@ bool OpenStage(unsigned long windowHandle, int width, int height) {
 
 void CloseStage() {
     if (!stage) return;
-    // OGRE needs this order.
+    // OGRE's objects have to be destroyed in this order.
     stage->sharedParameters.reset();
     if (stage->root) {
         for (Ogre::SceneManager* manager : {stage->scene, stage->flatScene})
@@ -174,8 +177,8 @@ Ogre::PixelBox ToPixelBox(const Texture::Pixels& pixels) {
 
 Ogre::TexturePtr CreateGpuTexture(const Texture& source) {
     if (source.IsRenderTarget()) return CreateTargetTexture(source.Width(), source.Height());
-    const int mipmapCount = source.IsSmooth() ? Ogre::MIP_DEFAULT : 0;
-    const int usage = source.IsSmooth() ? Ogre::TU_STATIC_WRITE_ONLY | Ogre::TU_AUTOMIPMAP : Ogre::TU_STATIC_WRITE_ONLY;
+    const int mipmapCount = source.HasMipmaps() ? Ogre::MIP_DEFAULT : 0;
+    const int usage = source.HasMipmaps() ? Ogre::TU_STATIC_WRITE_ONLY | Ogre::TU_AUTOMIPMAP : Ogre::TU_STATIC_WRITE_ONLY;
     Ogre::TexturePtr texture = Ogre::TextureManager::getSingleton().createManual(
         UniqueName("texture"), resourceGroup, Ogre::TEX_TYPE_2D, unsigned(source.Width()), unsigned(source.Height()), mipmapCount, Ogre::PF_BYTE_RGBA, usage);
     texture->getBuffer()->blitFromMemory(ToPixelBox(source.Image()));
@@ -201,8 +204,7 @@ Ogre::TexturePtr GetGpuTexture(const Texture* texture) {
     if (!gpuTexture.texture) gpuTexture.texture = CreateGpuTexture(source);
     else if (gpuTexture.version != source.Version()) UploadRows(source, gpuTexture, *gpuTexture.texture);
     gpuTexture.version = source.Version();
-    gpuTexture.top = 0;
-    gpuTexture.bottom = 0;
+    gpuTexture.Clear();
     return gpuTexture.texture;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// The GLSL source of all surfaces. Surfaces.cpp puts a list of #defines in front of it, which switch on the parts that a material needs:
+// The GLSL source of all surfaces. Surfaces.cpp puts a list of #defines in front of it. They switch on the parts that a material needs:
 //
 //   LIT              lit by the sun, the sky and the ground
 //   SHADOWED         receives shadows; only together with LIT
@@ -69,9 +69,9 @@ void main() {
     towardsSun *= towardsSun;
     fogColour = mix(horizon, sunGlow, towardsSun * towardsSun);
 #ifdef LIT
-    vec3 n = normalize(mat3(world) * normal);
-    baseLight = albedo.rgb * mix(groundAmbient, skyAmbient, n.y * 0.5 + 0.5);
-    vec3 directSunLight = albedo.rgb * sunLight * max(dot(n, sunDirection), 0.0);
+    vec3 surfaceNormal = normalize(mat3(world) * normal);
+    baseLight = albedo.rgb * mix(groundAmbient, skyAmbient, surfaceNormal.y * 0.5 + 0.5);
+    vec3 directSunLight = albedo.rgb * sunLight * max(dot(surfaceNormal, sunDirection), 0.0);
 #ifdef SHADOWED
     lightFromSun = directSunLight;
     shadowMapPosition = (shadowView * worldPosition).xyz;
@@ -85,7 +85,7 @@ void main() {
     lightFromLamps = lampLight * (1.0 - colour.a);
 #ifdef REFLECTIVE
     // Cars drive from one lamp to the next. They always get an average amount of lamp light.
-    lightFromLamps += lampLight * (0.2 + 0.2 * n.y);
+    lightFromLamps += lampLight * (0.2 + 0.2 * surfaceNormal.y);
 #endif
 #ifndef GROUND
     // The headlights.
@@ -94,7 +94,7 @@ void main() {
     spotToSurface /= spotDistance;
     float attenuation = max(1.0 - spotDistance * spotPosition.w, 0.0);
     float beam = clamp((dot(spotToSurface, spotDirection.xyz) - spotDirection.w) / (1.0 - spotDirection.w) * 2.0, 0.0, 1.0);
-    lightFromLamps += spotLight * (beam * attenuation * attenuation * max(0.15 - dot(n, spotToSurface), 0.0));
+    lightFromLamps += spotLight * (beam * attenuation * attenuation * max(0.15 - dot(surfaceNormal, spotToSurface), 0.0));
 #endif
     lightFromLamps *= albedo.rgb;
 #endif
@@ -108,12 +108,12 @@ void main() {
     uv = uv0 * textureArea.zw + textureArea.xy;
 #endif
 #ifdef REFLECTIVE
-    worldNormal = n;
+    worldNormal = surfaceNormal;
     eyeToSurface = fromEye;
 #endif
 #ifdef FACADE
-    reflected = reflect(fromEye, n); // exact enough per vertex, because walls are flat
-    wallNormal = n;
+    reflected = reflect(fromEye, surfaceNormal); // exact enough per vertex, because walls are flat
+    wallNormal = surfaceNormal;
 #endif
 }
 )";

@@ -173,7 +173,7 @@ uint32_t NextRevision() {
 
 Ogre::MaterialPtr CreateMaterialWithTwoTechniques() {
     Ogre::MaterialPtr material = Ogre::MaterialManager::getSingleton().create(UniqueName("material"), resourceGroup);
-    material->createTechnique()->createPass(); // OGRE has already created the first one
+    material->createTechnique()->createPass(); // the second technique; OGRE has already created the first one
     material->load();
     return material;
 }
@@ -254,7 +254,7 @@ void SetBlending(Ogre::Pass& pass, Material::Blend blend) {
 Ogre::MaterialPtr CreateMaterial(const std::string& name, const std::string& vertexSource, const std::string& fragmentSource,
                                  const std::vector<std::string>& samplers) {
     Ogre::MaterialPtr material = Ogre::MaterialManager::getSingleton().create(UniqueName(name.c_str()), resourceGroup);
-    Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
+    Ogre::Pass& pass = FirstPass(material);
     pass.setVertexProgram(GetVertexProgram(name + " vertex", vertexSource)->getName());
     pass.setFragmentProgram(GetFragmentProgram(name + " pixel", fragmentSource)->getName());
     for (const auto& parameters : {pass.getVertexProgramParameters(), pass.getFragmentProgramParameters()}) {
@@ -286,7 +286,7 @@ out vec4 pixel;
 void main() { pixel = vec4(0.0); }
 )";
     Ogre::MaterialPtr material = CreateMaterial("shadow caster", vertexShader, fragmentShader);
-    Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
+    Ogre::Pass& pass = FirstPass(material);
     pass.setDepthWriteEnabled(true);
     pass.setCullingMode(Ogre::CULL_CLOCKWISE);
     return material;

@@ -29,6 +29,7 @@ Ogre::MaterialPtr CreateShadowCasterMaterial();
 // order of the list.
 Ogre::MaterialPtr CreateMaterial(const std::string& name, const std::string& vertexSource, const std::string& fragmentSource,
                                  const std::vector<std::string>& samplers = {});
+inline Ogre::Pass& FirstPass(const Ogre::MaterialPtr& material) { return *material->getTechnique(0)->getPass(0); }
 void SetBlending(Ogre::Pass& pass, Material::Blend blend);
 
 } // namespace engine::ogre

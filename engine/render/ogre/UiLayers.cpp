@@ -30,12 +30,21 @@ void main() {
 
 Ogre::MaterialPtr CreateUiMaterial(float minAlpha) {
     Ogre::MaterialPtr material = CreateMaterial("user interface", uiVertexShader, uiFragmentShader, {"image"});
-    Ogre::Pass& pass = *material->getTechnique(0)->getPass(0);
+    Ogre::Pass& pass = FirstPass(material);
     pass.setDepthCheckEnabled(false);
     pass.setSceneBlending(Ogre::SBT_TRANSPARENT_ALPHA);
     pass.getFragmentProgramParameters()->setNamedConstant("minAlpha", minAlpha);
     pass.getTextureUnitState(0)->setTexture(GetGpuTexture(nullptr));
     return material;
+}
+
+// Converts pixels from the lower left corner of the window to OGRE's clip space, which goes from -1 to 1.
+Ogre::Matrix4 PixelsToClipSpace(int windowWidth, int windowHeight) {
+    Ogre::Matrix4 matrix = Ogre::Matrix4::IDENTITY;
+    matrix[0][0] = 2.0f / float(windowWidth);
+    matrix[1][1] = 2.0f / float(windowHeight);
+    matrix[0][3] = matrix[1][3] = -1;
+    return matrix;
 }
 
 // The stencil buffer counts for each pixel how many masks cover it. A pixel is inside all open masks if that number equals `openMasks`.
@@ -51,11 +60,16 @@ Ogre::StencilState StencilStateFor(UiGeometry::Mask mask, uint32_t openMasks) {
     if (mask == Clear) state.depthStencilPassOp = Ogre::SOP_DECREMENT;
     return state;
 }
+
+// Returns the texture of each batch. Call this in each frame, because it also uploads changed pixels, such as new letters of a font.
+std::vector<Ogre::TexturePtr> GetGpuTextures(const UiGeometry& geometry) {
+    std::vector<Ogre::TexturePtr> textures;
+    for (const UiGeometry::Batch& batch : geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
+    return textures;
+}
 } // namespace
 
-UiLayers::UiLayers() : material(CreateUiMaterial(0.002f)), maskMaterial(CreateUiMaterial(0.5f)) {
-    maskMaterial->getTechnique(0)->getPass(0)->setColourWriteEnabled(false);
-}
+UiLayers::UiLayers() : material(CreateUiMaterial(0.002f)), maskMaterial(CreateUiMaterial(0.5f)) { FirstPass(maskMaterial).setColourWriteEnabled(false); }
 
 void UiLayers::SetGeometry(int layer, UiGeometry geometry) {
     Layer& changedLayer = layers[layer];
@@ -94,8 +108,7 @@ void UiLayers::UpdateDrawable(Layer& layer) {
 }
 
 void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>& layersBelowCameras) {
-    // Converts pixels from the lower left corner to OGRE's clip space, which goes from -1 to 1.
-    const Ogre::Matrix4 pixelsToClipSpace(2.0f / float(windowWidth), 0, 0, -1, 0, 2.0f / float(windowHeight), 0, -1, 0, 0, 1, 0, 0, 0, 0, 1);
+    const Ogre::Matrix4 pixelsToClipSpace = PixelsToClipSpace(windowWidth, windowHeight);
     uint16_t batchCount = 0;
     for (auto& [layerNumber, layer] : layers) {
         if (!layer.drawable) {
@@ -107,9 +120,7 @@ void UiLayers::Update(int windowWidth, int windowHeight, const std::vector<int>&
         const auto camerasBelow = std::ranges::count_if(layersBelowCameras, [number = layerNumber](int layerBelow) { return layerBelow < number; });
         layer.drawable->setVisibilityFlags(UiVisibilityFlag(size_t(camerasBelow)));
 
-        // This also uploads changes of the textures, such as new letters. So it is necessary in each frame.
-        std::vector<Ogre::TexturePtr> textures;
-        for (const UiGeometry::Batch& batch : layer.geometry.batches) textures.push_back(GetGpuTexture(batch.texture.get()));
+        std::vector<Ogre::TexturePtr> textures = GetGpuTextures(layer.geometry);
         const bool needsUpdate = layer.isGeometryNew || layer.textures != textures || layer.batchesBelow != batchCount;
         layer.textures = std::move(textures);
         layer.batchesBelow = batchCount;

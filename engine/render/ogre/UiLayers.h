@@ -24,8 +24,9 @@ private:
         uint16_t batchesBelow = 0;              // number of batches in all lower layers
     };
     void UpdateDrawable(Layer& layer);
-    std::map<int, Layer> layers;              // from the lowest to the highest
-    Ogre::MaterialPtr material, maskMaterial; // the second one only writes masks
+    std::map<int, Layer> layers; // from the lowest to the highest
+    Ogre::MaterialPtr material;
+    Ogre::MaterialPtr maskMaterial; // writes into the stencil buffer, but draws no colours
 };
 
 } // namespace engine::ogre
