@@ -205,8 +205,8 @@ void Canvas::PaintChildren(SceneObject& parent, UiPainter& painter, const Inheri
 }
 
 // Adds or removes the shape of a graphic in the renderer's mask. The shape itself isn't visible.
-static void PaintMaskShape(Graphic& shape, UiGeometry::Mask step, UiPainter& painter) {
-    painter.state.mask = step;
+static void PaintMaskShape(Graphic& shape, UiGeometry::Mask maskMode, UiPainter& painter) {
+    painter.state.mask = maskMode;
     painter.state.alpha = 1;
     painter.SetTransform(shape.transform);
     shape.Paint(painter);
@@ -233,7 +233,7 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     }
 }
 
-bool Canvas::UpdatePicture() {
+bool Canvas::UpdateGeometry() {
     CheckForChanges();
     if (needsLayout) {
         LayOutIfChanged();
@@ -255,7 +255,7 @@ bool Canvas::UpdatePicture() {
         UiPainter painter;
         PaintTree(object, painter, inherited);
         if (painter.needsRepaint) needsPainting = true;
-        picture = painter.Finish();
+        geometry = painter.Finish();
         if (glyphGeneration == GlyphAtlas::Generation()) break;
     }
     return true;

@@ -50,8 +50,8 @@ private:
     void FitToWindow();
     void CheckForChanges(); // sets needsLayout and needsPainting if objects were added, removed or moved
 
-    // Lays out and paints the canvas if something has changed. Returns true if `picture` is new.
-    bool UpdatePicture();
+    // Lays out and paints the canvas if something has changed. Returns true if `geometry` is new.
+    bool UpdateGeometry();
     void PaintTree(SceneObject& root, UiPainter& painter, Inherited inherited); // paints the object and everything below it
     void PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, const Inherited& inherited);
     void PaintChildren(SceneObject& parent, UiPainter& painter, const Inherited& inherited);
@@ -64,7 +64,7 @@ private:
     uint64_t poseHash = 0;                     // changes when objects are moved
     uint32_t glyphGeneration = 0;              // GlyphAtlas::Generation when the canvas was last painted
     std::vector<PointerTarget> pointerTargets; // in drawing order
-    UiGeometry picture;                        // moved to the renderer by Ui::Draw
+    UiGeometry geometry;                       // moved to the renderer by Ui::Draw
 };
 
 } // namespace engine

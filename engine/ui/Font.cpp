@@ -170,7 +170,7 @@ static bool IsInvisible(char32_t c) {
            (c >= 0xFE00 && c <= 0xFE0F);
 }
 
-Font::Glyph Font::ChooseGlyph(char32_t character) const {
+Font::Glyph Font::FindGlyphOrReplacement(char32_t character) const {
     if (IsInvisible(character)) return {};
     Glyph glyph = FindGlyphInOwnFiles(character);
     if (glyph.face) return glyph;
@@ -196,7 +196,7 @@ Font::Glyph Font::ChooseGlyph(char32_t character) const {
 const Font::Glyph& Font::FindGlyph(char32_t character) const {
     const auto cached = glyphCache.find(character);
     if (cached != glyphCache.end()) return cached->second;
-    return glyphCache.emplace(character, ChooseGlyph(character)).first->second;
+    return glyphCache.emplace(character, FindGlyphOrReplacement(character)).first->second;
 }
 
 // ---- the glyph atlas ----
@@ -251,15 +251,15 @@ struct Atlas {
         changedBottom = size;
     }
 
-    // Returns the lowest shelf with enough room for an image, or null.
+    // Returns the smallest shelf with enough room for an image, or null.
     Shelf* FindShelf(int width, int height) {
         const int maxHeight = height + height / 4 + 3; // higher shelves would waste too much space
-        Shelf* lowest = nullptr;
+        Shelf* smallest = nullptr;
         for (Shelf& shelf : shelves) {
             const bool fits = shelf.height >= height && shelf.height <= maxHeight && shelf.usedWidth + width + gap <= size;
-            if (fits && (!lowest || shelf.height < lowest->height)) lowest = &shelf;
+            if (fits && (!smallest || shelf.height < smallest->height)) smallest = &shelf;
         }
-        return lowest;
+        return smallest;
     }
 
     // Reserves space for an image. Returns nothing if the atlas is full.
@@ -461,8 +461,8 @@ static int Utf8Length(uint8_t firstByte) {
 
 std::u32string DecodeUtf8(std::string_view text) {
     constexpr char32_t replacementCharacter = 0xFFFD;
-    std::u32string result;
-    result.reserve(text.size());
+    std::u32string characters;
+    characters.reserve(text.size());
     for (size_t start = 0; start < text.size();) {
         const uint8_t firstByte = uint8_t(text[start]);
         const int length = Utf8Length(firstByte);
@@ -475,33 +475,33 @@ std::u32string DecodeUtf8(std::string_view text) {
         const bool isComplete = length > 0 && next == start + size_t(length);
         const bool isSurrogate = character >= 0xD800 && character < 0xE000; // half of a UTF-16 pair
         const bool isValid = isComplete && !isSurrogate && character <= 0x10FFFF;
-        result.push_back(isValid ? character : replacementCharacter);
+        characters.push_back(isValid ? character : replacementCharacter);
         start = next;
     }
-    return result;
+    return characters;
 }
 
 std::string EncodeUtf8(std::u32string_view text) {
-    std::string result;
+    std::string bytes;
     for (const char32_t c : text) {
-        const auto appendContinuation = [&](int shift) { result += char(0x80 | (c >> shift & 0x3F)); };
+        const auto appendContinuation = [&](int shift) { bytes += char(0x80 | (c >> shift & 0x3F)); };
         if (c < 0x80) {
-            result += char(c);
+            bytes += char(c);
         } else if (c < 0x800) {
-            result += char(0xC0 | c >> 6);
+            bytes += char(0xC0 | c >> 6);
             appendContinuation(0);
         } else if (c < 0x10000) {
-            result += char(0xE0 | c >> 12);
+            bytes += char(0xE0 | c >> 12);
             appendContinuation(6);
             appendContinuation(0);
         } else {
-            result += char(0xF0 | c >> 18);
+            bytes += char(0xF0 | c >> 18);
             appendContinuation(12);
             appendContinuation(6);
             appendContinuation(0);
         }
     }
-    return result;
+    return bytes;
 }
 
 } // namespace engine

@@ -39,7 +39,7 @@ public:
 
 private:
     Glyph FindGlyphInOwnFiles(char32_t character) const;
-    Glyph ChooseGlyph(char32_t character) const;
+    Glyph FindGlyphOrReplacement(char32_t character) const;
 
     std::vector<std::shared_ptr<Face>> faces;
     mutable std::unordered_map<char32_t, Glyph> glyphCache;

@@ -282,13 +282,15 @@ UiMesh Picture::CutToFillAmount(const UiMesh& mesh, const Rect& area) const {
     return CutToSector(mesh, area.Centre());
 }
 
-static Vector2 ClockwiseFromTop(float degrees) { return {std::sin(degrees * degreesToRadians), std::cos(degrees * degreesToRadians)}; }
+static Vector2 DirectionFromTop(float clockwiseDegrees) {
+    return {std::sin(clockwiseDegrees * degreesToRadians), std::cos(clockwiseDegrees * degreesToRadians)};
+}
 
 // Cuts out the sector of a circle that a radial fill shows.
 UiMesh Picture::CutToSector(const UiMesh& mesh, Vector2 centre) const {
     const float angle = fillSpan * fillAmount;
     const float startAngle = isFillReversed ? fillStart - angle : fillStart;
-    const Vector2 start = ClockwiseFromTop(startAngle), end = ClockwiseFromTop(startAngle + angle);
+    const Vector2 start = DirectionFromTop(startAngle), end = DirectionFromTop(startAngle + angle);
     const UiMesh first180Degrees = mesh.CutToLeftOf(centre, -start);
     if (angle <= 180) return first180Degrees.CutToLeftOf(centre, end);
     UiMesh sector = mesh.CutToLeftOf(centre, start).CutToLeftOf(centre, end); // the part beyond the first 180 degrees

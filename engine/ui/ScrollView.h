@@ -65,7 +65,7 @@ private:
     Span ViewSpan(int axis) const;
     // Returns how far the content has to move to be within its limits, after it has moved by `offset`.
     float DistanceToLimits(int axis, float offset = 0) const;
-    float LimitDrag(int axis, float step) const;
+    float LimitDragStep(int axis, float step) const;
     Motion CalculateMotion(int axis, float seconds) const;
 
     void MoveContent(Vector2 offset);

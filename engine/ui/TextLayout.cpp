@@ -47,9 +47,9 @@ public:
         layout.glyphs.reserve(std::min(text.characters.size(), maxReservedGlyphs));
         MeasuredLine line = MeasureLine(0, nullptr);
         while (HasLineAfter(line)) {
-            const MeasuredLine nextLine = MeasureLine(line.next, &line);
+            const MeasuredLine nextLine = MeasureLine(line.nextLineStart, &line);
             constexpr float tolerance = 0.5f;
-            const bool isNextLineTooLow = -nextLine.position.bottom > height + tolerance;
+            const bool isNextLineTooLow = -nextLine.bounds.bottom > height + tolerance;
             if (isNextLineTooLow && style.endsWithDots) {
                 PlaceLine(line, LineEnd::Dots);
                 return std::move(layout);
@@ -66,10 +66,10 @@ private:
     // All positions in the text are indices of ParsedText::characters.
     struct LineRange {
         size_t start = 0, end = 0;
-        size_t next = 0; // start of the next line; spaces between `end` and `next` aren't shown
+        size_t nextLineStart = 0; // start of the next line; spaces between `end` and `nextLineStart` aren't shown
     };
     struct MeasuredLine : LineRange {
-        TextLayout::Line position;        // only top, baseline and bottom are set
+        TextLayout::Line bounds;          // only top, baseline and bottom are set
         float distanceToNextBaseline = 0; // set by a <line-height> tag; 0: the line height of the font
     };
     enum class LineEnd { Normal, Dots }; // Dots: the rest of the text is replaced by dots
@@ -100,7 +100,7 @@ private:
     // If the text ends with a line break, an empty line follows, where the caret can stand.
     bool HasLineAfter(const LineRange& line) const {
         const size_t characterCount = text.characters.size();
-        return line.next < characterCount || (line.start < characterCount && text.characters.back().code == lineBreak);
+        return line.nextLineStart < characterCount || (line.start < characterCount && text.characters.back().code == lineBreak);
     }
 
     LineRange FindLineRange(size_t start) const {
@@ -112,10 +112,10 @@ private:
         std::optional<LineRange> rangeToLastBreak; // where the line ends if the next word doesn't fit
         for (size_t i = start; i < characters.size(); ++i) {
             const char32_t code = characters[i].code;
-            if (code == lineBreak) return {.start = start, .end = i, .next = i + 1};
+            if (code == lineBreak) return {.start = start, .end = i, .nextLineStart = i + 1};
             if (i > start) {
-                if (IsSpace(code)) rangeToLastBreak = {.start = start, .end = i, .next = i + 1};
-                else if (IsEastAsian(code) || characters[i - 1].code == '-') rangeToLastBreak = {.start = start, .end = i, .next = i};
+                if (IsSpace(code)) rangeToLastBreak = {.start = start, .end = i, .nextLineStart = i + 1};
+                else if (IsEastAsian(code) || characters[i - 1].code == '-') rangeToLastBreak = {.start = start, .end = i, .nextLineStart = i};
             }
             usedWidth += AdvanceOf(i);
             const bool mustWrapHere = style.isWrapped && usedWidth > availableWidth + tolerance && !IsSpace(code) && i > start;
@@ -124,9 +124,9 @@ private:
             // A single word is longer than the line. Break it, but not inside a character that is drawn together with the one before.
             size_t end = i;
             while (end > start + 1 && IsDrawnWithPrevious(end)) --end;
-            return {.start = start, .end = end, .next = end};
+            return {.start = start, .end = end, .nextLineStart = end};
         }
-        return {.start = start, .end = characters.size(), .next = characters.size()};
+        return {.start = start, .end = characters.size(), .nextLineStart = characters.size()};
     }
 
     LineRange WithoutSpacesAtEnd(LineRange line) const {
@@ -139,27 +139,27 @@ private:
         MeasuredLine line{WithoutSpacesAtEnd(FindLineRange(start))};
 
         float ascent = 0, descent = 0, lineHeight = 0; // the largest values of all fonts in the line
-        const auto include = [&](const TextRun& run) {
+        const auto considerRun = [&](const TextRun& run) {
             ascent = std::max(ascent, run.font->ascent * run.size);
             descent = std::max(descent, run.font->descent * run.size);
             lineHeight = std::max(lineHeight, run.font->lineHeight * run.size * style.lineHeight);
         };
         const bool isEmpty = line.start == line.end;
-        if (isEmpty) include(FirstRunOf(line));
+        if (isEmpty) considerRun(FirstRunOf(line));
         for (size_t i = line.start; i < line.end; ++i) {
             const bool startsRun = i == line.start || text.characters[i].run != text.characters[i - 1].run;
-            if (startsRun) include(text.RunOf(i));
+            if (startsRun) considerRun(text.RunOf(i));
         }
 
-        TextLayout::Line& position = line.position;
-        position.baseline = -ascent;
+        TextLayout::Line& bounds = line.bounds;
+        bounds.baseline = -ascent;
         if (previousLine) {
             const float distance = previousLine->distanceToNextBaseline > 0 ? previousLine->distanceToNextBaseline : lineHeight;
-            position.baseline = previousLine->position.baseline - distance;
+            bounds.baseline = previousLine->bounds.baseline - distance;
         }
-        position.top = position.baseline + ascent;
-        position.bottom = position.baseline - descent;
-        const TextRun& lastRun = line.next > line.start ? text.RunOf(line.next - 1) : FirstRunOf(line);
+        bounds.top = bounds.baseline + ascent;
+        bounds.bottom = bounds.baseline - descent;
+        const TextRun& lastRun = line.nextLineStart > line.start ? text.RunOf(line.nextLineStart - 1) : FirstRunOf(line);
         line.distanceToNextBaseline = lastRun.lineHeight;
         return line;
     }
@@ -208,7 +208,7 @@ private:
         const bool isJustified = firstRun.align == TextAlign::Justified && spaceCount > 0 && unusedWidth > 0;
         const float extraSpaceWidth = isJustified ? unusedWidth / float(spaceCount) : 0;
 
-        TextLayout::Line line = measuredLine.position;
+        TextLayout::Line line = measuredLine.bounds;
         line.left = firstRun.marginLeft;
         if (firstRun.align == TextAlign::Centre) line.left += unusedWidth / 2;
         if (firstRun.align == TextAlign::Right) line.left += unusedWidth;
@@ -216,7 +216,7 @@ private:
         line.firstCharacter = PlainTextIndex(measuredLine.start);
         line.lastCharacter = text.plainTextLength;
         if (HasLineAfter(measuredLine)) {
-            const int lastOfThisLine = std::min(PlainTextIndex(measuredLine.end), PlainTextIndex(measuredLine.next) - 1);
+            const int lastOfThisLine = std::min(PlainTextIndex(measuredLine.end), PlainTextIndex(measuredLine.nextLineStart) - 1);
             line.lastCharacter = std::max(line.firstCharacter, lastOfThisLine);
         }
 
@@ -361,10 +361,10 @@ TextLayout TextLayout::Make(std::string_view text, const Style& style, float wid
 // ---- positions of characters ----
 
 int TextLayout::LineWithCaret(int caretIndex) const {
-    int result = 0;
+    int lineWithCaret = 0;
     for (int line = 0; line < int(lines.size()); ++line)
-        if (lines[size_t(line)].firstCharacter <= caretIndex) result = line;
-    return result;
+        if (lines[size_t(line)].firstCharacter <= caretIndex) lineWithCaret = line;
+    return lineWithCaret;
 }
 
 Vector2 TextLayout::CaretPosition(int caretIndex) const {

@@ -116,8 +116,9 @@ public:
 
         const std::u32string codes = DecodeUtf8(CutToMaxLength(text));
         parsed.characters.reserve(std::min(codes.size(), TextLayout::maxTextLength));
-        for (size_t position = 0; position < codes.size() && parsed.characters.size() < TextLayout::maxTextLength;) position = ReadNext(codes, position);
-        if (needsShaping) Shape();
+        for (size_t position = 0; position < codes.size() && parsed.characters.size() < TextLayout::maxTextLength;)
+            position = ReadCharacterOrTag(codes, position);
+        if (needsShaping) ShapeText();
         return std::move(parsed);
     }
 
@@ -132,7 +133,7 @@ private:
     }
 
     // Reads the character or tag at this position. Returns the position after it.
-    size_t ReadNext(const std::u32string& codes, size_t position) {
+    size_t ReadCharacterOrTag(const std::u32string& codes, size_t position) {
         const char32_t code = codes[position];
         if (code == literalStart || code == literalEnd) {
             isLiteral = code == literalStart;
@@ -168,7 +169,7 @@ private:
         return isBasicLetter || isAccentedLetter ? c - 32 : c;
     }
 
-    void Shape() {
+    void ShapeText() {
         std::u32string text;
         std::vector<const Font*> fonts;
         for (size_t i = 0; i < parsed.characters.size(); ++i) {
@@ -275,15 +276,15 @@ std::string WithoutMarkup(std::string_view text, bool hasMarkup) {
 }
 
 std::string LiteralText(std::string_view text) {
-    std::u32string result{literalStart};
+    std::u32string literalText{literalStart};
     for (const char32_t c : DecodeUtf8(text)) {
         // These control characters could change the writing direction of the text that follows.
         const bool changesDirection = (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
         if (changesDirection || c == literalStart || c == literalEnd) continue;
         const bool breaksLine = c < 0x20 || c == 0x85 || c == 0x2028 || c == 0x2029;
-        result += breaksLine ? U' ' : c;
+        literalText += breaksLine ? U' ' : c;
     }
-    return EncodeUtf8(result + literalEnd);
+    return EncodeUtf8(literalText + literalEnd);
 }
 
 } // namespace engine

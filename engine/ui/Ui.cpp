@@ -81,10 +81,10 @@ template <class Listener> SceneObject* FindObjectWith(SceneObject* object) {
     return nullptr;
 }
 
-// Sends the exit and enter events for the objects that the pointer has left or entered. `hit` is the object under the pointer, or null.
-void UpdateHover(Pointer& pointer, SceneObject* hit) {
+// Sends the exit and enter events for the objects that the pointer has left or entered. `target` is the object that is now under the pointer, or null.
+void UpdateHover(Pointer& pointer, SceneObject* target) {
     std::vector<Ref<SceneObject>> hovered;
-    for (SceneObject* object = hit; object; object = object->Parent()) hovered.push_back(object);
+    for (SceneObject* object = target; object; object = object->Parent()) hovered.push_back(object);
     const std::vector<Ref<SceneObject>> previouslyHovered = pointer.hovered;
     pointer.hovered = hovered;
 
@@ -108,13 +108,13 @@ void MovePointer(Pointer& pointer, Vector2 position) {
     event.position = position;
     event.delta = position - previousPosition;
 
-    SceneObject* hit = Ui::ObjectAt(position);
-    const bool hasNewTarget = hit != event.target;
-    event.target = hit;
+    SceneObject* target = Ui::ObjectAt(position);
+    const bool hasNewTarget = target != event.target;
+    event.target = target;
     const bool isHeldWithoutDragging = pointer.isDown && !pointer.isDragging;
     // If the new target is also at the previous position, the pointer didn't move onto it.
-    event.hasTargetAppeared = hasNewTarget && isHeldWithoutDragging && Ui::ObjectAt(previousPosition) == hit;
-    UpdateHover(pointer, hit);
+    event.hasTargetAppeared = hasNewTarget && isHeldWithoutDragging && Ui::ObjectAt(previousPosition) == target;
+    UpdateHover(pointer, target);
 }
 
 bool IsSelectable(const SceneObject& object) {
@@ -370,7 +370,7 @@ void Ui::Draw() {
         Canvas& canvas = *canvases[layer];
         const bool wasOnThisLayer = layer < drawnCanvases.size() && drawnCanvases[layer] == &canvas;
         if (!wasOnThisLayer) canvas.MarkChanged(); // the renderer has another canvas's picture on this layer
-        if (canvas.UpdatePicture()) Renderer::SetUiGeometry(int(layer), std::move(canvas.picture));
+        if (canvas.UpdateGeometry()) Renderer::SetUiGeometry(int(layer), std::move(canvas.geometry));
     }
     for (size_t unusedLayer = canvases.size(); unusedLayer < drawnCanvases.size(); ++unusedLayer) Renderer::SetUiGeometry(int(unusedLayer), {});
     drawnCanvases.assign(canvases.begin(), canvases.end());

@@ -23,7 +23,7 @@ void UiParticles::Describe(Fields& fields) {
 void UiParticles::Activated() {
     Graphic::Activated();
     particles.clear();
-    time = -delay;
+    secondsSinceDelay = -delay;
     pendingParticles = float(burst);
 }
 
@@ -56,10 +56,10 @@ void UiParticles::Frame() {
     for (Particle& particle : particles) MoveParticle(particle, seconds);
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.life; });
 
-    time += seconds;
-    const bool isDelayed = time < 0;
+    secondsSinceDelay += seconds;
+    const bool isDelayed = secondsSinceDelay < 0;
     if (isDelayed) return;
-    const bool isEmitting = time < emittingTime;
+    const bool isEmitting = secondsSinceDelay < emittingTime;
     if (isEmitting) pendingParticles += seconds * rate;
     for (; pendingParticles >= 1; --pendingParticles) EmitParticle();
     MarkChanged();

@@ -47,8 +47,8 @@ private:
     bool flutters = false; // if true, the particles also flip over like falling paper
 
     std::vector<Particle> particles;
-    float time = 0;             // seconds since the delay ended; negative during the delay
-    float pendingParticles = 0; // number of particles that are due, including a fraction of the next one
+    float secondsSinceDelay = 0; // seconds since the delay ended; negative during the delay
+    float pendingParticles = 0;  // number of particles that are due, including a fraction of the next one
 };
 
 } // namespace engine
