@@ -27,7 +27,7 @@ public:
     void MarkLayoutChanged() { needsLayout = true; } // the layout is updated at the end of the frame
     void LayOutIfChanged();
 
-    // These functions search the graphics that catch pointers. They use the positions at which the graphics were last painted.
+    // These functions search the graphics that catch pointers. A new graphic is only found after the canvas has been painted.
     Graphic* TopGraphicAt(Vector2 screenPoint) const;            // null if there is none
     std::vector<Graphic*> GraphicsAt(Vector2 screenPoint) const; // topmost first
 
@@ -48,7 +48,7 @@ private:
 
     bool IsInsideOtherCanvas() const;
     void FitToWindow();
-    void CheckForChanges(); // sets needsLayout and needsPainting if objects were added, removed or moved
+    void CheckForChanges(); // finds objects that were added, removed or moved, and sets needsLayout and needsPainting accordingly
 
     // Lays out and paints the canvas if something has changed. Returns true if `geometry` is new.
     bool UpdateGeometry();

@@ -122,7 +122,7 @@ struct FallbackFont {
 
     void Open() {
         hasTriedToOpen = true;
-        Log("A text needs the font ", file); // explains a short delay: some of these files are large
+        Log("A text needs the font ", file); // some of these files are large; the log then explains the short delay
         if (const auto content = AssetFiles::Read(file)) face = Font::Face::Open(file, content, index);
         else LogError("There is no font file \"", file, "\".");
     }
@@ -175,7 +175,7 @@ Font::Glyph Font::FindGlyphOrReplacement(char32_t character) const {
     Glyph glyph = FindGlyphInOwnFiles(character);
     if (glyph.face) return glyph;
 
-    // Characters that look the same: no-break spaces, no-break hyphen, minus sign and prime.
+    // No-break spaces, the no-break hyphen, the minus sign and the prime can be replaced by common characters that look the same.
     static const std::map<char32_t, char32_t> lookalikes{{0xA0, ' '}, {0x202F, ' '}, {0x2011, '-'}, {0x2212, '-'}, {0x2032, '\''}};
     const auto lookalike = lookalikes.find(character);
     if (lookalike != lookalikes.end()) glyph = FindGlyphInOwnFiles(lookalike->second);
@@ -233,7 +233,7 @@ struct Atlas {
     std::map<ImageKey, GlyphAtlas::Image> images;
     std::shared_ptr<Texture> texture;      // null until it is first needed after the atlas was cleared
     uint32_t generation = 1;               // see GlyphAtlas::Generation
-    int changedTop = 0, changedBottom = 0; // rows that are not yet in the texture; the bottom row is excluded
+    int changedTop = 0, changedBottom = 0; // the rows from `changedTop` up to, but not including, `changedBottom` are not yet in the texture
 
     Atlas() { Clear(); }
 
@@ -296,7 +296,7 @@ Atlas& TheAtlas() {
 
 struct DrawnGlyph {
     GlyphAtlas::Image image;      // without its texture coordinates, because it isn't in the atlas yet
-    int width = 0, height = 0;    // of `pixels`; an emoji can be shown larger than that
+    int width = 0, height = 0;    // size of `pixels`; for large text, the image of an emoji is stretched
     std::vector<uint32_t> pixels; // empty if the glyph is invisible or can't be drawn
 };
 
@@ -326,7 +326,7 @@ DrawnGlyph CopyBitmap(const FT_BitmapGlyph source) {
 
 DrawnGlyph DrawPlainGlyph(const Font::Glyph& glyph, const ImageKey& key) {
     const FT_Face face = glyph.face->face;
-    constexpr FT_UInt dotsPerInch = 72; // one point is one pixel
+    constexpr FT_UInt dotsPerInch = 72; // with this value, one point is one pixel
     if (FT_Set_Char_Size(face, 0, key.size64, dotsPerInch, dotsPerInch) != 0) return {};
 
     // Light hinting moves the horizontal strokes of small letters to whole pixels, which makes them sharper. The widths don't change.

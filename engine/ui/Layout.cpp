@@ -90,7 +90,7 @@ void LayoutGroup::PlaceChild(UiRect& child, int axis, float distanceFromEdge, fl
 
 // ---- rows and columns ----
 
-// Returns the sizes that this layout considers for a child.
+// Returns the sizes that a child asks for, adapted to the settings of this layout.
 LayoutSize RowLayout::MeasureChild(const UiRect& child, int axis) const {
     const bool fillsSpace = axis == 0 ? fillsWidth : fillsHeight;
     const float currentSize = AxisValue(child.Size(), axis);

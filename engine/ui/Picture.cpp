@@ -286,7 +286,7 @@ static Vector2 DirectionFromTop(float clockwiseDegrees) {
     return {std::sin(clockwiseDegrees * degreesToRadians), std::cos(clockwiseDegrees * degreesToRadians)};
 }
 
-// Cuts out the sector of a circle that a radial fill shows.
+// Returns the part of the mesh that a radial fill shows. This is a sector of the circle around `centre`.
 UiMesh Picture::CutToSector(const UiMesh& mesh, Vector2 centre) const {
     const float angle = fillSpan * fillAmount;
     const float startAngle = isFillReversed ? fillStart - angle : fillStart;

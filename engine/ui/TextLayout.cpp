@@ -43,7 +43,7 @@ public:
     Typesetter(const ParsedText& text, const TextLayout::Style& style, float width, float height) : text(text), style(style), width(width), height(height) {}
 
     TextLayout CreateLayout() {
-        constexpr size_t maxReservedGlyphs = 2000; // of a huge text, only a small part may be visible
+        constexpr size_t maxReservedGlyphs = 2000; // most of a huge text may not fit into the box
         layout.glyphs.reserve(std::min(text.characters.size(), maxReservedGlyphs));
         MeasuredLine line = MeasureLine(0, nullptr);
         while (HasLineAfter(line)) {
@@ -107,7 +107,7 @@ private:
         const auto& characters = text.characters;
         float availableWidth = width;
         if (start < characters.size()) availableWidth = width - text.RunOf(start).marginLeft - text.RunOf(start).marginRight;
-        constexpr float tolerance = 0.01f; // the text must fit into a box of exactly its own size
+        constexpr float tolerance = 0.01f; // for rounding errors, because a box is often exactly as wide as its text
         float usedWidth = 0;
         std::optional<LineRange> rangeToLastBreak; // where the line ends if the next word doesn't fit
         for (size_t i = start; i < characters.size(); ++i) {
@@ -169,7 +169,7 @@ private:
     static constexpr int dotCount = 3;
 
     struct VisiblePart {
-        size_t end = 0; // the characters from here on are replaced by dots
+        size_t end = 0; // the first character of the line that isn't shown
         float usedWidth = 0, availableWidth = 0;
         bool endsWithDots = false;
     };
@@ -274,7 +274,8 @@ private:
             glyph.offset = shapedGlyph.offset * run.size;
             glyph.isRightToLeft = shapedCharacter.isRightToLeft;
         }
-        const bool needsEmptyGlyph = shapedCharacter.glyphCount <= 0 && !shapedCharacter.isDrawnWithPrevious; // so that the caret can stand before it
+        // The caret can only stand before characters that have a glyph.
+        const bool needsEmptyGlyph = shapedCharacter.glyphCount <= 0 && !shapedCharacter.isDrawnWithPrevious;
         if (needsEmptyGlyph) AddGlyph({}, character, advance, pen).isRightToLeft = shapedCharacter.isRightToLeft;
     }
 

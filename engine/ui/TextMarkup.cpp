@@ -8,7 +8,7 @@ namespace {
 
 // LiteralText puts these characters around a text. They are Unicode noncharacters, so they don't occur in normal texts.
 constexpr char32_t literalStart = 0xFDD0, literalEnd = 0xFDD1;
-// The parser replaces them by these control characters, which give the text between them its own writing direction.
+// The parser replaces them by the following control characters. These give the text between them its own writing direction.
 constexpr char32_t isolateStart = 0x2068, isolateEnd = 0x2069;
 
 // ---- tags ----

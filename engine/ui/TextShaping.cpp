@@ -132,7 +132,7 @@ void ShapedText::ShapeRun(std::u32string_view text, size_t start, size_t end, co
     }
 }
 
-// Chooses a font file for each character. Null for control characters, which aren't drawn.
+// Chooses a font file for each character. Control characters aren't drawn, so their entry is null.
 static std::vector<const Font::Face*> ChooseFaces(std::u32string_view text, const std::vector<const Font*>& fonts) {
     constexpr char32_t emojiSelector = 0xFE0F; // the character before it is drawn as an emoji
     std::vector<const Font::Face*> faces(text.size());

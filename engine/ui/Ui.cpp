@@ -112,7 +112,7 @@ void MovePointer(Pointer& pointer, Vector2 position) {
     const bool hasNewTarget = target != event.target;
     event.target = target;
     const bool isHeldWithoutDragging = pointer.isDown && !pointer.isDragging;
-    // If the new target is also at the previous position, the pointer didn't move onto it.
+    // If the new target also covers the previous position, the pointer didn't move onto it. The target must have just appeared there.
     event.hasTargetAppeared = hasNewTarget && isHeldWithoutDragging && Ui::ObjectAt(previousPosition) == target;
     UpdateHover(pointer, target);
 }
@@ -369,7 +369,7 @@ void Ui::Draw() {
     for (size_t layer = 0; layer < canvases.size(); ++layer) {
         Canvas& canvas = *canvases[layer];
         const bool wasOnThisLayer = layer < drawnCanvases.size() && drawnCanvases[layer] == &canvas;
-        if (!wasOnThisLayer) canvas.MarkChanged(); // the renderer has another canvas's picture on this layer
+        if (!wasOnThisLayer) canvas.MarkChanged(); // the renderer still has the triangles of another canvas on this layer
         if (canvas.UpdateGeometry()) Renderer::SetUiGeometry(int(layer), std::move(canvas.geometry));
     }
     for (size_t unusedLayer = canvases.size(); unusedLayer < drawnCanvases.size(); ++unusedLayer) Renderer::SetUiGeometry(int(unusedLayer), {});

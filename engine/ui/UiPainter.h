@@ -49,7 +49,7 @@ public:
     // next frame.
     bool needsRepaint = false;
 
-    void SetTransform(const Transform& transform); // the object whose local positions are passed to the functions below
+    void SetTransform(const Transform& transform); // sets the object whose local positions are passed to the functions below
     float PixelsPerUnit() const { return pixelsPerUnit; }
 
     void Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture = nullptr); // without a texture, only the colours are drawn
@@ -75,7 +75,8 @@ private:
 
     UiGeometry geometry;                       // until Finish is called, a null texture stands for the glyph atlas
     std::vector<UiMesh::Vertex> pixelVertices; // used only by Add; a member to avoid allocating memory for each mesh
-    Vector2 origin, axisX{1, 0}, axisY{0, 1};  // window pixels; the axes are the lengths and directions of one local unit
+    Vector2 origin;                            // the object's position in window pixels
+    Vector2 axisX{1, 0}, axisY{0, 1};          // the distances in window pixels that correspond to one local unit to the right and upwards
     float pixelsPerUnit = 1;
     bool isPixelAligned = true; // true if the object isn't rotated, mirrored or stretched; glyphs can then be drawn pixel by pixel
 };

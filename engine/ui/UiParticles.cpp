@@ -44,9 +44,9 @@ void UiParticles::EmitParticle() {
 }
 
 void UiParticles::MoveParticle(Particle& particle, float seconds) const {
-    const float remainingSpeed = std::pow(std::max(0.0f, 1 - drag), seconds); // as a fraction
+    const float dragFactor = std::pow(std::max(0.0f, 1 - drag), seconds);
     particle.age += seconds;
-    particle.velocity = particle.velocity * remainingSpeed + Vector2{0, -gravity * seconds};
+    particle.velocity = particle.velocity * dragFactor + Vector2{0, -gravity * seconds};
     particle.position = particle.position + particle.velocity * seconds;
     particle.angle += particle.rotationSpeed * seconds;
 }
