@@ -171,27 +171,26 @@ void Canvas::PaintTree(SceneObject& root, UiPainter& painter, Inherited inherite
         auto* graphic = component->IsRunning() ? dynamic_cast<Graphic*>(component) : nullptr;
         if (!graphic) continue;
         if (!firstGraphic) firstGraphic = graphic;
-        PaintGraphic(*graphic, showsGraphics, painter, inherited);
+        graphic->lastCanvas = this;
+        if (showsGraphics) PaintGraphic(*graphic, painter, inherited);
+        const bool catchesPointers = graphic->catchesPointer && inherited.blocksPointers;
+        if (catchesPointers) pointerTargets.push_back({graphic, painter.state.clip});
     }
 
     if (mask) PaintMaskedChildren(root, *mask, firstGraphic, painter, inherited);
     else PaintChildren(root, painter, inherited);
 }
 
-void Canvas::PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, const Inherited& inherited) {
-    graphic.lastCanvas = this;
-    if (isVisible) {
-        const UiPainter::State previousState = painter.state;
-        const bool isInsideMask = painter.state.mask == UiGeometry::Mask::Inside;
-        if (graphic.drawsOutsideMask && isInsideMask) {
-            painter.state.mask = UiGeometry::Mask::Outside;
-            painter.state.clip = inherited.clipOutsideMask;
-        }
-        painter.SetTransform(graphic.transform);
-        graphic.Paint(painter);
-        painter.state = previousState;
+void Canvas::PaintGraphic(Graphic& graphic, UiPainter& painter, const Inherited& inherited) {
+    const UiPainter::State previousState = painter.state;
+    const bool isInsideMask = painter.state.mask == UiGeometry::Mask::Inside;
+    if (graphic.drawsOutsideMask && isInsideMask) {
+        painter.state.mask = UiGeometry::Mask::Outside;
+        painter.state.clip = inherited.clipOutsideMask;
     }
-    if (graphic.catchesPointer && inherited.blocksPointers) pointerTargets.push_back({&graphic, painter.state.clip});
+    painter.SetTransform(graphic.transform);
+    graphic.Paint(painter);
+    painter.state = previousState;
 }
 
 void Canvas::PaintChildren(SceneObject& parent, UiPainter& painter, const Inherited& inherited) {

@@ -53,7 +53,7 @@ private:
     // Lays out and paints the canvas if something has changed. Returns true if `geometry` is new.
     bool UpdateGeometry();
     void PaintTree(SceneObject& root, UiPainter& painter, Inherited inherited); // paints the object and everything below it
-    void PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, const Inherited& inherited);
+    static void PaintGraphic(Graphic& graphic, UiPainter& painter, const Inherited& inherited);
     void PaintChildren(SceneObject& parent, UiPainter& painter, const Inherited& inherited);
     void PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphic* shape, UiPainter& painter, Inherited inherited);
 

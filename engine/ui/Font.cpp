@@ -58,6 +58,16 @@ struct FontFile {
 };
 } // namespace
 
+static std::vector<std::shared_ptr<Font::Face>> OpenFontFiles(const std::vector<std::string>& files, const std::string& descriptionPath) {
+    std::vector<std::shared_ptr<Font::Face>> faces;
+    for (const std::string& file : files) {
+        const auto content = AssetFiles::Read(file);
+        if (!content) LogError(descriptionPath, ": there is no font file \"", file, "\"");
+        else if (auto face = Font::Face::Open(file, content)) faces.push_back(std::move(face));
+    }
+    return faces;
+}
+
 std::shared_ptr<const Font> Font::FromAsset(const std::string& path, const std::string& bytes) {
     FontFile description;
     auto font = std::make_shared<Font>();
@@ -65,25 +75,24 @@ std::shared_ptr<const Font> Font::FromAsset(const std::string& path, const std::
         const ParsedJson json = ParseJson(bytes);
         if (!json) LogError(path, ": ", json.error);
         if (!json || !ReadRecord(json.value, description, path)) return nullptr;
-        for (const std::string& file : description.files) {
-            const auto content = AssetFiles::Read(file);
-            if (!content) LogError(path, ": there is no font file \"", file, "\"");
-            else if (auto face = Face::Open(file, content)) font->faces.push_back(std::move(face));
-        }
+        font->faces = OpenFontFiles(description.files, path);
         if (!description.bold.empty()) font->bold = LoadAsset<Font>(description.bold);
         if (!description.italic.empty()) font->italic = LoadAsset<Font>(description.italic);
     } else if (auto face = Face::Open(path, std::make_shared<const std::string>(bytes))) {
         font->faces.push_back(std::move(face));
     }
     if (font->faces.empty()) return nullptr;
-
-    const FT_Face firstFace = font->faces.front()->face;
-    const float sizeOfUnit = firstFace->units_per_EM ? 1.0f / firstFace->units_per_EM : 0.001f;
-    font->ascent = firstFace->ascender * sizeOfUnit;
-    font->descent = -firstFace->descender * sizeOfUnit;
-    const float lineHeightOfFace = std::max(firstFace->height * sizeOfUnit, font->ascent + font->descent);
-    font->lineHeight = description.lineHeight > 0 ? description.lineHeight : lineHeightOfFace;
+    font->ReadMeasurements();
+    if (description.lineHeight > 0) font->lineHeight = description.lineHeight;
     return font;
+}
+
+void Font::ReadMeasurements() {
+    const FT_Face firstFace = faces.front()->face;
+    const float sizeOfUnit = firstFace->units_per_EM ? 1.0f / firstFace->units_per_EM : 0.001f;
+    ascent = firstFace->ascender * sizeOfUnit;
+    descent = -firstFace->descender * sizeOfUnit;
+    lineHeight = std::max(firstFace->height * sizeOfUnit, ascent + descent);
 }
 
 const Font& Font::Default() {
@@ -276,6 +285,16 @@ struct Atlas {
         return position;
     }
 
+    // Reserves space for an image. If the atlas is full, it is cleared first. The generation then changes, so that everything visible is painted again and
+    // adds the glyphs that it still needs. Returns nothing if the image is larger than the whole atlas.
+    std::optional<AtlasPosition> ReserveOrClear(int width, int height) {
+        const std::optional<AtlasPosition> position = Reserve(width, height);
+        if (position) return position;
+        size = std::min(size * 2, maxAtlasSize);
+        Clear();
+        return Reserve(width, height);
+    }
+
     void CopyPixels(const std::vector<uint32_t>& source, int width, int height, AtlasPosition position) {
         for (int row = 0; row < height; ++row) {
             const auto sourceRow = source.begin() + std::ptrdiff_t(row) * width;
@@ -413,19 +432,15 @@ const GlyphAtlas::Image& GlyphAtlas::FindOrDraw(const Font::Glyph& glyph, float 
     DrawnGlyph drawn = glyph.isColoured ? DrawColouredGlyph(glyph, float(key.size64) / 64) : DrawPlainGlyph(glyph, key);
     if (drawn.pixels.empty()) return atlas.images[key]; // stores an empty image, so that the glyph isn't drawn again
 
-    std::optional<AtlasPosition> position = atlas.Reserve(drawn.width, drawn.height);
-    if (!position) {
-        // Start again with an empty atlas. Because the generation changes, everything visible is painted again and adds the glyphs it still needs.
-        atlas.size = std::min(atlas.size * 2, maxAtlasSize);
-        atlas.Clear();
-        position = atlas.Reserve(drawn.width, drawn.height);
-        if (!position) return atlas.images[key];
-    }
+    const std::optional<AtlasPosition> position = atlas.ReserveOrClear(drawn.width, drawn.height);
+    if (!position) return atlas.images[key]; // also stores an empty image
     atlas.CopyPixels(drawn.pixels, drawn.width, drawn.height, *position);
     const float uvPerPixel = 1.0f / float(atlas.size);
     drawn.image.uvMin = {float(position->x) * uvPerPixel, float(position->y) * uvPerPixel};
     drawn.image.uvMax = {float(position->x + drawn.width) * uvPerPixel, float(position->y + drawn.height) * uvPerPixel};
-    return atlas.images[key] = drawn.image;
+    Image& storedImage = atlas.images[key];
+    storedImage = drawn.image;
+    return storedImage;
 }
 
 Vector2 GlyphAtlas::WhiteUv() {
@@ -459,24 +474,37 @@ static int Utf8Length(uint8_t firstByte) {
     return 0;
 }
 
+namespace {
+struct DecodedCharacter {
+    char32_t character = 0xFFFD; // the replacement character, unless the bytes are valid
+    size_t end = 0;              // position after the last byte
+};
+} // namespace
+
+static DecodedCharacter DecodeCharacter(std::string_view text, size_t start) {
+    const uint8_t firstByte = uint8_t(text[start]);
+    const int length = Utf8Length(firstByte);
+    const auto isContinuation = [&](size_t position) { return position < text.size() && (uint8_t(text[position]) & 0xC0) == 0x80; };
+    char32_t character = length == 1 ? firstByte : firstByte & (0xFF >> (length + 1));
+    size_t end = start + 1;
+    while (end < start + size_t(length) && isContinuation(end)) {
+        character = character << 6 | (uint8_t(text[end]) & 0x3F);
+        ++end;
+    }
+    const bool isComplete = length > 0 && end == start + size_t(length);
+    const bool isSurrogate = character >= 0xD800 && character < 0xE000; // half of a UTF-16 pair
+    const bool isValid = isComplete && !isSurrogate && character <= 0x10FFFF;
+    if (!isValid) return {.end = end};
+    return {.character = character, .end = end};
+}
+
 std::u32string DecodeUtf8(std::string_view text) {
-    constexpr char32_t replacementCharacter = 0xFFFD;
     std::u32string characters;
     characters.reserve(text.size());
-    for (size_t start = 0; start < text.size();) {
-        const uint8_t firstByte = uint8_t(text[start]);
-        const int length = Utf8Length(firstByte);
-        char32_t character = length == 1 ? firstByte : firstByte & (0xFF >> (length + 1));
-        size_t next = start + 1;
-        while (next < start + size_t(length) && next < text.size() && (uint8_t(text[next]) & 0xC0) == 0x80) {
-            character = character << 6 | (uint8_t(text[next]) & 0x3F);
-            ++next;
-        }
-        const bool isComplete = length > 0 && next == start + size_t(length);
-        const bool isSurrogate = character >= 0xD800 && character < 0xE000; // half of a UTF-16 pair
-        const bool isValid = isComplete && !isSurrogate && character <= 0x10FFFF;
-        characters.push_back(isValid ? character : replacementCharacter);
-        start = next;
+    for (size_t position = 0; position < text.size();) {
+        const DecodedCharacter decoded = DecodeCharacter(text, position);
+        characters.push_back(decoded.character);
+        position = decoded.end;
     }
     return characters;
 }

@@ -38,6 +38,7 @@ public:
     static Glyph FindFallbackGlyph(char32_t character); // searches only the fallback fonts; the result has no face if none contains the character
 
 private:
+    void ReadMeasurements(); // sets ascent, descent and lineHeight from the first font file
     Glyph FindGlyphInOwnFiles(char32_t character) const;
     Glyph FindGlyphOrReplacement(char32_t character) const;
 

@@ -156,7 +156,8 @@ void RowLayout::PlaceAlongMainAxis(const std::vector<UiRect*>& children, int axi
 
     float position = StartPadding(axis);
     const bool hasFlexibleChildren = total.flexible > 0;
-    if (!hasFlexibleChildren) position += (lengthForChildren - (total.minimum + preferredGrowth * growth)) * Alignment(axis);
+    const float usedLength = total.minimum + preferredGrowth * growth;
+    if (!hasFlexibleChildren) position += (lengthForChildren - usedLength) * Alignment(axis);
     for (size_t i = 0; i < children.size(); ++i) {
         const LayoutSize& childSize = childSizes[i];
         float size = childSize.minimum + (childSize.preferred - childSize.minimum) * growth;

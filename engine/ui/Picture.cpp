@@ -255,7 +255,9 @@ UiMesh Picture::CreateImageMesh(const Rect& area) const {
         return mesh;
     }
     // Divide the image into nine parts: four corners, four edges and the middle. If the area is too small for the border, the border shrinks.
-    const float borderScale = std::min({1.0f, area.width / std::max(1.0f, image.left + image.right), area.height / std::max(1.0f, image.top + image.bottom)});
+    const float scaleToFitWidth = area.width / std::max(1.0f, image.left + image.right);
+    const float scaleToFitHeight = area.height / std::max(1.0f, image.top + image.bottom);
+    const float borderScale = std::min({1.0f, scaleToFitWidth, scaleToFitHeight});
     const float x[] = {area.x, area.x + image.left * borderScale, area.x + area.width - image.right * borderScale, area.x + area.width};
     const float y[] = {area.y, area.y + image.bottom * borderScale, area.y + area.height - image.top * borderScale, area.y + area.height};
     const float imageX[] = {0, image.left / nativeSize.x, 1 - image.right / nativeSize.x, 1}; // as fractions of the image
@@ -271,8 +273,9 @@ UiMesh Picture::CreateImageMesh(const Rect& area) const {
 }
 
 UiMesh Picture::CutToFillAmount(const UiMesh& mesh, const Rect& area) const {
-    const bool isFullCircle = fill != Fill::Radial || fillSpan >= 360;
-    if (fill == Fill::Whole || (fillAmount >= 1 && isFullCircle)) return mesh;
+    const bool isPartOfCircle = fill == Fill::Radial && fillSpan < 360; // a part is cut off even if the fill amount is 1
+    const bool isFullyVisible = fill == Fill::Whole || (fillAmount >= 1 && !isPartOfCircle);
+    if (isFullyVisible) return mesh;
     if (fillAmount <= 0) return {};
 
     const float visibleFraction = isFillReversed ? 1 - fillAmount : fillAmount; // where the cut is, from the left or from the bottom

@@ -103,28 +103,40 @@ private:
         return line.nextLineStart < characterCount || (line.start < characterCount && text.characters.back().code == lineBreak);
     }
 
+    // Returns the line that starts at `start` and ends at the character i. Returns nothing if a line must not end there.
+    std::optional<LineRange> FindBreakAt(size_t i, size_t start) const {
+        if (i == start) return std::nullopt;
+        const char32_t code = text.characters[i].code;
+        if (IsSpace(code)) return LineRange{.start = start, .end = i, .nextLineStart = i + 1};
+        const bool canBreakBefore = IsEastAsian(code) || text.characters[i - 1].code == '-';
+        if (canBreakBefore) return LineRange{.start = start, .end = i, .nextLineStart = i};
+        return std::nullopt;
+    }
+
+    // Breaks a single word that is longer than the line. `i` is the first character that doesn't fit.
+    LineRange BreakWord(size_t i, size_t start) const {
+        size_t end = i;
+        while (end > start + 1 && IsDrawnWithPrevious(end)) --end;
+        return {.start = start, .end = end, .nextLineStart = end};
+    }
+
     LineRange FindLineRange(size_t start) const {
         const auto& characters = text.characters;
         float availableWidth = width;
         if (start < characters.size()) availableWidth = width - text.RunOf(start).marginLeft - text.RunOf(start).marginRight;
         constexpr float tolerance = 0.01f; // for rounding errors, because a box is often exactly as wide as its text
         float usedWidth = 0;
-        std::optional<LineRange> rangeToLastBreak; // where the line ends if the next word doesn't fit
+        std::optional<LineRange> rangeToLastBreak; // the line if the next word doesn't fit
         for (size_t i = start; i < characters.size(); ++i) {
             const char32_t code = characters[i].code;
             if (code == lineBreak) return {.start = start, .end = i, .nextLineStart = i + 1};
-            if (i > start) {
-                if (IsSpace(code)) rangeToLastBreak = {.start = start, .end = i, .nextLineStart = i + 1};
-                else if (IsEastAsian(code) || characters[i - 1].code == '-') rangeToLastBreak = {.start = start, .end = i, .nextLineStart = i};
-            }
+            const std::optional<LineRange> rangeToHere = FindBreakAt(i, start);
+            if (rangeToHere) rangeToLastBreak = rangeToHere;
+
             usedWidth += AdvanceOf(i);
-            const bool mustWrapHere = style.isWrapped && usedWidth > availableWidth + tolerance && !IsSpace(code) && i > start;
-            if (!mustWrapHere) continue;
-            if (rangeToLastBreak) return *rangeToLastBreak;
-            // A single word is longer than the line. Break it, but not inside a character that is drawn together with the one before.
-            size_t end = i;
-            while (end > start + 1 && IsDrawnWithPrevious(end)) --end;
-            return {.start = start, .end = end, .nextLineStart = end};
+            const bool isTooWide = usedWidth > availableWidth + tolerance && !IsSpace(code);
+            const bool mustWrap = style.isWrapped && isTooWide && i > start;
+            if (mustWrap) return rangeToLastBreak ? *rangeToLastBreak : BreakWord(i, start);
         }
         return {.start = start, .end = characters.size(), .nextLineStart = characters.size()};
     }
@@ -197,13 +209,27 @@ private:
         return part;
     }
 
+    int CountSpaces(size_t start, size_t end) const {
+        int spaceCount = 0;
+        for (size_t i = start; i < end; ++i)
+            if (IsSpace(text.characters[i].code)) ++spaceCount;
+        return spaceCount;
+    }
+
+    int LastCaretIndexOf(const LineRange& line) const {
+        if (!HasLineAfter(line)) return text.plainTextLength;
+        const int lastIndex = std::min(PlainTextIndex(line.end), PlainTextIndex(line.nextLineStart) - 1);
+        return std::max(PlainTextIndex(line.start), lastIndex);
+    }
+
+    bool IsRightToLeft(const LineRange& line) const {
+        return text.shaped && line.start < text.characters.size() && text.shaped->characters[line.start].isParagraphRightToLeft;
+    }
+
     void PlaceLine(const MeasuredLine& measuredLine, LineEnd lineEnd) {
         const TextRun& firstRun = FirstRunOf(measuredLine);
         const VisiblePart part = FindVisiblePart(measuredLine, lineEnd);
-        int spaceCount = 0;
-        for (size_t i = measuredLine.start; i < part.end; ++i)
-            if (IsSpace(text.characters[i].code)) ++spaceCount;
-
+        const int spaceCount = CountSpaces(measuredLine.start, part.end);
         const float unusedWidth = part.availableWidth - part.usedWidth; // negative if the line is too long
         const bool isJustified = firstRun.align == TextAlign::Justified && spaceCount > 0 && unusedWidth > 0;
         const float extraSpaceWidth = isJustified ? unusedWidth / float(spaceCount) : 0;
@@ -214,15 +240,10 @@ private:
         if (firstRun.align == TextAlign::Right) line.left += unusedWidth;
         line.width = isJustified ? part.availableWidth : part.usedWidth;
         line.firstCharacter = PlainTextIndex(measuredLine.start);
-        line.lastCharacter = text.plainTextLength;
-        if (HasLineAfter(measuredLine)) {
-            const int lastOfThisLine = std::min(PlainTextIndex(measuredLine.end), PlainTextIndex(measuredLine.nextLineStart) - 1);
-            line.lastCharacter = std::max(line.firstCharacter, lastOfThisLine);
-        }
+        line.lastCharacter = LastCaretIndexOf(measuredLine);
 
         line.firstGlyph = int(layout.glyphs.size());
-        const bool isRightToLeft =
-            text.shaped && measuredLine.start < text.characters.size() && text.shaped->characters[measuredLine.start].isParagraphRightToLeft;
+        const bool isRightToLeft = IsRightToLeft(measuredLine);
         Vector2 pen{line.left, line.baseline};
         if (part.endsWithDots && isRightToLeft) pen.x = AddDots(measuredLine, part.end, pen);
         pen.x = AddCharacters(measuredLine.start, part.end, extraSpaceWidth, pen);
@@ -239,8 +260,8 @@ private:
         std::vector<int> visualOrder; // empty if the characters are drawn in the order of the text
         if (text.shaped) visualOrder = text.shaped->VisualOrder(start, end);
         MarkedPart markedPart;
-        for (size_t position = start; position < end; ++position) {
-            const size_t i = visualOrder.empty() ? position : size_t(visualOrder[position - start]);
+        for (size_t drawn = 0; drawn < end - start; ++drawn) {
+            const size_t i = visualOrder.empty() ? start + drawn : size_t(visualOrder[drawn]);
             const ParsedText::Character& character = text.characters[i];
             const TextRun& run = text.RunOf(i);
             if (run.mark != markedPart.mark) {
@@ -276,7 +297,10 @@ private:
         }
         // The caret can only stand before characters that have a glyph.
         const bool needsEmptyGlyph = shapedCharacter.glyphCount <= 0 && !shapedCharacter.isDrawnWithPrevious;
-        if (needsEmptyGlyph) AddGlyph({}, character, advance, pen).isRightToLeft = shapedCharacter.isRightToLeft;
+        if (needsEmptyGlyph) {
+            TextLayout::Glyph& emptyGlyph = AddGlyph({}, character, advance, pen);
+            emptyGlyph.isRightToLeft = shapedCharacter.isRightToLeft;
+        }
     }
 
     // Adds the dots that replace the characters of a line from `end` on. They have the colour of the character before them. Returns the x position after the
@@ -290,7 +314,8 @@ private:
         else if (line.start < text.characters.size()) character = text.characters[line.start];
         character.code = '.';
         for (int i = 0; i < dotCount; ++i) {
-            AddGlyph(dot, character, advance, pen).size = firstRun.size;
+            TextLayout::Glyph& glyph = AddGlyph(dot, character, advance, pen);
+            glyph.size = firstRun.size;
             pen.x += advance;
         }
         return pen.x;
@@ -323,14 +348,18 @@ private:
         if (part.mark < 0 || right <= part.left) return;
         const ParsedText::MarkStyle& markStyle = text.marks[size_t(part.mark)];
         const auto& [leftPadding, rightPadding, topPadding, bottomPadding] = markStyle.padding;
-        std::vector<Rect> areas{{part.left - leftPadding, part.bottom - bottomPadding, right - part.left + leftPadding + rightPadding,
-                                 part.top - part.bottom + topPadding + bottomPadding}};
-
+        const Rect paddedArea{part.left - leftPadding, part.bottom - bottomPadding, right - part.left + leftPadding + rightPadding,
+                              part.top - part.bottom + topPadding + bottomPadding};
         if (part.mark != lastMark) firstAreaOfMark = layout.marks.size();
         lastMark = part.mark;
-        // With padding, the highlights of neighbouring lines can overlap. The overlap would be visible, because highlights are translucent. So leave out what
-        // is already covered by the same tag. Only the most recent areas can overlap.
-        constexpr size_t maxComparedAreas = 8;
+        for (const Rect& area : WithoutCoveredParts(paddedArea)) layout.marks.push_back({area, markStyle.colour});
+    }
+
+    // Returns the parts of a new highlight that the same tag hasn't highlighted yet. With padding, the highlights of neighbouring lines can overlap. The
+    // overlap would be visible, because highlights are translucent.
+    std::vector<Rect> WithoutCoveredParts(const Rect& newArea) const {
+        std::vector<Rect> areas{newArea};
+        constexpr size_t maxComparedAreas = 8; // only the most recent highlights can overlap
         const size_t areaCount = layout.marks.size();
         const size_t firstCompared = std::max(firstAreaOfMark, areaCount - std::min(areaCount, maxComparedAreas));
         for (size_t i = firstCompared; i < areaCount; ++i) {
@@ -341,7 +370,7 @@ private:
             }
             areas = std::move(uncoveredAreas);
         }
-        for (const Rect& area : areas) layout.marks.push_back({area, markStyle.colour});
+        return areas;
     }
 
     const ParsedText& text;

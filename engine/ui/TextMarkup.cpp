@@ -62,7 +62,8 @@ std::optional<Tag> ReadTag(std::u32string_view text, size_t start) {
 
     const size_t space = content.find(' ', nameEnd);
     const bool hasValue = content[nameEnd] == '=';
-    if (hasValue) tag.value = RemoveQuotes(content.substr(nameEnd + 1, space == std::string::npos ? space : space - nameEnd - 1));
+    const size_t valueStart = nameEnd + 1, valueEnd = std::min(space, content.size());
+    if (hasValue) tag.value = RemoveQuotes(content.substr(valueStart, valueEnd - valueStart));
     if (space != std::string::npos) tag.attributes = content.substr(space + 1);
     return tag;
 }
@@ -116,8 +117,8 @@ public:
 
         const std::u32string codes = DecodeUtf8(CutToMaxLength(text));
         parsed.characters.reserve(std::min(codes.size(), TextLayout::maxTextLength));
-        for (size_t position = 0; position < codes.size() && parsed.characters.size() < TextLayout::maxTextLength;)
-            position = ReadCharacterOrTag(codes, position);
+        size_t position = 0;
+        while (position < codes.size() && parsed.characters.size() < TextLayout::maxTextLength) position = ReadCharacterOrTag(codes, position);
         if (needsShaping) ShapeText();
         return std::move(parsed);
     }

@@ -259,7 +259,9 @@ void ReleasePointer(Pointer& pointer, bool isCancelled) {
     }
     if (pointer.isDragging) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
     pointer.isDragging = false;
-    pointer.clickTarget = pointer.dragTarget = event.dragged = nullptr;
+    pointer.clickTarget = nullptr;
+    pointer.dragTarget = nullptr;
+    event.dragged = nullptr;
 }
 
 Pointer& FindOrAddPointer(int id) {

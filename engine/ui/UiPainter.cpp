@@ -165,15 +165,15 @@ static float ImageSizeFor(float shownSize, bool isScaling) {
 }
 
 namespace {
-struct SnappedPen {
-    Vector2 position;     // whole pixels
+struct PixelPen {
+    Vector2 position;     // window pixels
     int quarterPixel = 0; // the glyph is drawn this many quarters of a pixel farther right
 };
 } // namespace
 
 // Moves a pen position to whole pixels, so that the glyph looks sharp. Small text is only moved to quarters of a pixel horizontally, because
 // its letters would otherwise be spaced unevenly.
-static SnappedPen SnapToPixels(Vector2 pen, float pixelSize) {
+static PixelPen SnapToPixels(Vector2 pen, float pixelSize) {
     constexpr float maxSmallText = 32; // pixels
     const float y = std::round(pen.y);
     if (pixelSize > maxSmallText) return {{std::round(pen.x), y}, 0};
@@ -186,18 +186,18 @@ void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle
     if (!glyph.face || state.alpha <= 0 || style.colour.a <= 0) return;
     const float shownSize = style.size * pixelsPerUnit;
     if (shownSize < 1) return;
-    SnappedPen pixelPen{ToPixels(pen)};
+    const Vector2 exactPosition = ToPixels(pen);
     const float maxGlyphExtent = 4 * shownSize;
-    if (!CouldBeVisible(pixelPen.position, maxGlyphExtent)) return; // saves much time in long texts, most of which is scrolled out of view
+    if (!CouldBeVisible(exactPosition, maxGlyphExtent)) return; // saves much time in long texts, most of which is scrolled out of view
 
     const float imageSize = ImageSizeFor(shownSize, style.isScaling);
     const float stretch = shownSize / imageSize;
     const bool isShownPixelByPixel = isPixelAligned && stretch == 1;
-    if (isShownPixelByPixel) pixelPen = SnapToPixels(pixelPen.position, imageSize);
-    const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph, imageSize, pixelPen.quarterPixel, style.outline * imageSize / style.size);
+    const PixelPen pixelPen = isShownPixelByPixel ? SnapToPixels(exactPosition, imageSize) : PixelPen{exactPosition};
+    const float outlineInPixels = style.outline * imageSize / style.size;
+    const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph, imageSize, pixelPen.quarterPixel, outlineInPixels);
     if (image.width <= 0) return;
 
-    StartBatchIfNecessary(nullptr);
     // The directions in the window that correspond to one pixel of the image.
     const float unitsPerImagePixel = 1 / pixelsPerUnit * stretch;
     const Vector2 right = isShownPixelByPixel ? Vector2{1, 0} : axisX * unitsPerImagePixel;
@@ -210,6 +210,7 @@ void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle
                                       {lowerLeft + height + width, {image.uvMax.x, image.uvMin.y}, style.colour},
                                       {lowerLeft + width, image.uvMax, style.colour}};
     static constexpr uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+    StartBatchIfNecessary(nullptr); // glyphs use the atlas
     AddClipped(corners, indices);
 }
 

@@ -74,8 +74,10 @@ void UiParticles::Paint(UiPainter& painter) {
 
 void UiParticles::AddToMesh(const Particle& particle, UiMesh& mesh) const {
     // A fluttering particle flips over while it rotates. This factor for its height goes from 1 (seen from the front) over 0 (seen from the edge) to -1.
-    const float flip = flutters ? std::cos(particle.angle * 2.3f * degreesToRadians) : 1;
-    const float brightness = 0.7f + 0.3f * std::abs(flip);
+    constexpr float flipsPerRotation = 2.3f;
+    const float flip = flutters ? std::cos(particle.angle * flipsPerRotation * degreesToRadians) : 1;
+    constexpr float brightnessFromEdge = 0.7f;
+    const float brightness = brightnessFromEdge + (1 - brightnessFromEdge) * std::abs(flip);
     constexpr float fadingPart = 0.3f; // a particle fades out during this last part of its life
     const float opacity = std::min(1.0f, (1 - particle.age / particle.life) / fadingPart);
     const Colour tint = Tinted(colour);
