@@ -137,16 +137,20 @@ void RowLayout::PlaceAcrossMainAxis(const std::vector<UiRect*>& children, int ax
     }
 }
 
+static LayoutSize TotalOf(const std::vector<LayoutSize>& sizes) {
+    LayoutSize total{.minimum = 0, .preferred = 0, .flexible = 0};
+    for (const LayoutSize& size : sizes) {
+        total.minimum += size.minimum;
+        total.preferred += size.preferred;
+        total.flexible += size.flexible;
+    }
+    return total;
+}
+
 void RowLayout::PlaceAlongMainAxis(const std::vector<UiRect*>& children, int axis, float availableLength) const {
     std::vector<LayoutSize> childSizes;
-    LayoutSize total{.minimum = 0, .preferred = 0, .flexible = 0};
-    for (const UiRect* child : children) {
-        const LayoutSize childSize = MeasureChild(*child, axis);
-        childSizes.push_back(childSize);
-        total.minimum += childSize.minimum;
-        total.preferred += childSize.preferred;
-        total.flexible += childSize.flexible;
-    }
+    for (const UiRect* child : children) childSizes.push_back(MeasureChild(*child, axis));
+    const LayoutSize total = TotalOf(childSizes);
     const float lengthForChildren = availableLength - spacing * float(children.size() - 1);
     // If there isn't enough space for the preferred sizes, all children shrink towards their minimum sizes. A growth of 0 means the minimum sizes, 1 the
     // preferred sizes.

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <span>
 
 namespace engine {
 
@@ -390,6 +391,24 @@ TextLayout TextLayout::Make(std::string_view text, const Style& style, float wid
 
 // ---- positions of characters ----
 
+static std::span<const TextLayout::Glyph> GlyphsOf(const TextLayout& layout, const TextLayout::Line& line) {
+    return std::span(layout.glyphs).subspan(size_t(line.firstGlyph), size_t(line.glyphCount));
+}
+
+// Returns the glyph whose character is nearest to a horizontal position, or null if the line is empty.
+static const TextLayout::Glyph* FindNearestGlyph(const TextLayout& layout, const TextLayout::Line& line, float x) {
+    const TextLayout::Glyph* nearest = nullptr;
+    float nearestDistance = TextLayout::unlimited;
+    for (const TextLayout::Glyph& glyph : GlyphsOf(layout, line)) {
+        const float distance = std::max({0.0f, glyph.x - x, x - glyph.x - glyph.advance});
+        if (distance < nearestDistance) {
+            nearest = &glyph;
+            nearestDistance = distance;
+        }
+    }
+    return nearest;
+}
+
 int TextLayout::LineWithCaret(int caretIndex) const {
     int lineWithCaret = 0;
     for (int line = 0; line < int(lines.size()); ++line)
@@ -402,8 +421,7 @@ Vector2 TextLayout::CaretPosition(int caretIndex) const {
     const Line& line = lines[size_t(LineWithCaret(caretIndex))];
     const Glyph* afterCaret = nullptr; // the glyph of the first character after the caret
     const Glyph* last = nullptr;       // the glyph of the last character in the line
-    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
-        const Glyph& glyph = glyphs[size_t(i)];
+    for (const Glyph& glyph : GlyphsOf(*this, line)) {
         if (glyph.character >= caretIndex && (!afterCaret || glyph.character < afterCaret->character)) afterCaret = &glyph;
         if (!last || glyph.character >= last->character) last = &glyph;
     }
@@ -417,26 +435,15 @@ int TextLayout::CaretIndexAt(Vector2 point) const {
     const auto lineAtPoint = std::find_if(lines.begin(), lines.end(), [&](const Line& line) { return line.bottom <= point.y; });
     const Line& line = lineAtPoint == lines.end() ? lines.back() : *lineAtPoint;
 
-    const Glyph* nearest = nullptr;
-    float nearestDistance = unlimited;
-    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
-        const Glyph& glyph = glyphs[size_t(i)];
-        const float distance = std::max({0.0f, glyph.x - point.x, point.x - glyph.x - glyph.advance});
-        if (distance < nearestDistance) {
-            nearest = &glyph;
-            nearestDistance = distance;
-        }
-    }
+    const Glyph* nearest = FindNearestGlyph(*this, line, point.x);
     if (!nearest) return line.firstCharacter;
     const bool isLeftHalf = point.x < nearest->x + nearest->advance / 2;
     const bool isBeforeCharacter = isLeftHalf != nearest->isRightToLeft;
     if (isBeforeCharacter) return nearest->character;
 
     int nextCharacter = line.lastCharacter;
-    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
-        const int character = glyphs[size_t(i)].character;
-        if (character > nearest->character) nextCharacter = std::min(nextCharacter, character);
-    }
+    for (const Glyph& glyph : GlyphsOf(*this, line))
+        if (glyph.character > nearest->character) nextCharacter = std::min(nextCharacter, glyph.character);
     return nextCharacter;
 }
 

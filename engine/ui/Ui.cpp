@@ -81,6 +81,10 @@ template <class Listener> SceneObject* FindObjectWith(SceneObject* object) {
     return nullptr;
 }
 
+bool Contains(const std::vector<Ref<SceneObject>>& objects, const SceneObject* object) {
+    return std::ranges::any_of(objects, [&](const Ref<SceneObject>& entry) { return entry == object; });
+}
+
 // Sends the exit and enter events for the objects that the pointer has left or entered. `target` is the object that is now under the pointer, or null.
 void UpdateHover(Pointer& pointer, SceneObject* target) {
     std::vector<Ref<SceneObject>> hovered;
@@ -88,16 +92,13 @@ void UpdateHover(Pointer& pointer, SceneObject* target) {
     const std::vector<Ref<SceneObject>> previouslyHovered = pointer.hovered;
     pointer.hovered = hovered;
 
-    const auto contains = [](const std::vector<Ref<SceneObject>>& list, const SceneObject* object) {
-        return std::any_of(list.begin(), list.end(), [&](const Ref<SceneObject>& entry) { return entry == object; });
-    };
     for (const Ref<SceneObject>& object : previouslyHovered) {
-        const bool wasLeft = object && !contains(hovered, object);
+        const bool wasLeft = object && !Contains(hovered, object);
         if (wasLeft) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerExit(pointer.event); });
     }
     std::reverse(hovered.begin(), hovered.end()); // parents are entered before their children
     for (const Ref<SceneObject>& object : hovered) {
-        const bool wasEntered = object && !contains(previouslyHovered, object);
+        const bool wasEntered = object && !Contains(previouslyHovered, object);
         if (wasEntered) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerEnter(pointer.event); });
     }
 }

@@ -198,17 +198,20 @@ void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle
     const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph, imageSize, pixelPen.quarterPixel, outlineInPixels);
     if (image.width <= 0) return;
 
-    // The directions in the window that correspond to one pixel of the image.
     const float unitsPerImagePixel = 1 / pixelsPerUnit * stretch;
     const Vector2 right = isShownPixelByPixel ? Vector2{1, 0} : axisX * unitsPerImagePixel;
     const Vector2 up = isShownPixelByPixel ? Vector2{0, 1} : axisY * unitsPerImagePixel;
+    AddGlyphImage(image, pixelPen.position, right, up, style.colour);
+}
+
+void UiPainter::AddGlyphImage(const GlyphAtlas::Image& image, Vector2 pen, Vector2 right, Vector2 up, const Colour& colour) {
     const float bottom = image.top - image.height;
-    const Vector2 lowerLeft = pixelPen.position + right * image.left + up * bottom;
+    const Vector2 lowerLeft = pen + right * image.left + up * bottom;
     const Vector2 width = right * image.width, height = up * image.height;
-    const UiMesh::Vertex corners[] = {{lowerLeft, {image.uvMin.x, image.uvMax.y}, style.colour},
-                                      {lowerLeft + height, image.uvMin, style.colour},
-                                      {lowerLeft + height + width, {image.uvMax.x, image.uvMin.y}, style.colour},
-                                      {lowerLeft + width, image.uvMax, style.colour}};
+    const UiMesh::Vertex corners[] = {{lowerLeft, {image.uvMin.x, image.uvMax.y}, colour},
+                                      {lowerLeft + height, image.uvMin, colour},
+                                      {lowerLeft + height + width, {image.uvMax.x, image.uvMin.y}, colour},
+                                      {lowerLeft + width, image.uvMax, colour}};
     static constexpr uint32_t indices[] = {0, 1, 2, 0, 2, 3};
     StartBatchIfNecessary(nullptr); // glyphs use the atlas
     AddClipped(corners, indices);

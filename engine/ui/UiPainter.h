@@ -69,6 +69,9 @@ private:
     bool CouldBeVisible(Vector2 position, float radius) const;
     void StartBatchIfNecessary(const std::shared_ptr<const Texture>& texture); // starts a new batch if the texture or the mask has changed
 
+    // Draws the image of a glyph. `right` and `up` are the distances in the window that correspond to one pixel of the image.
+    void AddGlyphImage(const GlyphAtlas::Image& image, Vector2 pen, Vector2 right, Vector2 up, const Colour& colour);
+
     // Both functions add triangles to the current batch. Positions are in window pixels.
     void AddClipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);
     void AddUnclipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);

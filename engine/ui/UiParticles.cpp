@@ -72,18 +72,20 @@ void UiParticles::Paint(UiPainter& painter) {
     painter.Add(mesh, sprite ? sprite->texture : nullptr);
 }
 
-void UiParticles::AddToMesh(const Particle& particle, UiMesh& mesh) const {
-    // A fluttering particle flips over while it rotates. This factor for its height goes from 1 (seen from the front) over 0 (seen from the edge) to -1.
-    constexpr float flipsPerRotation = 2.3f;
-    const float flip = flutters ? std::cos(particle.angle * flipsPerRotation * degreesToRadians) : 1;
+Colour UiParticles::ColourOf(const Particle& particle, float flip) const {
     constexpr float brightnessFromEdge = 0.7f;
     const float brightness = brightnessFromEdge + (1 - brightnessFromEdge) * std::abs(flip);
     constexpr float fadingPart = 0.3f; // a particle fades out during this last part of its life
     const float opacity = std::min(1.0f, (1 - particle.age / particle.life) / fadingPart);
     const Colour tint = Tinted(colour);
-    const Colour vertexColour{tint.r * particle.colour.r * brightness, tint.g * particle.colour.g * brightness, tint.b * particle.colour.b * brightness,
-                              tint.a * particle.colour.a * opacity};
+    return {tint.r * particle.colour.r * brightness, tint.g * particle.colour.g * brightness, tint.b * particle.colour.b * brightness,
+            tint.a * particle.colour.a * opacity};
+}
 
+void UiParticles::AddToMesh(const Particle& particle, UiMesh& mesh) const {
+    constexpr float flipsPerRotation = 2.3f; // a fluttering particle flips over while it rotates
+    const float flip = flutters ? std::cos(particle.angle * flipsPerRotation * degreesToRadians) : 1;
+    const Colour vertexColour = ColourOf(particle, flip);
     const Vector2 halfWidth = DirectionOf(particle.angle) * (particle.size / 2);
     const Vector2 halfHeight = Vector2{-halfWidth.y, halfWidth.x} * (flatness * flip);
     const Vector2 uvLowerLeft = sprite ? sprite->UvAt({0, 0}) : Vector2(), uvUpperRight = sprite ? sprite->UvAt({1, 1}) : Vector2();

@@ -26,6 +26,7 @@ private:
     void EmitParticle();
     void MoveParticle(Particle& particle, float seconds) const;
     void AddToMesh(const Particle& particle, UiMesh& mesh) const;
+    Colour ColourOf(const Particle& particle, float flip) const; // `flip` is 1 if the particle is seen from the front, 0 from the edge, and -1 from the back
 
     // Particles start at random points of the rectangle. A pair of numbers is a range from which each particle gets a random value. Lengths are in canvas
     // units.
