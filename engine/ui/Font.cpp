@@ -492,8 +492,10 @@ static DecodedCharacter DecodeCharacter(std::string_view text, size_t start) {
         ++end;
     }
     const bool isComplete = length > 0 && end == start + size_t(length);
-    const bool isSurrogate = character >= 0xD800 && character < 0xE000; // half of a UTF-16 pair
-    const bool isValid = isComplete && !isSurrogate && character <= 0x10FFFF;
+    const bool isSurrogate = character >= 0xD800 && character < 0xE000;   // half of a UTF-16 pair
+    constexpr char32_t smallestOfLength[] = {0, 0, 0x80, 0x800, 0x10000}; // by the number of bytes; smaller characters must use fewer bytes
+    const bool isTooLong = character < smallestOfLength[length];
+    const bool isValid = isComplete && !isTooLong && !isSurrogate && character <= 0x10FFFF;
     if (!isValid) return {.end = end};
     return {.character = character, .end = end};
 }
