@@ -31,11 +31,11 @@ LayoutSize MeasureRect(const UiRect& rect, int axis) {
         const bool isReplaced = replacementValue >= 0;
         return std::max(0.0f, isReplaced ? replacementValue : combinedValue);
     };
-    LayoutSize result;
-    result.minimum = choose(replacement.minimum, combined.minimum);
-    result.preferred = std::max(result.minimum, choose(replacement.preferred, combined.preferred));
-    result.flexible = choose(replacement.flexible, combined.flexible);
-    return result;
+    LayoutSize finalSize;
+    finalSize.minimum = choose(replacement.minimum, combined.minimum);
+    finalSize.preferred = std::max(finalSize.minimum, choose(replacement.preferred, combined.preferred));
+    finalSize.flexible = choose(replacement.flexible, combined.flexible);
+    return finalSize;
 }
 
 // ---- groups ----

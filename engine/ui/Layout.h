@@ -103,7 +103,7 @@ public:
     bool isIgnored = false; // if true, the parent's layout neither moves nor resizes the rectangle
     Vector2 Minimum() const { return minimum; }
     Vector2 Preferred() const { return preferred; }
-    void SetPreferred(Vector2 size); // a negative width or height is not set
+    void SetPreferred(Vector2 size); // a negative width or height counts as not set
 
     LayoutSize Measure(int axis) override { return {AxisValue(minimum, axis), AxisValue(preferred, axis), AxisValue(flexible, axis)}; }
     bool ReplacesOtherSizes() const override { return true; }

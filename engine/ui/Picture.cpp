@@ -202,6 +202,20 @@ Rect Picture::ShortenToFillAmount(const Rect& area) const {
     return shortened;
 }
 
+// Returns a vertex with the colour and the part of the image that belong to a point of the shape.
+UiMesh::Vertex Picture::CreateBodyVertex(const Rect& area, Vector2 point, float alpha) const {
+    const Vector2 fraction{(point.x - area.x) / area.width, (point.y - area.y) / area.height};
+    Colour vertexColour = Tinted(colour);
+    if (shape.gradient) {
+        const Colour endColour = Tinted(shape.gradient->WithAlpha(shape.gradient->a * colour.a));
+        const float gradientPosition = shape.isGradientHorizontal ? fraction.x : 1 - fraction.y;
+        vertexColour = Lerp(vertexColour, endColour, gradientPosition);
+    }
+    vertexColour.a *= alpha;
+    const Sprite* image = ShownSprite().get();
+    return {point, image ? image->UvAt(fraction) : Vector2{}, vertexColour};
+}
+
 Picture::ShapeMeshes Picture::CreateShapeMeshes(const Rect& area, float pixelSize) const {
     ShapeMeshes newMeshes;
     newMeshes.changeCount = changeCount;
@@ -220,24 +234,15 @@ Picture::ShapeMeshes Picture::CreateShapeMeshes(const Rect& area, float pixelSiz
         newMeshes.shadow = CreateShadowMesh(shapeEdge, shape, centre, shadowColour, blur);
     }
 
-    const Colour startColour = Tinted(colour);
     if (!shape.isHollow) {
-        const Colour endColour = shape.gradient ? Tinted(shape.gradient->WithAlpha(shape.gradient->a * colour.a)) : startColour;
-        const Sprite* image = ShownSprite().get();
-        const auto createVertex = [&](Vector2 point, float alpha) {
-            const Vector2 fraction{(point.x - area.x) / area.width, (point.y - area.y) / area.height};
-            const float gradientPosition = shape.isGradientHorizontal ? fraction.x : 1 - fraction.y;
-            Colour vertexColour = shape.gradient ? Lerp(startColour, endColour, gradientPosition) : startColour;
-            vertexColour.a *= alpha;
-            return UiMesh::Vertex{point, image ? image->UvAt(fraction) : Vector2{}, vertexColour};
-        };
+        const auto createVertex = [&](Vector2 point, float alpha) { return CreateBodyVertex(area, point, alpha); };
         const Contour outside{shapeEdge.Points(shape.outline - blur), 0}, inside{shapeEdge.Points(shape.outline + blur), 1};
         AddRing(newMeshes.body, outside, inside, createVertex);
         AddArea(newMeshes.body, inside.points, centre, createVertex);
     }
 
     if (shape.outline > 0) {
-        const Colour outlineColour = shape.isHollow ? startColour : Tinted(shape.outlineColour.WithAlpha(shape.outlineColour.a * colour.a));
+        const Colour outlineColour = shape.isHollow ? Tinted(colour) : Tinted(shape.outlineColour.WithAlpha(shape.outlineColour.a * colour.a));
         newMeshes.outline = CreateOutlineMesh(shapeEdge, shape.outline, outlineColour, blur);
     }
     return newMeshes;

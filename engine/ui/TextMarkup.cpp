@@ -36,6 +36,27 @@ bool IsKnownTag(const std::string& name) {
     return std::any_of(std::begin(knownTags), std::end(knownTags), [&](const char* knownTag) { return name == knownTag; });
 }
 
+// Reads the text between the brackets of a tag. The result has the name of the tag even if the tag is unknown.
+Tag ReadTagContent(std::string content) {
+    Tag tag;
+    if (content.starts_with('/')) {
+        tag.isEndTag = true;
+        content.erase(0, 1);
+    }
+    if (content.ends_with('/')) content.pop_back();
+
+    const size_t nameEnd = content.find_first_of("= ");
+    tag.name = ToLowerCase(content.substr(0, nameEnd));
+    if (nameEnd == std::string::npos) return tag;
+
+    const size_t space = content.find(' ', nameEnd);
+    const bool hasValue = content[nameEnd] == '=';
+    const size_t valueStart = nameEnd + 1, valueEnd = std::min(space, content.size());
+    if (hasValue) tag.value = RemoveQuotes(content.substr(valueStart, valueEnd - valueStart));
+    if (space != std::string::npos) tag.attributes = content.substr(space + 1);
+    return tag;
+}
+
 // Reads the tag that starts at this position. Returns nothing if there is no known tag.
 std::optional<Tag> ReadTag(std::u32string_view text, size_t start) {
     constexpr size_t maxTagLength = 128;
@@ -46,26 +67,9 @@ std::optional<Tag> ReadTag(std::u32string_view text, size_t start) {
     const bool containsLiteralText = possibleTag.substr(0, closingBracket).find(literalStart) != std::u32string_view::npos;
     if (containsLiteralText) return std::nullopt;
 
-    Tag tag;
+    Tag tag = ReadTagContent(EncodeUtf8(possibleTag.substr(1, closingBracket - 1)));
     tag.length = closingBracket + 1;
-    std::string content = EncodeUtf8(possibleTag.substr(1, closingBracket - 1));
-    if (content.starts_with('/')) {
-        tag.isEndTag = true;
-        content.erase(0, 1);
-    }
-    if (content.ends_with('/')) content.pop_back();
-
-    const size_t nameEnd = content.find_first_of("= ");
-    tag.name = ToLowerCase(content.substr(0, nameEnd));
-    if (!IsKnownTag(tag.name)) return std::nullopt;
-    if (nameEnd == std::string::npos) return tag;
-
-    const size_t space = content.find(' ', nameEnd);
-    const bool hasValue = content[nameEnd] == '=';
-    const size_t valueStart = nameEnd + 1, valueEnd = std::min(space, content.size());
-    if (hasValue) tag.value = RemoveQuotes(content.substr(valueStart, valueEnd - valueStart));
-    if (space != std::string::npos) tag.attributes = content.substr(space + 1);
-    return tag;
+    return IsKnownTag(tag.name) ? std::optional(tag) : std::nullopt;
 }
 
 struct LengthUnits {
