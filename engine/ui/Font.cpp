@@ -20,7 +20,7 @@ namespace engine {
 
 // ---- font files ----
 
-static FT_Library Library() {
+static FT_Library FreeTypeLibrary() {
     static FT_Library library = [] {
         FT_Library newLibrary = nullptr;
         if (FT_Init_FreeType(&newLibrary) != 0) LogError("The font library does not start.");
@@ -36,7 +36,7 @@ std::shared_ptr<Font::Face> Font::Face::Open(const std::string& path, std::share
     opened->number = openedCount;
     opened->bytes = std::move(bytes);
     const auto* data = reinterpret_cast<const FT_Byte*>(opened->bytes->data());
-    if (FT_New_Memory_Face(Library(), data, FT_Long(opened->bytes->size()), index, &opened->face) != 0) {
+    if (FT_New_Memory_Face(FreeTypeLibrary(), data, FT_Long(opened->bytes->size()), index, &opened->face) != 0) {
         LogError(path, ": this is no usable font");
         return nullptr;
     }
@@ -321,7 +321,7 @@ struct DrawnGlyph {
 
 void ThickenOutline(FT_Glyph& glyph, int outline64) {
     FT_Stroker stroker = nullptr;
-    if (FT_Stroker_New(Library(), &stroker) != 0) return;
+    if (FT_Stroker_New(FreeTypeLibrary(), &stroker) != 0) return;
     FT_Stroker_Set(stroker, outline64, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     const FT_Bool useInnerBorder = false, replacesGlyph = true;
     FT_Glyph_StrokeBorder(&glyph, stroker, useInnerBorder, replacesGlyph);

@@ -315,7 +315,7 @@ void Picture::Paint(UiPainter& painter) {
     const bool isInvisible = colour.a <= 0 && !shape.gradient;
     if (isInvisible && !isMaskShape) return; // such a picture only catches pointers
 
-    const float pixelSize = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1; // in canvas units
+    const float pixelSize = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1; // size of a window pixel in canvas units
     const Sprite* image = ShownSprite().get();
     const bool isIcon = image && image->font;
     if (isIcon) PaintIcon(*image, area, pixelSize, painter);

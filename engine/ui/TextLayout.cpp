@@ -104,7 +104,7 @@ private:
         return line.nextLineStart < characterCount || (line.start < characterCount && text.characters.back().code == lineBreak);
     }
 
-    // Returns the line that starts at `start` and ends at the character i. Returns nothing if a line must not end there.
+    // Returns the line from `start` to the character before i. Returns nothing if a line must not end there.
     std::optional<LineRange> FindBreakAt(size_t i, size_t start) const {
         if (i == start) return std::nullopt;
         const char32_t code = text.characters[i].code;
