@@ -171,27 +171,26 @@ void Canvas::PaintTree(SceneObject& root, UiPainter& painter, Inherited inherite
         auto* graphic = component->IsRunning() ? dynamic_cast<Graphic*>(component) : nullptr;
         if (!graphic) continue;
         if (!firstGraphic) firstGraphic = graphic;
-        PaintGraphic(*graphic, showsGraphics, painter, inherited);
+        graphic->lastCanvas = this;
+        if (showsGraphics) PaintGraphic(*graphic, painter, inherited);
+        const bool catchesPointers = graphic->catchesPointer && inherited.blocksPointers;
+        if (catchesPointers) pointerTargets.push_back({graphic, painter.state.clip});
     }
 
     if (mask) PaintMaskedChildren(root, *mask, firstGraphic, painter, inherited);
     else PaintChildren(root, painter, inherited);
 }
 
-void Canvas::PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, const Inherited& inherited) {
-    graphic.lastCanvas = this;
-    if (isVisible) {
-        const UiPainter::State previousState = painter.state;
-        const bool isInsideMask = painter.state.mask == UiGeometry::Mask::Inside;
-        if (graphic.drawsOutsideMask && isInsideMask) {
-            painter.state.mask = UiGeometry::Mask::Outside;
-            painter.state.clip = inherited.clipOutsideMask;
-        }
-        painter.SetTransform(graphic.transform);
-        graphic.Paint(painter);
-        painter.state = previousState;
+void Canvas::PaintGraphic(Graphic& graphic, UiPainter& painter, const Inherited& inherited) {
+    const UiPainter::State previousState = painter.state;
+    const bool isInsideMask = painter.state.mask == UiGeometry::Mask::Inside;
+    if (graphic.drawsOutsideMask && isInsideMask) {
+        painter.state.mask = UiGeometry::Mask::Outside;
+        painter.state.clip = inherited.clipOutsideMask;
     }
-    if (graphic.catchesPointer && inherited.blocksPointers) pointerTargets.push_back({&graphic, painter.state.clip});
+    painter.SetTransform(graphic.transform);
+    graphic.Paint(painter);
+    painter.state = previousState;
 }
 
 void Canvas::PaintChildren(SceneObject& parent, UiPainter& painter, const Inherited& inherited) {
@@ -205,8 +204,8 @@ void Canvas::PaintChildren(SceneObject& parent, UiPainter& painter, const Inheri
 }
 
 // Adds or removes the shape of a graphic in the renderer's mask. The shape itself isn't visible.
-static void PaintMaskShape(Graphic& shape, UiGeometry::Mask step, UiPainter& painter) {
-    painter.state.mask = step;
+static void PaintMaskShape(Graphic& shape, UiGeometry::Mask maskMode, UiPainter& painter) {
+    painter.state.mask = maskMode;
     painter.state.alpha = 1;
     painter.SetTransform(shape.transform);
     shape.Paint(painter);
@@ -222,6 +221,7 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     if (const UiRect* rect = UiRect::On(parent)) {
         const Rect area = rect->ScreenRect();
         painter.state.clip.ShrinkTo(area);
+        // Graphics that are drawn outside the shape may extend beyond the rectangle of the mask.
         if (followsShape) inherited.clipOutsideMask = stateOutside.clip;
         else inherited.clipOutsideMask.ShrinkTo(area);
     }
@@ -233,7 +233,7 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     }
 }
 
-bool Canvas::UpdatePicture() {
+bool Canvas::UpdateGeometry() {
     CheckForChanges();
     if (needsLayout) {
         LayOutIfChanged();
@@ -255,7 +255,7 @@ bool Canvas::UpdatePicture() {
         UiPainter painter;
         PaintTree(object, painter, inherited);
         if (painter.needsRepaint) needsPainting = true;
-        picture = painter.Finish();
+        geometry = painter.Finish();
         if (glyphGeneration == GlyphAtlas::Generation()) break;
     }
     return true;

@@ -27,7 +27,7 @@ public:
     void MarkLayoutChanged() { needsLayout = true; } // the layout is updated at the end of the frame
     void LayOutIfChanged();
 
-    // These functions search the graphics that catch pointers. They use the positions at which the graphics were last painted.
+    // These functions search the graphics that catch pointers. A new graphic is only found after the canvas has been painted.
     Graphic* TopGraphicAt(Vector2 screenPoint) const;            // null if there is none
     std::vector<Graphic*> GraphicsAt(Vector2 screenPoint) const; // topmost first
 
@@ -48,12 +48,12 @@ private:
 
     bool IsInsideOtherCanvas() const;
     void FitToWindow();
-    void CheckForChanges(); // sets needsLayout and needsPainting if objects were added, removed or moved
+    void CheckForChanges(); // finds objects that were added, removed or moved, and sets needsLayout and needsPainting accordingly
 
-    // Lays out and paints the canvas if something has changed. Returns true if `picture` is new.
-    bool UpdatePicture();
+    // Lays out and paints the canvas if something has changed. Returns true if `geometry` is new.
+    bool UpdateGeometry();
     void PaintTree(SceneObject& root, UiPainter& painter, Inherited inherited); // paints the object and everything below it
-    void PaintGraphic(Graphic& graphic, bool isVisible, UiPainter& painter, const Inherited& inherited);
+    static void PaintGraphic(Graphic& graphic, UiPainter& painter, const Inherited& inherited);
     void PaintChildren(SceneObject& parent, UiPainter& painter, const Inherited& inherited);
     void PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphic* shape, UiPainter& painter, Inherited inherited);
 
@@ -64,7 +64,7 @@ private:
     uint64_t poseHash = 0;                     // changes when objects are moved
     uint32_t glyphGeneration = 0;              // GlyphAtlas::Generation when the canvas was last painted
     std::vector<PointerTarget> pointerTargets; // in drawing order
-    UiGeometry picture;                        // moved to the renderer by Ui::Draw
+    UiGeometry geometry;                       // moved to the renderer by Ui::Draw
 };
 
 } // namespace engine

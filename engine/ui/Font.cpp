@@ -20,7 +20,7 @@ namespace engine {
 
 // ---- font files ----
 
-static FT_Library Library() {
+static FT_Library FreeTypeLibrary() {
     static FT_Library library = [] {
         FT_Library newLibrary = nullptr;
         if (FT_Init_FreeType(&newLibrary) != 0) LogError("The font library does not start.");
@@ -36,7 +36,7 @@ std::shared_ptr<Font::Face> Font::Face::Open(const std::string& path, std::share
     opened->number = openedCount;
     opened->bytes = std::move(bytes);
     const auto* data = reinterpret_cast<const FT_Byte*>(opened->bytes->data());
-    if (FT_New_Memory_Face(Library(), data, FT_Long(opened->bytes->size()), index, &opened->face) != 0) {
+    if (FT_New_Memory_Face(FreeTypeLibrary(), data, FT_Long(opened->bytes->size()), index, &opened->face) != 0) {
         LogError(path, ": this is no usable font");
         return nullptr;
     }
@@ -58,6 +58,16 @@ struct FontFile {
 };
 } // namespace
 
+static std::vector<std::shared_ptr<Font::Face>> OpenFontFiles(const std::vector<std::string>& files, const std::string& descriptionPath) {
+    std::vector<std::shared_ptr<Font::Face>> faces;
+    for (const std::string& file : files) {
+        const auto content = AssetFiles::Read(file);
+        if (!content) LogError(descriptionPath, ": there is no font file \"", file, "\"");
+        else if (auto face = Font::Face::Open(file, content)) faces.push_back(std::move(face));
+    }
+    return faces;
+}
+
 std::shared_ptr<const Font> Font::FromAsset(const std::string& path, const std::string& bytes) {
     FontFile description;
     auto font = std::make_shared<Font>();
@@ -65,25 +75,24 @@ std::shared_ptr<const Font> Font::FromAsset(const std::string& path, const std::
         const ParsedJson json = ParseJson(bytes);
         if (!json) LogError(path, ": ", json.error);
         if (!json || !ReadRecord(json.value, description, path)) return nullptr;
-        for (const std::string& file : description.files) {
-            const auto content = AssetFiles::Read(file);
-            if (!content) LogError(path, ": there is no font file \"", file, "\"");
-            else if (auto face = Face::Open(file, content)) font->faces.push_back(std::move(face));
-        }
+        font->faces = OpenFontFiles(description.files, path);
         if (!description.bold.empty()) font->bold = LoadAsset<Font>(description.bold);
         if (!description.italic.empty()) font->italic = LoadAsset<Font>(description.italic);
     } else if (auto face = Face::Open(path, std::make_shared<const std::string>(bytes))) {
         font->faces.push_back(std::move(face));
     }
     if (font->faces.empty()) return nullptr;
-
-    const FT_Face firstFace = font->faces.front()->face;
-    const float sizeOfUnit = firstFace->units_per_EM ? 1.0f / firstFace->units_per_EM : 0.001f;
-    font->ascent = firstFace->ascender * sizeOfUnit;
-    font->descent = -firstFace->descender * sizeOfUnit;
-    const float lineHeightOfFace = std::max(firstFace->height * sizeOfUnit, font->ascent + font->descent);
-    font->lineHeight = description.lineHeight > 0 ? description.lineHeight : lineHeightOfFace;
+    font->ReadMeasurements();
+    if (description.lineHeight > 0) font->lineHeight = description.lineHeight;
     return font;
+}
+
+void Font::ReadMeasurements() {
+    const FT_Face firstFace = faces.front()->face;
+    const float sizeOfUnit = firstFace->units_per_EM ? 1.0f / firstFace->units_per_EM : 0.001f;
+    ascent = firstFace->ascender * sizeOfUnit;
+    descent = -firstFace->descender * sizeOfUnit;
+    lineHeight = std::max(firstFace->height * sizeOfUnit, ascent + descent);
 }
 
 const Font& Font::Default() {
@@ -122,7 +131,7 @@ struct FallbackFont {
 
     void Open() {
         hasTriedToOpen = true;
-        Log("A text needs the font ", file); // explains a short delay: some of these files are large
+        Log("A text needs the font ", file); // some of these files are large; the log then explains the short delay
         if (const auto content = AssetFiles::Read(file)) face = Font::Face::Open(file, content, index);
         else LogError("There is no font file \"", file, "\".");
     }
@@ -170,12 +179,12 @@ static bool IsInvisible(char32_t c) {
            (c >= 0xFE00 && c <= 0xFE0F);
 }
 
-Font::Glyph Font::ChooseGlyph(char32_t character) const {
+Font::Glyph Font::FindGlyphOrReplacement(char32_t character) const {
     if (IsInvisible(character)) return {};
     Glyph glyph = FindGlyphInOwnFiles(character);
     if (glyph.face) return glyph;
 
-    // Characters that look the same: no-break spaces, no-break hyphen, minus sign and prime.
+    // No-break spaces, the no-break hyphen, the minus sign and the prime can be replaced by common characters that look the same.
     static const std::map<char32_t, char32_t> lookalikes{{0xA0, ' '}, {0x202F, ' '}, {0x2011, '-'}, {0x2212, '-'}, {0x2032, '\''}};
     const auto lookalike = lookalikes.find(character);
     if (lookalike != lookalikes.end()) glyph = FindGlyphInOwnFiles(lookalike->second);
@@ -196,7 +205,7 @@ Font::Glyph Font::ChooseGlyph(char32_t character) const {
 const Font::Glyph& Font::FindGlyph(char32_t character) const {
     const auto cached = glyphCache.find(character);
     if (cached != glyphCache.end()) return cached->second;
-    return glyphCache.emplace(character, ChooseGlyph(character)).first->second;
+    return glyphCache.emplace(character, FindGlyphOrReplacement(character)).first->second;
 }
 
 // ---- the glyph atlas ----
@@ -233,7 +242,7 @@ struct Atlas {
     std::map<ImageKey, GlyphAtlas::Image> images;
     std::shared_ptr<Texture> texture;      // null until it is first needed after the atlas was cleared
     uint32_t generation = 1;               // see GlyphAtlas::Generation
-    int changedTop = 0, changedBottom = 0; // rows that are not yet in the texture; the bottom row is excluded
+    int changedTop = 0, changedBottom = 0; // the rows from `changedTop` up to, but not including, `changedBottom` are not yet in the texture
 
     Atlas() { Clear(); }
 
@@ -251,15 +260,15 @@ struct Atlas {
         changedBottom = size;
     }
 
-    // Returns the lowest shelf with enough room for an image, or null.
+    // Returns the smallest shelf with enough room for an image, or null.
     Shelf* FindShelf(int width, int height) {
         const int maxHeight = height + height / 4 + 3; // higher shelves would waste too much space
-        Shelf* lowest = nullptr;
+        Shelf* smallest = nullptr;
         for (Shelf& shelf : shelves) {
             const bool fits = shelf.height >= height && shelf.height <= maxHeight && shelf.usedWidth + width + gap <= size;
-            if (fits && (!lowest || shelf.height < lowest->height)) lowest = &shelf;
+            if (fits && (!smallest || shelf.height < smallest->height)) smallest = &shelf;
         }
-        return lowest;
+        return smallest;
     }
 
     // Reserves space for an image. Returns nothing if the atlas is full.
@@ -274,6 +283,16 @@ struct Atlas {
         const AtlasPosition position{shelf->usedWidth, shelf->top};
         shelf->usedWidth += width + gap;
         return position;
+    }
+
+    // Reserves space for an image. If the atlas is full, it is cleared first. The generation then changes, so that everything visible is painted again and
+    // adds the glyphs that it still needs. Returns nothing if the image is larger than the whole atlas.
+    std::optional<AtlasPosition> ReserveOrClear(int width, int height) {
+        const std::optional<AtlasPosition> position = Reserve(width, height);
+        if (position) return position;
+        size = std::min(size * 2, maxAtlasSize);
+        Clear();
+        return Reserve(width, height);
     }
 
     void CopyPixels(const std::vector<uint32_t>& source, int width, int height, AtlasPosition position) {
@@ -296,13 +315,13 @@ Atlas& TheAtlas() {
 
 struct DrawnGlyph {
     GlyphAtlas::Image image;      // without its texture coordinates, because it isn't in the atlas yet
-    int width = 0, height = 0;    // of `pixels`; an emoji can be shown larger than that
+    int width = 0, height = 0;    // size of `pixels`; for large text, the image of an emoji is stretched
     std::vector<uint32_t> pixels; // empty if the glyph is invisible or can't be drawn
 };
 
 void ThickenOutline(FT_Glyph& glyph, int outline64) {
     FT_Stroker stroker = nullptr;
-    if (FT_Stroker_New(Library(), &stroker) != 0) return;
+    if (FT_Stroker_New(FreeTypeLibrary(), &stroker) != 0) return;
     FT_Stroker_Set(stroker, outline64, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     const FT_Bool useInnerBorder = false, replacesGlyph = true;
     FT_Glyph_StrokeBorder(&glyph, stroker, useInnerBorder, replacesGlyph);
@@ -326,7 +345,7 @@ DrawnGlyph CopyBitmap(const FT_BitmapGlyph source) {
 
 DrawnGlyph DrawPlainGlyph(const Font::Glyph& glyph, const ImageKey& key) {
     const FT_Face face = glyph.face->face;
-    constexpr FT_UInt dotsPerInch = 72; // one point is one pixel
+    constexpr FT_UInt dotsPerInch = 72; // with this value, one point is one pixel
     if (FT_Set_Char_Size(face, 0, key.size64, dotsPerInch, dotsPerInch) != 0) return {};
 
     // Light hinting moves the horizontal strokes of small letters to whole pixels, which makes them sharper. The widths don't change.
@@ -413,19 +432,15 @@ const GlyphAtlas::Image& GlyphAtlas::FindOrDraw(const Font::Glyph& glyph, float 
     DrawnGlyph drawn = glyph.isColoured ? DrawColouredGlyph(glyph, float(key.size64) / 64) : DrawPlainGlyph(glyph, key);
     if (drawn.pixels.empty()) return atlas.images[key]; // stores an empty image, so that the glyph isn't drawn again
 
-    std::optional<AtlasPosition> position = atlas.Reserve(drawn.width, drawn.height);
-    if (!position) {
-        // Start again with an empty atlas. Because the generation changes, everything visible is painted again and adds the glyphs it still needs.
-        atlas.size = std::min(atlas.size * 2, maxAtlasSize);
-        atlas.Clear();
-        position = atlas.Reserve(drawn.width, drawn.height);
-        if (!position) return atlas.images[key];
-    }
+    const std::optional<AtlasPosition> position = atlas.ReserveOrClear(drawn.width, drawn.height);
+    if (!position) return atlas.images[key]; // also stores an empty image
     atlas.CopyPixels(drawn.pixels, drawn.width, drawn.height, *position);
     const float uvPerPixel = 1.0f / float(atlas.size);
     drawn.image.uvMin = {float(position->x) * uvPerPixel, float(position->y) * uvPerPixel};
     drawn.image.uvMax = {float(position->x + drawn.width) * uvPerPixel, float(position->y + drawn.height) * uvPerPixel};
-    return atlas.images[key] = drawn.image;
+    Image& storedImage = atlas.images[key];
+    storedImage = drawn.image;
+    return storedImage;
 }
 
 Vector2 GlyphAtlas::WhiteUv() {
@@ -459,49 +474,64 @@ static int Utf8Length(uint8_t firstByte) {
     return 0;
 }
 
-std::u32string DecodeUtf8(std::string_view text) {
-    constexpr char32_t replacementCharacter = 0xFFFD;
-    std::u32string result;
-    result.reserve(text.size());
-    for (size_t start = 0; start < text.size();) {
-        const uint8_t firstByte = uint8_t(text[start]);
-        const int length = Utf8Length(firstByte);
-        char32_t character = length == 1 ? firstByte : firstByte & (0xFF >> (length + 1));
-        size_t next = start + 1;
-        while (next < start + size_t(length) && next < text.size() && (uint8_t(text[next]) & 0xC0) == 0x80) {
-            character = character << 6 | (uint8_t(text[next]) & 0x3F);
-            ++next;
-        }
-        const bool isComplete = length > 0 && next == start + size_t(length);
-        const bool isSurrogate = character >= 0xD800 && character < 0xE000; // half of a UTF-16 pair
-        const bool isValid = isComplete && !isSurrogate && character <= 0x10FFFF;
-        result.push_back(isValid ? character : replacementCharacter);
-        start = next;
+namespace {
+struct DecodedCharacter {
+    char32_t character = 0xFFFD; // the replacement character, unless the bytes are valid
+    size_t end = 0;              // position after the last byte
+};
+} // namespace
+
+static DecodedCharacter DecodeCharacter(std::string_view text, size_t start) {
+    const uint8_t firstByte = uint8_t(text[start]);
+    const int length = Utf8Length(firstByte);
+    const auto isContinuation = [&](size_t position) { return position < text.size() && (uint8_t(text[position]) & 0xC0) == 0x80; };
+    char32_t character = length == 1 ? firstByte : firstByte & (0xFF >> (length + 1));
+    size_t end = start + 1;
+    while (end < start + size_t(length) && isContinuation(end)) {
+        character = character << 6 | (uint8_t(text[end]) & 0x3F);
+        ++end;
     }
-    return result;
+    const bool isComplete = length > 0 && end == start + size_t(length);
+    const bool isSurrogate = character >= 0xD800 && character < 0xE000;   // half of a UTF-16 pair
+    constexpr char32_t smallestOfLength[] = {0, 0, 0x80, 0x800, 0x10000}; // by the number of bytes; smaller characters must use fewer bytes
+    const bool isTooLong = character < smallestOfLength[length];
+    const bool isValid = isComplete && !isTooLong && !isSurrogate && character <= 0x10FFFF;
+    if (!isValid) return {.end = end};
+    return {.character = character, .end = end};
+}
+
+std::u32string DecodeUtf8(std::string_view text) {
+    std::u32string characters;
+    characters.reserve(text.size());
+    for (size_t position = 0; position < text.size();) {
+        const DecodedCharacter decoded = DecodeCharacter(text, position);
+        characters.push_back(decoded.character);
+        position = decoded.end;
+    }
+    return characters;
 }
 
 std::string EncodeUtf8(std::u32string_view text) {
-    std::string result;
+    std::string bytes;
     for (const char32_t c : text) {
-        const auto appendContinuation = [&](int shift) { result += char(0x80 | (c >> shift & 0x3F)); };
+        const auto appendContinuation = [&](int shift) { bytes += char(0x80 | (c >> shift & 0x3F)); };
         if (c < 0x80) {
-            result += char(c);
+            bytes += char(c);
         } else if (c < 0x800) {
-            result += char(0xC0 | c >> 6);
+            bytes += char(0xC0 | c >> 6);
             appendContinuation(0);
         } else if (c < 0x10000) {
-            result += char(0xE0 | c >> 12);
+            bytes += char(0xE0 | c >> 12);
             appendContinuation(6);
             appendContinuation(0);
         } else {
-            result += char(0xF0 | c >> 18);
+            bytes += char(0xF0 | c >> 18);
             appendContinuation(12);
             appendContinuation(6);
             appendContinuation(0);
         }
     }
-    return result;
+    return bytes;
 }
 
 } // namespace engine

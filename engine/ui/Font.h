@@ -38,8 +38,9 @@ public:
     static Glyph FindFallbackGlyph(char32_t character); // searches only the fallback fonts; the result has no face if none contains the character
 
 private:
+    void ReadMeasurements(); // sets ascent, descent and lineHeight from the first font file
     Glyph FindGlyphInOwnFiles(char32_t character) const;
-    Glyph ChooseGlyph(char32_t character) const;
+    Glyph FindGlyphOrReplacement(char32_t character) const;
 
     std::vector<std::shared_ptr<Face>> faces;
     mutable std::unordered_map<char32_t, Glyph> glyphCache;
@@ -54,8 +55,8 @@ public:
         float width = 0, height = 0; // pixels
         Vector2 uvMin, uvMax;        // upper left and lower right corners in the texture
     };
-    // Returns the image of a glyph for a font size in pixels. The glyph is shifted to the right by up to 3 quarters of a pixel, and thickened by
-    // `outline` pixels on each side. The reference is valid until the generation changes.
+    // Returns the image of a glyph for a font size in pixels. The glyph is shifted to the right by `quarterPixel` quarters of a pixel (0 to 3), and
+    // thickened by `outline` pixels on each side. The reference is valid until the generation changes.
     static const Image& FindOrDraw(const Font::Glyph& glyph, float pixelSize, int quarterPixel, float outline = 0);
 
     static Vector2 WhiteUv();                              // the position of the white spot in the texture

@@ -354,16 +354,18 @@ void InputField::KeepCaretInView(Vector2 caretOrigin, float caretHeight) {
 }
 
 void InputField::UpdateCaretPicture() {
-    const float fontSize = label->FontSize(), height = fontSize * 1.1f;
+    constexpr float heightFactor = 1.1f, depthFactor = 0.25f; // of the font size; the depth is the part below the baseline
+    const float fontSize = label->FontSize(), height = fontSize * heightFactor;
     const Vector2 positionOnBaseline = label->TextOrigin() + label->ShownLayout().CaretPosition(caret);
-    const Vector2 caretOrigin = positionOnBaseline - Vector2{0, fontSize * 0.25f};
+    const Vector2 caretOrigin = positionOnBaseline - Vector2{0, fontSize * depthFactor};
     KeepCaretInView(caretOrigin, height);
 
     constexpr double blinkSeconds = 0.53;
     const bool isInVisiblePhase = std::fmod(Time::RealNow() - blinkStart, 2 * blinkSeconds) < blinkSeconds;
     Picture& picture = FindOrCreateCaretPicture();
     picture.GetUiRect().SetPivot({0, 0});
-    picture.GetUiRect().SetSize({std::max(2.0f, fontSize / 14), height});
+    const float width = std::max(2.0f, fontSize / 14);
+    picture.GetUiRect().SetSize({width, height});
     picture.transform.SetLocalPosition({caretOrigin.x, caretOrigin.y, 0});
     picture.SetEnabled(IsFocused() && isInVisiblePhase);
 }

@@ -103,8 +103,8 @@ private:
     int selectionAnchor = 0; // caret index at which the selection began; the characters between it and the caret are selected
     Content content = Content::Any;
     int characterLimit = 0;
-    bool hasSeveralLines = false;
-    Ref<Button> submitButton;     // clicked when the player presses the enter key; can be null
+    bool hasSeveralLines = false; // if true, the enter key inserts a line break
+    Ref<Button> submitButton;     // clicked by the enter key if the field has a single line; can be null
     bool keepsKeyboard = false;   // if true, an on-screen keyboard stays open after the enter key was pressed, for example in a chat
     Ref<Label> label;             // shows the text; its parent should have a UiMask to cut off text that is too long
     Ref<SceneObject> placeholder; // shown while the text is empty
@@ -113,7 +113,7 @@ private:
     Ref<Picture> caretPicture;
     double blinkStart = 0;        // real time of the last edit or caret movement; the caret is visible then and starts to blink
     Vector2 labelShift;           // how far the label was moved to keep the caret in view
-    std::optional<float> columnX; // x position that the up and down keys return to after passing shorter lines; not set after any other key
+    std::optional<float> columnX; // x position that the up and down keys return to after passing shorter lines; any other key resets it
 };
 std::span<const EnumName> NamesOf(InputField::Content);
 

@@ -50,7 +50,7 @@ void Label::RectSizeChanged() {
     if (isWrapped) MarkLayoutChanged();
 }
 
-TextLayout::Style Label::Style() const {
+TextLayout::Style Label::LayoutStyle() const {
     TextLayout::Style style;
     style.font = font ? font.value.get() : &Font::Default();
     style.size = size;
@@ -77,7 +77,7 @@ static bool FitsInto(Vector2 boxSize, const TextLayout& layout) {
 
 TextLayout Label::CreateLayout() const {
     const Vector2 boxSize = GetUiRect().Size();
-    TextLayout::Style style = Style();
+    TextLayout::Style style = LayoutStyle();
     style.endsWithDots = fit == Fit::Ellipsis;
     const float maxHeight = fit == Fit::Overflow ? TextLayout::unlimited : boxSize.y;
     TextLayout newLayout = TextLayout::Make(text, style, boxSize.x, maxHeight);
@@ -102,11 +102,11 @@ float Label::FindFittingSize(TextLayout::Style style, Vector2 boxSize) const {
 }
 
 Vector2 Label::PreferredSize() const {
-    if (!preferredSize) preferredSize = TextLayout::Make(text, Style()).size;
+    if (!preferredSize) preferredSize = TextLayout::Make(text, LayoutStyle()).size;
     return *preferredSize;
 }
 
-float Label::PreferredHeight(float width) const { return isWrapped ? TextLayout::Make(text, Style(), width).size.y : PreferredSize().y; }
+float Label::PreferredHeight(float width) const { return isWrapped ? TextLayout::Make(text, LayoutStyle(), width).size.y : PreferredSize().y; }
 
 LayoutSize Label::Measure(int axis) {
     const float preferredLength = axis == 0 ? PreferredSize().x : PreferredHeight(GetUiRect().Width());
@@ -116,8 +116,8 @@ LayoutSize Label::Measure(int axis) {
 Vector2 Label::TextOrigin() const {
     const Rect box = GetUiRect().LocalRect();
     const float unusedHeight = box.height - ShownLayout().size.y;
-    const float partAbove = float(verticalAlign) / 2; // 0 for Top, 0.5 for Middle, 1 for Bottom
-    return {box.x, box.y + box.height - unusedHeight * partAbove};
+    const float fractionAbove = float(verticalAlign) / 2; // 0 for Top, 0.5 for Middle, 1 for Bottom
+    return {box.x, box.y + box.height - unusedHeight * fractionAbove};
 }
 
 // ---- painting ----

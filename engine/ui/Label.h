@@ -50,7 +50,7 @@ private:
     };
 
     void HandleTextChange();
-    TextLayout::Style Style() const;
+    TextLayout::Style LayoutStyle() const;
     TextLayout CreateLayout() const;
     float FindFittingSize(TextLayout::Style style, Vector2 boxSize) const;
 

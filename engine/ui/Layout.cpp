@@ -31,11 +31,11 @@ LayoutSize MeasureRect(const UiRect& rect, int axis) {
         const bool isReplaced = replacementValue >= 0;
         return std::max(0.0f, isReplaced ? replacementValue : combinedValue);
     };
-    LayoutSize result;
-    result.minimum = choose(replacement.minimum, combined.minimum);
-    result.preferred = std::max(result.minimum, choose(replacement.preferred, combined.preferred));
-    result.flexible = choose(replacement.flexible, combined.flexible);
-    return result;
+    LayoutSize finalSize;
+    finalSize.minimum = choose(replacement.minimum, combined.minimum);
+    finalSize.preferred = std::max(finalSize.minimum, choose(replacement.preferred, combined.preferred));
+    finalSize.flexible = choose(replacement.flexible, combined.flexible);
+    return finalSize;
 }
 
 // ---- groups ----
@@ -90,7 +90,7 @@ void LayoutGroup::PlaceChild(UiRect& child, int axis, float distanceFromEdge, fl
 
 // ---- rows and columns ----
 
-// Returns the sizes that this layout considers for a child.
+// Returns the sizes that a child asks for, adapted to the settings of this layout.
 LayoutSize RowLayout::MeasureChild(const UiRect& child, int axis) const {
     const bool fillsSpace = axis == 0 ? fillsWidth : fillsHeight;
     const float currentSize = AxisValue(child.Size(), axis);
@@ -137,16 +137,20 @@ void RowLayout::PlaceAcrossMainAxis(const std::vector<UiRect*>& children, int ax
     }
 }
 
+static LayoutSize TotalOf(const std::vector<LayoutSize>& sizes) {
+    LayoutSize total{.minimum = 0, .preferred = 0, .flexible = 0};
+    for (const LayoutSize& size : sizes) {
+        total.minimum += size.minimum;
+        total.preferred += size.preferred;
+        total.flexible += size.flexible;
+    }
+    return total;
+}
+
 void RowLayout::PlaceAlongMainAxis(const std::vector<UiRect*>& children, int axis, float availableLength) const {
     std::vector<LayoutSize> childSizes;
-    LayoutSize total{.minimum = 0, .preferred = 0, .flexible = 0};
-    for (const UiRect* child : children) {
-        const LayoutSize childSize = MeasureChild(*child, axis);
-        childSizes.push_back(childSize);
-        total.minimum += childSize.minimum;
-        total.preferred += childSize.preferred;
-        total.flexible += childSize.flexible;
-    }
+    for (const UiRect* child : children) childSizes.push_back(MeasureChild(*child, axis));
+    const LayoutSize total = TotalOf(childSizes);
     const float lengthForChildren = availableLength - spacing * float(children.size() - 1);
     // If there isn't enough space for the preferred sizes, all children shrink towards their minimum sizes. A growth of 0 means the minimum sizes, 1 the
     // preferred sizes.
@@ -156,7 +160,8 @@ void RowLayout::PlaceAlongMainAxis(const std::vector<UiRect*>& children, int axi
 
     float position = StartPadding(axis);
     const bool hasFlexibleChildren = total.flexible > 0;
-    if (!hasFlexibleChildren) position += (lengthForChildren - (total.minimum + preferredGrowth * growth)) * Alignment(axis);
+    const float usedLength = total.minimum + preferredGrowth * growth;
+    if (!hasFlexibleChildren) position += (lengthForChildren - usedLength) * Alignment(axis);
     for (size_t i = 0; i < children.size(); ++i) {
         const LayoutSize& childSize = childSizes[i];
         float size = childSize.minimum + (childSize.preferred - childSize.minimum) * growth;

@@ -59,9 +59,10 @@ public:
     bool isColumn = false;
     bool isReversed = false;
     float spacing = 0;
-    float alignX = 0, alignY = 0;                 // position of the children within unused space: 0 is left or top, 1 is right or bottom
-    bool sizesWidth = false, sizesHeight = false; // if true, children get their preferred size; otherwise they keep their current size
-    bool fillsWidth = false, fillsHeight = false; // if true, all children grow to fill unused space; otherwise only flexible children do
+    float alignX = 0, alignY = 0; // position of the children within unused space: 0 is left or top, 1 is right or bottom
+    // Children keep their current size unless one of these flags is set.
+    bool sizesWidth = false, sizesHeight = false; // if true, children get their preferred size, and flexible children also fill unused space
+    bool fillsWidth = false, fillsHeight = false; // if true, all children fill unused space, whether they are flexible or not
 
     void LayOut(int axis) override;
     LayoutSize Measure(int axis) override;
@@ -102,7 +103,7 @@ public:
     bool isIgnored = false; // if true, the parent's layout neither moves nor resizes the rectangle
     Vector2 Minimum() const { return minimum; }
     Vector2 Preferred() const { return preferred; }
-    void SetPreferred(Vector2 size); // a negative width or height is not set
+    void SetPreferred(Vector2 size); // a negative width or height counts as not set
 
     LayoutSize Measure(int axis) override { return {AxisValue(minimum, axis), AxisValue(preferred, axis), AxisValue(flexible, axis)}; }
     bool ReplacesOtherSizes() const override { return true; }

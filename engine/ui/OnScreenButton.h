@@ -13,8 +13,8 @@ public:
     bool isTap = false;        // if true, the key is only held for one frame, however long the finger stays
     bool acceptsSlide = false; // if true, a finger can slide to this button from another button that accepts slides, without being lifted
 
-    // If true, a finger that is already on the screen can also press the button. It does so if the button appears under the finger, or if the finger came
-    // down next to the button and then moves onto it.
+    // If true, a finger that is already on the screen can also press the button. It does so if the button appears under the finger. It also does so if the
+    // finger just missed the button, pressed the area of a button without `control` instead, and then moves onto this button.
     bool takesResting = false;
 
     void OnPointerDown(PointerEvent& event) override;

@@ -31,7 +31,7 @@ void OnScreenStick::MoveTowardsFinger(Vector2 screenPoint) {
     const UiRect* rect = UiRect::On(object);
     if (!rect || radius <= 0) return;
     const Vector2 fingerOffset = rect->ToLocalPoint(screenPoint) - rect->LocalRect().Centre();
-    const Vector2 knobOffset = fingerOffset * (radius / std::max(radius, fingerOffset.Length())); // not farther than the radius
+    const Vector2 knobOffset = fingerOffset * (radius / std::max(radius, fingerOffset.Length())); // keeps the knob within the radius
     PlaceKnob(knobOffset);
     Move(knobOffset / radius);
 }

@@ -202,6 +202,20 @@ Rect Picture::ShortenToFillAmount(const Rect& area) const {
     return shortened;
 }
 
+// Returns a vertex with the colour and the part of the image that belong to a point of the shape.
+UiMesh::Vertex Picture::CreateBodyVertex(const Rect& area, Vector2 point, float alpha) const {
+    const Vector2 fraction{(point.x - area.x) / area.width, (point.y - area.y) / area.height};
+    Colour vertexColour = Tinted(colour);
+    if (shape.gradient) {
+        const Colour endColour = Tinted(shape.gradient->WithAlpha(shape.gradient->a * colour.a));
+        const float gradientPosition = shape.isGradientHorizontal ? fraction.x : 1 - fraction.y;
+        vertexColour = Lerp(vertexColour, endColour, gradientPosition);
+    }
+    vertexColour.a *= alpha;
+    const Sprite* image = ShownSprite().get();
+    return {point, image ? image->UvAt(fraction) : Vector2{}, vertexColour};
+}
+
 Picture::ShapeMeshes Picture::CreateShapeMeshes(const Rect& area, float pixelSize) const {
     ShapeMeshes newMeshes;
     newMeshes.changeCount = changeCount;
@@ -220,24 +234,15 @@ Picture::ShapeMeshes Picture::CreateShapeMeshes(const Rect& area, float pixelSiz
         newMeshes.shadow = CreateShadowMesh(shapeEdge, shape, centre, shadowColour, blur);
     }
 
-    const Colour startColour = Tinted(colour);
     if (!shape.isHollow) {
-        const Colour endColour = shape.gradient ? Tinted(shape.gradient->WithAlpha(shape.gradient->a * colour.a)) : startColour;
-        const Sprite* image = ShownSprite().get();
-        const auto createVertex = [&](Vector2 point, float alpha) {
-            const Vector2 fraction{(point.x - area.x) / area.width, (point.y - area.y) / area.height};
-            const float gradientPosition = shape.isGradientHorizontal ? fraction.x : 1 - fraction.y;
-            Colour vertexColour = shape.gradient ? Lerp(startColour, endColour, gradientPosition) : startColour;
-            vertexColour.a *= alpha;
-            return UiMesh::Vertex{point, image ? image->UvAt(fraction) : Vector2{}, vertexColour};
-        };
+        const auto createVertex = [&](Vector2 point, float alpha) { return CreateBodyVertex(area, point, alpha); };
         const Contour outside{shapeEdge.Points(shape.outline - blur), 0}, inside{shapeEdge.Points(shape.outline + blur), 1};
         AddRing(newMeshes.body, outside, inside, createVertex);
         AddArea(newMeshes.body, inside.points, centre, createVertex);
     }
 
     if (shape.outline > 0) {
-        const Colour outlineColour = shape.isHollow ? startColour : Tinted(shape.outlineColour.WithAlpha(shape.outlineColour.a * colour.a));
+        const Colour outlineColour = shape.isHollow ? Tinted(colour) : Tinted(shape.outlineColour.WithAlpha(shape.outlineColour.a * colour.a));
         newMeshes.outline = CreateOutlineMesh(shapeEdge, shape.outline, outlineColour, blur);
     }
     return newMeshes;
@@ -255,7 +260,9 @@ UiMesh Picture::CreateImageMesh(const Rect& area) const {
         return mesh;
     }
     // Divide the image into nine parts: four corners, four edges and the middle. If the area is too small for the border, the border shrinks.
-    const float borderScale = std::min({1.0f, area.width / std::max(1.0f, image.left + image.right), area.height / std::max(1.0f, image.top + image.bottom)});
+    const float scaleToFitWidth = area.width / std::max(1.0f, image.left + image.right);
+    const float scaleToFitHeight = area.height / std::max(1.0f, image.top + image.bottom);
+    const float borderScale = std::min({1.0f, scaleToFitWidth, scaleToFitHeight});
     const float x[] = {area.x, area.x + image.left * borderScale, area.x + area.width - image.right * borderScale, area.x + area.width};
     const float y[] = {area.y, area.y + image.bottom * borderScale, area.y + area.height - image.top * borderScale, area.y + area.height};
     const float imageX[] = {0, image.left / nativeSize.x, 1 - image.right / nativeSize.x, 1}; // as fractions of the image
@@ -271,8 +278,9 @@ UiMesh Picture::CreateImageMesh(const Rect& area) const {
 }
 
 UiMesh Picture::CutToFillAmount(const UiMesh& mesh, const Rect& area) const {
-    const bool isFullCircle = fill != Fill::Radial || fillSpan >= 360;
-    if (fill == Fill::Whole || (fillAmount >= 1 && isFullCircle)) return mesh;
+    const bool isPartOfCircle = fill == Fill::Radial && fillSpan < 360; // a part is cut off even if the fill amount is 1
+    const bool isFullyVisible = fill == Fill::Whole || (fillAmount >= 1 && !isPartOfCircle);
+    if (isFullyVisible) return mesh;
     if (fillAmount <= 0) return {};
 
     const float visibleFraction = isFillReversed ? 1 - fillAmount : fillAmount; // where the cut is, from the left or from the bottom
@@ -282,13 +290,15 @@ UiMesh Picture::CutToFillAmount(const UiMesh& mesh, const Rect& area) const {
     return CutToSector(mesh, area.Centre());
 }
 
-static Vector2 ClockwiseFromTop(float degrees) { return {std::sin(degrees * degreesToRadians), std::cos(degrees * degreesToRadians)}; }
+static Vector2 DirectionFromTop(float clockwiseDegrees) {
+    return {std::sin(clockwiseDegrees * degreesToRadians), std::cos(clockwiseDegrees * degreesToRadians)};
+}
 
-// Cuts out the sector of a circle that a radial fill shows.
+// Returns the part of the mesh that a radial fill shows. This is a sector of the circle around `centre`.
 UiMesh Picture::CutToSector(const UiMesh& mesh, Vector2 centre) const {
     const float angle = fillSpan * fillAmount;
     const float startAngle = isFillReversed ? fillStart - angle : fillStart;
-    const Vector2 start = ClockwiseFromTop(startAngle), end = ClockwiseFromTop(startAngle + angle);
+    const Vector2 start = DirectionFromTop(startAngle), end = DirectionFromTop(startAngle + angle);
     const UiMesh first180Degrees = mesh.CutToLeftOf(centre, -start);
     if (angle <= 180) return first180Degrees.CutToLeftOf(centre, end);
     UiMesh sector = mesh.CutToLeftOf(centre, start).CutToLeftOf(centre, end); // the part beyond the first 180 degrees
@@ -305,7 +315,7 @@ void Picture::Paint(UiPainter& painter) {
     const bool isInvisible = colour.a <= 0 && !shape.gradient;
     if (isInvisible && !isMaskShape) return; // such a picture only catches pointers
 
-    const float pixelSize = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1; // in canvas units
+    const float pixelSize = painter.PixelsPerUnit() > 0 ? 1 / painter.PixelsPerUnit() : 1; // size of a window pixel in canvas units
     const Sprite* image = ShownSprite().get();
     const bool isIcon = image && image->font;
     if (isIcon) PaintIcon(*image, area, pixelSize, painter);

@@ -70,6 +70,7 @@ private:
     void PaintShape(const Rect& area, float pixelSize, UiPainter& painter);
 
     ShapeMeshes CreateShapeMeshes(const Rect& area, float pixelSize) const;
+    UiMesh::Vertex CreateBodyVertex(const Rect& area, Vector2 point, float alpha) const;
     Rect ShortenToFillAmount(const Rect& area) const;
     UiMesh CreateImageMesh(const Rect& area) const;
     UiMesh CutToFillAmount(const UiMesh& mesh, const Rect& area) const;

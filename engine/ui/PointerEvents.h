@@ -62,7 +62,7 @@ public:
     virtual void OnScroll(PointerEvent&) = 0;
 };
 
-// At most one object is selected at a time. Pressing an object selects it, and so does Ui::Select.
+// At most one object is selected at a time. A selectable object is selected when the player presses it. Ui::Select can select any object.
 class SelectionListener {
 public:
     virtual ~SelectionListener() = default;

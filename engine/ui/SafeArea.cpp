@@ -10,17 +10,26 @@ namespace engine {
 static const RegisterComponent<SafeArea> safeArea("SafeArea");
 
 Event<> SafeArea::changed;
-static float insets[4]; // left, top, right, bottom; in window pixels
+
+namespace {
+struct Insets {
+    float left = 0, top = 0, right = 0, bottom = 0; // window pixels
+    bool operator==(const Insets&) const = default;
+};
+Insets insets;
+} // namespace
 
 Rect SafeArea::PixelRect() {
     const float width = float(Window::Width()), height = float(Window::Height());
-    return {insets[0], insets[3], std::max(0.0f, width - insets[0] - insets[2]), std::max(0.0f, height - insets[1] - insets[3])};
+    const float safeWidth = std::max(0.0f, width - insets.left - insets.right);
+    const float safeHeight = std::max(0.0f, height - insets.top - insets.bottom);
+    return {insets.left, insets.bottom, safeWidth, safeHeight};
 }
 
 void SafeArea::SetInsets(float left, float top, float right, float bottom) {
-    const float newInsets[4] = {std::max(0.0f, left), std::max(0.0f, top), std::max(0.0f, right), std::max(0.0f, bottom)};
-    if (std::equal(std::begin(newInsets), std::end(newInsets), std::begin(insets))) return;
-    std::copy(std::begin(newInsets), std::end(newInsets), std::begin(insets));
+    const Insets newInsets{std::max(0.0f, left), std::max(0.0f, top), std::max(0.0f, right), std::max(0.0f, bottom)};
+    if (newInsets == insets) return;
+    insets = newInsets;
     changed.Raise();
 }
 

@@ -106,7 +106,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
     for (const int axis : {0, 1}) {
         const float step = AxisValue(offset, axis);
         if (ScrollsAlong(axis)) {
-            SetAxisValue(offset, axis, LimitDrag(axis, step));
+            SetAxisValue(offset, axis, LimitDragStep(axis, step));
         } else {
             // Forget this movement. Otherwise, the content would jump if scrolling along this axis were turned on during the drag.
             SetAxisValue(contentAtStart, axis, AxisValue(contentAtStart, axis) - step);
@@ -119,14 +119,14 @@ void ScrollView::OnDrag(PointerEvent& event) {
 }
 
 // Returns how far the content moves if the finger drags it by `step`. The farther an elastic content is past its end, the less it follows the finger.
-float ScrollView::LimitDrag(int axis, float step) const {
+float ScrollView::LimitDragStep(int axis, float step) const {
     const float distanceBack = DistanceToLimits(axis, step);
-    const float stepToLimit = step + distanceBack;
-    if (!isElastic || distanceBack == 0) return stepToLimit;
+    const float limitedStep = step + distanceBack;
+    if (!isElastic || distanceBack == 0) return limitedStep;
     constexpr float softness = 0.55f;
     const float viewLength = std::max(1.0f, ViewSpan(axis).length);
     const float distancePastEnd = (1 - 1 / (std::abs(distanceBack) * softness / viewLength + 1)) * viewLength;
-    return distanceBack > 0 ? stepToLimit - distancePastEnd : stepToLimit + distancePastEnd;
+    return distanceBack > 0 ? limitedStep - distancePastEnd : limitedStep + distancePastEnd;
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {

@@ -63,9 +63,9 @@ private:
     bool ScrollsAlong(int axis) const { return axis == 0 ? scrollsHorizontally : scrollsVertically; }
     Span ContentSpan(int axis) const;
     Span ViewSpan(int axis) const;
-    // Returns how far the content has to move to be within its limits, after it has moved by `offset`.
+    // Returns how far the content would have to move back if it moved by `offset` now. Returns 0 if it would still be within its limits.
     float DistanceToLimits(int axis, float offset = 0) const;
-    float LimitDrag(int axis, float step) const;
+    float LimitDragStep(int axis, float step) const;
     Motion CalculateMotion(int axis, float seconds) const;
 
     void MoveContent(Vector2 offset);

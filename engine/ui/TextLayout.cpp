@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <span>
 
 namespace engine {
 
@@ -43,13 +44,13 @@ public:
     Typesetter(const ParsedText& text, const TextLayout::Style& style, float width, float height) : text(text), style(style), width(width), height(height) {}
 
     TextLayout CreateLayout() {
-        constexpr size_t maxReservedGlyphs = 2000; // of a huge text, only a small part may be visible
+        constexpr size_t maxReservedGlyphs = 2000; // most of a huge text may not fit into the box
         layout.glyphs.reserve(std::min(text.characters.size(), maxReservedGlyphs));
         MeasuredLine line = MeasureLine(0, nullptr);
         while (HasLineAfter(line)) {
-            const MeasuredLine nextLine = MeasureLine(line.next, &line);
+            const MeasuredLine nextLine = MeasureLine(line.nextLineStart, &line);
             constexpr float tolerance = 0.5f;
-            const bool isNextLineTooLow = -nextLine.position.bottom > height + tolerance;
+            const bool isNextLineTooLow = -nextLine.bounds.bottom > height + tolerance;
             if (isNextLineTooLow && style.endsWithDots) {
                 PlaceLine(line, LineEnd::Dots);
                 return std::move(layout);
@@ -66,10 +67,10 @@ private:
     // All positions in the text are indices of ParsedText::characters.
     struct LineRange {
         size_t start = 0, end = 0;
-        size_t next = 0; // start of the next line; spaces between `end` and `next` aren't shown
+        size_t nextLineStart = 0; // start of the next line; spaces between `end` and `nextLineStart` aren't shown
     };
     struct MeasuredLine : LineRange {
-        TextLayout::Line position;        // only top, baseline and bottom are set
+        TextLayout::Line bounds;          // only top, baseline and bottom are set
         float distanceToNextBaseline = 0; // set by a <line-height> tag; 0: the line height of the font
     };
     enum class LineEnd { Normal, Dots }; // Dots: the rest of the text is replaced by dots
@@ -100,33 +101,45 @@ private:
     // If the text ends with a line break, an empty line follows, where the caret can stand.
     bool HasLineAfter(const LineRange& line) const {
         const size_t characterCount = text.characters.size();
-        return line.next < characterCount || (line.start < characterCount && text.characters.back().code == lineBreak);
+        return line.nextLineStart < characterCount || (line.start < characterCount && text.characters.back().code == lineBreak);
+    }
+
+    // Returns the line from `start` to the character before i. Returns nothing if a line must not end there.
+    std::optional<LineRange> FindBreakAt(size_t i, size_t start) const {
+        if (i == start) return std::nullopt;
+        const char32_t code = text.characters[i].code;
+        if (IsSpace(code)) return LineRange{.start = start, .end = i, .nextLineStart = i + 1};
+        const bool canBreakBefore = IsEastAsian(code) || text.characters[i - 1].code == '-';
+        if (canBreakBefore) return LineRange{.start = start, .end = i, .nextLineStart = i};
+        return std::nullopt;
+    }
+
+    // Breaks a single word that is longer than the line. `i` is the first character that doesn't fit.
+    LineRange BreakWord(size_t i, size_t start) const {
+        size_t end = i;
+        while (end > start + 1 && IsDrawnWithPrevious(end)) --end;
+        return {.start = start, .end = end, .nextLineStart = end};
     }
 
     LineRange FindLineRange(size_t start) const {
         const auto& characters = text.characters;
         float availableWidth = width;
         if (start < characters.size()) availableWidth = width - text.RunOf(start).marginLeft - text.RunOf(start).marginRight;
-        constexpr float tolerance = 0.01f; // the text must fit into a box of exactly its own size
+        constexpr float tolerance = 0.01f; // for rounding errors, because a box is often exactly as wide as its text
         float usedWidth = 0;
-        std::optional<LineRange> rangeToLastBreak; // where the line ends if the next word doesn't fit
+        std::optional<LineRange> rangeToLastBreak; // the line if the next word doesn't fit
         for (size_t i = start; i < characters.size(); ++i) {
             const char32_t code = characters[i].code;
-            if (code == lineBreak) return {.start = start, .end = i, .next = i + 1};
-            if (i > start) {
-                if (IsSpace(code)) rangeToLastBreak = {.start = start, .end = i, .next = i + 1};
-                else if (IsEastAsian(code) || characters[i - 1].code == '-') rangeToLastBreak = {.start = start, .end = i, .next = i};
-            }
+            if (code == lineBreak) return {.start = start, .end = i, .nextLineStart = i + 1};
+            const std::optional<LineRange> rangeToHere = FindBreakAt(i, start);
+            if (rangeToHere) rangeToLastBreak = rangeToHere;
+
             usedWidth += AdvanceOf(i);
-            const bool mustWrapHere = style.isWrapped && usedWidth > availableWidth + tolerance && !IsSpace(code) && i > start;
-            if (!mustWrapHere) continue;
-            if (rangeToLastBreak) return *rangeToLastBreak;
-            // A single word is longer than the line. Break it, but not inside a character that is drawn together with the one before.
-            size_t end = i;
-            while (end > start + 1 && IsDrawnWithPrevious(end)) --end;
-            return {.start = start, .end = end, .next = end};
+            const bool isTooWide = usedWidth > availableWidth + tolerance && !IsSpace(code);
+            const bool mustWrap = style.isWrapped && isTooWide && i > start;
+            if (mustWrap) return rangeToLastBreak ? *rangeToLastBreak : BreakWord(i, start);
         }
-        return {.start = start, .end = characters.size(), .next = characters.size()};
+        return {.start = start, .end = characters.size(), .nextLineStart = characters.size()};
     }
 
     LineRange WithoutSpacesAtEnd(LineRange line) const {
@@ -139,27 +152,27 @@ private:
         MeasuredLine line{WithoutSpacesAtEnd(FindLineRange(start))};
 
         float ascent = 0, descent = 0, lineHeight = 0; // the largest values of all fonts in the line
-        const auto include = [&](const TextRun& run) {
+        const auto considerRun = [&](const TextRun& run) {
             ascent = std::max(ascent, run.font->ascent * run.size);
             descent = std::max(descent, run.font->descent * run.size);
             lineHeight = std::max(lineHeight, run.font->lineHeight * run.size * style.lineHeight);
         };
         const bool isEmpty = line.start == line.end;
-        if (isEmpty) include(FirstRunOf(line));
+        if (isEmpty) considerRun(FirstRunOf(line));
         for (size_t i = line.start; i < line.end; ++i) {
             const bool startsRun = i == line.start || text.characters[i].run != text.characters[i - 1].run;
-            if (startsRun) include(text.RunOf(i));
+            if (startsRun) considerRun(text.RunOf(i));
         }
 
-        TextLayout::Line& position = line.position;
-        position.baseline = -ascent;
+        TextLayout::Line& bounds = line.bounds;
+        bounds.baseline = -ascent;
         if (previousLine) {
             const float distance = previousLine->distanceToNextBaseline > 0 ? previousLine->distanceToNextBaseline : lineHeight;
-            position.baseline = previousLine->position.baseline - distance;
+            bounds.baseline = previousLine->bounds.baseline - distance;
         }
-        position.top = position.baseline + ascent;
-        position.bottom = position.baseline - descent;
-        const TextRun& lastRun = line.next > line.start ? text.RunOf(line.next - 1) : FirstRunOf(line);
+        bounds.top = bounds.baseline + ascent;
+        bounds.bottom = bounds.baseline - descent;
+        const TextRun& lastRun = line.nextLineStart > line.start ? text.RunOf(line.nextLineStart - 1) : FirstRunOf(line);
         line.distanceToNextBaseline = lastRun.lineHeight;
         return line;
     }
@@ -169,7 +182,7 @@ private:
     static constexpr int dotCount = 3;
 
     struct VisiblePart {
-        size_t end = 0; // the characters from here on are replaced by dots
+        size_t end = 0; // the first character of the line that isn't shown
         float usedWidth = 0, availableWidth = 0;
         bool endsWithDots = false;
     };
@@ -197,32 +210,41 @@ private:
         return part;
     }
 
+    int CountSpaces(size_t start, size_t end) const {
+        int spaceCount = 0;
+        for (size_t i = start; i < end; ++i)
+            if (IsSpace(text.characters[i].code)) ++spaceCount;
+        return spaceCount;
+    }
+
+    int LastCaretIndexOf(const LineRange& line) const {
+        if (!HasLineAfter(line)) return text.plainTextLength;
+        const int lastIndex = std::min(PlainTextIndex(line.end), PlainTextIndex(line.nextLineStart) - 1);
+        return std::max(PlainTextIndex(line.start), lastIndex);
+    }
+
+    bool IsRightToLeft(const LineRange& line) const {
+        return text.shaped && line.start < text.characters.size() && text.shaped->characters[line.start].isParagraphRightToLeft;
+    }
+
     void PlaceLine(const MeasuredLine& measuredLine, LineEnd lineEnd) {
         const TextRun& firstRun = FirstRunOf(measuredLine);
         const VisiblePart part = FindVisiblePart(measuredLine, lineEnd);
-        int spaceCount = 0;
-        for (size_t i = measuredLine.start; i < part.end; ++i)
-            if (IsSpace(text.characters[i].code)) ++spaceCount;
-
+        const int spaceCount = CountSpaces(measuredLine.start, part.end);
         const float unusedWidth = part.availableWidth - part.usedWidth; // negative if the line is too long
         const bool isJustified = firstRun.align == TextAlign::Justified && spaceCount > 0 && unusedWidth > 0;
         const float extraSpaceWidth = isJustified ? unusedWidth / float(spaceCount) : 0;
 
-        TextLayout::Line line = measuredLine.position;
+        TextLayout::Line line = measuredLine.bounds;
         line.left = firstRun.marginLeft;
         if (firstRun.align == TextAlign::Centre) line.left += unusedWidth / 2;
         if (firstRun.align == TextAlign::Right) line.left += unusedWidth;
         line.width = isJustified ? part.availableWidth : part.usedWidth;
         line.firstCharacter = PlainTextIndex(measuredLine.start);
-        line.lastCharacter = text.plainTextLength;
-        if (HasLineAfter(measuredLine)) {
-            const int lastOfThisLine = std::min(PlainTextIndex(measuredLine.end), PlainTextIndex(measuredLine.next) - 1);
-            line.lastCharacter = std::max(line.firstCharacter, lastOfThisLine);
-        }
+        line.lastCharacter = LastCaretIndexOf(measuredLine);
 
         line.firstGlyph = int(layout.glyphs.size());
-        const bool isRightToLeft =
-            text.shaped && measuredLine.start < text.characters.size() && text.shaped->characters[measuredLine.start].isParagraphRightToLeft;
+        const bool isRightToLeft = IsRightToLeft(measuredLine);
         Vector2 pen{line.left, line.baseline};
         if (part.endsWithDots && isRightToLeft) pen.x = AddDots(measuredLine, part.end, pen);
         pen.x = AddCharacters(measuredLine.start, part.end, extraSpaceWidth, pen);
@@ -239,8 +261,8 @@ private:
         std::vector<int> visualOrder; // empty if the characters are drawn in the order of the text
         if (text.shaped) visualOrder = text.shaped->VisualOrder(start, end);
         MarkedPart markedPart;
-        for (size_t position = start; position < end; ++position) {
-            const size_t i = visualOrder.empty() ? position : size_t(visualOrder[position - start]);
+        for (size_t drawn = 0; drawn < end - start; ++drawn) {
+            const size_t i = visualOrder.empty() ? start + drawn : size_t(visualOrder[drawn]);
             const ParsedText::Character& character = text.characters[i];
             const TextRun& run = text.RunOf(i);
             if (run.mark != markedPart.mark) {
@@ -274,8 +296,12 @@ private:
             glyph.offset = shapedGlyph.offset * run.size;
             glyph.isRightToLeft = shapedCharacter.isRightToLeft;
         }
-        const bool needsEmptyGlyph = shapedCharacter.glyphCount <= 0 && !shapedCharacter.isDrawnWithPrevious; // so that the caret can stand before it
-        if (needsEmptyGlyph) AddGlyph({}, character, advance, pen).isRightToLeft = shapedCharacter.isRightToLeft;
+        // The caret can only stand before characters that have a glyph.
+        const bool needsEmptyGlyph = shapedCharacter.glyphCount <= 0 && !shapedCharacter.isDrawnWithPrevious;
+        if (needsEmptyGlyph) {
+            TextLayout::Glyph& emptyGlyph = AddGlyph({}, character, advance, pen);
+            emptyGlyph.isRightToLeft = shapedCharacter.isRightToLeft;
+        }
     }
 
     // Adds the dots that replace the characters of a line from `end` on. They have the colour of the character before them. Returns the x position after the
@@ -289,7 +315,8 @@ private:
         else if (line.start < text.characters.size()) character = text.characters[line.start];
         character.code = '.';
         for (int i = 0; i < dotCount; ++i) {
-            AddGlyph(dot, character, advance, pen).size = firstRun.size;
+            TextLayout::Glyph& glyph = AddGlyph(dot, character, advance, pen);
+            glyph.size = firstRun.size;
             pen.x += advance;
         }
         return pen.x;
@@ -322,14 +349,18 @@ private:
         if (part.mark < 0 || right <= part.left) return;
         const ParsedText::MarkStyle& markStyle = text.marks[size_t(part.mark)];
         const auto& [leftPadding, rightPadding, topPadding, bottomPadding] = markStyle.padding;
-        std::vector<Rect> areas{{part.left - leftPadding, part.bottom - bottomPadding, right - part.left + leftPadding + rightPadding,
-                                 part.top - part.bottom + topPadding + bottomPadding}};
-
+        const Rect paddedArea{part.left - leftPadding, part.bottom - bottomPadding, right - part.left + leftPadding + rightPadding,
+                              part.top - part.bottom + topPadding + bottomPadding};
         if (part.mark != lastMark) firstAreaOfMark = layout.marks.size();
         lastMark = part.mark;
-        // With padding, the highlights of neighbouring lines can overlap. The overlap would be visible, because highlights are translucent. So leave out what
-        // is already covered by the same tag. Only the most recent areas can overlap.
-        constexpr size_t maxComparedAreas = 8;
+        for (const Rect& area : WithoutCoveredParts(paddedArea)) layout.marks.push_back({area, markStyle.colour});
+    }
+
+    // Returns the parts of a new highlight that the same tag hasn't highlighted yet. With padding, the highlights of neighbouring lines can overlap. The
+    // overlap would be visible, because highlights are translucent.
+    std::vector<Rect> WithoutCoveredParts(const Rect& newArea) const {
+        std::vector<Rect> areas{newArea};
+        constexpr size_t maxComparedAreas = 8; // only the most recent highlights can overlap
         const size_t areaCount = layout.marks.size();
         const size_t firstCompared = std::max(firstAreaOfMark, areaCount - std::min(areaCount, maxComparedAreas));
         for (size_t i = firstCompared; i < areaCount; ++i) {
@@ -340,7 +371,7 @@ private:
             }
             areas = std::move(uncoveredAreas);
         }
-        for (const Rect& area : areas) layout.marks.push_back({area, markStyle.colour});
+        return areas;
     }
 
     const ParsedText& text;
@@ -360,11 +391,29 @@ TextLayout TextLayout::Make(std::string_view text, const Style& style, float wid
 
 // ---- positions of characters ----
 
+static std::span<const TextLayout::Glyph> GlyphsOf(const TextLayout& layout, const TextLayout::Line& line) {
+    return std::span(layout.glyphs).subspan(size_t(line.firstGlyph), size_t(line.glyphCount));
+}
+
+// Returns the glyph whose character is nearest to a horizontal position, or null if the line is empty.
+static const TextLayout::Glyph* FindNearestGlyph(const TextLayout& layout, const TextLayout::Line& line, float x) {
+    const TextLayout::Glyph* nearest = nullptr;
+    float nearestDistance = TextLayout::unlimited;
+    for (const TextLayout::Glyph& glyph : GlyphsOf(layout, line)) {
+        const float distance = std::max({0.0f, glyph.x - x, x - glyph.x - glyph.advance});
+        if (distance < nearestDistance) {
+            nearest = &glyph;
+            nearestDistance = distance;
+        }
+    }
+    return nearest;
+}
+
 int TextLayout::LineWithCaret(int caretIndex) const {
-    int result = 0;
+    int lineWithCaret = 0;
     for (int line = 0; line < int(lines.size()); ++line)
-        if (lines[size_t(line)].firstCharacter <= caretIndex) result = line;
-    return result;
+        if (lines[size_t(line)].firstCharacter <= caretIndex) lineWithCaret = line;
+    return lineWithCaret;
 }
 
 Vector2 TextLayout::CaretPosition(int caretIndex) const {
@@ -372,8 +421,7 @@ Vector2 TextLayout::CaretPosition(int caretIndex) const {
     const Line& line = lines[size_t(LineWithCaret(caretIndex))];
     const Glyph* afterCaret = nullptr; // the glyph of the first character after the caret
     const Glyph* last = nullptr;       // the glyph of the last character in the line
-    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
-        const Glyph& glyph = glyphs[size_t(i)];
+    for (const Glyph& glyph : GlyphsOf(*this, line)) {
         if (glyph.character >= caretIndex && (!afterCaret || glyph.character < afterCaret->character)) afterCaret = &glyph;
         if (!last || glyph.character >= last->character) last = &glyph;
     }
@@ -387,26 +435,15 @@ int TextLayout::CaretIndexAt(Vector2 point) const {
     const auto lineAtPoint = std::find_if(lines.begin(), lines.end(), [&](const Line& line) { return line.bottom <= point.y; });
     const Line& line = lineAtPoint == lines.end() ? lines.back() : *lineAtPoint;
 
-    const Glyph* nearest = nullptr;
-    float nearestDistance = unlimited;
-    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
-        const Glyph& glyph = glyphs[size_t(i)];
-        const float distance = std::max({0.0f, glyph.x - point.x, point.x - glyph.x - glyph.advance});
-        if (distance < nearestDistance) {
-            nearest = &glyph;
-            nearestDistance = distance;
-        }
-    }
+    const Glyph* nearest = FindNearestGlyph(*this, line, point.x);
     if (!nearest) return line.firstCharacter;
     const bool isLeftHalf = point.x < nearest->x + nearest->advance / 2;
     const bool isBeforeCharacter = isLeftHalf != nearest->isRightToLeft;
     if (isBeforeCharacter) return nearest->character;
 
     int nextCharacter = line.lastCharacter;
-    for (int i = line.firstGlyph; i < line.firstGlyph + line.glyphCount; ++i) {
-        const int character = glyphs[size_t(i)].character;
-        if (character > nearest->character) nextCharacter = std::min(nextCharacter, character);
-    }
+    for (const Glyph& glyph : GlyphsOf(*this, line))
+        if (glyph.character > nearest->character) nextCharacter = std::min(nextCharacter, glyph.character);
     return nextCharacter;
 }
 

@@ -8,7 +8,7 @@ namespace {
 
 // LiteralText puts these characters around a text. They are Unicode noncharacters, so they don't occur in normal texts.
 constexpr char32_t literalStart = 0xFDD0, literalEnd = 0xFDD1;
-// The parser replaces them by these control characters, which give the text between them its own writing direction.
+// The parser replaces them by the following control characters. These give the text between them its own writing direction.
 constexpr char32_t isolateStart = 0x2068, isolateEnd = 0x2069;
 
 // ---- tags ----
@@ -36,6 +36,27 @@ bool IsKnownTag(const std::string& name) {
     return std::any_of(std::begin(knownTags), std::end(knownTags), [&](const char* knownTag) { return name == knownTag; });
 }
 
+// Reads the text between the brackets of a tag. The result has the name of the tag even if the tag is unknown.
+Tag ReadTagContent(std::string content) {
+    Tag tag;
+    if (content.starts_with('/')) {
+        tag.isEndTag = true;
+        content.erase(0, 1);
+    }
+    if (content.ends_with('/')) content.pop_back();
+
+    const size_t nameEnd = content.find_first_of("= ");
+    tag.name = ToLowerCase(content.substr(0, nameEnd));
+    if (nameEnd == std::string::npos) return tag;
+
+    const size_t space = content.find(' ', nameEnd);
+    const bool hasValue = content[nameEnd] == '=';
+    const size_t valueStart = nameEnd + 1, valueEnd = std::min(space, content.size());
+    if (hasValue) tag.value = RemoveQuotes(content.substr(valueStart, valueEnd - valueStart));
+    if (space != std::string::npos) tag.attributes = content.substr(space + 1);
+    return tag;
+}
+
 // Reads the tag that starts at this position. Returns nothing if there is no known tag.
 std::optional<Tag> ReadTag(std::u32string_view text, size_t start) {
     constexpr size_t maxTagLength = 128;
@@ -46,25 +67,9 @@ std::optional<Tag> ReadTag(std::u32string_view text, size_t start) {
     const bool containsLiteralText = possibleTag.substr(0, closingBracket).find(literalStart) != std::u32string_view::npos;
     if (containsLiteralText) return std::nullopt;
 
-    Tag tag;
+    Tag tag = ReadTagContent(EncodeUtf8(possibleTag.substr(1, closingBracket - 1)));
     tag.length = closingBracket + 1;
-    std::string content = EncodeUtf8(possibleTag.substr(1, closingBracket - 1));
-    if (content.starts_with('/')) {
-        tag.isEndTag = true;
-        content.erase(0, 1);
-    }
-    if (content.ends_with('/')) content.pop_back();
-
-    const size_t nameEnd = content.find_first_of("= ");
-    tag.name = ToLowerCase(content.substr(0, nameEnd));
-    if (!IsKnownTag(tag.name)) return std::nullopt;
-    if (nameEnd == std::string::npos) return tag;
-
-    const size_t space = content.find(' ', nameEnd);
-    const bool hasValue = content[nameEnd] == '=';
-    if (hasValue) tag.value = RemoveQuotes(content.substr(nameEnd + 1, space == std::string::npos ? space : space - nameEnd - 1));
-    if (space != std::string::npos) tag.attributes = content.substr(space + 1);
-    return tag;
+    return IsKnownTag(tag.name) ? std::optional(tag) : std::nullopt;
 }
 
 struct LengthUnits {
@@ -116,8 +121,9 @@ public:
 
         const std::u32string codes = DecodeUtf8(CutToMaxLength(text));
         parsed.characters.reserve(std::min(codes.size(), TextLayout::maxTextLength));
-        for (size_t position = 0; position < codes.size() && parsed.characters.size() < TextLayout::maxTextLength;) position = ReadNext(codes, position);
-        if (needsShaping) Shape();
+        size_t position = 0;
+        while (position < codes.size() && parsed.characters.size() < TextLayout::maxTextLength) position = ReadCharacterOrTag(codes, position);
+        if (needsShaping) ShapeText();
         return std::move(parsed);
     }
 
@@ -132,7 +138,7 @@ private:
     }
 
     // Reads the character or tag at this position. Returns the position after it.
-    size_t ReadNext(const std::u32string& codes, size_t position) {
+    size_t ReadCharacterOrTag(const std::u32string& codes, size_t position) {
         const char32_t code = codes[position];
         if (code == literalStart || code == literalEnd) {
             isLiteral = code == literalStart;
@@ -168,7 +174,7 @@ private:
         return isBasicLetter || isAccentedLetter ? c - 32 : c;
     }
 
-    void Shape() {
+    void ShapeText() {
         std::u32string text;
         std::vector<const Font*> fonts;
         for (size_t i = 0; i < parsed.characters.size(); ++i) {
@@ -275,15 +281,15 @@ std::string WithoutMarkup(std::string_view text, bool hasMarkup) {
 }
 
 std::string LiteralText(std::string_view text) {
-    std::u32string result{literalStart};
+    std::u32string literalText{literalStart};
     for (const char32_t c : DecodeUtf8(text)) {
         // These control characters could change the writing direction of the text that follows.
         const bool changesDirection = (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
         if (changesDirection || c == literalStart || c == literalEnd) continue;
         const bool breaksLine = c < 0x20 || c == 0x85 || c == 0x2028 || c == 0x2029;
-        result += breaksLine ? U' ' : c;
+        literalText += breaksLine ? U' ' : c;
     }
-    return EncodeUtf8(result + literalEnd);
+    return EncodeUtf8(literalText + literalEnd);
 }
 
 } // namespace engine

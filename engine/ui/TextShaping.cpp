@@ -92,19 +92,25 @@ static hb_font_t* FindOrCreateShaper(const Font::Face& face) {
     return static_cast<hb_font_t*>(face.shaper.get());
 }
 
-// Adds the glyphs for a part of the text that has the same font file and writing direction.
-void ShapedText::ShapeRun(std::u32string_view text, size_t start, size_t end, const Font::Face& face, const std::vector<const Font*>& fonts) {
+// Lets HarfBuzz shape a part of the text. Returns a buffer with the glyphs. It is used again for the next call.
+static hb_buffer_t* ShapeIntoBuffer(std::u32string_view text, size_t start, size_t end, hb_direction_t direction, hb_font_t* shaper) {
     static const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(), hb_buffer_destroy);
     hb_buffer_clear_contents(buffer.get());
     hb_buffer_add_utf32(buffer.get(), reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), unsigned(start), int(end - start));
-    hb_buffer_set_direction(buffer.get(), characters[start].isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_direction(buffer.get(), direction);
     hb_buffer_guess_segment_properties(buffer.get()); // sets the script
-    hb_font_t* shaper = FindOrCreateShaper(face);
     hb_shape(shaper, buffer.get(), nullptr, 0);
+    return buffer.get();
+}
 
+// Adds the glyphs for a part of the text that has the same font file and writing direction.
+void ShapedText::ShapeRun(std::u32string_view text, size_t start, size_t end, const Font::Face& face, const std::vector<const Font*>& fonts) {
+    hb_font_t* shaper = FindOrCreateShaper(face);
+    const hb_direction_t direction = characters[start].isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR;
+    hb_buffer_t* buffer = ShapeIntoBuffer(text, start, end, direction, shaper);
     unsigned glyphCount = 0;
-    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &glyphCount);
-    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer.get(), &glyphCount);
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &glyphCount);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &glyphCount);
     const float sizeOfUnit = 1.0f / float(std::max(1u, hb_face_get_upem(hb_font_get_face(shaper))));
     for (size_t i = start; i < end; ++i) characters[i].isDrawnWithPrevious = i > start; // corrected below for characters that have glyphs
     for (unsigned g = 0; g < glyphCount;) {
@@ -132,7 +138,7 @@ void ShapedText::ShapeRun(std::u32string_view text, size_t start, size_t end, co
     }
 }
 
-// Chooses a font file for each character. Null for control characters, which aren't drawn.
+// Chooses a font file for each character. Control characters aren't drawn, so their entry is null.
 static std::vector<const Font::Face*> ChooseFaces(std::u32string_view text, const std::vector<const Font*>& fonts) {
     constexpr char32_t emojiSelector = 0xFE0F; // the character before it is drawn as an emoji
     std::vector<const Font::Face*> faces(text.size());

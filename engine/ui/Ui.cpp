@@ -81,23 +81,24 @@ template <class Listener> SceneObject* FindObjectWith(SceneObject* object) {
     return nullptr;
 }
 
-// Sends the exit and enter events for the objects that the pointer has left or entered. `hit` is the object under the pointer, or null.
-void UpdateHover(Pointer& pointer, SceneObject* hit) {
+bool Contains(const std::vector<Ref<SceneObject>>& objects, const SceneObject* object) {
+    return std::ranges::any_of(objects, [&](const Ref<SceneObject>& entry) { return entry == object; });
+}
+
+// Sends the exit and enter events for the objects that the pointer has left or entered. `target` is the object that is now under the pointer, or null.
+void UpdateHover(Pointer& pointer, SceneObject* target) {
     std::vector<Ref<SceneObject>> hovered;
-    for (SceneObject* object = hit; object; object = object->Parent()) hovered.push_back(object);
+    for (SceneObject* object = target; object; object = object->Parent()) hovered.push_back(object);
     const std::vector<Ref<SceneObject>> previouslyHovered = pointer.hovered;
     pointer.hovered = hovered;
 
-    const auto contains = [](const std::vector<Ref<SceneObject>>& list, const SceneObject* object) {
-        return std::any_of(list.begin(), list.end(), [&](const Ref<SceneObject>& entry) { return entry == object; });
-    };
     for (const Ref<SceneObject>& object : previouslyHovered) {
-        const bool wasLeft = object && !contains(hovered, object);
+        const bool wasLeft = object && !Contains(hovered, object);
         if (wasLeft) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerExit(pointer.event); });
     }
     std::reverse(hovered.begin(), hovered.end()); // parents are entered before their children
     for (const Ref<SceneObject>& object : hovered) {
-        const bool wasEntered = object && !contains(previouslyHovered, object);
+        const bool wasEntered = object && !Contains(previouslyHovered, object);
         if (wasEntered) Notify<HoverListener>(object, [&](HoverListener& listener) { listener.OnPointerEnter(pointer.event); });
     }
 }
@@ -108,13 +109,13 @@ void MovePointer(Pointer& pointer, Vector2 position) {
     event.position = position;
     event.delta = position - previousPosition;
 
-    SceneObject* hit = Ui::ObjectAt(position);
-    const bool hasNewTarget = hit != event.target;
-    event.target = hit;
+    SceneObject* target = Ui::ObjectAt(position);
+    const bool hasNewTarget = target != event.target;
+    event.target = target;
     const bool isHeldWithoutDragging = pointer.isDown && !pointer.isDragging;
-    // If the new target is also at the previous position, the pointer didn't move onto it.
-    event.hasTargetAppeared = hasNewTarget && isHeldWithoutDragging && Ui::ObjectAt(previousPosition) == hit;
-    UpdateHover(pointer, hit);
+    // If the new target also covers the previous position, the pointer didn't move onto it. The target must have just appeared there.
+    event.hasTargetAppeared = hasNewTarget && isHeldWithoutDragging && Ui::ObjectAt(previousPosition) == target;
+    UpdateHover(pointer, target);
 }
 
 bool IsSelectable(const SceneObject& object) {
@@ -259,7 +260,9 @@ void ReleasePointer(Pointer& pointer, bool isCancelled) {
     }
     if (pointer.isDragging) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
     pointer.isDragging = false;
-    pointer.clickTarget = pointer.dragTarget = event.dragged = nullptr;
+    pointer.clickTarget = nullptr;
+    pointer.dragTarget = nullptr;
+    event.dragged = nullptr;
 }
 
 Pointer& FindOrAddPointer(int id) {
@@ -369,8 +372,8 @@ void Ui::Draw() {
     for (size_t layer = 0; layer < canvases.size(); ++layer) {
         Canvas& canvas = *canvases[layer];
         const bool wasOnThisLayer = layer < drawnCanvases.size() && drawnCanvases[layer] == &canvas;
-        if (!wasOnThisLayer) canvas.MarkChanged(); // the renderer has another canvas's picture on this layer
-        if (canvas.UpdatePicture()) Renderer::SetUiGeometry(int(layer), std::move(canvas.picture));
+        if (!wasOnThisLayer) canvas.MarkChanged(); // the renderer still has the triangles of another canvas on this layer
+        if (canvas.UpdateGeometry()) Renderer::SetUiGeometry(int(layer), std::move(canvas.geometry));
     }
     for (size_t unusedLayer = canvases.size(); unusedLayer < drawnCanvases.size(); ++unusedLayer) Renderer::SetUiGeometry(int(unusedLayer), {});
     drawnCanvases.assign(canvases.begin(), canvases.end());

@@ -15,9 +15,10 @@ namespace engine {
 // To understand how a screen is built, read Canvas.h and UiRect.h first.
 class Ui {
 public:
-    static void Update(); // called by the frame loop before components run their frame; sends the pointer events
-    static void Draw();   // called by the frame loop after components have run their frame; lays out and redraws canvases that have changed
-    static void Reset();  // removes all pointers, for tests
+    // The frame loop calls Update before, and Draw after all components have run their frame.
+    static void Update(); // sends the pointer events
+    static void Draw();   // lays out and redraws the canvases that have changed
+    static void Reset();  // forgets the mouse and all fingers; used by tests
 
     static void LayOutNow(SceneObject& object); // updates the layout of the object's canvas at once, so that sizes can be read right after a change
 

@@ -3,13 +3,13 @@
 
 namespace engine {
 
-// Sets the opacity of everything below its object, and decides whether the controls there take input.
+// Sets the opacity of its object and of everything below it, and decides whether the controls there take input.
 class UiGroup : public Component {
 public:
     float GetAlpha() const { return alpha; }
     void SetAlpha(float newAlpha);
     bool IsInteractable() const { return isInteractable; }
-    void SetInteractable(bool interactable); // if false, controls below take no input, but still catch pointers
+    void SetInteractable(bool interactable); // if false, the controls in the group take no input, but still catch pointers
     bool BlocksPointers() const { return blocksPointers; }
     void SetBlocksPointers(bool blocks); // if false, pointers reach the objects behind the group
 
@@ -28,8 +28,10 @@ private:
 // Cuts off everything below its object that extends beyond the object's rectangle or shape.
 class UiMask : public Component {
 public:
-    bool followsShape = false; // if true, the first graphic on the same object sets the shape; otherwise its rectangle does, which is much faster
-    bool showsPicture = true;  // if false, this graphic only sets the shape and is itself invisible
+    // If true, everything is cut off at the shape of the first graphic on the same object. If false, it is cut off at the object's rectangle. A rectangle is
+    // much faster.
+    bool followsShape = false;
+    bool showsPicture = true; // if false, the graphics on the same object are invisible
 
     void Describe(Fields& fields) override;
     void Activated() override { MarkChanged(); }

@@ -36,23 +36,23 @@ UiMesh UiMesh::CutToLeftOf(Vector2 point, Vector2 direction) const {
         const Vector2 offset = vertex.position - point;
         return direction.x * offset.y - direction.y * offset.x;
     };
-    UiMesh result;
+    UiMesh remainingMesh;
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
         const Vertex* triangle[3] = {&vertices[indices[i]], &vertices[indices[i + 1]], &vertices[indices[i + 2]]};
-        const uint32_t firstIndex = uint32_t(result.vertices.size());
+        const uint32_t firstIndex = uint32_t(remainingMesh.vertices.size());
         for (int corner = 0; corner < 3; ++corner) {
             const Vertex &from = *triangle[corner], &to = *triangle[(corner + 1) % 3];
             const float fromDistance = signedDistance(from), toDistance = signedDistance(to);
             const bool crossesLine = (fromDistance >= 0) != (toDistance >= 0);
-            if (fromDistance >= 0) result.vertices.push_back(from);
-            if (crossesLine) result.vertices.push_back(Interpolate(from, to, fromDistance / (fromDistance - toDistance)));
+            if (fromDistance >= 0) remainingMesh.vertices.push_back(from);
+            if (crossesLine) remainingMesh.vertices.push_back(Interpolate(from, to, fromDistance / (fromDistance - toDistance)));
         }
         // What is left of the triangle has up to four corners. Split it into triangles again.
-        const uint32_t cornerCount = uint32_t(result.vertices.size()) - firstIndex;
+        const uint32_t cornerCount = uint32_t(remainingMesh.vertices.size()) - firstIndex;
         for (uint32_t last = 2; last < cornerCount; ++last)
-            for (const uint32_t corner : {0u, last - 1, last}) result.indices.push_back(firstIndex + corner);
+            for (const uint32_t corner : {0u, last - 1, last}) remainingMesh.indices.push_back(firstIndex + corner);
     }
-    return result;
+    return remainingMesh;
 }
 
 // ---- the painter ----
@@ -79,12 +79,12 @@ void UiPainter::SetTransform(const Transform& transform) {
     isPixelAligned = pointsRight && isAsWideAsHigh && isUnrotated;
 }
 
-void UiPainter::UseTexture(const std::shared_ptr<const Texture>& texture) {
-    if (!picture.batches.empty()) {
-        const UiGeometry::Batch& lastBatch = picture.batches.back();
+void UiPainter::StartBatchIfNecessary(const std::shared_ptr<const Texture>& texture) {
+    if (!geometry.batches.empty()) {
+        const UiGeometry::Batch& lastBatch = geometry.batches.back();
         if (lastBatch.texture == texture && lastBatch.mask == state.mask) return;
     }
-    picture.batches.push_back({texture, state.mask, uint32_t(picture.indices.size()), 0});
+    geometry.batches.push_back({texture, state.mask, uint32_t(geometry.indices.size()), 0});
 }
 
 // Packs a colour like Colour::ToBytes, but rounds in a simpler way. This function is called for each vertex, and the exact rounding took half of
@@ -126,15 +126,15 @@ void UiPainter::AddClipped(std::span<const UiMesh::Vertex> vertices, std::span<c
 }
 
 void UiPainter::AddUnclipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices) {
-    const uint32_t firstIndex = uint32_t(picture.vertices.size());
-    for (const UiMesh::Vertex& vertex : vertices) picture.vertices.push_back({vertex.position, vertex.uv, PackColour(vertex.colour, state.alpha)});
-    for (const uint32_t index : indices) picture.indices.push_back(firstIndex + index);
-    picture.batches.back().indexCount += uint32_t(indices.size());
+    const uint32_t firstIndex = uint32_t(geometry.vertices.size());
+    for (const UiMesh::Vertex& vertex : vertices) geometry.vertices.push_back({vertex.position, vertex.uv, PackColour(vertex.colour, state.alpha)});
+    for (const uint32_t index : indices) geometry.indices.push_back(firstIndex + index);
+    geometry.batches.back().indexCount += uint32_t(indices.size());
 }
 
 void UiPainter::Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture) {
     if (mesh.indices.empty() || state.alpha <= 0) return;
-    UseTexture(texture);
+    StartBatchIfNecessary(texture);
     const Vector2 whiteUv = GlyphAtlas::WhiteUv();
     pixelVertices.clear();
     for (const UiMesh::Vertex& vertex : mesh.vertices) {
@@ -147,7 +147,7 @@ void UiPainter::Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& te
 // ---- glyphs ----
 
 // Returns true if something within `radius` pixels of a position could be visible.
-bool UiPainter::IsVisible(Vector2 position, float radius) const {
+bool UiPainter::CouldBeVisible(Vector2 position, float radius) const {
     PixelArea visibleArea = state.clip;
     visibleArea.ShrinkTo({0, 0, float(Window::Width()), float(Window::Height())});
     return position.x + radius > visibleArea.left && position.y + radius > visibleArea.bottom && position.x - radius < visibleArea.right &&
@@ -165,15 +165,15 @@ static float ImageSizeFor(float shownSize, bool isScaling) {
 }
 
 namespace {
-struct SnappedPen {
-    Vector2 position;     // whole pixels
+struct PixelPen {
+    Vector2 position;     // window pixels
     int quarterPixel = 0; // the glyph is drawn this many quarters of a pixel farther right
 };
 } // namespace
 
 // Moves a pen position to whole pixels, so that the glyph looks sharp. Small text is only moved to quarters of a pixel horizontally, because
 // its letters would otherwise be spaced unevenly.
-static SnappedPen SnapToPixels(Vector2 pen, float pixelSize) {
+static PixelPen SnapToPixels(Vector2 pen, float pixelSize) {
     constexpr float maxSmallText = 32; // pixels
     const float y = std::round(pen.y);
     if (pixelSize > maxSmallText) return {{std::round(pen.x), y}, 0};
@@ -186,38 +186,42 @@ void UiPainter::AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle
     if (!glyph.face || state.alpha <= 0 || style.colour.a <= 0) return;
     const float shownSize = style.size * pixelsPerUnit;
     if (shownSize < 1) return;
-    SnappedPen pixelPen{ToPixels(pen)};
+    const Vector2 exactPosition = ToPixels(pen);
     const float maxGlyphExtent = 4 * shownSize;
-    if (!IsVisible(pixelPen.position, maxGlyphExtent)) return; // saves much time in long texts, most of which is scrolled out of view
+    if (!CouldBeVisible(exactPosition, maxGlyphExtent)) return; // saves much time in long texts, most of which is scrolled out of view
 
     const float imageSize = ImageSizeFor(shownSize, style.isScaling);
     const float stretch = shownSize / imageSize;
     const bool isShownPixelByPixel = isPixelAligned && stretch == 1;
-    if (isShownPixelByPixel) pixelPen = SnapToPixels(pixelPen.position, imageSize);
-    const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph, imageSize, pixelPen.quarterPixel, style.outline * imageSize / style.size);
+    const PixelPen pixelPen = isShownPixelByPixel ? SnapToPixels(exactPosition, imageSize) : PixelPen{exactPosition};
+    const float outlineInPixels = style.outline * imageSize / style.size;
+    const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph, imageSize, pixelPen.quarterPixel, outlineInPixels);
     if (image.width <= 0) return;
 
-    UseTexture(nullptr);
-    // The directions in the window that correspond to one pixel of the image.
     const float unitsPerImagePixel = 1 / pixelsPerUnit * stretch;
     const Vector2 right = isShownPixelByPixel ? Vector2{1, 0} : axisX * unitsPerImagePixel;
     const Vector2 up = isShownPixelByPixel ? Vector2{0, 1} : axisY * unitsPerImagePixel;
+    AddGlyphImage(image, pixelPen.position, right, up, style.colour);
+}
+
+void UiPainter::AddGlyphImage(const GlyphAtlas::Image& image, Vector2 pen, Vector2 right, Vector2 up, const Colour& colour) {
     const float bottom = image.top - image.height;
-    const Vector2 lowerLeft = pixelPen.position + right * image.left + up * bottom;
+    const Vector2 lowerLeft = pen + right * image.left + up * bottom;
     const Vector2 width = right * image.width, height = up * image.height;
-    const UiMesh::Vertex corners[] = {{lowerLeft, {image.uvMin.x, image.uvMax.y}, style.colour},
-                                      {lowerLeft + height, image.uvMin, style.colour},
-                                      {lowerLeft + height + width, {image.uvMax.x, image.uvMin.y}, style.colour},
-                                      {lowerLeft + width, image.uvMax, style.colour}};
+    const UiMesh::Vertex corners[] = {{lowerLeft, {image.uvMin.x, image.uvMax.y}, colour},
+                                      {lowerLeft + height, image.uvMin, colour},
+                                      {lowerLeft + height + width, {image.uvMax.x, image.uvMin.y}, colour},
+                                      {lowerLeft + width, image.uvMax, colour}};
     static constexpr uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+    StartBatchIfNecessary(nullptr); // glyphs use the atlas
     AddClipped(corners, indices);
 }
 
 UiGeometry UiPainter::Finish() {
-    const std::shared_ptr<const Texture> glyphTexture = picture.vertices.empty() ? nullptr : GlyphAtlas::UpdateTexture();
-    for (UiGeometry::Batch& batch : picture.batches)
+    const std::shared_ptr<const Texture> glyphTexture = geometry.vertices.empty() ? nullptr : GlyphAtlas::UpdateTexture();
+    for (UiGeometry::Batch& batch : geometry.batches)
         if (!batch.texture) batch.texture = glyphTexture;
-    return std::move(picture);
+    return std::move(geometry);
 }
 
 } // namespace engine

@@ -49,7 +49,7 @@ public:
     // next frame.
     bool needsRepaint = false;
 
-    void SetTransform(const Transform& transform); // the object whose local positions are passed to the functions below
+    void SetTransform(const Transform& transform); // sets the object whose local positions are passed to the functions below
     float PixelsPerUnit() const { return pixelsPerUnit; }
 
     void Add(const UiMesh& mesh, const std::shared_ptr<const Texture>& texture = nullptr); // without a texture, only the colours are drawn
@@ -62,20 +62,24 @@ public:
     };
     void AddGlyph(const Font::Glyph& glyph, Vector2 pen, const GlyphStyle& style); // `pen` is the left end of the glyph on the baseline
 
-    UiGeometry Finish(); // returns the picture for the renderer; call this once, at the end
+    UiGeometry Finish(); // returns the triangles for the renderer; call this once, at the end
 
 private:
     Vector2 ToPixels(Vector2 localPosition) const { return origin + axisX * localPosition.x + axisY * localPosition.y; }
-    bool IsVisible(Vector2 position, float radius) const;
-    void UseTexture(const std::shared_ptr<const Texture>& texture); // starts a new batch if the texture or the mask has changed
+    bool CouldBeVisible(Vector2 position, float radius) const;
+    void StartBatchIfNecessary(const std::shared_ptr<const Texture>& texture); // starts a new batch if the texture or the mask has changed
+
+    // Draws the image of a glyph. `right` and `up` are the distances in the window that correspond to one pixel of the image.
+    void AddGlyphImage(const GlyphAtlas::Image& image, Vector2 pen, Vector2 right, Vector2 up, const Colour& colour);
 
     // Both functions add triangles to the current batch. Positions are in window pixels.
     void AddClipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);
     void AddUnclipped(std::span<const UiMesh::Vertex> vertices, std::span<const uint32_t> indices);
 
-    UiGeometry picture;                        // until Finish is called, a null texture stands for the glyph atlas
+    UiGeometry geometry;                       // until Finish is called, a null texture stands for the glyph atlas
     std::vector<UiMesh::Vertex> pixelVertices; // used only by Add; a member to avoid allocating memory for each mesh
-    Vector2 origin, axisX{1, 0}, axisY{0, 1};  // window pixels; the axes are the lengths and directions of one local unit
+    Vector2 origin;                            // the object's position in window pixels
+    Vector2 axisX{1, 0}, axisY{0, 1};          // the distances in window pixels that correspond to one local unit to the right and upwards
     float pixelsPerUnit = 1;
     bool isPixelAligned = true; // true if the object isn't rotated, mirrored or stretched; glyphs can then be drawn pixel by pixel
 };

@@ -23,7 +23,7 @@ void UiParticles::Describe(Fields& fields) {
 void UiParticles::Activated() {
     Graphic::Activated();
     particles.clear();
-    time = -delay;
+    secondsSinceDelay = -delay;
     pendingParticles = float(burst);
 }
 
@@ -44,9 +44,9 @@ void UiParticles::EmitParticle() {
 }
 
 void UiParticles::MoveParticle(Particle& particle, float seconds) const {
-    const float remainingSpeed = std::pow(std::max(0.0f, 1 - drag), seconds); // as a fraction
+    const float dragFactor = std::pow(std::max(0.0f, 1 - drag), seconds);
     particle.age += seconds;
-    particle.velocity = particle.velocity * remainingSpeed + Vector2{0, -gravity * seconds};
+    particle.velocity = particle.velocity * dragFactor + Vector2{0, -gravity * seconds};
     particle.position = particle.position + particle.velocity * seconds;
     particle.angle += particle.rotationSpeed * seconds;
 }
@@ -56,10 +56,10 @@ void UiParticles::Frame() {
     for (Particle& particle : particles) MoveParticle(particle, seconds);
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.life; });
 
-    time += seconds;
-    const bool isDelayed = time < 0;
+    secondsSinceDelay += seconds;
+    const bool isDelayed = secondsSinceDelay < 0;
     if (isDelayed) return;
-    const bool isEmitting = time < emittingTime;
+    const bool isEmitting = secondsSinceDelay < emittingTime;
     if (isEmitting) pendingParticles += seconds * rate;
     for (; pendingParticles >= 1; --pendingParticles) EmitParticle();
     MarkChanged();
@@ -72,16 +72,20 @@ void UiParticles::Paint(UiPainter& painter) {
     painter.Add(mesh, sprite ? sprite->texture : nullptr);
 }
 
-void UiParticles::AddToMesh(const Particle& particle, UiMesh& mesh) const {
-    // A fluttering particle flips over while it rotates. This factor for its height goes from 1 (seen from the front) over 0 (seen from the edge) to -1.
-    const float flip = flutters ? std::cos(particle.angle * 2.3f * degreesToRadians) : 1;
-    const float brightness = 0.7f + 0.3f * std::abs(flip);
+Colour UiParticles::ColourOf(const Particle& particle, float flip) const {
+    constexpr float brightnessFromEdge = 0.7f;
+    const float brightness = brightnessFromEdge + (1 - brightnessFromEdge) * std::abs(flip);
     constexpr float fadingPart = 0.3f; // a particle fades out during this last part of its life
     const float opacity = std::min(1.0f, (1 - particle.age / particle.life) / fadingPart);
     const Colour tint = Tinted(colour);
-    const Colour vertexColour{tint.r * particle.colour.r * brightness, tint.g * particle.colour.g * brightness, tint.b * particle.colour.b * brightness,
-                              tint.a * particle.colour.a * opacity};
+    return {tint.r * particle.colour.r * brightness, tint.g * particle.colour.g * brightness, tint.b * particle.colour.b * brightness,
+            tint.a * particle.colour.a * opacity};
+}
 
+void UiParticles::AddToMesh(const Particle& particle, UiMesh& mesh) const {
+    constexpr float flipsPerRotation = 2.3f; // a fluttering particle flips over while it rotates
+    const float flip = flutters ? std::cos(particle.angle * flipsPerRotation * degreesToRadians) : 1;
+    const Colour vertexColour = ColourOf(particle, flip);
     const Vector2 halfWidth = DirectionOf(particle.angle) * (particle.size / 2);
     const Vector2 halfHeight = Vector2{-halfWidth.y, halfWidth.x} * (flatness * flip);
     const Vector2 uvLowerLeft = sprite ? sprite->UvAt({0, 0}) : Vector2(), uvUpperRight = sprite ? sprite->UvAt({1, 1}) : Vector2();

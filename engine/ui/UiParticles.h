@@ -26,6 +26,7 @@ private:
     void EmitParticle();
     void MoveParticle(Particle& particle, float seconds) const;
     void AddToMesh(const Particle& particle, UiMesh& mesh) const;
+    Colour ColourOf(const Particle& particle, float flip) const; // `flip` is 1 if the particle is seen from the front, 0 from the edge, and -1 from the back
 
     // Particles start at random points of the rectangle. A pair of numbers is a range from which each particle gets a random value. Lengths are in canvas
     // units.
@@ -38,7 +39,7 @@ private:
     Vector2 life{1, 2};                           // seconds until a particle disappears
     Vector2 speed{300, 600};
     float direction = 90;  // degrees; 0 is right, 90 is up
-    float spread = 360;    // degrees by which the directions of the particles differ
+    float spread = 360;    // degrees; directions differ from `direction` by up to half of this
     float gravity = 0;     // downward acceleration in units per second squared
     float drag = 0;        // fraction of its speed that a particle loses in one second
     Vector2 size{16, 24};  // width
@@ -47,8 +48,8 @@ private:
     bool flutters = false; // if true, the particles also flip over like falling paper
 
     std::vector<Particle> particles;
-    float time = 0;             // seconds since the delay ended; negative during the delay
-    float pendingParticles = 0; // number of particles that are due, including a fraction of the next one
+    float secondsSinceDelay = 0; // negative during the delay
+    float pendingParticles = 0;  // number of particles that are due, including a fraction of the next one
 };
 
 } // namespace engine

@@ -15,7 +15,7 @@ static void ShiftBy(Transform& transform, Vector2 shift) {
 
 UiRect::UiRect() {
     anchorPoint = CalculateAnchorPoint();
-    ShiftBy(transform, anchorPoint); // the position so far becomes the anchored position
+    ShiftBy(transform, anchorPoint); // the local position that the object had before becomes its anchored position
 }
 
 UiRect* UiRect::On(const SceneObject& object) {
@@ -149,7 +149,7 @@ void UiRect::Describe(Fields& fields) {
         "anchorMax", [this] { return anchorMax; }, [this](Vector2 value) { SetAnchors(anchorMin, value); });
     fields.Property(
         "pivot", [this] { return pivot; }, [this](Vector2 value) { SetPivot(value); });
-    // Templates set the size offset. Without stretched anchors, it is the same as the size.
+    // In templates, "size" is the size offset. If the two anchors are the same point, this is also the size of the rectangle.
     fields.Property(
         "size", [this] { return sizeOffset; }, [this](Vector2 value) { SetSizeOffset(value); });
     fields.Property(

@@ -40,7 +40,7 @@ public:
     void SetHeight(float height) { SetSize({size.x, height}); }
     Vector2 SizeOffset() const { return sizeOffset; } // the size minus the distance between the anchors
     void SetSizeOffset(Vector2 offset);
-    // The offsets are the position of the lower left corner relative to AnchorMin, and of the upper right corner relative to AnchorMax.
+    // OffsetMin is the position of the lower left corner relative to AnchorMin. OffsetMax is the position of the upper right corner relative to AnchorMax.
     Vector2 OffsetMin() const { return AnchoredPosition() - sizeOffset * pivot; }
     Vector2 OffsetMax() const { return AnchoredPosition() + sizeOffset * (Vector2{1, 1} - pivot); }
     void SetOffsets(Vector2 minimum, Vector2 maximum);

@@ -66,7 +66,7 @@ static std::shared_ptr<Material> CreateGlyphMaterial(bool isInFront) {
     return material;
 }
 
-// Returns the material that all texts share. Texts in front of the scene share another one.
+// Returns one of two shared materials: one for normal texts, and one for texts that are drawn in front of the scene.
 static std::shared_ptr<const Material> GlyphMaterial(bool isInFront) {
     static std::weak_ptr<Material> normalMaterial, frontMaterial;
     std::weak_ptr<Material>& sharedMaterial = isInFront ? frontMaterial : normalMaterial;
