@@ -182,7 +182,7 @@ void FriendDetails::CheckANdRefreshUI(const Record& record) {
 
 void FriendDetails::Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, const Value::List& more) {
     const auto onReply = [this, record, event, change, news](const bool& isDone) {
-        if (!isDone) return TellRefusal(event, record->name);
+        if (!isDone) return ShowRefusal(event, record->name);
         change(*record);
         if (news.value) GameManager::instance->FirebaseLogEvent("zen_social", news.group, news.value);
         CheckANdRefreshUI(record);

@@ -198,7 +198,7 @@ void Opponent_playerInfo::Ask(const char* event, FriendConnectionStatus statusAf
     const auto onReply = [this, event, statusAfter, userId = info.user_id](bool, const bool& isDone) {
         ScreensManager::instance->HideLoading();
         if (!Shows(userId)) return;
-        if (!isDone) return TellRefusal(event, info.name);
+        if (!isDone) return ShowRefusal(event, info.name);
         SetStatus(statusAfter, info.is_b);
         const bool isRequest = statusAfter == FriendConnectionStatus::RequestSent;
         if (isRequest || statusAfter == FriendConnectionStatus::None)
