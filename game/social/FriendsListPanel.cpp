@@ -169,7 +169,7 @@ void FriendsListPanel::OpenList(FriendsListType type, LoadingCover loadingCover)
 
 void FriendsListPanel::OnDisable_Custom() {
     CancelPageRequest();
-    // Search results and online players change quickly, so load them again next time.
+    // Search results and the lists for private races are loaded again each time.
     if (currentListType == Type::SearchList || IsInMatchMaking()) cacheData.erase(currentListType);
     friendsInfo.clear();
     constexpr bool destroysRows = false;
@@ -260,7 +260,7 @@ void FriendsListPanel::OnFetchFailed(PageCallback completion) {
         OfferToRetry(this, FindScreen<Screen_Base>(ScreenName::FriendsScreen), retry);
         return;
     }
-    // A message box would interrupt the preparation of the race, so show an empty list instead.
+    // Don't offer to retry: a message box would interrupt the preparation of the race.
     if (!friendsInfo.empty()) {
         completion({}); // the scroll list stops waiting for the next page
         return;
@@ -295,7 +295,7 @@ void FriendsListPanel::UpdateDataInScroll() {
     pagelistManager->InitAsync(*this, assetReferenceToInstantiate, [this] { pagelistManager->ToggleScrollBarOnLessItems(); });
 }
 
-void FriendsListPanel::LoadNextPage(bool isNext, const FetchComplete& onFetched) {
+void FriendsListPanel::LoadNextPage(bool isNext, FetchComplete onFetched) {
     if (!isNext) { // the list always starts with the first page, so there is no previous page
         onFetched(0, false);
         return;

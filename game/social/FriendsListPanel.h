@@ -74,7 +74,7 @@ private:
     // Requests the next page. Calls `completion` with an empty page if there are no more pages.
     void GetFriendsList(PageCallback completion, LoadingCover loadingCover = LoadingCover::Shown);
     void OnFetchFailed(PageCallback completion);
-    void LoadNextPage(bool isNext, const FetchComplete& onFetched); // called when the player scrolls to an end of the list
+    void LoadNextPage(bool isNext, FetchComplete onFetched); // called when the player scrolls to an end of the list
     void UpdateFirstPage();                                         // requests the first page again without blocking the screen
     void CancelPageRequest();
 
