@@ -75,7 +75,7 @@ private:
     void GetFriendsList(PageCallback completion, LoadingCover loadingCover = LoadingCover::Shown);
     void OnFetchFailed(PageCallback completion);
     void LoadNextPage(bool isNext, FetchComplete onFetched); // called when the player scrolls to an end of the list
-    void UpdateFirstPage();                                         // requests the first page again without blocking the screen
+    void UpdateFirstPage();                                  // requests the first page again without blocking the screen
     void CancelPageRequest();
 
     void UpdateListToDictionary(const PageEntries& page); // adds a page to the cache
