@@ -96,7 +96,8 @@ void ChatScreen::FetchMissedMessages() {
         const size_t previousCount = chat.chatInfo.size();
         for (const ChatMessageDetails& message : page.data) AddMessage(chat, message);
 
-        // If the whole page is new, there may be more missed messages before it. Drop the older ones: they are loaded again in order.
+        // If the whole page is new, more messages may be missing before it. Then remove all older messages, so that the chat has no gap. They are
+        // loaded again when the player scrolls to them.
         const bool isWholePageNew = chat.chatInfo.size() == previousCount + page.data.size();
         const bool hasGap = page.load_more == 1 && isWholePageNew;
         if (hasGap) {
@@ -140,7 +141,7 @@ void ChatScreen::FetchPage(LoadingCover loadingCover) {
     const auto onPage = WhileAlive(this, [this, userId, startIndex](const Friends_ListData<ChatMessageDetails>& page) {
         if (friend_UserId == userId) pageCover.Hide();
         CachedChat& chat = cachedChatInfo[userId];
-        const bool isOutdated = chat.startIndex != startIndex; // the cache was cleared or shortened after the request
+        const bool isOutdated = chat.startIndex != startIndex; // the cached chat has changed since the request
         if (isOutdated) return;
         for (const ChatMessageDetails& message : page.data) AddMessage(chat, message);
         chat.startIndex += int(page.data.size());

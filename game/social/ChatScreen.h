@@ -40,7 +40,6 @@ private:
         bool fetchedFromServer = false;
         std::vector<ChatMessageDetails> chatInfo; // from newest to oldest
     };
-    enum class LoadingCover { Shown, Hidden };
 
     static void AddMessage(CachedChat& chat, const ChatMessageDetails& message); // does nothing if the chat already contains the message
     void UpdatePhrasesMenu();

@@ -14,6 +14,8 @@ void OfferToRetry(const Object* owner, const Screen_Base* screen, Action retry, 
 // Tells the player that the friends server has refused a request. `event` is the name of the request, such as "invite".
 void ShowRefusal(const std::string& event, const std::string& playerName);
 
+enum class LoadingCover { Shown, Hidden }; // whether the player has to wait for a request
+
 // Shows the loading overlay while a request is running. Hide() only hides an overlay that this object has shown in the same scene.
 class WaitingCover {
 public:

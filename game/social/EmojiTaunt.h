@@ -19,7 +19,7 @@ private:
 };
 
 // Shows the emojis that racers send to each other during a multiplayer race. An emoji floats above the sender's car for a few seconds. The
-// local player's own emoji appears in the middle of the screen. The player selects an emoji with the Joystick.
+// local player's own emoji appears above the centre of the screen instead. The player selects an emoji with the Joystick.
 class EmojiTaunt : public Component {
 public:
     static constexpr int frameOrder = CameraControls::frameOrder + 1; // runs after the camera has moved, so that the emojis don't lag behind
@@ -27,7 +27,7 @@ public:
     void TauntEmojis(int joinOrder, int emojiID); // shows an emoji of a racer
     Routine StartButtonCoolDown();                // hides the joystick for a few seconds
     void TurnOffHandle();                         // hides the joystick for the rest of the race
-    // Sets the part of the road where emojis are visible: between two consecutive checkpoints. The camera's car is there.
+    // Emojis are only visible near the road between these two consecutive checkpoints. The car that the camera follows is there.
     void UpdateCheckPointTransform(SceneObject* current, SceneObject* previous);
 
     void Activated() override;
@@ -43,7 +43,7 @@ private:
         int emojiID = 0;                                   // the current emoji
         bool hasTauntedEmoji = false;                      // true from the start of the emoji until it has disappeared
         bool isEmojiActive = false;                        // true while the car is in view
-        bool canUpdateScale = false;                       // false while `growth` changes the size
+        bool canUpdateScale = false;                       // true while the size depends on the distance to the car; false while `growth` changes the size
         float timer = 0;                                   // seconds since the emoji appeared
         float offsetFactor = 0;                            // vertical speed of the local player's emoji, in units per second
         float yOffset = 0;                                 // height of the local player's emoji above the lower edge of the screen, in units

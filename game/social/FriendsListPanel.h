@@ -7,7 +7,7 @@
 
 namespace zento {
 
-// The first five are the tabs of the friends screen. MM: the lists of players to invite while a private race is being prepared.
+// The first five lists are the tabs of the friends screen, in the same order. The MM lists contain players to invite to a private race.
 enum class FriendsListType : uint8_t {
     MyFriends = 0,
     FindFriends = 1,
@@ -30,8 +30,8 @@ public:
     virtual void RefreshUI() = 0;
 };
 
-// Shows one of the lists of players. It is loaded from the friends server page by page while the player scrolls. The loaded players of each
-// list stay in a cache, which is updated when a notification arrives.
+// Shows a list of players, such as the friends or the blocked players. Loads the list from the friends server page by page while the player
+// scrolls. Caches all loaded lists and updates them when a notification arrives.
 class FriendsListPanel : public Component, public ICellDataSource, public IFriendListPanel {
 public:
     void OnEnable_Custom(FriendsListType type) { OpenList(type, LoadingCover::Shown); } // opens a list
@@ -50,7 +50,6 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    enum class LoadingCover { Shown, Hidden };
     using PageEntries = std::vector<FriendInfo>;
     using PageCallback = std::function<void(const PageEntries&)>;
     using SharedInfos = std::vector<std::shared_ptr<FriendInfo>>; // shared with the rows

@@ -4,13 +4,13 @@
 
 #include <array>
 
-// Overview of game/social/: everything that players do with each other outside the race itself, and the emojis during a race.
+// Overview of game/social/: friends, private chats, emojis during a race, leaderboards and community features.
 //
 // Friends: FriendsConnectFloatingScript is the friends button that floats above the menus. It opens the FriendsScreen. A FriendsListPanel
 // shows the list of the selected tab, and each of its rows is a FriendDetails. Tapping a row opens the player's profile,
-// Opponent_playerInfo, or the private chat. ChatScreen loads and sends the messages, and ChatBoxSB draws them. All requests go to the
-// friends server through MySocketManager. ConnectionBox.h contains the message boxes for failed requests. GameManager passes on
-// notifications from the friends server.
+// Opponent_playerInfo, or the private chat. ChatScreen loads and sends the messages, and ChatBoxSB draws them. MySocketManager
+// sends the requests to the friends server. ConnectionBox.h contains the message boxes for failed requests. GameManager receives the
+// notifications about friends, and passes them on to the FriendsScreen.
 //
 // Emojis: the player selects an emoji with the Joystick, and EmojiTaunt shows the emojis of all racers.
 //

@@ -14,7 +14,7 @@ static const RegisterComponent<Joystick> joystick("Joystick");
 
 constexpr size_t emojiCount = 8;
 
-// A rectangle of knob positions that selects an emoji. The rectangles only fit the edge of the stick's range.
+// A rectangle of knob positions that selects an emoji. Positions near the centre are ignored before the rectangles are checked.
 struct Sector {
     float left, right, bottom, top; // canvas units from the centre of the stick
     float highlighterAngle;         // degrees

@@ -38,7 +38,10 @@ void LeaderBoardCotroller::Created() {
     constexpr int initialRowCount = 10;
     LbListItems.Prepare(LbRefContainerPrefab, &contentRect->object, prePoolTrans, initialRowCount);
     LbEventsListItems.Prepare(LbEventsRefContainerPrefab, eventsParent, prePoolTrans, initialRowCount);
-    if (ManageScenes::CurrentScene == Scenes::Game_Play) object.Add<Picture>().SetColour(Colour::Black().WithAlpha(128 / 255.0f));
+
+    const bool isInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
+    constexpr float backgroundAlpha = 128 / 255.0f; // darkens the race behind the leaderboard
+    if (isInRace) object.Add<Picture>().SetColour(Colour::Black().WithAlpha(backgroundAlpha));
 }
 
 void LeaderBoardCotroller::OnReceiveMessage(const Parameters& params) {

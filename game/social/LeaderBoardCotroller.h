@@ -65,7 +65,7 @@ private:
     std::optional<EventNames> selectedEventNames; // empty until the first leaderboard has been loaded
     std::optional<EventNames> tempRaceEventNames; // the event from OnReceiveMessage; used for the first request
     int index_ = 0;                               // index of the shown event in the list; -1 if the list doesn't contain it
-    int lbType = 0;                               // sent to the backend
+    int lbType = 0;                               // type of the leaderboard; only sent to the backend
     int playerPosition = -1;                      // index of the local player's row in the list; -1 if it is below the list
     bool isUserHighlightInContent = false;        // true while the players around the local player are shown
     bool isEventOpend = false;                    // true while the list of events is open

@@ -90,7 +90,7 @@ void Opponent_playerInfo::LoadPicture() {
 
 void Opponent_playerInfo::UpdateButtonsUI() {
     using Status = FriendConnectionStatus;
-    const bool hasAccount = info.user_id != 0; // false for a recorded race that takes part as a replay
+    const bool hasAccount = info.user_id != 0; // false for an opponent that is only a replay
     const bool isBlocked = info.is_b == 1;
     friendConnectionBtn->object.SetActive(hasAccount && !isBlocked);
     blockBtn->object.SetActive(hasAccount);
@@ -123,7 +123,7 @@ void Opponent_playerInfo::SetStatus(FriendConnectionStatus status, int isBlocked
     info.is_b = isBlocked;
     UpdateButtonsUI();
 
-    // The race result stores the status, too. It passes it on when the profile is opened again.
+    // Update the race result, too. The profile gets the status from there when it is opened again.
     auto* result = isResult ? FindScreen<RaceResultScreen>(ScreenName::ResultScreen) : nullptr;
     if (!result) return;
     result->UpdateConnectionStatus(info.result_ListIndex, status);

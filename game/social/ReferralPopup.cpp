@@ -42,7 +42,7 @@ void ReferralPopup::Created() {
 
 void ReferralPopup::Show() {
     PlaySfx(SoundType::PopupOpen);
-    GameDataManager::instance->_alertsData.referral = "N"; // removes the alert dot from the menu
+    GameDataManager::instance->_alertsData.referral = "N"; // hides the notification icon in the main menu
     for (const Ref<Label>& text : {referralCodeTxt, redeemCountTxt, referralBonusTxt, claimableBonusTxt, noteTxt}) text->SetText("");
     copiedTxt->SetAlpha(0);
     redeemCode_Panel->SetActive(true);
