@@ -6,14 +6,15 @@ namespace zento {
 
 class ChatScreen;
 
-// Draws a conversation. Each message is an object of its own, which is active only in view: so long ones scroll as well as
-// short ones.
+// Draws the messages of a chat. Each message is a separate object. Only the messages in view are active, so that long chats scroll smoothly.
 class ChatBoxSB : public Component {
 public:
-    void Loadtext(const std::vector<ChatMessageDetails>& chat); // the newest first
+    void Loadtext(const std::vector<ChatMessageDetails>& chat); // shows these messages, which are sorted from newest to oldest
+    // Returns the text of a message and its time, with markup. A message of several lines ends with `fillers` invisible letters.
     std::string HighlightChatText(const std::string& text, const std::string& time, bool isMine, int fillers) const;
-    void ToggleScrollListener(bool isOn) { asksForOlder = isOn; } // at the upper end
-    void SendMessage();                                           // to the newest one
+    // While this is on, scrolling to the oldest message requests older messages and turns it off again.
+    void ToggleScrollListener(bool isOn) { canRequestOlder = isOn; }
+    void SendMessage(); // scrolls to the newest message; doesn't send anything
 
     void Activated() override;
     void Deactivated() override;
@@ -23,19 +24,22 @@ private:
     struct Bubble {
         ChatMessageDetails message;
         Ref<UiRect> rect;
-        float below = 0; // the height of all newer ones
+        float bottom = 0; // distance from the lower end of the chat, in units
     };
     Bubble MakeBubble(const ChatMessageDetails& message) const;
-    void Arrange();
-    void ShowWhatIsInView();
+    float SetMessageText(Label& label, const ChatMessageDetails& message, int fillers) const; // returns the height of the text
+    int CountFittingFillers(Label& label, const ChatMessageDetails& message) const;
+    float UpdateBubbles(const std::vector<ChatMessageDetails>& chat); // returns the height of all bubbles that were added at the lower end
+    void ArrangeBubbles();
+    void ShowBubblesInView(); // activates the bubbles in view and deactivates the others
     void OnScroll(Vector2 position);
 
-    Ref<Label> chatTxt; // copied for each message, with its ground
+    Ref<Label> chatTxt; // text of the template for a bubble; its parent object is copied for each message
     Ref<ScrollView> scrollRect;
     int charPerLine = 38;
     Ref<ChatScreen> chatScreen;
-    std::vector<Bubble> bubbles; // the newest first
-    bool asksForOlder = false;
+    std::vector<Bubble> bubbles; // from newest to oldest
+    bool canRequestOlder = false;
 };
 
 } // namespace zento

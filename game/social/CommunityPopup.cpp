@@ -45,21 +45,25 @@ void CommunityPopup::DeviceBack() {
 
 void CommunityPopup::CommunityApiData() {
     const GameDataManager& data = *GameDataManager::instance;
-    const CommunityApiContent& kept = data.gameData->communityApiContent;
-    if (data.gameData->staticApiData.communityVersion == data._apiDataVersion.communityVersion && !kept.content.empty()) return RefreshData(kept);
+    const CommunityApiContent& storedPage = data.gameData->communityApiContent;
+    const bool isUpToDate = data.gameData->staticApiData.communityVersion == data._apiDataVersion.communityVersion;
+    if (isUpToDate && !storedPage.content.empty()) {
+        RefreshData(storedPage);
+        return;
+    }
 
     ScreensManager::instance->ShowLoading(true);
-    NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { CommunityApiData(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            DeviceBack();
-        });
+    const Action onRetry = [this] { CommunityApiData(); };
+    const Action onCancel = [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
+    };
     const auto onReply = [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         RefreshData(StoreCommunityPage(reply->jObject));
     };
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, onRetry, onCancel);
     ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_communitypage", {}, onReply));
 }
 
@@ -70,30 +74,33 @@ void CommunityPopup::RefreshData(const CommunityApiContent& content) {
     InAnimation();
 }
 
-// One after the other.
 void CommunityPopup::InAnimation() {
-    constexpr float step = 0.1f, growth = 0.25f; // s
+    constexpr float interval = 0.1f;        // seconds between the starts of two buttons
+    constexpr float growthDuration = 0.25f; // seconds
     entrance.Stop();
     entrance = TweenSequence(this);
     entrance.InRealTime();
-    for (size_t i = 0; i < communityBtns_Rect.size(); ++i) entrance.Insert(float(i) * step, TweenScale(communityBtns_Rect[i]->transform, 1, growth));
+    for (size_t i = 0; i < communityBtns_Rect.size(); ++i) {
+        const float startTime = float(i) * interval;
+        entrance.Insert(startTime, TweenScale(communityBtns_Rect[i]->transform, 1, growthDuration));
+    }
 }
 
-void CommunityPopup::OpenLink(const std::string& address, const char* event, const char* parameter) {
+void CommunityPopup::OpenLinkAndLog(const std::string& address, const char* event, const char* parameter) {
     Device::OpenUrl(address);
     GameManager::instance->FirebaseLogEvent(event, parameter, "clicked");
 }
-void CommunityPopup::DiscordBtnOnClick() { OpenLink(links.d_url, "zen_community", "discord"); }
-void CommunityPopup::FaceBookBtnOnClick() { OpenLink(links.f_url, "zen_community", "facebook"); }
-void CommunityPopup::TelegramBtnOnClick() { OpenLink(links.in_url, "zen_community", "instagram"); }
-void CommunityPopup::TwitterBtnOnClick() { OpenLink(links.t_url, "zen_community", "twitter"); }
+void CommunityPopup::DiscordBtnOnClick() { OpenLinkAndLog(links.d_url, "zen_community", "discord"); }
+void CommunityPopup::FaceBookBtnOnClick() { OpenLinkAndLog(links.f_url, "zen_community", "facebook"); }
+void CommunityPopup::TelegramBtnOnClick() { OpenLinkAndLog(links.in_url, "zen_community", "instagram"); }
+void CommunityPopup::TwitterBtnOnClick() { OpenLinkAndLog(links.t_url, "zen_community", "twitter"); }
 void CommunityPopup::OnContactButtonClick() {
     PlaySfx(SoundType::ButtonClick_Settings);
-    OpenLink(SupportMailUrl("Zento version", GameDataManager::instance->Gid()), "zen_settings", "contact_us");
+    OpenLinkAndLog(SupportMailUrl("Zento version", GameDataManager::instance->Gid()), "zen_settings", "contact_us");
 }
 void CommunityPopup::OnCreditButtonClick() {
     PlaySfx(SoundType::ButtonClick_Settings);
-    OpenLink(GameDataManager::instance->gameData->settingApiContent.credits_url, "zen_settings", "credits");
+    OpenLinkAndLog(GameDataManager::instance->gameData->settingApiContent.credits_url, "zen_settings", "credits");
 }
 
 void CommunityPopup::Describe(Fields& fields) {

@@ -4,12 +4,12 @@
 
 namespace zento {
 
-// Where players meet outside the game, and how they reach the makers.
+// The popup with links to the game's social media pages, the support mail and the credits.
 class CommunityPopup : public Screen_Base_Anim {
 public:
     void DiscordBtnOnClick();
     void FaceBookBtnOnClick();
-    void TelegramBtnOnClick();
+    void TelegramBtnOnClick(); // opens the Instagram page
     void TwitterBtnOnClick();
     void OnContactButtonClick();
     void OnCreditButtonClick();
@@ -20,10 +20,10 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void CommunityApiData();
+    void CommunityApiData(); // shows the stored page if it is up to date; otherwise requests the page from the backend
     void RefreshData(const CommunityApiContent& content);
-    void InAnimation();
-    static void OpenLink(const std::string& address, const char* event, const char* parameter);
+    void InAnimation(); // scales up the buttons one after another
+    static void OpenLinkAndLog(const std::string& address, const char* event, const char* parameter);
 
     CommunityApiContent links;
     Ref<Label> contentText;
@@ -32,7 +32,7 @@ private:
     Sequence entrance;
 };
 
-// Saves the page with its version, so that it is not asked for again.
+// Stores the page and its version on the device and returns the page. The page is only requested again when its version changes.
 CommunityApiContent StoreCommunityPage(const Value& reply);
 
 } // namespace zento

@@ -3,16 +3,20 @@
 #include "game/core/ui/Screen_Base.h"
 #include "game/core/ui/ScreensManager.h"
 
+// Feedback for requests to the friends server: message boxes for failed and refused requests, and the loading overlay.
 namespace zento {
 
-// After a request to the friends' server that brought no answer. Who has left the screen meanwhile waits for none. The other
-// way out is that of the back key, unless the player is somewhere else than at the friends.
-void OfferToRetry(const Object* owner, const Screen_Base* screen, Action retry, bool goesBack = true);
+enum class CancelAction { GoBack, None }; // GoBack: the same as the device's back key
 
-// After one that was answered by a no.
-void TellRefusal(const std::string& event, const std::string& playerName);
+// Shows a message box with RETRY and CANCEL after a request has failed. Does nothing if `screen` has been closed since the request.
+void OfferToRetry(const Object* owner, const Screen_Base* screen, Action retry, CancelAction cancelAction = CancelAction::GoBack);
 
-// The loading cover of one who waits. It leaves that of others alone, as that of a scene that came later.
+// Tells the player that the friends server has refused a request. `event` is the name of the request, such as "invite".
+void ShowRefusal(const std::string& event, const std::string& playerName);
+
+enum class LoadingCover { Shown, Hidden }; // whether the player has to wait for a request
+
+// Shows the loading overlay while a request is running. Hide() only hides an overlay that this object has shown in the same scene.
 class WaitingCover {
 public:
     void Show() {
@@ -27,7 +31,7 @@ public:
     bool IsShown() const { return screens; }
 
 private:
-    Ref<ScreensManager> screens;
+    Ref<ScreensManager> screens; // null while the overlay is hidden, and after a change of scene
 };
 
 } // namespace zento

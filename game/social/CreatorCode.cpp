@@ -15,25 +15,25 @@ namespace zento {
 
 static const RegisterComponent<CreatorCode> creatorCode("CreatorCode");
 
-static std::string Normalized(const std::string& typed) {
-    std::string code = Trimmed(typed);
+static std::string TrimmedUppercase(const std::string& text) {
+    std::string code = Trimmed(text);
     for (char& letter : code) letter = char(std::toupper(static_cast<unsigned char>(letter)));
     return code;
 }
 
 void CreatorCode::FirstFrame() {
-    const std::string stored = Preferences::GetText("CreatorCode");
-    if (!stored.empty() && code.empty()) ShowSupported(stored);
+    const std::string storedCode = Preferences::GetText("CreatorCode");
+    if (!storedCode.empty() && code.empty()) SetSupportedCode(storedCode);
 }
 
-void CreatorCode::Init(const std::string& supported, const std::string& infoMsg) {
+void CreatorCode::Init(const std::string& supportedCode, const std::string& infoMsg) {
     info = infoMsg;
-    if (supported.empty()) ShowNobody();
-    else ShowSupported(supported);
+    if (supportedCode.empty()) ClearSupportedCode();
+    else SetSupportedCode(supportedCode);
 }
 
-void CreatorCode::ShowSupported(const std::string& supported) {
-    code = supported;
+void CreatorCode::SetSupportedCode(const std::string& supportedCode) {
+    code = supportedCode;
     inp->SetText(code);
     inp->SetInteractable(false);
     codeTxt->SetColour(greenColor);
@@ -42,24 +42,25 @@ void CreatorCode::ShowSupported(const std::string& supported) {
     messageTxt->SetText("Currently Supporting : \n" + LiteralText(code));
 }
 
-void CreatorCode::ShowNobody() {
+void CreatorCode::ClearSupportedCode() {
     code.clear();
     messageTxt->SetText("You are currently not supporting any Content Creator");
-    OpenInput();
+    UnlockInput();
 }
 
 void CreatorCode::OnChangeCode() {
-    const bool isLongEnough = inp->Text().size() > 2;
+    constexpr size_t minLength = 3;
+    const bool isLongEnough = inp->Text().size() >= minLength;
     SubmitBtn->SetInteractable(isLongEnough);
     hintTxt->SetText(isLongEnough ? "" : nameTooShortHint);
 }
 
 void CreatorCode::ChangeCode() {
-    OpenInput();
+    UnlockInput();
     inp->Focus();
 }
 
-void CreatorCode::OpenInput() {
+void CreatorCode::UnlockInput() {
     inp->SetInteractable(true);
     codeTxt->SetColour(textColor);
     SubmitPanel->SetActive(true);
@@ -68,29 +69,37 @@ void CreatorCode::OpenInput() {
 }
 
 void CreatorCode::SubmitCode() {
-    const std::string entered = Normalized(inp->Text());
-    if (entered == code) return ShowSupported(code);
-    Send("1", entered, [this, entered] { ShowSupported(entered); });
+    const std::string enteredCode = TrimmedUppercase(inp->Text());
+    if (enteredCode == code) {
+        SetSupportedCode(code); // nothing has changed, so only lock the input again
+        return;
+    }
+    const std::string startSupporting = "1";
+    SendRequest(startSupporting, enteredCode, [this, enteredCode] { SetSupportedCode(enteredCode); });
 }
 
 void CreatorCode::StopSupporting() {
-    Send("2", code, [this] {
+    const std::string stopSupporting = "2";
+    SendRequest(stopSupporting, code, [this] {
         inp->SetText("");
-        ShowNobody();
+        ClearSupportedCode();
     });
 }
 
-void CreatorCode::Send(const std::string& action, const std::string& sent, Action onDone) {
+void CreatorCode::SendRequest(const std::string& action, const std::string& creatorCode, Action onAccepted) {
     ScreensManager::instance->ShowLoading(true);
-    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [] { // it may have been taken
+    // If the request fails, the backend may have changed the code already. Load the shop again to show the current code.
+    const Action reloadShop = [] {
         if (auto* shop = FindScreen<ShopScreen>(ScreenName::ShopScreen)) shop->RelaunchAPIForced();
-    });
-    NetworkManager::instance->GetApiData(this, "creator_code", {{"action", action}, {"code", sent}}, [onDone](const ResponseData* reply) {
+    };
+    const auto onReply = [onAccepted](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isAccepted = reply->jObject["status_code"].ToInt() == 1;
-        if (isAccepted) onDone();
+        if (isAccepted) onAccepted();
         PopupManager::instance->ShowPopup(reply->jObject["msg"].ToText(), isAccepted ? "Info" : "Error", "OK");
-    });
+    };
+    NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, reloadShop);
+    NetworkManager::instance->GetApiData(this, "creator_code", {{"action", action}, {"code", creatorCode}}, onReply);
 }
 
 void CreatorCode::ShowInfo() { PopupManager::instance->ShowPopup(info, "Info", "OK"); }

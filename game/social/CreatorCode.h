@@ -5,11 +5,11 @@ namespace zento {
 
 class CustomButton;
 
-// In the shop: which maker of videos and the like the player supports.
+// The panel in the shop where the player enters the code of a content creator to support them.
 class CreatorCode : public Component {
 public:
-    void Init(const std::string& code, const std::string& infoMsg); // code: empty when nobody is supported
-    void OnChangeCode();
+    void Init(const std::string& code, const std::string& infoMsg); // an empty code means that the player doesn't support anybody
+    void OnChangeCode();                                            // checks the length of the text in the input field
     void ChangeCode();
     void SubmitCode();
     void StopSupporting();
@@ -18,12 +18,13 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void ShowSupported(const std::string& supported);
-    void ShowNobody();
-    void OpenInput();
-    void Send(const std::string& action, const std::string& sent, Action onDone);
+    void SetSupportedCode(const std::string& supportedCode);
+    void ClearSupportedCode();
+    void UnlockInput();
+    void SendRequest(const std::string& action, const std::string& creatorCode, Action onAccepted);
 
-    std::string code, info;
+    std::string code; // the code that the player supports; empty if there is none
+    std::string info;
     Ref<InputField> inp;
     Ref<Label> codeTxt, messageTxt, hintTxt;
     Ref<SceneObject> SubmitPanel, ChangePanel;

@@ -16,10 +16,10 @@ static const RegisterComponent<EmojiReference> emojiReference("EmojiReference");
 static const RegisterComponent<EmojiTaunt> emojiTaunt("EmojiTaunt");
 
 namespace {
-constexpr int emojis = 8;
-constexpr float growing = 0.4f;      // s
-constexpr float screenHeight = 1080; // units
-constexpr float rise = 600;          // units a second
+constexpr int emojiCount = 8;
+constexpr float growthDuration = 0.4f; // seconds
+constexpr float screenHeight = 1080;   // canvas units
+constexpr float riseSpeed = 600;       // canvas units per second
 } // namespace
 
 void EmojiReference::SetEmojiTransparency(float alphaVal) {
@@ -30,12 +30,12 @@ void EmojiReference::Describe(Fields& fields) {
     fields("emojiCircle", emojiCircle);
 }
 
-// ---- the selector ----
+// ---- the joystick ----
 
 Routine EmojiTaunt::StartButtonCoolDown() {
-    constexpr float pause = 5; // s
+    constexpr float coolDownTime = 5; // seconds
     SetActive(joystick, false);
-    co_await Seconds(pause);
+    co_await Seconds(coolDownTime);
     SetActive(joystick, !isTurnedOff);
 }
 
@@ -44,66 +44,78 @@ void EmojiTaunt::TurnOffHandle() {
     SetActive(joystick, false);
 }
 
-// ---- what the racers say ----
+// ---- starting an emoji ----
 
 void EmojiTaunt::Activated() {
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->tauntEmojis.Add(this, &EmojiTaunt::TauntEmojis);
-    SetActive(joystick, !isTurnedOff); // a recovery has ended the pause
+    // Deactivating this component has ended the cool-down, so the joystick may still be hidden.
+    SetActive(joystick, !isTurnedOff);
 }
 
 void EmojiTaunt::Deactivated() {
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->tauntEmojis.Remove(this);
-    for (auto& [jo, data] : emojiDataDict) Hide(data);
+    for (auto& [joinOrder, data] : emojiDataDict) HideEmoji(data);
 }
 
-bool EmojiTaunt::IsOwn(int jo) { return jo == MultiplayerPlayersController::instance->PlayerJoinOrder(); }
+bool EmojiTaunt::IsLocalPlayer(int joinOrder) { return joinOrder == MultiplayerPlayersController::instance->PlayerJoinOrder(); }
 
-void EmojiTaunt::TauntEmojis(int jo, int emojiID) {
+void EmojiTaunt::TauntEmojis(int joinOrder, int emojiID) {
     MultiplayerPlayersController& players = *MultiplayerPlayersController::instance;
-    SceneObject* car = players.GetOpponentTransform(jo);
-    if (!car || emojiID < 0 || emojiID >= emojis) return;
-    players.EnableEmojiForOpponents(jo, emojiID);
-    EmojiData& data = emojiDataDict[jo];
-    Hide(data); // the last one may still be there
+    SceneObject* car = players.GetOpponentTransform(joinOrder);
+    const bool isValidEmoji = emojiID >= 0 && emojiID < emojiCount;
+    if (!car || !isValidEmoji) return;
+    players.EnableEmojiForOpponents(joinOrder, emojiID);
+
+    EmojiData& data = emojiDataDict[joinOrder];
+    HideEmoji(data); // the racer's previous emoji may still be visible
     data.playerPos = car;
     data.emojiID = emojiID;
-    SpawnEmoji(jo, data);
+    SpawnEmoji(joinOrder, data);
 }
 
-void EmojiTaunt::SpawnEmoji(int jo, EmojiData& data) {
-    if (data.emojiReference.contains(data.emojiID)) return Present(jo, data);
-    const auto onMade = [this, jo, emojiID = data.emojiID](bool isSuccess, SceneObject* made) {
-        EmojiReference* emoji = isSuccess ? made->Get<EmojiReference>() : nullptr;
+void EmojiTaunt::SpawnEmoji(int joinOrder, EmojiData& data) {
+    if (data.emojiReference.contains(data.emojiID)) {
+        StartEmoji(joinOrder, data);
+        return;
+    }
+    const auto onLoaded = [this, joinOrder, emojiID = data.emojiID](bool isSuccess, SceneObject* emojiObject) {
+        EmojiReference* emoji = isSuccess ? emojiObject->Get<EmojiReference>() : nullptr;
         if (!emoji) return;
-        made->SetActive(false);
-        EmojiData& sender = emojiDataDict[jo];
-        sender.emojiReference[emojiID] = emoji;
-        if (sender.emojiID == emojiID) Present(jo, sender);
+        emojiObject->SetActive(false);
+        EmojiData& racerData = emojiDataDict[joinOrder];
+        racerData.emojiReference[emojiID] = emoji;
+        // The racer may have sent a different emoji in the meantime.
+        if (racerData.emojiID == emojiID) StartEmoji(joinOrder, racerData);
     };
-    AddressableManager::instance->InstantiateAsyncGO(this, "Emoji_" + std::to_string(data.emojiID), onMade, emojiSpawnPos);
+    AddressableManager::instance->InstantiateAsyncGO(this, "Emoji_" + std::to_string(data.emojiID), onLoaded, emojiSpawnPos);
 }
 
-void EmojiTaunt::Present(int jo, EmojiData& data) {
+void EmojiTaunt::StartEmoji(int joinOrder, EmojiData& data) {
     if (!data.playerPos) return;
     data.hasTauntedEmoji = true;
-    data.timer = data.yOffset = 0;
-    data.offsetFactor = rise;
+    data.timer = 0;
+    data.yOffset = 0;
+    data.offsetFactor = riseSpeed;
+
     EmojiReference& emoji = *data.emojiReference[data.emojiID];
-    constexpr float seeThrough = 0.8f;
-    emoji.SetEmojiTransparency(IsOwn(jo) ? seeThrough : 1);
+    constexpr float ownEmojiAlpha = 0.8f; // the local player's emoji covers the road, so it is slightly transparent
+    emoji.SetEmojiTransparency(IsLocalPlayer(joinOrder) ? ownEmojiAlpha : 1);
     emoji.transform.SetLocalScale({});
-    UpdateEmojiInScreenSpace(jo, data);
+    UpdateEmojiInScreenSpace(joinOrder, data);
     data.isEmojiActive = InBound(data.playerPos->transform.Position());
     emoji.object.SetActive(data.isEmojiActive);
-    const auto onGrown = WhileAlive(this, [this, jo] { emojiDataDict[jo].canUpdateScale = true; });
-    if (data.isEmojiActive) data.growth = TweenScale(emoji.transform, data.emojiScale, growing).Then(onGrown);
+    if (data.isEmojiActive) {
+        const auto onGrown = WhileAlive(this, [this, joinOrder] { emojiDataDict[joinOrder].canUpdateScale = true; });
+        data.growth = TweenScale(emoji.transform, data.emojiScale, growthDuration).Then(onGrown);
+    }
 
     AudioManager* audio = AudioManager::Instance();
+    if (!audio) return;
     const SoundType sound = SoundType(int(SoundType::Emoji0) + data.emojiID);
-    if (SoundEffect* effect = audio ? audio->ambientGrp.GetSoundEffectFor(sound, *data.playerPos) : nullptr) effect->Play();
+    if (SoundEffect* effect = audio->ambientGrp.GetSoundEffectFor(sound, *data.playerPos)) effect->Play();
 }
 
-// ---- where they float ----
+// ---- moving the emojis ----
 
 void EmojiTaunt::UpdateCheckPointTransform(SceneObject* current, SceneObject* previous) {
     currentCheckPointTransform = current;
@@ -111,79 +123,98 @@ void EmojiTaunt::UpdateCheckPointTransform(SceneObject* current, SceneObject* pr
 }
 
 void EmojiTaunt::LateFrame() {
-    for (auto& [jo, data] : emojiDataDict)
-        if (data.hasTauntedEmoji) UpdateEmojiPos(jo, data);
+    for (auto& [joinOrder, data] : emojiDataDict)
+        if (data.hasTauntedEmoji) UpdateEmojiPos(joinOrder, data);
 }
 
-void EmojiTaunt::UpdateEmojiPos(int jo, EmojiData& data) {
-    if (!data.playerPos) return Hide(data);
-    constexpr float shown = 3; // s
-    const bool isSeen = InBound(data.playerPos->transform.Position()), isGoing = data.timer > shown;
-    if (isSeen) UpdateEmojiInScreenSpace(jo, data);
-    if (isSeen != data.isEmojiActive) {
-        if (isGoing) return Hide(data);
-        data.growth.Stop();
-        data.isEmojiActive = data.canUpdateScale = isSeen;
-        data.emojiReference[data.emojiID]->object.SetActive(isSeen);
+void EmojiTaunt::UpdateEmojiPos(int joinOrder, EmojiData& data) {
+    if (!data.playerPos) {
+        HideEmoji(data);
+        return;
     }
+    constexpr float displayTime = 3; // seconds before the emoji starts to shrink
+    const bool isInView = InBound(data.playerPos->transform.Position());
+    const bool isShrinking = data.timer > displayTime;
+    if (isInView) UpdateEmojiInScreenSpace(joinOrder, data);
+
+    const bool hasVisibilityChanged = isInView != data.isEmojiActive;
+    if (hasVisibilityChanged && isShrinking) {
+        HideEmoji(data);
+        return;
+    }
+    if (hasVisibilityChanged) {
+        data.growth.Stop();
+        data.isEmojiActive = isInView;
+        data.canUpdateScale = isInView;
+        data.emojiReference[data.emojiID]->object.SetActive(isInView);
+    }
+
     data.timer += Time::RealDelta();
-    if (!isGoing && data.timer > shown) ResetData(jo, data);
+    if (!isShrinking && data.timer > displayTime) ResetData(joinOrder, data);
 }
 
-void EmojiTaunt::UpdateEmojiInScreenSpace(int jo, EmojiData& data) {
+void EmojiTaunt::UpdateEmojiInScreenSpace(int joinOrder, EmojiData& data) {
     const Camera* camera = CameraControls::instance ? CameraControls::instance->cam.Get() : nullptr;
-    const UiRect* area = emojiSpawnPos ? UiRect::On(*emojiSpawnPos) : nullptr;
-    if (!camera || !area) return;
-    const Vector3 car = data.playerPos->transform.Position();
-    const float depth = Depth(car);
+    const UiRect* floatingArea = emojiSpawnPos ? UiRect::On(*emojiSpawnPos) : nullptr;
+    if (!camera || !floatingArea) return;
+    const Vector3 carPosition = data.playerPos->transform.Position();
+    const float depth = DepthFromCamera(carPosition);
     Vector2 pixel;
-    if (IsOwn(jo)) {
-        constexpr float lowest = 600, highest = 710;
+    if (IsLocalPlayer(joinOrder)) {
+        constexpr float startHeight = 600, maxHeight = 710; // canvas units above the lower edge of the screen
         data.emojiScale = 0.7f;
-        data.yOffset = Clamp(std::max(data.yOffset, lowest) + data.offsetFactor * Time::RealDelta(), 0.0f, highest);
+        data.yOffset = Clamp(std::max(data.yOffset, startHeight) + data.offsetFactor * Time::RealDelta(), 0.0f, maxHeight);
         pixel = {float(Window::Width()) * 0.5f, data.yOffset / screenHeight * float(Window::Height())};
     } else {
-        const bool isWatching = ScreensManager::instance && ScreensManager::instance->currentScreen == ScreenName::WaitingForResult;
-        const float height = isWatching ? 2.25f : Clamp(depth / 10, 3.5f, 5.5f); // m above the car
-        data.emojiScale = Clamp(1 - depth / 30, 0.2f, 0.7f);
-        const Vector3 point = camera->WorldToScreen(car + Vector3{0, height, 0});
-        pixel = {point.x, point.y};
+        const bool isSpectating = ScreensManager::instance && ScreensManager::instance->currentScreen == ScreenName::WaitingForResult;
+        const float heightAboveCar = isSpectating ? 2.25f : Clamp(depth / 10, 3.5f, 5.5f); // metres
+        data.emojiScale = Clamp(1 - depth / 30, 0.2f, 0.7f);                               // smaller if the car is farther away
+        const Vector3 screenPoint = camera->WorldToScreen(carPosition + Vector3{0, heightAboveCar, 0});
+        pixel = {screenPoint.x, screenPoint.y};
     }
-    const Vector2 place = area->ToLocalPoint(pixel);
+    const Vector2 position = floatingArea->ToLocalPoint(pixel);
     Transform& emoji = data.emojiReference[data.emojiID]->transform;
-    emoji.SetLocalPosition({place.x, place.y, 0});
+    emoji.SetLocalPosition({position.x, position.y, 0});
     if (data.canUpdateScale) emoji.SetLocalScale({data.emojiScale, data.emojiScale, 1});
 }
 
-float EmojiTaunt::Depth(Vector3 position) const {
+float EmojiTaunt::DepthFromCamera(Vector3 position) const {
     const Camera* camera = CameraControls::instance ? CameraControls::instance->cam.Get() : nullptr;
     return camera ? camera->transform.ToLocalPoint(position).z : 0;
 }
 
-// Before the camera, and beside the stretch of road that is watched: not behind the houses.
+// Emojis far from the road between the two checkpoints are hidden, because their cars are probably behind buildings.
 bool EmojiTaunt::InBound(Vector3 position) const {
-    constexpr float nearest = 2, farthest = 100, widest = 30; // m
-    const float depth = Depth(position);
-    if (depth <= nearest || depth >= farthest) return false;
+    constexpr float minDepth = 2, maxDepth = 100; // metres in front of the camera
+    const float depth = DepthFromCamera(position);
+    if (depth <= minDepth || depth >= maxDepth) return false;
     if (!currentCheckPointTransform || !previousCheckPointTransform) return true;
-    const Vector3 from = currentCheckPointTransform->transform.Position();
-    const Vector3 road = previousCheckPointTransform->transform.Position() - from, way = position - from;
-    const float length = Vector2{road.x, road.z}.Length();
-    return length == 0 || std::abs(road.x * way.z - road.z * way.x) / length < widest;
+
+    // Calculate the distance from the straight line through the checkpoints, as seen from above.
+    constexpr float maxDistanceFromRoad = 30; // metres
+    const Vector3 checkPoint = currentCheckPointTransform->transform.Position();
+    const Vector3 road = previousCheckPointTransform->transform.Position() - checkPoint;
+    const Vector3 offset = position - checkPoint;
+    const float roadLength = Vector2{road.x, road.z}.Length();
+    if (roadLength == 0) return true;
+    return std::abs(road.x * offset.z - road.z * offset.x) / roadLength < maxDistanceFromRoad;
 }
 
-// ---- and how they go ----
+// ---- hiding the emojis ----
 
-void EmojiTaunt::ResetData(int jo, EmojiData& data) {
+void EmojiTaunt::ResetData(int joinOrder, EmojiData& data) {
     data.canUpdateScale = false;
-    data.offsetFactor = -rise;
+    data.offsetFactor = -riseSpeed;
     data.growth.Stop();
-    data.growth = TweenScale(data.emojiReference[data.emojiID]->transform, 0, growing).Then(WhileAlive(this, [this, jo] { Hide(emojiDataDict[jo]); }));
+    const auto onShrunk = WhileAlive(this, [this, joinOrder] { HideEmoji(emojiDataDict[joinOrder]); });
+    data.growth = TweenScale(data.emojiReference[data.emojiID]->transform, 0, growthDuration).Then(onShrunk);
 }
 
-void EmojiTaunt::Hide(EmojiData& data) {
+void EmojiTaunt::HideEmoji(EmojiData& data) {
     data.growth.Stop();
-    data.hasTauntedEmoji = data.isEmojiActive = data.canUpdateScale = false;
+    data.hasTauntedEmoji = false;
+    data.isEmojiActive = false;
+    data.canUpdateScale = false;
     const auto emoji = data.emojiReference.find(data.emojiID);
     if (emoji != data.emojiReference.end() && emoji->second) emoji->second->object.SetActive(false);
 }

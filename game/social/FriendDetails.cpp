@@ -42,12 +42,12 @@ void FriendDetails::Describe(Fields& fields) {
     fields.Operation("OnClick_ChatButton", &FriendDetails::OnClick_ChatButton, this);
 }
 
-// ---- what it shows ----
+// ---- display ----
 
 void FriendDetails::ConfigureCell(int, const Parameter& dataObject, Action) {
-    const auto* record = dataObject.Get<Record>();
-    if (!record || !*record) return;
-    friendData = *record;
+    const auto* player = dataObject.Get<SharedInfo>();
+    if (!player || !*player) return;
+    friendData = *player;
     isNotification = false;
     SetUI();
 }
@@ -62,7 +62,7 @@ void FriendDetails::SetUI() {
     playerNameText->SetText(LiteralText(friendData->name) + " #" + std::to_string(friendData->user_id));
     profilePic->SetSprite(GameDataManager::instance ? GameDataManager::instance->defaultProfilePic.value : SpriteAsset());
     pictureLoad.Stop();
-    if (object.IsActive()) Activated();
+    if (object.IsActive()) Activated(); // loads the new player's picture
     if (friendListPanel) UpdateThisButton();
     UpdateConnectionStatus();
 }
@@ -72,18 +72,22 @@ void FriendDetails::Activated() {
     if (hasPicture) pictureLoad = StartRoutine(LoadPicture(friendData->pic_url));
 }
 
-Routine FriendDetails::LoadPicture(std::string key) {
-    constexpr int attempts = 4;
-    for (int attempt = 0; attempt < attempts; ++attempt) {
-        constexpr float firstWait = 0.1f, wait = 1; // s
-        co_await RealSeconds(attempt == 0 ? firstWait : wait);
+Routine FriendDetails::LoadPicture(std::string pictureKey) {
+    constexpr int maxAttempts = 4;
+    constexpr float firstDelay = 0.1f; // seconds; rows that scroll past quickly don't load their pictures
+    constexpr float retryDelay = 1;    // seconds
+    for (int attempt = 0; attempt < maxAttempts; ++attempt) {
+        co_await RealSeconds(attempt == 0 ? firstDelay : retryDelay);
+        // Empty until the reply arrives. If the download has failed, the reply is a null picture.
         const auto reply = std::make_shared<std::optional<SpriteAsset>>();
-        const auto onPicture = [reply](bool, SpriteAsset picture) { *reply = std::move(picture); };
-        NetworkManager::instance->GetTexture(GameManager::instance->picsUrl() + key, onPicture, false);
-        const auto hasCome = [reply] { return reply->has_value(); };
-        co_await Until(hasCome);
-        if (!**reply) continue;
-        profilePic->SetSprite(**reply);
+        const auto onReply = [reply](bool, SpriteAsset picture) { *reply = std::move(picture); };
+        NetworkManager::instance->GetTexture(GameManager::instance->picsUrl() + pictureKey, onReply, false);
+        const auto hasReply = [reply] { return reply->has_value(); };
+        co_await Until(hasReply);
+
+        const SpriteAsset picture = **reply;
+        if (!picture) continue;
+        profilePic->SetSprite(picture);
         co_return;
     }
 }
@@ -104,139 +108,184 @@ void FriendDetails::ShowStatus(const std::string& text, const Colour& colour) {
 }
 
 void FriendDetails::UpdateConnectionStatus() {
-    const Status status = friendData->connection_status;
-    const bool isMessage = friendData->msg_type != Friend_Message_Types::None, isBlocked = friendData->is_b == 1;
-    const bool isInChats = friendListPanel && friendListPanel->_listType() == FriendsListType::Chat;
-    const auto is = [&](Status wanted) { return !isMessage && !isBlocked && status == wanted; };
-    // A request may come while a finger is on ADD, and must not take the button away under it.
-    const auto* add = addFriendObj->Get<Selectable>();
-    const bool isAdding = is(Status::RequestReceived) && add->CurrentState() == Selectable::State::Pressed;
-    accept_reject_optionsObj->SetActive(is(Status::RequestReceived) && !isAdding);
-    invite_accept_reject_optionsObj->SetActive(is(Status::Receive_Invite));
-    invite_or_joinButton->object.SetActive(is(Status::Send_Invite));
-    invite_or_joinButton->SetInteractable(is(Status::Send_Invite));
-    viewProfileButtonObj->SetActive(!isNotification && (is(Status::None) || is(Status::RequestSent) || (is(Status::Friend) && !isInChats)));
-    addFriendObj->SetActive(!isNotification && (is(Status::None) || isAdding));
-    cancelRequestObj->SetActive(is(Status::RequestSent));
-    unBlockBtnObj->SetActive(!isMessage && isBlocked);
+    UpdateButtons();
     active_status_Image->object.SetActive(false);
     subText->SetText("");
+    UpdateStatusText();
+}
 
-    if (isMessage) return ShowStatus(friendData->msg, yellow);
-    if (isBlocked) return ShowStatus("Blocked", grey);
-    switch (status) {
+void FriendDetails::UpdateButtons() {
+    const Status status = friendData->connection_status;
+    const bool isChatMessage = friendData->msg_type != Friend_Message_Types::None;
+    const bool isBlocked = friendData->is_b == 1;
+    const bool isInChatList = friendListPanel && friendListPanel->_listType() == FriendsListType::Chat;
+    // Chat messages and blocked players have none of the buttons that depend on the status.
+    const auto hasStatus = [&](Status wantedStatus) { return !isChatMessage && !isBlocked && status == wantedStatus; };
+
+    // A friend request can arrive while the player is pressing ADD. Keep the button until it is released. It then accepts the request.
+    const auto* addButton = addFriendObj->Get<Selectable>();
+    const bool keepsAddButton = hasStatus(Status::RequestReceived) && addButton->CurrentState() == Selectable::State::Pressed;
+    accept_reject_optionsObj->SetActive(hasStatus(Status::RequestReceived) && !keepsAddButton);
+    invite_accept_reject_optionsObj->SetActive(hasStatus(Status::Receive_Invite));
+    invite_or_joinButton->object.SetActive(hasStatus(Status::Send_Invite));
+    invite_or_joinButton->SetInteractable(hasStatus(Status::Send_Invite));
+
+    const bool isFriendOutsideChats = hasStatus(Status::Friend) && !isInChatList;
+    const bool canViewProfile = hasStatus(Status::None) || hasStatus(Status::RequestSent) || isFriendOutsideChats;
+    viewProfileButtonObj->SetActive(!isNotification && canViewProfile);
+    addFriendObj->SetActive(!isNotification && (hasStatus(Status::None) || keepsAddButton));
+    cancelRequestObj->SetActive(hasStatus(Status::RequestSent));
+    unBlockBtnObj->SetActive(!isChatMessage && isBlocked);
+}
+
+void FriendDetails::UpdateStatusText() {
+    if (friendData->msg_type != Friend_Message_Types::None) return ShowStatus(friendData->msg, yellow);
+    if (friendData->is_b == 1) return ShowStatus("Blocked", grey);
+    switch (friendData->connection_status) {
     case Status::None:
-    case Status::Friend: return UpdateActiveStatus();
-    case Status::RequestSent: return ShowStatus("Request Sent", yellow);
-    case Status::RequestReceived: return ShowStatus("Friend Request", yellow);
-    case Status::Receive_Invite: return ShowStatus(friendData->msg, subText->GetColour());
-    case Status::Send_Invite: return invite_or_joinText->SetText("INVITE");
-    case Status::Invitation_Sent: return ShowStatus("Invited", yellow);
-    case Status::Invitation_Accepted: return ShowStatus("Joined", yellow);
-    case Status::Invitation_Rejected: return;
+    case Status::Friend: UpdateActiveStatus(); break;
+    case Status::RequestSent: ShowStatus("Request Sent", yellow); break;
+    case Status::RequestReceived: ShowStatus("Friend Request", yellow); break;
+    case Status::Receive_Invite: ShowStatus(friendData->msg, subText->GetColour()); break;
+    case Status::Send_Invite: invite_or_joinText->SetText("INVITE"); break;
+    case Status::Invitation_Sent: ShowStatus("Invited", yellow); break;
+    case Status::Invitation_Accepted: ShowStatus("Joined", yellow); break;
+    case Status::Invitation_Rejected: break;
     }
 }
 
 void FriendDetails::UpdateActiveStatus() {
-    const bool isFriend = friendData->connection_status == Status::Friend, isOnline = friendData->active_status != 0;
-    if (isNotification) return ShowStatus(isFriend ? "   REQUEST ACCEPTED" : "   REQUEST DECLINED", yellow);
+    if (isNotification) {
+        const bool isFriend = friendData->connection_status == Status::Friend;
+        ShowStatus(isFriend ? "   REQUEST ACCEPTED" : "   REQUEST DECLINED", yellow);
+        return;
+    }
+    const bool isOnline = friendData->active_status != 0;
     active_status_Image->object.SetActive(true);
     active_status_Image->SetColour(isOnline ? green : grey);
     ShowStatus(isOnline ? "   Online" : "   Offline", grey);
 }
 
-// ---- the card ----
+// ---- the notification card ----
 
 void FriendDetails::NotificationReceived(const FriendInfo& info) {
+    const bool isFriendRequest = info.connection_status == Status::RequestReceived;
+    const bool isNewFriend = info.connection_status == Status::Friend;
+    const bool isChatMessage = info.msg_type != Friend_Message_Types::None;
+    const bool isInFriendsScreen = ScreensManager::instance->currentScreen == ScreenName::FriendsScreen;
+    // Invitations to a race can't be tapped, because they have buttons of their own.
+    const bool opensFriendsScreen = (isFriendRequest || isNewFriend || isChatMessage) && !isInFriendsScreen;
+
     thisButton->onClick.Clear();
-    const bool isRelation = info.connection_status == Status::RequestReceived || info.connection_status == Status::Friend;
-    const bool leadsOn = isRelation || info.msg_type != Friend_Message_Types::None; // an invitation has buttons
-    const bool isThere = ScreensManager::instance->currentScreen == ScreenName::FriendsScreen;
-    thisButton->SetInteractable(leadsOn && !isThere);
-    if (leadsOn && !isThere) thisButton->onClick.Add(this, [this, news = std::make_shared<FriendInfo>(info)] { OpenFriendsScreen(news); });
+    thisButton->SetInteractable(opensFriendsScreen);
+    if (!opensFriendsScreen) return;
+    thisButton->onClick.Add(this, [this, notification = std::make_shared<FriendInfo>(info)] { OpenFriendsScreen(notification); });
 }
 
-void FriendDetails::OpenFriendsScreen(const Record& news) {
+void FriendDetails::OpenFriendsScreen(const SharedInfo& notification) {
     ScreensManager& screens = *ScreensManager::instance;
     if (screens.isLoadingOpened) return;
     thisButton->onClick.Clear();
     GameManager::instance->NotifiCationCLoseAnimation();
-    if (auto* floater = screens.friendsConnectFloaterIconScript.Get()) floater->OpenFriendsScreen(news->nav_key);
-    if (news->msg_type == Friend_Message_Types::None) return;
-    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->OnClickChatButton(*news);
+    if (auto* friendsButton = screens.friendsConnectFloaterIconScript.Get()) friendsButton->OpenFriendsScreen(notification->nav_key);
+
+    const bool isChatMessage = notification->msg_type != Friend_Message_Types::None;
+    if (!isChatMessage) return;
+    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen)) friends->OnClickChatButton(*notification);
 }
 
-// ---- what is asked ----
+// ---- changing the relationship ----
 
-void FriendDetails::CheckANdRefreshUI(const Record& record) {
-    const bool isShown = friendData == record;
-    if (isShown) UpdateConnectionStatus();
-    if (!isNotification) GameManager::instance->DismissFriendRequestFrom(record->user_id); // the card would answer it once more
-    if (auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen); friends && friends->isActive)
-        friends->UpdateDataReceivedFromNotification(*record);
-    if (!isShown && friendListPanel) friendListPanel->RefreshUI(); // another row may show that player
+void FriendDetails::CheckANdRefreshUI(const SharedInfo& player) {
+    const bool isShownInThisRow = friendData == player;
+    if (isShownInThisRow) UpdateConnectionStatus();
+
+    // An action in a list also settles the player's friend request, so remove its notification.
+    if (!isNotification) GameManager::instance->DismissFriendRequestFrom(player->user_id);
+
+    auto* friends = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    if (friends && friends->isActive) friends->UpdateDataReceivedFromNotification(*player);
+    if (!isShownInThisRow && friendListPanel) friendListPanel->RefreshUI(); // another row may show the player now
+
     if (ScreensManager::instance->currentScreen != ScreenName::OpponentProfileInfoPopup) return;
     if (auto* profile = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup))
-        profile->UpdateStatus(record->user_id, record->connection_status, record->is_b);
+        profile->UpdateStatus(player->user_id, player->connection_status, player->is_b);
 }
 
-void FriendDetails::Ask(const Record& record, const std::string& event, std::function<void(FriendInfo&)> change, News news, const Value::List& more) {
-    const auto onReply = [this, record, event, change, news](const bool& isDone) {
-        if (!isDone) return TellRefusal(event, record->name);
-        change(*record);
-        if (news.value) GameManager::instance->FirebaseLogEvent("zen_social", news.group, news.value);
-        CheckANdRefreshUI(record);
+void FriendDetails::RequestChange(const SharedInfo& player, const std::string& event, std::function<void(FriendInfo&)> applyChange, AnalyticsEntry analytics,
+                                  const Value::List& moreParameters) {
+    const auto onReply = [this, player, event, applyChange, analytics](const bool& isAccepted) {
+        if (!isAccepted) {
+            ShowRefusal(event, player->name);
+            return;
+        }
+        applyChange(*player);
+        if (analytics.value) GameManager::instance->FirebaseLogEvent("zen_social", analytics.parameter, analytics.value);
+        CheckANdRefreshUI(player);
     };
-    Value::List about = more;
-    about.insert(about.begin(), record->user_id);
-    AskForDetails<bool>(event, about, onReply, [=, this] { Ask(record, event, change, news, more); });
+    const Action retry = [this, player, event, applyChange, analytics, moreParameters] {
+        RequestChange(player, event, applyChange, analytics, moreParameters);
+    };
+    Value::List parameters = moreParameters;
+    parameters.insert(parameters.begin(), player->user_id);
+    SendRequest<bool>(event, parameters, onReply, retry);
 }
 
-void FriendDetails::AskForStatus(const Record& record, const std::string& event, Status statusAfter, News news, const Value::List& more) {
-    Ask(
-        record, event, [statusAfter](FriendInfo& info) { info.connection_status = statusAfter; }, news, more);
+void FriendDetails::RequestStatusChange(const SharedInfo& player, const std::string& event, Status newStatus, AnalyticsEntry analytics,
+                                        const Value::List& moreParameters) {
+    const auto setStatus = [newStatus](FriendInfo& info) { info.connection_status = newStatus; };
+    RequestChange(player, event, setStatus, analytics, moreParameters);
 }
 
-void FriendDetails::AddOrRemove(const Record& record) {
-    const Status status = record->connection_status;
-    if (status == Status::None) return AskForStatus(record, "request", Status::RequestSent, {"player", "add_friend"});
-    if (status == Status::RequestReceived) return Accept(record); // it came while ADD was pressed
-    const char* news = status == Status::Friend ? "remove_friend" : status == Status::RequestSent ? "cancel_request" : nullptr;
-    AskForStatus(record, "cancel", Status::None, {"player", news});
+void FriendDetails::AddOrRemoveFriend(const SharedInfo& player) {
+    switch (player->connection_status) {
+    case Status::None: RequestStatusChange(player, "request", Status::RequestSent, {"player", "add_friend"}); break;
+    case Status::RequestReceived: AcceptRequest(player); break; // the friend request arrived while ADD was pressed
+    case Status::Friend: RequestStatusChange(player, "cancel", Status::None, {"player", "remove_friend"}); break;
+    case Status::RequestSent: RequestStatusChange(player, "cancel", Status::None, {"player", "cancel_request"}); break;
+    default: RequestStatusChange(player, "cancel", Status::None, {"player", nullptr}); break;
+    }
 }
 
-void FriendDetails::Accept(const Record& record) { AskForStatus(record, "accept", Status::Friend, {"notifications", "accept_request"}); }
-void FriendDetails::OnClick_Reject_Request() { AskForStatus(friendData, "remove", Status::None, {"notifications", "remove_request"}); }
+void FriendDetails::AcceptRequest(const SharedInfo& player) { RequestStatusChange(player, "accept", Status::Friend, {"notifications", "accept_request"}); }
+void FriendDetails::OnClick_Reject_Request() { RequestStatusChange(friendData, "remove", Status::None, {"notifications", "remove_request"}); }
 
-void FriendDetails::Block(const Record& record) {
-    Ask(record, "block", [](FriendInfo& info) { info.is_b = 1; }, {"player", "block"});
+void FriendDetails::BlockPlayer(const SharedInfo& player) {
+    const auto setBlocked = [](FriendInfo& info) { info.is_b = 1; };
+    RequestChange(player, "block", setBlocked, {"player", "block"});
 }
 
 void FriendDetails::OnClick_InviteToGame() {
-    const int secondsLeft = EventTimer::instance->RemainingTime(TimerKey(TimerEventType::MultiplayerMatchMaking));
-    AskForStatus(friendData, "invite", Status::Invitation_Sent, {"player", "invite_private_race"}, {MySocketManager::instance->roomId, secondsLeft});
+    const int secondsUntilRace = EventTimer::instance->RemainingTime(TimerKey(TimerEventType::MultiplayerMatchMaking));
+    const Value::List invitation{MySocketManager::instance->roomId, secondsUntilRace};
+    RequestStatusChange(friendData, "invite", Status::Invitation_Sent, {"player", "invite_private_race"}, invitation);
 }
 
 void FriendDetails::OnClick_InviteReject() {
-    MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileAlive(this, [this, record = friendData](bool isDone) {
-                                                    if (!isDone) return;
-                                                    const auto isDeclined = [&record](const FriendInfo& news) { return news.IsInvitationTo(record->roomid); };
-                                                    GameManager::instance->DismissNotificationsIf(isDeclined); // the card, or it would offer it once more
-                                                    ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
-                                                    record->connection_status = Status::Invitation_Rejected;
-                                                    GameManager::instance->FirebaseLogEvent("zen_social", "player", "reject_private_race");
-                                                    CheckANdRefreshUI(record);
-                                                }));
+    const auto onReply = [this, inviter = friendData](bool isDone) {
+        if (isDone) OnInvitationRejected(inviter);
+    };
+    MySocketManager::instance->EmitInviteReject(friendData->roomid, WhileAlive(this, onReply));
+}
+
+void FriendDetails::OnInvitationRejected(const SharedInfo& inviter) {
+    // The same invitation may be on the notification card or still wait to be shown there.
+    const auto isRejectedInvitation = [&inviter](const FriendInfo& notification) { return notification.IsInvitationTo(inviter->roomid); };
+    GameManager::instance->DismissNotificationsIf(isRejectedInvitation);
+    ScreensManager::instance->Toggle_FloaterIcon_ShowHide(true);
+    inviter->connection_status = Status::Invitation_Rejected;
+    GameManager::instance->FirebaseLogEvent("zen_social", "player", "reject_private_race");
+    CheckANdRefreshUI(inviter);
 }
 
 void FriendDetails::OnClick_ChatButton() {
     if (friendListPanel) friendListPanel->OnClickChatButton(*friendData);
 }
 
-// ---- what is answered with more than yes or no ----
+// ---- requests to the friends server ----
 
-static const std::string viewProfile = "view_details"; // the event
-static std::weak_ptr<WaitingCover> profileCover;
+static const std::string viewProfileEvent = "view_details";
+static std::weak_ptr<WaitingCover> profileCover; // the loading overlay of the last request for a profile
 
 bool FriendDetails::IsLoadingProfile() {
     const auto cover = profileCover.lock();
@@ -247,89 +296,103 @@ void FriendDetails::CancelProfileRequest() {
     if (const auto cover = profileCover.lock()) cover->Hide();
 }
 
-template <class T> void FriendDetails::AskForDetails(const std::string& event, const Value::List& about, std::function<void(const T&)> onReply, Action retry) {
-    if (isNotification && ScreensManager::instance->isLoadingOpened) return; // the card lies above the cover of somebody else
+template <class T>
+void FriendDetails::SendRequest(const std::string& event, const Value::List& parameters, std::function<void(const T&)> onReply, Action retry) {
+    // The notification card lies above the loading overlay. Ignore its buttons while another request is running.
+    if (isNotification && ScreensManager::instance->isLoadingOpened) return;
+
     const auto cover = std::make_shared<WaitingCover>();
     cover->Show();
-    if (event == viewProfile) profileCover = cover;
-    const auto onDetails = [cover, reply = WhileAlive(this, onReply)](bool, const T& details) {
-        if (!cover->IsShown()) return; // nobody waits any more
-        cover->Hide();
-        reply(details);
-    };
-    const Ref screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
-    const auto onFailure = [cover, offer = WhileAlive(this, [this, screen, retry] { OfferToRetry(this, screen, retry, !isNotification); })] {
+    if (event == viewProfileEvent) profileCover = cover;
+
+    // If the overlay has been hidden already, the player has cancelled the request.
+    const auto onAnswered = [cover, guardedReply = WhileAlive(this, onReply)](bool, const T& reply) {
         if (!cover->IsShown()) return;
         cover->Hide();
-        offer();
+        guardedReply(reply);
+    };
+    const Ref screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
+    const CancelAction cancelAction = isNotification ? CancelAction::None : CancelAction::GoBack;
+    const auto offerRetry = WhileAlive(this, [this, screen, retry, cancelAction] { OfferToRetry(this, screen, retry, cancelAction); });
+    const auto onFailure = [cover, offerRetry] {
+        if (!cover->IsShown()) return;
+        cover->Hide();
+        offerRetry();
     };
     constexpr uint8_t noRetry = 0;
-    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onDetails, onFailure, noRetry, about);
+    MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<T>(event, onAnswered, onFailure, noRetry, parameters);
 }
 
-void FriendDetails::UnBlock(const Record& record) {
-    const auto onStatus = [this, record](const Status& status) {
-        record->is_b = 0;
-        record->connection_status = status;
+void FriendDetails::UnblockPlayer(const SharedInfo& player) {
+    const auto onReply = [this, player](const Status& newStatus) {
+        player->is_b = 0;
+        player->connection_status = newStatus;
         GameManager::instance->FirebaseLogEvent("zen_social", "player", "unblock");
-        CheckANdRefreshUI(record);
+        CheckANdRefreshUI(player);
     };
-    AskForDetails<Status>("unblock", {record->user_id}, onStatus, [this, record] { UnBlock(record); });
+    SendRequest<Status>("unblock", {player->user_id}, onReply, [this, player] { UnblockPlayer(player); });
 }
 
-// A row can show somebody else before the card is closed.
-class FriendDetails::OfPlayer : public IFriendDetails {
+// Carries out the actions of the buttons in a player's profile. The row may show another player before the profile is closed, so this class
+// keeps the player of the profile.
+class FriendDetails::ProfileActions : public IFriendDetails {
 public:
-    OfPlayer(FriendDetails* row, const Record& player) : row(row), player(player) {}
+    ProfileActions(FriendDetails* row, const SharedInfo& player) : row(row), player(player) {}
     void OnClick_Add_Or_Remove_Friend() override {
-        if (row) row->AddOrRemove(player);
+        if (row) row->AddOrRemoveFriend(player);
     }
     void OnClick_Accept_Request() override {
-        if (row) row->Accept(player);
+        if (row) row->AcceptRequest(player);
     }
     void OnClick_UnBlockButton() override {
-        if (row) row->UnBlock(player);
+        if (row) row->UnblockPlayer(player);
     }
     void OnClick_BlockButton() override {
-        if (row) row->Block(player);
+        if (row) row->BlockPlayer(player);
     }
     void UpdateFriendConnectionStatus(Status status) override { player->connection_status = status; }
 
 private:
-    Ref<FriendDetails> row;
-    Record player;
+    Ref<FriendDetails> row; // null after the list has been destroyed
+    SharedInfo player;
 };
 
-void FriendDetails::ViewProfile(const Record& record) {
-    const auto onProfile = [this, record](const OpponentProfileInfo& profile) {
-        const auto show = WhileAlive(this, [this, record, profile] { ShowProfile(record, profile); });
-        ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, show);
+void FriendDetails::RequestProfile(const SharedInfo& player) {
+    const auto onReply = [this, player](const OpponentProfileInfo& profile) {
+        const auto showProfile = WhileAlive(this, [this, player, profile] { ShowProfile(player, profile); });
+        ScreensManager::instance->LoadScreen(ScreenName::OpponentProfileInfoPopup, showProfile);
     };
-    AskForDetails<OpponentProfileInfo>(viewProfile, {record->user_id}, onProfile, [this, record] { ViewProfile(record); });
+    SendRequest<OpponentProfileInfo>(viewProfileEvent, {player->user_id}, onReply, [this, player] { RequestProfile(player); });
 }
 
-void FriendDetails::ShowProfile(const Record& record, OpponentProfileInfo profile) {
+void FriendDetails::ShowProfile(const SharedInfo& player, OpponentProfileInfo profile) {
     auto* popup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
-    if (!popup || friendData != record || !object.IsActive()) return; // the player is somewhere else
-    profile.name = record->name;
-    profile.user_id = record->user_id;
-    profile.connection_status = record->connection_status;
-    profile.is_b = record->is_b;
-    if (std::exchange(record->active_status, profile.a_s) != profile.a_s) UpdateConnectionStatus();
+    const bool isStillShown = friendData == player && object.IsActive(); // false if the list was scrolled or closed in the meantime
+    if (!popup || !isStillShown) return;
+
+    profile.name = player->name;
+    profile.user_id = player->user_id;
+    profile.connection_status = player->connection_status;
+    profile.is_b = player->is_b;
+
+    const bool hasOnlineStatusChanged = player->active_status != profile.a_s;
+    player->active_status = profile.a_s;
+    if (hasOnlineStatusChanged) UpdateConnectionStatus();
+
     GameManager::instance->FirebaseLogEvent("zen_social", "player", "view_profile");
-    popup->CacheProfileInfoDetails(profile, std::make_shared<OfPlayer>(this, record));
+    popup->CacheProfileInfoDetails(profile, std::make_shared<ProfileActions>(this, player));
     ScreensManager::instance->ShowScreenOnTop(ScreenName::OpponentProfileInfoPopup);
 }
 
-void FriendDetails::OnClick_InviteAccept() { Join(friendData); }
+void FriendDetails::OnClick_InviteAccept() { JoinRace(friendData); }
 
-void FriendDetails::Join(const Record& record) {
-    // The invitation stays until the player has a seat: there may be a bet to agree to, or the line may be lost.
-    const auto onDetails = [record](const MultiplayerRaceDetails& details) {
+void FriendDetails::JoinRace(const SharedInfo& inviter) {
+    // Don't remove the invitation yet. The player may still decline the bet, or lose the connection before joining.
+    const auto onReply = [inviter](const MultiplayerRaceDetails& details) {
         GameManager::instance->FirebaseLogEvent("zen_social", "player", "join_private_race");
-        MySocketManager::instance->AcceptInvitation(details, record->roomid);
+        MySocketManager::instance->AcceptInvitation(details, inviter->roomid);
     };
-    AskForDetails<MultiplayerRaceDetails>("join", {record->roomid}, onDetails, [this, record] { Join(record); });
+    SendRequest<MultiplayerRaceDetails>("join", {inviter->roomid}, onReply, [this, inviter] { JoinRace(inviter); });
 }
 
 } // namespace zento

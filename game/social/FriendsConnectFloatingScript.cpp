@@ -22,18 +22,22 @@ void FriendsConnectFloatingScript::Describe(Fields& fields) {
 
 void FriendsConnectFloatingScript::SetToggleIconState(FloaterIconState state) {
     switch (state) {
-    case FloaterIconState::None: return;
+    case FloaterIconState::None: break;
     case FloaterIconState::Show:
+        m_iconState = state;
+        OnReceiveNotificationsCountCallback(GameManager::instance->FriendNotiCount());
+        object.SetActive(true);
+        break;
     case FloaterIconState::Hide:
         m_iconState = state;
-        if (state == FloaterIconState::Show) OnReceiveNotificationsCountCallback(GameManager::instance->FriendNotiCount());
-        return object.SetActive(state == FloaterIconState::Show);
+        object.SetActive(false);
+        break;
     case FloaterIconState::Enable:
         if (m_iconState != FloaterIconState::Show) m_iconState = state;
-        return;
+        break;
     case FloaterIconState::Disable:
         if (m_iconState != FloaterIconState::Hide) m_iconState = state;
-        return;
+        break;
     }
 }
 
@@ -42,6 +46,8 @@ void FriendsConnectFloatingScript::Show(bool status) {
     MySocketManager& sockets = *MySocketManager::instance;
     OnSocialConnectionChange(sockets.isFriendsSocketActive);
     targetPos = buttonIconRect->transform.Position();
+
+    // Remove the listeners first, because this function can be called several times.
     GameManager::instance->OnFriendNotificationCountChange.Remove(this);
     GameManager::instance->OnFriendNotificationCountChange.Add(this, &FriendsConnectFloatingScript::OnReceiveNotificationsCountCallback);
     sockets.socialRegister.Remove(this);
@@ -60,7 +66,7 @@ void FriendsConnectFloatingScript::OnClick_FriendsScreenButton(int tab) {
 }
 
 void FriendsConnectFloatingScript::OpenFriendsScreen(int tab) {
-    targetPos = buttonIconRect->transform.Position(); // the window may have changed its size
+    targetPos = buttonIconRect->transform.Position(); // the button moves when the window changes its size
     ScreensManager::instance->ShowScreen(ScreenName::FriendsScreen, {targetPos, tab});
 }
 
@@ -69,8 +75,10 @@ void FriendsConnectFloatingScript::OnClick_SocialOffline() {
 }
 
 void FriendsConnectFloatingScript::ApplicationPaused(bool paused) {
-    const std::string resolutionFactor = "1"; // the button does not move or shrink
-    if (paused) Preferences::SetText("floater_pos", std::to_string(int(targetPos.x)) + "|" + std::to_string(int(targetPos.y)) + "|" + resolutionFactor);
+    if (!paused) return;
+    const std::string resolutionFactor = "1"; // the button's position doesn't depend on the render resolution
+    const std::string position = std::to_string(int(targetPos.x)) + "|" + std::to_string(int(targetPos.y));
+    Preferences::SetText("floater_pos", position + "|" + resolutionFactor);
 }
 
 } // namespace zento

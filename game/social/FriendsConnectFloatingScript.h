@@ -3,20 +3,22 @@
 
 namespace zento {
 
-// The friends button that floats over the menus: how much news there is, and the way to the friends screen.
+// The friends button that floats above the menus. It shows the number of new notifications and opens the friends screen.
 class FriendsConnectFloatingScript : public Component {
 public:
-    Vector3 targetPos; // of the icon, in pixels, when the friends screen last opened beside it
+    Vector3 targetPos; // position of the button in pixels when the friends screen was last opened
 
     FloaterIconState ToggleIconState() const { return m_iconState; }
+    // Show and Hide change whether the button is visible. Enable and Disable are only stored. Enable doesn't replace the state Show, and
+    // Disable doesn't replace the state Hide.
     void SetToggleIconState(FloaterIconState state);
-    void Show(bool status);
+    void Show(bool status); // shows or hides the button and starts listening for changes
     void OnReceiveNotificationsCountCallback(int count);
     void OnSocialConnectionChange(bool isConnected);
     void OnClick_FriendsScreenButton(int tab);
-    void OpenFriendsScreen(int tab); // beside the icon
+    void OpenFriendsScreen(int tab);
     void OnClick_SocialOffline();
-    void OnScreenResolutionChanged(float /*resFactor*/) {} // the interface keeps its own resolution
+    void OnScreenResolutionChanged(float /*resFactor*/) {} // does nothing: the size of the interface doesn't depend on the render resolution
 
     void ApplicationPaused(bool paused) override;
     void Describe(Fields& fields) override;

@@ -15,41 +15,51 @@ using Status = FriendConnectionStatus;
 static const RegisterComponent<FriendsListPanel> friendsListPanel("FriendsListPanel");
 
 namespace {
-struct Kind {
-    const char *event, *emptyText; // without a text the one before stays
+struct ListSettings {
+    const char* event;     // name of the request to the friends server
+    const char* emptyText; // shown if the list has no players; if this is empty, the previous text stays
 };
-constexpr Kind kinds[] = {
+// Indexed by FriendsListType.
+constexpr ListSettings listSettings[] = {
     {"get_frds", "NO FRIENDS"},    {"find_players", "NO PLAYER FOUND"}, {"notifications", "NO NEW NOTIFICATION"},
     {"get_frds", "NO NEW CHAT"},   {"blocklist", "NO ONE BLOCKED"},     {"friend_request", ""},
     {"search", "NO PLAYER FOUND"}, {"mm_friends", "NO FRIENDS YET"},    {"mm_find_players", "NOBODY IS ONLINE"},
 };
 
-// An invitation has an entry of its own, beside what else there is to tell of that player.
 bool IsInvitation(const FriendInfo& info) { return info.connection_status >= Status::Receive_Invite; }
 
-enum class Change { None, Enter, Update, Leave };
+enum class ListChange { None, AddOrUpdate, UpdateOnly, Remove };
 
-// What news of a player do to a list.
-Change ChangeOf(Type list, const FriendInfo& info) {
-    const auto enterOnly = [list](std::initializer_list<Type> lists) { return std::ranges::find(lists, list) != lists.end() ? Change::Enter : Change::Leave; };
-    if (list > Type::FriendRequests) return Change::None;
-    if (info.connection_status == Status::Invitation_Rejected) return list == Type::Notifications ? Change::Leave : Change::None;
-    if (info.is_b == 1) return enterOnly({Type::BlockedList});
+// Returns how a cached list has to change when a notification about a player arrives.
+ListChange ChangeForNotification(Type list, const FriendInfo& info) {
+    const auto moveTo = [list](std::initializer_list<Type> newLists) {
+        const bool isInNewLists = std::ranges::find(newLists, list) != newLists.end();
+        return isInNewLists ? ListChange::AddOrUpdate : ListChange::Remove;
+    };
+    const bool isUpdatedElsewhere = list > Type::FriendRequests; // search results and the lists for private races
+    if (isUpdatedElsewhere) return ListChange::None;
+    if (info.connection_status == Status::Invitation_Rejected) return list == Type::Notifications ? ListChange::Remove : ListChange::None;
+    if (info.is_b == 1) return moveTo({Type::BlockedList});
     switch (info.connection_status) {
-    case Status::None: return enterOnly({Type::FindFriends});
-    case Status::RequestSent: return Change::Update; // asked from another list, or from his profile
-    case Status::Friend: return enterOnly({Type::MyFriends, Type::Chat});
-    case Status::RequestReceived: return list == Type::BlockedList ? Change::None : enterOnly({Type::Notifications, Type::FriendRequests});
-    default: return Change::None;
+    case Status::None: return moveTo({Type::FindFriends});
+    case Status::RequestSent: return ListChange::UpdateOnly;
+    case Status::Friend: return moveTo({Type::MyFriends, Type::Chat});
+    case Status::RequestReceived: return list == Type::BlockedList ? ListChange::None : moveTo({Type::Notifications, Type::FriendRequests});
+    default: return ListChange::None;
     }
 }
 
-// The server may go on with a list as it was when the first page was asked for, with those who have left it since.
+// Returns false if a player has left the list since its first page was loaded. The server may still send such players in later pages.
 bool BelongsTo(Type list, const FriendInfo& info) {
-    const bool isFriend = info.connection_status == Status::Friend, isBlocked = info.is_b == 1;
-    if (list == Type::MyFriends || list == Type::Chat) return isFriend;
-    if (list == Type::FindFriends) return !isFriend && !isBlocked;
-    return isBlocked || list != Type::BlockedList;
+    const bool isFriend = info.connection_status == Status::Friend;
+    const bool isBlocked = info.is_b == 1;
+    switch (list) {
+    case Type::MyFriends:
+    case Type::Chat: return isFriend;
+    case Type::FindFriends: return !isFriend && !isBlocked;
+    case Type::BlockedList: return isBlocked;
+    default: return true;
+    }
 }
 } // namespace
 
@@ -59,69 +69,85 @@ void FriendsListPanel::Describe(Fields& fields) {
     fields("thisScreenObj", thisScreenObj)("noPlayersObj", noPlayersObj)("noPlayerObjText", noPlayerObjText)("wayToFriends", wayToFriends);
 }
 
-// ---- what is kept ----
+// ---- the cache ----
 
-FriendsListPanel::Records::iterator FriendsListPanel::CacheData::Find(const FriendInfo& info) {
-    return std::ranges::find_if(friendsInfo, [&](const auto& known) { return known->user_id == info.user_id && IsInvitation(*known) == IsInvitation(info); });
+FriendsListPanel::SharedInfos::iterator FriendsListPanel::CacheData::Find(const FriendInfo& info) {
+    const auto isSameEntry = [&info](const std::shared_ptr<FriendInfo>& entry) {
+        return entry->user_id == info.user_id && IsInvitation(*entry) == IsInvitation(info);
+    };
+    return std::ranges::find_if(friendsInfo, isSameEntry);
 }
 
 void FriendsListPanel::CacheData::AddOrUpdate(const FriendInfo& info) {
-    if (const auto known = Find(info); known != friendsInfo.end()) return (*known)->UpdateValues_Screen(info);
-    friendsInfo.insert(IsInvitation(info) ? friendsInfo.begin() : friendsInfo.end(), std::make_shared<FriendInfo>(info));
+    const auto entry = Find(info);
+    if (entry != friendsInfo.end()) {
+        (*entry)->UpdateValues_Screen(info);
+        return;
+    }
+    // Invitations are urgent, so they go to the top of the list.
+    const auto position = IsInvitation(info) ? friendsInfo.begin() : friendsInfo.end();
+    friendsInfo.insert(position, std::make_shared<FriendInfo>(info));
 }
 
 void FriendsListPanel::CacheData::Remove(const FriendInfo& info) {
-    const auto known = Find(info);
-    if (known == friendsInfo.end()) return;
-    friendsInfo.erase(known);
-    startIndex = std::max(0, startIndex - 1); // the server's list may move up, too
+    const auto entry = Find(info);
+    if (entry == friendsInfo.end()) return;
+    friendsInfo.erase(entry);
+    // The server may have removed the player from its list, too. Start the next page one player earlier, so that nobody is skipped.
+    startIndex = std::max(0, startIndex - 1);
 }
 
-// Who is not on it may be on a later page, if there is one.
 void FriendsListPanel::CacheData::MergeFirstPage(const Friends_ListData<FriendInfo>& page) {
-    Records merged;
+    SharedInfos mergedInfos;
     for (const FriendInfo& info : page.data) {
-        const auto known = Find(info);
-        const bool isKnown = known != friendsInfo.end();
-        merged.push_back(isKnown ? *known : std::make_shared<FriendInfo>(info));
-        if (!isKnown) continue;
-        *merged.back() = info;
-        friendsInfo.erase(known);
+        const auto entry = Find(info);
+        if (entry == friendsInfo.end()) {
+            mergedInfos.push_back(std::make_shared<FriendInfo>(info));
+            continue;
+        }
+        // Keep the object, because rows may share it.
+        **entry = info;
+        mergedInfos.push_back(*entry);
+        friendsInfo.erase(entry);
     }
+
+    // Players who are missing from the first page may be on a later page. If there is no later page, they have left the list.
     loadMore = page.load_more == 1;
-    if (loadMore) merged.insert(merged.end(), friendsInfo.begin(), friendsInfo.end());
-    startIndex = page.end_index; // what follows may have moved, too
-    friendsInfo = std::move(merged);
+    if (loadMore) mergedInfos.insert(mergedInfos.end(), friendsInfo.begin(), friendsInfo.end());
+    startIndex = page.end_index; // load the later pages again, because they may have changed, too
+    friendsInfo = std::move(mergedInfos);
 }
 
 void FriendsListPanel::Clear() {
-    DropRequest();
+    CancelPageRequest();
     cacheData.clear();
     friendsInfo.clear();
 }
 
 void FriendsListPanel::OnReceiveNotificationUpdateThisScreen(const FriendInfo& received) {
-    const FriendInfo info = received; // it may be an entry that leaves its list here
+    const FriendInfo info = received; // a copy, because `received` may be a cache entry that is removed below
     if (info.connection_status == Status::Receive_Invite) {
         const auto notifications = cacheData.find(Type::Notifications);
         if (notifications != cacheData.end() && notifications->second.fetchedFromServer) notifications->second.AddOrUpdate(info);
     } else {
         for (auto& [list, cache] : cacheData) {
-            const Change change = ChangeOf(list, info);
-            if (change == Change::Enter || (change == Change::Update && cache.Find(info) != cache.friendsInfo.end())) cache.AddOrUpdate(info);
-            else if (change == Change::Leave) cache.Remove(info);
+            const ListChange change = ChangeForNotification(list, info);
+            const bool mustUpdate = change == ListChange::UpdateOnly && cache.Find(info) != cache.friendsInfo.end();
+            if (change == ListChange::AddOrUpdate || mustUpdate) cache.AddOrUpdate(info);
+            else if (change == ListChange::Remove) cache.Remove(info);
         }
     }
     if (currentListType == Type::SearchList) {
-        CacheData& found = cacheData[Type::SearchList];
-        if (const auto entry = found.Find(info); entry != found.friendsInfo.end()) (*entry)->UpdateValues_Screen(info);
+        CacheData& searchResults = cacheData[Type::SearchList];
+        const auto entry = searchResults.Find(info);
+        if (entry != searchResults.friendsInfo.end()) (*entry)->UpdateValues_Screen(info);
     }
     if (ScreensManager::instance->currentScreen == ScreenName::FriendsScreen) RefreshUI();
 }
 
 // ---- opening and closing ----
 
-void FriendsListPanel::Open(FriendsListType type, bool hasCover) {
+void FriendsListPanel::OpenList(FriendsListType type, LoadingCover loadingCover) {
     OnDisable_Custom();
     currentListType = type;
     if (type != Type::SearchList) searchText.clear();
@@ -131,18 +157,19 @@ void FriendsListPanel::Open(FriendsListType type, bool hasCover) {
     object.SetActive(true);
     if (cache.fetchedFromServer) {
         friendsInfo = cache.friendsInfo;
-        return UpdateDataInScroll();
+        UpdateDataInScroll();
+        return;
     }
-    GetFriendsList(
-        [this](const Entries& page) {
-            UpdateListToDictionary(page);
-            UpdateDataInScroll();
-        },
-        hasCover);
+    const auto onFirstPage = [this](const PageEntries& page) {
+        UpdateListToDictionary(page);
+        UpdateDataInScroll();
+    };
+    GetFriendsList(onFirstPage, loadingCover);
 }
 
 void FriendsListPanel::OnDisable_Custom() {
-    DropRequest();
+    CancelPageRequest();
+    // Search results and the lists for private races are loaded again each time.
     if (currentListType == Type::SearchList || IsInMatchMaking()) cacheData.erase(currentListType);
     friendsInfo.clear();
     constexpr bool destroysRows = false;
@@ -152,54 +179,62 @@ void FriendsListPanel::OnDisable_Custom() {
 }
 
 void FriendsListPanel::Reload() {
-    std::erase_if(cacheData, [this](const auto& kept) { return kept.first != currentListType; });
-    const auto open = cacheData.find(currentListType);
-    if (open != cacheData.end() && open->second.fetchedFromServer) return CatchUp();
-    const bool isOpen = object.IsActiveSelf();
+    std::erase_if(cacheData, [this](const auto& cachedList) { return cachedList.first != currentListType; });
+    const auto openList = cacheData.find(currentListType);
+    if (openList != cacheData.end() && openList->second.fetchedFromServer) {
+        UpdateFirstPage();
+        return;
+    }
+    const bool wasVisible = object.IsActiveSelf(); // false while a chat is shown instead of the list
     Clear();
-    constexpr bool hasCover = false; // nobody has asked for it
-    Open(currentListType, hasCover);
-    object.SetActive(isOpen); // a chat may be in its place
+    OpenList(currentListType, LoadingCover::Hidden); // the player hasn't requested anything, so don't block the screen
+    object.SetActive(wasVisible);
 }
 
-void FriendsListPanel::CatchUp() {
-    Value::List parameters{0};
+void FriendsListPanel::UpdateFirstPage() {
+    constexpr int firstPage = 0;
+    Value::List parameters{firstPage};
     if (currentListType == Type::SearchList) parameters.push_back(searchText);
-    const auto onPage = WhileAlive(this, [this, asked = opening](const Friends_ListData<FriendInfo>& page) {
-        if (opening != asked) return;
-        cacheData[currentListType].MergeFirstPage(page);
-        pagelistManager->SetCanLoadRightOrBottom(cacheData[currentListType].loadMore);
+    const auto onPage = WhileAlive(this, [this, requestedVersion = listVersion](const Friends_ListData<FriendInfo>& page) {
+        if (listVersion != requestedVersion) return;
+        CacheData& cache = cacheData[currentListType];
+        cache.MergeFirstPage(page);
+        pagelistManager->SetCanLoadRightOrBottom(cache.loadMore);
         RefreshUI();
     });
-    MySocketManager::instance->GetFriendsList<FriendInfo>(kinds[size_t(currentListType)].event, onPage, {}, parameters);
+    MySocketManager::instance->GetFriendsList<FriendInfo>(listSettings[size_t(currentListType)].event, onPage, {}, parameters);
 }
 
-// What is in view stays there.
 void FriendsListPanel::RefreshUI() {
     const auto cache = cacheData.find(currentListType);
     if (!object.IsActiveSelf() || cache == cacheData.end() || !cache->second.fetchedFromServer) return;
-    const bool wasEmpty = std::exchange(friendsInfo, cache->second.friendsInfo).empty();
+    const bool wasEmpty = friendsInfo.empty();
+    friendsInfo = cache->second.friendsInfo;
     if (wasEmpty || friendsInfo.empty()) {
         constexpr bool destroysRows = false;
         pagelistManager->Clear(destroysRows);
-        return UpdateDataInScroll();
+        UpdateDataInScroll();
+        return;
     }
-    constexpr int changed = -1;
-    pagelistManager->SetContentSize(changed);
+    constexpr int anyItemMayHaveChanged = -1;
+    pagelistManager->SetContentSize(anyItemMayHaveChanged);
 }
 
 // ---- pages ----
 
-void FriendsListPanel::DropRequest() {
-    ++opening;
+void FriendsListPanel::CancelPageRequest() {
+    ++listVersion;
     cover.Hide();
 }
 
-void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> completion, bool hasCover) {
-    if (!pagelistManager->CanLoadRightOrBottom()) return completion({});
-    if (hasCover && !IsInMatchMaking()) cover.Show();
-    const auto onPage = WhileAlive(this, [this, asked = opening, completion](const Friends_ListData<FriendInfo>& page) {
-        if (opening != asked) return;
+void FriendsListPanel::GetFriendsList(PageCallback completion, LoadingCover loadingCover) {
+    if (!pagelistManager->CanLoadRightOrBottom()) {
+        completion({});
+        return;
+    }
+    if (loadingCover == LoadingCover::Shown && !IsInMatchMaking()) cover.Show();
+    const auto onPage = WhileAlive(this, [this, requestedVersion = listVersion, completion](const Friends_ListData<FriendInfo>& page) {
+        if (listVersion != requestedVersion) return;
         cover.Hide();
         CacheData& cache = cacheData[currentListType];
         cache.loadMore = page.load_more == 1;
@@ -207,34 +242,41 @@ void FriendsListPanel::GetFriendsList(std::function<void(const Entries&)> comple
         pagelistManager->SetCanLoadRightOrBottom(cache.loadMore);
         completion(page.data);
     });
-    const auto onFailure = WhileAlive(this, [this, asked = opening, completion] {
-        if (opening != asked) return;
+    const auto onFailure = WhileAlive(this, [this, requestedVersion = listVersion, completion] {
+        if (listVersion != requestedVersion) return;
         cover.Hide();
         OnFetchFailed(completion);
     });
     Value::List parameters{cacheData[currentListType].startIndex};
     if (currentListType == Type::SearchList) parameters.push_back(searchText);
-    MySocketManager::instance->GetFriendsList<FriendInfo>(kinds[size_t(currentListType)].event, onPage, onFailure, parameters);
+    MySocketManager::instance->GetFriendsList<FriendInfo>(listSettings[size_t(currentListType)].event, onPage, onFailure, parameters);
 }
 
-void FriendsListPanel::OnFetchFailed(std::function<void(const Entries&)> completion) {
-    if (!IsInMatchMaking())
-        return OfferToRetry(this, FindScreen<Screen_Base>(ScreenName::FriendsScreen), [this, asked = opening, completion] {
-            if (opening == asked) GetFriendsList(completion);
-        });
-    if (!friendsInfo.empty()) return completion({}); // ends the wait for a further page
+void FriendsListPanel::OnFetchFailed(PageCallback completion) {
+    if (!IsInMatchMaking()) {
+        const Action retry = [this, requestedVersion = listVersion, completion] {
+            if (listVersion == requestedVersion) GetFriendsList(completion);
+        };
+        OfferToRetry(this, FindScreen<Screen_Base>(ScreenName::FriendsScreen), retry);
+        return;
+    }
+    // Don't offer to retry: a message box would interrupt the preparation of the race.
+    if (!friendsInfo.empty()) {
+        completion({}); // the scroll list stops waiting for the next page
+        return;
+    }
     noPlayerObjText->SetText("");
     ShowPlaceholder(true);
 }
 
-void FriendsListPanel::UpdateListToDictionary(const Entries& page) {
+void FriendsListPanel::UpdateListToDictionary(const PageEntries& page) {
     CacheData& cache = cacheData[currentListType];
     for (FriendInfo info : page) {
         if (!BelongsTo(currentListType, info)) continue;
-        if (IsInMatchMaking()) info.connection_status = Status::Send_Invite;
-        const auto known = cache.Find(info);
-        if (known == cache.friendsInfo.end()) cache.friendsInfo.push_back(std::make_shared<FriendInfo>(info));
-        else if (currentListType == Type::Notifications) **known = info;
+        if (IsInMatchMaking()) info.connection_status = Status::Send_Invite; // the row then shows the button INVITE
+        const auto entry = cache.Find(info);
+        if (entry == cache.friendsInfo.end()) cache.friendsInfo.push_back(std::make_shared<FriendInfo>(info));
+        else if (currentListType == Type::Notifications) **entry = info;
     }
     cache.fetchedFromServer = true;
     friendsInfo = cache.friendsInfo;
@@ -243,20 +285,27 @@ void FriendsListPanel::UpdateListToDictionary(const Entries& page) {
 void FriendsListPanel::UpdateDataInScroll() {
     ShowPlaceholder(friendsInfo.empty());
     if (friendsInfo.empty()) {
-        const std::string text = kinds[size_t(currentListType)].emptyText;
-        if (!text.empty()) noPlayerObjText->SetText(text);
-        return pagelistManager->SetContentSizeToZero();
+        const std::string emptyText = listSettings[size_t(currentListType)].emptyText;
+        if (!emptyText.empty()) noPlayerObjText->SetText(emptyText);
+        pagelistManager->SetContentSizeToZero();
+        return;
     }
     pagelistManager->OnPagingChanged.Clear();
-    pagelistManager->OnPagingChanged.Add(this, [this](bool isNext, const FetchComplete& onFetched) {
-        if (!isNext) return onFetched(0, false);
-        GetFriendsList([this, onFetched](const Entries& page) {
-            const int before = GetItemCount();
-            UpdateListToDictionary(page);
-            onFetched(GetItemCount() - before, true);
-        });
-    });
+    pagelistManager->OnPagingChanged.Add(this, &FriendsListPanel::LoadNextPage);
     pagelistManager->InitAsync(*this, assetReferenceToInstantiate, [this] { pagelistManager->ToggleScrollBarOnLessItems(); });
+}
+
+void FriendsListPanel::LoadNextPage(bool isNext, FetchComplete onFetched) {
+    if (!isNext) { // the list always starts with the first page, so there is no previous page
+        onFetched(0, false);
+        return;
+    }
+    const auto onPage = [this, onFetched](const PageEntries& page) {
+        const int previousCount = GetItemCount();
+        UpdateListToDictionary(page);
+        onFetched(GetItemCount() - previousCount, true);
+    };
+    GetFriendsList(onPage);
 }
 
 void FriendsListPanel::ShowPlaceholder(bool hasNoPlayers) {

@@ -7,6 +7,7 @@
 
 namespace zento {
 
+// The first five lists are the tabs of the friends screen, in the same order. The MM lists contain players to invite to a private race.
 enum class FriendsListType : uint8_t {
     MyFriends = 0,
     FindFriends = 1,
@@ -20,7 +21,7 @@ enum class FriendsListType : uint8_t {
     None = 9,
 };
 
-// What a row asks of its list.
+// The functions of a list that its rows call.
 class IFriendListPanel {
 public:
     virtual ~IFriendListPanel() = default;
@@ -29,17 +30,17 @@ public:
     virtual void RefreshUI() = 0;
 };
 
-// A list of players, which comes page by page from the friends' server. What has come is kept for each kind of list, and
-// follows the news.
+// Shows a list of players, such as the friends or the blocked players. Loads the list from the friends server page by page while the player
+// scrolls. Caches all loaded lists and updates them when a notification arrives.
 class FriendsListPanel : public Component, public ICellDataSource, public IFriendListPanel {
 public:
-    void OnEnable_Custom(FriendsListType type) { Open(type, true); }
-    void OnDisable_Custom();
-    void RefreshUI() override; // from what is kept
-    void Clear();              // forgets all lists
-    void Reload();             // asks for the open one anew, and forgets the others
-    void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info);
-    bool IsWaiting() const { return cover.IsShown(); }
+    void OnEnable_Custom(FriendsListType type) { OpenList(type, LoadingCover::Shown); } // opens a list
+    void OnDisable_Custom();                                                            // closes the open list
+    void RefreshUI() override;                                          // shows the current content of the cache; the rows in view stay in place
+    void Clear();                                                       // removes all lists from the cache
+    void Reload();                                                      // updates the open list from the server and removes all others from the cache
+    void OnReceiveNotificationUpdateThisScreen(const FriendInfo& info); // updates the cached lists
+    bool IsWaiting() const { return cover.IsShown(); }                  // true while the player waits for a page
     void UpdateSearchText(const std::string& text) { searchText = text; }
 
     int GetItemCount() override { return int(friendsInfo.size()); }
@@ -49,39 +50,48 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    using Entries = std::vector<FriendInfo>;
-    using Records = std::vector<std::shared_ptr<FriendInfo>>; // shared with the rows, in the order in which they came
+    using PageEntries = std::vector<FriendInfo>;
+    using PageCallback = std::function<void(const PageEntries&)>;
+    using SharedInfos = std::vector<std::shared_ptr<FriendInfo>>; // shared with the rows
+
     struct CacheData {
-        int startIndex = 0; // of the next page
-        bool loadMore = true, fetchedFromServer = false;
-        Records friendsInfo;
-        Records::iterator Find(const FriendInfo& info);
+        int startIndex = 0;   // index of the next page
+        bool loadMore = true; // true if the server has more pages
+        bool fetchedFromServer = false;
+        SharedInfos friendsInfo;
+
+        // Finds the entry for the same player. An invitation to a race has an entry of its own.
+        SharedInfos::iterator Find(const FriendInfo& info);
         void AddOrUpdate(const FriendInfo& info);
         void Remove(const FriendInfo& info);
-        void MergeFirstPage(const Friends_ListData<FriendInfo>& page);
+        void MergeFirstPage(const Friends_ListData<FriendInfo>& page); // updates the list with a new version of its first page
     };
 
     bool IsInMatchMaking() const { return currentListType == FriendsListType::MM_MyFriends || currentListType == FriendsListType::MM_OnlinePlayers; }
-    void Open(FriendsListType type, bool hasCover); // while it loads
-    void GetFriendsList(std::function<void(const Entries&)> completion, bool hasCover = true);
-    void CatchUp(); // with what has changed on the server, while the player looks at the list
-    void OnFetchFailed(std::function<void(const Entries&)> completion);
-    void UpdateListToDictionary(const Entries& page);
-    void UpdateDataInScroll();
+    void OpenList(FriendsListType type, LoadingCover loadingCover);
+
+    // Requests the next page. Calls `completion` with an empty page if there are no more pages.
+    void GetFriendsList(PageCallback completion, LoadingCover loadingCover = LoadingCover::Shown);
+    void OnFetchFailed(PageCallback completion);
+    void LoadNextPage(bool isNext, FetchComplete onFetched); // called when the player scrolls to an end of the list
+    void UpdateFirstPage();                                  // requests the first page again without blocking the screen
+    void CancelPageRequest();
+
+    void UpdateListToDictionary(const PageEntries& page); // adds a page to the cache
+    void UpdateDataInScroll();                            // fills the scroll list, or shows a text if there are no players
     void ShowPlaceholder(bool hasNoPlayers);
-    void DropRequest();
 
     Ref<PaginatedResueScrollList> pagelistManager;
-    std::string assetReferenceToInstantiate; // content key of a row
+    std::string assetReferenceToInstantiate; // content key of the template for a row
     Ref<SceneObject> thisScreenObj, noPlayersObj;
-    Ref<SceneObject> wayToFriends; // shown to who has none yet; not every list has it
+    Ref<SceneObject> wayToFriends; // button that opens the tab FIND FRIENDS; can be null
     Ref<Label> noPlayerObjText;
     std::string searchText;
     std::map<FriendsListType, CacheData> cacheData;
     FriendsListType currentListType = FriendsListType::None;
     WaitingCover cover;
-    int opening = 0;     // a page for an earlier one comes too late
-    Records friendsInfo; // shown now
+    int listVersion = 0;     // incremented when a list is opened or closed; replies to earlier requests are ignored
+    SharedInfos friendsInfo; // the players that are shown now
 };
 
 } // namespace zento

@@ -36,36 +36,46 @@ void FriendsScreen::Describe(Fields& fields) {
 // ---- opening and closing ----
 
 void FriendsScreen::Created() {
-    RemoveSpaces(*searchInputField);
+    RejectExtraSpaces(*searchInputField);
     Screen_Base_Anim::Created();
 }
 
 void FriendsScreen::OnReceiveMessage(const Parameters& _params) {
-    deepLinkTabIndex = std::clamp(ParameterAt<int>(_params, 1), 0, int(toggles.size()) - 1);
-    PlaceBeside(ParameterAt<Vector3>(_params, 0));
+    const int lastTab = int(toggles.size()) - 1;
+    deepLinkTabIndex = std::clamp(ParameterAt<int>(_params, 1), 0, lastTab);
+    PlacePanelBesideButton(ParameterAt<Vector3>(_params, 0));
+
+    // If the screen is not open yet, Show() opens the tab.
     if (!isActive) return;
     if (isChatActive) OnClickChatCloseButton();
     toggles[size_t(deepLinkTabIndex)]->SetIsOn(true);
 }
 
-void FriendsScreen::PlaceBeside(Vector3 icon) {
-    constexpr float toTheSide = 70, above = 45, edge = 10;
-    const UiRect& room = *floaterBGRect->Parent();
-    const Vector2 half = floaterBGRect->Size() / 2;
-    const auto within = [](float place, float limit) { return std::clamp(place, -std::max(limit, 0.0f), std::max(limit, 0.0f)); };
-    Vector2 place = room.ToLocalPoint({icon.x, icon.y});
-    place.x += place.x < 0 ? half.x + toTheSide : -(half.x + toTheSide);
-    place.y += above - half.y;
-    place = {within(place.x, room.Width() / 2 - half.x - edge), within(place.y, room.Height() / 2 - half.y - edge)};
-    floaterBGRect->transform.SetLocalPosition({place.x, place.y, 0});
+void FriendsScreen::PlacePanelBesideButton(Vector3 buttonPosition) {
+    constexpr float distanceFromButton = 70, heightAboveButton = 45, screenMargin = 10; // canvas units
+    const UiRect& screenArea = *floaterBGRect->Parent();
+    const Vector2 halfPanel = floaterBGRect->Size() / 2;
+    const Vector2 button = screenArea.ToLocalPoint({buttonPosition.x, buttonPosition.y});
+
+    // Place the panel on the side of the button where there is more space.
+    const float distanceBetweenCentres = halfPanel.x + distanceFromButton;
+    const float x = button.x + (button.x < 0 ? distanceBetweenCentres : -distanceBetweenCentres);
+    const float y = button.y + (heightAboveButton - halfPanel.y);
+
+    // Keep the panel on the screen. If it is too big for the screen, centre it.
+    const float maxX = std::max(screenArea.Width() / 2 - halfPanel.x - screenMargin, 0.0f);
+    const float maxY = std::max(screenArea.Height() / 2 - halfPanel.y - screenMargin, 0.0f);
+    floaterBGRect->transform.SetLocalPosition({std::clamp(x, -maxX, maxX), std::clamp(y, -maxY, maxY), 0});
 }
 
 bool FriendsScreen::IsPanelOnTheRight() const { return floaterBGRect->transform.LocalPosition().x > 0; }
 
 void FriendsScreen::Show() {
     previousSearchedName.clear();
-    GameManager::instance->NotifiCationCLoseAnimation(); // it would cover the tabs
+    GameManager::instance->NotifiCationCLoseAnimation(); // the notification card would cover the tabs
     Screen_Base_Anim::Show();
+
+    // Raise the event even if the tab was already on, so that its list is loaded.
     previousSelectedIndex = -1;
     CustomToggle& tab = *toggles[size_t(deepLinkTabIndex)];
     tab.SetOnWithoutNotify(true);
@@ -73,10 +83,10 @@ void FriendsScreen::Show() {
 }
 
 void FriendsScreen::ShowAgain(ScreenName) {
-    const bool wasHidden = !object.IsActiveSelf(); // its lists are forgotten then
+    const bool wasHidden = !object.IsActiveSelf();
     object.SetActive(true);
-    if (wasHidden) friendsListPanel->Reload();
-    else friendsListPanel->RefreshUI(); // with what has come meanwhile
+    if (wasHidden) friendsListPanel->Reload(); // Hide() has cleared the lists
+    else friendsListPanel->RefreshUI();        // notifications may have changed the list
 }
 
 void FriendsScreen::DeviceBack() {
@@ -92,7 +102,7 @@ bool FriendsScreen::CanLeaveWhileLoading() const { return friendsListPanel->IsWa
 void FriendsScreen::Hide(Action OnAnimComplete) {
     FriendDetails::CancelProfileRequest();
     if (isChatActive) OnClickChatCloseButton();
-    if (isSearchActive) EndSearch();
+    if (isSearchActive) ResetSearch();
     else searchInputField->SetText("");
     friendsListPanel->Clear();
     chatScreen->Clear();
@@ -105,28 +115,33 @@ void FriendsScreen::OnClick_Tab(int index) {
     if (isChatActive) OnClickChatCloseButton();
     if (isSearchActive) OnClick_Hide_Search();
     else searchInputField->SetTextWithoutNotify("");
-    if (index == previousSelectedIndex || !toggles[size_t(index)]->isOn()) return;
+    const bool isSwitchedOn = toggles[size_t(index)]->isOn();
+    if (index == previousSelectedIndex || !isSwitchedOn) return;
 
     friendsListPanel->OnDisable_Custom();
     GameManager::instance->FirebaseLogEvent("zen_social", "tab_index_" + std::to_string(index), "clicked");
-    const bool hasSearch = index == findFriends;
-    constexpr float below = -233, belowSearch = -298;
-    playersListBGRect->SetOffsets(playersListBGRect->OffsetMin(), {playersListBGRect->OffsetMax().x, hasSearch ? belowSearch : below});
-    searchFriendsInputFieldObj->SetActive(hasSearch);
+
+    // Move the upper edge of the list down if the search field is above it.
+    const bool hasSearchField = index == findFriendsTab;
+    constexpr float listTop = -233, listTopBelowSearchField = -298;
+    playersListBGRect->SetOffsets(playersListBGRect->OffsetMin(), {playersListBGRect->OffsetMax().x, hasSearchField ? listTopBelowSearchField : listTop});
+    searchFriendsInputFieldObj->SetActive(hasSearchField);
     searchButton->SetInteractable(false);
     titleText_->SetText(Titles[size_t(index)]);
     friendsListPanel->OnEnable_Custom(FriendsListType(index));
     previousSelectedIndex = index;
 }
 
-void FriendsScreen::OnClick_FindFriends() { toggles[findFriends]->SetIsOn(true); }
+void FriendsScreen::OnClick_FindFriends() { toggles[findFriendsTab]->SetIsOn(true); }
 
 // ---- the search ----
 
-void FriendsScreen::RemoveSpaces(InputField& field) {
+void FriendsScreen::RejectExtraSpaces(InputField& field) {
     field.validate = [](const std::u32string& text, int position, char32_t character) -> char32_t {
-        const bool isFirstSpace = character == U' ' && position == 0;
-        return isFirstSpace || InputField::IsSecondSpace(text, position, character) ? 0 : character;
+        constexpr char32_t rejected = 0;
+        const bool isSpaceAtStart = character == U' ' && position == 0;
+        const bool isExtraSpace = isSpaceAtStart || InputField::IsSecondSpace(text, position, character);
+        return isExtraSpace ? rejected : character;
     };
 }
 
@@ -141,9 +156,11 @@ void FriendsScreen::OnClick_SearchButton() {
 }
 
 void FriendsScreen::OnValueChangeInSearchInputField() {
-    constexpr size_t shortest = 3;
+    constexpr size_t minLength = 3; // characters
     const std::string text = searchInputField->Text();
-    searchButton->SetInteractable(DecodeUtf8(text).size() >= shortest);
+    searchButton->SetInteractable(DecodeUtf8(text).size() >= minLength);
+
+    // When the player clears the input field, show the normal list again instead of the search results.
     if (!isSearchActive || !text.empty()) return;
     OnClick_Hide_Search();
     friendsListPanel->OnEnable_Custom(FriendsListType::FindFriends);
@@ -151,11 +168,11 @@ void FriendsScreen::OnValueChangeInSearchInputField() {
 
 void FriendsScreen::OnClick_Hide_Search() {
     friendsListPanel->OnDisable_Custom();
-    EndSearch();
+    ResetSearch();
     searchInputField->SetTextWithoutNotify("");
 }
 
-void FriendsScreen::EndSearch() {
+void FriendsScreen::ResetSearch() {
     isSearchActive = false;
     previousSearchedName.clear();
 }
@@ -166,10 +183,12 @@ void FriendsScreen::OnClickChatButton(const FriendInfo& info) {
     friendsListPanel->object.SetActive(false);
     chatScreen->Show(info);
     isChatActive = true;
-    const auto isRead = [userId = info.user_id](const FriendInfo& news) {
-        return news.user_id == userId && news.msg_type == Friend_Message_Types::ChatMessage;
+
+    // The player can read the friend's messages in the chat now, so remove their notifications.
+    const auto isMessageFromFriend = [userId = info.user_id](const FriendInfo& notification) {
+        return notification.user_id == userId && notification.msg_type == Friend_Message_Types::ChatMessage;
     };
-    GameManager::instance->DismissNotificationsIf(isRead);
+    GameManager::instance->DismissNotificationsIf(isMessageFromFriend);
     GameManager::instance->FirebaseLogEvent("zen_social", "player", "chat_friend");
 }
 
@@ -177,17 +196,18 @@ void FriendsScreen::OnClickChatCloseButton() {
     isChatActive = false;
     friendsListPanel->object.SetActive(true);
     chatScreen->Hide();
-    friendsListPanel->RefreshUI(); // with what has come meanwhile
+    friendsListPanel->RefreshUI(); // notifications may have changed the list during the chat
 }
 
-bool FriendsScreen::IsShowingChatWith(int userId) const { return isActive && isChatActive && chatScreen->Friend() == userId; }
+bool FriendsScreen::IsShowingChatWith(int userId) const { return isActive && isChatActive && chatScreen->FriendId() == userId; }
 
 void FriendsScreen::GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat) const { chatScreen->GetChat(userId, chat); }
 
-// ---- news ----
+// ---- notifications ----
 
 void FriendsScreen::UpdateDataReceivedFromNotification(const FriendInfo& info) {
-    if (info.msg_type == Friend_Message_Types::ChatMessage) chatScreen->OnReceiveMessageFromFriend(info.user_id, {info.msg, info.t, 0});
+    const bool isChatMessage = info.msg_type == Friend_Message_Types::ChatMessage;
+    if (isChatMessage) chatScreen->OnReceiveMessageFromFriend(info.user_id, {.m = info.msg, .t = info.t, .mine = 0});
     else friendsListPanel->OnReceiveNotificationUpdateThisScreen(info);
 }
 
@@ -205,11 +225,11 @@ void FriendsScreen::Deactivated() {
     if (MySocketManager::instance) MySocketManager::instance->socialRegister.Remove(this);
 }
 
-// News that came while the line was lost are known to the server alone.
+// Notifications that were sent while the connection was lost are missing, so load the lists and chats again.
 void FriendsScreen::OnSocialConnectionChange(bool isConnected) {
     if (!isConnected) return;
     friendsListPanel->Reload();
-    chatScreen->Reload();
+    chatScreen->ReloadAfterReconnect();
 }
 
 } // namespace zento

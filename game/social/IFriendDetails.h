@@ -3,7 +3,8 @@
 
 namespace zento {
 
-// What the profile of a player asks of the row that it was opened from. It is about that player, whoever the row shows by then.
+// Connects the profile of a player with the row in the friends lists that opened the profile. The row sends the requests for the profile's
+// buttons. The requests always concern the player in the profile, even if the row has been reused for another player.
 class IFriendDetails {
 public:
     virtual ~IFriendDetails() = default;

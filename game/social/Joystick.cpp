@@ -12,31 +12,33 @@ namespace zento {
 
 static const RegisterComponent<Joystick> joystick("Joystick");
 
-constexpr size_t emojis = 8;
+constexpr size_t emojiCount = 8;
 
-// Where the knob is for each emoji: eight parts of the ring, as far as it goes.
+// A rectangle of knob positions that selects an emoji. Positions near the centre are ignored before the rectangles are checked.
 struct Sector {
-    float left, right, bottom, top; // in its own units
-    float angle;                    // of the highlighter
+    float left, right, bottom, top; // canvas units from the centre of the stick
+    float highlighterAngle;         // degrees
 };
-constexpr std::array<Sector, emojis> sectors{{{0, 8, 0, 127, 0},
-                                              {8.15f, 11.49f, 0, 90, -44.5f},
-                                              {8.15f, 11.5f, -90, 0, -89.5f},
-                                              {0, 8.1f, -127, 0, -134.5f},
-                                              {-8, 0, -128, 0, -180.5f},
-                                              {-11.49f, -8.15f, -90, 0, -225.5f},
-                                              {-11.5f, -8.15f, 0, 90, -270.5f},
-                                              {-8.1f, 0, 0, 127, -315}}};
+constexpr std::array<Sector, emojiCount> sectors{{{0, 8, 0, 127, 0},
+                                                  {8.15f, 11.49f, 0, 90, -44.5f},
+                                                  {8.15f, 11.5f, -90, 0, -89.5f},
+                                                  {0, 8.1f, -127, 0, -134.5f},
+                                                  {-8, 0, -128, 0, -180.5f},
+                                                  {-11.49f, -8.15f, -90, 0, -225.5f},
+                                                  {-11.5f, -8.15f, 0, 90, -270.5f},
+                                                  {-8.1f, 0, 0, 127, -315}}};
 
 void Joystick::OnPointerDown(PointerEvent& event) {
     OnScreenStick::OnPointerDown(event);
     if (!IsHeldBy(event.id)) return;
-    previousEmojiIndex = emojiIndex = GameManager::instance->emojiTauntIndex; // of an earlier race, maybe
-    highlighterAngle = sectors[size_t(emojiIndex)].angle;
-    ShowIcon(previousEmojiIndex, true);
+    // Start with the emoji that the player selected last, possibly in an earlier race.
+    emojiIndex = GameManager::instance->emojiTauntIndex;
+    previousEmojiIndex = emojiIndex;
+    highlighterAngle = sectors[size_t(emojiIndex)].highlighterAngle;
+    SetIconGlow(emojiIndex, true);
     RotateHighlighter(highlighterAngle);
     EmojiSelection();
-    ShowRing(true);
+    SetRingVisible(true);
 }
 
 void Joystick::OnDrag(PointerEvent& event) {
@@ -49,33 +51,44 @@ void Joystick::OnPointerUp(PointerEvent& event) {
     OnScreenStick::OnPointerUp(event);
     if (!wasHeld) return;
     previousEmojiIndex = GameManager::instance->emojiTauntIndex;
-    ShowIcon(previousEmojiIndex, false);
-    ShowRing(false);
+    SetIconGlow(previousEmojiIndex, false);
+    SetRingVisible(false);
     EmojiSelected();
 }
 
 void Joystick::Deactivated() {
     OnScreenStick::Deactivated();
-    ShowRing(false);
+    SetRingVisible(false);
 }
 
-void Joystick::ShowRing(bool isShown) {
-    constexpr float restingAlpha = 0.6f;
-    SetActive(group, isShown);
-    SetActive(highlight, isShown);
-    if (sliderBackground) sliderBackground->SetAlpha(isShown ? 1 : restingAlpha);
-    for (size_t i = 0; i < slider.size(); ++i) SetActive(slider[i], isShown == (i == 1));
+void Joystick::SetRingVisible(bool isVisible) {
+    constexpr float releasedAlpha = 0.6f;
+    SetActive(group, isVisible);
+    SetActive(highlight, isVisible);
+    if (sliderBackground) sliderBackground->SetAlpha(isVisible ? 1 : releasedAlpha);
+
+    constexpr size_t pressedKnob = 1;
+    for (size_t i = 0; i < slider.size(); ++i) {
+        const bool isPressedKnob = i == pressedKnob;
+        SetActive(slider[i], isPressedKnob == isVisible);
+    }
 }
 
 void Joystick::EmojiSelection() {
-    constexpr float farEnough = 0.9f; // of the stick's way
-    const Vector3 place = knob->transform.LocalPosition();
-    if (Vector2{place.x, place.y}.Length() < farEnough * radius) return;
+    constexpr float minDeflection = 0.9f; // share of the stick's radius
+    const Vector3 knobPosition = knob->transform.LocalPosition();
+    if (Vector2{knobPosition.x, knobPosition.y}.Length() < minDeflection * radius) return;
+
     previousEmojiIndex = GameManager::instance->emojiTauntIndex;
-    const auto holds = [&](const Sector& one) { return place.x >= one.left && place.x <= one.right && place.y >= one.bottom && place.y <= one.top; };
-    if (const auto chosen = std::ranges::find_if(sectors, holds); chosen != sectors.end()) {
-        emojiIndex = int(chosen - sectors.begin());
-        highlighterAngle = chosen->angle;
+    const auto containsKnob = [knobPosition](const Sector& sector) {
+        const bool isInWidth = knobPosition.x >= sector.left && knobPosition.x <= sector.right;
+        const bool isInHeight = knobPosition.y >= sector.bottom && knobPosition.y <= sector.top;
+        return isInWidth && isInHeight;
+    };
+    const auto selectedSector = std::ranges::find_if(sectors, containsKnob);
+    if (selectedSector != sectors.end()) {
+        emojiIndex = int(selectedSector - sectors.begin());
+        highlighterAngle = selectedSector->highlighterAngle;
     }
     GameManager::instance->emojiTauntIndex = emojiIndex;
     RotateHighlighter(highlighterAngle);
@@ -91,15 +104,17 @@ void Joystick::RotateHighlighter(float angle) {
     if (highlight) highlight->transform.SetLocalEuler({0, 0, angle});
 }
 
-void Joystick::EnableEmojiGlow(int newIndex, int previous) {
-    ShowIcon(previous, false);
-    ShowIcon(newIndex, true);
+void Joystick::EnableEmojiGlow(int newIndex, int previousIndex) {
+    SetIconGlow(previousIndex, false);
+    SetIconGlow(newIndex, true);
 }
 
-void Joystick::ShowIcon(int index, bool isGlowing) {
-    if (index < 0 || emojiIcons.size() < 2 * emojis || size_t(index) >= emojis) return;
+void Joystick::SetIconGlow(int index, bool isGlowing) {
+    const bool isValidIndex = index >= 0 && size_t(index) < emojiCount;
+    const bool hasAllIcons = emojiIcons.size() >= 2 * emojiCount;
+    if (!isValidIndex || !hasAllIcons) return;
     SetActive(emojiIcons[size_t(index)], !isGlowing);
-    SetActive(emojiIcons[size_t(index) + emojis], isGlowing);
+    SetActive(emojiIcons[size_t(index) + emojiCount], isGlowing);
 }
 
 void Joystick::Describe(Fields& fields) {

@@ -4,10 +4,11 @@
 
 namespace zento {
 
-// A stick in a ring of emojis: it is pushed towards one, and sends it when it is let go.
+// The stick that the player selects emojis with during a race. While it is held, a ring of emojis appears around it. Pushing the stick
+// towards an emoji selects the emoji. Releasing the stick sends it to the other racers.
 class Joystick : public OnScreenStick {
 public:
-    Joystick() { control.clear(); }
+    Joystick() { control.clear(); } // the stick doesn't act as a gamepad stick
 
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -16,17 +17,18 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void EmojiSelection();
-    void EmojiSelected();
+    void EmojiSelection(); // selects the emoji that the stick points at
+    void EmojiSelected();  // sends the selected emoji
     void RotateHighlighter(float angle);
-    void EnableEmojiGlow(int newIndex, int previous);
-    void ShowIcon(int index, bool isGlowing);
-    void ShowRing(bool isShown);
+    void EnableEmojiGlow(int newIndex, int previousIndex);
+    void SetIconGlow(int index, bool isGlowing);
+    void SetRingVisible(bool isVisible);
 
-    Ref<SceneObject> group, highlight;
-    std::vector<Ref<SceneObject>> slider; // at rest, and pressed
+    Ref<SceneObject> group;               // the ring of emojis
+    Ref<SceneObject> highlight;           // marks the selected part of the ring
+    std::vector<Ref<SceneObject>> slider; // pictures of the knob: first released, then pressed
     Ref<Picture> sliderBackground;
-    std::vector<Ref<SceneObject>> emojiIcons; // the plain ones, and then the glowing ones
+    std::vector<Ref<SceneObject>> emojiIcons; // the normal icons of all emojis, followed by the glowing icons
     float highlighterAngle = 0;               // degrees
     int previousEmojiIndex = 0, emojiIndex = 0;
 };

@@ -8,40 +8,47 @@ namespace zento {
 
 static const RegisterComponent<LbReferenceContainer> lbReferenceContainer("LbReferenceContainer");
 
-// A row is used again for somebody else, who may have no such picture.
-static void Show(Picture& picture, const SpriteAsset& sprite) {
+// Hides the picture if there is no sprite. Otherwise a reused row would still show the picture of another player.
+static void ShowOrHide(Picture& picture, const SpriteAsset& sprite) {
     picture.SetSprite(sprite);
     picture.object.SetActive(sprite != nullptr);
 }
 
-void LbReferenceContainer::Init(int place, const std::string& name, const std::string& league, int batch_id, const std::string& score,
+void LbReferenceContainer::Init(int rank, const std::string& name, const std::string& league, int batch_id, const std::string& score,
                                 const std::string& rewardType, const std::string& rewardValue) {
-    const SpriteAsset medal = place == 1   ? firstPlaceIcon_Sprite.value
-                              : place == 2 ? secondPlaceIcon_Sprite.value
-                              : place == 3 ? thirdPlaceIcon_Sprite.value
-                                           : nullptr;
-    Show(*positionIcon_Img, medal);
-    place_Text->SetText(std::to_string(place));
+    SpriteAsset medal;
+    if (rank == 1) medal = firstPlaceIcon_Sprite.value;
+    else if (rank == 2) medal = secondPlaceIcon_Sprite.value;
+    else if (rank == 3) medal = thirdPlaceIcon_Sprite.value;
+    ShowOrHide(*positionIcon_Img, medal);
+    place_Text->SetText(std::to_string(rank));
     place_Text->SetColour(medal ? medalPlaceColour : placeColour);
+
     name_Text->SetText(LiteralText(name));
     score_Text->SetText(score);
+
+    SpriteAsset rewardIcon;
+    if (rewardType == "ZC") rewardIcon = ZC_Sprite.value;
+    else if (rewardType == "QP") rewardIcon = QP_Sprite.value;
     rewardValue_Text->SetText(rewardValue);
-    Show(*reward_Img, rewardType == "ZC" ? ZC_Sprite.value : rewardType == "QP" ? QP_Sprite.value : nullptr);
+    ShowOrHide(*reward_Img, rewardIcon);
+
     const auto& badges = GameManager::instance->badgeIcon_Sprite;
-    Show(*badge_Img, batch_id >= 1 && batch_id <= int(badges.size()) ? badges[size_t(batch_id - 1)].value : nullptr);
-    ShowLeague(league);
+    const bool hasBadge = batch_id >= 1 && batch_id <= int(badges.size());
+    ShowOrHide(*badge_Img, hasBadge ? badges[size_t(batch_id - 1)].value : nullptr);
+    LoadLeagueIcon(league);
 }
 
-void LbReferenceContainer::ShowLeague(const std::string& league) {
+void LbReferenceContainer::LoadLeagueIcon(const std::string& league) {
     ResetOnDisable();
     leagueLoad = AddressableManager::instance->LoadAssetHandler<Sprite>("League_" + league);
-    leagueLoad.WhenDone(this, [this](const AssetHandle<Sprite>& done) {
-        if (done.HasSucceeded()) Show(*leagueIcon_Img, done.Result());
+    leagueLoad.WhenDone(this, [this](const AssetHandle<Sprite>& icon) {
+        if (icon.HasSucceeded()) ShowOrHide(*leagueIcon_Img, icon.Result());
     });
 }
 
 void LbReferenceContainer::ResetOnDisable() {
-    Show(*leagueIcon_Img, nullptr);
+    ShowOrHide(*leagueIcon_Img, nullptr);
     leagueLoad.Release();
 }
 

@@ -4,22 +4,24 @@
 
 namespace zento {
 
-// A racer on the leaderboard.
+// A row of the leaderboard. It shows a player with their rank, score and reward.
 class LbReferenceContainer : public Component {
 public:
-    void Init(int place, const std::string& name, const std::string& league, int batch_id, const std::string& score, const std::string& rewardType,
+    // `league` is the number of the league, and `batch_id` the number of the badge, from 1. `rewardType` is "ZC", "QP" or empty.
+    void Init(int rank, const std::string& name, const std::string& league, int batch_id, const std::string& score, const std::string& rewardType,
               const std::string& rewardValue);
-    void ResetOnDisable(); // it goes back to its pool
+    void ResetOnDisable(); // called by PooledRows when the row returns to the pool
     void Describe(Fields& fields) override;
 
 private:
-    void ShowLeague(const std::string& league);
+    void LoadLeagueIcon(const std::string& league);
 
     Ref<Label> place_Text, name_Text, score_Text, rewardValue_Text;
     Ref<Picture> leagueIcon_Img, badge_Img, positionIcon_Img, reward_Img;
     Asset<Sprite> firstPlaceIcon_Sprite, secondPlaceIcon_Sprite, thirdPlaceIcon_Sprite, ZC_Sprite, QP_Sprite;
-    Colour placeColour, medalPlaceColour; // of the place's text, without and with a medal
-    AssetHandle<Sprite> leagueLoad;
+    Colour placeColour;             // colour of the rank
+    Colour medalPlaceColour;        // colour of the rank if there is a medal behind it
+    AssetHandle<Sprite> leagueLoad; // keeps the league's icon loaded
 };
 
 } // namespace zento

@@ -21,24 +21,27 @@ namespace zento {
 static const RegisterComponent<LeaderBoardCotroller> leaderBoardCotroller("LeaderBoardCotroller");
 
 namespace {
-constexpr int daily = 1, mega = 2;
-enum EventState { coming = 1, running = 2 }; // others are over
-constexpr float slide = 0.3f, glide = 0.2f;  // s
-constexpr float eventsOutside = 450;         // y of their panel while it is closed
+constexpr int daily = 1, mega = 2;                            // values of GameManager::leaderBoardModeType
+enum EventState { notStarted = 1, running = 2 };              // with any other value, the event has ended
+constexpr float eventsSlideTime = 0.3f, rowsSlideTime = 0.2f; // seconds
+constexpr float closedEventsY = 450;                          // y position of the list of events while it is closed
 
 const Colour lightGrey{0.698f, 0.698f, 0.698f, 1}, gold{0.898f, 0.678f, 0.059f, 1}, green{0.055f, 0.608f, 0.027f, 1}, orange{0.945f, 0.478f, 0, 1};
 
 std::string TimerName() { return TimerKey(TimerEventType::LeaderBoardRemainingTimer); }
 } // namespace
 
-// ---- coming and going ----
+// ---- opening and closing ----
 
 void LeaderBoardCotroller::Created() {
     Screen_Base_Anim::Created();
-    constexpr int madeAtOnce = 10;
-    LbListItems.Prepare(LbRefContainerPrefab, &contentRect->object, prePoolTrans, madeAtOnce);
-    LbEventsListItems.Prepare(LbEventsRefContainerPrefab, eventsParent, prePoolTrans, madeAtOnce);
-    if (ManageScenes::CurrentScene == Scenes::Game_Play) object.Add<Picture>().SetColour(Colour::Black().WithAlpha(128 / 255.0f));
+    constexpr int initialRowCount = 10;
+    LbListItems.Prepare(LbRefContainerPrefab, &contentRect->object, prePoolTrans, initialRowCount);
+    LbEventsListItems.Prepare(LbEventsRefContainerPrefab, eventsParent, prePoolTrans, initialRowCount);
+
+    const bool isInRace = ManageScenes::CurrentScene == Scenes::Game_Play;
+    constexpr float backgroundAlpha = 128 / 255.0f; // darkens the race behind the leaderboard
+    if (isInRace) object.Add<Picture>().SetColour(Colour::Black().WithAlpha(backgroundAlpha));
 }
 
 void LeaderBoardCotroller::OnReceiveMessage(const Parameters& params) {
@@ -63,13 +66,14 @@ void LeaderBoardCotroller::Hide(Action OnAnimComplete) {
     selectedEventNames.reset();
     tempRaceEventNames.reset();
     StopTimer();
-    Screen_Base_Anim::Hide([this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
+    const auto onHidden = [this, OnAnimComplete = std::move(OnAnimComplete)]() mutable {
         sponsers->Clear();
         LbListItems.Clear();
         LbEventsListItems.Clear();
         playerSlot_GO.clear();
         CallOnce(OnAnimComplete);
-    });
+    };
+    Screen_Base_Anim::Hide(onHidden);
 }
 
 void LeaderBoardCotroller::DeviceBack() {
@@ -105,69 +109,81 @@ void LeaderBoardCotroller::ChangeType(int mode) {
     LeaderBoardDataUpdates();
 }
 
-// ---- what the backend says ----
+// ---- loading the leaderboard ----
 
 void LeaderBoardCotroller::LeaderBoardDataUpdates() {
     ScreensManager::instance->ShowLoading(true);
-    NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { LeaderBoardDataUpdates(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            DeviceBack();
-        });
-    const auto& event = selectedEventNames ? selectedEventNames : tempRaceEventNames;
-    const FormFields fields{{"lb_id", std::to_string(event ? event->event_ID : 0)},
-                            {"lb_type", std::to_string(lbType)},
-                            {"mode", std::to_string(GameManager::instance->leaderBoardModeType)}};
+    const Action onRetry = [this] { LeaderBoardDataUpdates(); };
+    const Action onCancel = [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
+    };
     const auto onReply = [this](const ResponseData* reply) {
         if (object.IsActive()) OnReply(reply->jObject);
         ScreensManager::instance->HideLoading();
     };
+
+    constexpr int defaultEvent = 0; // the backend chooses the event
+    const auto& event = selectedEventNames ? selectedEventNames : tempRaceEventNames;
+    const FormFields fields{{"lb_id", std::to_string(event ? event->event_ID : defaultEvent)},
+                            {"lb_type", std::to_string(lbType)},
+                            {"mode", std::to_string(GameManager::instance->leaderBoardModeType)}};
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, onRetry, onCancel);
     ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_leaderboard", fields, onReply));
 }
 
 void LeaderBoardCotroller::OnReply(const Value& reply) {
     tempRaceEventNames.reset();
-    const auto before = std::exchange(leaderBoardData, {}).event_names;
+    const std::vector<EventNames> previousEvents = leaderBoardData.event_names;
+    leaderBoardData = {};
     ReadRecord(reply, leaderBoardData, "get_leaderboard");
-    const auto& [events, lb] = std::tie(leaderBoardData.event_names, leaderBoardData.lb);
-    const auto shown = std::ranges::find(events, lb.lb_event_id, &EventNames::event_ID);
-    index_ = shown == events.end() ? -1 : int(shown - events.begin());
-    eventTitle_Text->SetText(lb.lb_EventTitle);
-    note_Text->SetText(lb.note_txt);
-    EndRefresh();
+
+    const std::vector<EventNames>& events = leaderBoardData.event_names;
+    const LB& leaderboard = leaderBoardData.lb;
+    const auto shownEvent = std::ranges::find(events, leaderboard.lb_event_id, &EventNames::event_ID);
+    index_ = shownEvent == events.end() ? -1 : int(shownEvent - events.begin());
+    eventTitle_Text->SetText(leaderboard.lb_EventTitle);
+    note_Text->SetText(leaderboard.note_txt);
+    HideRefreshButton();
+
     const auto isSame = [](const EventNames& a, const EventNames& b) { return a.event_ID == b.event_ID && a.t_state == b.t_state; };
-    if (!std::ranges::equal(before, events, isSame)) { // a new round has begun
+    const bool haveEventsChanged = !std::ranges::equal(previousEvents, events, isSame);
+    if (haveEventsChanged) {
         selectedEventNames.reset();
         LbEventsListItems.Clear();
     }
     if (!selectedEventNames) GenerateToggleEvents();
-    ShowTime();
+    StartCountdown();
     ShowWinners();
     eventBtn->SetInteractable(!events.empty());
-    if (!selectedEventNames && index_ < 0) return;
+
+    const bool hasEvent = selectedEventNames || index_ >= 0;
+    if (!hasEvent) return;
     FetchSponsersData();
     if (selectedEventNames) return;
     selectedEventNames = events[size_t(index_)];
-    constexpr float moment = 0.1f; // s, in which the new cells come to life
-    CallAfter(moment, [this] { LightCurrentEvent(); });
+    constexpr float delay = 0.1f; // seconds; new rows in the list of events can't be highlighted before they are initialized
+    CallAfter(delay, [this] { HighlightCurrentEvent(); });
 }
 
-// ---- the events ----
+// ---- the list of events ----
 
 void LeaderBoardCotroller::EventDropDownBtnOnClick() {
-    if (isEventOpend) return EventDropDownClose();
+    if (isEventOpend) {
+        EventDropDownClose();
+        return;
+    }
     isEventOpend = true;
-    eventsPanelRect->SetAnchoredPosition({eventsPanelRect->AnchoredPosition().x, eventsOutside});
-    TweenAnchoredPosition(*eventsPanelRect, Axis::Y, 0, slide).InRealTime();
+    eventsPanelRect->SetAnchoredPosition({eventsPanelRect->AnchoredPosition().x, closedEventsY});
+    TweenAnchoredPosition(*eventsPanelRect, Axis::Y, 0, eventsSlideTime).InRealTime();
     eventArrow_Img->transform.SetLocalEuler({0, 0, -90});
     eventCloseCatcher->SetActive(true);
 }
 
 void LeaderBoardCotroller::EventDropDownClose() {
     isEventOpend = false;
-    TweenAnchoredPosition(*eventsPanelRect, Axis::Y, eventsOutside, slide).InRealTime();
+    TweenAnchoredPosition(*eventsPanelRect, Axis::Y, closedEventsY, eventsSlideTime).InRealTime();
     eventArrow_Img->transform.SetLocalEuler({0, 0, 90});
     eventCloseCatcher->SetActive(false);
 }
@@ -182,8 +198,8 @@ void LeaderBoardCotroller::GenerateToggleEvents() {
         cell->object.name = "EventButton_" + std::to_string(index);
         cell->event_Text->SetText(event.event_Names);
         cell->event_Text->SetColour(lightGrey);
-        cell->eventIcon_Image->SetSprite(event.t_state == coming || event.t_state == running ? dotIcon_Sprite.value : completedIcon_Sprite.value);
-        cell->eventIcon_Image->SetColour(event.t_state == coming ? orange : event.t_state == running ? green : Colour::White());
+        UpdateEventIcon(*cell, event.t_state);
+
         CustomToggle& toggle = *cell->_LbEventsRefContainerPrefab;
         toggle.onValueChanged.Clear();
         toggle.SetOnWithoutNotify(false);
@@ -191,6 +207,15 @@ void LeaderBoardCotroller::GenerateToggleEvents() {
         toggle.GetToggle()->SetGroup(eventsGroup);
         toggle.onValueChanged.Add(this, [this, cell = Ref(cell), index](bool isOn) { OnEventToggled(*cell, index, isOn); });
     }
+}
+
+void LeaderBoardCotroller::UpdateEventIcon(LbEventsReference& cell, int eventState) {
+    const bool hasEnded = eventState != notStarted && eventState != running;
+    cell.eventIcon_Image->SetSprite(hasEnded ? completedIcon_Sprite.value : dotIcon_Sprite.value);
+    Colour colour = Colour::White();
+    if (eventState == notStarted) colour = orange;
+    else if (eventState == running) colour = green;
+    cell.eventIcon_Image->SetColour(colour);
 }
 
 void LeaderBoardCotroller::OnEventToggled(LbEventsReference& cell, int index, bool isOn) {
@@ -204,7 +229,7 @@ void LeaderBoardCotroller::OnEventToggled(LbEventsReference& cell, int index, bo
     LeaderBoardDataUpdates();
 }
 
-void LeaderBoardCotroller::LightCurrentEvent() {
+void LeaderBoardCotroller::HighlightCurrentEvent() {
     const auto& cells = LbEventsListItems.VisibleRows();
     if (index_ < 0 || index_ >= int(cells.size())) return;
     const Ref<LbEventsReference>& cell = cells[size_t(index_)];
@@ -215,22 +240,26 @@ void LeaderBoardCotroller::LightCurrentEvent() {
 
 void LeaderBoardCotroller::FetchSponsersData() { sponsers->Show(leaderBoardData.lb.sponsors); }
 
-// ---- the time that is left ----
+// ---- the remaining time ----
 
-void LeaderBoardCotroller::ShowTime() {
+void LeaderBoardCotroller::StartCountdown() {
     const bool isRunning = index_ >= 0 && leaderBoardData.event_names[size_t(index_)].t_state == running;
     remainingTime_Text->object.SetActive(isRunning);
     duration_Text->object.SetActive(!isRunning);
     duration_Text->SetText(leaderBoardData.lb.lb_duration);
     StopTimer();
     if (!isRunning) return;
-    const int seconds = leaderBoardData.lb.lb_Endtime;
-    const auto tick = [this, hasHours = seconds >= 3600](int left) { remainingTime_Text->SetText(RemainingTimeText(left, hasHours)); };
-    const auto end = [this] {
+
+    constexpr int secondsPerHour = 3600;
+    const int duration = leaderBoardData.lb.lb_Endtime; // seconds
+    const bool hasHours = duration >= secondsPerHour;
+    const auto onTick = [this, hasHours](int secondsLeft) { remainingTime_Text->SetText(RemainingTimeText(secondsLeft, hasHours)); };
+    // The event has ended. The player can press the refresh button to load the final result.
+    const auto onEnd = [this] {
         refreshBtn->object.SetActive(true);
         refreshTurn = TweenRotation(refreshIcon_Img->transform, {0, 0, 0}, 0.5f).Eased(Ease::Linear).InRealTime();
     };
-    EventTimer::instance->RegisterForTimer(TimerName(), seconds, tick, end, this);
+    EventTimer::instance->RegisterForTimer(TimerName(), duration, onTick, onEnd, this);
 }
 
 void LeaderBoardCotroller::StopTimer() {
@@ -243,7 +272,7 @@ void LeaderBoardCotroller::OnClick_RefreshBtn() {
     LeaderBoardDataUpdates();
 }
 
-void LeaderBoardCotroller::EndRefresh() {
+void LeaderBoardCotroller::HideRefreshButton() {
     refreshTurn.Stop();
     refreshIcon_Img->transform.SetLocalEuler({0, 0, 180});
     refreshBtn->object.SetActive(false);
@@ -254,49 +283,58 @@ void LeaderBoardCotroller::EndRefresh() {
 void LeaderBoardCotroller::ShowWinners() {
     const currentplayer& player = leaderBoardData._currentplayer;
     const bool hasWinners = !leaderBoardData.winnersList.empty();
+    const bool hasRank = player.position != 0;
     noParticipants_Text->object.SetActive(!hasWinners);
     noParticipants_Text->SetText(leaderBoardData.lb.lb_Info);
-    constexpr int listed = 10;
-    playerArrow->SetActive(hasWinners && player.position > listed && !leaderBoardData.positionList.empty());
-    playerRow->object.SetActive(hasWinners && player.position != 0);
-    if (player.position != 0)
-        playerRow->Init(player.position, player.name, player.league, player.batch_id, player.score, player.rewardType, player.rewardValue);
-    ShowContentWithoutUser(true);
+
+    // The arrow switches to the players around the local player. It isn't needed if the player is among the best.
+    constexpr int winnersListLength = 10;
+    const bool isBelowWinners = player.position > winnersListLength;
+    playerArrow->SetActive(hasWinners && isBelowWinners && !leaderBoardData.positionList.empty());
+    playerRow->object.SetActive(hasWinners && hasRank);
+    if (hasRank) playerRow->Init(player.position, player.name, player.league, player.batch_id, player.score, player.rewardType, player.rewardValue);
+    ShowContentWithoutUser(RowReveal::OneByOne);
 }
 
 void LeaderBoardCotroller::LeaderBoardPlayerArrowBtnOnClick() {
     PlaySfx(SoundType::ButtonClick_Light);
-    if (isUserHighlightInContent) ShowContentWithoutUser(false);
+    if (isUserHighlightInContent) ShowContentWithoutUser(RowReveal::AtOnce);
     else ShowContentWithUser();
 }
 
-void LeaderBoardCotroller::ShowContentWithoutUser(bool isFirstTime) {
+void LeaderBoardCotroller::ShowContentWithoutUser(RowReveal rowReveal) {
     isUserHighlightInContent = false;
-    Fill(leaderBoardData.winnersList, isFirstTime);
-    constexpr float top = 0, fromAbove = -106, end = 159;
-    PlacePlayerRow(playerPosition >= 0, playerPosition >= 0 ? top : fromAbove);
+    FillRows(leaderBoardData.winnersList, rowReveal);
+    constexpr float contentYWithPlayer = 0, contentYWithoutPlayer = -106, contentYAtEnd = 159;
+    const bool isPlayerListed = playerPosition >= 0;
+    PlacePlayerRow(isPlayerListed ? contentYWithPlayer : contentYWithoutPlayer);
     playerArrow->transform.SetLocalEuler({0, 0, 0});
-    const int place = leaderBoardData._currentplayer.position;
-    if (place >= 8 && place <= 10)
-        contentMove.Then([this] { contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, end, glide).DelayedBy(1).InRealTime(); }); // to the own row
+
+    // The last rows are out of view. If the local player is in one of them, scroll there after a second.
+    const int rank = leaderBoardData._currentplayer.position;
+    const bool isInLastRows = rank >= 8 && rank <= 10;
+    if (!isInLastRows) return;
+    const auto scrollToEnd = [this] { contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, contentYAtEnd, rowsSlideTime).DelayedBy(1).InRealTime(); };
+    contentMove.Then(scrollToEnd);
 }
 
 void LeaderBoardCotroller::ShowContentWithUser() {
     isUserHighlightInContent = true;
-    Fill(leaderBoardData.positionList, false);
-    constexpr float middle = 100;
-    PlacePlayerRow(playerPosition >= 0, middle);
+    FillRows(leaderBoardData.positionList, RowReveal::AtOnce);
+    constexpr float contentYAtMiddle = 100;
+    PlacePlayerRow(contentYAtMiddle);
     playerArrow->transform.SetLocalEuler({0, -180, 0});
 }
 
-void LeaderBoardCotroller::Fill(const std::vector<Winner>& entries, bool isStaggered) {
-    reveal.Stop();
+void LeaderBoardCotroller::FillRows(const std::vector<Winner>& entries, RowReveal rowReveal) {
+    rowRevealRoutine.Stop();
     LbListItems.Clear();
     playerSlot_GO.clear();
     playerPosition = -1;
-    const int own = leaderBoardData._currentplayer.position;
+    const int playerRank = leaderBoardData._currentplayer.position;
     for (const Winner& entry : entries) {
-        if (own != 0 && entry.position == own) {
+        const bool isLocalPlayer = playerRank != 0 && entry.position == playerRank;
+        if (isLocalPlayer) {
             playerPosition = int(playerSlot_GO.size());
             playerSlot_GO.push_back(&playerRow->object);
             continue;
@@ -304,34 +342,41 @@ void LeaderBoardCotroller::Fill(const std::vector<Winner>& entries, bool isStagg
         LbReferenceContainer* row = LbListItems.Add();
         if (!row) break;
         row->Init(entry.position, entry.name, std::to_string(entry.league), entry.batch_id, entry.score, entry.rewardType, entry.rewardValue);
-        row->object.SetActive(!isStaggered);
+        row->object.SetActive(rowReveal == RowReveal::AtOnce);
         playerSlot_GO.push_back(&row->object);
     }
-    if (isStaggered) reveal = StartRoutine(DelayAndEnableUserPosition());
+    if (rowReveal == RowReveal::OneByOne) rowRevealRoutine = StartRoutine(DelayAndEnableUserPosition());
 }
 
-// Into the list, or below it.
-void LeaderBoardCotroller::PlacePlayerRow(bool isListed, float contentY) {
+void LeaderBoardCotroller::PlacePlayerRow(float contentY) {
+    const bool isListed = playerPosition >= 0;
     SceneObject& row = playerRow->object;
-    UiRect& rect = *UiRect::On(row);
     row.SetParent(isListed ? &contentRect->object : &viewPortRect->object, SceneObject::KeepPose::Local);
-    constexpr float below = -507, spaceOfRow = 60;
     rowMove.Stop();
-    if (isListed) row.SetSiblingIndex(playerPosition);
-    else rowMove = TweenAnchoredPosition(rect, Axis::Y, below, glide).InRealTime();
+    if (isListed) {
+        row.SetSiblingIndex(playerPosition);
+    } else {
+        constexpr float rowYBelowList = -507;
+        rowMove = TweenAnchoredPosition(*UiRect::On(row), Axis::Y, rowYBelowList, rowsSlideTime).InRealTime();
+    }
     contentMove.Stop();
-    contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, contentY, glide).InRealTime();
-    const bool needsSpace = !isListed && row.IsActiveSelf();
-    viewPortRect->SetSizeOffset({0, needsSpace ? 0 : spaceOfRow});
+    contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, contentY, rowsSlideTime).InRealTime();
+
+    // Without a row below it, the list can use that space.
+    constexpr float rowHeight = 60;
+    const bool isRowBelowList = !isListed && row.IsActiveSelf();
+    viewPortRect->SetSizeOffset({0, isRowBelowList ? 0 : rowHeight});
 }
 
 Routine LeaderBoardCotroller::DelayAndEnableUserPosition() {
-    constexpr double step = 0.05; // s
-    const double start = Time::RealNow();
+    constexpr double interval = 0.05; // seconds
+    const double startTime = Time::RealNow();
     for (size_t i = 0; i < playerSlot_GO.size(); ++i) {
-        // Several in a long frame: the list has to be whole before it moves.
-        while (Time::RealNow() < start + step * double(i + 1)) co_await NextFrame();
-        if (int(i) != playerPosition) playerSlot_GO[i]->SetActive(true);
+        // Calculate the time from the start, so that a long frame shows several rows. All rows must be visible before the list scrolls.
+        const double revealTime = startTime + interval * double(i + 1);
+        while (Time::RealNow() < revealTime) co_await NextFrame();
+        const bool isPlayerRow = int(i) == playerPosition;
+        if (!isPlayerRow) playerSlot_GO[i]->SetActive(true);
     }
 }
 

@@ -13,11 +13,11 @@ namespace zento {
 class CustomButton;
 class SponsorStrip;
 
-// The ranking of one event: its best, or the places around the player's own. Events can be chosen from a list, and the
-// daily ones changed for the mega ones.
+// The leaderboard screen. It shows either the best players of an event or the players around the local player's rank. The player can choose
+// another event from a list, and switch between daily and mega events.
 class LeaderBoardCotroller : public Screen_Base_Anim {
 public:
-    void OnReceiveMessage(const Parameters& params) override; // the number of the event to begin with
+    void OnReceiveMessage(const Parameters& params) override; // parameter: ID of the event to show first
 
     void LBTypeLeftArrowBtnOnClick();
     void LBTypeRightArrowBtnOnClick();
@@ -34,41 +34,45 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void LeaderBoardType();
+    void LeaderBoardType(); // shows whether daily or mega events are selected
     void ChangeType(int mode);
-    void LeaderBoardDataUpdates();
+    void LeaderBoardDataUpdates(); // requests the leaderboard of the selected event
     void OnReply(const Value& reply);
 
-    // ---- the events ----
+    // ---- the list of events ----
     void GenerateToggleEvents();
+    void UpdateEventIcon(LbEventsReference& cell, int eventState);
     void OnEventToggled(LbEventsReference& cell, int index, bool isOn);
-    void LightCurrentEvent();
+    void HighlightCurrentEvent();
     void FetchSponsersData();
 
-    // ---- the time that is left ----
-    void ShowTime();
+    // ---- the remaining time ----
+    void StartCountdown(); // shows a text instead if the event isn't running
     void StopTimer();
-    void EndRefresh();
+    void HideRefreshButton();
 
     // ---- the rows ----
+    enum class RowReveal { AtOnce, OneByOne };
     void ShowWinners();
-    void ShowContentWithoutUser(bool isFirstTime);
-    void ShowContentWithUser();
-    void Fill(const std::vector<Winner>& entries, bool isStaggered);
-    void PlacePlayerRow(bool isListed, float contentY);
-    Routine DelayAndEnableUserPosition();
+    void ShowContentWithoutUser(RowReveal rowReveal); // shows the best players
+    void ShowContentWithUser();                       // shows the players around the local player
+    void FillRows(const std::vector<Winner>& entries, RowReveal rowReveal);
+    // Puts the local player's row into the list, or below it if the player isn't listed. Then scrolls the list to `contentY`.
+    void PlacePlayerRow(float contentY);
+    Routine DelayAndEnableUserPosition(); // makes the rows visible one after another
 
     LeaderBoardData leaderBoardData;
-    std::optional<EventNames> selectedEventNames, tempRaceEventNames; // the latter came by message, for the next request
-    int index_ = 0;                                                   // of the shown event; -1: it is not on the list
-    int lbType = 0;
-    int playerPosition = -1;               // where the player's row is in the list; -1: below it
-    bool isUserHighlightInContent = false; // the places around the player are shown
-    bool isEventOpend = false;
+    std::optional<EventNames> selectedEventNames; // empty until the first leaderboard has been loaded
+    std::optional<EventNames> tempRaceEventNames; // the event from OnReceiveMessage; used for the first request
+    int index_ = 0;                               // index of the shown event in the list; -1 if the list doesn't contain it
+    int lbType = 0;                               // type of the leaderboard; only sent to the backend
+    int playerPosition = -1;                      // index of the local player's row in the list; -1 if it is below the list
+    bool isUserHighlightInContent = false;        // true while the players around the local player are shown
+    bool isEventOpend = false;                    // true while the list of events is open
     PooledRows<LbReferenceContainer> LbListItems;
     PooledRows<LbEventsReference> LbEventsListItems;
-    std::vector<Ref<SceneObject>> playerSlot_GO; // all rows, in their order
-    RoutineHandle reveal;
+    std::vector<Ref<SceneObject>> playerSlot_GO; // all rows of the list from top to bottom, including the local player's row
+    RoutineHandle rowRevealRoutine;
     Tween refreshTurn, contentMove, rowMove;
 
     Ref<LbReferenceContainer> LbRefContainerPrefab, playerRow;

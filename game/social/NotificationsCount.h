@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// A badge with the number of news, which is there only while there are some.
+// Shows the number of new notifications on a badge. Hides the badge if there are none.
 inline void ShowNotificationsCount(int count, SceneObject& badge, Label& text) {
     badge.SetActive(count > 0);
     if (count > 0) text.SetText(std::to_string(count));

@@ -17,7 +17,7 @@ namespace zento {
 
 static const RegisterComponent<Opponent_playerInfo> opponentPlayerInfo("Opponent_playerInfo");
 
-// ---- a report: the backend reads these texts as they are, blanks included ----
+// ---- the texts of a report; the backend expects exactly this format, including the spaces ----
 
 static std::string Quoted(const std::string& text) { return WriteJson(Value(text)); }
 
@@ -29,14 +29,15 @@ std::string Report::ToJs_2() const {
     return " {\"user_id\": " + Quoted(std::to_string(user_id)) + ",\"msg\": " + Quoted(report_Msg) + ",\"type\": " + Quoted(report_Type) + " }";
 }
 
-// ---- the card ----
+// ---- the profile ----
 
 void Opponent_playerInfo::Created() {
     Screen_Base_Anim::Created();
-    report_Msg->changed.Add(this, [this](const std::string& text) {
-        constexpr size_t shortest = 5; // characters
-        reportSendBtn->SetInteractable(DecodeUtf8(Trimmed(text)).size() >= shortest);
-    });
+    const auto onReportChanged = [this](const std::string& text) {
+        constexpr size_t minLength = 5; // characters
+        reportSendBtn->SetInteractable(DecodeUtf8(Trimmed(text)).size() >= minLength);
+    };
+    report_Msg->changed.Add(this, onReportChanged);
 }
 
 void Opponent_playerInfo::CacheProfileInfoDetails(const OpponentProfileInfo& profile, std::shared_ptr<IFriendDetails> detailsScript) {
@@ -51,14 +52,15 @@ void Opponent_playerInfo::Show() {
     Screen_Base_Anim::Show();
 }
 
-void Opponent_playerInfo::ShowPanel(bool isReport) {
+void Opponent_playerInfo::ShowPanel(Panel panel) {
+    const bool isReport = panel == Panel::Report;
     Playercontent->SetActive(!isReport);
     reportContent->SetActive(isReport);
     closeBtn->object.SetActive(!isReport);
     titletxt->SetText(isReport ? "REPORT" : "PLAYER INFO");
 }
 
-void Opponent_playerInfo::ShowPlayerContentPanel() { ShowPanel(false); }
+void Opponent_playerInfo::ShowPlayerContentPanel() { ShowPanel(Panel::Profile); }
 
 void Opponent_playerInfo::UpdatePlayerInfo() {
     reportBtn->object.SetActive(info.c_rep == 1);
@@ -79,28 +81,34 @@ void Opponent_playerInfo::UpdatePlayerInfo() {
 void Opponent_playerInfo::LoadPicture() {
     playerPic->SetSprite(GameDataManager::instance->defaultProfilePic.value);
     if (info.pic_url.empty()) return;
-    GameManager::instance->GetSpriteFromServer(info.pic_url, [self = Ref(this), key = info.pic_url](bool isSuccess, SpriteAsset picture) {
-        if (isSuccess && self && self->info.pic_url == key) self->playerPic->SetSprite(picture);
-    });
+    const auto onLoaded = [self = Ref(this), pictureKey = info.pic_url](bool isSuccess, SpriteAsset picture) {
+        const bool isStillNeeded = self && self->info.pic_url == pictureKey; // false if the profile of another player was opened
+        if (isSuccess && isStillNeeded) self->playerPic->SetSprite(picture);
+    };
+    GameManager::instance->GetSpriteFromServer(info.pic_url, onLoaded);
 }
 
 void Opponent_playerInfo::UpdateButtonsUI() {
     using Status = FriendConnectionStatus;
-    const bool isPlayer = info.user_id != 0, isBlocked = info.is_b == 1; // a replay has no account
-    friendConnectionBtn->object.SetActive(isPlayer && !isBlocked);
-    blockBtn->object.SetActive(isPlayer);
+    const bool hasAccount = info.user_id != 0; // false for an opponent that is only a replay
+    const bool isBlocked = info.is_b == 1;
+    friendConnectionBtn->object.SetActive(hasAccount && !isBlocked);
+    blockBtn->object.SetActive(hasAccount);
     block_or_unblockButtonText->SetText(isBlocked ? "UNBLOCK" : "BLOCK");
-    if (isBlocked) return blockBtn->SetInteractable(true);
-    const auto show = [this](const char* text, bool canBlock) {
-        friend_ConnectionStatusText->SetText(text);
+    if (isBlocked) {
+        blockBtn->SetInteractable(true);
+        return;
+    }
+    const auto updateButtons = [this](const char* friendButtonText, bool canBlock) {
+        friend_ConnectionStatusText->SetText(friendButtonText);
         blockBtn->SetInteractable(canBlock);
     };
     switch (info.connection_status) {
-    case Status::None: return show("ADD FRIEND", true);
-    case Status::RequestSent: return show("CANCEL REQUEST", false);
-    case Status::RequestReceived: return show("ACCEPT REQUEST", false);
-    case Status::Friend: return show("REMOVE FRIEND", true);
-    default: return;
+    case Status::None: updateButtons("ADD FRIEND", true); break;
+    case Status::RequestSent: updateButtons("CANCEL REQUEST", false); break;
+    case Status::RequestReceived: updateButtons("ACCEPT REQUEST", false); break;
+    case Status::Friend: updateButtons("REMOVE FRIEND", true); break;
+    default: break;
     }
 }
 
@@ -110,11 +118,12 @@ void Opponent_playerInfo::UpdateStatus(int userId, FriendConnectionStatus status
     SetStatus(status, isBlocked);
 }
 
-// The result, whose row opened the card, keeps it too.
 void Opponent_playerInfo::SetStatus(FriendConnectionStatus status, int isBlocked) {
     info.connection_status = status;
     info.is_b = isBlocked;
     UpdateButtonsUI();
+
+    // Update the race result, too. The profile gets the status from there when it is opened again.
     auto* result = isResult ? FindScreen<RaceResultScreen>(ScreenName::ResultScreen) : nullptr;
     if (!result) return;
     result->UpdateConnectionStatus(info.result_ListIndex, status);
@@ -124,19 +133,26 @@ void Opponent_playerInfo::SetStatus(FriendConnectionStatus status, int isBlocked
 // ---- reports ----
 
 void Opponent_playerInfo::ShowReportContentPanel() {
-    ShowPanel(true);
+    ShowPanel(Panel::Report);
     report_Msg->SetText("");
     reportSendBtn->SetInteractable(false);
     GameManager::instance->FirebaseLogEvent(isResult ? "zen_game_result" : "zen_social", "player", "report_clicked");
 }
 
 void Opponent_playerInfo::OnSaveButtonClick() {
-    const bool isCheating = cheetingToggle->isOn(), isGriefing = grefingToggle->isOn();
-    if (isCheating || isGriefing) cheetingType = isCheating && isGriefing ? "1,2" : isCheating ? "1" : "2";
+    const bool isCheating = cheetingToggle->isOn();
+    const bool isGriefing = grefingToggle->isOn();
+    if (isCheating && isGriefing) cheetingType = "1,2";
+    else if (isCheating) cheetingType = "1";
+    else if (isGriefing) cheetingType = "2";
+
     Report report{.user_id = info.user_id, .report_Msg = report_Msg->Text(), .report_Type = cheetingType};
     ScreensManager::instance->ShowLoading(true);
     GameManager::instance->FirebaseLogEvent(isResult ? "zen_game_result" : "zen_social", "player", "report_submit");
-    if (!isResult) return SendToFriendsServer(report);
+    if (!isResult) {
+        SendToFriendsServer(report);
+        return;
+    }
     if (const auto* result = FindScreen<RaceResultScreen>(ScreenName::ResultScreen)) {
         result->GetToken(info.result_ListIndex, report.opp_Token);
         report.race_Id = result->raceId;
@@ -145,22 +161,28 @@ void Opponent_playerInfo::OnSaveButtonClick() {
 }
 
 void Opponent_playerInfo::SendToBackend(const Report& report) {
-    NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { OnSaveButtonClick(); }, [] { ScreensManager::instance->HideLoading(); });
-    network.GetApiData(this, "report_player", {{"report", report.ToJs()}}, [this](const ResponseData*) {
+    const Action onRetry = [this] { OnSaveButtonClick(); };
+    const Action onCancel = [] { ScreensManager::instance->HideLoading(); };
+    const auto onReply = [this](const ResponseData*) {
         ScreensManager::instance->HideLoading();
         SetAsReported();
         if (auto* result = FindScreen<RaceResultScreen>(ScreenName::ResultScreen)) result->SetAsReported(info.result_ListIndex);
-    });
+    };
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, onRetry, onCancel);
+    network.GetApiData(this, "report_player", {{"report", report.ToJs()}}, onReply);
 }
 
 void Opponent_playerInfo::SendToFriendsServer(const Report& report) {
     const auto onReply = [this, userId = info.user_id](bool isDone) {
         ScreensManager::instance->HideLoading();
-        if (!Shows(userId)) return;
-        if (isDone) return SetAsReported();
-        PopupManager::instance->ShowPopup(this, "Something went wrong", "ALERT", "RETRY", "CANCEL", false, [this] { OnSaveButtonClick(); });
+        if (!IsShowing(userId)) return;
+        if (isDone) {
+            SetAsReported();
+            return;
+        }
+        const Action onRetry = [this] { OnSaveButtonClick(); };
+        PopupManager::instance->ShowPopup(this, "Something went wrong", "ALERT", "RETRY", "CANCEL", false, onRetry);
     };
     MySocketManager::instance->Emit_ManageFriends_SingleEvents("report_player", WhileAlive(this, onReply), {report.ToJs_2()});
 }
@@ -176,41 +198,51 @@ void Opponent_playerInfo::SetAsReported() {
 void Opponent_playerInfo::OnClick_FriendConnectionButton() {
     using Status = FriendConnectionStatus;
     const Status status = info.connection_status;
-    if (status > Status::Friend) return;
-    if (friendDetailsScript)
-        return status == Status::RequestReceived ? friendDetailsScript->OnClick_Accept_Request() : friendDetailsScript->OnClick_Add_Or_Remove_Friend();
-    if (status == Status::None) Ask("request", Status::RequestSent);
-    else if (status == Status::RequestReceived) Ask("accept", Status::Friend);
-    else Ask("remove", Status::None);
+    const bool hasInvitation = status > Status::Friend; // the button does nothing then
+    if (hasInvitation) return;
+    if (friendDetailsScript) {
+        if (status == Status::RequestReceived) friendDetailsScript->OnClick_Accept_Request();
+        else friendDetailsScript->OnClick_Add_Or_Remove_Friend();
+        return;
+    }
+    if (status == Status::None) RequestStatusChange("request", Status::RequestSent);
+    else if (status == Status::RequestReceived) RequestStatusChange("accept", Status::Friend);
+    else RequestStatusChange("remove", Status::None);
 }
 
-static constexpr uint8_t noRetry = 0; // by itself
+static constexpr uint8_t noRetry = 0; // the player decides whether to try again
 
-Action Opponent_playerInfo::OfferAgain(Action retry) {
+Action Opponent_playerInfo::OfferRetryOnFailure(Action retry) {
     return WhileAlive(this, [this, userId = info.user_id, retry] {
         ScreensManager::instance->HideLoading();
-        if (Shows(userId)) OfferToRetry(this, this, retry);
+        if (IsShowing(userId)) OfferToRetry(this, this, retry);
     });
 }
 
-void Opponent_playerInfo::Ask(const char* event, FriendConnectionStatus statusAfter) {
+void Opponent_playerInfo::RequestStatusChange(const char* event, FriendConnectionStatus newStatus) {
     ScreensManager::instance->ShowLoading(true);
-    const auto onReply = [this, event, statusAfter, userId = info.user_id](bool, const bool& isDone) {
+    const auto onReply = [this, event, newStatus, userId = info.user_id](bool, const bool& isAccepted) {
         ScreensManager::instance->HideLoading();
-        if (!Shows(userId)) return;
-        if (!isDone) return TellRefusal(event, info.name);
-        SetStatus(statusAfter, info.is_b);
-        const bool isRequest = statusAfter == FriendConnectionStatus::RequestSent;
-        if (isRequest || statusAfter == FriendConnectionStatus::None)
-            GameManager::instance->FirebaseLogEvent("zen_game_result", "player", isRequest ? "add_friend" : "cancel_request");
+        if (!IsShowing(userId)) return;
+        if (!isAccepted) {
+            ShowRefusal(event, info.name);
+            return;
+        }
+        SetStatus(newStatus, info.is_b);
+        if (newStatus == FriendConnectionStatus::RequestSent) GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "add_friend");
+        if (newStatus == FriendConnectionStatus::None) GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "cancel_request");
     };
-    const Action onFailure = OfferAgain([this, event, statusAfter] { Ask(event, statusAfter); });
+    const Action onFailure = OfferRetryOnFailure([this, event, newStatus] { RequestStatusChange(event, newStatus); });
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<bool>(event, WhileAlive(this, onReply), onFailure, noRetry, {info.user_id});
 }
 
 void Opponent_playerInfo::OnClick_Block_Or_Unblock() {
     const bool isBlocked = info.is_b == 1;
-    if (friendDetailsScript) return isBlocked ? friendDetailsScript->OnClick_UnBlockButton() : friendDetailsScript->OnClick_BlockButton();
+    if (friendDetailsScript) {
+        if (isBlocked) friendDetailsScript->OnClick_UnBlockButton();
+        else friendDetailsScript->OnClick_BlockButton();
+        return;
+    }
     ScreensManager::instance->ShowLoading(true);
     if (isBlocked) Unblock();
     else Block();
@@ -219,7 +251,7 @@ void Opponent_playerInfo::OnClick_Block_Or_Unblock() {
 void Opponent_playerInfo::Block() {
     const auto onReply = [this, userId = info.user_id](bool isDone) {
         ScreensManager::instance->HideLoading();
-        if (!isDone || !Shows(userId)) return;
+        if (!isDone || !IsShowing(userId)) return;
         SetStatus(info.connection_status, 1);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "block");
     };
@@ -227,13 +259,13 @@ void Opponent_playerInfo::Block() {
 }
 
 void Opponent_playerInfo::Unblock() {
-    const auto onReply = [this, userId = info.user_id](bool, const int& status) {
+    const auto onReply = [this, userId = info.user_id](bool, const int& newStatus) {
         ScreensManager::instance->HideLoading();
-        if (!Shows(userId)) return;
-        SetStatus(FriendConnectionStatus(status), 0);
+        if (!IsShowing(userId)) return;
+        SetStatus(FriendConnectionStatus(newStatus), 0);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "unblock");
     };
-    const Action onFailure = OfferAgain([this] { OnClick_Block_Or_Unblock(); });
+    const Action onFailure = OfferRetryOnFailure([this] { OnClick_Block_Or_Unblock(); });
     MySocketManager::instance->Emit_ManageFriends_SingleEvent_ResponseData<int>("unblock", WhileAlive(this, onReply), onFailure, noRetry, {info.user_id});
 }
 

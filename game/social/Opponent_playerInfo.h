@@ -8,23 +8,25 @@ class CustomButton;
 class CustomToggle;
 class IFriendDetails;
 
-// What a player tells of another one.
+// A report about the behaviour of another player.
 struct Report {
-    std::string opp_Token; // of the racer, from the race's result
+    std::string opp_Token; // identifies a racer; comes with the result of the race
     int user_id = 0;
-    std::string race_Id, report_Msg, report_Type; // types: "1" cheating, "2" griefing, or "1,2"
-    std::string ToJs() const;                     // about a racer
-    std::string ToJs_2() const;                   // about somebody from a list of friends
+    std::string race_Id, report_Msg;
+    std::string report_Type;    // "1": cheating, "2": griefing, "1,2": both
+    std::string ToJs() const;   // the text for a report from the race result
+    std::string ToJs_2() const; // the text for a report from the friends screen
 };
 
-// Another player's card, with what can be done: to be friends, to block, and to report. It opens from the result of a race,
-// and then asks for all of that itself, or from a row of friends, which does it for the card.
+// The profile of another player, with buttons for friend requests, blocking and reporting. It opens from the race result or from a row in the
+// friends screen. In the friends screen, the row sends the requests for friends and blocking. After a race, this class sends them itself.
 class Opponent_playerInfo : public Screen_Base_Anim {
 public:
     OpponentProfileInfo info;
-    bool isResult = false;
+    bool isResult = false; // true if the profile was opened from the race result
 
-    void CacheProfileInfoDetails(const OpponentProfileInfo& profile, std::shared_ptr<IFriendDetails> detailsScript); // of the row, or none
+    // Call this before the screen is shown. `detailsScript` is null if the profile is opened from the race result.
+    void CacheProfileInfoDetails(const OpponentProfileInfo& profile, std::shared_ptr<IFriendDetails> detailsScript);
     void UpdateStatus(int userId, FriendConnectionStatus status, int isBlocked);
 
     void ShowPlayerContentPanel();
@@ -42,20 +44,23 @@ private:
     void LoadPicture();
     void UpdateButtonsUI();
     void SetStatus(FriendConnectionStatus status, int isBlocked);
-    bool Shows(int userId) const { return isActive && info.user_id == userId; } // an answer may come too late
+    // Replies can arrive late. Call this to check that the player is still looking at the same profile.
+    bool IsShowing(int userId) const { return isActive && info.user_id == userId; }
 
-    void ShowPanel(bool isReport);
+    enum class Panel { Profile, Report };
+    void ShowPanel(Panel panel);
     void SendToBackend(const Report& report);
     void SendToFriendsServer(const Report& report);
     void SetAsReported();
 
-    Action OfferAgain(Action retry); // when a request brings no answer
-    void Ask(const char* event, FriendConnectionStatus statusAfter);
+    // Returns a callback for a failed request. The callback lets the player choose to call `retry`.
+    Action OfferRetryOnFailure(Action retry);
+    void RequestStatusChange(const char* event, FriendConnectionStatus newStatus);
     void Block();
     void Unblock();
 
-    std::shared_ptr<IFriendDetails> friendDetailsScript; // of the row that it was opened from
-    std::string cheetingType = "1";
+    std::shared_ptr<IFriendDetails> friendDetailsScript; // the row that opened the profile; null after a race
+    std::string cheetingType = "1";                      // see Report::report_Type
     Ref<CustomToggle> cheetingToggle, grefingToggle;
     Ref<InputField> report_Msg;
     Ref<CustomButton> reportBtn, reportSendBtn, blockBtn, friendConnectionBtn, closeBtn;

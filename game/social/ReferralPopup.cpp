@@ -19,30 +19,39 @@ namespace zento {
 
 static const RegisterComponent<ReferralPopup> referralPopup("ReferralPopup");
 
-// ---- coming and going ----
+// ---- opening and closing ----
+
+// Referral codes only consist of capital letters. Converts small letters and rejects all other characters.
+static char32_t ValidateCodeCharacter(const std::u32string&, int, char32_t character) {
+    constexpr char32_t rejected = 0;
+    const bool isSmallLetter = character >= 'a' && character <= 'z';
+    if (isSmallLetter) return character - 'a' + 'A';
+    const bool isCapitalLetter = character >= 'A' && character <= 'Z';
+    return isCapitalLetter ? character : rejected;
+}
 
 void ReferralPopup::Created() {
     Screen_Base_Anim::Created();
-    referralCodeIF->validate = [](const std::u32string&, int, char32_t character) -> char32_t {
-        if (character >= 'a' && character <= 'z') return character - 'a' + 'A';
-        return character >= 'A' && character <= 'Z' ? character : 0;
+    referralCodeIF->validate = ValidateCodeCharacter;
+    const auto onCodeChanged = [this](const std::string& text) {
+        const bool isComplete = int(Trimmed(text).size()) == referralCodeIF->CharacterLimit();
+        submitBtnHold->SetInteractable(isComplete);
     };
-    referralCodeIF->changed.Add(
-        this, [this](const std::string& text) { submitBtnHold->SetInteractable(int(Trimmed(text).size()) == referralCodeIF->CharacterLimit()); });
+    referralCodeIF->changed.Add(this, onCodeChanged);
 }
 
 void ReferralPopup::Show() {
     PlaySfx(SoundType::PopupOpen);
-    GameDataManager::instance->_alertsData.referral = "N";
+    GameDataManager::instance->_alertsData.referral = "N"; // hides the notification icon in the main menu
     for (const Ref<Label>& text : {referralCodeTxt, redeemCountTxt, referralBonusTxt, claimableBonusTxt, noteTxt}) text->SetText("");
     copiedTxt->SetAlpha(0);
     redeemCode_Panel->SetActive(true);
-    ShowRedeemed(false, "");
+    ShowRedeemedState(false, "");
     referralCodeIF->SetText("");
     invalidCodeGo->SetActive(false);
-    submitBtnHold->SetInteractable(false); // a field that was empty already changes nothing
+    submitBtnHold->SetInteractable(false); // the input field doesn't do this if it was already empty
     claimBtnHold->SetInteractable(false);
-    invitation = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup).value_or("");
+    invitationCode = GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup).value_or("");
     Screen_Base_Anim::Show();
     GetDataFromServer();
 }
@@ -52,21 +61,21 @@ void ReferralPopup::DeviceBack() {
     Screen_Base_Anim::DeviceBack();
 }
 
-// ---- what the backend says ----
+// ---- loading the data ----
 
 void ReferralPopup::GetDataFromServer() {
     ScreensManager::instance->ShowLoading(true);
-    NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(
-        this, [this] { GetDataFromServer(); },
-        [this] {
-            ScreensManager::instance->HideLoading();
-            DeviceBack();
-        });
+    const Action onRetry = [this] { GetDataFromServer(); };
+    const Action onCancel = [this] {
+        ScreensManager::instance->HideLoading();
+        DeviceBack();
+    };
     const auto onReply = [this](const ResponseData* reply) {
         RefreshData(reply->jObject);
         ScreensManager::instance->HideLoading();
     };
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, onRetry, onCancel);
     ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_myreferraldetails", {}, onReply));
 }
 
@@ -82,70 +91,81 @@ void ReferralPopup::RefreshData(const Value& reply) {
     noteTxt->SetText(reply["note"].ToText());
     claimBtnHold->SetInteractable(claimBonus > 0);
 
-    const std::string redeemed = reply["is_redeemed"].ToText();
-    const bool isRedeemed = redeemed == "Y" || redeemed == "y";
-    ShowRedeemed(isRedeemed, reply["msg"].ToText());
-    if (!invitation.empty() && !isRedeemed) referralCodeIF->SetText(invitation);
+    const std::string redeemedFlag = reply["is_redeemed"].ToText();
+    const bool isRedeemed = redeemedFlag == "Y" || redeemedFlag == "y";
+    ShowRedeemedState(isRedeemed, reply["msg"].ToText());
+    if (!invitationCode.empty() && !isRedeemed) referralCodeIF->SetText(invitationCode);
 }
 
-void ReferralPopup::ShowRedeemed(bool isRedeemed, const std::string& message) {
+void ReferralPopup::ShowRedeemedState(bool isRedeemed, const std::string& message) {
     alreadyClaimedGo->object.SetActive(isRedeemed);
     alreadyClaimedGo->SetText(message);
     referralCodeIF->object.Parent()->SetActive(!isRedeemed);
 }
 
-// ---- the own code ----
+// ---- the player's own code ----
 
 void ReferralPopup::CopyBtnOnClick() {
     Device::CopyToClipboard(referralCode);
-    constexpr float fade = 0.4f, shown = 3; // s
-    copied.Stop();
-    copied = TweenSequence(this);
-    copied.InRealTime();
-    copied.Append(TweenAlpha(*copiedTxt, 1, fade)).Wait(shown).Append(TweenAlpha(*copiedTxt, 0, fade));
+    constexpr float fadeDuration = 0.4f, displayDuration = 3; // seconds
+    copiedAnimation.Stop();
+    copiedAnimation = TweenSequence(this);
+    copiedAnimation.InRealTime();
+    copiedAnimation.Append(TweenAlpha(*copiedTxt, 1, fadeDuration));
+    copiedAnimation.Wait(displayDuration);
+    copiedAnimation.Append(TweenAlpha(*copiedTxt, 0, fadeDuration));
 }
 
 void ReferralPopup::ShareBtnOnClick() {
     ScreensManager::instance->ShowLoading(false);
+    const auto onLinkCreated = [this](bool isSuccess, const std::string& linkOrError) {
+        ScreensManager::instance->HideLoading();
+        if (!isSuccess) {
+            PopupManager::instance->ShowPopup(linkOrError, "ALERT", "OK");
+            return;
+        }
+        ShareSheet::Open({"Share", shareText + " " + linkOrError, {}});
+        GameManager::instance->FirebaseLogEvent("zen_refer_earn", "share", "clicked");
+    };
     FireBaseInit& links = *FireBaseInit::instance;
-    links.CreateDynamicLink("refer", referralCode, links.partnerSite, WhileAlive(this, [this](bool isMade, const std::string& link) {
-                                ScreensManager::instance->HideLoading();
-                                if (!isMade) return PopupManager::instance->ShowPopup(link, "ALERT", "OK");
-                                ShareSheet::Open({"Share", shareText + " " + link, {}});
-                                GameManager::instance->FirebaseLogEvent("zen_refer_earn", "share", "clicked");
-                            }));
+    links.CreateDynamicLink("refer", referralCode, links.partnerSite, WhileAlive(this, onLinkCreated));
 }
 
 void ReferralPopup::OnClaimBtnClicked() {
     const auto onClaimed = [this](bool isSuccess) {
-        if (!isSuccess) return GetDataFromServer(); // whether the bonus is still there
+        if (!isSuccess) {
+            GetDataFromServer(); // checks whether the bonus can still be claimed
+            return;
+        }
         claimBtnHold->SetInteractable(false);
         ShowCoinsWon(claimBonus, originPosition_Transform->transform.Position(), target_RectTransform->transform.Position(), CoinTypes::ZC);
-        constexpr float seconds = 2;
-        TweenBetween(
-            int(claimBonus), 0, seconds, [this](int left) { claimableBonusTxt->SetText(std::to_string(left)); }, this)
-            .InRealTime();
+
+        constexpr float countdownDuration = 2; // seconds
+        const auto showRemainingBonus = [this](int remainingBonus) { claimableBonusTxt->SetText(std::to_string(remainingBonus)); };
+        TweenBetween(int(claimBonus), 0, countdownDuration, showRemainingBonus, this).InRealTime();
     };
     NetworkManager::instance->GetClaimableUTAction(this, transactionId, ClaimUTTypeEnum::Refferal, onClaimed);
 }
 
-// ---- somebody else's code ----
+// ---- another player's code ----
 
 void ReferralPopup::OnSubmitBtnClicked() {
     ScreensManager::instance->ShowLoading(true);
     GameManager::instance->FirebaseLogEvent("zen_refer_earn", "code_submit", "clicked");
-    NetworkManager& network = *NetworkManager::instance;
-    network.RegisterTimeOutErrorCallbacks(this, {}, [this] { GetDataFromServer(); }); // it may have been redeemed
-    network.GetApiData(this, "redeem_referralcode", {{"r_code", referralCodeIF->Text()}}, [this](const ResponseData* reply) {
+    const Action onCancel = [this] { GetDataFromServer(); }; // the backend may have redeemed the code although its reply was lost
+    const auto onReply = [this](const ResponseData* reply) {
         ScreensManager::instance->HideLoading();
         const bool isAccepted = reply->jObject["response_code"].ToInt() == 1;
         invalidCodeGo->SetActive(!isAccepted);
         if (!isAccepted) return;
         redeemCode_Panel->SetActive(false);
-        ShowRedeemed(true, reply->jObject["msg"].ToText());
+        ShowRedeemedState(true, reply->jObject["msg"].ToText());
         GameManager::instance->FirebaseLogEvent("zen_refer_earn", "code_submit", "success");
-        GetDataFromServer(); // there is a bonus to claim now
-    });
+        GetDataFromServer(); // the player can claim a bonus now
+    };
+    NetworkManager& network = *NetworkManager::instance;
+    network.RegisterTimeOutErrorCallbacks(this, {}, onCancel);
+    network.GetApiData(this, "redeem_referralcode", {{"r_code", referralCodeIF->Text()}}, onReply);
 }
 
 void ReferralPopup::Describe(Fields& fields) {
