@@ -18,7 +18,7 @@ public:
     float projSpeed = 10;        // m/s, 1 to 50; horizontal speed if freezedAimMode is true, otherwise launch speed
     int projMaxFireCount = 1;    // projectiles per series, 1 to 10
     float projRateOfFire = 0.5f; // in tens of projectiles per second, 0.1 to 1; 0.5 means 5 per second
-    float projArcPeak = 5;       // metres, 0.1 to 10; height of the arc if freezedAimMode is true
+    float projArcPeak = 5;       // metres, 0.1 to 10; if freezedAimMode is true, the arc rises this far above its higher end
     bool freezedAimMode = true;  // true: speed and height of the arc are fixed, and the gravity is adapted to them
     float gravity = 9.8f;        // m/s²
 
