@@ -45,6 +45,7 @@ public:
 
 private:
     void ShowTime() {
+        // The digits before the colon are hundreds of seconds, not minutes. The search never takes that long.
         const int seconds = int(std::lround(currentTime));
         char text[16];
         std::snprintf(text, sizeof text, "%02d:%02d", seconds / 100, seconds % 100);
