@@ -122,6 +122,7 @@ private:
         return players ? players->singlePlayerRankOnFinish : 0;
     }
 
+    // `rank` is 0 if the car hasn't finished.
     void LogResult(int rank) const {
         const GameManager& game = *GameManager::instance;
         Value race = meter.Result();
@@ -184,7 +185,7 @@ private:
         return EnemyAhead::Find(car.transform, enemies, maxDistance, maxAngle);
     }
 
-    // Releases all other keys.
+    // Presses these keys and releases all others.
     void HoldKeys(const std::set<std::string>& keys) {
         for (const std::string& key : heldKeys)
             if (!keys.count(key)) Input::SimulateKey(key, false);

@@ -129,7 +129,7 @@ Value RaceMeter::Result() const {
     const float closePercent = 100 * closeSampleCount / std::max(sampleCount, 1.0f);
 
     Value record = Value::MakeObject();
-    record.Set("rivals", std::move(raceSeconds)); // sorted by the racers' ids
+    record.Set("rivals", std::move(raceSeconds)); // in the order of the opponents' ids
     record.Set("half", toJson(halfTimeStanding));
     record.Set("end", toJson(CurrentStanding()));
     record.Set("close", int(closePercent));

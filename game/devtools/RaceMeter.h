@@ -5,7 +5,8 @@ namespace zento {
 
 class WaypointsDataHandler;
 
-// Measures how close a race is for the local player: the gaps to the opponents, and how often cars pass each other. KeyDriver logs the result.
+// Measures how close a race is for the local player: the gaps to the opponents, and how often the player passes an opponent near the end of the
+// race. KeyDriver logs the result.
 class RaceMeter {
 public:
     void StartRace(const WaypointsDataHandler& road); // forgets the previous race
@@ -20,7 +21,8 @@ private:
         float distance = 0;    // metres driven since the start line; negative before the line
 
         // ---- only for opponents ----
-        float gap = 0;         // metres that the opponent is ahead of the player; negative if behind; doesn't change after the opponent's finish
+        // Metres that the opponent is ahead of the player; negative if the opponent is behind. Doesn't change after the opponent has finished.
+        float gap = 0;
         float raceSeconds = 0; // time that the opponent needs for the whole race, estimated from the average speed so far
         bool hasFinished = false;
         bool isAhead = true; // only changes when the gap is large enough to count as passing

@@ -12,8 +12,8 @@
 
 namespace zento {
 
-// Shows the screens of a multiplayer race in scenes/race_screens_demo.json, without a server. Five cars drive around the track by themselves. A play
-// script chooses what happens by setting `moment`.
+// Shows the screens of a multiplayer race in scenes/race_screens_demo.json, without a server. Five cars drive around the track by themselves.
+// A play script chooses what happens by setting `moment`.
 class RaceScreensDemo : public Component {
 public:
     std::string moment; // a key of `actions`, such as "finish"
@@ -42,7 +42,7 @@ public:
         game.overallTime += Time::Delta();
         MoveCars();
         if (waitingScreen && game._gameStatus == GameStatus::WaitingForResult) waitingScreen->UpdateMethod();
-        if (camera && game._gameStatus == GameStatus::Race) FollowLocalCar();
+        if (camera && game._gameStatus == GameStatus::Race) MoveCameraBehindLocalCar();
     }
 
 private:
@@ -103,7 +103,7 @@ private:
         carTransform.SetPose(position, Quaternion::LookRotation(segment));
     }
 
-    void FollowLocalCar() {
+    void MoveCameraBehindLocalCar() {
         const Transform& localCar = cars[localRacer]->transform;
         const Vector3 behindAndAbove = localCar.Position() - localCar.Forward() * 7 + Vector3{0, 2.8f, 0};
         camera->transform.SetPose(behindAndAbove, localCar.Rotation());
@@ -132,8 +132,9 @@ private:
         for (int joinOrder = 0; joinOrder < racerCount; ++joinOrder) hud->GetDistanceFromStart(distances[size_t(joinOrder)], joinOrder);
     }
 
-    // Shows the icons beside the names of the racers, and the warning "wrong way".
-    void ShowRacerIcons() {
+    // Shows all marks that racers can have: icons for a slow connection, emojis and power-ups, a finish time, and a lost connection. Also shows the
+    // warning "wrong way".
+    void ShowRacerMarks() {
         hud->PlayersPingVisualization(0, 400);
         hud->EnableEmoji(3, 1);
         hud->EnableEmoji(0, 4);
@@ -246,10 +247,10 @@ private:
         return row;
     }
 
-    using Action = void (RaceScreensDemo::*)();
-    static inline const std::map<std::string, Action> actions{
+    using MomentAction = void (RaceScreensDemo::*)();
+    static inline const std::map<std::string, MomentAction> actions{
         {"race", &RaceScreensDemo::StartQuickRace},  {"elimination", &RaceScreensDemo::StartElimination},
-        {"marks", &RaceScreensDemo::ShowRacerIcons}, {"hurry", &RaceScreensDemo::ShowLastSeconds},
+        {"marks", &RaceScreensDemo::ShowRacerMarks}, {"hurry", &RaceScreensDemo::ShowLastSeconds},
         {"weapon", &RaceScreensDemo::ShowWeapon},    {"finish", &RaceScreensDemo::FinishRace},
         {"timeout", &RaceScreensDemo::ShowTimeOut},  {"result", &RaceScreensDemo::ShowResult},
     };

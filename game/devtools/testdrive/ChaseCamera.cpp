@@ -4,7 +4,7 @@
 
 namespace zento::testdrive {
 
-// A camera that follows behind and above its target. It turns with a short delay, so the car is seen from the side in bends.
+// A camera that follows behind and above its target. It turns with a short delay, so the car is seen slightly from the side in bends.
 class ChaseCamera : public Component {
 public:
     static constexpr int frameOrder = 100; // after the components that move the target

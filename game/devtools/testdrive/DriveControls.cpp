@@ -20,7 +20,7 @@ public:
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("car", car)("autoDriver", autoDriver)("engineSound", engineSound)("screech", screech)("horn", horn);
-        fields.Operation("PutBack", &DriveControls::PutBack, this);
+        fields.Operation("PutBack", &DriveControls::PutCarOnTrack, this);
     }
     void Created() override { actions = InputActionAsset::Load("input/driving.json"); }
     void Activated() override {
@@ -34,10 +34,10 @@ public:
         if (Input::WasKeyPressed("p") && autoDriver) autoDriver->isDriving = !autoDriver->isDriving;
         const bool isPlayerDriving = !autoDriver || !autoDriver->isDriving;
         if (isPlayerDriving) ApplyPlayerInput();
-        if (actions->FindAction("Player/Reset")->WasPressedThisFrame()) PutBack();
+        if (actions->FindAction("Player/Reset")->WasPressedThisFrame()) PutCarOnTrack();
         UpdateSounds();
     }
-    void PutBack() {
+    void PutCarOnTrack() {
         if (autoDriver) autoDriver->PutOnTrack();
     }
 

@@ -48,8 +48,8 @@ void SampleCar::FixedStep() {
     const float deltaTime = Time::Delta();
     Steer(deltaTime);
     ShiftGears(deltaTime);
-    ApplyEnginePower(deltaTime);
-    ApplyBrakes(); // after the engine power, because the hand brake cuts it off at the rear wheels
+    UpdateEngine(deltaTime);
+    ApplyBrakes(); // after the engine, because the hand brake cuts the power of the rear wheels
 
     const float speed = body->Velocity().Length();
     body->AddForce(body->Velocity() * (-airResistance * speed));
@@ -107,7 +107,7 @@ void SampleCar::ShiftGears(float deltaTime) {
     if (gear != previousGear) shiftSecondsLeft = shiftTime;
 }
 
-void SampleCar::ApplyEnginePower(float deltaTime) {
+void SampleCar::UpdateEngine(float deltaTime) {
     const float ratio = GearRatio();
     const float wheelRpm = (wheels[2]->Rpm() + wheels[3]->Rpm()) / 2;
     const float pedal = Clamp01(gear == 0 ? brake : throttle);

@@ -3,12 +3,12 @@
 #include "engine/physics/Physics.h"
 #include "game/Game.h"
 
-// The folder game/devtools contains components for developers. Players never see them. Most of them are used in the scenes that
-// `./play --scene scenes/devtools.json` lists. SceneOpener opens the scenes of that list.
+// The folder game/devtools contains components for developers. Players never see them. Most of them belong to the demo scenes in
+// content/scenes/. To try them, run `./play --scene scenes/devtools.json` and choose a scene. Then read the component of that scene.
 //
-//   *Demo.cpp     one component for each demo scene; it stands in for the parts of the game that are missing in the scene
+//   *Demo.cpp     the components that control the demo scenes; SceneOpener switches from one scene to another
 //   KeyDriver     drives the local car in real races and logs the results; RaceMeter measures the gaps to the opponents
-//   RaceCost      measures the processor time of a race
+//   RaceCost      measures the processor time of a race; like KeyDriver, it is added to the game by the scripts in tests/play/
 //   testdrive/    a simple car with its controls, camera and display, for the test drive and for demos that need a moving car
 //   prototypes/   experiments with weapons and sensors
 //   tools/        tests of single features, such as advertisements, downloads and object pools
@@ -68,7 +68,7 @@ private:
     bool HasAllWheels() const;
     void Steer(float deltaTime);
     void ShiftGears(float deltaTime);
-    void ApplyEnginePower(float deltaTime);
+    void UpdateEngine(float deltaTime);
     void ApplyBrakes();
     float GearRatio() const; // negative in reverse
 

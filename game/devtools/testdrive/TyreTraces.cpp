@@ -84,7 +84,7 @@ private:
     }
 
     Ref<DynamicMesh> mesh;
-    std::array<MarkEnd, 4> ends; // by wheel
+    std::array<MarkEnd, 4> ends; // indexed by wheel
     int nextPiece = 0;           // index of the piece that is replaced next
 };
 const RegisterComponent<TyreTraces> tyreTraces("TyreTraces");

@@ -20,7 +20,8 @@ static const RegisterComponent<CameraMovement> cameraMovement("CameraMovement");
 // Moves an object back and forth along the x and z axes.
 class SineMovementTest : public Component {
 public:
-    // Despite their names, `amplitudeX`, `omegaX` and `x` belong to the movement along the z axis. The others belong to the x axis.
+    // Despite their names, `amplitudeX`, `omegaX` and `x` belong to the movement along the z axis. `amplitudeY`, `omegaZ`
+    // and `z` belong to the x axis.
     float amplitudeX = 10, amplitudeY = 5; // metres
     float omegaX = 1, omegaZ = 5;          // radians per second
     float x = 0, z = 0;                    // metres from the start position
