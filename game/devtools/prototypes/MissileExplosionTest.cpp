@@ -43,7 +43,8 @@ Vector3 MissileExplosionTest::OutlinePointTowards(const Transform& car, Vector3 
     const float worldAngle = AngleInRadians_XZ(car.Position(), explosion);
     const Vector3 direction{std::cos(worldAngle * degreesToRadians), 0, std::sin(worldAngle * degreesToRadians)};
     const float localAngle = (worldAngle - AngleInRadians_XZ({}, car.Forward())) * degreesToRadians;
-    const float lengthwise = std::abs(std::cos(localAngle)), sideways = std::abs(std::sin(localAngle)); // parts of the direction
+    const float lengthwise = std::abs(std::cos(localAngle)); // component of the direction along the car
+    const float sideways = std::abs(std::sin(localAngle));   // component of the direction across the car
 
     const bool isAtFrontOrRear = sideways * halfLength < lengthwise * halfWidth;
     const float distanceFromCentre = isAtFrontOrRear ? halfLength / lengthwise : halfWidth / sideways;

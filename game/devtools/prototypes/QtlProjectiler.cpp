@@ -45,7 +45,7 @@ void QtlProjectiler::AimAndFire() {
 
 bool QtlProjectiler::CalculateLaunchVelocity() {
     if (freezedAimMode) {
-        // Also sets fireVel, gravity and impactPos.
+        // The function also sets fireVel, gravity and impactPos.
         return qtl::solve_ballistic_arc_lateral(projPos, projSpeed, targetPos, curTarget->velocity, projArcPeak, fireVel, gravity, impactPos);
     }
 

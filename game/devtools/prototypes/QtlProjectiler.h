@@ -43,7 +43,7 @@ private:
     void AimAndFire();
     bool CalculateLaunchVelocity(); // sets fireVel; returns false if the target can't be reached
     void Fire();
-    void PrepareNextShot(); // or ends the series
+    void PrepareNextShot(); // ends the series if this was its last projectile
 };
 
 } // namespace zento
