@@ -71,6 +71,7 @@ void ProjectileMotionTest::SimulateProjectileCR(Transform& projectile, Vector3 s
     const float horizontalDistance = horizontalWay.Length();
     const float downwardGravity = std::abs(gravity);
     const float timeStep = Time::Delta();
+    if (downwardGravity == 0 || timeStep <= 0) return; // the flight would never end
 
     // World height of the highest point, in metres. It is at least 2 m above both ends.
     const float defaultTop = start.y + 12;
@@ -78,9 +79,6 @@ void ProjectileMotionTest::SimulateProjectileCR(Transform& projectile, Vector3 s
     const float top = std::max({topForDistance, start.y + 2, end.y + 2});
 
     const float flightTime = std::sqrt(2 * (top - start.y) / downwardGravity) + std::sqrt(2 * (top - end.y) / downwardGravity);
-    const bool isValidTime = flightTime > 0; // false also if gravity is 0 and the time isn't a number
-    if (!isValidTime || timeStep <= 0) return;
-
     const Vector3 horizontalVelocity = horizontalWay * (1 / flightTime);
     const float launchSpeedUp = std::sqrt((top - start.y) * 2 * downwardGravity);
     for (float elapsed = 0; elapsed < flightTime; elapsed += timeStep) {
