@@ -3,14 +3,14 @@
 
 namespace zento::AudioPooling_Demo {
 
-// Closes a box of sound settings with its first button.
+// Closes the box with the sound settings when its first button is pressed, and saves the settings.
 class Demo : public Component {
 public:
     Ref<SceneObject> settingPopup;
 
     void FirstFrame() override {
-        auto* button = settingPopup ? settingPopup->GetInChildren<CustomButtonNormal>() : nullptr;
-        if (button) button->onClick.Add(this, &Demo::Close);
+        auto* closeButton = settingPopup ? settingPopup->GetInChildren<CustomButtonNormal>() : nullptr;
+        if (closeButton) closeButton->onClick.Add(this, &Demo::Close);
     }
     void Close() {
         PlaySfx(SoundType::ButtonClick_Light);

@@ -6,12 +6,13 @@
 
 namespace zento {
 
-// Makes the controls of the demo scene answer.
+// Responds to the buttons in scenes/controls_demo.json, which shows the controls of the user interface.
 class ControlsDemo : public Component {
 public:
-    Ref<Label> clicks, cells;
-    Ref<ProgressAnimButton> claim;
-    Ref<CustomMenuButton> news;
+    Ref<Label> clicks;             // shows the name of the button that was clicked last
+    Ref<Label> cells;              // shows the number of cells that the list has created
+    Ref<ProgressAnimButton> claim; // shows its progress for a moment when it is clicked
+    Ref<CustomMenuButton> news;    // has a notification icon
     Ref<ReuseScrollList> list;
 
     void Describe(Fields& fields) override {
@@ -19,24 +20,32 @@ public:
         fields("clicks", clicks)("cells", cells)("claim", claim)("news", news)("list", list);
     }
     void FirstFrame() override {
-        for (auto* button : object.GetAllInChildren<CustomButtonNormal>())
-            if (!button->object.Get<ICell>())
-                button->onClick.Add(this, [this, name = button->object.name] { clicks->SetText(name + ", click " + std::to_string(++count)); });
+        for (auto* button : object.GetAllInChildren<CustomButtonNormal>()) {
+            const bool isListCell = button->object.Get<ICell>();
+            if (!isListCell) button->onClick.Add(this, [this, name = button->object.name] { ShowClick(name); });
+        }
         news->ToggleNotificationIcon(true);
-        claim->onClick.Add(this, [this] { StartRoutine(Claim()); });
+        claim->onClick.Add(this, [this] { StartRoutine(ShowClaiming()); });
     }
     void Frame() override {
-        if (list->IsRunning()) cells->SetText(std::to_string(list->mContainerRT()->object.ChildCount()) + " cells");
+        if (!list->IsRunning()) return;
+        const int cellCount = list->mContainerRT()->object.ChildCount();
+        cells->SetText(std::to_string(cellCount) + " cells");
     }
 
 private:
-    Routine Claim() {
+    void ShowClick(const std::string& buttonName) {
+        ++clickCount;
+        clicks->SetText(buttonName + ", click " + std::to_string(clickCount));
+    }
+    Routine ShowClaiming() {
+        constexpr float duration = 1.2f; // seconds
+        const auto showProgress = [this](float progress) { claim->ShowFilledProgress(progress); };
         claim->ToggleFillAnim(true, "Claiming");
-        co_await TweenBetween(
-            0.0f, 1.0f, 1.2f, [this](float part) { claim->ShowFilledProgress(part); }, claim);
+        co_await TweenBetween(0.0f, 1.0f, duration, showProgress, claim);
         claim->ToggleFillAnim(false);
     }
-    int count = 0;
+    int clickCount = 0;
 };
 static const RegisterComponent<ControlsDemo> controlsDemo("ControlsDemo");
 

@@ -6,12 +6,12 @@
 
 namespace zento {
 
-// Shows fields of a component while it works.
+// Shows the current values of some fields of a component as text. Several demo scenes use it.
 class FieldsDisplay : public Component {
 public:
-    Ref<SceneObject> watched;
-    std::string component;
-    std::vector<std::string> names;
+    Ref<SceneObject> watched;       // the object that has the component
+    std::string component;          // type of the component
+    std::vector<std::string> names; // the fields to show
     Ref<Label> label;
 
     void Describe(Fields& fields) override {
@@ -19,32 +19,40 @@ public:
         fields("watched", watched)("component", component)("names", names)("label", label);
     }
     void Frame() override {
-        Component* shown = Find();
-        if (!shown) return label->SetText("");
-        const Value values = WriteFields([&](Fields& fields) { shown->Describe(fields); });
+        Component* watchedComponent = FindWatchedComponent();
+        if (!watchedComponent) {
+            label->SetText("");
+            return;
+        }
+        const Value values = WriteFields([&](Fields& fields) { watchedComponent->Describe(fields); });
         std::string text;
         for (const std::string& name : names)
-            if (const Value* value = values.Find(name)) text += name + "  " + Show(*value) + "\n";
+            if (const Value* value = values.Find(name)) text += name + "  " + ToText(*value) + "\n";
         label->SetText(text);
     }
 
 private:
-    Component* Find() const {
-        if (watched)
-            for (Component* candidate : watched->Components())
-                if (candidate->TypeName() == component) return candidate;
+    Component* FindWatchedComponent() const {
+        if (!watched) return nullptr;
+        for (Component* candidate : watched->Components())
+            if (candidate->TypeName() == component) return candidate;
         return nullptr;
     }
-    static std::string Show(const Value& value) {
+    // Numbers have two decimals unless they are whole numbers.
+    static std::string ToText(const Value& value) {
         if (value.IsList()) {
-            std::string text;
-            for (size_t i = 0; i < value.Size(); ++i) text += (i ? ", " : "") + Show(value[i]);
-            return text;
+            std::string list;
+            for (size_t i = 0; i < value.Size(); ++i) {
+                if (i > 0) list += ", ";
+                list += ToText(value[i]);
+            }
+            return list;
         }
         if (!value.IsNumber()) return value.ToText();
         char text[32];
         const double number = value.ToDouble();
-        std::snprintf(text, sizeof text, number == std::round(number) ? "%.0f" : "%.2f", number);
+        const bool isWholeNumber = number == std::round(number);
+        std::snprintf(text, sizeof text, isWholeNumber ? "%.0f" : "%.2f", number);
         return text;
     }
 };

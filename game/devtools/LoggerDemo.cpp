@@ -3,10 +3,11 @@
 
 namespace zento::LoggerUtil_Demo {
 
-// Shows the kinds of lines: S, space and escape. While it is there the log is on; then it is saved.
+// Tests the game's own log. The S key logs a success, and the escape key an error. The log is on while this component exists. It is saved when
+// the component is destroyed.
 class Demo : public Component {
 public:
-    int tapCount = 0;
+    int tapCount = 0; // how often S, space or escape was pressed
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);

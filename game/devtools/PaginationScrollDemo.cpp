@@ -16,13 +16,17 @@ void PaginationScrollDemo::FirstFrame() {
     list->StartPage = pager.StartPage;
     list->EndPage = pager.EndPage;
     list->PageSize = pager.PageSize;
-    int selected = pager.SelectedItemIndex, previousPage = pager.CurrentPage - 1;
-    if (previousPage > 0 && int(items.size()) < pageSize / 2) { // too few to fill the view
-        const std::vector<int> before = pager.GetPageData(previousPage--);
-        items.insert(items.begin(), before.begin(), before.end());
-        selected += int(before.size());
+
+    int selectedIndex = pager.SelectedItemIndex;
+    int previousPage = pager.CurrentPage - 1;
+    const bool isPageTooShort = int(items.size()) < pageSize / 2; // its items don't fill the list's viewport
+    if (previousPage > 0 && isPageTooShort) {
+        const std::vector<int> previousItems = pager.GetPageData(previousPage);
+        items.insert(items.begin(), previousItems.begin(), previousItems.end());
+        selectedIndex += int(previousItems.size());
+        --previousPage;
     }
-    list->SetSelectedIndexWithoutNotify(selected);
+    list->SetSelectedIndexWithoutNotify(selectedIndex);
     list->SetNextPage(pager.CurrentPage + 1);
     list->SetPrevPage(previousPage);
     list->OnPagingChanged.Add(this, &PaginationScrollDemo::LoadPage);
@@ -31,22 +35,28 @@ void PaginationScrollDemo::FirstFrame() {
 }
 
 void PaginationScrollDemo::LoadPage(bool isNext, FetchComplete onLoaded) {
-    const std::vector<int> page = pager.GetPageData(isNext ? list->NextPage() : list->PrevPage());
-    items.insert(isNext ? items.end() : items.begin(), page.begin(), page.end());
-    if (isNext) list->SetNextPage(list->NextPage() + 1);
-    else list->SetPrevPage(list->PrevPage() - 1);
-    onLoaded(int(page.size()), isNext);
+    const int page = isNext ? list->NextPage() : list->PrevPage();
+    const std::vector<int> newItems = pager.GetPageData(page);
+    if (isNext) {
+        items.insert(items.end(), newItems.begin(), newItems.end());
+        list->SetNextPage(page + 1);
+    } else {
+        items.insert(items.begin(), newItems.begin(), newItems.end());
+        list->SetPrevPage(page - 1);
+    }
+    onLoaded(int(newItems.size()), isNext);
 }
 
 void PaginationScrollDemo::SetCellData(ICell& cell, int index) {
-    cell.ConfigureCell(items[size_t(index)], index == list->SelectedIndex(), [this, index] { list->SetSelectedIndex(index); });
+    const bool isSelected = index == list->SelectedIndex();
+    cell.ConfigureCell(items[size_t(index)], isSelected, [this, index] { list->SetSelectedIndex(index); });
 }
 
 void PaginationScrollDemo::Frame() {
     const std::optional<int> key = PressedNumberKey();
     if (!key || !list) return;
-    constexpr int targets[] = {100, 120, 234, 30, 999};
-    if (*key <= 5) list->SetSelectedIndex(targets[*key - 1]);
+    constexpr int itemsByKey[] = {100, 120, 234, 30, 999}; // for the keys 1 to 5
+    if (*key <= 5) list->SetSelectedIndex(itemsByKey[*key - 1]);
     else if (*key == 6) list->SetCanLoadRightOrBottom(false);
 }
 

@@ -4,7 +4,8 @@
 
 namespace zento {
 
-// Pages numbers, ten at a time, from a random one on. Keys: 1 to 5 go to items, 6 ends loading past the end.
+// Tests a list that loads its items page by page. The items are numbers. At first, the list shows the page of a randomly chosen number. The
+// keys 1 to 5 select certain items. The 6 key stops the list from loading more pages at its end.
 class PaginationScrollDemo : public Component, public ICellDataSource {
 public:
     int maxItemsCount = 50;
@@ -15,11 +16,11 @@ public:
     void Describe(Fields& fields) override;
 
 private:
-    void LoadPage(bool isNext, FetchComplete onLoaded);
+    void LoadPage(bool isNext, FetchComplete onLoaded); // loads the next or the previous page
     Ref<PaginatedResueScrollList> list;
     Ref<SceneObject> cellTemplate;
-    ListPagerHelper pager{0, 0, 1, 1};
-    std::vector<int> items; // that are loaded
+    ListPagerHelper pager{0, 0, 1, 1}; // replaced in the first frame
+    std::vector<int> items;            // the items of the loaded pages
 };
 
 } // namespace zento

@@ -8,12 +8,12 @@
 
 namespace zento {
 
-// Tells what a frame of a race costs in processor time, which stays about the same while others are busy. Alone: without
-// opponents, traffic and the screen of the race, but with the player's car. See tests/play/cost.
+// Logs how much processor time a race needs per frame. Unlike the frame rate, this hardly depends on what else the computer is doing. The script
+// tests/play/cost uses this component.
 class RaceCost : public Component {
 public:
-    bool isAlone = false;
-    int frames = 1500; // about a lap
+    bool isAlone = false; // true: hides the other cars and the HUD, to measure only the track and the player's car
+    int frames = 1500;    // number of frames to measure; about one lap
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -22,34 +22,41 @@ public:
 
     void Frame() override {
         if (GameManager::_gameStatus != GameStatus::Race) return;
-        constexpr int untilUnderWay = 200; // frames
-        if (frame == untilUnderWay / 2 && isAlone) ClearTrack();
-        if (frame == untilUnderWay) began = Now();
-        if (++frame != untilUnderWay + frames + 1) return;
-        const Cost now = Now();
-        Log("RaceCost: ", (now.mainThread - began.mainThread) / frames, " ms of the main thread, ", (now.process - began.process) / frames,
-            " ms of all a frame");
+        constexpr int firstMeasuredFrame = 200; // the start of the race isn't typical
+        if (frame == firstMeasuredFrame / 2 && isAlone) HideOtherCarsAndHud();
+        if (frame == firstMeasuredFrame) timeAtStart = ReadProcessorTime();
+        if (frame == firstMeasuredFrame + frames) LogCost();
+        ++frame;
     }
 
 private:
-    struct Cost { // ms of processor time
-        double mainThread = 0, process = 0;
+    // Processor time in milliseconds.
+    struct ProcessorTime {
+        double mainThread = 0;
+        double allThreads = 0;
     };
-    static double Read(clockid_t clock) {
+    static double ReadClock(clockid_t clock) {
         timespec time{};
         clock_gettime(clock, &time);
         return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
     }
-    static Cost Now() { return {Read(CLOCK_THREAD_CPUTIME_ID), Read(CLOCK_PROCESS_CPUTIME_ID)}; }
+    static ProcessorTime ReadProcessorTime() { return {ReadClock(CLOCK_THREAD_CPUTIME_ID), ReadClock(CLOCK_PROCESS_CPUTIME_ID)}; }
 
-    static void ClearTrack() {
-        for (const auto& [id, vehicle] : TrafficCarManager::instance->trafficVehicles)
-            if (vehicle) vehicle->object.SetActive(false);
-        if (GameHud_Training* screen = World::FindComponent<GameHud_Training>()) screen->object.SetActive(false);
+    void LogCost() const {
+        const ProcessorTime timeAtEnd = ReadProcessorTime();
+        const double mainThreadPerFrame = (timeAtEnd.mainThread - timeAtStart.mainThread) / frames;
+        const double allThreadsPerFrame = (timeAtEnd.allThreads - timeAtStart.allThreads) / frames;
+        Log("RaceCost: ", mainThreadPerFrame, " ms of the main thread, ", allThreadsPerFrame, " ms of all a frame");
     }
 
-    int frame = 0; // of the race
-    Cost began;
+    static void HideOtherCarsAndHud() {
+        for (const auto& [id, vehicle] : TrafficCarManager::instance->trafficVehicles)
+            if (vehicle) vehicle->object.SetActive(false);
+        if (GameHud_Training* hud = World::FindComponent<GameHud_Training>()) hud->object.SetActive(false);
+    }
+
+    int frame = 0;             // number of the current frame, from the start of the race
+    ProcessorTime timeAtStart; // when the measurement began
 };
 
 static const RegisterComponent<RaceCost> raceCost("RaceCost");

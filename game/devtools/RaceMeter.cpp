@@ -11,102 +11,129 @@
 
 namespace zento {
 
-void RaceMeter::Start(const WaypointsDataHandler& road) {
+void RaceMeter::StartRace(const WaypointsDataHandler& road) {
     *this = {};
-    for (const SceneObject* point : road.waypointsTransform) {
-        if (!points.empty()) length += Distance(points.back(), point->transform.Position());
-        points.push_back(point->transform.Position());
-        distances.push_back(length);
+    for (const SceneObject* wayPoint : road.waypointsTransform) {
+        const Vector3 position = wayPoint->transform.Position();
+        if (!wayPoints.empty()) lapLength += Distance(wayPoints.back(), position);
+        wayPoints.push_back(position);
+        wayPointDistances.push_back(lapLength);
     }
-    length += Distance(points.back(), points.front());
-    began = Time::Now();
-    whole = length * float(std::max(GameManager::instance->totalLap, 1));
+    lapLength += Distance(wayPoints.back(), wayPoints.front());
+    startTime = Time::Now();
+    raceLength = lapLength * float(std::max(GameManager::instance->totalLap, 1));
 }
+
+// ---- racers ----
 
 void RaceMeter::FindRacers() {
-    const auto take = [this](const std::vector<std::shared_ptr<PlayerPosition>>& racers) {
-        for (const auto& racer : racers) {
-            if (!racer->playerTransform) continue;
-            Racer found{racer->playerId, racer->playerTransform};
-            found.place = PlaceOf(found.car->transform.Position());
-            found.distance = found.place > length / 2 ? found.place - length : found.place;
-            if (found.car == GameManager::instance->carTransform) player = found;
-            else rivals.push_back(found);
-        }
+    const auto addRacers = [this](const std::vector<std::shared_ptr<PlayerPosition>>& racers) {
+        for (const auto& racer : racers)
+            if (racer->playerTransform) AddRacer(racer->playerId, racer->playerTransform);
     };
-    if (const auto* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) take(hud->playerPositions);
-    else if (const auto* online = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) take(online->playerPositions);
-    std::ranges::sort(rivals, {}, &Racer::id);
+    const auto* trainingHud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining);
+    const auto* multiplayerHud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
+    if (trainingHud) addRacers(trainingHud->playerPositions);
+    else if (multiplayerHud) addRacers(multiplayerHud->playerPositions);
+    std::ranges::sort(opponents, {}, &Racer::id);
 }
 
-float RaceMeter::PlaceOf(Vector3 position) const {
-    float place = 0, least = std::numeric_limits<float>::max();
-    for (size_t i = 0; i < points.size(); ++i) {
-        const Vector3 way = points[(i + 1) % points.size()] - points[i];
-        const float part = Clamp01(Dot(position - points[i], way) / std::max(way.LengthSquared(), 0.01f));
-        const float off = (position - points[i] - way * part).LengthSquared();
-        if (off >= least) continue;
-        least = off;
-        place = distances[i] + way.Length() * part;
+void RaceMeter::AddRacer(const std::string& id, SceneObject* car) {
+    Racer racer{id, car};
+    racer.lapPosition = LapPositionOf(car->transform.Position());
+    // Cars on the grid are just before the start line, so their position is near the end of the lap.
+    const bool isBeforeStartLine = racer.lapPosition > lapLength / 2;
+    racer.distance = isBeforeStartLine ? racer.lapPosition - lapLength : racer.lapPosition;
+    if (racer.car == GameManager::instance->carTransform) player = racer;
+    else opponents.push_back(racer);
+}
+
+float RaceMeter::LapPositionOf(Vector3 position) const {
+    float lapPosition = 0;
+    float minSquaredDistance = std::numeric_limits<float>::max(); // from the position to the line between two way points
+    for (size_t i = 0; i < wayPoints.size(); ++i) {
+        const Vector3 segment = wayPoints[(i + 1) % wayPoints.size()] - wayPoints[i];
+        const float fraction = Clamp01(Dot(position - wayPoints[i], segment) / std::max(segment.LengthSquared(), 0.01f));
+        const float squaredDistance = (position - wayPoints[i] - segment * fraction).LengthSquared();
+        if (squaredDistance >= minSquaredDistance) continue;
+        minSquaredDistance = squaredDistance;
+        lapPosition = wayPointDistances[i] + segment.Length() * fraction;
     }
-    return place;
+    return lapPosition;
 }
 
-void RaceMeter::Look() {
-    constexpr float near = 50, passed = 3; // m
+void RaceMeter::UpdateDistance(Racer& racer) const {
+    if (!racer.car) return;
+    const float newLapPosition = LapPositionOf(racer.car->transform.Position());
+    const float change = newLapPosition - racer.lapPosition;
+    racer.lapPosition = newLapPosition;
+    // When a car crosses the start line, its lap position jumps by a whole lap.
+    const float jump = lapLength * std::round(change / lapLength);
+    racer.distance += change - jump;
+}
+
+// ---- measuring ----
+
+void RaceMeter::TakeSample() {
+    constexpr float maxCloseGap = 50;  // metres; an opponent within this distance is near the player
+    constexpr float minPassingGap = 3; // metres; cars side by side haven't passed each other yet
     if (!player.car) FindRacers();
     if (!player.car) return;
-    const auto advance = [this](Racer& racer) {
-        if (!racer.car) return;
-        const float place = PlaceOf(racer.car->transform.Position()), moved = place - std::exchange(racer.place, place);
-        racer.distance += moved - length * std::round(moved / length);
-    };
-    advance(player);
-    bool isClose = false;
-    for (Racer& rival : rivals) {
-        advance(rival);
-        const float gap = rival.distance - player.distance;
-        if (!rival.isDecided) {
-            rival.finalGap = gap;
-            rival.seconds = float(Time::Now() - began) * whole / std::max(rival.distance, 1.0f);
+
+    UpdateDistance(player);
+    bool isAnyoneClose = false;
+    for (Racer& opponent : opponents) {
+        UpdateDistance(opponent);
+        const float gap = opponent.distance - player.distance;
+        if (!opponent.hasFinished) {
+            opponent.gap = gap;
+            opponent.raceSeconds = float(Time::Now() - startTime) * raceLength / std::max(opponent.distance, 1.0f);
         }
-        rival.isDecided |= rival.distance >= whole;
-        isClose |= std::abs(gap) < near && !rival.isDecided;
-        if (rival.isDecided || std::abs(gap) < passed) continue;
-        if (std::exchange(rival.isAhead, gap > 0) && gap < 0 && Share() > 2 / 3.0f) ++latePasses;
+        if (opponent.distance >= raceLength) opponent.hasFinished = true;
+        if (opponent.hasFinished) continue;
+
+        if (std::abs(gap) < maxCloseGap) isAnyoneClose = true;
+        if (std::abs(gap) < minPassingGap) continue;
+        const bool wasAhead = opponent.isAhead;
+        opponent.isAhead = gap > 0;
+        const bool isPassedByPlayer = wasAhead && gap < 0;
+        if (isPassedByPlayer && RaceProgress() > 2 / 3.0f) ++latePasses;
     }
-    if (Share() < 0.5f) half = GapsNow();
-    ++looks;
-    close += isClose;
+    if (RaceProgress() < 0.5f) halfTimeStanding = CurrentStanding();
+    ++sampleCount;
+    if (isAnyoneClose) ++closeSampleCount;
 }
 
-RaceMeter::Gaps RaceMeter::GapsNow() const {
-    Gaps gaps{1};
-    for (const Racer& rival : rivals) {
-        const float gap = std::abs(rival.finalGap);
-        float& next = rival.finalGap > 0 ? gaps.ahead : gaps.behind;
-        next = next < 0 ? gap : std::min(next, gap);
-        gaps.place += rival.finalGap > 0;
+RaceMeter::Standing RaceMeter::CurrentStanding() const {
+    Standing standing{.rank = 1};
+    for (const Racer& opponent : opponents) {
+        const bool isAhead = opponent.gap > 0;
+        const float gap = std::abs(opponent.gap);
+        float& smallestGap = isAhead ? standing.gapAhead : standing.gapBehind;
+        smallestGap = smallestGap < 0 ? gap : std::min(smallestGap, gap);
+        if (isAhead) ++standing.rank;
     }
-    return gaps;
+    return standing;
 }
 
 Value RaceMeter::Result() const {
-    const auto gaps = [](const Gaps& now) {
+    const auto toJson = [](const Standing& standing) {
         Value record = Value::MakeObject();
-        record.Set("place", now.place);
-        if (now.ahead >= 0) record.Set("ahead", int(now.ahead));
-        if (now.behind >= 0) record.Set("behind", int(now.behind));
+        record.Set("place", standing.rank);
+        if (standing.gapAhead >= 0) record.Set("ahead", int(standing.gapAhead));
+        if (standing.gapBehind >= 0) record.Set("behind", int(standing.gapBehind));
         return record;
     };
-    Value::List seconds;
-    for (const Racer& rival : rivals) seconds.emplace_back(int(rival.seconds));
+    Value::List raceSeconds;
+    for (const Racer& opponent : opponents) raceSeconds.emplace_back(int(opponent.raceSeconds));
+    const float closePercent = 100 * closeSampleCount / std::max(sampleCount, 1.0f);
+
     Value record = Value::MakeObject();
-    record.Set("rivals", std::move(seconds)); // what they need, from the first on the grid on
-    record.Set("half", gaps(half));
-    record.Set("end", gaps(GapsNow()));
-    record.Set("close", int(100 * close / std::max(looks, 1.0f))); // % of the time with somebody within 50 m
-    record.Set("latePasses", latePasses);                          // in the last third
+    record.Set("rivals", std::move(raceSeconds)); // in the order of the opponents' ids
+    record.Set("half", toJson(halfTimeStanding));
+    record.Set("end", toJson(CurrentStanding()));
+    record.Set("close", int(closePercent));
+    record.Set("latePasses", latePasses);
     return record;
 }
 

@@ -5,41 +5,50 @@ namespace zento {
 
 class WaypointsDataHandler;
 
-// Follows the cars of a race along the road, and tells how close it was for the local player.
+// Measures how close a race is for the local player: the gaps to the opponents, and how often the player passes an opponent near the end of the
+// race. KeyDriver logs the result.
 class RaceMeter {
 public:
-    void Start(const WaypointsDataHandler& road);
-    void Look(); // now and then, while the race runs
-    Value Result() const;
+    void StartRace(const WaypointsDataHandler& road); // forgets the previous race
+    void TakeSample();                                // call this regularly during the race
+    Value Result() const;                             // returns a JSON object
 
 private:
     struct Racer {
         std::string id;
         Ref<SceneObject> car;
-        float place = 0;    // m along the loop
-        float distance = 0; // m since the start line; before it, below 0
-        float finalGap = 0; // m that it was ahead when the first of the two was home; valid with `isDecided`
-        float seconds = 0;  // that it takes for the race at its speed so far
-        bool isDecided = false, isAhead = true;
+        float lapPosition = 0; // metres along the track from the first way point
+        float distance = 0;    // metres driven since the start line; negative before the line
+
+        // ---- only for opponents ----
+        // Metres that the opponent is ahead of the player; negative if the opponent is behind. Doesn't change after the opponent has finished.
+        float gap = 0;
+        float raceSeconds = 0; // time that the opponent needs for the whole race, estimated from the average speed so far
+        bool hasFinished = false;
+        bool isAhead = true; // only changes when the gap is large enough to count as passing
     };
-    struct Gaps {
-        int place = 0;
-        float ahead = -1, behind = -1; // m to the next ones; -1: there is nobody
+    struct Standing {
+        int rank = 0;
+        float gapAhead = -1, gapBehind = -1; // metres to the next opponent ahead and behind; -1 if there is none
     };
     void FindRacers();
-    float PlaceOf(Vector3 position) const;
-    Gaps GapsNow() const;
-    float Share() const { return player.distance / whole; } // of the race that is done
+    void AddRacer(const std::string& id, SceneObject* car);
+    void UpdateDistance(Racer& racer) const;
+    float LapPositionOf(Vector3 position) const;
+    Standing CurrentStanding() const;
+    float RaceProgress() const { return player.distance / raceLength; } // 0 to 1
 
-    std::vector<Vector3> points;
-    std::vector<float> distances; // m, of each point from the first
-    float length = 0, whole = 1;  // m, of a lap and of the race
-    double began = 0;
+    std::vector<Vector3> wayPoints;
+    std::vector<float> wayPointDistances; // metres along the track from the first way point
+    float lapLength = 0;                  // metres
+    float raceLength = 1;                 // metres
+    double startTime = 0;                 // game time in seconds
     Racer player;
-    std::vector<Racer> rivals;
-    Gaps half;
-    float close = 0, looks = 0; // how often somebody was near
-    int latePasses = 0;
+    std::vector<Racer> opponents;
+    Standing halfTimeStanding;
+    float sampleCount = 0;
+    float closeSampleCount = 0; // samples in which an opponent was near the player
+    int latePasses = 0;         // how often the player has passed an opponent in the last third of the race
 };
 
 } // namespace zento

@@ -12,11 +12,11 @@
 
 namespace zento {
 
-// Stands in for cars, race and server in scenes/race_screens_demo.json: drives five cars round the track by themselves
-// and shows the screens of a race against others at the moment that a script sets.
+// Shows the screens of a multiplayer race in scenes/race_screens_demo.json, without a server. Five cars drive around the track by themselves.
+// A play script chooses what happens by setting `moment`.
 class RaceScreensDemo : public Component {
 public:
-    std::string moment; // see `moments`
+    std::string moment; // a key of `actions`, such as "finish"
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -25,6 +25,30 @@ public:
 
     void Created() override {
         ManageScenes::SetDummyCurrentScene(Scenes::Game_Play);
+        SetUpGame();
+        SetUpRoom();
+    }
+
+    void Frame() override {
+        if (moment != shownMoment) {
+            shownMoment = moment;
+            const auto action = actions.find(moment);
+            if (action != actions.end()) (this->*action->second)();
+        }
+        const bool hasRaceStarted = hud && !hud->checkPoints.empty();
+        if (!hasRaceStarted) return;
+
+        GameManager& game = *GameManager::instance;
+        game.overallTime += Time::Delta();
+        MoveCars();
+        if (waitingScreen && game._gameStatus == GameStatus::WaitingForResult) waitingScreen->UpdateMethod();
+        if (camera && game._gameStatus == GameStatus::Race) MoveCameraBehindLocalCar();
+    }
+
+private:
+    // ---- preparation ----
+
+    static void SetUpGame() {
         GameManager& game = *GameManager::instance;
         game.Is_Multiplayer = true;
         game.map_name = "CITY";
@@ -33,87 +57,104 @@ public:
         game.totalLap = 2;
         game.currentLap = 1;
         game.currentSpeed = 187;
+    }
+
+    // Sets the data that the race server would send when the racers meet.
+    static void SetUpRoom() {
         if (!MySocketManager::instance) MySocketManager::instance = &World::CreateObject("Socket").Add<MySocketManager>();
         MySocketManager& socket = *MySocketManager::instance;
-        socket.maxPlayers = socket.activePlayers = int(names.size());
-        socket.player_JoinOrder = 2;
+        socket.maxPlayers = racerCount;
+        socket.activePlayers = racerCount;
+        socket.player_JoinOrder = localRacer;
         socket.mapName = "Harbour Loop";
         socket.raceDetails.title = "Quick race";
-        socket.raceTime = socket.maxRaceTime = 150;
-        for (int i = 0; i < int(names.size()); ++i) {
-            PlayersData& data = socket._playersData[i];
-            data.jo = i;
-            data.n = names[size_t(i)];
-            data.batch_id = i * 2;
+        socket.raceTime = 150;
+        socket.maxRaceTime = 150;
+        for (int joinOrder = 0; joinOrder < racerCount; ++joinOrder) {
+            PlayersData& racer = socket._playersData[joinOrder];
+            racer.jo = joinOrder;
+            racer.n = names[size_t(joinOrder)];
+            racer.batch_id = joinOrder * 2;
         }
     }
 
-    void Frame() override {
-        if (moment != shown) {
-            shown = moment;
-            const auto found = moments.find(moment);
-            if (found != moments.end()) (this->*found->second)();
-        }
-        if (!hud || hud->checkPoints.empty()) return;
-        GameManager& game = *GameManager::instance;
-        game.overallTime += Time::Delta();
+    // ---- driving ----
+
+    void MoveCars() {
         for (size_t i = 0; i < cars.size(); ++i) {
             if (!cars[i]) continue;
-            way[i] += speeds[i] * Time::Delta();
-            PlaceOnTrack(cars[i]->transform, way[i]);
-        }
-        if (waiting && game._gameStatus == GameStatus::WaitingForResult) waiting->UpdateMethod();
-        const Transform& own = cars[2]->transform;
-        if (camera && game._gameStatus == GameStatus::Race) camera->transform.SetPose(own.Position() - own.Forward() * 7 + Vector3{0, 2.8f, 0}, own.Rotation());
-    }
-
-private:
-    void PlaceOnTrack(Transform& place, float metres) const {
-        const auto& points = hud->checkPoints;
-        const auto at = [&](size_t i) { return points[i % points.size()]->transform.Position(); };
-        for (size_t i = 0;; ++i) {
-            const Vector3 step = at(i + 1) - at(i);
-            const float length = step.Length();
-            if (metres <= length) return place.SetPose(at(i) + step * (metres / length), Quaternion::LookRotation(step));
-            metres -= length;
+            distances[i] += speeds[i] * Time::Delta();
+            PlaceOnTrack(cars[i]->transform, distances[i]);
         }
     }
 
-    void Begin(GameMode mode) {
+    // `distance` is the number of metres from the first checkpoint. It may be longer than a lap.
+    void PlaceOnTrack(Transform& carTransform, float distance) const {
+        const auto& checkPoints = hud->checkPoints;
+        const auto checkPointPosition = [&](size_t index) { return checkPoints[index % checkPoints.size()]->transform.Position(); };
+        size_t index = 0;
+        Vector3 segment = checkPointPosition(1) - checkPointPosition(0); // from this checkpoint to the next
+        while (distance > segment.Length()) {
+            distance -= segment.Length();
+            ++index;
+            segment = checkPointPosition(index + 1) - checkPointPosition(index);
+        }
+        const Vector3 position = checkPointPosition(index) + segment * (distance / segment.Length());
+        carTransform.SetPose(position, Quaternion::LookRotation(segment));
+    }
+
+    void MoveCameraBehindLocalCar() {
+        const Transform& localCar = cars[localRacer]->transform;
+        const Vector3 behindAndAbove = localCar.Position() - localCar.Forward() * 7 + Vector3{0, 2.8f, 0};
+        camera->transform.SetPose(behindAndAbove, localCar.Rotation());
+    }
+
+    // ---- during the race ----
+
+    void StartRace(GameMode mode) {
         GameManager::_gameMode = mode;
         GameManager::_gameStatus = GameStatus::Race;
         ScreensManager::instance->HideLoading();
         hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer);
-        for (int i = 0; i < int(names.size()); ++i) {
-            cars[size_t(i)] = i == 0 ? car.Get() : &World::Copy(*car);
-            hud->AddPlayer("id-" + std::to_string(i), names[size_t(i)], i, cars[size_t(i)], nullptr);
+        for (int joinOrder = 0; joinOrder < racerCount; ++joinOrder) {
+            const size_t i = size_t(joinOrder);
+            cars[i] = joinOrder == 0 ? car.Get() : &World::Copy(*car);
+            hud->AddPlayer("id-" + std::to_string(joinOrder), names[i], joinOrder, cars[i], nullptr);
         }
         ScreensManager::instance->ShowScreen(ScreenName::GameHudMultiplayer);
         hud->InitializeRankingSystem();
-        for (int i = 0; i < int(names.size()); ++i) hud->CheckAndUpdateTrackPointIndexAfterUpdatePosition(i, 0);
+        for (int joinOrder = 0; joinOrder < racerCount; ++joinOrder) hud->CheckAndUpdateTrackPointIndexAfterUpdatePosition(joinOrder, 0);
     }
-    void Race() { Begin(GameMode::QUICKRACE); }
-    void Elimination() {
+    void StartQuickRace() { StartRace(GameMode::QUICKRACE); }
+    void StartElimination() {
         MySocketManager::instance->nextEliminationTime = 125;
-        Begin(GameMode::ELIMINATION);
-        for (int i = 0; i < int(names.size()); ++i) hud->GetDistanceFromStart(way[size_t(i)], i);
+        StartRace(GameMode::ELIMINATION);
+        for (int joinOrder = 0; joinOrder < racerCount; ++joinOrder) hud->GetDistanceFromStart(distances[size_t(joinOrder)], joinOrder);
     }
-    void Marks() {
+
+    // Shows all marks that racers can have: icons for a slow connection, emojis and power-ups, a finish time, and a lost connection. Also shows the
+    // warning "wrong way".
+    void ShowRacerMarks() {
         hud->PlayersPingVisualization(0, 400);
         hud->EnableEmoji(3, 1);
         hud->EnableEmoji(0, 4);
         hud->PowerUpsIconDisplayer(1, PowerUpType::Bomb);
         hud->PowerUpsIconDisplayer(2, PowerUpType::Boost);
-        hud->UpdateLapData(4, GameManager::_gameMode == GameMode::ELIMINATION ? 25.0f : 12.5f, 2);
+        const float finishTime = GameManager::_gameMode == GameMode::ELIMINATION ? 25.0f : 12.5f;
+        hud->UpdateLapData(4, finishTime, 2);
         hud->OpponentDisconnected(3, "id-3");
         GameManager::instance->IsGoingInWrongWay = true;
     }
-    void Hurry() {
+
+    void ShowLastSeconds() {
         GameManager::instance->IsGoingInWrongWay = false;
         MySocketManager::instance->raceTime = 30;
         hud->UpdateRaceTimer();
     }
-    void Weapon() {
+
+    // Shows the weapon button while the weapon reloads, and the health bar after a hit.
+    void ShowWeapon() {
+        constexpr float reloadTime = 4; // seconds
         auto& weapon = World::CreateObject("Weapon").Add<BaseWeaponHandler>();
         weapon.InitHealth(100, 100);
         hud->baseWeaponHandler = &weapon;
@@ -121,63 +162,112 @@ private:
         hud->carHealthBar_GO->SetActive(true);
         hud->SetBulletButtonState();
         weapon.weaponState = WeaponState::MagReloading;
-        weapon.weaponProperties.magReloadTime = 4;
-        hud->UpdateBulletCounterUI(0, 24, true, 4);
+        weapon.weaponProperties.magReloadTime = reloadTime;
+        hud->UpdateBulletCounterUI(0, 24, true, reloadTime);
         hud->DamagePlayerHealth(64);
     }
 
-    void Finish() {
+    // ---- after the race ----
+
+    void FinishRace() {
         GameManager::_gameStatus = GameStatus::WaitingForResult;
         ScreensManager::instance->HideTopScreen();
-        waiting = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult);
+        waitingScreen = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult);
         int rank = 0;
         hud->SetAsPlayerCompletedTheRace(rank);
         hud->TransferDataToPreResultScreenAndShow({});
-        RaceCompletedPlayers finish;
-        finish.jo = 2;
-        finish.c_time = 83.4567f;
-        waiting->OnReceiveRaceCompletedEventAcknowledment(std::vector{finish});
+        RaceCompletedPlayers localFinish;
+        localFinish.jo = localRacer;
+        localFinish.c_time = 83.4567f;
+        waitingScreen->OnReceiveRaceCompletedEventAcknowledment(std::vector{localFinish});
     }
-    void TimeOut() { ScreensManager::instance->SendMessageToScreen(ScreenName::WaitingForResult, {0}); }
-    void Result() {
+
+    void ShowTimeOut() {
+        constexpr int timedOut = 0;
+        ScreensManager::instance->SendMessageToScreen(ScreenName::WaitingForResult, {timedOut});
+    }
+
+    void ShowResult() {
         GameManager::_gameStatus = GameStatus::Result;
         FinalResultData result;
-        const char* places[] = {"1", "2", "3", "4", "-"};
-        const int order[] = {2, 0, 1, 4, 3};
-        for (int i = 0; i < 5; ++i) {
-            ResultEachPlayerData& row = result.result.emplace_back();
-            row.jo = order[i];
-            row.n = names[size_t(order[i])];
-            row.r = places[i];
-            row.ft = i == 4 ? -2 : 83.4567f + float(i) * 2.31f;
-            row.s = std::to_string(1880 - 240 * i);
-            row.dp = 320 - i * 13, row.np = 410 - i * 31, row.ap = 1150 - i * 90;
-            row.cl = 3 + i, row.pl = 2, row.l = 12, row.ln = "ROOKIE IV";
-            row.batch_id = i;
-            row.xp = 900, row.xpp = 300, row.pmixp = 500, row.pmxp = 1000, row.mxp = 2000, row.rr = 1520, row.rrp = 24;
-            row.zc = 12450, row.e_zc = 320, row.qp = 860, row.e_qp = 15;
-            row.car_l = 7, row.car_min_xp = 20, row.car_max_xp = 40, row.car_c_xp = 31, row.e_car_xp = 2, row.b_rp = 84, row.t_rp = 62;
-            row.c_cr = "3/5";
-        }
-        result.result[0].lr = {{"50 ZC", 0}, {"1 GEM", 1}};
-        result.result[0].b_p_cards = {{1, "Falcon"}, {2, "Mistral"}, {3, "Comet"}};
+        const int finishOrder[] = {2, 0, 1, 4, 3}; // join orders; the last racer hasn't finished
+        for (int i = 0; i < racerCount; ++i) result.result.push_back(MakeResult(finishOrder[i], i));
+
+        ResultEachPlayerData& winner = result.result[0];
+        winner.lr = {{"50 ZC", 0}, {"1 GEM", 1}};
+        winner.b_p_cards = {{1, "Falcon"}, {2, "Mistral"}, {3, "Comet"}};
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, 7});
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
     }
 
-    using Moment = void (RaceScreensDemo::*)();
-    static inline const std::map<std::string, Moment> moments{
-        {"race", &RaceScreensDemo::Race},       {"elimination", &RaceScreensDemo::Elimination}, {"marks", &RaceScreensDemo::Marks},
-        {"hurry", &RaceScreensDemo::Hurry},     {"weapon", &RaceScreensDemo::Weapon},           {"finish", &RaceScreensDemo::Finish},
-        {"timeout", &RaceScreensDemo::TimeOut}, {"result", &RaceScreensDemo::Result},
+    // Invents the result of a racer. `index` is 0 for the winner.
+    static ResultEachPlayerData MakeResult(int joinOrder, int index) {
+        const bool hasFinished = index < racerCount - 1;
+        ResultEachPlayerData row;
+        row.jo = joinOrder;
+        row.n = names[size_t(joinOrder)];
+        row.batch_id = index;
+        row.r = hasFinished ? std::to_string(index + 1) : "-";
+        row.ft = hasFinished ? 83.4567f + float(index) * 2.31f : -2;
+
+        // scores
+        row.s = std::to_string(1880 - 240 * index);
+        row.dp = 320 - index * 13;
+        row.np = 410 - index * 31;
+        row.ap = 1150 - index * 90;
+
+        // league and level
+        row.cl = 3 + index;
+        row.pl = 2;
+        row.ln = "ROOKIE IV";
+        row.l = 12;
+        row.xp = 900;
+        row.xpp = 300;
+        row.pmixp = 500;
+        row.pmxp = 1000;
+        row.mxp = 2000;
+        row.rr = 1520;
+        row.rrp = 24;
+
+        // money
+        row.zc = 12450;
+        row.e_zc = 320;
+        row.qp = 860;
+        row.e_qp = 15;
+
+        // car
+        row.car_l = 7;
+        row.car_min_xp = 20;
+        row.car_max_xp = 40;
+        row.car_c_xp = 31;
+        row.e_car_xp = 2;
+        row.b_rp = 84;
+        row.t_rp = 62;
+        row.c_cr = "3/5";
+        return row;
+    }
+
+    using MomentAction = void (RaceScreensDemo::*)();
+    static inline const std::map<std::string, MomentAction> actions{
+        {"race", &RaceScreensDemo::StartQuickRace},  {"elimination", &RaceScreensDemo::StartElimination},
+        {"marks", &RaceScreensDemo::ShowRacerMarks}, {"hurry", &RaceScreensDemo::ShowLastSeconds},
+        {"weapon", &RaceScreensDemo::ShowWeapon},    {"finish", &RaceScreensDemo::FinishRace},
+        {"timeout", &RaceScreensDemo::ShowTimeOut},  {"result", &RaceScreensDemo::ShowResult},
     };
-    static inline const std::vector<std::string> names{"Max", "Eva Lightfoot", "Ann", "Bartholomew", "Yuki"};
-    std::string shown;
-    Ref<SceneObject> car, camera;
+
+    // Racers are identified by their join order, from 0.
+    static constexpr int racerCount = 5;
+    static constexpr int localRacer = 2;
+    static inline const std::array<std::string, racerCount> names{"Max", "Eva Lightfoot", "Ann", "Bartholomew", "Yuki"};
+
+    std::string shownMoment; // last value of `moment`
+    Ref<SceneObject> car;    // the first racer's car, and the original of the others
+    Ref<SceneObject> camera;
     Ref<GameHUD_Multiplayer> hud;
-    Ref<WaitingForResultScreen> waiting;
-    std::array<Ref<SceneObject>, 5> cars;
-    std::array<float, 5> way{30, 24, 18, 12, 6}, speeds{50, 47, 52, 48, 50}; // m, m/s
+    Ref<WaitingForResultScreen> waitingScreen;
+    std::array<Ref<SceneObject>, racerCount> cars;
+    std::array<float, racerCount> distances{30, 24, 18, 12, 6}; // metres from the first checkpoint
+    std::array<float, racerCount> speeds{50, 47, 52, 48, 50};   // m/s
 };
 static const RegisterComponent<RaceScreensDemo> raceScreensDemo("RaceScreensDemo");
 

@@ -8,13 +8,13 @@ namespace zento {
 static const RegisterComponent<CellItem> cellItem("CellItem");
 static const RegisterComponent<ReuseScrollListDemo> demo("ReuseScrollListDemo");
 
-// ---- cells ----
+// ---- the cells ----
 
 void CellItem::Created() {
-    if (button)
-        button->onClick.Add(this, [this] {
-            if (onClicked) onClicked();
-        });
+    const auto callClickAction = [this] {
+        if (onClicked) onClicked();
+    };
+    if (button) button->onClick.Add(this, callClickAction);
 }
 
 void CellItem::ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) {
@@ -29,7 +29,7 @@ void CellItem::Describe(Fields& fields) {
     fields("button", button)("mark", mark);
 }
 
-// ---- list ----
+// ---- the list ----
 
 std::optional<int> PressedNumberKey() {
     for (int number = 1; number <= 9; ++number)
@@ -56,8 +56,8 @@ void ReuseScrollListDemo::Frame() {
     } else if (*key == 9) {
         list->Clear(false);
     } else {
-        constexpr int items[] = {100, 120, 234, 30, 999, 777, 0, 1777};
-        list->SmoothLerpToIndex(items[*key - 1]);
+        constexpr int itemsByKey[] = {100, 120, 234, 30, 999, 777, 0, 1777}; // for the keys 1 to 8; the 7 key has another function
+        list->SmoothLerpToIndex(itemsByKey[*key - 1]);
     }
 }
 

@@ -7,23 +7,25 @@ namespace zento {
 
 class CustomButtonNormal;
 
-// A cell of the demos: its item's number on a button.
+// A cell of a demo list. It is a button that shows the number of its item.
 class CellItem : public Component, public ICell {
 public:
+    // `dataObject` is true if the item is selected. It may be empty.
     void ConfigureCell(int index, const Parameter& dataObject, Action OnClickAction) override;
     void Created() override;
     void Describe(Fields& fields) override;
 
 private:
     Ref<CustomButtonNormal> button;
-    Ref<SceneObject> mark; // shown on the selected item: dataObject is true
+    Ref<SceneObject> mark; // only visible if the item is selected
     Action onClicked;
 };
 
-// The number that was pressed in this frame, on the keyboard's upper row.
+// Returns the number key from 1 to 9 that was pressed in this frame.
 std::optional<int> PressedNumberKey();
 
-// Shows a long list of numbers. Keys: 1 to 6 and 8 go to items, 7 adds a thousand, 9 clears.
+// Tests a long list that reuses its cells. The keys 1 to 6 and 8 scroll to certain items. The 7 key adds 1000 items, and the 9 key clears the
+// list.
 class ReuseScrollListDemo : public Component, public ICellDataSource {
 public:
     int maxItemsCount = 500;

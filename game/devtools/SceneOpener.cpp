@@ -4,12 +4,12 @@
 
 namespace zento {
 
-// Goes from one developers' scene to another.
+// Opens another scene for developers when a button is pressed.
 class SceneOpener : public Component {
 public:
-    Ref<Label> message;
+    Ref<Label> message; // shows an error if the scene can't be loaded; optional
 
-    void Open(std::string name) { StartRoutine(Load(std::move(name))); }
+    void Open(std::string sceneName) { StartRoutine(LoadScene(std::move(sceneName))); }
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("message", message);
@@ -17,10 +17,10 @@ public:
     }
 
 private:
-    Routine Load(std::string name) {
-        const SceneLoadOperation load = SceneLoading::Load(name);
+    Routine LoadScene(std::string sceneName) {
+        const SceneLoadOperation load = SceneLoading::Load(sceneName);
         co_await load;
-        if (!load.Result() && message) message->SetText(name + " could not be loaded; the log says why.");
+        if (!load.Result() && message) message->SetText(sceneName + " could not be loaded; the log says why.");
     }
 };
 static const RegisterComponent<SceneOpener> sceneOpener("SceneOpener");

@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Says that the main menu shows, which the cameras of scenes/cameras_demo.json wait for.
+// Pretends that the main menu is open. The cameras in scenes/cameras_demo.json only work then.
 class ShowroomCamerasDemo : public Component {
 public:
     void FirstFrame() override {

@@ -3,21 +3,20 @@
 
 namespace zento {
 
-// Shows what the tools for whoever lays out a track have made of it: the names of its way points, and the loop through
-// them of the circuit whose turn it is.
+// Shows the way points of a track as the track design tools have set them up: a list of their names, and a line through them.
 class TrackDemo : public Component {
 public:
-    Ref<SceneObject> points;
-    Ref<Circuit> turns;
-    Ref<Label> names;
+    Ref<SceneObject> points; // parent of the way points in the list
+    Ref<Circuit> turns;      // has several circuits; one of them is shown at a time
+    Ref<Label> names;        // the list
 
     void ShowLoop() {
-        if (loop) World::DestroyNow(loop);
+        if (loopLine) World::DestroyNow(loopLine);
         WaypointCircuit* circuit = turns->GetWaypointCircuit();
         circuit->CachePositionsAndDistances();
         circuit->DrawGizmos(true);
-        loop = circuit->object.Find("Gizmos");
-        loop->SetParent(&turns->object); // the tools take all children for way points
+        loopLine = circuit->object.Find("Gizmos");
+        loopLine->SetParent(&turns->object); // the design tools treat all children of the circuit as way points
     }
     void NextLoop() {
         turns->UpdateCircuitIndex();
@@ -37,7 +36,7 @@ public:
     }
 
 private:
-    Ref<SceneObject> loop; // as it is drawn
+    Ref<SceneObject> loopLine; // the line through the way points
 };
 static const RegisterComponent<TrackDemo> trackDemo("TrackDemo");
 

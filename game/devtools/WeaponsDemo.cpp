@@ -5,12 +5,13 @@
 
 namespace zento::weaponsdemo {
 
-// Fires the weapons of a car that nobody races with: the first with F, the second with G. They never run out. H
-// fires a launcher that answers the shoot control by itself.
+// Fires the weapons of a car outside a race. The F key fires the first weapon, and the G key the second. Their ammunition never runs out. The H
+// key fires the launcher.
 class WeaponsDemo : public Component {
 public:
+    static constexpr int fullAmmo = 4;
     std::vector<Ref<BaseWeaponHandler>> weapons;
-    Ref<BaseWeaponController> launcher;
+    Ref<BaseWeaponController> launcher; // optional
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -18,17 +19,19 @@ public:
     }
 
     void Created() override {
-        if (!GameManager::instance) {
-            GameManager& game = World::CreateObject("Game").Add<GameManager>();
-            game.SetEnabled(false);
-        }
+        // The weapons need a GameManager, but not its frame updates.
+        if (!GameManager::instance) World::CreateObject("Game").Add<GameManager>().SetEnabled(false);
     }
 
     void FirstFrame() override {
         GameManager::_gameStatus = GameStatus::Race;
         for (const Ref<BaseWeaponHandler>& weapon : weapons) {
-            weapon->InitWeapon(
-                {.maxAmmoCapacity = 4, .availableAmmo = 4, .availableBulletsInMag = 1, .magReloadTime = 1, .bulletCoolDownTime = 1, .radiusToEffect = 5});
+            weapon->InitWeapon({.maxAmmoCapacity = fullAmmo,
+                                .availableAmmo = fullAmmo,
+                                .availableBulletsInMag = 1,
+                                .magReloadTime = 1,
+                                .bulletCoolDownTime = 1,
+                                .radiusToEffect = 5});
             weapon->SetEnabled(true);
             weapon->Init();
             weapon->currentCooldown = 0;
@@ -37,14 +40,16 @@ public:
 
     void Frame() override {
         if (launcher && Input::WasKeyPressed("h")) launcher->OnClickShoot();
-        static const char* const keys[] = {"f", "g"};
-        for (size_t i = 0; i < weapons.size() && i < std::size(keys); ++i) {
+        static const char* const weaponKeys[] = {"f", "g"};
+        for (size_t i = 0; i < weapons.size() && i < std::size(weaponKeys); ++i) {
             BaseWeaponHandler& weapon = *weapons[i];
             if (weapon.weaponState != WeaponState::Aiming) continue;
             weapon.AutoAimTarget();
-            if (!Input::WasKeyPressed(keys[i])) continue;
+            if (!Input::WasKeyPressed(weaponKeys[i])) continue;
             weapon.FireBullet();
-            weapon.weaponProperties.availableAmmo = weapon.temp_AvlAmmo > 1 ? weapon.temp_AvlAmmo - 1 : 4;
+            // Refill the weapon after its last round.
+            const int ammoLeft = weapon.temp_AvlAmmo - 1;
+            weapon.weaponProperties.availableAmmo = ammoLeft > 0 ? ammoLeft : fullAmmo;
         }
     }
 };

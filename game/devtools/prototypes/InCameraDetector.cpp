@@ -17,28 +17,35 @@ void InCameraDetector::Describe(Fields& fields) {
 void InCameraDetector::FirstFrame() {
     mainCamera = Camera::Main();
     meshRenderer = object.Get<MeshView>();
-    if (!mainCamera || !meshRenderer) return LogError(object.Path(), ": an InCameraDetector needs a MeshView beside it, and a camera");
+    if (!mainCamera || !meshRenderer) {
+        LogError(object.Path(), ": an InCameraDetector needs a MeshView beside it, and a camera");
+        return;
+    }
     cameraLooking = meshRenderer->IsVisible();
     meshRenderer->visibilityChanged.Add(this, [this](bool isVisible) {
         cameraLooking = isVisible;
-        if (!isVisible) StartNotLooking(); // a cut to another view ends the look too
+        if (!isVisible) StartNotLooking();
     });
 }
 
 void InCameraDetector::Frame() {
     if (!cameraLooking || !mainCamera) return;
-    const Vector3 place = mainCamera->WorldToViewport(transform.Position());
-    const auto isWellInside = [](float share) { return share > 0.1f && share < 0.9f; };
-    if (isWellInside(place.x) && isWellInside(place.y) && place.z > 0) CheckIfCameraIsLooking();
+    const Vector3 viewportPoint = mainCamera->WorldToViewport(transform.Position()); // x and y: 0 to 1 across the screen; z: depth
+    const auto isAwayFromEdges = [](float coordinate) { return coordinate > 0.1f && coordinate < 0.9f; };
+    const bool isWellInView = isAwayFromEdges(viewportPoint.x) && isAwayFromEdges(viewportPoint.y) && viewportPoint.z > 0;
+    if (isWellInView) CheckIfCameraIsLooking();
     else StartNotLooking();
 }
 
 void InCameraDetector::CheckIfCameraIsLooking() {
-    constexpr float farthestBehind = -25; // m
-    const Vector3 way = mainCamera->transform.Position() - transform.Position();
-    distance = way.z;
-    if (distance <= farthestBehind) return StartNotLooking();
-    forwardVectorTowardsCamera = way.Normalized();
+    constexpr float maxDistance = 25; // metres; only limits cameras on the negative z side of the board
+    const Vector3 toCamera = mainCamera->transform.Position() - transform.Position();
+    distance = toCamera.z;
+    if (distance <= -maxDistance) {
+        StartNotLooking();
+        return;
+    }
+    forwardVectorTowardsCamera = toCamera.Normalized();
     dotProductResult = Dot(forwardVectorTowardsCamera, transform.Forward());
     if (dotProductResult < -sensitivity) StartLooking();
     else StartNotLooking();
@@ -49,14 +56,14 @@ void InCameraDetector::StartLooking() {
     if (currentScreenTime < maxScreenTime) return;
     currentScreenTime = 0;
     ++impressionCount;
-    Paint({0, 1, 0, 1});
+    SetBoardColour({0, 1, 0, 1}); // green
 }
 
 void InCameraDetector::StartNotLooking() {
     currentScreenTime = 0;
-    Paint({1, 0, 0, 1});
+    SetBoardColour({1, 0, 0, 1}); // red
 }
 
-void InCameraDetector::Paint(const Colour& colour) { meshRenderer->OwnMaterial().SetColour("_BaseColor", colour); }
+void InCameraDetector::SetBoardColour(const Colour& colour) { meshRenderer->OwnMaterial().SetColour("_BaseColor", colour); }
 
 } // namespace zento

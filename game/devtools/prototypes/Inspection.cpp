@@ -2,11 +2,11 @@
 
 namespace zento {
 
-// Where the target is, as seen from here.
+// Shows the position of a target relative to this object.
 class TestAngle : public Component {
 public:
     Ref<Transform> target;
-    Vector3 angle;
+    Vector3 angle; // despite the name, the target's position in local coordinates
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -18,7 +18,7 @@ public:
 };
 static const RegisterComponent<TestAngle> testAngle("TestAngle");
 
-// A routine that forgets its own handle.
+// Tests that a routine can clear its own handle while it is running.
 class SensorTest1 : public Component {
 public:
     RoutineHandle routine;

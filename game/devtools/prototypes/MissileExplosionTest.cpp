@@ -9,9 +9,9 @@ namespace zento {
 
 static const RegisterComponent<MissileExplosionTest> missileExplosionTest("MissileExplosionTest");
 
-static float FullTurn(float degrees) { return degrees - 360 * std::floor(degrees / 360); }
+static float WrapDegrees(float degrees) { return degrees - 360 * std::floor(degrees / 360); }
 
-float MissileExplosionTest::AngleInRadians_XZ(Vector3 from, Vector3 to) { return FullTurn(std::atan2(to.z - from.z, to.x - from.x) * radiansToDegrees); }
+float MissileExplosionTest::AngleInRadians_XZ(Vector3 from, Vector3 to) { return WrapDegrees(std::atan2(to.z - from.z, to.x - from.x) * radiansToDegrees); }
 
 void MissileExplosionTest::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -24,7 +24,8 @@ void MissileExplosionTest::Describe(Fields& fields) {
 void MissileExplosionTest::Created() { CreateEnemiesAroundPoint(20, {}, 5); }
 
 void MissileExplosionTest::CreateEnemiesAroundPoint(int count, Vector3 centre, float distance) {
-    for (int i = 0; cube && i < count; ++i) {
+    if (!cube) return;
+    for (int i = 0; i < count; ++i) {
         const float angle = 360.0f * float(i) / float(count) * degreesToRadians;
         SceneObject& enemy = World::Copy(*cube);
         enemy.transform.SetPose(centre + Vector3{std::cos(angle), 0, std::sin(angle)} * distance, {});
@@ -34,28 +35,31 @@ void MissileExplosionTest::CreateEnemiesAroundPoint(int count, Vector3 centre, f
 
 void MissileExplosionTest::Explode() {
     for (Collider* collider : Physics::OverlapSphere(transform.Position(), radius, layer, Triggers::Report))
-        if (RigidBody* body = collider->Body()) Lift(*body);
+        if (RigidBody* body = collider->Body()) ThrowIntoAir(*body);
 }
 
-Vector3 MissileExplosionTest::OutlinePointTowards(const Transform& body, Vector3 blast) {
-    constexpr float halfLength = 2.15f, halfWidth = 0.9f; // m
-    const float bearing = AngleInRadians_XZ(body.Position(), blast);
-    const Vector3 way{std::cos(bearing * degreesToRadians), 0, std::sin(bearing * degreesToRadians)};
-    const float turned = (bearing - AngleInRadians_XZ({}, body.Forward())) * degreesToRadians;
-    const float ahead = std::abs(std::cos(turned)), aside = std::abs(std::sin(turned));
-    const bool leavesAtEnd = aside * halfLength < ahead * halfWidth; // the bumpers, not the doors
-    return body.Position() + way * (leavesAtEnd ? halfLength / ahead : halfWidth / aside);
+Vector3 MissileExplosionTest::OutlinePointTowards(const Transform& car, Vector3 explosion) {
+    constexpr float halfLength = 2.15f, halfWidth = 0.9f; // metres
+    const float worldAngle = AngleInRadians_XZ(car.Position(), explosion);
+    const Vector3 direction{std::cos(worldAngle * degreesToRadians), 0, std::sin(worldAngle * degreesToRadians)};
+    const float localAngle = (worldAngle - AngleInRadians_XZ({}, car.Forward())) * degreesToRadians;
+    const float lengthwise = std::abs(std::cos(localAngle)); // component of the direction along the car
+    const float sideways = std::abs(std::sin(localAngle));   // component of the direction across the car
+
+    const bool isAtFrontOrRear = sideways * halfLength < lengthwise * halfWidth;
+    const float distanceFromCentre = isAtFrontOrRear ? halfLength / lengthwise : halfWidth / sideways;
+    return car.Position() + direction * distanceFromCentre;
 }
 
-void MissileExplosionTest::Lift(RigidBody& body) {
-    const Vector3 edge = OutlinePointTowards(body.transform, transform.Position());
+void MissileExplosionTest::ThrowIntoAir(RigidBody& body) {
+    const Vector3 nearestSide = OutlinePointTowards(body.transform, transform.Position());
     if (mark) {
-        SceneObject& sphere = World::Copy(*mark);
-        sphere.transform.SetPosition(edge);
-        sphere.SetActive(true);
+        SceneObject& marker = World::Copy(*mark);
+        marker.transform.SetPosition(nearestSide);
+        marker.SetActive(true);
     }
     if (auto* view = body.object.GetInChildren<MeshView>()) view->SetEnabled(true);
-    body.AddForceAt(Vector3::Up() * (body.mass * force), edge, ForceMode::Impulse);
+    body.AddForceAt(Vector3::Up() * (body.mass * force), nearestSide, ForceMode::Impulse);
     body.AddExplosionForce(body.mass * expForce, transform.Position(), radius);
 }
 

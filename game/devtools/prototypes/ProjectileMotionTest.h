@@ -8,8 +8,8 @@ class RigidBody;
 
 namespace zento {
 
-// Two ways to work out how a body has to be launched so that it lands on a target. It faces where it flies, and ends on
-// the road.
+// A projectile that tests two ways to hit a target. ShootMissile sets the launch velocity and leaves the flight to the physics engine.
+// LaunchProjectile calculates the whole flight itself. The projectile is destroyed when it touches the road.
 class ProjectileMotionTest : public Component, public ContactListener {
 public:
     struct LaunchData {
@@ -17,15 +17,15 @@ public:
     };
     Ref<RigidBody> rb;
     Ref<Transform> target;
-    float h = 25;          // m, the top of the arc
+    float h = 25;          // metres; height of the arc above the launch position
     float gravity = -9.8f; // m/s²
-    Vector3 tempTarget;    // how far the target moves before a shot
+    Vector3 tempTarget;    // the target is moved by this vector before each shot
 
     void ShootMissile();
-    Vector3 CalculateLaunchVelocity(Transform& aim);
-    static Vector3 RandomPointOnCircleEdge(float radius);
+    Vector3 CalculateLaunchVelocity(Transform& aim);      // also moves `aim` by tempTarget
+    static Vector3 RandomPointOnCircleEdge(float radius); // despite the name, returns a random point anywhere in the circle
     void LaunchProjectile();
-    void SimulateProjectileCR(Transform& projectile, Vector3 start, Vector3 end) const; // the whole flight at once
+    void SimulateProjectileCR(Transform& projectile, Vector3 start, Vector3 end) const; // moves the projectile through its whole flight within one frame
 
     void Describe(Fields& fields) override;
     void Created() override;

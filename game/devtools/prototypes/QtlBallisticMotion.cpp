@@ -14,16 +14,21 @@ void QtlBallisticMotion::Initialize(Vector3 position, Vector3 target, float newG
 }
 
 void QtlBallisticMotion::FixedStep() {
-    constexpr float hitRadius = 1, lostBelow = 30; // m
-    const float step = Time::FixedDelta();
-    const Vector3 place = transform.Position();
-    const Vector3 next = place + (place - lastPos) + impulse * step + Vector3{0, -gravity, 0} * (step * step);
-    transform.SetPosition(next);
-    if (const Vector3 way = next - place; way.Length() > 0) transform.SetRotation(Quaternion::LookRotation(way));
-    lastPos = place;
+    const float timeStep = Time::FixedDelta();
+    const Vector3 position = transform.Position();
+    const Vector3 lastMove = position - lastPos;
+    const Vector3 newPosition = position + lastMove + impulse * timeStep + Vector3{0, -gravity, 0} * (timeStep * timeStep);
+    transform.SetPosition(newPosition);
+    const Vector3 newMove = newPosition - position;
+    if (newMove.Length() > 0) transform.SetRotation(Quaternion::LookRotation(newMove));
+    lastPos = position;
     impulse = {};
-    // One that was led ahead of a moving target, or has missed, would fall for ever.
-    if (Distance(place, targetPos) < hitRadius || place.y < targetPos.y - lostBelow) World::Destroy(&object);
+
+    constexpr float hitRadius = 1;            // metres
+    constexpr float maxDepthBelowTarget = 30; // metres; a projectile that has missed is destroyed there
+    const bool hasHit = Distance(position, targetPos) < hitRadius;
+    const bool hasMissed = position.y < targetPos.y - maxDepthBelowTarget;
+    if (hasHit || hasMissed) World::Destroy(&object);
 }
 
 } // namespace zento

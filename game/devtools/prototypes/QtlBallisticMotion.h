@@ -3,15 +3,17 @@
 
 namespace zento {
 
-// A projectile that flies by its last two places, and ends at its target.
+// A projectile that flies on an arc and is destroyed when it reaches its target. It has no RigidBody: each step is calculated from its last
+// two positions.
 class QtlBallisticMotion : public Component {
 public:
-    Vector3 targetPos, lastPos;
-    Vector3 impulse; // m/s, taken up by the next step
-    float gravity = 9.8f;
+    Vector3 targetPos;
+    Vector3 lastPos;      // position before the last step
+    Vector3 impulse;      // m/s; added to the velocity in the next step
+    float gravity = 9.8f; // m/s²
 
     void Initialize(Vector3 position, Vector3 target, float newGravity);
-    void AddImpulse(Vector3 added) { impulse = impulse + added; }
+    void AddImpulse(Vector3 velocityChange) { impulse = impulse + velocityChange; }
     void FixedStep() override;
 };
 

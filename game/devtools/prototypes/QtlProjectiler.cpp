@@ -20,7 +20,8 @@ void QtlProjectiler::Describe(Fields& fields) {
 void QtlProjectiler::FirstFrame() {
     if (!projPrefab || !muzzleTrans || muzzleToFirePos.empty() || !curTarget || !curTarget->aimPos) {
         LogError(object.Path(), ": a QtlProjectiler needs a projectile, a barrel, a point to fire from and a target");
-        return SetEnabled(false);
+        SetEnabled(false);
+        return;
     }
     projPos = muzzleToFirePos.front()->Position();
 }
@@ -31,39 +32,48 @@ void QtlProjectiler::Frame() {
         firedCount = projMaxFireCount;
     }
     if (state == State::Waiting && Time::Now() >= cooldownTime) state = State::Aiming;
-    if (state == State::Aiming && curTarget) Aim();
-    if (state == State::Firing) EndShot();
+    if (state == State::Aiming && curTarget) AimAndFire();
+    if (state == State::Firing) PrepareNextShot();
 }
 
-void QtlProjectiler::Aim() {
+void QtlProjectiler::AimAndFire() {
     targetPos = curTarget->aimPos->Position();
     diff = targetPos - projPos;
     diffGround = {diff.x, 0, diff.z};
-    if (Solve()) Fire();
+    if (CalculateLaunchVelocity()) Fire();
 }
 
-bool QtlProjectiler::Solve() {
-    if (freezedAimMode) return qtl::solve_ballistic_arc_lateral(projPos, projSpeed, targetPos, curTarget->velocity, projArcPeak, fireVel, gravity, impactPos);
+bool QtlProjectiler::CalculateLaunchVelocity() {
+    if (freezedAimMode) {
+        // The function also sets fireVel, gravity and impactPos.
+        return qtl::solve_ballistic_arc_lateral(projPos, projSpeed, targetPos, curTarget->velocity, projArcPeak, fireVel, gravity, impactPos);
+    }
+
     solutions = {};
-    numSolutions = curTarget->velocity.Length() > 0
-                       ? qtl::solve_ballistic_arc(projPos, projSpeed, targetPos, curTarget->velocity, gravity, solutions[0], solutions[1])
-                       : qtl::solve_ballistic_arc(projPos, projSpeed, targetPos, gravity, solutions[0], solutions[1]);
-    if (numSolutions > 0) fireVel = solutions[size_t(solutionIndex++ % numSolutions)];
-    return numSolutions > 0;
+    const bool isTargetMoving = curTarget->velocity.Length() > 0;
+    if (isTargetMoving) numSolutions = qtl::solve_ballistic_arc(projPos, projSpeed, targetPos, curTarget->velocity, gravity, solutions[0], solutions[1]);
+    else numSolutions = qtl::solve_ballistic_arc(projPos, projSpeed, targetPos, gravity, solutions[0], solutions[1]);
+    if (numSolutions == 0) return false;
+
+    fireVel = solutions[size_t(solutionIndex % numSolutions)];
+    ++solutionIndex;
+    return true;
 }
 
 void QtlProjectiler::Fire() {
     muzzleTrans->SetRotation(Quaternion::LookRotation(fireVel));
-    const size_t muzzle = std::min(size_t(firedCount), muzzleToFirePos.size() - 1);
+    const size_t muzzleIndex = std::min(size_t(firedCount), muzzleToFirePos.size() - 1);
+    const Vector3 start = muzzleIndex > 0 ? muzzleToFirePos[muzzleIndex]->Position() : projPos;
     auto& projectile = *World::Copy(projPrefab->object).Get<QtlBallisticMotion>();
     projectile.object.SetActive(true);
-    projectile.Initialize(muzzle > 0 ? muzzleToFirePos[muzzle]->Position() : projPos, targetPos, gravity);
+    projectile.Initialize(start, targetPos, gravity);
     projectile.AddImpulse(fireVel);
     state = State::Firing;
 }
 
-void QtlProjectiler::EndShot() {
-    if (--firedCount <= 0) {
+void QtlProjectiler::PrepareNextShot() {
+    --firedCount;
+    if (firedCount <= 0) {
         state = State::None;
         return;
     }

@@ -3,11 +3,11 @@
 
 namespace zento {
 
-// What a QtlProjectiler aims at. Whoever moves it says how fast.
+// The target of a QtlProjectiler. The component that moves the target must also set its velocity.
 class QtlProtectileTarget : public Component {
 public:
-    Ref<Transform> aimPos;
-    Vector3 velocity; // m/s
+    Ref<Transform> aimPos; // the projectiles are aimed at this point
+    Vector3 velocity;      // m/s
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);

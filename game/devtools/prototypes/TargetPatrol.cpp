@@ -3,28 +3,29 @@
 
 namespace zento {
 
-static const RegisterComponent<QtlProtectileTarget> target("QtlProtectileTarget");
+static const RegisterComponent<QtlProtectileTarget> protectileTarget("QtlProtectileTarget");
 
-// Moves the target beside it by its velocity, and back again from each end of its beat.
+// Moves the QtlProtectileTarget of the same object back and forth.
 class TargetPatrol : public Component {
 public:
-    float reach = 12; // m to either side of where it began
+    float reach = 12; // metres; the target turns around at this distance from its first position
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("reach", reach);
     }
-    void FirstFrame() override { middle = transform.Position(); }
+    void FirstFrame() override { startPosition = transform.Position(); }
     void Frame() override {
-        auto* moved = object.Get<QtlProtectileTarget>();
-        if (!moved) return;
-        const Vector3 away = transform.Position() - middle;
-        if (away.Length() > reach && Dot(away, moved->velocity) > 0) moved->velocity = moved->velocity * -1;
-        transform.SetPosition(transform.Position() + moved->velocity * Time::Delta());
+        auto* target = object.Get<QtlProtectileTarget>();
+        if (!target) return;
+        const Vector3 fromStart = transform.Position() - startPosition;
+        const bool isMovingAway = Dot(fromStart, target->velocity) > 0;
+        if (fromStart.Length() > reach && isMovingAway) target->velocity = target->velocity * -1;
+        transform.SetPosition(transform.Position() + target->velocity * Time::Delta());
     }
 
 private:
-    Vector3 middle;
+    Vector3 startPosition;
 };
 static const RegisterComponent<TargetPatrol> targetPatrol("TargetPatrol");
 

@@ -18,21 +18,23 @@ void TestSensor::Describe(Fields& fields) {
 }
 
 void TestSensor::FixedStep() {
-    constexpr float sway = 30; // degrees to either side
-    const Quaternion swept = Quaternion::FromEuler(0, sway * float(std::sin(Time::Now())), 0) * transform.Rotation();
-    if (line) line->SetRotation(swept);
+    // The box turns from side to side, but always moves straight forwards.
+    constexpr float maxAngle = 30; // degrees
+    const Quaternion boxRotation = Quaternion::FromEuler(0, maxAngle * float(std::sin(Time::Now())), 0) * transform.Rotation();
+    if (line) line->SetRotation(boxRotation);
     hit.clear();
     hitColliders.clear();
-    for (const CastHit& found : Physics::BoxCastAll(transform.Position(), size, swept, transform.Forward(), sensorLength, ~layerBlockers)) {
-        if (hit.size() == mostHits) break;
-        hit.push_back(found.point);
-        hitColliders.emplace_back(found.collider);
+    for (const CastHit& castHit : Physics::BoxCastAll(transform.Position(), size, boxRotation, transform.Forward(), sensorLength, ~layerBlockers)) {
+        if (hit.size() == maxHits) break;
+        hit.push_back(castHit.point);
+        hitColliders.emplace_back(castHit.collider);
     }
 }
 
 void TestSensor::Frame() {
     if (!cubeToSpawn || !Input::WasKeyPressed("space")) return;
-    for (const Ref<SceneObject>& cube : std::exchange(spawnedCubes, {}))
+    const std::vector<Ref<SceneObject>> previousCubes = std::exchange(spawnedCubes, {});
+    for (const Ref<SceneObject>& cube : previousCubes)
         if (cube) World::DestroyNow(cube);
     for (const Vector3& point : hit) {
         SceneObject& cube = World::Copy(*cubeToSpawn);

@@ -28,7 +28,9 @@ void TurretMissle::Frame() {
         firedCount = maxFireReset;
         RotateTurret();
     }
-    if (firedCount == 0 || (delay -= Time::Delta()) > 0) return;
+    if (firedCount == 0) return;
+    delay -= Time::Delta();
+    if (delay > 0) return;
     --firedCount;
     CreateBullet();
     delay = delayReset;
@@ -42,17 +44,20 @@ void TurretMissle::CreateBullet() {
 }
 
 void TurretMissle::RotateTurret() {
-    if (const auto angle = CalculateAngle(true)) turretBase->SetLocalRotation(Quaternion::FromEuler(360 - *angle, 0, 0));
+    const std::optional<float> angle = CalculateAngle(true);
+    if (angle) turretBase->SetLocalRotation(Quaternion::FromEuler(360 - *angle, 0, 0));
 }
 
 std::optional<float> TurretMissle::CalculateAngle(bool isLow) const {
-    constexpr float gravity = 9.8f, muzzleAhead = 1; // m/s², m
-    const Vector3 way = targetTrans->Position() - transform.Position();
-    const float x = Vector3{way.x, 0, way.z}.Length() - muzzleAhead, square = speed * speed;
-    const float discriminant = square * square - gravity * (gravity * x * x + 2 * way.y * square);
+    constexpr float gravity = 9.8f;     // m/s²
+    constexpr float muzzleDistance = 1; // metres from the turret's centre to the muzzle
+    const Vector3 toTarget = targetTrans->Position() - transform.Position();
+    const float distance = Vector3{toTarget.x, 0, toTarget.z}.Length() - muzzleDistance; // horizontal
+    const float speedSquared = speed * speed;
+    const float discriminant = speedSquared * speedSquared - gravity * (gravity * distance * distance + 2 * toTarget.y * speedSquared);
     if (discriminant < 0) return {};
     const float root = std::sqrt(discriminant);
-    return std::atan2(isLow ? square - root : square + root, gravity * x) * radiansToDegrees;
+    return std::atan2(isLow ? speedSquared - root : speedSquared + root, gravity * distance) * radiansToDegrees;
 }
 
 } // namespace zento

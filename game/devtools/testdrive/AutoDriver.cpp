@@ -9,7 +9,7 @@ void AutoDriver::Describe(Fields& fields) {
     fields("car", car)("wayPoints", wayPoints)("isDriving", isDriving)("topSpeed", topSpeed)("grip", grip);
 }
 
-Vector3 AutoDriver::Point(int index) const {
+Vector3 AutoDriver::WayPointPosition(int index) const {
     const int count = wayPoints->ChildCount();
     return wayPoints->Child((index % count + count) % count)->transform.Position();
 }
@@ -21,53 +21,68 @@ void AutoDriver::FirstFrame() {
     }
 }
 
-// The speed that the tightest bend within braking distance allows.
 float AutoDriver::SafeSpeed() const {
     constexpr float braking = 7; // m/s²
-    float safe = topSpeed / 3.6f, distance = 0;
-    for (int i = 0; i < 14; ++i) {
-        const Vector3 a = Point(nearest + i), b = Point(nearest + i + 1), c = Point(nearest + i + 2);
-        const float turn = Angle(b - a, c - b) * degreesToRadians;
-        if (turn > 0.001f) {
-            const float radius = (Distance(a, b) + Distance(b, c)) / 2 / turn;
-            safe = std::min(safe, std::sqrt(grip * radius + 2 * braking * distance));
+    constexpr int pointsToCheck = 14;
+    float safeSpeed = topSpeed / 3.6f; // m/s
+    float distance = 0;                // metres to the bend
+    for (int i = nearestPoint; i < nearestPoint + pointsToCheck; ++i) {
+        const Vector3 first = WayPointPosition(i), second = WayPointPosition(i + 1), third = WayPointPosition(i + 2);
+        const float bendAngle = Angle(second - first, third - second) * degreesToRadians;
+        if (bendAngle > 0.001f) {
+            const float radius = (Distance(first, second) + Distance(second, third)) / 2 / bendAngle;
+            safeSpeed = std::min(safeSpeed, std::sqrt(grip * radius + 2 * braking * distance));
         }
-        distance += Distance(a, b);
+        distance += Distance(first, second);
     }
-    return safe;
+    return safeSpeed;
 }
 
 void AutoDriver::Frame() {
     if (!isDriving) return;
-    const float speed = car->Speed() / 3.6f;
-    // Aims further ahead the faster it goes.
-    float ahead = 8 + speed * 0.45f;
-    int aim = nearest + 1;
-    while (ahead > 0 && aim < nearest + 12) {
-        ahead -= Distance(Point(aim), Point(aim + 1));
-        ++aim;
+    const float speed = car->Speed() / 3.6f; // m/s
+
+    // The car steers towards a way point ahead. The faster the car, the farther ahead it is.
+    float distanceLeft = 8 + speed * 0.45f; // metres
+    int targetPoint = nearestPoint + 1;
+    while (distanceLeft > 0 && targetPoint < nearestPoint + 12) {
+        distanceLeft -= Distance(WayPointPosition(targetPoint), WayPointPosition(targetPoint + 1));
+        ++targetPoint;
     }
-    const Vector3 target = car->transform.ToLocalPoint(Point(aim));
-    const float angle = std::atan2(target.x, std::max(target.z, 0.1f)) * radiansToDegrees;
+    const Vector3 localTarget = car->transform.ToLocalPoint(WayPointPosition(targetPoint));
+    const float angle = std::atan2(localTarget.x, std::max(localTarget.z, 0.1f)) * radiansToDegrees;
     car->steering = Clamp(angle / 14, -1.0f, 1.0f);
-    const float spare = SafeSpeed() - speed;
-    car->throttle = Clamp01(spare * 0.5f);
-    car->brake = Clamp01(-spare * 0.25f);
+
+    const float missingSpeed = SafeSpeed() - speed; // m/s; negative if the car is too fast
+    car->throttle = Clamp01(missingSpeed * 0.5f);
+    car->brake = Clamp01(-missingSpeed * 0.25f);
     car->handBrake = false;
-    stuckFor = std::abs(speed) < 1 ? stuckFor + Time::Delta() : 0;
-    if (stuckFor > 4) PutOnTrack();
+
+    const bool isStanding = std::abs(speed) < 1;
+    stuckSeconds = isStanding ? stuckSeconds + Time::Delta() : 0;
+    if (stuckSeconds > 4) PutOnTrack();
 }
 
 void AutoDriver::LateFrame() {
     if (!car || !wayPoints) return;
-    const Vector3 place = car->transform.Position();
-    for (int i = 0; i < 4; ++i)
-        if (Distance(place, Point(nearest + 1)) < Distance(place, Point(nearest))) ++nearest;
+    const Vector3 carPosition = car->transform.Position();
+    constexpr int maxPointsPerFrame = 4;
+    for (int i = 0; i < maxPointsPerFrame; ++i) {
+        const bool isNextPointNearer = Distance(carPosition, WayPointPosition(nearestPoint + 1)) < Distance(carPosition, WayPointPosition(nearestPoint));
+        if (isNextPointNearer) ++nearestPoint;
+    }
+
     const int count = wayPoints->ChildCount();
-    if (nearest >= count / 2 && nearest < count) hasPassedHalf = true;
-    if (nearest < count) return;
-    nearest -= count;
-    if (hasPassedHalf) Log("Lap ", ++laps, " completed in ", int(Time::Now() - lapStart), " s");
+    const bool hasCrossedLine = nearestPoint >= count;
+    if (!hasCrossedLine) {
+        if (nearestPoint >= count / 2) hasPassedHalf = true;
+        return;
+    }
+    nearestPoint -= count;
+    if (hasPassedHalf) {
+        ++laps;
+        Log("Lap ", laps, " completed in ", int(Time::Now() - lapStart), " s");
+    }
     lapStart = float(Time::Now());
     hasPassedHalf = false;
 }
@@ -75,13 +90,13 @@ void AutoDriver::LateFrame() {
 void AutoDriver::PutOnTrack() {
     if (!car || !wayPoints) return;
     RigidBody* body = car->object.Get<RigidBody>();
-    const Vector3 place = Point(nearest) + Vector3::Up() * 0.6f;
-    const Quaternion heading = Quaternion::LookRotation(Point(nearest + 1) - Point(nearest));
     if (!body) return;
-    body->Teleport(place, heading);
+    const Vector3 position = WayPointPosition(nearestPoint) + Vector3::Up() * 0.6f;
+    const Quaternion rotation = Quaternion::LookRotation(WayPointPosition(nearestPoint + 1) - WayPointPosition(nearestPoint));
+    body->Teleport(position, rotation);
     body->SetVelocity({});
     body->SetAngularVelocity({});
-    stuckFor = 0;
+    stuckSeconds = 0;
 }
 
 } // namespace zento::testdrive

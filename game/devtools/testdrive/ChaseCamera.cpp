@@ -4,15 +4,15 @@
 
 namespace zento::testdrive {
 
-// Follows behind and above its target, swinging out in bends.
+// A camera that follows behind and above its target. It turns with a short delay, so the car is seen slightly from the side in bends.
 class ChaseCamera : public Component {
 public:
-    static constexpr int frameOrder = 100; // after whoever moves the target
+    static constexpr int frameOrder = 100; // after the components that move the target
     Ref<SceneObject> target;
-    float distance = 6.5f; // m
-    float height = 2.3f;   // m
-    float lookHeight = 1.0f;
-    float smoothTime = 0.16f; // s
+    float distance = 6.5f;    // metres behind the target
+    float height = 2.3f;      // metres above the target
+    float lookHeight = 1.0f;  // the camera looks at the point this many metres above the target
+    float smoothTime = 0.16f; // seconds; roughly the delay of the turn
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -30,7 +30,8 @@ public:
     }
 
 private:
-    float yaw = 0, yawSpeed = 0;
+    float yaw = 0;      // degrees
+    float yawSpeed = 0; // degrees per second
 };
 const RegisterComponent<ChaseCamera> chaseCamera("ChaseCamera");
 

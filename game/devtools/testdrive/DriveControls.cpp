@@ -7,19 +7,20 @@
 
 namespace zento::testdrive {
 
-// Hands the player's keys or gamepad to the car, and the car's revolutions to its engine sound.
+// Lets the player drive a SampleCar with the keyboard or a gamepad, and plays the sounds of the car.
 class DriveControls : public Component {
 public:
-    static constexpr int frameOrder = -10; // before the car is moved
+    static constexpr int frameOrder = -10; // before the components that use the inputs of the car
     Ref<SampleCar> car;
-    Ref<AutoDriver> autoDriver; // P hands the wheel over
+    Ref<AutoDriver> autoDriver; // optional; the P key switches it on and off
     Ref<EngineSound> engineSound;
-    Ref<AudioSource> screech, horn;
+    Ref<AudioSource> screech; // the sound of sliding tyres
+    Ref<AudioSource> horn;
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
         fields("car", car)("autoDriver", autoDriver)("engineSound", engineSound)("screech", screech)("horn", horn);
-        fields.Operation("PutBack", &DriveControls::PutBack, this);
+        fields.Operation("PutBack", &DriveControls::PutCarOnTrack, this);
     }
     void Created() override { actions = InputActionAsset::Load("input/driving.json"); }
     void Activated() override {
@@ -31,29 +32,31 @@ public:
     void Frame() override {
         if (!car || !actions || Time::Scale() == 0) return;
         if (Input::WasKeyPressed("p") && autoDriver) autoDriver->isDriving = !autoDriver->isDriving;
-        if (!autoDriver || !autoDriver->isDriving) Drive();
-        if (actions->FindAction("Player/Reset")->WasPressedThisFrame()) PutBack();
-        Sound();
+        const bool isPlayerDriving = !autoDriver || !autoDriver->isDriving;
+        if (isPlayerDriving) ApplyPlayerInput();
+        if (actions->FindAction("Player/Reset")->WasPressedThisFrame()) PutCarOnTrack();
+        UpdateSounds();
     }
-    void PutBack() {
+    void PutCarOnTrack() {
         if (autoDriver) autoDriver->PutOnTrack();
     }
 
 private:
-    void Drive() {
-        const float drive = actions->FindAction("Player/Acceleration")->Value();
-        car->throttle = std::max(drive, 0.0f);
-        car->brake = std::max(-drive, 0.0f);
+    void ApplyPlayerInput() {
+        const float acceleration = actions->FindAction("Player/Acceleration")->Value();
+        car->throttle = std::max(acceleration, 0.0f);
+        car->brake = std::max(-acceleration, 0.0f);
         car->steering = actions->FindAction("Player/Steer")->Value();
         car->handBrake = actions->FindAction("Player/Brake")->IsPressed();
     }
-    void Sound() {
+    void UpdateSounds() {
         if (engineSound) {
             engineSound->rpm = car->Rpm();
             engineSound->load = car->throttle;
         }
-        const float wanted = car->IsSliding() && std::abs(car->Speed()) > 10 ? 0.6f : 0.0f;
-        if (screech) screech->volume = MoveTowards(screech->volume, wanted, Time::Delta() * 5);
+        const bool isScreeching = car->IsSliding() && std::abs(car->Speed()) > 10;
+        const float targetVolume = isScreeching ? 0.6f : 0.0f;
+        if (screech) screech->volume = MoveTowards(screech->volume, targetVolume, Time::Delta() * 5);
         if (horn && actions->FindAction("Player/Horn")->WasPressedThisFrame()) horn->Play();
     }
     std::shared_ptr<InputActionAsset> actions;

@@ -7,15 +7,15 @@
 
 namespace zento::testdrive {
 
-// The instruments, and the pause panel that Escape opens.
+// Shows speed, gear, lap and engine speed during the test drive. The escape key opens and closes the pause panel.
 class DriveDisplay : public Component {
 public:
     Ref<SampleCar> car;
-    Ref<AutoDriver> laps;
+    Ref<AutoDriver> laps; // counts the laps
     Ref<Label> speed, gear, lap;
-    Ref<Picture> revolutions;
+    Ref<Picture> revolutions; // gauge of the engine speed
     Ref<SceneObject> pausePanel;
-    float fullRevolutions = 7200;
+    float fullRevolutions = 7200; // rpm at which the gauge is full
 
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -25,15 +25,21 @@ public:
         fields.Operation("Quit", &DriveDisplay::Quit, this);
     }
     void Frame() override {
-        if (Input::WasKeyReleased("escape")) pausePanel->IsActive() ? Resume() : Pause();
+        if (Input::WasKeyReleased("escape")) {
+            if (pausePanel->IsActive()) Resume();
+            else Pause();
+        }
         if (!car || Time::Scale() == 0) return;
-        const RigidBody* body = car->object.Get<RigidBody>(); // over the ground, also sideways
-        speed->SetText(std::to_string(body ? int(body->Velocity().Length() * 3.6f + 0.5f) : 0));
+        // The speed of the body also includes sideways movement, unlike SampleCar::Speed().
+        const RigidBody* body = car->object.Get<RigidBody>();
+        const int kmPerHour = body ? int(body->Velocity().Length() * 3.6f + 0.5f) : 0;
+        speed->SetText(std::to_string(kmPerHour));
         gear->SetText(car->Gear() == 0 ? "R" : std::to_string(car->Gear()));
         lap->SetText("LAP " + std::to_string(laps->Laps() + 1));
-        const float share = Clamp01(car->Rpm() / fullRevolutions);
-        revolutions->SetFillAmount(share);
-        revolutions->SetColour(share > 0.88f ? Colour{0.94f, 0.22f, 0.29f} : Colour{0.11f, 0.78f, 0.72f});
+        constexpr Colour red{0.94f, 0.22f, 0.29f}, green{0.11f, 0.78f, 0.72f};
+        const float gaugeLevel = Clamp01(car->Rpm() / fullRevolutions);
+        revolutions->SetFillAmount(gaugeLevel);
+        revolutions->SetColour(gaugeLevel > 0.88f ? red : green);
     }
     void Pause() {
         pausePanel->SetActive(true);

@@ -9,29 +9,29 @@ static const RegisterComponent<AddressableDemo> addressableDemo("AddressableDemo
 
 void AddressableDemo::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("arrayModels", arrayModels)("arrayDecals", arrayDecals)("carMat", authoredMaterial)("contentTxt", contentTxt);
+    fields("arrayModels", arrayModels)("arrayDecals", arrayDecals)("carMat", templateMaterial)("contentTxt", contentTxt);
     fields("modelDropDown", modelDropDown)("decalDropDown", decalDropDown);
-    const auto operation = [&](const char* name, void (AddressableDemo::*action)()) { fields.Operation(name, action, this); };
-    operation("ToggleModels", &AddressableDemo::ToggleModels);
-    operation("ToggleDecals", &AddressableDemo::ToggleDecals);
-    operation("applyCurrentTextureToModel", &AddressableDemo::applyCurrentTextureToModel);
-    operation("ReleaseCurrentAddressModels", &AddressableDemo::ReleaseCurrentAddressModels);
-    operation("ReleaseCurrentAddressTexture", &AddressableDemo::ReleaseCurrentAddressTexture);
-    operation("ClearCurrentAddressModels", &AddressableDemo::ClearCurrentAddressModels);
-    operation("ClearCurrentAddressTexture", &AddressableDemo::ClearCurrentAddressTexture);
-    operation("GetDownloadSizeModel", &AddressableDemo::GetDownloadSizeModel);
-    operation("GetDownloadSizeTexture", &AddressableDemo::GetDownloadSizeTexture);
+    const auto addOperation = [&](const char* name, void (AddressableDemo::*action)()) { fields.Operation(name, action, this); };
+    addOperation("ToggleModels", &AddressableDemo::ToggleModels);
+    addOperation("ToggleDecals", &AddressableDemo::ToggleDecals);
+    addOperation("applyCurrentTextureToModel", &AddressableDemo::applyCurrentTextureToModel);
+    addOperation("ReleaseCurrentAddressModels", &AddressableDemo::ReleaseCurrentAddressModels);
+    addOperation("ReleaseCurrentAddressTexture", &AddressableDemo::ReleaseCurrentAddressTexture);
+    addOperation("ClearCurrentAddressModels", &AddressableDemo::ClearCurrentAddressModels);
+    addOperation("ClearCurrentAddressTexture", &AddressableDemo::ClearCurrentAddressTexture);
+    addOperation("GetDownloadSizeModel", &AddressableDemo::GetDownloadSizeModel);
+    addOperation("GetDownloadSizeTexture", &AddressableDemo::GetDownloadSizeTexture);
 }
 
 void AddressableDemo::FirstFrame() {
     addressableManager = AddressableManager::Instance();
-    carMat = authoredMaterial.value ? authoredMaterial.value->Copy() : Material::Make();
-    const auto fill = [](DropDown& list, const std::vector<std::string>& keys) {
-        list.SetOptions(keys);
-        list.SetValueWithoutNotify(0);
+    carMat = templateMaterial.value ? templateMaterial.value->Copy() : Material::Make();
+    const auto fillList = [](DropDown& dropDown, const std::vector<std::string>& keys) {
+        dropDown.SetOptions(keys);
+        dropDown.SetValueWithoutNotify(0);
     };
-    fill(*modelDropDown, arrayModels);
-    fill(*decalDropDown, arrayDecals);
+    fillList(*modelDropDown, arrayModels);
+    fillList(*decalDropDown, arrayDecals);
 }
 
 void AddressableDemo::Destroyed() {
@@ -44,14 +44,23 @@ void AddressableDemo::Destroyed() {
 
 void AddressableDemo::ToggleModels() {
     ReleaseCurrentAddressModels();
-    const int index = _modelIndex = modelDropDown->Value();
-    addressableManager->InstantiateAsyncGO(this, arrayModels[size_t(index)], [this, index](bool isSuccess, SceneObject* model) {
-        if (!isSuccess) return ReportFailure(arrayModels[size_t(index)]);
-        if (index != _modelIndex) return addressableManager->ReleaseInstance(model); // another was chosen meanwhile
+    const int index = modelDropDown->Value();
+    _modelIndex = index;
+    const auto onLoaded = [this, index](bool isSuccess, SceneObject* model) {
+        if (!isSuccess) {
+            ShowLoadingError(arrayModels[size_t(index)]);
+            return;
+        }
+        const bool isStillChosen = index == _modelIndex;
+        if (!isStillChosen) {
+            addressableManager->ReleaseInstance(model);
+            return;
+        }
         ReleaseCurrentAddressModels();
         _currentModel = model;
         applyCurrentTextureToModel();
-    });
+    };
+    addressableManager->InstantiateAsyncGO(this, arrayModels[size_t(index)], onLoaded);
 }
 
 void AddressableDemo::ReleaseCurrentAddressModels() {
@@ -64,23 +73,30 @@ void AddressableDemo::ClearCurrentAddressModels() {
     if (_modelIndex >= 0) addressableManager->OnCacheDeleteRequest(arrayModels[size_t(_modelIndex)]);
 }
 
-// ---- pictures ----
+// ---- textures ----
 
 void AddressableDemo::ToggleDecals() {
     ReleaseCurrentAddressTexture();
-    const int index = _texureIndex = decalDropDown->Value();
-    addressableManager->LoadAssetHandler<Texture>(arrayDecals[size_t(index)]).WhenDone(this, [this, index](const AssetHandle<Texture>& done) {
-        if (!done.HasSucceeded()) ReportFailure(arrayDecals[size_t(index)]);
-        if (!done.HasSucceeded() || index != _texureIndex) return done.Release();
+    const int index = decalDropDown->Value();
+    _texureIndex = index;
+    const auto onLoaded = [this, index](const AssetHandle<Texture>& texture) {
+        if (!texture.HasSucceeded()) ShowLoadingError(arrayDecals[size_t(index)]);
+        const bool isStillChosen = index == _texureIndex;
+        if (!texture.HasSucceeded() || !isStillChosen) {
+            texture.Release();
+            return;
+        }
         ReleaseCurrentAddressTexture();
-        _currentTexture = done;
+        _currentTexture = texture;
         applyCurrentTextureToModel();
-    });
+    };
+    addressableManager->LoadAssetHandler<Texture>(arrayDecals[size_t(index)]).WhenDone(this, onLoaded);
 }
 
 void AddressableDemo::ReleaseCurrentAddressTexture() {
     carMat->SetTexture("_MainTex", nullptr);
-    std::exchange(_currentTexture, {}).Release();
+    const AssetHandle<Texture> previousTexture = std::exchange(_currentTexture, {});
+    previousTexture.Release();
 }
 
 void AddressableDemo::ClearCurrentAddressTexture() {
@@ -94,15 +110,16 @@ void AddressableDemo::applyCurrentTextureToModel() {
     if (auto* view = _currentModel->GetInChildren<MeshView>()) view->SetAllMaterials(carMat);
 }
 
-// ---- sizes ----
+// ---- download sizes ----
 
-void AddressableDemo::GetDownloadSizeModel() { ShowSize(modelDropDown->ChosenText()); }
-void AddressableDemo::GetDownloadSizeTexture() { ShowSize(decalDropDown->ChosenText()); }
+void AddressableDemo::GetDownloadSizeModel() { ShowDownloadSize(modelDropDown->ChosenText()); }
+void AddressableDemo::GetDownloadSizeTexture() { ShowDownloadSize(decalDropDown->ChosenText()); }
 
-void AddressableDemo::ShowSize(const std::string& key) {
-    StartRoutine(addressableManager->GetFileSize({key}, [this](int64_t size) { contentTxt->SetText("File size:: " + std::to_string(size)); }));
+void AddressableDemo::ShowDownloadSize(const std::string& key) {
+    const auto showSize = [this](int64_t bytes) { contentTxt->SetText("File size:: " + std::to_string(bytes)); };
+    StartRoutine(addressableManager->GetFileSize({key}, showSize));
 }
 
-void AddressableDemo::ReportFailure(const std::string& key) { contentTxt->SetText(key + " could not be loaded"); }
+void AddressableDemo::ShowLoadingError(const std::string& key) { contentTxt->SetText(key + " could not be loaded"); }
 
 } // namespace zento::Skydashr_Demo

@@ -7,34 +7,36 @@ class DropDown;
 
 namespace zento::Skydashr_Demo {
 
-// Loads models and pictures by key, puts one on the other, and lets them go again.
+// Tests content that is downloaded when it is needed. The developer chooses a model and a texture from two lists. The demo loads both and
+// shows the texture on the model.
 class AddressableDemo : public Component {
 public:
-    std::vector<std::string> arrayModels{"Cube", "Sphere", "Capsule"}, arrayDecals{"Decals_1", "Decals_2", "Decals_3"};
-    Ref<Label> contentTxt;
+    std::vector<std::string> arrayModels{"Cube", "Sphere", "Capsule"};        // asset keys of the models
+    std::vector<std::string> arrayDecals{"Decals_1", "Decals_2", "Decals_3"}; // asset keys of the textures
+    Ref<Label> contentTxt;                                                    // shows download sizes and errors
     Ref<DropDown> modelDropDown, decalDropDown;
 
-    void ToggleModels();
-    void ToggleDecals();
+    void ToggleModels(); // loads the chosen model
+    void ToggleDecals(); // loads the chosen texture
     void applyCurrentTextureToModel();
     void ReleaseCurrentAddressModels();
     void ReleaseCurrentAddressTexture();
-    void ClearCurrentAddressModels(); // and what was downloaded for it
-    void ClearCurrentAddressTexture();
-    void GetDownloadSizeModel();
-    void GetDownloadSizeTexture();
+    void ClearCurrentAddressModels();  // releases the model and deletes its downloaded files
+    void ClearCurrentAddressTexture(); // releases the texture and deletes its downloaded files
+    void GetDownloadSizeModel();       // shows the size in contentTxt
+    void GetDownloadSizeTexture();     // shows the size in contentTxt
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;
     void Destroyed() override;
 
 private:
-    void ShowSize(const std::string& key);
-    void ReportFailure(const std::string& key);
+    void ShowDownloadSize(const std::string& key);
+    void ShowLoadingError(const std::string& key);
 
-    Asset<Material> authoredMaterial;
-    std::shared_ptr<Material> carMat; // a copy: the authored one is everybody's
-    int _modelIndex = -1, _texureIndex = -1;
+    Asset<Material> templateMaterial;        // set in the template as "carMat"
+    std::shared_ptr<Material> carMat;        // a copy of templateMaterial, because other objects may use the original
+    int _modelIndex = -1, _texureIndex = -1; // last chosen entries of the lists; -1 before the first choice
     Ref<SceneObject> _currentModel;
     AssetHandle<Texture> _currentTexture;
     Ref<AddressableManager> addressableManager;

@@ -3,11 +3,11 @@
 
 namespace zento {
 
-// Shows advertisements at the press of a button.
+// Shows advertisements when the developer presses a button.
 class AdsTest : public Component {
 public:
     void FirstFrame() override {
-        // As the server would allow it.
+        // In the game, these settings come from the server.
         GameDataManager::instance->adsSettings = {.enable_ads = true, .max_ads = 100, .max_rewarded_ads = 100};
         AdsManager::instance->canShowAdsToThisUser = true;
         AdsManager::instance->InitializeAdSdk();

@@ -5,23 +5,27 @@
 
 namespace zento {
 
-// Circles round the middle of a scene and looks inwards.
+// Moves a camera around the centre of the scene. The camera looks inwards.
 class CameraMovement : public Component {
 public:
     void Frame() override {
-        const float time = float(Time::RealNow()), angle = time / 4;
-        transform.SetPose({15 * std::cos(angle), 6 + 2 * std::sin(angle), 25 * std::sin(angle)}, Quaternion::FromEuler(0, -14.5f * time - 90, 0));
+        const float seconds = float(Time::RealNow());
+        const float angle = seconds / 4; // radians
+        const Vector3 position{15 * std::cos(angle), 6 + 2 * std::sin(angle), 25 * std::sin(angle)};
+        transform.SetPose(position, Quaternion::FromEuler(0, -14.5f * seconds - 90, 0));
     }
 };
 static const RegisterComponent<CameraMovement> cameraMovement("CameraMovement");
 
-// Swings to and fro in two directions, each at its own pace.
+// Moves an object back and forth along the x and z axes.
 class SineMovementTest : public Component {
 public:
-    float amplitudeX = 10, amplitudeY = 5; // m
-    float omegaX = 1, omegaZ = 5;          // radians a second
-    float index = 0;                       // s
-    float x = 0, z = 0;
+    // Despite their names, `amplitudeX`, `omegaX` and `x` belong to the movement along the z axis. `amplitudeY`, `omegaZ`
+    // and `z` belong to the x axis.
+    float amplitudeX = 10, amplitudeY = 5; // metres
+    float omegaX = 1, omegaZ = 5;          // radians per second
+    float x = 0, z = 0;                    // metres from the start position
+    float index = 0;                       // seconds since the start
 
     void FirstFrame() override { _startPosition = transform.LocalPosition(); }
     void Frame() override {
@@ -40,9 +44,10 @@ private:
 };
 static const RegisterComponent<SineMovementTest> sineMovementTest("SineMovementTest");
 
+// Moves an object forwards at a constant speed.
 class SphereMovement : public Component {
 public:
-    float speed = 0; // m/s, ahead
+    float speed = 0; // m/s
 
     void Frame() override { transform.SetPosition(transform.Position() + transform.Forward() * (speed * Time::Delta())); }
     void Describe(Fields& fields) override {
@@ -52,17 +57,18 @@ public:
 };
 static const RegisterComponent<SphereMovement> sphereMovement("SphereMovement");
 
-// Fins that rise from the water and sink again.
+// Makes shark fins rise out of the water and sink again.
 class DynamicVfxTest : public Component {
 public:
     Ref<Transform> sharkFins;
-    float speed = 0, amplitude = 0; // radians a second; m
+    float speed = 0;     // radians per second
+    float amplitude = 0; // metres
 
     void Frame() override {
         if (!sharkFins) return;
-        Vector3 place = sharkFins->LocalPosition();
-        place.y = amplitude * float(std::sin(Time::Now() * speed));
-        sharkFins->SetLocalPosition(place);
+        Vector3 position = sharkFins->LocalPosition();
+        position.y = amplitude * float(std::sin(Time::Now() * speed));
+        sharkFins->SetLocalPosition(position);
     }
     void Describe(Fields& fields) override {
         Component::Describe(fields);

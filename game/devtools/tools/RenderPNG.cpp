@@ -5,23 +5,30 @@
 
 namespace zento {
 
-// Saves what a camera sees as PNG files, one after the other.
+// Saves the picture of a camera as a PNG file whenever the developer presses a button.
 class RenderPNG : public Component {
 public:
     Ref<Camera> snapCam;
-    int resWidth = 1024, resHeight = 1024;
-    int i = 0; // of the next file
+    int resWidth = 1024, resHeight = 1024; // pixels
+    int i = 0;                             // number in the name of the next file
 
     void Created() override {
-        if (!snapCam) return LogError(object.Path(), ": there is no camera to take pictures with");
+        if (!snapCam) {
+            LogError(object.Path(), ": there is no camera to take pictures with");
+            return;
+        }
         if (!snapCam->target) snapCam->target = Texture::CreateRenderTarget(resWidth, resHeight);
         resWidth = snapCam->target->Width();
         resHeight = snapCam->target->Height();
     }
     void OnClickRender() {
         if (!snapCam) return;
-        const std::string file = "PNGImages/images_" + std::to_string(i) + ".png"; // of the player's files
-        if (!Files::Write(file, snapCam->Capture(resWidth, resHeight)->ToPng())) return LogError("RenderPNG: ", file, " could not be written");
+        const std::string file = "PNGImages/images_" + std::to_string(i) + ".png";
+        const bool isSaved = Files::Write(file, snapCam->Capture(resWidth, resHeight)->ToPng());
+        if (!isSaved) {
+            LogError("RenderPNG: ", file, " could not be written");
+            return;
+        }
         Log("RenderPNG: saved ", Files::FullPath(file));
         ++i;
     }

@@ -7,52 +7,58 @@ namespace zento {
 
 static const std::string bulletsPool = "Bullets", grenadesPool = "Grenades";
 
-// Goes back to its pool when it hits something, or after a while.
+// A bullet that returns to its pool when it hits something, or after 5 seconds.
 class BulletObject : public Component, public ContactListener {
 public:
     void Activated() override {
-        flight = CallAfter(5, [this] { PoolBullet(); });
+        pendingReturn = CallAfter(5, [this] { PoolBullet(); });
     }
-    void Deactivated() override { flight.Stop(); }
+    void Deactivated() override { pendingReturn.Stop(); }
     void ContactEntered(const Contact&) override { PoolBullet(); }
     void PoolBullet() {
-        if (object.IsActive()) SimplePoolHelper::Push<Transform>(&transform, bulletsPool); // it may hit two things at once
+        // A bullet that hits two objects at once must only be returned once. Idle bullets are inactive.
+        if (object.IsActive()) SimplePoolHelper::Push<Transform>(&transform, bulletsPool);
     }
 
 private:
-    RoutineHandle flight;
+    RoutineHandle pendingReturn;
 };
 static const RegisterComponent<BulletObject> bulletObject("BulletObject");
 
-// Throws bullets and grenades out of pools.
+// Tests object pools. Throws bullets and grenades that are taken from pools when the developer presses a key.
 class SimplePoolDemo : public Component {
 public:
-    Ref<SceneObject> prePoolTrans, onPoolTrans; // hold the idle ones, and those in use
-    Ref<SceneObject> bulletPrefab, grenadePrefab;
+    Ref<SceneObject> prePoolTrans;                // parent of the idle objects
+    Ref<SceneObject> onPoolTrans;                 // parent of the objects in use
+    Ref<SceneObject> bulletPrefab, grenadePrefab; // originals of the objects
 
     void Created() override {
-        SimplePool<Transform>& bullets = FillHooks(bulletsPool, bulletPrefab);
-        bullets.OnPop = [this, take = bullets.OnPop](const Ref<Transform>& bullet) {
-            take(bullet);
+        SimplePool<Transform>& bullets = SetUpPool(bulletsPool, bulletPrefab);
+        bullets.OnPop = [this, activate = bullets.OnPop](const Ref<Transform>& bullet) {
+            activate(bullet);
             bullet->SetPose(transform.Position(), transform.Rotation());
         };
-        FillHooks(grenadesPool, grenadePrefab);
+        SetUpPool(grenadesPool, grenadePrefab);
         bullets.Populate(1);
         SimplePoolHelper::GetPool<Seconds>().CreateFunction = [](const auto&) { return std::make_shared<Seconds>(6.0f); };
         actions = InputActionAsset::Load("input/pool-demo.json");
         if (actions) actions->Enable();
     }
-    // The pools outlive this scene.
     void Destroyed() override {
+        // Pools are global. Empty them, because their callbacks use this component.
         for (const std::string& name : {bulletsPool, grenadesPool}) SimplePoolHelper::GetPool<Transform>(name) = SimplePool<Transform>();
     }
     void Frame() override {
         const auto isPressed = [this](const char* action) { return actions && actions->FindAction(action)->WasPressedThisFrame(); };
-        if (isPressed("Bullet")) Throw(*SimplePoolHelper::Pop<Transform>(bulletsPool), transform.Forward() * 100);
-        if (!isPressed("Grenade")) return;
-        Transform& grenade = *SimplePoolHelper::Pop<Transform>(grenadesPool);
-        grenade.SetPosition(transform.Position());
-        Throw(grenade, transform.Forward() * 30 + Vector3::Up() * 15);
+        if (isPressed("Bullet")) {
+            Transform& bullet = *SimplePoolHelper::Pop<Transform>(bulletsPool);
+            SetVelocity(bullet, transform.Forward() * 100);
+        }
+        if (isPressed("Grenade")) {
+            Transform& grenade = *SimplePoolHelper::Pop<Transform>(grenadesPool);
+            grenade.SetPosition(transform.Position());
+            SetVelocity(grenade, transform.Forward() * 30 + Vector3::Up() * 15);
+        }
     }
     void Describe(Fields& fields) override {
         Component::Describe(fields);
@@ -60,25 +66,25 @@ public:
     }
 
 private:
-    SimplePool<Transform>& FillHooks(const std::string& name, Ref<SceneObject> original) {
+    SimplePool<Transform>& SetUpPool(const std::string& name, Ref<SceneObject> original) {
         SimplePool<Transform>& pool = SimplePoolHelper::GetPool<Transform>(name);
-        const auto store = [this](const Ref<Transform>& item) {
+        const auto deactivate = [this](const Ref<Transform>& item) {
             item->object.SetParent(prePoolTrans);
             item->object.SetActive(false);
         };
-        pool.OnPush = store;
+        pool.OnPush = deactivate;
         pool.OnPop = [this](const Ref<Transform>& item) {
             item->object.SetParent(onPoolTrans);
             item->object.SetActive(true);
         };
-        pool.CreateFunction = [store, original](const Ref<Transform>&) {
-            const Ref<Transform> made = &World::Copy(*original).transform;
-            store(made);
-            return made;
+        pool.CreateFunction = [deactivate, original](const Ref<Transform>&) {
+            const Ref<Transform> copy = &World::Copy(*original).transform;
+            deactivate(copy);
+            return copy;
         };
         return pool;
     }
-    static void Throw(Transform& item, Vector3 velocity) {
+    static void SetVelocity(Transform& item, Vector3 velocity) {
         if (auto* body = item.object.Get<RigidBody>()) body->SetVelocity(velocity);
     }
 

@@ -9,28 +9,33 @@
 
 namespace zento {
 
-// Tells whether the mouse or a finger is over the interface, and over what.
+// Shows and logs whether the mouse or a finger is over the user interface, and the name of the element there.
 class UITest : public Component {
 public:
     int UILayer = 0;
-    Ref<Label> answer;
+    Ref<Label> answer; // shows the result
 
     void FirstFrame() override { UILayer = LayerIndex("UI"); }
     void Frame() override {
-        const std::string text = IsPointerOverUIElement() ? "Is at:: " + place + "\nOver UI" : "Not over UI";
-        if (answer->Text() == text) return; // a line a frame would bury the log
+        const std::string text = IsPointerOverUIElement() ? "Is at:: " + elementName + "\nOver UI" : "Not over UI";
+        if (answer->Text() == text) return; // only log changes
         answer->SetText(text);
         Log(text);
     }
+    // Also stores the name of the element.
     bool IsPointerOverUIElement() {
-        const std::vector<SceneObject*> hits = GetEventSystemRaycastResults();
-        const auto hit = std::find_if(hits.begin(), hits.end(), [this](const SceneObject* element) { return element->layer == UILayer; });
-        place = hit == hits.end() ? "" : (*hit)->name;
-        return hit != hits.end();
+        const std::vector<SceneObject*> objects = GetEventSystemRaycastResults();
+        const auto isInUiLayer = [this](const SceneObject* candidate) { return candidate->layer == UILayer; };
+        const auto element = std::find_if(objects.begin(), objects.end(), isInUiLayer);
+        const bool isFound = element != objects.end();
+        elementName = isFound ? (*element)->name : "";
+        return isFound;
     }
+    // Returns the objects below the first finger, or below the mouse if no finger touches the screen. The topmost object comes first.
     static std::vector<SceneObject*> GetEventSystemRaycastResults() {
         const std::vector<Touch>& fingers = Input::Touches();
-        return Ui::ObjectsAt(fingers.empty() ? Input::MousePosition() : fingers.front().position);
+        const Vector2 pointerPosition = fingers.empty() ? Input::MousePosition() : fingers.front().position;
+        return Ui::ObjectsAt(pointerPosition);
     }
 
     void Describe(Fields& fields) override {
@@ -39,7 +44,7 @@ public:
     }
 
 private:
-    std::string place; // the element that was hit last
+    std::string elementName; // name of the element below the pointer; empty if there is none
 };
 static const RegisterComponent<UITest> uiTest("UITest");
 

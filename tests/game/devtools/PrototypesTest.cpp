@@ -100,6 +100,9 @@ TEST_F(PrototypesTest, LaunchesLandOnTheirTarget) {
     Transform& flown = World::CreateObject("Flown").transform;
     missile.SimulateProjectileCR(flown, {0, 1, 0}, {30, 4, -12});
     EXPECT_LT(Distance(flown.Position(), {30, 4, -12}), 1);
+    missile.gravity = 0;
+    missile.SimulateProjectileCR(flown, {0, 1, 0}, {30, 4, -12});
+    EXPECT_EQ(Distance(flown.Position(), {0, 1, 0}), 0) << "without gravity, it would fly for ever";
 }
 
 TEST_F(PrototypesTest, TurretKeepsItsAimWhenTheTargetIsTooFar) {
