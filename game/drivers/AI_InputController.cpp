@@ -21,12 +21,14 @@ void AI_InputController::Describe(Fields& fields) {
     fields.Operation("SaveDataToLocalFile", &AI_InputController::SaveDataToLocalFile, this);
 }
 
-static Vector3 Level(Vector3 direction) { return {direction.x, 0, direction.z}; }
+static Vector3 WithoutHeight(Vector3 vector) { return {vector.x, 0, vector.z}; }
 
 float AI_InputController::AngleInPlane(Vector3 from, Vector3 forward, Vector3 to) {
-    const Vector3 ahead = Level(forward), there = Level(to - from);
-    const float angle = Angle(ahead, there);
-    return Cross(ahead, there).y > 0 ? angle : -angle;
+    const Vector3 heading = WithoutHeight(forward);
+    const Vector3 direction = WithoutHeight(to - from);
+    const float angle = Angle(heading, direction);
+    const bool isToTheRight = Cross(heading, direction).y > 0;
+    return isToTheRight ? angle : -angle;
 }
 
 Vector3 AI_InputController::GetOffsettedPosition(Vector3 current, Vector3 currentForward, Vector3 next, float offset) {
@@ -42,7 +44,7 @@ void AI_InputController::Created() {
     if (!car) return;
     SetWaypointsDatas();
     if (!GameManager::instance->isAiControlled) return;
-    if (!waypoints) return Log("AI_InputController: this track has no way points to drive by.");
+    if (!waypoints) return Log("AI_InputController: the track has no waypoints, so the car can't drive by itself");
     SetBoxcastDatas();
     SetOffsettedWaypoints();
 }
@@ -51,16 +53,21 @@ void AI_InputController::SetWaypointsDatas() {
     waypoints = World::FindComponent<WaypointsDataHandler>();
     if (waypoints && waypoints->waypointsTransform.size() < 2) waypoints = nullptr;
     if (!waypoints) return;
-    previousWaypointIndex = nearestPreviousWaypointIndex = int(waypoints->waypointsTransform.size()) - 1;
+    const int lastIndex = int(waypoints->waypointsTransform.size()) - 1;
+    previousWaypointIndex = lastIndex;
+    nearestPreviousWaypointIndex = lastIndex;
     for (const TrackSplitTurnData& zone : waypoints->splitTrack)
         totalZoneDistance.push_back(waypoints->FindZoneDistance(zone.startWaypointIndex, zone.endWaypointIndex));
 }
 
 void AI_InputController::SetOffsettedWaypoints() {
-    const auto& points = waypoints->waypointsTransform;
-    for (size_t i = 0; i < points.size(); ++i) {
-        const Vector3 place = points[i]->transform.Position(), next = points[(i + 1) % points.size()]->transform.Position();
-        waypointsOffsettedPosition.push_back(GetOffsettedPosition(place, (next - place).Normalized(), next, waypoints->waypointsOffset[i]));
+    const auto& waypointObjects = waypoints->waypointsTransform;
+    const size_t count = waypointObjects.size();
+    for (size_t i = 0; i < count; ++i) {
+        const Vector3 position = waypointObjects[i]->transform.Position();
+        const Vector3 nextPosition = waypointObjects[(i + 1) % count]->transform.Position();
+        const Vector3 roadDirection = (nextPosition - position).Normalized();
+        waypointsOffsettedPosition.push_back(GetOffsettedPosition(position, roadDirection, nextPosition, waypoints->waypointsOffset[i]));
     }
 }
 
@@ -69,7 +76,10 @@ float AI_InputController::Speed() const { return car->speed; }
 
 void AI_InputController::SetGizmos(bool areShown) {
     hasGizmos = areShown;
-    if (!areShown) return TrackGizmos::Clear(object);
+    if (!areShown) {
+        TrackGizmos::Clear(object);
+        return;
+    }
     const Colour red{1, 0.1f, 0.1f}, green{0.1f, 1, 0.2f}, yellow{1, 0.9f, 0.1f};
     TrackGizmos gizmos(object);
     gizmos.DrawLoop(waypointsOffsettedPosition, red, green);
@@ -79,140 +89,186 @@ void AI_InputController::SetGizmos(bool areShown) {
 // ---- each frame ----
 
 void AI_InputController::Frame() {
-    if (!car || !car->inputAIControlled || waypointsOffsettedPosition.empty() || GameManager::_gameStatus != GameStatus::Race) return;
+    const bool isDriving = car && car->inputAIControlled && !waypointsOffsettedPosition.empty() && GameManager::_gameStatus == GameStatus::Race;
+    if (!isDriving) return;
     FetchTarget();
     if (targetLine) targetLine->points = {transform.Position(), targetPos};
-    FindRoom();
+    PlanOvertaking();
     GetTargetData();
     GetAIInputs();
     GetObstacleInputs();
-    constexpr float leastPressed = 0.05f; // the car brakes for the least touch, and would not roll
-    accelAI = std::abs(tempAccelAI) < leastPressed ? 0 : tempAccelAI;
+    constexpr float minAcceleration = 0.05f; // the car would already brake for smaller values, instead of rolling
+    accelAI = std::abs(tempAccelAI) < minAcceleration ? 0 : tempAccelAI;
     steerAI = tempSteerAI;
     handbrakeAI = tempHandbrakeAI;
 }
 
-// Whether the car is level with the way point or beyond it.
-bool AI_InputController::IsPast(int index, int next) const {
-    const auto& points = waypoints->waypointsTransform;
-    const Vector3 place = points[size_t(index)]->transform.Position();
-    return std::abs(AngleInPlane(place, points[size_t(next)]->transform.Position() - place, transform.Position())) <= 90;
+// ---- route ----
+
+bool AI_InputController::HasPassedWaypoint(int index, int nextIndex) const {
+    const Vector3 position = waypoints->waypointsTransform[size_t(index)]->transform.Position();
+    const Vector3 nextPosition = waypoints->waypointsTransform[size_t(nextIndex)]->transform.Position();
+    return std::abs(AngleInPlane(position, nextPosition - position, transform.Position())) <= 90;
 }
 
 void AI_InputController::FetchTarget() {
-    const int count = int(waypointsOffsettedPosition.size());
-    const auto offsetPoint = [this](int index) { return waypointsOffsettedPosition[size_t(index)]; };
-    constexpr float furtherAtTopSpeed = 10; // m
-    const float top = car->carSetting.LimitForwardSpeed;
-    const float reach = waypoints->waypointsScanRadius[size_t(waypointIndex)] + (top > 0 ? Speed() * furtherAtTopSpeed / top : 0);
-    const Vector3 place = waypoints->waypointsTransform[size_t(waypointIndex)]->transform.Position();
-    if (Distance(place, transform.Position()) < reach || IsPast(waypointIndex, nextWaypointIndex)) {
-        previousWaypointIndex = waypointIndex;
-        waypointIndex = nextWaypointIndex;
-        nextWaypointIndex = (waypointIndex + 1) % count;
-    }
+    UpdateWaypoint();
+    UpdateNearestWaypoint();
+    if (HasZones()) UpdateZone();
 
-    FollowNearestWaypoint();
-    if (HasZones()) FollowZone();
-
-    constexpr float driftFrom = 20;
-    const bool drifts = GameManager::instance->isDrifting && Speed() > driftFrom && car->carLocalVelocity.z > 0;
-    forwardDirection = drifts ? car->myRigidbody->Velocity().Normalized() : transform.Forward();
-    targetPos = drifts ? GetOffsettedPointInTarget() : offsetPoint(waypointIndex);
+    constexpr float minDriftSpeed = 20;
+    const bool isDrifting = GameManager::instance->isDrifting && Speed() > minDriftSpeed && car->carLocalVelocity.z > 0;
+    forwardDirection = isDrifting ? car->myRigidbody->Velocity().Normalized() : transform.Forward();
+    targetPos = isDrifting ? GetOffsettedPointInTarget() : waypointsOffsettedPosition[size_t(waypointIndex)];
     DetectPowerups();
 }
 
-void AI_InputController::FollowNearestWaypoint() {
-    if (!IsPast(nearestWaypointIndex, nearestNextWaypointIndex)) return;
+void AI_InputController::UpdateWaypoint() {
+    // The faster the car is, the earlier it changes to the next waypoint.
+    constexpr float extraDistanceAtTopSpeed = 10; // m
+    const float topSpeed = car->carSetting.LimitForwardSpeed;
+    const float extraDistance = topSpeed > 0 ? Speed() * extraDistanceAtTopSpeed / topSpeed : 0;
+    const float maxDistance = waypoints->waypointsScanRadius[size_t(waypointIndex)] + extraDistance;
+
+    const Vector3 waypointPosition = waypoints->waypointsTransform[size_t(waypointIndex)]->transform.Position();
+    const bool isClose = Distance(waypointPosition, transform.Position()) < maxDistance;
+    if (!isClose && !HasPassedWaypoint(waypointIndex, nextWaypointIndex)) return;
+    previousWaypointIndex = waypointIndex;
+    waypointIndex = nextWaypointIndex;
+    nextWaypointIndex = (waypointIndex + 1) % int(waypointsOffsettedPosition.size());
+}
+
+void AI_InputController::UpdateNearestWaypoint() {
+    if (!HasPassedWaypoint(nearestWaypointIndex, nearestNextWaypointIndex)) return;
     nearestPreviousWaypointIndex = nearestWaypointIndex;
     nearestWaypointIndex = nearestNextWaypointIndex;
     nearestNextWaypointIndex = (nearestWaypointIndex + 1) % int(waypointsOffsettedPosition.size());
 }
 
-void AI_InputController::FollowZone() {
+void AI_InputController::UpdateZone() {
     const auto& zones = waypoints->splitTrack;
     const int zoneCount = int(zones.size());
     nextZoneIndex = (currentZoneIndex + 1) % zoneCount;
-    if (nearestWaypointIndex == zones[size_t(nextZoneIndex)].startWaypointIndex + 1) {
+    const bool hasEnteredNextZone = nearestWaypointIndex == zones[size_t(nextZoneIndex)].startWaypointIndex + 1;
+    if (hasEnteredNextZone) {
         currentZoneIndex = nextZoneIndex;
         nextZoneIndex = (currentZoneIndex + 1) % zoneCount;
         waypoints->SetCurrentZoneData(currentZoneIndex);
     }
-    const int start = zones[size_t(currentZoneIndex)].startWaypointIndex;
-    const SceneObject& passed = *waypoints->waypointsTransform[size_t(nearestPreviousWaypointIndex)];
-    currentZoneDistance =
-        std::max(0.0f, waypoints->FindZoneDistance(start, nearestPreviousWaypointIndex) + passed.transform.ToLocalPoint(transform.Position()).z);
-    const float length = totalZoneDistance[size_t(currentZoneIndex)];
-    const float percent = length > 0 ? Clamp(100 * currentZoneDistance / length, 0.0f, 100.0f) : 0;
+
+    const int startIndex = zones[size_t(currentZoneIndex)].startWaypointIndex;
+    const SceneObject& passedWaypoint = *waypoints->waypointsTransform[size_t(nearestPreviousWaypointIndex)];
+    const float distanceSinceWaypoint = passedWaypoint.transform.ToLocalPoint(transform.Position()).z;
+    currentZoneDistance = std::max(0.0f, waypoints->FindZoneDistance(startIndex, nearestPreviousWaypointIndex) + distanceSinceWaypoint);
+    const float zoneLength = totalZoneDistance[size_t(currentZoneIndex)];
+    const float percent = zoneLength > 0 ? Clamp(100 * currentZoneDistance / zoneLength, 0.0f, 100.0f) : 0;
     zoneProgressPercent = std::max(0, int(RoundHalfToEven(percent)) - 1);
 }
 
-// In a drift the car does not go where it points: it aims beside the way point, towards where it would pass it.
+// Returns the target during a drift. The car then doesn't move in the direction of its heading, so it would miss the waypoint. The target is
+// moved sideways, towards the point where the car will pass the waypoint.
 Vector3 AI_InputController::GetOffsettedPointInTarget() {
     const Vector3 target = waypointsOffsettedPosition[size_t(waypointIndex)];
-    const Vector3 next = waypointsOffsettedPosition[size_t(nextWaypointIndex)], previous = waypointsOffsettedPosition[size_t(previousWaypointIndex)];
-    constexpr float bendFrom = 3;
-    const float bend = AngleInPlane(target, next - target, previous);
-    if (std::abs(bend) > bendFrom) allowedOffsetSide = bend > 0 ? 1 : -1;
+    const Vector3 nextTarget = waypointsOffsettedPosition[size_t(nextWaypointIndex)];
+    const Vector3 previousTarget = waypointsOffsettedPosition[size_t(previousWaypointIndex)];
+    constexpr float minBend = 3; // degrees
+    const float bend = AngleInPlane(target, nextTarget - target, previousTarget);
+    if (std::abs(bend) > minBend) allowedOffsetSide = bend > 0 ? 1 : -1;
 
+    // Find where the car's path crosses the line through the target that runs across the road.
     const Vector3 right = waypoints->waypointsTransform[size_t(waypointIndex)]->transform.Right();
-    const Vector3 place = transform.Position();
-    const float parallel = forwardDirection.z * right.x - forwardDirection.x * right.z;
-    if (parallel == 0) return target;
-    const float along = (forwardDirection.z * (place.x - target.x) - forwardDirection.x * (place.z - target.z)) / parallel;
-    constexpr float furthest = 10; // m
-    float shift = std::min(Level(right * along).Length(), furthest);
+    const Vector3 position = transform.Position();
+    const float denominator = forwardDirection.z * right.x - forwardDirection.x * right.z;
+    const bool areParallel = denominator == 0;
+    if (areParallel) return target;
+    const float crossing = (forwardDirection.z * (position.x - target.x) - forwardDirection.x * (position.z - target.z)) / denominator;
+
+    constexpr float maxShift = 10; // m
+    float shift = std::min(WithoutHeight(right * crossing).Length(), maxShift);
     const float range = waypoints->waypointsRange[size_t(waypointIndex)];
     if (shift > range) shift = range - 2;
-    const int side = AngleInPlane(place, forwardDirection, target) < 0 ? 1 : -1;
+    const int side = AngleInPlane(position, forwardDirection, target) < 0 ? 1 : -1;
     if (allowedOffsetSide != 0 && side != allowedOffsetSide) shift = 0;
     return target + right * (float(side) * shift);
 }
 
-void AI_InputController::DetectPowerups() {
-    const Vector3 place = transform.Position();
-    constexpr float ahead = 45, passed = 67.5f;
-    const auto angleTo = [&](Vector3 point) { return std::abs(AngleInPlane(place, transform.Forward(), point)); };
-    if (!normalPowerups.empty()) {
-        upcomingPowerupIndex %= int(normalPowerups.size());
-        const Powerups* pickup = normalPowerups[size_t(upcomingPowerupIndex)];
-        const Vector3 point = pickup && pickup->frontPoint ? pickup->frontPoint->transform.Position() : place;
-        const float distance = Distance(place, point);
-        if (!pickup) {
-            ++upcomingPowerupIndex;
-        } else if (distance > 5 && distance < 70) {
-            const bool isWelcome = pickup->powerupType != PowerUpType::Changer || pickup->isBoost;
-            if (isWelcome && angleTo(point) < ahead) targetPos = point;
-            else if (angleTo(point) > passed) ++upcomingPowerupIndex;
-        }
-    }
-    if (!specialPowerup || !specialPowerup->frontPoint) return;
-    const Vector3 point = specialPowerup->frontPoint->transform.Position();
-    if (Distance(place, point) >= 100) return;
-    if (angleTo(point) < ahead) targetPos = point;
-    else if (angleTo(point) > passed) specialPowerup = nullptr;
+void AI_InputController::GetTargetData() {
+    const Vector3 position = transform.Position();
+    const Vector3 nearestWaypoint = waypoints->waypointsTransform[size_t(nearestWaypointIndex)]->transform.Position();
+    angleBetweenTarget = AngleInPlane(position, forwardDirection, targetPos);
+    angleBetweenNearestTarget = AngleInPlane(position, forwardDirection, nearestWaypoint);
 }
 
-void AI_InputController::GetTargetData() {
-    const Vector3 place = transform.Position();
-    angleBetweenTarget = AngleInPlane(place, forwardDirection, targetPos);
-    angleBetweenNearestTarget = AngleInPlane(place, forwardDirection, waypoints->waypointsTransform[size_t(nearestWaypointIndex)]->transform.Position());
+// ---- pickups ----
+
+static constexpr float maxPickupAngle = 45;       // the car steers to a pickup if it is less far off the heading
+static constexpr float passedPickupAngle = 67.5f; // the car has passed a pickup if it is further off the heading
+
+float AI_InputController::AngleFromHeading(Vector3 point) const { return std::abs(AngleInPlane(transform.Position(), transform.Forward(), point)); }
+
+void AI_InputController::DetectPowerups() {
+    DetectNormalPowerup();
+    DetectSpecialPowerup(); // comes second, because the key is more important
 }
+
+void AI_InputController::DetectNormalPowerup() {
+    if (normalPowerups.empty()) return;
+    upcomingPowerupIndex %= int(normalPowerups.size());
+    const Powerups* pickup = normalPowerups[size_t(upcomingPowerupIndex)];
+    if (!pickup) {
+        ++upcomingPowerupIndex;
+        return;
+    }
+    if (!pickup->frontPoint) return;
+    constexpr float minDistance = 5, maxDistance = 70; // m
+    const Vector3 pickupPosition = pickup->frontPoint->transform.Position();
+    const float distance = Distance(transform.Position(), pickupPosition);
+    if (distance <= minDistance || distance >= maxDistance) return;
+
+    const bool isUseful = pickup->powerupType != PowerUpType::Changer || pickup->isBoost;
+    const float angle = AngleFromHeading(pickupPosition);
+    if (isUseful && angle < maxPickupAngle) targetPos = pickupPosition;
+    else if (angle > passedPickupAngle) ++upcomingPowerupIndex;
+}
+
+void AI_InputController::DetectSpecialPowerup() {
+    if (!specialPowerup || !specialPowerup->frontPoint) return;
+    constexpr float maxDistance = 100; // m
+    const Vector3 pickupPosition = specialPowerup->frontPoint->transform.Position();
+    if (Distance(transform.Position(), pickupPosition) >= maxDistance) return;
+    const float angle = AngleFromHeading(pickupPosition);
+    if (angle < maxPickupAngle) targetPos = pickupPosition;
+    else if (angle > passedPickupAngle) specialPowerup = nullptr;
+}
+
+// ---- pedals and handbrake ----
+
+static constexpr float minTargetAngleToReverse = 100;
+static constexpr float slowSpeed = 30; // up to this speed, the car ignores the recorded driving style and the handbrake
 
 void AI_InputController::GetAIInputs() {
-    constexpr float behind = 100, slow = 30;
-    const float angle = std::abs(angleBetweenTarget);
     const size_t percent = size_t(zoneProgressPercent);
-    float goal = angle > behind ? -1 : 1;
-    if (angle <= behind && Speed() > slow && percent < waypoints->waypointsAccel.size()) goal = float(waypoints->waypointsAccel[percent]);
-    tempAccelAI = SmoothDamp(tempAccelAI, goal, accelVelocity, inputSmoothTime, Time::Delta());
+    float acceleration = 1;
+    if (std::abs(angleBetweenTarget) > minTargetAngleToReverse) acceleration = -1;
+    else if (Speed() > slowSpeed && percent < waypoints->waypointsAccel.size()) acceleration = float(waypoints->waypointsAccel[percent]);
+    tempAccelAI = SmoothDamp(tempAccelAI, acceleration, accelVelocity, inputSmoothTime, Time::Delta());
+    UpdateHandbrake();
+}
 
-    constexpr float holdTime = 0.7f; // s
-    if (waypoints->waypointsDrift.size() < 2) {
-        tempHandbrakeAI = Speed() > slow && angle > 5 && angle < behind;
-    } else if (Speed() > slow && percent < waypoints->waypointsDrift.size() && waypoints->waypointsDrift[percent] == 1) {
+void AI_InputController::UpdateHandbrake() {
+    const std::vector<int>& driftSamples = waypoints->waypointsDrift;
+    const float angle = std::abs(angleBetweenTarget);
+    const bool isFast = Speed() > slowSpeed;
+    if (driftSamples.size() < 2) {
+        tempHandbrakeAI = isFast && angle > 5 && angle < minTargetAngleToReverse;
+        return;
+    }
+    constexpr float holdTime = 0.7f; // s; the handbrake stays on for this time after a drift
+    const size_t percent = size_t(zoneProgressPercent);
+    const bool shouldDrift = percent < driftSamples.size() && driftSamples[percent] == 1;
+    if (isFast && shouldDrift) {
         tempHandbrakeAI = true;
-    } else if (tempHandbrakeAI && handBrakeTimer < holdTime && Speed() > slow) {
+    } else if (isFast && tempHandbrakeAI && handBrakeTimer < holdTime) {
         handBrakeTimer += Time::Delta();
     } else {
         tempHandbrakeAI = false;

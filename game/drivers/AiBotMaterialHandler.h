@@ -8,11 +8,11 @@ class MeshView;
 
 namespace zento {
 
-// The paint of a bot, on all its levels of detail.
+// Paints a bot's car.
 class AiBotMaterialHandler : public Component {
 public:
-    std::vector<Ref<MeshView>> lodMeshes;
-    Asset<Material> solidMaterial, decalMaterial; // decalMaterial: copied for each livery
+    std::vector<Ref<MeshView>> lodMeshes;         // the painted parts of the car, for all levels of detail
+    Asset<Material> solidMaterial, decalMaterial; // SpawnVehicles copies decalMaterial for each livery; solidMaterial is unused
     void ChangeMaterials(Colour colour);
     void ChangeMaterials(const std::shared_ptr<const Material>& material);
     void Describe(Fields& fields) override;

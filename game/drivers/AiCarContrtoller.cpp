@@ -24,13 +24,6 @@ static const RegisterComponent<AiCarContrtoller> aiCarContrtoller("AiCarContrtol
 static const RegisterComponent<BikeBalanceAI> bikeBalanceAI("BikeBalanceAI");
 static const RegisterComponent<VehicleStatsAI> vehicleStatsAI("VehicleStatsAI");
 
-namespace {
-
-constexpr float holdingBrake = 400;    // N·m a wheel, before the start
-constexpr float lockedBrake = 1000000; // N·m
-
-} // namespace
-
 std::span<const EnumName> NamesOf(VehicleType) {
     static constexpr EnumName names[] = {{0, "Car"}, {1, "Bot"}, {2, "Police_Car"}};
     return names;
@@ -73,11 +66,12 @@ void AiCarContrtoller::Created() {
     if (vehicleModel == VehicleType::Car) {
         reverseSpeed = 300;
     } else {
-        for (const auto* axle : {&frontWheels, &backWheels})
+        for (const auto* axle : {&frontWheels, &backWheels}) {
             for (WheelCollider* wheel : *axle) {
                 wheels.emplace_back(wheel);
                 wheelComponent.emplace_back(wheel->object.Child(0));
             }
+        }
         reverseSpeed *= 3;
     }
     obstacleBelowLayerMask = LayerMaskOf({"Car", "TrafficVehicle", "Bots"});
@@ -88,10 +82,16 @@ void AiCarContrtoller::SetUpLights() {
     if (brakeLightMesh) brakeLightColor = brakeLightMesh->CurrentMaterial()->GetColour("_EmissionColor");
     isNightMode = GameManager::instance && GameManager::instance->isNightMap;
     isLightEnabled = false;
-    if (vehicleModel != VehicleType::Car) SetBrakeLight(isNightMode ? tailLightIntensity : dayTailIntensity);
-    else if (brakeLightMesh) // not a copy: its meshes for afar have the same material
+    if (vehicleModel != VehicleType::Car) {
+        SetBrakeLightIntensity(isNightMode ? tailLightIntensity : dayTailIntensity);
+    } else if (brakeLightMesh) {
+        // Change the shared material, not a copy of it. The simpler meshes that are shown from a distance use the same material.
         std::const_pointer_cast<Material>(brakeLightMesh->CurrentMaterial())->SetKeyword("_EMISSION", isNightMode);
-    if (!isNightMode) return World::Destroy(nightLights);
+    }
+    if (!isNightMode) {
+        World::Destroy(nightLights);
+        return;
+    }
     if (nightLights) nightLights->SetActive(true);
     if (IsBot() && headLightEmission) headLightEmission->SetActive(true);
 }
@@ -104,33 +104,33 @@ void AiCarContrtoller::AssignBotFeatures(int botTypeIndex) {
     botType = BotType(botTypeIndex);
     if (vehicleStats) brake = 3 * vehicleStats->accel;
     tempMaxSpeed = maxSpeed;
-    ChooseAbility();
+    ChoosePace();
     friction = 6000;
 }
 
-// ---- phases ----
+// ---- physics step ----
 
 void AiCarContrtoller::FixedStep() {
-    constexpr double longestFlight = 3; // s; it may come down beside the road, or on its wheels, which touch nothing
-    if (missileHitEffect && Time::Now() - thrownAt > longestFlight) missileHitEffect = false;
+    // After an explosion, a vehicle flies until its body touches the road. The time is limited because it may land beside the road or on its
+    // wheels.
+    constexpr double maxFlightSeconds = 3;
+    if (missileHitEffect && Time::Now() - explosionTime > maxFlightSeconds) missileHitEffect = false;
     if (missileHitEffect || !vehicleRigidBody || !waypointTracker || !waypointTracker->circuit) return;
+
     CarControlBase::HoldUntilStart(*vehicleRigidBody);
     const GameStatus status = GameManager::_gameStatus;
-    if (status == GameStatus::Race && !wheelShadow.empty())
-        for (SceneObject* shadow : std::exchange(wheelShadow, {})) World::Destroy(shadow);
-    if (!IsBot() && (status == GameStatus::Intro || status == GameStatus::RaceCountDown))
-        for (const auto* axle : {&frontWheels, &backWheels})
-            for (WheelCollider* wheel : *axle) wheel->brakeTorque = status == GameStatus::Intro ? holdingBrake : 0;
+    if (status == GameStatus::Race) RemoveWheelShadows();
+    if (!IsBot() && status == GameStatus::Intro) SetBrakeTorque(400);
+    if (!IsBot() && status == GameStatus::RaceCountDown) SetBrakeTorque(0);
+
     if (CheckAutoRecover()) RespawnCar();
-    if (IsPolice() && (status == GameStatus::Result || status == GameStatus::WaitingForResult)) {
-        if (isLightEnabled) SetBrakeLight(tailLightIntensity);
-        isLightEnabled = false;
-        StopSmoke();
-    }
+
+    const bool isRaceOver = status == GameStatus::Result || status == GameStatus::WaitingForResult;
+    if (IsPolice() && isRaceOver) TurnOffPoliceEffects();
 
     currentSpeed = vehicleRigidBody->Velocity().Length() * 3.6f;
     currentSpeedFactor = Clamp01(currentSpeed / maxSpeed);
-    if (vehicleModel != VehicleType::Car) ScheduleSteeringGain();
+    if (vehicleModel != VehicleType::Car) UpdateSteeringGain();
 
     if (!GameManager::IsRaceUnderWay()) return;
     if (IsBot() && playerPos && playerPos->currentLapIndex > GameManager::instance->totalLap) {
@@ -140,50 +140,75 @@ void AiCarContrtoller::FixedStep() {
     UpdateVehiclePhysics();
 }
 
+void AiCarContrtoller::RemoveWheelShadows() {
+    for (SceneObject* shadow : wheelShadow) World::Destroy(shadow);
+    wheelShadow.clear();
+}
+
+void AiCarContrtoller::SetBrakeTorque(float torque) {
+    for (WheelCollider* wheel : frontWheels) wheel->brakeTorque = torque;
+    for (WheelCollider* wheel : backWheels) wheel->brakeTorque = torque;
+}
+
+void AiCarContrtoller::TurnOffPoliceEffects() {
+    if (isLightEnabled) SetBrakeLightIntensity(tailLightIntensity);
+    isLightEnabled = false;
+    StopSmoke();
+}
+
 // ---- recovery ----
 
 bool AiCarContrtoller::CheckAutoRecover() {
-    constexpr float timeTilted = 3, timeOnTop = 2; // s
-    constexpr float lowest = -50;                  // m
-    const float step = Time::Delta();
-    const auto lasts = [step](bool holds, float& timer, float limit) {
-        timer = holds ? timer + step : 0;
-        if (timer < limit) return false;
-        timer = 0;
+    constexpr float trafficPatience = 25; // s; a traffic vehicle may have to wait for others
+    constexpr float maxSecondsTilted = 3, maxSecondsOnTop = 2;
+    constexpr float minHeight = -50; // m
+
+    const bool wantsToMove = canUpdateTransform && !botFinishedRace && GameManager::IsRaceUnderWay();
+    const Vector3 roadDirection = waypointTracker->progressPoint().direction;
+    const float maxSecondsStuck = IsBot() ? StuckDetector::maxStuckSeconds : trafficPatience;
+    if (stuckDetector.HasBecomeStuck(vehicleRigidBody->Position(), roadDirection, wantsToMove, maxSecondsStuck)) return true;
+
+    const Vector3 angles = vehicleRigidBody->Rotation().ToEuler(); // 0 to 360 degrees
+    const bool isPitched = angles.x >= 30 && angles.x <= 330;
+    const bool isRolled = angles.z >= 25 && angles.z <= 335;
+    angleErrorTimer = isPitched || isRolled ? angleErrorTimer + Time::Delta() : 0;
+    if (angleErrorTimer >= maxSecondsTilted) {
+        angleErrorTimer = 0;
         return true;
-    };
+    }
 
-    const bool wantsToGo = canUpdateTransform && !botFinishedRace && GameManager::IsRaceUnderWay();
-    const Vector3 place = vehicleRigidBody->Position(), way = waypointTracker->progressPoint().direction;
-    constexpr float patienceOfTraffic = 25; // s: it may have to wait for somebody
-    if (headway.HasBecomeStuck(place, way, wantsToGo, IsBot() ? StuckDetector::maxStuckSeconds : patienceOfTraffic)) return true;
-
-    const auto isBetween = [](float angle, float low, float high) { return angle >= low && angle <= high; };
-    const Vector3 angles = vehicleRigidBody->Rotation().ToEuler();
-    if (lasts(isBetween(angles.x, 30, 330) || isBetween(angles.z, 25, 335), angleErrorTimer, timeTilted)) return true;
-    if (std::exchange(isInWater, false) || vehicleRigidBody->Position().y <= lowest) return true;
+    const bool hasFallenIntoWater = isInWater;
+    isInWater = false;
+    if (hasFallenIntoWater || vehicleRigidBody->Position().y <= minHeight) return true;
 
     if (!carColliderComponent) return false;
+    onTopOfAnObstacleTimer = IsOnTopOfVehicle() ? onTopOfAnObstacleTimer + Time::Delta() : 0;
+    if (onTopOfAnObstacleTimer < maxSecondsOnTop) return false;
+    onTopOfAnObstacleTimer = 0;
+    return true;
+}
+
+bool AiCarContrtoller::IsOnTopOfVehicle() const {
     const Bounds bounds = carColliderComponent->WorldBounds();
     const Vector3 down = vehicleRigidBody->Rotation() * -Vector3::Up();
-    const bool isOnTop = Physics::RayCast(bounds.centre, down, bounds.extents.y * 1.3f, obstacleBelowLayerMask).has_value();
-    return lasts(isOnTop, onTopOfAnObstacleTimer, timeOnTop);
+    return Physics::RayCast(bounds.centre, down, bounds.extents.y * 1.3f, obstacleBelowLayerMask).has_value();
 }
 
 void AiCarContrtoller::RespawnCar() {
-    constexpr float above = 4; // m
+    constexpr float heightAboveRoad = 4; // m
     const WaypointCircuit& circuit = *waypointTracker->circuit;
-    const int index = waypointTracker->Current();
-    const Vector3 place = circuit.GetCurrentPoint(index), next = circuit.GetNextPoint(index);
-    const Vector3 way{next.x - place.x, 0, next.z - place.z};
-    transform.SetPose(place + Vector3::Up() * above, Quaternion::LookRotation(way));
+    const int index = waypointTracker->UpcomingWaypointIndex();
+    const Vector3 waypoint = circuit.GetCurrentPoint(index);
+    const Vector3 nextWaypoint = circuit.GetNextPoint(index);
+    const Vector3 roadDirection{nextWaypoint.x - waypoint.x, 0, nextWaypoint.z - waypoint.z};
+    transform.SetPose(waypoint + Vector3::Up() * heightAboveRoad, Quaternion::LookRotation(roadDirection));
 }
 
 // ---- contacts ----
 
 void AiCarContrtoller::OnMissileHit() {
     missileHitEffect = true;
-    thrownAt = Time::Now();
+    explosionTime = Time::Now();
     vehicleRigidBody->drag = 0;
     vehicleRigidBody->angularDrag = 0.05f;
 }
@@ -194,37 +219,41 @@ void AiCarContrtoller::ContactEntered(const Contact& contact) {
         missileHitEffect = false;
         return;
     }
-    constexpr float crashOfBike = 2000, crash = 15000; // N·s
+    constexpr float minImpactOnBike = 2000, minImpactOnCar = 15000; // N·s; weaker contacts have no effect
     const float impact = std::abs(Dot(contact.Normal(), contact.relativeVelocity)) * vehicleRigidBody->mass;
     const bool isPlayer = tag == "Player";
-    const auto missions = MissionsTrackingScript::instance;
     if (isBike) {
-        if (impact <= crashOfBike || dead) return;
+        if (impact <= minImpactOnBike || dead) return;
         CrashBike();
-        if (isPlayer && missions) missions->CheckAndTrack_ObstacleHit_MissionData(Interactables::Bike);
-        return;
+    } else {
+        const bool isRacer = isPlayer || tag == "Opponent";
+        if (impact <= minImpactOnCar || !isRacer) return;
+        if (TrafficCarManager* traffic = TrafficCarManager::instance) StartRoutine(traffic->CarDamageEffect(contact.Point(), &object));
     }
-    if (impact <= crash || !(isPlayer || tag == "Opponent")) return;
-    if (TrafficCarManager* traffic = TrafficCarManager::instance) StartRoutine(traffic->CarDamageEffect(contact.Point(), &object));
-    if (isPlayer && missions)
-        missions->CheckAndTrack_ObstacleHit_MissionData(IsBot()      ? Interactables::OpponentCar
-                                                        : IsPolice() ? Interactables::PoliceCar
-                                                                     : Interactables::TrafficCar);
+    if (isPlayer) ReportHitToMissions();
+}
+
+void AiCarContrtoller::ReportHitToMissions() const {
+    Interactables vehicleKind = Interactables::TrafficCar;
+    if (isBike) vehicleKind = Interactables::Bike;
+    else if (IsBot()) vehicleKind = Interactables::OpponentCar;
+    else if (IsPolice()) vehicleKind = Interactables::PoliceCar;
+    if (const auto missions = MissionsTrackingScript::instance) missions->CheckAndTrack_ObstacleHit_MissionData(vehicleKind);
 }
 
 void AiCarContrtoller::CrashBike() {
     dead = true;
-    currentSpeed = 0; // for those behind, who would wait for it to ride on
+    currentSpeed = 0; // otherwise, vehicles behind the motorbike would wait for it to move on
     if (balanceAI) balanceAI->SetEnabled(false);
     for (WheelCollider* wheel : frontWheels) wheel->motorTorque = 0;
     for (WheelCollider* wheel : backWheels) wheel->brakeTorque = 0;
     vehicleRigidBody->SetCentreOfMass({0, 0.5f, 0});
     if (characterRagdoll) characterRagdoll->EnableRagDollPhysics();
-    World::Destroy(object.Get<TrafficVehicleAmbient>()); // its engine is off
+    World::Destroy(object.Get<TrafficVehicleAmbient>()); // stops the sound of the engine
     if (carCollider) TrafficCarManager::VehicleCollisionEnter.Raise(carCollider->name);
 }
 
-// ---- stop and restart ----
+// ---- control by the police and by one-way zones ----
 
 void AiCarContrtoller::AssignPoliceVehicle(VehicleStatsAI& stats) {
     vehicleStats = &stats;
@@ -249,23 +278,25 @@ void AiCarContrtoller::PoliceSlowDownForBoosterAndNitrous(float speed) {
     maxRPM = (speed - 120) / 60 * 850 + 950;
 }
 
-bool AiCarContrtoller::HasFixedTarget() const { return policeCar && policeCar->targetFixed; }
+bool AiCarContrtoller::IsChasing() const { return policeCar && policeCar->targetFixed; }
 bool AiCarContrtoller::IsPoliceStopping() const { return policeCar && policeCar->vehicleNotMoving; }
 
 Routine AiCarContrtoller::StopVehicle() {
-    const Ref self = this; // whoever runs this may outlive the vehicle
+    constexpr float lockedWheelTorque = 1000000; // N·m
+    const Ref self = this;                       // a CustomizedVehicleControl may run this routine, and can outlive the vehicle
     canUpdateTransform = false;
     while (self && !canUpdateTransform && currentSpeed > 1) {
         for (WheelCollider* wheel : frontWheels) {
             wheel->motorTorque = 0;
-            wheel->brakeTorque = lockedBrake;
+            wheel->brakeTorque = lockedWheelTorque;
         }
         for (WheelCollider* wheel : backWheels) wheel->brakeTorque = 2 * brake;
         vehicleRigidBody->drag = 6;
         ApplyFriction();
         co_await NextFixedStep{};
     }
-    if (!self || canUpdateTransform) co_return; // it is gone, or has been restarted
+    const bool wasRestarted = self && canUpdateTransform;
+    if (!self || wasRestarted) co_return;
     waypointTracker->SetEnabled(false);
     SetEnabled(false);
 }
@@ -273,7 +304,10 @@ Routine AiCarContrtoller::StopVehicle() {
 void AiCarContrtoller::RestartVehicle() {
     if (dead) return;
     canUpdateTransform = true;
-    for (WheelCollider* wheel : frontWheels) wheel->motorTorque = wheel->brakeTorque = 0;
+    for (WheelCollider* wheel : frontWheels) {
+        wheel->motorTorque = 0;
+        wheel->brakeTorque = 0;
+    }
     for (WheelCollider* wheel : backWheels) wheel->brakeTorque = 0;
     vehicleRigidBody->drag = 0;
     waypointTracker->SetEnabled(true);
@@ -282,38 +316,45 @@ void AiCarContrtoller::RestartVehicle() {
 }
 
 void AiCarContrtoller::OnMultiplayerPositionUpdated() {
-    const int nearest = waypointTracker->GetWayPointIndex(transform.Position());
-    waypointTracker->ResetProgress(*this, (nearest + 1) % waypointTracker->circuit->wayPointLength);
+    const int nearestIndex = waypointTracker->GetWayPointIndex(transform.Position());
+    waypointTracker->ResetProgress(*this, (nearestIndex + 1) % waypointTracker->circuit->wayPointLength);
 }
 
 Routine AiCarContrtoller::TemporaryMaxSpeed(float speed, float time) {
     tempMaxSpeed = speed;
     co_await Seconds(time);
-    tempMaxSpeed = maxSpeed; // the chase may be over
+    tempMaxSpeed = maxSpeed; // not the previous limit, because the chase may have ended
     if (policeCar) policeCar->tempSpeed = false;
 }
 
 Routine AiCarContrtoller::WaitUntilReachNextPoint(int waypointIndex, Vector3 position) {
-    constexpr float near = 20; // m
-    const Ref self = this;
+    constexpr float maxDistance = 20; // m; the shortcut ends when the waypoint is this close
+    const Ref self = this;            // a TriggerWayPoint runs this routine, and can outlive the vehicle
     isGoingOnShortcut = true;
     shortcutEndPos = position;
-    while (self && Distance(waypointTracker->circuit->GetCurrentPoint(waypointIndex), transform.Position()) > near) co_await Seconds(0.1f);
+    while (self && Distance(waypointTracker->circuit->GetCurrentPoint(waypointIndex), transform.Position()) > maxDistance) co_await Seconds(0.1f);
     if (self) isGoingOnShortcut = false;
 }
+
+// ---- end of the race ----
 
 void AiCarContrtoller::RaceEndStopVehicles() {
     for (WheelCollider* wheel : frontWheels) wheel->motorTorque = 0;
     for (WheelCollider* wheel : backWheels) wheel->brakeTorque = brake;
     if (waypointTracker) waypointTracker->SetEnabled(false);
     SetEnabled(false);
-    if (TrafficCarManager* traffic = TrafficCarManager::instance; traffic && carCollider) traffic->RemoveTrafficVehicles(carCollider->name);
+    RemoveFromTrafficCarManager();
 }
 
 void AiCarContrtoller::DestroyThisGO() {
-    if (TrafficCarManager* traffic = TrafficCarManager::instance; traffic && carCollider) traffic->RemoveTrafficVehicles(carCollider->name);
+    RemoveFromTrafficCarManager();
     if (AddressableManager* content = AddressableManager::Instance()) content->ReleaseInstance(&object);
     else World::Destroy(&object);
+}
+
+void AiCarContrtoller::RemoveFromTrafficCarManager() const {
+    TrafficCarManager* traffic = TrafficCarManager::instance;
+    if (traffic && carCollider) traffic->RemoveTrafficVehicles(carCollider->name);
 }
 
 // ---- motorbikes ----
@@ -325,9 +366,9 @@ void BikeBalanceAI::Describe(Fields& fields) {
 
 void BikeBalanceAI::FixedStep() {
     if (!aiVehicle || !bikeRigidbody) return;
-    const Quaternion bike = bikeRigidbody->Rotation();
-    transform.SetPose(bikeRigidbody->Position(), Quaternion::LookRotation(bike * Vector3::Forward()));
-    const float lean = Dot(transform.Right(), bike * Vector3::Up());
+    const Quaternion bikeRotation = bikeRigidbody->Rotation();
+    transform.SetPose(bikeRigidbody->Position(), Quaternion::LookRotation(bikeRotation * Vector3::Forward()));
+    const float lean = Dot(transform.Right(), bikeRotation * Vector3::Up()); // sine of the angle; positive to the right
     leanTorque = {0, 0, leanTorqueAmount * 100 * lean * balanceTorqueAmount.At(std::abs(aiVehicle->carVelocity.z))};
     if (GameManager::_gameStatus != GameStatus::Race) bikeRigidbody->AddRelativeTorque({0, 0, 100 * leanTorque.z});
     if (aiVehicle->isGrounded) bikeRigidbody->AddRelativeTorque(leanTorque);

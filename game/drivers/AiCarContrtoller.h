@@ -1,4 +1,17 @@
 #pragma once
+
+// This folder contains everything that drives by itself:
+//
+// AiCarContrtoller            drives one vehicle: an opponent ("bot") in a single-player race, a traffic vehicle or a police car. Start here.
+//   WaypointProgressTracker   follows the vehicle along a WaypointCircuit and moves a target point ahead of it
+//   VehicleSensor             detects obstacles and decides how to steer around them
+//   PoliceCar                 makes a police car chase fast vehicles
+// SpawnVehicles               loads these vehicles, and their lanes (TrackSet), at the start of a race
+// TrafficCarManager           lists these vehicles and updates them in each frame
+//
+// AI_InputController          is separate. It drives the local player's car, or records how the player drives it.
+//   WaypointsDataHandler      contains the waypoints and the recorded driving styles for it
+
 #include "engine/object/Layers.h"
 #include "engine/physics/ContactListener.h"
 #include "game/Game.h"
@@ -27,16 +40,16 @@ class VehicleStatsAI;
 class WaypointProgressTracker;
 struct PlayerPosition;
 
-enum class VehicleType : int { Car = 0, Bot = 1, Police_Car = 2 };
+enum class VehicleType : int { Car = 0, Bot = 1, Police_Car = 2 }; // Car is a traffic vehicle, also a motorbike
 std::span<const EnumName> NamesOf(VehicleType);
 
 enum class BotType : int { Type_1 = 0, Type_2 = 1, Type_3 = 2, Type_4 = 3 };
 
-// Drives every vehicle that no player steers: traffic, police, and the opponents of a race by oneself. It turns the
-// body towards a point that the way point tracker moves ahead of it, drives the front wheels and brakes the back ones.
-// The registry of the traffic calls its steps of a frame. Speeds are in km/h.
-// Its sources: AiCarContrtoller (set-up, phases, contacts), AiDriving (forces and demands), AiPace (how fast an opponent
-// drives), AiVisuals.
+// Drives a bot, a traffic vehicle or a police car. It steers towards a target point by turning the whole body. The front wheels drive, and
+// the back wheels brake. All speeds are in km/h unless stated otherwise.
+//
+// Source files: AiCarContrtoller (set-up, recovery, contacts, stopping), AiDriving (steering, acceleration, braking), AiPace (how fast a bot
+// drives), AiVisuals (wheels, smoke, lights).
 class AiCarContrtoller : public Component, public ContactListener {
 public:
     static inline bool isNightMode = false;
@@ -46,91 +59,97 @@ public:
     bool isBike = false;
     Ref<VehicleStatsAI> vehicleStats;
     Ref<RigidBody> vehicleRigidBody;
-    Ref<SceneObject> groundCheck;                            // where the ground is looked for, and the friction acts
-    std::vector<Ref<WheelCollider>> frontWheels, backWheels; // in pairs
-    std::vector<Ref<WheelCollider>> wheels;                  // of bots and police: all, the front ones first,
-    std::vector<Ref<SceneObject>> wheelComponent;            // and their models
-    Ref<SceneObject> carCollider;                            // its name is the vehicle's id
+    Ref<SceneObject> groundCheck;                            // the ray to the ground starts here; the sideways friction acts here
+    std::vector<Ref<WheelCollider>> frontWheels, backWheels; // both have the same length
+    std::vector<Ref<WheelCollider>> wheels;                  // front wheels, then back wheels; empty for traffic
+    std::vector<Ref<SceneObject>> wheelComponent;            // models of `wheels`, in the same order
+    Ref<SceneObject> carCollider;                            // its name is the vehicle's id in TrafficCarManager
     Ref<Collider> carColliderComponent;
     float vehicleWidth = 0, vehicleLength = 0; // m
     Ref<BikeBalanceAI> balanceAI;
-    Ref<RagDollContainer> characterRagdoll; // who rides the bike
+    Ref<RagDollContainer> characterRagdoll; // the rider of a motorbike
 
-    // ---- how it drives ----
-    float motorTorque = 200;                                         // N·m a wheel, of traffic and police
-    float accelPower = 150;                                          // what a bot adds to its torque in each step, against a tenth of it
-    float turn = 600;                                                // steering gain
-    float minTurnAmount = 600, maxTurnAmount = 1400, turnRatio = 12; // the gain of bots and police goes with the speed
-    float brake = 200;                                               // N·m a wheel for a demand of -1
-    float friction = 70;                                             // gain of the force against sliding sideways
-    float dragAmount = 4;                                            // gain of the angular drag
-    float turnAngle = 30;                                            // degrees off the way that count as a full turn
-    float downForce = 10000;                                         // N in the air
-    float maxSpeed = 60, maxTurnSpeed = 60;                          // above the second, chasing police brakes for bends
-    float maxRPM = 1500;                                             // of the wheels
-    float reverseSpeed = 500;                                        // N·m a wheel
-    float brakeAngle = 7.5f;                                         // degrees off the way from which it brakes
-    float maxRayLength = 1;                                          // m down to the ground
-    float reachedTargetDistance = 1;                                 // m
-    Curve frictionCurve; // over the speed in 100 m/s; must be small at a walking pace, where the force would swing over
-    Curve turnCurve;     // over the angle off the way, as a part of `turnAngle`
-    Curve driftCurve;    // over the sideways speed in 70 m/s
+    // ---- driving characteristics ----
+    float motorTorque = 200;         // N·m per front wheel; for traffic and police
+    float accelPower = 150;          // N·m; the torque of a bot's front wheel rises to ten times this value
+    float turn = 600;                // steering strength; for bots and police, UpdateSteeringGain adapts it to the speed
+    float minTurnAmount = 600;       // minimum of `turn` for bots and police
+    float maxTurnAmount = 1400;      // maximum of `turn` for bots and police
+    float turnRatio = 12;            // increase of `turn` per km/h for bots and police
+    float brake = 200;               // N·m per back wheel if brakeAI is -1
+    float friction = 70;             // strength of the force that stops the vehicle from sliding sideways
+    float dragAmount = 4;            // strength of the angular drag
+    float turnAngle = 30;            // degrees; the vehicle steers fully if the target point is this far off its heading; grows with the speed
+    float downForce = 10000;         // N; pulls the vehicle down while it is in the air
+    float maxSpeed = 60;             // top speed
+    float maxTurnSpeed = 60;         // a police car that chases somebody only brakes for bends above this speed
+    float maxRPM = 1500;             // maximum speed of the front wheels in revolutions per minute
+    float reverseSpeed = 500;        // N·m per front wheel while reversing
+    float brakeAngle = 7.5f;         // degrees; traffic and police brake if the target point is further off their heading
+    float maxRayLength = 1;          // m; the vehicle is in the air if the ground is further below groundCheck
+    float reachedTargetDistance = 1; // m; the vehicle doesn't steer if the target point is closer
+    // The strength of three effects depends on the driving situation. Each of these curves has a different input.
+    Curve frictionCurve; // sideways friction; input: speed / 100 m/s. Keep it small at walking pace, or the vehicle swings from side to side.
+    Curve turnCurve;     // steering; input: desiredTurning / turnAngle
+    Curve driftCurve;    // angular drag; input: sideways speed / 70 m/s
 
-    // ---- its state ----
-    bool canUpdateTransform = true; // drives, steers and grips
+    // ---- state ----
+    bool canUpdateTransform = true; // false while StopVehicle stops the vehicle, and until it is restarted
     bool isGrounded = true;
-    bool dead = false;             // a motorbike that has crashed
-    bool missileHitEffect = false; // thrown by a blast: flies freely until it touches the road, or for some seconds
-    bool restartVehicle = false;   // a one-way zone has stopped it
+    bool dead = false;             // true if the vehicle is a motorbike that has crashed
+    bool missileHitEffect = false; // true while the vehicle flies freely after an explosion
+    bool restartVehicle = false;   // true while the vehicle waits at a CustomizedVehicleControl
     bool botFinishedRace = false;
-    float currentSpeed = 0, currentSpeedFactor = 0;
-    float tempMaxSpeed = 100;      // the one in force; a bot's is what the road allows
-    float pace = 1;                // of a bot: how well it drives, see AiPace
-    float turnAI = 1, brakeAI = 0; // demands; the brake's is 0 or negative
-    float desiredTurning = 0;      // degrees off the way
-    Vector3 carVelocity;           // m/s in its own axes
-    int currentPointIndex = 0;     // the way point ahead
-    bool isBrakePoint = false;
+    float currentSpeed = 0;
+    float currentSpeedFactor = 0; // currentSpeed / maxSpeed, at most 1
+    float tempMaxSpeed = 100;     // current speed limit; for bots, it depends on the road ahead
+    float pace = 1;               // how well a bot drives; 1 is very good (see AiPace)
+    float turnAI = 1;             // steering towards the target point: -1 (left) to 1 (right)
+    float brakeAI = 0;            // braking: 0, or negative while the vehicle brakes
+    float desiredTurning = 0;     // degrees between the heading and the target point, seen from above; never negative
+    Vector3 carVelocity;          // m/s, relative to the vehicle's axes
+    int currentPointIndex = 0;    // index of the waypoint after the upcoming one
+    bool isBrakePoint = false;    // true if traffic and police have to brake for the waypoint at currentPointIndex
     bool isGoingOnShortcut = false;
     Vector3 shortcutEndPos;
 
-    // ---- who belongs to it ----
+    // ---- related objects ----
     LaneID laneType = LaneID::FrontLane;
-    BotType botType = BotType::Type_1;
-    std::shared_ptr<PlayerPosition> playerPos; // a bot's place in the ranking, set by the screen of the race
-    Ref<SceneObject> targetTransform;          // the point it steers to: the tracker's target
+    BotType botType = BotType::Type_1;         // the bot's position on the grid
+    std::shared_ptr<PlayerPosition> playerPos; // a bot's entry in the ranking; set by the race HUD
+    Ref<SceneObject> targetTransform;          // the target point; waypointTracker moves it
     Ref<WaypointProgressTracker> waypointTracker;
     Ref<VehicleSensor> sensorScript;
-    Ref<PoliceCar> policeCar;
+    Ref<PoliceCar> policeCar; // null unless the vehicle is a police car
     Ref<AiBotMaterialHandler> materialHandler;
-    Ref<ParticlesController> particlesController;
+    Ref<ParticlesController> particlesController; // tyre smoke of bots and police
 
-    // ---- spawning ----
+    // ---- set-up, called by SpawnVehicles ----
     void UpdateNumberPlateText(const std::string& text);
     void AssignBotFeatures(int botTypeIndex);
 
-    // ---- for the police ----
-    void AssignPoliceVehicle(VehicleStatsAI& stats);
+    // ---- control by PoliceCar and CustomizedVehicleControl ----
+    void AssignPoliceVehicle(VehicleStatsAI& stats); // makes a police car fast enough for a chase
     void ReassignPoliceVehicleNormalSpeed();
-    void PoliceSlowDownForBoosterAndNitrous(float speed);
-    Routine StopVehicle();
+    void PoliceSlowDownForBoosterAndNitrous(float speed); // sets the top speed
+    Routine StopVehicle();                                // brakes to a standstill and disables the driver
     void RestartVehicle();
-    Routine TemporaryMaxSpeed(float maxSpeed, float time);
-    bool HasFixedTarget() const;
+    Routine TemporaryMaxSpeed(float maxSpeed, float time); // changes the speed limit for `time` seconds
+    bool IsChasing() const;                                // returns true if this is a police car that chases somebody
 
-    // ---- steps of a frame, called by the registry ----
+    // ---- updates in each frame, called by TrafficCarManager ----
     void StartRace() {}
-    void TrafficUpdate();
-    void TireVisuals();
-    void TirePositionUpdate();
-    void CountdownWheelRotate();
+    void TrafficUpdate();        // decides how to steer and brake
+    void TireVisuals();          // turns the wheels' models and shows tyre smoke
+    void TirePositionUpdate();   // places the wheels' models on the ground
+    void CountdownWheelRotate(); // spins the back wheels of a bot
 
-    // ---- what happens to it ----
-    bool CheckAutoRecover();
+    // ---- events ----
+    bool CheckAutoRecover(); // updates the recovery timers; returns true if the vehicle has to be respawned now
     void RespawnCar();
     void OnMissileHit();
-    void OnMultiplayerPositionUpdated();
-    Routine WaitUntilReachNextPoint(int waypointIndex, Vector3 position);
+    void OnMultiplayerPositionUpdated();                                  // continues from the waypoint nearest to the vehicle's new position
+    Routine WaitUntilReachNextPoint(int waypointIndex, Vector3 position); // takes a shortcut via `position` until the waypoint is near
     void RaceEndStopVehicles();
     void DestroyThisGO();
 
@@ -140,61 +159,87 @@ public:
     void ContactEntered(const Contact& contact) override;
 
 private:
+    static constexpr float paceUpdateInterval = 0.5f; // s
+
     bool IsBot() const { return vehicleModel == VehicleType::Bot; }
     bool IsPolice() const { return vehicleModel == VehicleType::Police_Car; }
-    bool IsPoliceStopping() const;
+    bool IsPoliceStopping() const; // returns true if this is a police car that stops, or has stopped, in front of its target
+    bool IsReversing() const;
     void SetUpLights();
+
+    // ---- recovery and contacts ----
+    void RemoveWheelShadows();
+    void SetBrakeTorque(float torque); // N·m; for all wheels
+    void TurnOffPoliceEffects();
+    bool IsOnTopOfVehicle() const;
     void CrashBike();
+    void ReportHitToMissions() const;
+    void RemoveFromTrafficCarManager() const;
 
     // ---- AiDriving.cpp ----
-    void ScheduleSteeringGain();
+    void UpdateSteeringGain();
     void UpdateVehiclePhysics();
-    void FindWay();
+    void UpdateDesiredTurning();
+    void UpdateGroundContact(Vector3 up);
+    void BrakeAfterFinish();
     void ApplyAccelerationAndBrake();
+    float MotorTorqueFor(const WheelCollider& frontWheel) const; // N·m
     void ApplyFriction();
-    float BrakeDemand() const;
+    float SteeringDemand() const;        // -1 (left) to 1 (right); avoids obstacles
+    float SteeringTowardsTarget() const; // -1 (left) to 1 (right); ignores obstacles
+    float BrakeDemand() const;           // value for brakeAI
 
     // ---- AiPace.cpp ----
-    void ChooseAbility();
-    float RoadSpeed() const;
-    PlayerPosition* FindPlayer();
-    float LeadOn(const PlayerPosition& other) const;
-    void UserCarBasedAcceleration();
+    void ChoosePace();
+    float SafeSpeedAhead() const;
+    PlayerPosition* FindPlayerPosition();
+    float LeadOver(const PlayerPosition& racer) const;
+    void UserCarBasedAcceleration(); // adapts the pace of a bot to the player's position
 
     // ---- AiVisuals.cpp ----
+    void SpinWheelModels(float degrees, size_t firstWheel);
     void UpdateBrakeLights();
-    void SetBrakeLight(float intensity);
-    void ShowSmokeEffect();
+    void SetBrakeLightIntensity(float intensity);
+    bool AreTyresSmoking() const;
+    void ShowSmokeEffect(); // starts or stops the tyre smoke
     void StopSmoke();
     void UpdateLights();
 
-    std::vector<Ref<SceneObject>> wheelShadow; // blobs, until the race starts
-    std::vector<Ref<SceneObject>> tireMeshes, turnableTireMeshParents;
-    float maxTurnAngle = 20, slerpTime = 0.2f; // of the front wheels' models
+    std::vector<Ref<SceneObject>> wheelShadow;             // fake shadows below the wheels; removed when the race starts
+    std::vector<Ref<SceneObject>> tireMeshes;              // the parts of the wheels that spin; front wheels first
+    std::vector<Ref<SceneObject>> turnableTireMeshParents; // the parts of the front wheels that steer
+    float maxTurnAngle = 20;                               // maximum steering angle of the front wheels' models in degrees
+    float slerpTime = 0.2f;                                // share of the steering movement that is done in each frame, 0 to 1
     Ref<SceneObject> nightLights, headLightEmission;
     Ref<MeshView> brakeLightMesh;
     Ref<WorldText> numberPlateText;
-    float dayTailIntensity = 0.6f, tailLightIntensity = 1, intensityMultiplier = 3;
+    float dayTailIntensity = 0.6f; // brightness of the tail lights by day
+    float tailLightIntensity = 1;  // brightness of the tail lights by night, and after the first braking also by day
+    float intensityMultiplier = 3; // while braking, the tail lights are this much brighter
     Colour brakeLightColor;
-    bool isLightEnabled = false; // the brake lights are bright
+    bool isLightEnabled = false; // true while the brake lights are on
 
-    float minTurnAngle = 30;
-    float wantedRPM = 0;
-    float fricValue = 0, turnValue = 0;
-    float angleToMove = 0, distanceToTarget = 0; // from its heading, and to the target
-    Vector3 aimedPoint;
-    double lastCheckTime = 0;
-    double thrownAt = 0; // when the last blast did
+    float minTurnAngle = 30;    // minimum of turnAngle in degrees; taken from the template
+    float wantedRPM = 0;        // current limit for the front wheels in revolutions per minute; rises to maxRPM
+    float fricValue = 0;        // current strength of the sideways friction
+    float turnValue = 0;        // N·m; torque that turns the body
+    float angleToMove = 0;      // degrees between the heading and the target point; never negative
+    float distanceToTarget = 0; // m
+    Vector3 aimedPoint;         // the target point at the height of the vehicle
+    double lastCheckTime = 0;   // time of the last UpdateSteeringGain
+    double explosionTime = 0;   // time of the last explosion that has thrown the vehicle
     float accelUpdateTimer = 0;
-    float slowestPace = 1, fastestPace = 1;
-    float aheadUntil = 0;              // the part of the race for which a bot would like to be in front of the player
-    float lastExcess = 0, gaining = 0; // m that it is further ahead than it likes, and m/s
-    float gameEndTimer = 0;            // s since the finish
-    float angleErrorTimer = 0, onTopOfAnObstacleTimer = 0;
-    StuckDetector headway;
+    float slowestPace = 1, fastestPace = 1; // limits for the pace of a bot
+    float aheadUntil = 0;                   // a bot tries to stay ahead of the player for this share of the race, 0 to 1
+    float previousExcessLead = 0;           // m; see UserCarBasedAcceleration
+    float excessLeadGrowth = 0;             // m/s; smoothed
+    float gameEndTimer = 0;                 // seconds since the bot finished
+    float angleErrorTimer = 0;              // seconds that the vehicle has been tilted
+    float onTopOfAnObstacleTimer = 0;       // seconds that the vehicle has been standing on another one
+    StuckDetector stuckDetector;
     bool isInWater = false;
     LayerMask obstacleBelowLayerMask = 0;
-    std::weak_ptr<PlayerPosition> player; // the player's place in the ranking
+    std::weak_ptr<PlayerPosition> player; // the player's entry in the ranking
     bool isDrifting = false, isTyreSmokeOn = false;
 };
 
@@ -204,7 +249,7 @@ public:
     Ref<AiCarContrtoller> aiVehicle;
     Ref<RigidBody> bikeRigidbody;
     float leanTorqueAmount = 1;
-    Curve balanceTorqueAmount; // over the speed in m/s
+    Curve balanceTorqueAmount; // strength; input: speed in m/s
     Vector3 leanTorque;
     void Describe(Fields& fields) override;
     void FixedStep() override;

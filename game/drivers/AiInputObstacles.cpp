@@ -8,13 +8,11 @@
 
 #include <cmath>
 
-// What the driver of the local car sees of walls and others, and how it gets past them.
+// Detects obstacles right around the local player's car when it drives by itself, and steers and brakes to avoid them. AiOvertaking has usually
+// avoided other vehicles before.
 namespace zento {
 
 namespace {
-
-constexpr float seenFromBehind = 110, seenFromAhead = 70; // degrees off the other one's heading
-constexpr float notMoving = 90;
 
 HitObjectLayer LayerOf(const Collider& collider) {
     static const std::pair<int, HitObjectLayer> layers[] = {{LayerIndex("WallCollider"), HitObjectLayer::WallCollider},
@@ -24,17 +22,26 @@ HitObjectLayer LayerOf(const Collider& collider) {
                                                             {LayerIndex("TrafficVehicle"), HitObjectLayer::TrafficVehicle},
                                                             {LayerIndex("Bots"), HitObjectLayer::Bots},
                                                             {LayerIndex("PowerUps"), HitObjectLayer::Powerup}};
-    for (const auto& [layer, kind] : layers)
-        if (collider.object.layer == layer) return kind;
+    for (const auto& [layerIndex, layer] : layers)
+        if (collider.object.layer == layerIndex) return layer;
     return HitObjectLayer::None;
 }
 
-HitObjectType TypeOf(HitObjectLayer layer) {
-    if (layer == HitObjectLayer::None) return HitObjectType::None;
-    if (layer <= HitObjectLayer::RoadBlocks) return HitObjectType::Wall;
-    return layer == HitObjectLayer::Powerup ? HitObjectType::Powerup : HitObjectType::Vehicle;
+HitObjectType TypeOf(const Collider& collider) {
+    switch (LayerOf(collider)) {
+    case HitObjectLayer::None: return HitObjectType::None;
+    case HitObjectLayer::WallCollider:
+    case HitObjectLayer::TopWallCollider:
+    case HitObjectLayer::Arrows:
+    case HitObjectLayer::RoadBlocks: return HitObjectType::Wall;
+    case HitObjectLayer::TrafficVehicle:
+    case HitObjectLayer::Bots: return HitObjectType::Vehicle;
+    case HitObjectLayer::Powerup: return HitObjectType::Powerup;
+    }
+    return HitObjectType::None;
 }
 
+// Pickups aren't obstacles.
 bool IsPickup(const Collider& collider) { return collider.object.tag == "PowerUps" || collider.object.tag == "PowerUpRamp"; }
 
 } // namespace
@@ -42,12 +49,12 @@ bool IsPickup(const Collider& collider) { return collider.object.tag == "PowerUp
 void AI_InputController::SetBoxcastDatas() {
     if (car->_collider.empty() || !car->_collider.front()) return;
     carBounds = car->_collider.front()->WorldBounds();
-    const Vector3 half = carBounds.extents;
-    boxcastHalfExtents = {half.x, half.y, 0.1f};
-    sideBoxcastExtents = {0.1f, half.y, 0.3f * half.z};
-    sideBoxcastDistance = 5 * half.x;
-    rearBoxcastExtents = {0.8f * half.x, half.y, 0.1f * half.z};
-    rearBoxcastDistance = 0.4f * half.z;
+    const Vector3 halfSize = carBounds.extents;
+    boxcastHalfExtents = {halfSize.x, halfSize.y, 0.1f};
+    sideBoxcastExtents = {0.1f, halfSize.y, 0.3f * halfSize.z};
+    sideBoxcastDistance = 5 * halfSize.x;
+    rearBoxcastExtents = {0.8f * halfSize.x, halfSize.y, 0.1f * halfSize.z};
+    rearBoxcastDistance = 0.4f * halfSize.z;
     obstacleLayers = LayerMaskOf({"TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider", "RoadBlocks", "PowerUps"});
 }
 
@@ -59,114 +66,142 @@ void AI_InputController::GetObstacleInputs() {
     ChangeSteer();
 }
 
-// ---- what there is ----
+// ---- detection ----
 
 void AI_InputController::BoxcastFromCar() {
     if (car->_collider.empty() || !car->_collider.front()) return;
     straightBoxcastPosition = car->_collider.front()->WorldBounds().centre;
     SidecastForBlockDetection();
 
-    const Vector3 forward = transform.Forward();
-    const float width = 2 * carBounds.extents.x;
-    const auto beside = [&](float offset) {
-        if (forwardDirection == forward) return straightBoxcastPosition + transform.Right() * offset;
-        return GetOffsettedPosition(straightBoxcastPosition, forwardDirection, straightBoxcastPosition + forwardDirection, offset);
-    };
-    const auto look = [&](Vector3 origin) {
-        return Physics::BoxCast(origin, boxcastHalfExtents, transform.Rotation(), forward, straightBoxcastDistance, obstacleLayers, Triggers::Report);
-    };
-    const Vector3 left = beside(-width), right = beside(width);
-    TakeFrontHit(look(straightBoxcastPosition));
-    TakeSideHit(leftHit, look(left), left, true);
-    TakeSideHit(rightHit, look(right), right, false);
+    const float carWidth = 2 * carBounds.extents.x;
+    const Vector3 leftLane = NeighbouringLane(-carWidth);
+    const Vector3 rightLane = NeighbouringLane(carWidth);
+    UpdateDirectHit(FindObstacleAhead(straightBoxcastPosition));
+    leftHit = ObstacleInLane(FindObstacleAhead(leftLane), leftLane, Direction::Left);
+    rightHit = ObstacleInLane(FindObstacleAhead(rightLane), rightLane, Direction::Right);
 
-    if (car->carLocalVelocity.z <= 0) RearBoxcast();
-    else rear = {};
+    const bool isMovingForwards = car->carLocalVelocity.z > 0;
+    if (isMovingForwards) rear = {};
+    else RearBoxcast();
+}
+
+// Returns the position beside the car, at this distance to the right.
+Vector3 AI_InputController::NeighbouringLane(float offset) const {
+    const bool isDrifting = forwardDirection != transform.Forward();
+    if (!isDrifting) return straightBoxcastPosition + transform.Right() * offset;
+    return GetOffsettedPosition(straightBoxcastPosition, forwardDirection, straightBoxcastPosition + forwardDirection, offset);
+}
+
+std::optional<CastHit> AI_InputController::FindObstacleAhead(Vector3 start) const {
+    return Physics::BoxCast(start, boxcastHalfExtents, transform.Rotation(), transform.Forward(), straightBoxcastDistance, obstacleLayers, Triggers::Report);
 }
 
 void AI_InputController::SidecastForBlockDetection() {
-    const float close = 4 * carBounds.extents.x; // of a wall; a vehicle beside may come closer by itself
-    const Vector3 origin = straightBoxcastPosition + transform.Forward() * (carBounds.extents.z / 2);
-    const auto look = [&](Vector3 direction) -> SideBlock {
-        const auto hit = Physics::BoxCast(origin, sideBoxcastExtents, transform.Rotation(), direction, sideBoxcastDistance, obstacleLayers, Triggers::Report);
-        if (!hit || IsPickup(*hit->collider)) return {};
-        const HitObjectType type = TypeOf(LayerOf(*hit->collider));
-        const bool isBlocked = type != HitObjectType::Wall || hit->distance <= close;
-        return isBlocked ? SideBlock{true, type} : SideBlock{};
-    };
-    rightSide = look(transform.Right());
-    leftSide = look(-transform.Right());
+    rightSide = CheckSide(transform.Right());
+    leftSide = CheckSide(-transform.Right());
+}
+
+AI_InputController::AdjacentSpace AI_InputController::CheckSide(Vector3 direction) const {
+    const Vector3 start = straightBoxcastPosition + transform.Forward() * (carBounds.extents.z / 2);
+    const auto hit = Physics::BoxCast(start, sideBoxcastExtents, transform.Rotation(), direction, sideBoxcastDistance, obstacleLayers, Triggers::Report);
+    if (!hit || IsPickup(*hit->collider)) return {};
+    // A wall only blocks the side if it is close. A vehicle always does, because it can come closer.
+    const float maxWallDistance = 4 * carBounds.extents.x;
+    const HitObjectType type = TypeOf(*hit->collider);
+    const bool isBlocked = type != HitObjectType::Wall || hit->distance <= maxWallDistance;
+    if (!isBlocked) return {};
+    return {true, type};
 }
 
 void AI_InputController::RearBoxcast() {
-    const Vector3 back = -transform.Forward();
-    const auto hit = Physics::BoxCast(straightBoxcastPosition + back * (0.75f * carBounds.extents.z), rearBoxcastExtents, transform.Rotation(), back,
-                                      rearBoxcastDistance, obstacleLayers, Triggers::Report);
-    rear = hit && !IsPickup(*hit->collider) ? SideBlock{true, TypeOf(LayerOf(*hit->collider))} : SideBlock{};
-    constexpr float wedgedIn = 5, slow = 10;
-    if (rear.isBlocked && Speed() < slow && directHit && directHit.distance < wedgedIn) car->StartRecovery();
+    const Vector3 backwards = -transform.Forward();
+    const Vector3 start = straightBoxcastPosition + backwards * (0.75f * carBounds.extents.z);
+    const auto hit = Physics::BoxCast(start, rearBoxcastExtents, transform.Rotation(), backwards, rearBoxcastDistance, obstacleLayers, Triggers::Report);
+    rear = {};
+    if (hit && !IsPickup(*hit->collider)) rear = {true, TypeOf(*hit->collider)};
+
+    constexpr float maxFrontDistance = 5; // m
+    constexpr float slowSpeed = 10;
+    const bool isWedgedIn = rear.isBlocked && directHit && directHit.distance < maxFrontDistance;
+    if (isWedgedIn && Speed() < slowSpeed) car->StartRecovery();
 }
 
-float AI_InputController::BearingOfMovingVehicle(const Collider& collider) const {
+AI_InputController::VehicleMotion AI_InputController::MotionOf(const Collider& collider) const {
     const HitObjectLayer layer = LayerOf(collider);
     const std::string& name = collider.object.name;
-    if (layer != HitObjectLayer::Bots && (layer != HitObjectLayer::TrafficVehicle || name.find("Static") != std::string::npos)) return notMoving;
-    constexpr float slow = 20;
-    const AiCarContrtoller* other = TrafficCarManager::Find(name);
-    if (!other || other->currentSpeed <= std::max(Speed(), slow)) return notMoving;
-    return std::abs(AngleInPlane(other->transform.Position(), other->transform.Forward(), transform.Position()));
+    const bool isParked = name.find("Static") != std::string::npos;
+    const bool canMove = layer == HitObjectLayer::Bots || (layer == HitObjectLayer::TrafficVehicle && !isParked);
+    if (!canMove) return VehicleMotion::Other;
+    constexpr float minSpeed = 20;
+    const AiCarContrtoller* vehicle = TrafficCarManager::Find(name);
+    if (!vehicle || vehicle->currentSpeed <= std::max(Speed(), minSpeed)) return VehicleMotion::Other;
+
+    // The angle at which the vehicle sees the car. 0 is straight ahead of the vehicle, 180 is behind it.
+    const float angleToCar = std::abs(AngleInPlane(vehicle->transform.Position(), vehicle->transform.Forward(), transform.Position()));
+    if (angleToCar >= 110) return VehicleMotion::AwayFromCar;
+    return angleToCar <= 70 ? VehicleMotion::TowardsCar : VehicleMotion::Other;
 }
 
-void AI_InputController::TakeFrontHit(const std::optional<CastHit>& hit) {
-    constexpr float widest = 40;
-    const Ref<Collider> before = directHit.collider;
-    frontObstacleComingTowardsThePlayer = false;
-    if (!hit || IsPickup(*hit->collider) || std::abs(AngleInPlane(transform.Position(), transform.Forward(), hit->point)) > widest) {
-        if (before) previousDirectHit = before;
+void AI_InputController::UpdateDirectHit(const std::optional<CastHit>& hit) {
+    constexpr float maxAngle = 40;
+    const Ref<Collider> previousCollider = directHit.collider;
+    const bool isObstacle = hit && !IsPickup(*hit->collider) && AngleFromHeading(hit->point) <= maxAngle;
+    if (!isObstacle) {
+        if (previousCollider) previousDirectHit = previousCollider;
         directHit = {};
+        frontObstacleComingTowardsThePlayer = false;
         pathFoundAlready = false;
         return;
     }
-    const float bearing = BearingOfMovingVehicle(*hit->collider);
-    const HitObjectLayer layer = LayerOf(*hit->collider);
-    directHit = {hit->collider, hit->distance, layer, TypeOf(layer), bearing >= seenFromBehind};
-    frontObstacleComingTowardsThePlayer = bearing <= seenFromAhead;
+    const VehicleMotion motion = MotionOf(*hit->collider);
+    directHit = {
+        .collider = hit->collider,
+        .distance = hit->distance,
+        .type = TypeOf(*hit->collider),
+        .isMovingAway = motion == VehicleMotion::AwayFromCar,
+    };
+    frontObstacleComingTowardsThePlayer = motion == VehicleMotion::TowardsCar;
 
-    // Once it has begun to turn away from something, it goes on until that is out of the way.
-    constexpr float fast = 20;
-    const bool canKeepTurning = !directHit.IsWall() && (directHit.type == HitObjectType::None || way != Way::Straight);
-    if (before.Get() != hit->collider) {
-        previousDirectHit = before;
-        pathFoundAlready = false;
-    } else if (!canKeepTurning) {
-        pathFoundAlready = false;
-    } else if (car->carLocalVelocity.z > 0 && Speed() > fast && !directHit.isMovingAway) {
-        pathFoundAlready = true;
-    }
+    const bool isSameObstacle = previousCollider.Get() == hit->collider;
+    if (!isSameObstacle) previousDirectHit = previousCollider;
+
+    // Once the car steers around an obstacle, it keeps its direction until it has passed the obstacle.
+    constexpr float minSpeed = 20;
+    const bool canKeepDirection = !directHit.IsWall() && (directHit.type == HitObjectType::None || chosenDirection != Direction::Straight);
+    const bool isApproaching = car->carLocalVelocity.z > 0 && Speed() > minSpeed && !directHit.isMovingAway;
+    if (!isSameObstacle || !canKeepDirection) pathFoundAlready = false;
+    else if (isApproaching) pathFoundAlready = true;
 }
 
-void AI_InputController::TakeSideHit(FrontHit& side, const std::optional<CastHit>& hit, Vector3 origin, bool isLeft) {
-    side = {};
-    if (!hit || IsPickup(*hit->collider)) return;
-    const bool isAlsoAhead = hit->collider == directHit.collider.Get();
-    if (isAlsoAhead && !directHit.IsWall() && !IsOnThatSide(*hit->collider, origin, isLeft)) return;
-    const HitObjectLayer layer = LayerOf(*hit->collider);
-    side = {hit->collider, hit->distance, layer, TypeOf(layer), BearingOfMovingVehicle(*hit->collider) >= seenFromBehind};
+AI_InputController::FrontObstacle AI_InputController::ObstacleInLane(const std::optional<CastHit>& hit, Vector3 start, Direction side) const {
+    if (!hit || IsPickup(*hit->collider)) return {};
+    // An obstacle in the car's own lane can reach into a neighbouring lane. Then it only counts for the side on which its middle is.
+    const bool isAlsoInOwnLane = hit->collider == directHit.collider.Get();
+    if (isAlsoInOwnLane && !directHit.IsWall() && !IsOnSide(*hit->collider, start, side)) return {};
+    return {
+        .collider = hit->collider,
+        .distance = hit->distance,
+        .type = TypeOf(*hit->collider),
+        .isMovingAway = MotionOf(*hit->collider) == VehicleMotion::AwayFromCar,
+    };
 }
 
-bool AI_InputController::IsOnThatSide(const Collider& obstacle, Vector3 origin, bool isLeft) const {
-    const float angle = AngleInPlane((straightBoxcastPosition + origin) / 2, transform.Forward(), obstacle.WorldBounds().centre);
-    const float headings = std::abs(DeltaAngle(obstacle.transform.Euler().y, transform.Euler().y));
-    const float beyondTheMiddle = headings >= 45 && headings <= 135 ? 15 : 0; // it stands across the road
-    return isLeft ? angle < beyondTheMiddle : angle > -beyondTheMiddle;
+bool AI_InputController::IsOnSide(const Collider& obstacle, Vector3 laneStart, Direction side) const {
+    const Vector3 betweenLanes = (straightBoxcastPosition + laneStart) / 2;
+    const float angle = AngleInPlane(betweenLanes, transform.Forward(), obstacle.WorldBounds().centre);
+    const float headingDifference = std::abs(DeltaAngle(obstacle.transform.Euler().y, transform.Euler().y));
+    const bool standsAcrossRoad = headingDifference >= 45 && headingDifference <= 135;
+    const float tolerance = standsAcrossRoad ? 15 : 0;
+    return side == Direction::Left ? angle < tolerance : angle > -tolerance;
 }
 
-// ---- what follows from it ----
+// ---- forbidden directions ----
 
-// Who drives on the road is passed with room; who stands right before the car is an obstacle.
-bool AI_InputController::IsPassable(const FrontHit& hit) const {
-    constexpr float tooClose = 4; // m
-    return hit.type == HitObjectType::Vehicle && (hit.distance > tooClose || Speed() > 20) && TrafficCarManager::Find(hit.collider->object.name);
+bool AI_InputController::CanOvertake(const FrontObstacle& obstacle) const {
+    constexpr float minDistance = 4; // m
+    constexpr float minSpeed = 20;
+    const bool hasRoomToSteer = obstacle.distance > minDistance || Speed() > minSpeed;
+    return obstacle.type == HitObjectType::Vehicle && hasRoomToSteer && TrafficCarManager::Find(obstacle.collider->object.name);
 }
 
 void AI_InputController::ObstaclesConclusion() {
@@ -175,130 +210,170 @@ void AI_InputController::ObstaclesConclusion() {
     if (directHit.IsWall()) {
         dontGoStraight = distance < 2;
         frontObstacleIsCloser = CanGoReverse = distance < 5;
-    } else if (directHit.IsInTheWay()) {
+    } else if (directHit.IsVehicleInTheWay()) {
         dontGoStraight = distance < 4;
         CanGoReverse = distance < 6;
         frontObstacleIsCloser = distance < (frontObstacleComingTowardsThePlayer ? 20 : 10);
     }
-    const auto isForbidden = [this](const FrontHit& side) {
-        if (!side) return false;
-        if (previousDirectHit && previousDirectHit.Get() == side.collider.Get()) return true;
-        constexpr float withFreeRoadAhead = 15;
-        if (side.IsWall()) return side.distance < (directHit ? 2 : withFreeRoadAhead);
-        return side.IsInTheWay() && side.distance < (directHit ? 6 : withFreeRoadAhead);
-    };
-    dontGoLeft = isForbidden(leftHit);
-    dontGoRight = isForbidden(rightHit);
+    dontGoLeft = IsLaneForbidden(leftHit);
+    dontGoRight = IsLaneForbidden(rightHit);
 }
+
+bool AI_InputController::IsLaneForbidden(const FrontObstacle& obstacle) const {
+    if (!obstacle) return false;
+    // The car has just steered around this obstacle.
+    if (previousDirectHit && previousDirectHit.Get() == obstacle.collider.Get()) return true;
+    // If the car's own lane is free, it only changes to a lane with a lot of room.
+    constexpr float minDistanceIfOwnLaneIsFree = 15; // m
+    if (obstacle.IsWall()) return obstacle.distance < (directHit ? 2 : minDistanceIfOwnLaneIsFree);
+    return obstacle.IsVehicleInTheWay() && obstacle.distance < (directHit ? 6 : minDistanceIfOwnLaneIsFree);
+}
+
+// ---- direction ----
 
 void AI_InputController::FindPath() {
-    if (pathFoundAlready && !IsPassable(directHit)) return;
-    if (directHit && !directHit.isMovingAway && accelAI > 0 && !IsPassable(directHit)) {
-        way = ChooseWay();
+    const bool canOvertake = CanOvertake(directHit);
+    if (pathFoundAlready && !canOvertake) return;
+    const bool mustAvoidObstacle = directHit && !directHit.isMovingAway && !canOvertake;
+    if (mustAvoidObstacle && accelAI > 0) {
+        chosenDirection = ChooseDirectionAroundObstacle();
         return;
     }
-    const float straight = isPassing ? 0.7f : 3; // degrees
-    if (std::abs(angleBetweenTarget) < straight) {
-        way = Way::Straight;
+    const float minAngleToSteer = isOvertaking ? 0.7f : 3;
+    if (std::abs(angleBetweenTarget) < minAngleToSteer) {
+        chosenDirection = Direction::Straight;
         return;
     }
-    const bool isLeft = angleBetweenTarget < 0;
-    const bool isBlocked = isLeft ? leftSide.isBlocked : rightSide.isBlocked;
-    way = isBlocked && accelAI > 0 ? Way::Straight : isLeft ? Way::Left : Way::Right;
+    const bool isTargetLeft = angleBetweenTarget < 0;
+    const bool isSideBlocked = isTargetLeft ? leftSide.isBlocked : rightSide.isBlocked;
+    if (isSideBlocked && accelAI > 0) chosenDirection = Direction::Straight;
+    else chosenDirection = isTargetLeft ? Direction::Left : Direction::Right;
 }
 
-AI_InputController::Way AI_InputController::Preferred(float angle) const { return angle < -3 ? Way::Left : Way::Right; }
-
-AI_InputController::Way AI_InputController::TurnUsingDistanceDifference() const {
-    constexpr float aboutEqual = 3; // m
-    const float more = leftHit.distance - rightHit.distance;
-    if (std::abs(more) < aboutEqual) return Preferred(angleBetweenTarget);
-    return more > 0 ? Way::Left : Way::Right;
-}
-
-// To the side that is not forbidden; to the one with more room when none is.
-AI_InputController::Way AI_InputController::ChooseByRoom(Way ifBothAreForbidden) const {
-    if (dontGoLeft && dontGoRight) return ifBothAreForbidden;
-    if (dontGoLeft) return Way::Right;
-    return dontGoRight ? Way::Left : TurnUsingDistanceDifference();
-}
-
-// Rather into a vehicle, which may move, than into a wall.
-AI_InputController::Way AI_InputController::ChooseByKind() const {
-    if (leftHit.IsWall() && rightHit.IsWall()) return Preferred(angleBetweenTarget);
-    if (leftHit.IsWall()) return Way::Right;
-    return rightHit.IsWall() ? Way::Left : TurnUsingDistanceDifference();
-}
-
-AI_InputController::Way AI_InputController::ChooseWay() const {
-    if (leftSide.isBlocked && rightSide.isBlocked) return ChooseWhenWedgedIn();
-    if (leftHit && rightHit) return ChooseBetweenHits();
-    if (rightSide.isBlocked) return leftHit && !frontObstacleIsCloser && dontGoLeft ? Way::Straight : Way::Left;
-    if (leftSide.isBlocked) return rightHit && !frontObstacleIsCloser && dontGoRight ? Way::Straight : Way::Right;
-    if (rightHit && dontGoRight) return Way::Left;
-    if (leftHit && dontGoLeft) return Way::Right;
-    return PastObstacle();
-}
-
-// Where the way leads or, while that is straight on, to the side on which less of the obstacle is.
-AI_InputController::Way AI_InputController::PastObstacle() const {
-    constexpr float bend = 8;
-    if (std::abs(angleBetweenTarget) > bend || !directHit || directHit.IsWall()) return Preferred(angleBetweenTarget);
-    return AngleInPlane(straightBoxcastPosition, transform.Forward(), directHit.collider->WorldBounds().centre) > 0 ? Way::Left : Way::Right;
-}
-
-AI_InputController::Way AI_InputController::ChooseWhenWedgedIn() const {
-    if (!frontObstacleIsCloser || (leftSide.IsWall() && rightSide.IsWall())) return Way::Straight;
-    if (leftSide.IsWall()) return Way::Right;
-    if (rightSide.IsWall()) return Way::Left;
-    if (leftHit && rightHit) return ChooseByRoom(ChooseByKind());
-    return rightHit ? Way::Left : leftHit ? Way::Right : Preferred(angleBetweenTarget);
-}
-
-// Something on both lanes beside it, and at most one side blocked.
-AI_InputController::Way AI_InputController::ChooseBetweenHits() const {
-    const bool areWalls = leftHit.IsWall() && rightHit.IsWall();
-    if (!leftSide.isBlocked && !rightSide.isBlocked) {
-        if (areWalls) return Preferred(CanGoReverse ? angleBetweenNearestTarget : angleBetweenTarget);
-        if (leftHit.IsWall() || rightHit.IsWall()) return Preferred(angleBetweenTarget);
-        return ChooseByRoom(frontObstacleIsCloser ? TurnUsingDistanceDifference() : Way::Straight);
+AI_InputController::Direction AI_InputController::ChooseDirectionAroundObstacle() const {
+    if (leftSide.isBlocked && rightSide.isBlocked) return ChooseWithBothSidesBlocked();
+    if (leftHit && rightHit) return leftSide.isBlocked || rightSide.isBlocked ? ChooseWithOneSideBlocked() : ChooseWithBothLanesOccupied();
+    if (rightSide.isBlocked) {
+        const bool isLeftLaneFree = !leftHit || frontObstacleIsCloser || !dontGoLeft;
+        return isLeftLaneFree ? Direction::Left : Direction::Straight;
     }
-    const bool isLeftBlocked = leftSide.isBlocked;
-    if (!frontObstacleIsCloser && (isLeftBlocked ? dontGoRight : dontGoLeft)) return Way::Straight;
-    if ((isLeftBlocked ? leftSide : rightSide).IsWall()) return areWalls ? Way::Straight : isLeftBlocked ? Way::Right : Way::Left;
-    return frontObstacleIsCloser ? ChooseByRoom(ChooseByKind()) : Way::Straight;
+    if (leftSide.isBlocked) {
+        const bool isRightLaneFree = !rightHit || frontObstacleIsCloser || !dontGoRight;
+        return isRightLaneFree ? Direction::Right : Direction::Straight;
+    }
+    if (dontGoRight) return Direction::Left;
+    if (dontGoLeft) return Direction::Right;
+    return ShorterWayAroundObstacle();
 }
 
-// ---- what it does about it ----
+AI_InputController::Direction AI_InputController::ChooseWithBothSidesBlocked() const {
+    if (!frontObstacleIsCloser || (leftSide.IsWall() && rightSide.IsWall())) return Direction::Straight;
+    if (leftSide.IsWall()) return Direction::Right;
+    if (rightSide.IsWall()) return Direction::Left;
+    if (leftHit && rightHit) return ChooseAllowedLane(ChooseLaneWithoutWall());
+    if (rightHit) return Direction::Left;
+    if (leftHit) return Direction::Right;
+    return DirectionTowards(angleBetweenTarget);
+}
+
+// Chooses a direction if there are obstacles in both neighbouring lanes, but none directly beside the car.
+AI_InputController::Direction AI_InputController::ChooseWithBothLanesOccupied() const {
+    if (leftHit.IsWall() && rightHit.IsWall()) return DirectionTowards(CanGoReverse ? angleBetweenNearestTarget : angleBetweenTarget);
+    if (leftHit.IsWall() || rightHit.IsWall()) return DirectionTowards(angleBetweenTarget);
+    return ChooseAllowedLane(frontObstacleIsCloser ? TurnUsingDistanceDifference() : Direction::Straight);
+}
+
+// Chooses a direction if there are obstacles in both neighbouring lanes, and also one directly beside the car.
+AI_InputController::Direction AI_InputController::ChooseWithOneSideBlocked() const {
+    const AdjacentSpace& blockedSide = leftSide.isBlocked ? leftSide : rightSide;
+    const Direction freeSide = leftSide.isBlocked ? Direction::Right : Direction::Left;
+    const bool isFreeSideForbidden = leftSide.isBlocked ? dontGoRight : dontGoLeft;
+    if (!frontObstacleIsCloser && isFreeSideForbidden) return Direction::Straight;
+    if (blockedSide.IsWall()) {
+        const bool haveBothLanesWalls = leftHit.IsWall() && rightHit.IsWall();
+        return haveBothLanesWalls ? Direction::Straight : freeSide;
+    }
+    return frontObstacleIsCloser ? ChooseAllowedLane(ChooseLaneWithoutWall()) : Direction::Straight;
+}
+
+// A vehicle is better than a wall, because it may move out of the way.
+AI_InputController::Direction AI_InputController::ChooseLaneWithoutWall() const {
+    if (leftHit.IsWall() && rightHit.IsWall()) return DirectionTowards(angleBetweenTarget);
+    if (leftHit.IsWall()) return Direction::Right;
+    if (rightHit.IsWall()) return Direction::Left;
+    return TurnUsingDistanceDifference();
+}
+
+AI_InputController::Direction AI_InputController::ChooseAllowedLane(Direction directionIfBothAreForbidden) const {
+    if (dontGoLeft && dontGoRight) return directionIfBothAreForbidden;
+    if (dontGoLeft) return Direction::Right;
+    if (dontGoRight) return Direction::Left;
+    return TurnUsingDistanceDifference();
+}
+
+AI_InputController::Direction AI_InputController::TurnUsingDistanceDifference() const {
+    constexpr float minDifference = 3; // m
+    const float extraRoomOnLeft = leftHit.distance - rightHit.distance;
+    if (std::abs(extraRoomOnLeft) < minDifference) return DirectionTowards(angleBetweenTarget);
+    return extraRoomOnLeft > 0 ? Direction::Left : Direction::Right;
+}
+
+AI_InputController::Direction AI_InputController::DirectionTowards(float angle) const { return angle < -3 ? Direction::Left : Direction::Right; }
+
+// In a bend, follows the road. On a straight, passes a vehicle on the side where less of it is in the way.
+AI_InputController::Direction AI_InputController::ShorterWayAroundObstacle() const {
+    constexpr float minBendAngle = 8;
+    const bool isInBend = std::abs(angleBetweenTarget) > minBendAngle;
+    if (isInBend || !directHit || directHit.IsWall()) return DirectionTowards(angleBetweenTarget);
+    const float angleToObstacle = AngleInPlane(straightBoxcastPosition, transform.Forward(), directHit.collider->WorldBounds().centre);
+    return angleToObstacle > 0 ? Direction::Left : Direction::Right;
+}
+
+// ---- pedals and steering ----
 
 void AI_InputController::ChangeAcceleration() {
-    const bool isVehicleBehind = rear.type == HitObjectType::Vehicle || rear.type == HitObjectType::Powerup;
-    const bool mustBackUp = directHit.IsWall() && directHit.distance < 2 && isVehicleBehind;
-    if (rear.isBlocked && !mustBackUp) return;
-    const bool goesForward = car->carLocalVelocity.z > 0;
+    const bool isWallVeryClose = directHit.IsWall() && directHit.distance < 2;
+    const bool canPushRearObstacle = rear.type == HitObjectType::Vehicle || rear.type == HitObjectType::Powerup;
+    if (rear.isBlocked && !(isWallVeryClose && canPushRearObstacle)) return;
+
+    const bool isMovingForwards = car->carLocalVelocity.z > 0;
+    const bool isSlow = !isMovingForwards || Speed() < 10;
+    const bool mustReverse = isSlow && (dontGoStraight || CanGoReverse);
+
+    const bool isSideFree = !leftSide.isBlocked || !rightSide.isBlocked;
+    const bool isApproachingWall = directHit.IsWall() && directHit.distance < 15 && isSideFree && Speed() > 50 && isMovingForwards;
+
     const size_t percent = size_t(zoneProgressPercent);
-    const bool backsUp = (!goesForward || Speed() < 10) && (dontGoStraight || CanGoReverse);
-    const bool nearsWall = directHit.IsWall() && directHit.distance < 15 && !(leftSide.isBlocked && rightSide.isBlocked) && Speed() > 50 && goesForward;
-    const bool brakes = percent < waypoints->waypointsBrake.size() && waypoints->waypointsBrake[percent] == 1 && Speed() >= 80;
-    const float share = goesForward ? Speed() / 3.6f / BendSpeed() : 0;
-    if (backsUp || nearsWall || brakes || share > 1.05f) tempAccelAI = -1;
-    else if (share > 1) tempAccelAI = 0;
-    else if (goesForward) KeepDistance();
+    const std::vector<int>& brakeSamples = waypoints->waypointsBrake;
+    const bool wouldPlayerBrake = percent < brakeSamples.size() && brakeSamples[percent] == 1 && Speed() >= 80;
+
+    const float shareOfSafeSpeed = isMovingForwards ? Speed() / 3.6f / SafeBendSpeed() : 0;
+    const bool isMuchTooFast = shareOfSafeSpeed > 1.05f;
+    if (mustReverse || isApproachingWall || wouldPlayerBrake || isMuchTooFast) tempAccelAI = -1;
+    else if (shareOfSafeSpeed > 1) tempAccelAI = 0;
+    else if (isMovingForwards) KeepDistance();
 }
 
-// It brakes as late as it can, since most can be passed in the end.
+// Brakes for vehicles that the car can't pass. It brakes as late as possible, because there is often room in the end.
 void AI_InputController::KeepDistance() {
-    constexpr float hard = 6, gentle = 3; // m/s²
-    if (neededBraking > hard) tempAccelAI = -1;
-    else if (neededBraking > gentle) tempAccelAI = std::min(tempAccelAI, 0.0f);
+    constexpr float hardBraking = 6, gentleBraking = 3; // m/s²
+    if (neededBraking > hardBraking) tempAccelAI = -1;
+    else if (neededBraking > gentleBraking) tempAccelAI = std::min(tempAccelAI, 0.0f);
 }
 
 void AI_InputController::ChangeSteer() {
-    constexpr float sharp = 12, least = 0.3f; // degrees, of the whole lock: more would make it weave
-    const float lock = directHit.IsInTheWay() && !IsPassable(directHit) ? 1 : Clamp(std::abs(angleBetweenTarget) / sharp, isPassing ? 0.05f : least, 1.0f);
-    const float goal = way == Way::Right ? lock : way == Way::Left ? -lock : 0.0f;
-    tempSteerAI = SmoothDamp(tempSteerAI, goal, steerVelocity, inputSmoothTime, Time::Delta());
-    if (car->carLocalVelocity.z <= 0) tempSteerAI = way == Way::Right ? -1.0f : 1.0f;
+    // The car steers fully to avoid an obstacle. Otherwise, it steers only as much as the target requires, so that it doesn't swerve.
+    constexpr float fullSteeringAngle = 12;
+    const float minSteering = isOvertaking ? 0.05f : 0.3f;
+    const bool mustAvoidVehicle = directHit.IsVehicleInTheWay() && !CanOvertake(directHit);
+    const float strength = mustAvoidVehicle ? 1 : Clamp(std::abs(angleBetweenTarget) / fullSteeringAngle, minSteering, 1.0f);
+    float steering = 0;
+    if (chosenDirection == Direction::Right) steering = strength;
+    else if (chosenDirection == Direction::Left) steering = -strength;
+    tempSteerAI = SmoothDamp(tempSteerAI, steering, steerVelocity, inputSmoothTime, Time::Delta());
+
+    const bool isReversing = car->carLocalVelocity.z <= 0;
+    if (isReversing) tempSteerAI = chosenDirection == Direction::Right ? -1.0f : 1.0f;
 }
 
 } // namespace zento

@@ -7,50 +7,56 @@
 
 #include <cmath>
 
-// Samples how the player drives, a hundred times in each zone of the track.
+// Records how the player drives. There is a record for each zone of the track, with one sample for each percent of the zone.
 namespace zento {
 
 void AI_InputController::SetListSize() {
     constexpr size_t count = WaypointsDataHandler::samples;
-    const auto add = [](auto& list, auto value) { list.insert(list.end(), count, value); };
-    add(sampled.accel, 1);
-    add(sampled.brake, 0);
-    add(sampled.drift, 0);
-    add(sampled.segmentIndex, 5);
-    add(sampled.offset, 0.0f);
+    const auto appendSamples = [](auto& list, auto value) { list.insert(list.end(), count, value); };
+    appendSamples(currentRecord.accel, 1);
+    appendSamples(currentRecord.brake, 0);
+    appendSamples(currentRecord.drift, 0);
+    appendSamples(currentRecord.segmentIndex, 5);
+    appendSamples(currentRecord.offset, 0.0f);
 }
 
 void AI_InputController::ReadUserGameplay() {
-    if (!HasZones() || sampled.accel.empty()) return;
+    if (!HasZones() || currentRecord.accel.empty()) return;
     FindCurrentTurnDistance();
     FindTurnProgress();
     IsWaypointCrossed();
 }
 
 void AI_InputController::FindCurrentTurnDistance() {
-    const SceneObject& passed = *waypoints->waypointsTransform[size_t(newpreviousWaypointIndex)];
-    const int start = waypoints->splitTrack[size_t(currentTurnIndex)].startWaypointIndex;
-    currentTurnDistance = waypoints->FindZoneDistance(start, newpreviousWaypointIndex) + passed.transform.ToLocalPoint(transform.Position()).z;
+    const SceneObject& passedWaypoint = *waypoints->waypointsTransform[size_t(newpreviousWaypointIndex)];
+    const int startIndex = waypoints->splitTrack[size_t(currentTurnIndex)].startWaypointIndex;
+    const float distanceSinceWaypoint = passedWaypoint.transform.ToLocalPoint(transform.Position()).z;
+    currentTurnDistance = waypoints->FindZoneDistance(startIndex, newpreviousWaypointIndex) + distanceSinceWaypoint;
 }
 
-// Who drives back lowers the mark, and is sampled again on the way forward.
 void AI_InputController::FindTurnProgress() {
-    const float length = totalZoneDistance[size_t(currentTurnIndex)];
-    currentCompletionOfTurn = length > 0 ? int(RoundHalfToEven(Clamp(currentTurnDistance * 100 / length, 0.0f, 100.0f))) : 0;
-    for (int i = previousCompletionOfTurn; i < std::min(currentCompletionOfTurn, WaypointsDataHandler::samples); ++i) StoreTurnData(i);
+    const float zoneLength = totalZoneDistance[size_t(currentTurnIndex)];
+    const float percent = zoneLength > 0 ? Clamp(currentTurnDistance * 100 / zoneLength, 0.0f, 100.0f) : 0;
+    currentCompletionOfTurn = int(RoundHalfToEven(percent));
+    const int endIndex = std::min(currentCompletionOfTurn, WaypointsDataHandler::samples);
+    for (int i = previousCompletionOfTurn; i < endIndex; ++i) StoreTurnData(i);
+    // If the player drives backwards, this part of the zone is recorded again when they drive forwards.
     previousCompletionOfTurn = currentCompletionOfTurn;
 }
 
 void AI_InputController::IsWaypointCrossed() {
-    if (!IsPast(newwaypointIndex, newnextWaypointIndex)) return;
-    const int count = int(waypoints->waypointsTransform.size()), zoneCount = int(waypoints->splitTrack.size());
+    if (!HasPassedWaypoint(newwaypointIndex, newnextWaypointIndex)) return;
+    const int waypointCount = int(waypoints->waypointsTransform.size());
+    const int zoneCount = int(waypoints->splitTrack.size());
     newpreviousWaypointIndex = newwaypointIndex;
-    newwaypointIndex = (newwaypointIndex + 1) % count;
-    newnextWaypointIndex = (newwaypointIndex + 1) % count;
+    newwaypointIndex = (newwaypointIndex + 1) % waypointCount;
+    newnextWaypointIndex = (newwaypointIndex + 1) % waypointCount;
     nextTurnIndex = (currentTurnIndex + 1) % zoneCount;
     previousTurnIndex = (currentTurnIndex + zoneCount - 1) % zoneCount;
-    if (newpreviousWaypointIndex != waypoints->splitTrack[size_t(nextTurnIndex)].startWaypointIndex) return;
-    for (int i = previousCompletionOfTurn; i < WaypointsDataHandler::samples; ++i) StoreTurnData(i); // what it drove since the last frame
+
+    const bool hasReachedNextZone = newpreviousWaypointIndex == waypoints->splitTrack[size_t(nextTurnIndex)].startWaypointIndex;
+    if (!hasReachedNextZone) return;
+    for (int i = previousCompletionOfTurn; i < WaypointsDataHandler::samples; ++i) StoreTurnData(i); // the rest of the zone
     SaveTurnData();
     previousCompletionOfTurn = currentCompletionOfTurn = 0;
     currentTurnDistance = 0;
@@ -58,34 +64,39 @@ void AI_InputController::IsWaypointCrossed() {
 }
 
 int AI_InputController::FindSegmentIndex(float offset) {
-    constexpr float width = 0.2f;
-    return int(std::abs((offset + 1) / width) - std::abs(std::fmod(offset + 1, width)));
+    constexpr float segmentWidth = WaypointsDataHandler::segmentWidth;
+    return int(std::abs((offset + 1) / segmentWidth) - std::abs(std::fmod(offset + 1, segmentWidth)));
 }
 
 void AI_InputController::StoreTurnData(int index) {
-    const size_t i = size_t(index), passed = size_t(newpreviousWaypointIndex);
-    sampled.drift[i] = car->carWheels.setting.isDrifting;
-    sampled.brake[i] = car->brake;
-    sampled.accel[i] = car->accel > 0;
-    const float range = waypoints->waypointsRange[passed];
-    const float aside = range > 0 ? waypoints->waypointsTransform[passed]->transform.ToLocalPoint(transform.Position()).x / range : 0;
-    const float inside = Clamp(aside, -1.0f, 1.0f) * (waypoints->splitTrack[size_t(currentTurnIndex)].isRightTurn ? 1.0f : -1.0f);
-    sampled.offset[i] = inside - std::fmod(100 * inside, 1.0f) / 100; // two decimals
-    sampled.segmentIndex[i] = FindSegmentIndex(sampled.offset[i]);
+    const size_t sample = size_t(index);
+    currentRecord.drift[sample] = car->carWheels.setting.isDrifting;
+    currentRecord.brake[sample] = car->brake;
+    currentRecord.accel[sample] = car->accel > 0;
+
+    // Offsets are stored as if all bends were right turns. A positive offset is on the inside of the bend.
+    const size_t waypointIndex = size_t(newpreviousWaypointIndex);
+    const float range = waypoints->waypointsRange[waypointIndex];
+    const float metresToTheRight = waypoints->waypointsTransform[waypointIndex]->transform.ToLocalPoint(transform.Position()).x;
+    const float offset = range > 0 ? Clamp(metresToTheRight / range, -1.0f, 1.0f) : 0;
+    const bool isRightTurn = waypoints->splitTrack[size_t(currentTurnIndex)].isRightTurn;
+    currentRecord.offset[sample] = WaypointsDataHandler::CutToTwoDecimals(isRightTurn ? offset : -offset);
+    currentRecord.segmentIndex[sample] = FindSegmentIndex(currentRecord.offset[sample]);
 }
 
 void AI_InputController::SaveTurnData() {
-    const auto typeOf = [this](int zone) { return int(waypoints->splitTrack[size_t(zone)].turnType); };
-    PlayerPlaystyleAIData record = std::exchange(sampled, {});
-    record.previousZoneType = typeOf(previousTurnIndex);
-    record.nextZoneType = typeOf(nextTurnIndex);
-    tempZoneData[typeOf(currentTurnIndex)].push_back(std::move(record));
+    const auto turnTypeOf = [this](int zoneIndex) { return int(waypoints->splitTrack[size_t(zoneIndex)].turnType); };
+    currentRecord.previousZoneType = turnTypeOf(previousTurnIndex);
+    currentRecord.nextZoneType = turnTypeOf(nextTurnIndex);
+    tempZoneData[turnTypeOf(currentTurnIndex)].push_back(std::move(currentRecord));
+    currentRecord = {};
     SetListSize();
 }
 
 void AI_InputController::SplitSavedDataIntoCategories(PlaystyleRecording& dataFile) {
     if (!waypoints) return;
-    waypoints->SplitSavedDataIntoCategories(std::exchange(tempZoneData, {}));
+    waypoints->SplitSavedDataIntoCategories(tempZoneData);
+    tempZoneData.clear();
     dataFile = waypoints->zoneCatagoricalData;
 }
 
@@ -93,7 +104,8 @@ void AI_InputController::SaveDataToLocalFile() {
     PlaystyleRecording recording;
     SplitSavedDataIntoCategories(recording);
     const std::string& folder = GameData::playstyleDataDirectory;
-    SaveRecord(folder + "/PlayerPlaystyleAIData" + std::to_string(Files::List(folder).size()) + ".txt", recording);
+    const size_t fileNumber = Files::List(folder).size();
+    SaveRecord(folder + "/PlayerPlaystyleAIData" + std::to_string(fileNumber) + ".txt", recording);
 }
 
 } // namespace zento

@@ -10,162 +10,229 @@
 
 #include <cmath>
 
-// How the driver of the local car gets past others: it looks along the road instead of straight on, chooses early where
-// on the road there will be room when it meets them, and brakes where there is none.
+// Plans how the local player's car passes other vehicles when it drives by itself. It looks along the road and chooses early on which side
+// there will be room. Where there is no room, it brakes.
 namespace zento {
 
-namespace {
+static constexpr float planningSeconds = 4.5f; // vehicles that the car reaches later don't matter yet
 
-constexpr float soon = 4.5f; // s until it meets somebody: later ones don't matter yet
+static Vector3 WithoutHeight(Vector3 vector) { return {vector.x, 0, vector.z}; }
+static Vector3 RightOf(Vector3 roadDirection) { return {roadDirection.z, 0, -roadDirection.x}; }
 
-} // namespace
+// ---- positions on the road ----
 
-// On the first stretch of road from the car on that the point lies beside.
-std::optional<AI_InputController::RoadPlace> AI_InputController::PlaceOnRoad(Vector3 point) const {
-    constexpr float behind = 15, furthest = 220, widest = 15; // m
-    const auto& points = waypoints->waypointsTransform;
-    const size_t count = points.size();
-    std::optional<RoadPlace> found;
-    float along = -StretchDriven();
+// How far the car has driven since it passed the last waypoint.
+float AI_InputController::DistanceSinceLastWaypoint() const {
+    const Vector3 lastWaypoint = waypoints->waypointsTransform[size_t(nearestPreviousWaypointIndex)]->transform.Position();
+    const Vector3 nextWaypoint = waypoints->waypointsTransform[size_t(nearestWaypointIndex)]->transform.Position();
+    return Dot(transform.Position() - lastWaypoint, WithoutHeight(nextWaypoint - lastWaypoint).Normalized());
+}
+
+std::optional<AI_InputController::RoadPosition> AI_InputController::FindRoadPosition(Vector3 point) const {
+    constexpr float maxDistanceBehind = 15, maxDistanceAhead = 220, maxOffset = 15; // m
+    constexpr float overlap = 2; // m; extends each section of the road, because there is a gap between two sections on the outside of a bend
+    const auto& waypointObjects = waypoints->waypointsTransform;
+    const size_t count = waypointObjects.size();
+    const auto positionOf = [&](size_t index) { return waypointObjects[index % count]->transform.Position(); };
+
+    // Go through the sections between the waypoints. Start with the section behind the one on which the car is.
+    std::optional<RoadPosition> result;
     size_t index = (size_t(nearestPreviousWaypointIndex) + count - 1) % count;
-    along -= Distance(points[index]->transform.Position(), points[(index + 1) % count]->transform.Position());
-    while (along < furthest) {
-        const Vector3 start = points[index]->transform.Position(), way = points[(index + 1) % count]->transform.Position() - start;
-        const float length = Vector3{way.x, 0, way.z}.Length();
+    float sectionStart = -DistanceSinceLastWaypoint(); // m ahead of the car
+    sectionStart -= Distance(positionOf(index), positionOf(index + 1));
+    while (sectionStart < maxDistanceAhead) {
+        const Vector3 start = positionOf(index);
+        const Vector3 section = WithoutHeight(positionOf(index + 1) - start);
+        const float length = section.Length();
         if (length < 0.1f) break;
-        const Vector3 forward = Vector3{way.x, 0, way.z} * (1 / length), there = point - start;
-        const float part = Dot(there, forward), across = there.x * forward.z - there.z * forward.x;
-        constexpr float seam = 2; // m, that the outside of a bend belongs to neither stretch
-        if (part > -seam && part < length + seam && std::abs(across) < widest && along + part > -behind &&
-            (!found || std::abs(across) < std::abs(found->across) - 1))
-            found = RoadPlace{along + part, across, forward};
-        else if (found) break;
-        along += length;
+        const Vector3 roadDirection = section * (1 / length);
+        const Vector3 fromStart = point - start;
+        const float distanceInSection = Dot(fromStart, roadDirection);
+        const float offset = fromStart.x * roadDirection.z - fromStart.z * roadDirection.x;
+
+        const bool isBesideSection = distanceInSection > -overlap && distanceInSection < length + overlap;
+        const bool isNearRoad = std::abs(offset) < maxOffset && sectionStart + distanceInSection > -maxDistanceBehind;
+        const bool isBestResult = !result || std::abs(offset) < std::abs(result->offset) - 1;
+        if (isBesideSection && isNearRoad && isBestResult) result = RoadPosition{sectionStart + distanceInSection, offset, roadDirection};
+        else if (result) break;
+        sectionStart += length;
         index = (index + 1) % count;
     }
-    return found;
+    return result;
 }
 
-float AI_InputController::StretchDriven() const {
-    const SceneObject& passed = *waypoints->waypointsTransform[size_t(nearestPreviousWaypointIndex)];
-    const Vector3 next = waypoints->waypointsTransform[size_t(nearestWaypointIndex)]->transform.Position() - passed.transform.Position();
-    return Dot(transform.Position() - passed.transform.Position(), Vector3{next.x, 0, next.z}.Normalized());
-}
-
-Vector3 AI_InputController::PointOnRoad(float along, float across) const {
-    const auto& points = waypoints->waypointsTransform;
-    const size_t count = points.size();
+Vector3 AI_InputController::PointOnRoad(float distanceAhead, float offset) const {
+    const auto& waypointObjects = waypoints->waypointsTransform;
+    const size_t count = waypointObjects.size();
     size_t index = size_t(nearestPreviousWaypointIndex);
-    for (along += StretchDriven();; index = (index + 1) % count) {
-        const Vector3 start = points[index]->transform.Position(), way = points[(index + 1) % count]->transform.Position() - start;
-        const float length = way.Length();
-        if (along > length && length > 0) {
-            along -= length;
-            continue;
+    float distance = distanceAhead + DistanceSinceLastWaypoint(); // from the waypoint at `index`
+    while (true) {
+        const Vector3 start = waypointObjects[index]->transform.Position();
+        const Vector3 section = waypointObjects[(index + 1) % count]->transform.Position() - start;
+        const float length = section.Length();
+        const bool isBeyondSection = distance > length && length > 0;
+        if (!isBeyondSection) {
+            const Vector3 roadDirection = section.Normalized();
+            return start + roadDirection * distance + RightOf(roadDirection) * offset;
         }
-        const Vector3 forward = way.Normalized();
-        return start + forward * along + Vector3{forward.z, 0, -forward.x} * across;
+        distance -= length;
+        index = (index + 1) % count;
     }
 }
 
-std::vector<AI_InputController::Neighbour> AI_InputController::Neighbours(RoadPlace own, float speed) const {
-    constexpr float furthest = 200; // m
-    std::vector<Neighbour> found;
-    for (const auto& [id, other] : TrafficCarManager::instance->trafficVehicles) {
-        if (!other || Distance(other->transform.Position(), transform.Position()) > furthest) continue;
-        const auto place = PlaceOnRoad(other->transform.Position());
-        if (!place) continue;
-        const float length = (other->vehicleLength + 2 * carBounds.extents.z) / 2, ahead = place->along - own.along;
-        const Vector3 velocity = other->vehicleRigidBody->Velocity();
-        const float closing = speed - Dot(velocity, place->forward);
-        const float gap = std::max(ahead - length, 0.0f);
-        const float time = gap == 0 ? 0 : closing > 0.5f ? gap / closing : soon;
-        if (time >= soon || ahead < -length) continue;
-        const float drift = Clamp(Dot(velocity, {place->forward.z, 0, -place->forward.x}), -3.0f, 3.0f) * std::min(time, 1.0f);
-        found.push_back({place->across + drift, other->vehicleWidth / 2 + carBounds.extents.x, gap, closing, time});
+// ---- hazards ----
+
+std::vector<AI_InputController::Hazard> AI_InputController::FindVehiclesAhead(const RoadPosition& carPosition, float speed) const {
+    constexpr float maxDistance = 200; // m
+    std::vector<Hazard> hazards;
+    for (const auto& [id, vehicle] : TrafficCarManager::instance->trafficVehicles) {
+        if (!vehicle || Distance(vehicle->transform.Position(), transform.Position()) > maxDistance) continue;
+        const std::optional<RoadPosition> vehiclePosition = FindRoadPosition(vehicle->transform.Position());
+        if (!vehiclePosition) continue;
+
+        const float touchingLength = (vehicle->vehicleLength + 2 * carBounds.extents.z) / 2;
+        const float distanceAhead = vehiclePosition->ahead - carPosition.ahead;
+        const bool isBehind = distanceAhead < -touchingLength;
+        const Vector3 velocity = vehicle->vehicleRigidBody->Velocity();
+        const float closingSpeed = speed - Dot(velocity, vehiclePosition->roadDirection);
+        const float gap = std::max(distanceAhead - touchingLength, 0.0f);
+        float secondsLeft = planningSeconds;
+        if (gap == 0) secondsLeft = 0;
+        else if (closingSpeed > 0.5f) secondsLeft = gap / closingSpeed;
+        if (isBehind || secondsLeft >= planningSeconds) continue;
+
+        // Expect the vehicle to keep moving sideways, but for one second at most.
+        const float sidewaysSpeed = Clamp(Dot(velocity, RightOf(vehiclePosition->roadDirection)), -3.0f, 3.0f);
+        const float sidewaysMovement = sidewaysSpeed * std::min(secondsLeft, 1.0f);
+        hazards.push_back({
+            .offset = vehiclePosition->offset + sidewaysMovement,
+            .touchingDistance = vehicle->vehicleWidth / 2 + carBounds.extents.x,
+            .gap = gap,
+            .closingSpeed = closingSpeed,
+            .secondsLeft = secondsLeft,
+        });
     }
-    AddTraps(found, own, speed);
-    return found;
+    return hazards;
 }
 
-// Bombs and brake pads are driven round, but not braked for.
-void AI_InputController::AddTraps(std::vector<Neighbour>& found, RoadPlace own, float speed) const {
-    constexpr float furthest = 150, halfWidth = 1.2f; // m
+std::vector<AI_InputController::Hazard> AI_InputController::FindTrapsAhead(const RoadPosition& carPosition, float speed) const {
+    constexpr float maxDistance = 150, trapHalfWidth = 1.2f; // m
     const PowerupManager* pickups = PowerupManager::instance;
-    if (!pickups || speed < 1) return;
-    for (const Powerups* trap : pickups->allPowerups) {
-        if (!trap || !trap->isActive || (trap->powerupType != PowerUpType::Bomb && trap->powerupType != PowerUpType::Drag)) continue;
-        if (Distance(trap->transform.Position(), transform.Position()) > furthest) continue;
-        const auto place = PlaceOnRoad(trap->transform.Position());
-        const float gap = place ? place->along - own.along - carBounds.extents.z : 0;
-        if (gap > 0 && gap / speed < soon) found.push_back({place->across, halfWidth + carBounds.extents.x, gap, 0, gap / speed});
+    std::vector<Hazard> hazards;
+    if (!pickups || speed < 1) return hazards;
+    for (const Powerups* pickup : pickups->allPowerups) {
+        if (!pickup || !pickup->isActive) continue;
+        const bool isTrap = pickup->powerupType == PowerUpType::Bomb || pickup->powerupType == PowerUpType::Drag;
+        if (!isTrap || Distance(pickup->transform.Position(), transform.Position()) > maxDistance) continue;
+        const std::optional<RoadPosition> trapPosition = FindRoadPosition(pickup->transform.Position());
+        if (!trapPosition) continue;
+        const float gap = trapPosition->ahead - carPosition.ahead - carBounds.extents.z;
+        const float secondsLeft = gap / speed;
+        if (gap <= 0 || secondsLeft >= planningSeconds) continue;
+        hazards.push_back({
+            .offset = trapPosition->offset,
+            .touchingDistance = trapHalfWidth + carBounds.extents.x,
+            .gap = gap,
+            .closingSpeed = 0,
+            .secondsLeft = secondsLeft,
+        });
     }
+    return hazards;
 }
 
-// What it costs to drive there: the way to it, and whom it would touch.
-float AI_InputController::CostOf(float across, RoadPlace own, float line, const std::vector<Neighbour>& others, float& needed) const {
-    constexpr float room = 0.9f, sideways = 3.5f; // m, m/s
-    constexpr float touch = 12, cutIn = 20;       // as bad as so many metres
-    float cost = 0.3f * std::abs(across - line) + 1.2f * std::abs(across - passing);
-    needed = 0;
-    for (const Neighbour& other : others) {
-        const float reach = sideways * std::max(other.time - 0.2f, 0.0f);
-        const float then = own.across + Clamp(across - own.across, -reach, reach);
-        const float apart = std::abs(then - other.across) - other.width;
-        const bool crosses = other.time == 0 && (across - other.across) * (own.across - other.across) < 0;
-        if (apart >= room && !crosses) continue;
-        cost += (crosses ? cutIn : 0) + (apart < 0.2f ? touch : 4 * (room - apart)) * (1.3f - other.time / soon);
-        if (apart < 0.3f && other.gap > 0) needed = std::max(needed, other.closing * other.closing / (2 * std::max(other.gap - 1.5f, 0.5f)));
+// ---- plan ----
+
+// Rates how good it is to drive at this offset from the middle of the road. lineOffset is the offset of the driving line.
+AI_InputController::OffsetRating AI_InputController::RateOffset(float offset, const RoadPosition& carPosition, float lineOffset,
+                                                                const std::vector<Hazard>& hazards) const {
+    constexpr float comfortableGap = 0.9f; // m to the side of a hazard
+    constexpr float sidewaysSpeed = 3.5f;  // m/s; how fast the car can change its offset
+    constexpr float contactCost = 12, crossingCost = 20;
+    OffsetRating rating;
+    rating.cost = 0.3f * std::abs(offset - lineOffset) + 1.2f * std::abs(offset - plannedOffset);
+    for (const Hazard& hazard : hazards) {
+        // The car may reach the hazard before it has reached the offset.
+        const float maxMovement = sidewaysSpeed * std::max(hazard.secondsLeft - 0.2f, 0.0f);
+        const float offsetAtHazard = carPosition.offset + Clamp(offset - carPosition.offset, -maxMovement, maxMovement);
+        const float sideGap = std::abs(offsetAtHazard - hazard.offset) - hazard.touchingDistance;
+        const bool isBesideCar = hazard.secondsLeft == 0;
+        const bool wouldCrossHazard = isBesideCar && (offset - hazard.offset) * (carPosition.offset - hazard.offset) < 0;
+        if (sideGap >= comfortableGap && !wouldCrossHazard) continue;
+
+        const float gapCost = sideGap < 0.2f ? contactCost : 4 * (comfortableGap - sideGap);
+        const float urgency = 1.3f - hazard.secondsLeft / planningSeconds;
+        rating.cost += (wouldCrossHazard ? crossingCost : 0) + gapCost * urgency;
+
+        const bool wouldHitFromBehind = sideGap < 0.3f && hazard.gap > 0;
+        if (wouldHitFromBehind) {
+            const float brakingDistance = std::max(hazard.gap - 1.5f, 0.5f);
+            rating.neededBraking = std::max(rating.neededBraking, hazard.closingSpeed * hazard.closingSpeed / (2 * brakingDistance));
+        }
     }
-    return cost;
+    return rating;
 }
 
-// The most at which it can still take the bends ahead, in m/s.
-float AI_InputController::BendSpeed() const {
-    constexpr float grip = 12, braking = 12; // m/s²
-    constexpr float reaction = 0.5f;         // s until the brakes bite
-    constexpr float furthest = 150;          // m
-    const auto& points = waypoints->waypointsTransform;
-    const size_t count = points.size();
-    const auto place = [&](size_t index) { return points[index % count]->transform.Position(); };
-    float least = std::numeric_limits<float>::max(), ahead = -StretchDriven();
-    for (size_t i = size_t(nearestPreviousWaypointIndex) + count; ahead < furthest; ++i) {
-        const Vector3 before = place(i) - place(i - 1), after = place(i + 1) - place(i);
-        const float turn = std::abs(SignedAngle(before, after, Vector3::Up())) * degreesToRadians; // over half of each stretch
+// Returns the highest speed at which the car can still take all bends ahead.
+float AI_InputController::SafeBendSpeed() const {
+    constexpr float cornering = 12, braking = 12; // m/s²
+    constexpr float reactionTime = 0.5f;          // s until the brakes work
+    constexpr float viewDistance = 150;           // m
+    const auto& waypointObjects = waypoints->waypointsTransform;
+    const size_t count = waypointObjects.size();
+    const auto positionOf = [&](size_t index) { return waypointObjects[index % count]->transform.Position(); };
+
+    float safeSpeedSquared = std::numeric_limits<float>::max();
+    float distanceAhead = -DistanceSinceLastWaypoint();
+    size_t index = size_t(nearestPreviousWaypointIndex) + count; // adding `count` keeps index - 1 positive
+    while (distanceAhead < viewDistance) {
+        const Vector3 before = positionOf(index) - positionOf(index - 1);
+        const Vector3 after = positionOf(index + 1) - positionOf(index);
+        const float turn = std::abs(SignedAngle(before, after, Vector3::Up())) * degreesToRadians;
         const float radius = (before.Length() + after.Length()) / 2 / std::max(turn, 0.001f);
-        least = std::min(least, grip * radius + 2 * braking * std::max(ahead - reaction * Speed() / 3.6f, 0.0f));
-        ahead += after.Length();
+        const float brakingDistance = std::max(distanceAhead - reactionTime * Speed() / 3.6f, 0.0f);
+        safeSpeedSquared = std::min(safeSpeedSquared, cornering * radius + 2 * braking * brakingDistance);
+        distanceAhead += after.Length();
+        ++index;
     }
-    return std::sqrt(least);
+    return std::sqrt(safeSpeedSquared);
 }
 
-void AI_InputController::FindRoom() {
+// Chooses at which offset from the middle of the road the car drives, and moves the target there if the car has to leave its driving line.
+void AI_InputController::PlanOvertaking() {
     neededBraking = 0;
-    isPassing = false;
-    const auto own = PlaceOnRoad(transform.Position());
-    if (!own || !TrafficCarManager::instance) return;
-    const float speed = Dot(car->myRigidbody->Velocity(), own->forward);
-    const std::vector<Neighbour> others = Neighbours(*own, speed);
-    const float line = waypoints->waypointsOffset[size_t(waypointIndex)];
-    if (others.empty()) {
-        passing = line;
+    isOvertaking = false;
+    const std::optional<RoadPosition> carPosition = FindRoadPosition(transform.Position());
+    if (!carPosition || !TrafficCarManager::instance) return;
+    const float speed = Dot(car->myRigidbody->Velocity(), carPosition->roadDirection); // m/s
+    std::vector<Hazard> hazards = FindVehiclesAhead(*carPosition, speed);
+    const std::vector<Hazard> traps = FindTrapsAhead(*carPosition, speed);
+    hazards.insert(hazards.end(), traps.begin(), traps.end());
+    const float lineOffset = waypoints->waypointsOffset[size_t(waypointIndex)];
+    if (hazards.empty()) {
+        plannedOffset = lineOffset;
         return;
     }
-    // The range reaches beyond the edge of the road by half of it and more.
-    const float half = std::max(waypoints->waypointsRange[size_t(waypointIndex)] / 1.6f - 1.6f, 3.0f);
-    float best = line, least = std::numeric_limits<float>::max();
-    for (float across = -half; across <= half; across += 0.5f) {
-        float needed = 0;
-        const float cost = CostOf(across, *own, line, others, needed);
-        if (cost >= least) continue;
-        least = cost;
-        best = across;
-        neededBraking = needed;
+
+    // The range of a waypoint is 1.6 times half the width of the road. The car keeps a distance of 1.6 m from the edge.
+    const float maxOffset = std::max(waypoints->waypointsRange[size_t(waypointIndex)] / 1.6f - 1.6f, 3.0f);
+    float bestOffset = lineOffset;
+    float lowestCost = std::numeric_limits<float>::max();
+    for (float offset = -maxOffset; offset <= maxOffset; offset += 0.5f) {
+        const OffsetRating rating = RateOffset(offset, *carPosition, lineOffset, hazards);
+        if (rating.cost >= lowestCost) continue;
+        lowestCost = rating.cost;
+        bestOffset = offset;
+        neededBraking = rating.neededBraking;
     }
-    passing = best;
-    constexpr float seconds = 0.8f, nearest = 10; // that it aims ahead, at least so many metres
-    isPassing = std::abs(passing - line) > 0.4f || std::abs(own->across - line) > 1.5f;
-    if (isPassing) targetPos = PointOnRoad(std::max(nearest, speed * seconds), passing);
+    plannedOffset = bestOffset;
+
+    const bool mustLeaveLine = std::abs(plannedOffset - lineOffset) > 0.4f;
+    const bool isOffLine = std::abs(carPosition->offset - lineOffset) > 1.5f;
+    isOvertaking = mustLeaveLine || isOffLine;
+    if (isOvertaking) {
+        constexpr float targetSeconds = 0.8f, minTargetDistance = 10; // how far ahead the target is, in seconds and metres
+        targetPos = PointOnRoad(std::max(minTargetDistance, speed * targetSeconds), plannedOffset);
+    }
 }
 
 } // namespace zento

@@ -7,71 +7,86 @@
 
 #include <array>
 
-// How fast an opponent drives: over the straights as its car can, into bends as its driver dares, and for most of the race
-// in sight of the player. `pace` is 1 for the best drivers; a careful beginner drives at 0.8, and a fair driver at 0.93. See
-// tests/play/skills.
+// Decides how fast a bot drives. Its pace depends on the level, and changes a little during the race to keep the bot near the player.
+// A pace of 1 is very good. A careful beginner drives at 0.8, an average player at 0.93. To measure this, run tests/play/skills.
 namespace zento {
 
-namespace {
-
-constexpr float interval = 0.5f; // s between two thoughts about the pace
-
-// The slowest that the leader drives in a level: who is faster can win it.
-float LeadersPace(float level) {
-    static constexpr std::array<std::pair<float, float>, 5> steps{{{1, 0.67f}, {10, 0.71f}, {20, 0.77f}, {40, 0.88f}, {60, 0.95f}}};
-    for (size_t i = 1; i < steps.size(); ++i)
-        if (level <= steps[i].first) return Lerp(steps[i - 1].second, steps[i].second, InverseLerp(steps[i - 1].first, steps[i].first, level));
-    return steps.back().second;
+// Returns the minimum pace of the leading bot. A player who drives faster can win the level.
+static float MinimumPaceOfLeader(float level) {
+    struct Step {
+        float level, pace;
+    };
+    static constexpr std::array<Step, 5> steps{{{1, 0.67f}, {10, 0.71f}, {20, 0.77f}, {40, 0.88f}, {60, 0.95f}}};
+    for (size_t i = 1; i < steps.size(); ++i) {
+        const Step &previous = steps[i - 1], &next = steps[i];
+        if (level <= next.level) return Lerp(previous.pace, next.pace, InverseLerp(previous.level, next.level, level));
+    }
+    return steps.back().pace;
 }
 
-} // namespace
-
-void AiCarContrtoller::ChooseAbility() {
+void AiCarContrtoller::ChoosePace() {
     const GameManager& game = *GameManager::instance;
-    constexpr int patience = 3;
-    // The story counts its levels from 11 on, and becomes harder a little more slowly.
-    const float level =
-        game.singlePlayerMode == int(SinglePlayerMode::Story) ? 1 + 0.9f * float(game.currentSessionNumber - 11) : float(game.currentSessionNumber);
-    const int place = int(botType);
-    slowestPace = LeadersPace(level) - float(place) * Lerp(0.01f, 0.04f, Clamp01(level / 10));
-    fastestPace = std::max(Lerp(0.96f, 1.08f, Clamp01(level / 8)) - 0.01f * float(place), slowestPace);
-    // Who keeps losing gets slower opponents.
-    if (game.singlePlayerMode == int(SinglePlayerMode::Training) && game.currentSessionAttempts > patience)
-        slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / patience, 3.0f);
-    pace = Lerp(fastestPace, slowestPace, 0.3f + 0.15f * float(place));
-    if (game.trainingMode_LapCount == 1) { // there is little time to make up for a mistake
+    // Story levels are numbered from 11, and become harder a little more slowly.
+    const bool isStory = game.singlePlayerMode == int(SinglePlayerMode::Story);
+    const float level = isStory ? 1 + 0.9f * float(game.currentSessionNumber - 11) : float(game.currentSessionNumber);
+
+    const int botIndex = int(botType); // 0 is the best bot
+    slowestPace = MinimumPaceOfLeader(level) - float(botIndex) * Lerp(0.01f, 0.04f, Clamp01(level / 10));
+    fastestPace = std::max(Lerp(0.96f, 1.08f, Clamp01(level / 8)) - 0.01f * float(botIndex), slowestPace);
+
+    // The bots become slower after a player has lost the same level several times.
+    constexpr int attemptsBeforeHelp = 3;
+    if (game.singlePlayerMode == int(SinglePlayerMode::Training) && game.currentSessionAttempts > attemptsBeforeHelp)
+        slowestPace -= 0.015f * std::min(float(game.currentSessionAttempts) / attemptsBeforeHelp, 3.0f);
+    pace = Lerp(fastestPace, slowestPace, 0.3f + 0.15f * float(botIndex));
+
+    // In a race of one lap, the player has little time to make up for a mistake. So the bots drive more slowly.
+    if (game.trainingMode_LapCount == 1) {
         slowestPace -= 0.06f;
         pace = slowestPace + 0.1f;
     }
-    // The player works through the field: each has a part of the race up to which it would like to be ahead.
-    static constexpr std::array<std::pair<float, float>, 4> parts{{{0.7f, 0.84f}, {0.48f, 0.72f}, {0.2f, 0.42f}, {-0.1f, 0.12f}}};
-    const auto [least, most] = parts[size_t(Clamp(place, 0, int(parts.size()) - 1))];
-    aheadUntil = Random::Range(least, most);
+
+    // The player overtakes the bots one after the other. Each bot tries to stay ahead for a random share of the race.
+    struct Range {
+        float min, max;
+    };
+    static constexpr std::array<Range, 4> aheadUntilRanges{{{0.7f, 0.84f}, {0.48f, 0.72f}, {0.2f, 0.42f}, {-0.1f, 0.12f}}};
+    const Range& range = aheadUntilRanges[size_t(Clamp(botIndex, 0, int(aheadUntilRanges.size()) - 1))];
+    aheadUntil = Random::Range(range.min, range.max);
 }
 
-// The speed in km/h at which it can still take the bends ahead.
-float AiCarContrtoller::RoadSpeed() const {
-    constexpr float grip = 14.5f, braking = 8;    // m/s² of the best drivers
-    constexpr float furthest = 170, reaction = 6; // m
+// Returns the highest speed in km/h at which the bot can still take all bends ahead.
+float AiCarContrtoller::SafeSpeedAhead() const {
+    constexpr float cornering = 14.5f;    // m/s²; sideways acceleration in bends at a pace of 1
+    constexpr float braking = 8;          // m/s²
+    constexpr float viewDistance = 170;   // m
+    constexpr float reactionDistance = 6; // m
+    constexpr float shortcutSpeed = 22;   // m/s
+
     const WaypointCircuit& circuit = *waypointTracker->circuit;
     const int count = circuit.wayPointLength;
-    const auto point = [&](int index) { return circuit.points[size_t((index + count) % count)]; };
-    const float top = maxSpeed / 3.6f * (0.5f + 0.5f * pace);
-    constexpr float onShortcut = 22; // m/s, where there is no road
-    float least = isGoingOnShortcut ? onShortcut * onShortcut : top * top;
-    int i = waypointTracker->Current() - 1; // the last one that it has passed
-    for (float ahead = -Distance(point(i), transform.Position()); ahead < furthest; ++i) {
-        const Vector3 before = point(i) - point(i - 1), after = point(i + 1) - point(i);
+    const auto pointAt = [&](int index) { return circuit.points[size_t((index + count) % count)]; };
+    const float topSpeed = maxSpeed / 3.6f * (0.5f + 0.5f * pace); // m/s
+    float safeSpeedSquared = isGoingOnShortcut ? shortcutSpeed * shortcutSpeed : topSpeed * topSpeed;
+
+    int index = waypointTracker->UpcomingWaypointIndex() - 1; // the last waypoint that the bot has passed
+    float distanceAhead = -Distance(pointAt(index), transform.Position());
+    while (distanceAhead < viewDistance) {
+        const Vector3 before = pointAt(index) - pointAt(index - 1);
+        const Vector3 after = pointAt(index + 1) - pointAt(index);
         const float turn = Angle(Vector3{before.x, 0, before.z}, Vector3{after.x, 0, after.z}) * degreesToRadians;
         const float radius = (before.Length() + after.Length()) / 2 / std::max(turn, 0.001f);
-        least = std::min(least, grip * pace * pace * radius + 2 * braking * std::max(ahead - reaction, 0.0f));
-        ahead += after.Length();
+        const float brakingDistance = std::max(distanceAhead - reactionDistance, 0.0f);
+        safeSpeedSquared = std::min(safeSpeedSquared, cornering * pace * pace * radius + 2 * braking * brakingDistance);
+        distanceAhead += after.Length();
+        ++index;
     }
-    return std::sqrt(least) * 3.6f;
+    return std::sqrt(safeSpeedSquared) * 3.6f;
 }
 
-PlayerPosition* AiCarContrtoller::FindPlayer() {
-    if (const auto known = player.lock()) return known.get();
+// Returns the player's entry in the ranking, or null if the race has no HUD.
+PlayerPosition* AiCarContrtoller::FindPlayerPosition() {
+    if (const auto knownPlayer = player.lock()) return knownPlayer.get();
     const GameHud_Training* hud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining);
     if (!hud) return nullptr;
     for (const auto& racer : hud->playerPositions)
@@ -79,34 +94,49 @@ PlayerPosition* AiCarContrtoller::FindPlayer() {
     return player.lock().get();
 }
 
-// In m along the road; below 0 when the player is in front.
-float AiCarContrtoller::LeadOn(const PlayerPosition& other) const {
+// Returns how far the bot is ahead of another racer, in metres along the road. The result is negative if the bot is behind.
+float AiCarContrtoller::LeadOver(const PlayerPosition& racer) const {
     const WaypointCircuit& circuit = *waypointTracker->circuit;
-    const Vector3 place = other.playerTransform->transform.Position();
-    const int nearest = circuit.GetNearestPoint(place);
-    const Vector3 way = circuit.GetNextPoint(nearest) - circuit.GetCurrentPoint(nearest);
-    const float length = circuit.distances.back();
-    float lead = waypointTracker->progressDistance - circuit.GetProgressDistance(nearest) - Dot(place - circuit.GetCurrentPoint(nearest), way.Normalized());
-    lead -= length * std::round(lead / length);
-    // Somebody may be more than half a lap behind.
-    const bool isAhead = playerPos->currentRank < other.currentRank;
-    if (std::abs(lead) > length / 4 && isAhead != (lead > 0)) lead += isAhead ? length : -length;
+    const Vector3 position = racer.playerTransform->transform.Position();
+    const int nearestIndex = circuit.GetNearestPointIndex(position);
+    const Vector3 nearestPoint = circuit.GetCurrentPoint(nearestIndex);
+    const Vector3 roadDirection = (circuit.GetNextPoint(nearestIndex) - nearestPoint).Normalized();
+    float lead = waypointTracker->progressDistance - circuit.GetProgressDistance(nearestIndex) - Dot(position - nearestPoint, roadDirection);
+
+    // Remove whole laps. The result is at most half a lap in either direction.
+    const float lapLength = circuit.distances.back();
+    lead -= lapLength * std::round(lead / lapLength);
+
+    // If the ranking says the opposite, the two racers are more than half a lap apart.
+    const bool isAhead = playerPos->currentRank < racer.currentRank;
+    const bool isFarApart = std::abs(lead) > lapLength / 4;
+    if (isFarApart && isAhead != (lead > 0)) lead += isAhead ? lapLength : -lapLength;
     return lead;
 }
 
-// Eases off or hurries, so little at a time that nobody sees it, and never beyond what the level asks.
+// Makes the bot a little slower if it is further ahead of the player than it should be, or a little faster if it isn't far enough ahead.
+// The change is too small to be noticed.
 void AiCarContrtoller::UserCarBasedAcceleration() {
-    const PlayerPosition* other = FindPlayer();
-    if (!other || !playerPos || !other->playerTransform) return;
-    constexpr float spread = 180, furthestBehind = 45; // m
-    const float laps = float(std::max(GameManager::instance->totalLap, 1)), furthestAhead = laps > 1 ? 60 : 20;
-    const float share = waypointTracker->progressDistance / (waypointTracker->circuit->distances.back() * laps);
-    const float wanted = Clamp((aheadUntil - share) * spread, -furthestBehind, furthestAhead);
+    const PlayerPosition* playerPosition = FindPlayerPosition();
+    if (!playerPosition || !playerPos || !playerPosition->playerTransform) return;
 
-    constexpr float pull = 0.001f, calm = 0.01f, most = 0.03f; // a second, for each m and m/s
-    const float excess = LeadOn(*other) - wanted;
-    gaining = Lerp(gaining, (excess - std::exchange(lastExcess, excess)) / interval, 0.2f);
-    pace = Clamp(pace - interval * Clamp(pull * excess + calm * gaining, -most, most), slowestPace, fastestPace);
+    constexpr float leadPerRace = 180;      // m; the wanted lead shrinks by this distance during a whole race
+    constexpr float maxDistanceBehind = 45; // m
+    const float lapCount = float(std::max(GameManager::instance->totalLap, 1));
+    const float maxDistanceAhead = lapCount > 1 ? 60 : 20; // m
+    const float raceProgress = waypointTracker->progressDistance / (waypointTracker->circuit->distances.back() * lapCount);
+    const float wantedLead = Clamp((aheadUntil - raceProgress) * leadPerRace, -maxDistanceBehind, maxDistanceAhead);
+
+    const float excessLead = LeadOver(*playerPosition) - wantedLead;
+    const float growth = (excessLead - previousExcessLead) / paceUpdateInterval;
+    previousExcessLead = excessLead;
+    excessLeadGrowth = Lerp(excessLeadGrowth, growth, 0.2f);
+
+    constexpr float changePerMetre = 0.001f;         // change of the pace per second, for each metre of excess lead
+    constexpr float changePerMetrePerSecond = 0.01f; // the same, for each m/s by which the excess lead grows
+    constexpr float maxChange = 0.03f;               // per second
+    const float slowdown = Clamp(changePerMetre * excessLead + changePerMetrePerSecond * excessLeadGrowth, -maxChange, maxChange);
+    pace = Clamp(pace - paceUpdateInterval * slowdown, slowestPace, fastestPace);
 }
 
 } // namespace zento

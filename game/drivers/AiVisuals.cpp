@@ -8,23 +8,31 @@
 #include "game/vehicle/CarControl.h"
 #include "game/world/ParticlesController.h"
 
+// The wheels, tyre smoke and lights of bots, traffic and police.
 namespace zento {
 
 // ---- wheels ----
 
+// Spins the models of the wheels from the given index on.
+void AiCarContrtoller::SpinWheelModels(float degrees, size_t firstWheel) {
+    for (size_t i = firstWheel; i < tireMeshes.size(); ++i) {
+        if (!tireMeshes[i]) continue;
+        const bool isTurnedRound = i % 2 == 1; // every second model is turned by 180 degrees in its template
+        tireMeshes[i]->transform.Rotate(Vector3{isTurnedRound ? -degrees : degrees, 0, 0});
+    }
+}
+
 void AiCarContrtoller::TireVisuals() {
-    const bool takesReverse = sensorScript && sensorScript->takeReverse;
-    const float degrees = currentSpeed / (currentSpeed > 20 ? 3 : 1.2f) * Time::Delta() * 70 * (takesReverse ? -1 : 1);
-    for (size_t i = 0; i < tireMeshes.size(); ++i)
-        if (tireMeshes[i]) tireMeshes[i]->transform.Rotate(Vector3{i % 2 == 0 ? degrees : -degrees, 0, 0});
+    const float spinReduction = currentSpeed > 20 ? 3 : 1.2f;
+    const float direction = IsReversing() ? -1 : 1;
+    SpinWheelModels(currentSpeed / spinReduction * Time::Delta() * 70 * direction, 0);
     if (vehicleModel != VehicleType::Car && particlesController) ShowSmokeEffect();
 
-    const float demand = sensorScript && sensorScript->isObstacleInPath ? float(sensorScript->turnmultiplyer) : turnAI;
-    for (SceneObject* parent : turnableTireMeshParents) {
-        if (!parent) continue;
-        Vector3 angles = parent->transform.LocalEuler();
-        angles.y = std::min(desiredTurning, maxTurnAngle) * demand;
-        parent->transform.SetLocalRotation(Slerp(parent->transform.LocalRotation(), Quaternion::FromEuler(angles), slerpTime));
+    for (SceneObject* frontWheel : turnableTireMeshParents) {
+        if (!frontWheel) continue;
+        Vector3 angles = frontWheel->transform.LocalEuler();
+        angles.y = std::min(desiredTurning, maxTurnAngle) * SteeringDemand();
+        frontWheel->transform.SetLocalRotation(Slerp(frontWheel->transform.LocalRotation(), Quaternion::FromEuler(angles), slerpTime));
     }
 }
 
@@ -38,20 +46,55 @@ void AiCarContrtoller::TirePositionUpdate() {
             model->transform.SetLocalPosition({});
             continue;
         }
-        const float above = Dot(model->transform.Position() - contact->point, transform.Up()) / transform.Scale().y;
-        const float height = model->transform.LocalPosition().y - (above - wheel->radius);
-        model->transform.SetLocalPosition({0, Clamp(height, -10.0f, wheel->transform.LocalPosition().y), 0});
+        const float heightAboveGround = Dot(model->transform.Position() - contact->point, transform.Up()) / transform.Scale().y;
+        const float localHeight = model->transform.LocalPosition().y - (heightAboveGround - wheel->radius);
+        model->transform.SetLocalPosition({0, Clamp(localHeight, -10.0f, wheel->transform.LocalPosition().y), 0});
     }
 }
 
 void AiCarContrtoller::CountdownWheelRotate() {
-    if (!IsBot()) return;
-    const float degrees = Time::Delta() * 2100;
-    for (size_t i = 2; i < tireMeshes.size(); ++i)
-        if (tireMeshes[i]) tireMeshes[i]->transform.Rotate(Vector3{i % 2 == 0 ? degrees : -degrees, 0, 0});
+    constexpr float degreesPerSecond = 2100;
+    constexpr size_t firstBackWheel = 2;
+    if (IsBot()) SpinWheelModels(Time::Delta() * degreesPerSecond, firstBackWheel);
 }
 
 // ---- smoke ----
+
+static const CarControl* LocalPlayersCar() {
+    const TrafficCarManager* traffic = TrafficCarManager::instance;
+    return traffic ? traffic->playerCar.Get() : nullptr;
+}
+
+void AiCarContrtoller::ShowSmokeEffect() {
+    if (!AreTyresSmoking()) {
+        StopSmoke();
+        return;
+    }
+    isTyreSmokeOn = true;
+    isDrifting = IsBot();
+    const CarControl* playerCar = LocalPlayersCar();
+    const FloorType floor = playerCar ? playerCar->floor : FloorType::Road;
+    particlesController->TyreSmoke(floor, currentSpeed / 100, currentSpeedFactor, TyreSmokeKind::drift);
+}
+
+// Police cars smoke while they stop in front of their target. Bots smoke if they slide while braking and the player can see them.
+bool AiCarContrtoller::AreTyresSmoking() const {
+    if (IsPolice()) {
+        const auto isOnGround = [](const WheelCollider* wheel) { return wheel->IsGrounded(); };
+        return IsPoliceStopping() && std::any_of(wheels.begin(), wheels.end(), isOnGround);
+    }
+    const CarControl* playerCar = LocalPlayersCar();
+    if (!playerCar || brakeAI == 0 || currentSpeed <= 1) return false;
+
+    constexpr float maxDistanceAhead = 100, maxDistanceBeside = 5; // m
+    const Vector3 fromPlayer = playerCar->transform.ToLocalPoint(transform.Position());
+    const bool isInFront = fromPlayer.z > 0 && fromPlayer.Length() < maxDistanceAhead;
+    const bool isVisible = isInFront || fromPlayer.Length() < maxDistanceBeside;
+
+    constexpr float minSlip = 0.12f;
+    const auto isSliding = [](const WheelCollider* wheel) { return wheel->IsGrounded() && std::abs(wheel->GroundContact()->sidewaysSlip) > minSlip; };
+    return isVisible && std::any_of(wheels.begin(), wheels.end(), isSliding);
+}
 
 void AiCarContrtoller::StopSmoke() {
     if (!isTyreSmokeOn) return;
@@ -59,44 +102,24 @@ void AiCarContrtoller::StopSmoke() {
     if (particlesController) particlesController->TyreSmoke(FloorType::Road, 0, currentSpeedFactor, TyreSmokeKind::drift);
 }
 
-void AiCarContrtoller::ShowSmokeEffect() {
-    constexpr float farthest = 100, beside = 5; // m
-    constexpr float slide = 0.12f;
-    const CarControl* car = TrafficCarManager::instance ? TrafficCarManager::instance->playerCar.Get() : nullptr;
-    const auto isSliding = [](const WheelCollider* wheel) { return wheel->IsGrounded() && std::abs(wheel->GroundContact()->sidewaysSlip) > slide; };
-    const auto isOnGround = [](const WheelCollider* wheel) { return wheel->IsGrounded(); };
-    bool smokes = false;
-    if (IsPolice()) {
-        smokes = IsPoliceStopping() && std::any_of(wheels.begin(), wheels.end(), isOnGround);
-    } else if (car && brakeAI != 0 && currentSpeed > 1) {
-        const Vector3 place = car->transform.ToLocalPoint(transform.Position());
-        const bool isSeen = place.Length() < beside || (place.Length() < farthest && place.z > 0);
-        smokes = isSeen && std::any_of(wheels.begin(), wheels.end(), isSliding);
-    }
-    if (!smokes) return StopSmoke();
-    isTyreSmokeOn = true;
-    isDrifting = IsBot();
-    particlesController->TyreSmoke(car ? car->floor : FloorType::Road, currentSpeed / 100, currentSpeedFactor, TyreSmokeKind::drift);
-}
-
 // ---- lights ----
 
-void AiCarContrtoller::SetBrakeLight(float intensity) {
+void AiCarContrtoller::SetBrakeLightIntensity(float intensity) {
     if (brakeLightMesh) brakeLightMesh->OwnMaterial().SetColour("_EmissionColor", (brakeLightColor * intensity).WithAlpha(1));
 }
 
 void AiCarContrtoller::UpdateBrakeLights() {
-    const bool brakes = brakeAI != 0 || !canUpdateTransform;
-    if (brakes == isLightEnabled) return;
-    isLightEnabled = brakes;
-    SetBrakeLight(tailLightIntensity * (brakes ? intensityMultiplier : 1));
+    const bool isBraking = brakeAI != 0 || !canUpdateTransform;
+    if (isBraking == isLightEnabled) return;
+    isLightEnabled = isBraking;
+    SetBrakeLightIntensity(tailLightIntensity * (isBraking ? intensityMultiplier : 1));
 }
 
 void AiCarContrtoller::UpdateLights() {
-    constexpr float farthest = 100; // m
+    constexpr float maxDistance = 100; // m; the lights aren't worth drawing further away
     if (!isNightMode || !nightLights) return;
-    const SceneObject* car = GameManager::instance->carTransform;
-    nightLights->SetActive(car && Distance(car->transform.Position(), transform.Position()) < farthest);
+    const SceneObject* playerCar = GameManager::instance->carTransform;
+    nightLights->SetActive(playerCar && Distance(playerCar->transform.Position(), transform.Position()) < maxDistance);
 }
 
 } // namespace zento

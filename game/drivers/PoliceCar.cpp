@@ -24,13 +24,12 @@ static const RegisterComponent<PoliceCar> policeCarComponent("PoliceCar");
 
 namespace {
 
-constexpr float chasedFrom = 90; // km/h
-constexpr float farthest = 200;  // m
-constexpr double setsOff = 5;    // s: it comes from the slow lane
+constexpr float minChaseSpeed = 90;      // km/h; slower vehicles aren't chased
+constexpr double secondsToGainSpeed = 5; // after the start of a chase; the police car is still slow and can be in the target's way
 
 bool IsRaceOver() { return GameManager::_gameStatus == GameStatus::Result || GameManager::_gameStatus == GameStatus::WaitingForResult; }
-float PlayerSpeed() { return 0.6f * float(GameManager::instance->currentSpeed); }
-float RaceProgress() { return Clamp01(float(GameManager::instance->currentSessionNumber) / 60); }
+float PlayerSpeed() { return 0.6f * float(GameManager::instance->currentSpeed); } // the speedometer shows a higher speed
+float LevelProgress() { return Clamp01(float(GameManager::instance->currentSessionNumber) / 60); }
 
 } // namespace
 
@@ -49,13 +48,16 @@ void PoliceCar::Created() {
 void PoliceCar::Destroyed() { DropTarget(); }
 
 void PoliceCar::Frame() {
-    const GameManager& game = *GameManager::instance;
-    if (game.isFreeRoamRace || !waypointTracker || !waypointTracker->circuit) return;
-    if (IsRaceOver()) return DropTarget();
+    if (GameManager::instance->isFreeRoamRace || !waypointTracker || !waypointTracker->circuit) return;
+    if (IsRaceOver()) {
+        DropTarget();
+        return;
+    }
     if (GameManager::_gameStatus != GameStatus::Race) return;
-    constexpr double interval = 0.1; // s
-    if (Time::Now() - lastScannedTime > interval && !targetFixed && !dontAssignTarget) Scan();
-    else CheckDrop();
+    constexpr double scanInterval = 0.1; // s
+    const bool isScanDue = Time::Now() - lastScannedTime > scanInterval && !targetFixed && !dontAssignTarget;
+    if (isScanDue) LookForTarget();
+    else DropTargetIfLost();
     SlowDownForBoosterAndNitrous();
 }
 
@@ -64,61 +66,63 @@ WaypointCircuit* PoliceCar::RacingLine() const {
     return spawner && spawner->trackSet ? spawner->trackSet->botCircuit.Get() : nullptr;
 }
 
-// The shorter way round the track: who begins a lap is not behind who ends one.
-bool PoliceCar::IsBehindPlayer(Vector3 place) const {
-    const SceneObject* player = GameManager::instance->carTransform;
-    const WaypointCircuit* line = RacingLine();
-    if (!player || !line) return false;
-    const int count = line->wayPointLength;
-    const int lead = line->GetNearestPoint(place) - line->GetNearestPoint(player->transform.Position());
-    return (lead + count) % count > count / 2;
+// Compares positions along the shorter way around the track. Somebody who has just started a lap is ahead of somebody who is ending one.
+bool PoliceCar::IsBehindPlayer(Vector3 position) const {
+    const SceneObject* playerCar = GameManager::instance->carTransform;
+    const WaypointCircuit* racingLine = RacingLine();
+    if (!playerCar || !racingLine) return false;
+    const int count = racingLine->wayPointLength;
+    const int waypointsAhead = racingLine->GetNearestPointIndex(position) - racingLine->GetNearestPointIndex(playerCar->transform.Position());
+    return (waypointsAhead + count) % count > count / 2;
 }
 
-// ---- whom to chase ----
+// ---- choosing a target ----
 
-bool PoliceCar::MayChasePlayer() const {
+// Returns false if the player's car is invisible.
+bool PoliceCar::CanSeePlayer() const {
     const CarControl* car = GameManager::instance->carControl;
     const GameDataManager* data = GameDataManager::instance;
-    const bool canHide = data && data->selectedCarDetails && data->selectedCarDetails->invisibility == 1;
-    return car && !(canHide && car->gVfx && car->gVfx->invStatus());
+    const bool hasInvisibility = data && data->selectedCarDetails && data->selectedCarDetails->invisibility == 1;
+    return car && !(hasInvisibility && car->gVfx && car->gVfx->invStatus());
 }
 
-void PoliceCar::Scan() {
+void PoliceCar::LookForTarget() {
     lastScannedTime = Time::Now();
-    const GameManager& game = *GameManager::instance;
     const int count = Physics::CopyToBuffer<Collider*>(nearColliders, Physics::OverlapSphere(transform.Position(), scanRadius, layerToScan));
-    SceneObject* candidate = nullptr;
-    float best = chasedFrom;
+    Candidate fastest;
     for (int i = 0; i < count; ++i) {
-        const SceneObject& found = nearColliders[size_t(i)]->object;
-        if (found.tag == "Player") {
-            if (PlayerSpeed() <= best || !MayChasePlayer()) continue;
-            best = PlayerSpeed();
-            candidate = game.carTransform;
-            targetVehicleType = PoliceTargetVehicleType::Player;
-            targetRB = game.carControl->myRigidbody;
-        } else if (found.tag == "Bot") {
-            AiCarContrtoller* bot = TrafficCarManager::Find(found.name);
-            if (!bot || bot->currentSpeed <= best) continue;
-            if (IsBehindPlayer(bot->transform.Position())) continue;
-            best = bot->currentSpeed;
-            candidate = &bot->object;
-            targetVehicleType = PoliceTargetVehicleType::Bot;
-            followingVehicle = bot;
-            targetRB = bot->vehicleRigidBody;
-        }
+        const Candidate candidate = CandidateFrom(*nearColliders[size_t(i)]);
+        if (candidate.vehicle && candidate.speed > fastest.speed) fastest = candidate;
     }
     nearColliders = {};
-    if (!candidate) return;
+    if (!fastest.vehicle) return;
 
-    if (targetVehicleType == PoliceTargetVehicleType::Bot) {
-        const float limit = followingVehicle->maxSpeed;
-        return FixTarget(candidate, limit * (1.2f + 0.5f * (1 - RaceProgress())), -1);
+    targetVehicleType = fastest.type;
+    targetRB = fastest.body;
+    if (fastest.bot) {
+        followingVehicle = fastest.bot;
+        FixTarget(fastest.vehicle, fastest.bot->maxSpeed * (1.2f + 0.5f * (1 - LevelProgress())), -1);
+        return;
     }
-    const float limit = game.carControl->carSetting.LimitForwardSpeed;
-    playerLevelBasedSpeed = limit + (game.Is_Multiplayer ? 60 : 20 + 20 * RaceProgress());
+    const GameManager& game = *GameManager::instance;
     const MySocketManager* socket = MySocketManager::instance;
-    FixTarget(candidate, playerLevelBasedSpeed, game.Is_Multiplayer && socket ? socket->player_JoinOrder : -1);
+    playerLevelBasedSpeed = game.carControl->carSetting.LimitForwardSpeed + (game.Is_Multiplayer ? 60 : 20 + 20 * LevelProgress());
+    FixTarget(fastest.vehicle, playerLevelBasedSpeed, game.Is_Multiplayer && socket ? socket->player_JoinOrder : -1);
+}
+
+PoliceCar::Candidate PoliceCar::CandidateFrom(const Collider& collider) const {
+    const std::string& tag = collider.object.tag;
+    if (tag == "Player") {
+        if (PlayerSpeed() <= minChaseSpeed || !CanSeePlayer()) return {};
+        const GameManager& game = *GameManager::instance;
+        return {.vehicle = game.carTransform, .type = PoliceTargetVehicleType::Player, .speed = PlayerSpeed(), .body = game.carControl->myRigidbody};
+    }
+    if (tag == "Bot") {
+        AiCarContrtoller* bot = TrafficCarManager::Find(collider.object.name);
+        if (!bot || bot->currentSpeed <= minChaseSpeed || IsBehindPlayer(bot->transform.Position())) return {};
+        return {.vehicle = &bot->object, .type = PoliceTargetVehicleType::Bot, .speed = bot->currentSpeed, .body = bot->vehicleRigidBody, .bot = bot};
+    }
+    return {};
 }
 
 void PoliceCar::FixTarget(SceneObject* target, float maxSpeed, int joinOrder) {
@@ -127,35 +131,40 @@ void PoliceCar::FixTarget(SceneObject* target, float maxSpeed, int joinOrder) {
         DropTarget();
         EndChase();
     }
-    if (FollowableTarget* mark = target->Get<FollowableTarget>()) {
-        // The nearer police car has it.
-        if (PoliceCar* other = mark->policeCar; other && other != this) {
-            const Vector3 place = target->transform.Position();
-            if (Distance(other->transform.Position(), place) <= Distance(transform.Position(), place)) return;
-            other->targetVehicle = nullptr;
-            other->followable = nullptr;
+    if (FollowableTarget* marker = target->Get<FollowableTarget>()) {
+        // If another police car already chases the target, only the nearer one continues.
+        PoliceCar* otherPoliceCar = marker->policeCar;
+        if (otherPoliceCar && otherPoliceCar != this) {
+            const Vector3 targetPosition = target->transform.Position();
+            const float otherDistance = Distance(otherPoliceCar->transform.Position(), targetPosition);
+            if (otherDistance <= Distance(transform.Position(), targetPosition)) return;
+            otherPoliceCar->targetVehicle = nullptr;
+            otherPoliceCar->followable = nullptr;
         }
-        World::DestroyNow(mark);
+        World::DestroyNow(marker);
     }
     targetVehicle = target;
     followable = &target->Add<FollowableTarget>();
     followable->policeCar = this;
     targetFixed = true;
-    chaseBegan = Time::Now();
+    chaseStartTime = Time::Now();
     vehicleStats->maxSpeed = currentMaxSpeed = maxSpeed;
     vehicleController->AssignPoliceVehicle(*vehicleStats);
-    targetVehicleSpeed = MeasureTarget();
-    targetSlowFor = 0;
-
-    constexpr int longCar = 9;
-    const GameDataManager* data = GameDataManager::instance;
-    const bool isLong =
-        target == GameManager::instance->carTransform.Get() && data && data->selectedCarDetails && data->selectedCarDetails->baseCarID == longCar;
-    World::Destroy(targetPoint);
-    targetPoint = &World::CreateObject("PoliceTarget", target);
-    targetPoint->transform.SetLocalPosition(Vector3::Forward() * (isLong ? 22.0f : 15.0f));
-
+    targetVehicleSpeed = MeasureTargetSpeed();
+    secondsTargetSlow = 0;
+    CreateTargetPoint(*target);
     if (joinOrder != -1 && vehicleController->carCollider) EmitSignal(Value(vehicleController->carCollider->name).ToInt(), joinOrder, maxSpeed);
+}
+
+void PoliceCar::CreateTargetPoint(SceneObject& target) {
+    constexpr int longCarID = 9;
+    const GameDataManager* data = GameDataManager::instance;
+    const bool isPlayer = &target == GameManager::instance->carTransform.Get();
+    const bool isLongCar = isPlayer && data && data->selectedCarDetails && data->selectedCarDetails->baseCarID == longCarID;
+    const float distanceAhead = isLongCar ? 22 : 15; // m
+    World::Destroy(targetPoint);
+    targetPoint = &World::CreateObject("PoliceTarget", &target);
+    targetPoint->transform.SetLocalPosition(Vector3::Forward() * distanceAhead);
 }
 
 void PoliceCar::EmitSignal(int policeCarId, int joinOrder, float maxSpeed) {
@@ -167,20 +176,24 @@ void PoliceCar::GotPoliceChaseTarget(int joinOrder, float maxSpeed) {
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (!socket || !players || joinOrder == socket->player_JoinOrder) return;
     SceneObject* opponent = players->GetOpponentTransform(joinOrder);
-    if (!opponent) return; // has left, or isn't loaded yet after a return
-    // Two players side by side are each told by their own client that it chases them. It takes the same one everywhere.
-    constexpr double sameMoment = 1; // s
-    const int chased = targetVehicleType == PoliceTargetVehicleType::Opponent ? opponentJoinOrder : socket->player_JoinOrder;
-    if (targetVehicle && Time::Now() - chaseBegan < sameMoment && chased < joinOrder) return;
+    if (!opponent) return; // the player has left the race, or their car isn't loaded yet
+
+    // If two players drive side by side, the police car may chase a different one on each client. Within the first second, all clients
+    // change to the player with the lower join order.
+    constexpr double secondsToAgree = 1;
+    const bool hasJustStarted = targetVehicle && Time::Now() - chaseStartTime < secondsToAgree;
+    const int currentJoinOrder = targetVehicleType == PoliceTargetVehicleType::Opponent ? opponentJoinOrder : socket->player_JoinOrder;
+    if (hasJustStarted && currentJoinOrder < joinOrder) return;
+
     opponentJoinOrder = joinOrder;
     targetVehicleType = PoliceTargetVehicleType::Opponent;
     targetRB = opponent->Get<RigidBody>();
     FixTarget(opponent, maxSpeed, -1);
 }
 
-// ---- the chase ----
+// ---- chase ----
 
-float PoliceCar::MeasureTarget() const {
+float PoliceCar::MeasureTargetSpeed() const {
     switch (targetVehicleType) {
     case PoliceTargetVehicleType::Player: return PlayerSpeed();
     case PoliceTargetVehicleType::Bot: return followingVehicle ? followingVehicle->currentSpeed : 0;
@@ -190,24 +203,113 @@ float PoliceCar::MeasureTarget() const {
     return players ? players->OpponentCarSpeed(opponentJoinOrder) : 0;
 }
 
-// Whoever brakes for a bend has not.
-bool PoliceCar::HasTargetGivenIn() const {
-    constexpr float patience = 3; // s
-    return targetSlowFor > patience;
+void PoliceCar::CheckTargetVehicle() {
+    WaypointCircuit* racingLine = RacingLine();
+    if (!targetVehicle || !racingLine) {
+        EndChase();
+        return;
+    }
+    const bool isTargetSlow = targetRB && targetRB->Velocity().Length() * 3.6f <= minChaseSpeed;
+    secondsTargetSlow = isTargetSlow ? secondsTargetSlow + Time::Delta() : 0;
+    if (!targetRB || HasTargetSlowedDown()) {
+        GiveUpChase();
+        return;
+    }
+
+    // At first, the police car stays in its lane until the target has passed it.
+    const Transform& target = targetVehicle->transform;
+    const bool isAheadOfTarget = target.ToLocalPoint(transform.Position()).z > 0;
+    if (isAheadOfTarget && Time::Now() - chaseStartTime < secondsToGainSpeed) return;
+
+    playerPoint = racingLine->GetNearestPointIndex(target.Position());
+    policePoint = racingLine->GetNearestPointIndex(transform.Position());
+    waypointIndexDifference = std::abs(playerPoint - policePoint);
+    if (waypointIndexDifference > racingLine->wayPointLength / 2) waypointIndexDifference = racingLine->wayPointLength - waypointIndexDifference;
+    if (waypointTracker->circuit != racingLine) {
+        waypointTracker->circuit = racingLine;
+        waypointTracker->ResetProgress(*vehicleController, policePoint);
+    }
+    if (waypointIndexDifference < thresholdPoint && !isTargetBehindThisCar) TryToOvertake();
+
+    policeLocalPositionFromcar = target.ToLocalPoint(transform.Position());
+    const bool isBlockingTarget = policeLocalPositionFromcar.z > 5 && std::abs(policeLocalPositionFromcar.x) < 1;
+    if (vehicleNotMoving) {
+        if (!isBlockingTarget) DriveOn();
+    } else if (isTargetBehindThisCar && isBlockingTarget && vehicleController->isGrounded) {
+        vehicleNotMoving = true;
+        stopVehicleRoutine = vehicleController->StartRoutine(vehicleController->StopVehicle());
+    }
 }
 
-void PoliceCar::CheckDrop() {
+void PoliceCar::TryToOvertake() {
+    targetVehicleSpeed = MeasureTargetSpeed();
+    const float policeSpeed = vehicleController->currentSpeed;
+    if (policeSpeed <= targetVehicleSpeed) return;
+    const float distanceToTarget = transform.ToLocalPoint(targetVehicle->transform.Position()).z; // m; negative if the target is behind
+    if (distanceToTarget < -1) {
+        isTargetBehindThisCar = true;
+        waypointTracker->FollowTarget(targetPoint);
+    } else if (distanceToTarget < 3 && targetVehicleSpeed < policeSpeed / 2 && !tempSpeed) {
+        tempSpeed = true;
+        vehicleController->StartRoutine(vehicleController->TemporaryMaxSpeed(policeSpeed + 20, 2));
+    }
+}
+
+void PoliceCar::DriveOn() {
+    stopVehicleRoutine.Stop();
+    vehicleNotMoving = isTargetBehindThisCar = false;
+    waypointTracker->FollowTarget(nullptr);
+    vehicleController->RestartVehicle();
+}
+
+// Makes the police car slower while the player uses nitrous or a boost.
+void PoliceCar::SlowDownForBoosterAndNitrous() {
+    const CarControl* car = GameManager::instance->carControl;
+    const bool isChasingPlayer = targetFixed && car && targetVehicle.Get() == GameManager::instance->carTransform.Get();
+    if (!isChasingPlayer) return;
+    const PowerupManager* powerups = PowerupManager::instance;
+    const bool hasNitrous = car->carNitrous && car->carNitrous->NitrousAdditionalForce() != 0;
+    const bool hasBoost = powerups && (powerups->rampBoostStarted || powerups->boostOrDragStarted);
+    vehicleController->PoliceSlowDownForBoosterAndNitrous(hasNitrous || hasBoost ? car->carSetting.LimitForwardSpeed : currentMaxSpeed);
+}
+
+// The police car gives up if the target hits it from behind.
+void PoliceCar::ContactEntered(const Contact& contact) {
+    const RigidBody* otherBody = contact.other.Body();
+    const bool isTarget = targetFixed && otherBody && targetVehicle && &otherBody->object == targetVehicle.Get();
+    if (!isTarget || Time::Now() - chaseStartTime < secondsToGainSpeed) return;
+    const bool isInFrontOfTarget = policeLocalPositionFromcar.z > 2.5f && std::abs(policeLocalPositionFromcar.x) < 1.5f;
+    if (!isInFrontOfTarget) return;
+    if (stopVehicleRoutine) {
+        stopVehicleRoutine.Stop();
+        vehicleController->RestartVehicle();
+    }
+    GiveUpChase();
+}
+
+// ---- end of a chase ----
+
+// Slowing down for a bend is too short to count.
+bool PoliceCar::HasTargetSlowedDown() const {
+    constexpr float maxSeconds = 3;
+    return secondsTargetSlow > maxSeconds;
+}
+
+void PoliceCar::DropTargetIfLost() {
     if (!targetVehicle) return;
-    const Vector3 place = targetVehicle->transform.Position();
-    if (Distance(place, transform.Position()) > farthest || IsBehindPlayer(place) || HasTargetGivenIn()) DropTarget();
+    constexpr float maxDistance = 200; // m
+    const Vector3 targetPosition = targetVehicle->transform.Position();
+    const bool isFarAway = Distance(targetPosition, transform.Position()) > maxDistance;
+    if (isFarAway || IsBehindPlayer(targetPosition) || HasTargetSlowedDown()) DropTarget();
 }
 
 void PoliceCar::DropTarget() {
     targetVehicle = nullptr;
-    World::Destroy(std::exchange(followable, nullptr).Get());
+    World::Destroy(followable);
+    followable = nullptr;
 }
 
-void PoliceCar::BeginStopTargetting() {
+void PoliceCar::GiveUpChase() {
     if (!stoptargetting) stoptargetting = StartRoutine(StopTargetting());
 }
 
@@ -219,7 +321,8 @@ Routine PoliceCar::StopTargetting() {
 }
 
 void PoliceCar::EndChase() {
-    World::Destroy(std::exchange(targetPoint, nullptr).Get());
+    World::Destroy(targetPoint);
+    targetPoint = nullptr;
     targetFixed = vehicleNotMoving = isTargetBehindThisCar = false;
     stopVehicleRoutine.Stop();
     waypointTracker->FollowTarget(nullptr);
@@ -227,89 +330,15 @@ void PoliceCar::EndChase() {
     vehicleController->ReassignPoliceVehicleNormalSpeed();
 }
 
-void PoliceCar::CheckTargetVehicle() {
-    WaypointCircuit* line = RacingLine();
-    if (!targetVehicle || !line) return EndChase();
-    const bool isSlow = targetRB && targetRB->Velocity().Length() * 3.6f <= chasedFrom;
-    targetSlowFor = isSlow ? targetSlowFor + Time::Delta() : 0;
-    if (!targetRB || HasTargetGivenIn()) return BeginStopTargetting();
-
-    const Transform& target = targetVehicle->transform;
-    const bool isInTheWay = target.ToLocalPoint(transform.Position()).z > 0;
-    if (isInTheWay && Time::Now() - chaseBegan < setsOff) return; // it keeps to its lane until the target is past
-    playerPoint = line->GetNearestPoint(target.Position());
-    policePoint = line->GetNearestPoint(transform.Position());
-    waypointIndexDifference = std::abs(playerPoint - policePoint);
-    if (waypointIndexDifference > line->wayPointLength / 2) waypointIndexDifference = line->wayPointLength - waypointIndexDifference;
-    if (waypointTracker->circuit != line) {
-        waypointTracker->circuit = line;
-        waypointTracker->ResetProgress(*vehicleController, policePoint);
-    }
-    if (waypointIndexDifference < thresholdPoint && !isTargetBehindThisCar) Overtake();
-
-    policeLocalPositionFromcar = target.ToLocalPoint(transform.Position());
-    const bool isBefore = policeLocalPositionFromcar.z > 5 && std::abs(policeLocalPositionFromcar.x) < 1;
-    if (vehicleNotMoving) {
-        if (!isBefore) Release();
-    } else if (isTargetBehindThisCar && isBefore && vehicleController->isGrounded) {
-        vehicleNotMoving = true;
-        stopVehicleRoutine = vehicleController->StartRoutine(vehicleController->StopVehicle());
-    }
-}
-
-void PoliceCar::Overtake() {
-    targetVehicleSpeed = MeasureTarget();
-    const float speed = vehicleController->currentSpeed;
-    if (speed <= targetVehicleSpeed) return;
-    const float ahead = transform.ToLocalPoint(targetVehicle->transform.Position()).z;
-    if (ahead < -1) {
-        isTargetBehindThisCar = true;
-        waypointTracker->FollowTarget(targetPoint);
-    } else if (ahead < 3 && targetVehicleSpeed < speed / 2 && !tempSpeed) {
-        tempSpeed = true;
-        vehicleController->StartRoutine(vehicleController->TemporaryMaxSpeed(speed + 20, 2));
-    }
-}
-
-void PoliceCar::Release() {
-    stopVehicleRoutine.Stop();
-    vehicleNotMoving = isTargetBehindThisCar = false;
-    waypointTracker->FollowTarget(nullptr);
-    vehicleController->RestartVehicle();
-}
-
-void PoliceCar::SlowDownForBoosterAndNitrous() {
-    const CarControl* car = GameManager::instance->carControl;
-    if (!targetFixed || !car || targetVehicle.Get() != GameManager::instance->carTransform.Get()) return;
-    const PowerupManager* powerups = PowerupManager::instance;
-    const bool isBoosted =
-        (car->carNitrous && car->carNitrous->NitrousAdditionalForce() != 0) || (powerups && (powerups->rampBoostStarted || powerups->boostOrDragStarted));
-    vehicleController->PoliceSlowDownForBoosterAndNitrous(isBoosted ? car->carSetting.LimitForwardSpeed : currentMaxSpeed);
-}
-
-void PoliceCar::ContactEntered(const Contact& contact) {
-    const RigidBody* other = contact.other.Body();
-    if (!targetFixed || !other || !targetVehicle || &other->object != targetVehicle.Get()) return;
-    if (Time::Now() - chaseBegan < setsOff) return;
-    if (policeLocalPositionFromcar.z <= 2.5f || std::abs(policeLocalPositionFromcar.x) >= 1.5f) return;
-    if (stopVehicleRoutine) {
-        stopVehicleRoutine.Stop();
-        vehicleController->RestartVehicle();
-    }
-    BeginStopTargetting();
-}
-
-// ---- the mark on the target ----
-
-static SceneObject* MakeIndicator(SceneObject& car) {
-    const auto made = LoadBuiltIn<Template>("PoliceIndicator/PoliceCarIndicator");
-    return made ? made->Instantiate(&car) : nullptr;
-}
+// ---- the marked vehicle ----
 
 void FollowableTarget::Created() {
     const CarControl* car = GameManager::instance->carControl;
-    if (!car || &car->object != &object) return;
-    policeCarIndicator = MakeIndicator(object);
+    const bool isPlayer = car && &car->object == &object;
+    if (!isPlayer) return;
+    const auto indicatorTemplate = LoadBuiltIn<Template>("PoliceIndicator/PoliceCarIndicator");
+    if (!indicatorTemplate) return;
+    policeCarIndicator = indicatorTemplate->Instantiate(&object);
     if (!policeCarIndicator) return;
     policeCarIndicator->transform.SetLocalPosition(car->policeCarIndicatorPosition);
     policeCarIndicator->transform.SetLocalRotation({});
@@ -317,17 +346,25 @@ void FollowableTarget::Created() {
     if (indicator) indicatorMaterial = indicator->GetInChildren<MeshView>();
 }
 
+static Colour IndicatorColour(float distance) {
+    if (distance > 150) return {1, 235 / 255.0f, 4 / 255.0f, 1}; // yellow
+    if (distance > 50) return {1, 0.5f, 0, 0.55f};               // orange
+    return {1, 0, 0, 1};                                         // red
+}
+
 void FollowableTarget::Frame() {
     if (!indicator || !policeCar) return;
-    if (IsRaceOver()) return indicator->SetActive(false);
-    const Vector3 way = policeCar->transform.Position() - transform.Position(), behind = -transform.Forward();
-    const float angle = SignedAngle({behind.x, 0, behind.z}, {way.x, 0, way.z}, Vector3::Up());
-    indicator->SetActive(std::abs(angle) < 90);
+    if (IsRaceOver()) {
+        indicator->SetActive(false);
+        return;
+    }
+    const Vector3 toPoliceCar = policeCar->transform.Position() - transform.Position();
+    const Vector3 backwards = -transform.Forward();
+    const float angle = SignedAngle({backwards.x, 0, backwards.z}, {toPoliceCar.x, 0, toPoliceCar.z}, Vector3::Up());
+    const bool isPoliceCarBehind = std::abs(angle) < 90;
+    indicator->SetActive(isPoliceCarBehind);
     indicator->transform.SetLocalRotation(Quaternion::FromEuler(0, angle, 0));
-    if (!indicator->IsActiveSelf() || !indicatorMaterial) return;
-    const float distance = way.Length();
-    const Colour colour = distance > 150 ? Colour{1, 235 / 255.0f, 4 / 255.0f, 1} : distance > 50 ? Colour{1, 0.5f, 0, 0.55f} : Colour{1, 0, 0, 1};
-    indicatorMaterial->OwnMaterial().SetColour("_BaseColor", colour);
+    if (indicator->IsActiveSelf() && indicatorMaterial) indicatorMaterial->OwnMaterial().SetColour("_BaseColor", IndicatorColour(toPoliceCar.Length()));
 }
 
 void FollowableTarget::Destroyed() { World::Destroy(policeCarIndicator); }

@@ -19,25 +19,26 @@ class VehicleStatsAI;
 class WaypointCircuit;
 class WaypointProgressTracker;
 
-enum class PoliceTargetVehicleType : int { Player = 0, Bot = 1, Opponent = 2 };
+enum class PoliceTargetVehicleType : int { Player = 0, Bot = 1, Opponent = 2 }; // Opponent is another player in a multiplayer race
 
-// Beside the driver of a police car: looks for fast vehicles, chases the fastest along the racing line, overtakes it and
-// stops in front of it. Speeds are in km/h.
+// Makes a police car chase the fastest vehicle nearby. The police car overtakes its target and stops in front of it. AiCarContrtoller drives
+// the police car. All speeds are in km/h.
 class PoliceCar : public Component, public ContactListener {
 public:
-    bool targetFixed = false;           // a chase is under way
-    bool vehicleNotMoving = false;      // it stops, or has stopped, in front of the target
-    bool isTargetBehindThisCar = false; // it has overtaken
-    bool tempSpeed = false;             // it may go faster for a moment
+    bool targetFixed = false;           // true during a chase
+    bool vehicleNotMoving = false;      // true if the police car is stopping, or has stopped, in front of the target
+    bool isTargetBehindThisCar = false; // true if the police car has overtaken the target
+    bool tempSpeed = false;             // true while the police car may drive faster for two seconds, to overtake the target
     Ref<SceneObject> targetVehicle;
     PoliceTargetVehicleType targetVehicleType = PoliceTargetVehicleType::Player;
-    Ref<FollowableTarget> followable; // the mark on the target
+    Ref<FollowableTarget> followable; // the component that marks the target
     float targetVehicleSpeed = 0, currentMaxSpeed = 0;
 
-    void CheckTargetVehicle();                                          // each frame of a chase, called by the driver
-    void FixTarget(SceneObject* target, float maxSpeed, int joinOrder); // joinOrder -1: nobody is told
-    void GotPoliceChaseTarget(int joinOrder, float maxSpeed);           // from the race server
-    void EmitSignal(int policeCarId, int joinOrder, float maxSpeed);
+    void CheckTargetVehicle(); // continues the chase; AiCarContrtoller calls it in each frame
+    // Starts to chase a vehicle. If joinOrder isn't -1, this also tells the server that the police car chases the player with this join order.
+    void FixTarget(SceneObject* target, float maxSpeed, int joinOrder);
+    void GotPoliceChaseTarget(int joinOrder, float maxSpeed);        // called when another player's client reports that this police car chases them
+    void EmitSignal(int policeCarId, int joinOrder, float maxSpeed); // tells the server about a chase
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -46,42 +47,58 @@ public:
     void ContactEntered(const Contact& contact) override;
 
 private:
-    void Scan();
-    bool MayChasePlayer() const;
-    bool IsBehindPlayer(Vector3 place) const;
-    void CheckDrop();
-    bool HasTargetGivenIn() const;
-    void DropTarget();
-    void BeginStopTargetting();
-    Routine StopTargetting();
-    void EndChase();
-    void Release(); // drives on
+    // ---- choosing a target ----
+    struct Candidate {
+        SceneObject* vehicle = nullptr; // null if the vehicle can't be chased
+        PoliceTargetVehicleType type = PoliceTargetVehicleType::Player;
+        float speed = 0;
+        RigidBody* body = nullptr;
+        AiCarContrtoller* bot = nullptr; // null if the vehicle isn't a bot
+    };
+    void LookForTarget();
+    Candidate CandidateFrom(const Collider& collider) const;
+    bool CanSeePlayer() const;
+    bool IsBehindPlayer(Vector3 position) const;
+    void CreateTargetPoint(SceneObject& target);
+
+    // ---- chase ----
+    float MeasureTargetSpeed() const;
+    void TryToOvertake();
+    void DriveOn(); // continues the chase after the police car has stopped in front of the target
     void SlowDownForBoosterAndNitrous();
-    float MeasureTarget() const;
-    void Overtake();
+
+    // ---- end of a chase ----
+    void DropTargetIfLost();
+    bool HasTargetSlowedDown() const;
+    void DropTarget();        // the chase ends in the next CheckTargetVehicle
+    void GiveUpChase();       // starts StopTargetting, unless it is already running
+    Routine StopTargetting(); // drops the target and doesn't look for another one for a few seconds
+    void EndChase();
     WaypointCircuit* RacingLine() const;
 
     Ref<VehicleStatsAI> vehicleStats;
     LayerMask layerToScan = 0;
-    float scanRadius = 30;                                     // m
-    int thresholdPoint = 10;                                   // way points from which it closes in
-    Ref<AiCarContrtoller> vehicleController, followingVehicle; // its own driver, and that of a bot
+    float scanRadius = 30;                   // m
+    int thresholdPoint = 10;                 // the police car tries to overtake if there are fewer waypoints between it and the target
+    Ref<AiCarContrtoller> vehicleController; // the driver of the police car
+    Ref<AiCarContrtoller> followingVehicle;  // the driver of the target, if the target is a bot
     Ref<WaypointProgressTracker> waypointTracker;
-    Ref<SceneObject> targetPoint; // ahead of the target
+    Ref<SceneObject> targetPoint; // a point ahead of the target; the police car drives there after it has overtaken the target
     Ref<RigidBody> targetRB;
     std::array<Collider*, 5> nearColliders{};
     double lastScannedTime = 0;
-    float targetSlowFor = 0; // s
-    double chaseBegan = 0;
+    float secondsTargetSlow = 0; // how long the target has been too slow for a chase
+    double chaseStartTime = 0;
     int opponentJoinOrder = -1;
-    float playerLevelBasedSpeed = 30;
-    int playerPoint = 0, policePoint = 0, waypointIndexDifference = 0;
-    Vector3 policeLocalPositionFromcar;
-    bool dontAssignTarget = false;
+    float playerLevelBasedSpeed = 30;     // top speed of the police car when it last began to chase the player
+    int playerPoint = 0, policePoint = 0; // nearest waypoints of the target and the police car on the racing line
+    int waypointIndexDifference = 0;      // number of waypoints between them
+    Vector3 policeLocalPositionFromcar;   // position of the police car relative to the target
+    bool dontAssignTarget = false;        // true while StopTargetting waits
     RoutineHandle stopVehicleRoutine, stoptargetting;
 };
 
-// On a vehicle that is chased. The local car shows where the police is.
+// Marks a vehicle that is chased by the police. On the local player's car, it also shows an arrow to the police car.
 class FollowableTarget : public Component {
 public:
     Ref<PoliceCar> policeCar;
@@ -90,8 +107,9 @@ public:
     void Destroyed() override;
 
 private:
-    Ref<SceneObject> policeCarIndicator, indicator;
-    Ref<MeshView> indicatorMaterial; // the view whose own material is coloured
+    Ref<SceneObject> policeCarIndicator; // contains `indicator`
+    Ref<SceneObject> indicator;          // the arrow
+    Ref<MeshView> indicatorMaterial;     // the mesh of the arrow
 };
 
 } // namespace zento

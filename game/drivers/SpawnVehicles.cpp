@@ -20,34 +20,42 @@ static const RegisterComponent<SpawnVehicles> spawnVehicles("SpawnVehicles");
 
 namespace {
 
-constexpr int mostBots = 4;
-constexpr float trafficSpeed = 40; // km/h
+constexpr int maxBots = 4;
 
-bool IsPolice(int vehicle) { return vehicle >= 20 && vehicle <= 22; }
+bool IsPoliceCar(int carIndex) { return carIndex >= 20 && carIndex <= 22; }
 
-// The stronger the player, the stronger the models.
-const std::vector<int>& BotModels(int session) {
-    static const std::pair<int, std::vector<int>> tables[] = {{10, {1, 2, 4}}, {20, {3, 9}}, {30, {10, 11, 12}},
-                                                              {40, {5, 8}},    {50, {6, 7}}, {std::numeric_limits<int>::max(), {6, 7, 13}}};
-    return std::find_if(std::begin(tables), std::end(tables) - 1, [session](const auto& table) { return session < table.first; })->second;
+// Returns the bot models for a level, from the weakest to the strongest.
+const std::vector<int>& BotModelsFor(int level) {
+    struct Group {
+        int endLevel; // the first level that doesn't use these models
+        std::vector<int> models;
+    };
+    static const std::vector<Group> groups{{10, {1, 2, 4}}, {20, {3, 9}}, {30, {10, 11, 12}}, {40, {5, 8}}, {50, {6, 7}}};
+    static const std::vector<int> lastModels{6, 7, 13};
+    for (const Group& group : groups)
+        if (level < group.endLevel) return group.models;
+    return lastModels;
 }
 
-int DrawUnused(std::set<int>& taken, int count) {
-    if (int(taken.size()) >= count) taken.clear();
-    int drawn = Random::Range(0, count);
-    while (taken.count(drawn)) drawn = Random::Range(0, count);
-    taken.insert(drawn);
-    return drawn;
+// Returns a random number below `count` that isn't in `usedNumbers`, and adds it there. If all numbers are used, it starts again.
+int TakeUnusedNumber(std::set<int>& usedNumbers, int count) {
+    if (int(usedNumbers.size()) >= count) usedNumbers.clear();
+    int number = Random::Range(0, count);
+    while (usedNumbers.contains(number)) number = Random::Range(0, count);
+    usedNumbers.insert(number);
+    return number;
+}
+
+std::array<Vector3, 2> SmokePositions(const std::vector<Ref<WheelCollider>>& axle) {
+    std::array<Vector3, 2> positions;
+    const size_t count = std::min(axle.size(), positions.size());
+    for (size_t i = 0; i < count; ++i) positions[i] = SpawnVehicles::SetOffsetTyreSmoke(axle[i]->transform.Position());
+    return positions;
 }
 
 void AddTyreSmoke(AiCarContrtoller& driver) {
-    const auto places = [](const std::vector<Ref<WheelCollider>>& axle) {
-        std::array<Vector3, 2> under;
-        for (size_t i = 0; i < std::min(axle.size(), under.size()); ++i) under[i] = SpawnVehicles::SetOffsetTyreSmoke(axle[i]->transform.Position());
-        return under;
-    };
     driver.particlesController = &driver.object.Add<ParticlesController>();
-    driver.particlesController->InstantiateTyreSmoke(&driver.object, places(driver.frontWheels), places(driver.backWheels));
+    driver.particlesController->InstantiateTyreSmoke(&driver.object, SmokePositions(driver.frontWheels), SmokePositions(driver.backWheels));
 }
 
 } // namespace
@@ -58,44 +66,50 @@ void SpawnVehicles::Describe(Fields& fields) {
     fields("characters", characters)("botColors", botColors)("startSpawnIndex", startSpawnIndex);
 }
 
+// ---- set-up ----
+
 void SpawnVehicles::Created() { instance = this; }
 
 void SpawnVehicles::FirstFrame() {
-    if (!GameManager::instance) return; // the scene is shown by itself
+    const bool isSceneShownWithoutGame = !GameManager::instance;
+    if (isSceneShownWithoutGame) return;
     trafficCarManager = TrafficCarManager::instance;
     const GameManager& game = *GameManager::instance;
-    const std::string key = game.map_name + "_" + trafficSetName + std::to_string(game.trackID + 1) + setName;
-    AddressableManager::instance->InstantiateAsyncHandler(key).WhenDone(this, [this](const InstanceHandle& done) {
-        isTrackSetDone = true;
-        SceneObject* made = done.Result();
-        trackSet = made ? made->Get<TrackSet>() : nullptr;
-        if (!trackSet) return LogError("SpawnVehicles: the track has no lanes for other drivers");
-        forwardCircuit = trackSet->forwardCircuit;
-        backwardCircuit = trackSet->backwardCircuit;
-        botCircuit = trackSet->botCircuit;
-        StartRoutine(SpawnOnTrack());
-    });
+    const std::string trackSetKey = game.map_name + "_" + trafficSetName + std::to_string(game.trackID + 1) + setName;
+    const InstanceHandle load = AddressableManager::instance->InstantiateAsyncHandler(trackSetKey);
+    load.WhenDone(this, [this](const InstanceHandle& finishedLoad) { OnTrackSetLoaded(finishedLoad.Result()); });
 }
 
-// The road they stand on comes with the track's points.
-Routine SpawnVehicles::SpawnOnTrack() {
-    const auto hasRoad = [] {
+void SpawnVehicles::OnTrackSetLoaded(SceneObject* trackSetObject) {
+    isTrackSetDone = true;
+    trackSet = trackSetObject ? trackSetObject->Get<TrackSet>() : nullptr;
+    if (!trackSet) return LogError("SpawnVehicles: the track has no lanes for bots and traffic");
+    forwardCircuit = trackSet->forwardCircuit;
+    backwardCircuit = trackSet->backwardCircuit;
+    botCircuit = trackSet->botCircuit;
+    StartRoutine(SpawnWhenRoadIsLoaded());
+}
+
+Routine SpawnVehicles::SpawnWhenRoadIsLoaded() {
+    const auto isRoadLoaded = [] {
         const TrackpointsManager* track = World::FindComponent<TrackpointsManager>();
-        return !track || track->trackpointsData;
+        return !track || track->trackpointsData; // the road is loaded together with the trackpoints
     };
-    co_await Until(hasRoad);
+    co_await Until(isRoadLoaded);
     const GameManager& game = *GameManager::instance;
-    if (!game.Is_Multiplayer) SpawnVehicle(game.trafficSpawnData, false);
+    constexpr bool isMultReconnection = false;
+    if (!game.Is_Multiplayer) SpawnVehicle(game.trafficSpawnData, isMultReconnection);
     SpawnCharacters();
 }
 
 void SpawnVehicles::Destroyed() {
-    for (const auto& decal : std::exchange(botDecalList, {})) decal.Release();
+    for (const AssetHandle<Texture>& decal : botDecalList) decal.Release();
+    botDecalList.clear();
     if (GameManager::instance && GameManager::_gameStatus == GameStatus::Result) GameManager::instance->trafficSpawnData.clear();
 }
 
 void SpawnVehicles::Register(const std::string& id, AiCarContrtoller& driver) const {
-    if (!driver.carCollider) return LogError(driver.object.Path(), ": the vehicle has no collider to be known by");
+    if (!driver.carCollider) return LogError(driver.object.Path(), ": the vehicle can't be registered without a collider");
     driver.carCollider->name = id;
     driver.carColliderComponent = driver.carCollider->Get<Collider>();
     if (trafficCarManager) trafficCarManager->AddTrafficVehicles(id, driver);
@@ -103,65 +117,86 @@ void SpawnVehicles::Register(const std::string& id, AiCarContrtoller& driver) co
 
 // ---- traffic and police ----
 
-void SpawnVehicles::SpawnVehicle(const std::vector<TrafficSpawnData>& list, bool isMulReconnection) {
+void SpawnVehicles::SpawnVehicle(const std::vector<TrafficSpawnData>& list, bool isMultReconnection) {
     if (!forwardCircuit || !backwardCircuit) return;
-    struct Lane {
-        WaypointCircuit& circuit;
-        LaneID id;
-        int place, step;
-    };
+    constexpr float maxSpeed = 40; // km/h
+    const auto isInFrontLane = [](const TrafficSpawnData& vehicle) { return vehicle.l == 1; };
     noOfVehicles = int(list.size());
-    const auto isFront = [](const TrafficSpawnData& entry) { return entry.l == 1; };
-    const int frontCount = int(std::count_if(list.begin(), list.end(), isFront));
-    const auto laneOf = [this](WaypointCircuit& circuit, LaneID id, int count) {
-        return Lane{circuit, id, startSpawnIndex, count == 0 ? 0 : (circuit.wayPointLength - startSpawnIndex) / count};
+    const int frontCount = int(std::count_if(list.begin(), list.end(), isInFrontLane));
+    const int backCount = noOfVehicles - frontCount;
+
+    // The vehicles are distributed evenly over the waypoints of their lane.
+    const auto waypointsPerVehicle = [this](const WaypointCircuit& circuit, int vehicleCount) {
+        return vehicleCount == 0 ? 0 : (circuit.wayPointLength - startSpawnIndex) / vehicleCount;
     };
-    Lane front = laneOf(*forwardCircuit, LaneID::FrontLane, frontCount);
-    Lane back = laneOf(*backwardCircuit, LaneID::BackLane, noOfVehicles - frontCount);
-    for (const TrafficSpawnData& entry : list) {
-        Lane& lane = isFront(entry) ? front : back;
-        if (lane.place >= lane.circuit.wayPointLength) continue;
-        InitializeTrafficVehicles(lane.circuit, lane.id, lane.place, entry.i, trafficSpeed, IsPolice(entry.i), isMulReconnection);
-        lane.place += lane.step;
+    const int frontStep = waypointsPerVehicle(*forwardCircuit, frontCount);
+    const int backStep = waypointsPerVehicle(*backwardCircuit, backCount);
+    int frontIndex = startSpawnIndex;
+    int backIndex = startSpawnIndex;
+    for (const TrafficSpawnData& vehicle : list) {
+        const int carIndex = vehicle.i;
+        const bool isPolice = IsPoliceCar(carIndex);
+        if (isInFrontLane(vehicle)) {
+            if (frontIndex >= forwardCircuit->wayPointLength) continue;
+            InitializeTrafficVehicles(*forwardCircuit, LaneID::FrontLane, frontIndex, carIndex, maxSpeed, isPolice, isMultReconnection);
+            frontIndex += frontStep;
+        } else {
+            if (backIndex >= backwardCircuit->wayPointLength) continue;
+            InitializeTrafficVehicles(*backwardCircuit, LaneID::BackLane, backIndex, carIndex, maxSpeed, isPolice, isMultReconnection);
+            backIndex += backStep;
+        }
     }
 }
 
 void SpawnVehicles::InitializeTrafficVehicles(WaypointCircuit& circuit, LaneID laneId, int spawnIndex, int carIndex, float maxSpeed, bool police,
                                               bool isMultReconnection) {
-    const std::string id = std::to_string(trafficId++); // by the list, in whatever order they are loaded
-    const std::string key = (police ? "CITY" : GameManager::instance->map_name) + "_" + trafficCarName + std::to_string(carIndex);
-    const InstanceHandle load = AddressableManager::instance->InstantiateAsyncHandler(key, police ? policeParent : trafficCarParent);
+    const std::string mapName = police ? "CITY" : GameManager::instance->map_name;
+    const TrafficVehicleSetup setup{
+        .id = std::to_string(trafficId),
+        .contentKey = mapName + "_" + trafficCarName + std::to_string(carIndex),
+        .circuit = &circuit,
+        .laneId = laneId,
+        .spawnIndex = spawnIndex,
+        .maxSpeed = maxSpeed,
+        .isPolice = police,
+        .isPlacedByServer = isMultReconnection,
+    };
+    ++trafficId; // count here, not after loading, so that all clients use the same ids
+    const InstanceHandle load = AddressableManager::instance->InstantiateAsyncHandler(setup.contentKey, police ? policeParent : trafficCarParent);
     if (GameManager::instance->Is_Multiplayer) trafficCarHandles.push_back(load);
-    load.WhenDone(this, [=, this, lane = Ref(&circuit)](const InstanceHandle& done) {
-        SceneObject* made = done.Result();
-        AiCarContrtoller* driver = made ? made->Get<AiCarContrtoller>() : nullptr;
-        if (!lane) return;
-        if (!driver) return LogError("SpawnVehicles: left out ", key);
-        driver->laneType = laneId;
-        driver->maxSpeed = maxSpeed;
-        WaypointProgressTracker& tracker = *made->Get<WaypointProgressTracker>();
-        tracker.circuit = lane;
-        if (!isMultReconnection) {
-            constexpr float above = 0.5f; // m
-            tracker.ResetProgress(*driver, spawnIndex);
-            const Vector3 place = lane->GetCurrentPoint(spawnIndex);
-            made->transform.SetPose(place + Vector3::Up() * above, Quaternion::LookRotation(lane->GetNextPoint(spawnIndex) - place));
-        }
-        made->SetActive(true);
-        if (police) AddTyreSmoke(*driver);
-        Register(id, *driver);
-    });
+    load.WhenDone(this, [this, setup](const InstanceHandle& finishedLoad) { SetUpTrafficVehicle(finishedLoad.Result(), setup); });
+}
+
+void SpawnVehicles::SetUpTrafficVehicle(SceneObject* vehicle, const TrafficVehicleSetup& setup) const {
+    if (!setup.circuit) return;
+    AiCarContrtoller* driver = vehicle ? vehicle->Get<AiCarContrtoller>() : nullptr;
+    if (!driver) return LogError("SpawnVehicles: couldn't load ", setup.contentKey);
+    driver->laneType = setup.laneId;
+    driver->maxSpeed = setup.maxSpeed;
+    WaypointProgressTracker& tracker = *vehicle->Get<WaypointProgressTracker>();
+    tracker.circuit = setup.circuit;
+    if (!setup.isPlacedByServer) {
+        constexpr float heightAboveRoad = 0.5f; // m
+        tracker.ResetProgress(*driver, setup.spawnIndex);
+        const Vector3 position = setup.circuit->GetCurrentPoint(setup.spawnIndex);
+        const Vector3 roadDirection = setup.circuit->GetNextPoint(setup.spawnIndex) - position;
+        vehicle->transform.SetPose(position + Vector3::Up() * heightAboveRoad, Quaternion::LookRotation(roadDirection));
+    }
+    vehicle->SetActive(true);
+    if (setup.isPolice) AddTyreSmoke(*driver);
+    Register(setup.id, *driver);
 }
 
 void SpawnVehicles::SpawnVehicles_Multiplayer(std::vector<TrafficSpawnData>& list, std::vector<std::string>& positions) {
     trafficCarHandles.clear();
-    SpawnVehicle(std::exchange(list, {}), !positions.empty());
+    const bool isMultReconnection = !positions.empty();
+    SpawnVehicle(std::exchange(list, {}), isMultReconnection);
     StartRoutine(CheckAndUpdateTrafficCarPositionsInMultiplayer(std::exchange(positions, {})));
 }
 
 Routine SpawnVehicles::CheckAndUpdateTrafficCarPositionsInMultiplayer(std::vector<std::string> positions) {
     for (size_t i = 0; i < trafficCarHandles.size(); ++i) {
-        const InstanceHandle load = trafficCarHandles[i];
+        const InstanceHandle load = trafficCarHandles[i]; // a copy, because the list can change while this routine waits
         co_await load;
     }
     if (!trafficCarManager) co_return;
@@ -172,22 +207,28 @@ Routine SpawnVehicles::CheckAndUpdateTrafficCarPositionsInMultiplayer(std::vecto
 
 void SpawnVehicles::SpawnVehicleLocal() {
     if (!forwardCircuit || !backwardCircuit) return;
-    static const std::vector<int> city{1, 2, 3, 7, 9, 10, 15, 5}, desert{1, 2, 3, 4, 5, 6, 7};
+    static const std::vector<int> cityModels{1, 2, 3, 7, 9, 10, 15, 5}, desertModels{1, 2, 3, 4, 5, 6, 7};
     constexpr int frontCount = 7, backCount = 8, policeCount = 4;
-    const std::vector<int>& models = GameManager::instance->map_name == "CITY" ? city : desert;
+    constexpr bool isMultReconnection = false;
+    const std::vector<int>& models = GameManager::instance->map_name == "CITY" ? cityModels : desertModels;
     noOfVehicles = frontCount + backCount;
     const int frontStep = (forwardCircuit->wayPointLength - startSpawnIndex - 3) / frontCount;
     const int backStep = (backwardCircuit->wayPointLength - startSpawnIndex) / backCount;
     for (int i = 0; i < noOfVehicles; ++i) {
-        const int model = models[size_t(i) % models.size()], inLane = i / 2;
-        const float speed = float(Random::Range(40, 60));
-        if (i % 2 == 0) {
-            InitializeTrafficVehicles(*backwardCircuit, LaneID::BackLane, startSpawnIndex + inLane * backStep, model, speed, false, false);
-            continue;
+        const int model = models[size_t(i) % models.size()];
+        const float maxSpeed = float(Random::Range(40, 60)); // km/h
+        const int indexInLane = i / 2;
+        const bool isInBackLane = i % 2 == 0;
+        if (isInBackLane) {
+            const int spawnIndex = startSpawnIndex + indexInLane * backStep;
+            constexpr bool isPolice = false;
+            InitializeTrafficVehicles(*backwardCircuit, LaneID::BackLane, spawnIndex, model, maxSpeed, isPolice, isMultReconnection);
+        } else {
+            const int spawnIndex = startSpawnIndex + indexInLane * frontStep;
+            const bool isPolice = indexInLane < policeCount;
+            const int carIndex = isPolice ? 20 + indexInLane % 3 : model;
+            InitializeTrafficVehicles(*forwardCircuit, LaneID::FrontLane, spawnIndex, carIndex, maxSpeed, isPolice, isMultReconnection);
         }
-        const bool isPolice = inLane < policeCount;
-        InitializeTrafficVehicles(*forwardCircuit, LaneID::FrontLane, startSpawnIndex + inLane * frontStep, isPolice ? 20 + inLane % 3 : model, speed, isPolice,
-                                  false);
     }
 }
 
@@ -197,97 +238,110 @@ void SpawnVehicles::SpawnBots(Action callback) { StartRoutine(LoadBots(std::move
 
 Routine SpawnVehicles::LoadBots(Action callback) {
     GameManager& game = *GameManager::instance;
-    const auto hasTrack = [this] { return isTrackSetDone; };
-    co_await Until(hasTrack);
+    const auto isTrackSetLoaded = [this] { return isTrackSetDone; };
+    co_await Until(isTrackSetLoaded);
     noOfBots = game.isFreeRoamRace || !botCircuit ? 0 : int(game.trainingMode_BotNames.size());
-    if (noOfBots > mostBots) {
-        LogWarning("SpawnVehicles: ", noOfBots, " opponents are named; the grid has places for ", mostBots);
-        noOfBots = mostBots;
+    if (noOfBots > maxBots) {
+        LogWarning("SpawnVehicles: there are names for ", noOfBots, " bots, but the grid has room for ", maxBots);
+        noOfBots = maxBots;
     }
     createdTextureIds.clear();
     storePrevIndex.clear();
     bots.assign(size_t(noOfBots), nullptr);
 
-    const std::vector<int>& models = BotModels(game.currentSessionNumber);
+    const std::vector<int>& models = BotModelsFor(game.currentSessionNumber);
     std::vector<InstanceHandle> loads;
     for (int i = 0; i < noOfBots; ++i) {
-        const int strongest = int(models.size()) - 1;
-        const int model = game.aiBots[size_t(i)] = i == 0 ? strongest : Random::Range(0, strongest + 1);
-        loads.push_back(AddressableManager::instance->InstantiateAsyncHandler(aiBotName + std::to_string(models[size_t(model)]), botParent));
-        loads.back().WhenDone(this, [this, i](const InstanceHandle& done) {
-            if (SceneObject* made = done.Result()) LoadBot(i, *made);
-            else LogError("SpawnVehicles: left out bot ", i);
+        // The first bot always has the strongest model.
+        const int strongestModel = int(models.size()) - 1;
+        const int modelIndex = i == 0 ? strongestModel : Random::Range(0, strongestModel + 1);
+        game.aiBots[size_t(i)] = modelIndex;
+        const std::string contentKey = aiBotName + std::to_string(models[size_t(modelIndex)]);
+        const InstanceHandle load = AddressableManager::instance->InstantiateAsyncHandler(contentKey, botParent);
+        loads.push_back(load);
+        load.WhenDone(this, [this, i](const InstanceHandle& finishedLoad) {
+            if (SceneObject* botObject = finishedLoad.Result()) LoadBot(i, *botObject);
+            else LogError("SpawnVehicles: couldn't load bot ", i);
         });
     }
     for (size_t i = 0; i < loads.size(); ++i) {
         const InstanceHandle load = loads[i];
         co_await load;
     }
-    co_await NextFrame(); // whoever waits for them has been told
+    co_await NextFrame(); // by then, LoadBot has been called for every bot
     std::erase_if(bots, [](const Ref<AiCarContrtoller>& bot) { return !bot; });
     CallOnce(callback);
 }
 
-void SpawnVehicles::LoadBot(int i, SceneObject& made) {
-    AiCarContrtoller* bot = made.Get<AiCarContrtoller>();
-    WaypointProgressTracker* tracker = made.Get<WaypointProgressTracker>();
-    if (!bot || !tracker) return LogError(made.Path(), ": the bot has no driver");
+void SpawnVehicles::LoadBot(int i, SceneObject& botObject) {
+    AiCarContrtoller* bot = botObject.Get<AiCarContrtoller>();
+    WaypointProgressTracker* tracker = botObject.Get<WaypointProgressTracker>();
+    if (!bot || !tracker) return LogError(botObject.Path(), ": the bot has no driver");
     bot->UpdateNumberPlateText(GameManager::instance->trainingMode_BotNames[size_t(i)]);
     tracker->circuit = botCircuit;
     bot->laneType = LaneID::BotLane;
     bot->AssignBotFeatures(i);
     tracker->ResetProgress(*bot, 0);
-    made.SetActive(true);
-    made.name = aiBotName + std::to_string(i + 1);
+    botObject.SetActive(true);
+    botObject.name = aiBotName + std::to_string(i + 1);
     PaintBot(i, *bot);
     AddTyreSmoke(*bot);
-    static constexpr std::array<float, mostBots> lines{-10, -5, 0, 5}; // m to the right
-    tracker->offsetAmount = lines[size_t(i)];
+    static constexpr std::array<float, maxBots> offsets{-10, -5, 0, 5}; // m
+    tracker->offsetAmount = offsets[size_t(i)];
     Register(std::to_string(i), *bot);
     bots[size_t(i)] = bot;
 }
 
-void SpawnVehicles::PaintBot(int i, AiCarContrtoller& bot) {
+void SpawnVehicles::PaintBot(int botIndex, AiCarContrtoller& bot) {
     GameManager& game = *GameManager::instance;
-    const Ref<AiBotMaterialHandler> paint = bot.materialHandler;
-    int& colour = game.decalIndex[size_t(i)];
-    game.tempRan[size_t(i)] = GetBotDecalStyleIndex();
-    if (!paint) return;
-    if (game.tempRan[size_t(i)] == 0 && !botColors.empty()) {
-        colour = Random::Range(0, int(botColors.size()));
-        paint->ChangeMaterials(botColors[size_t(colour)]);
-        botColors.erase(botColors.begin() + colour);
+    const int style = GetBotDecalStyleIndex();
+    game.tempRan[size_t(botIndex)] = style;
+    const Ref<AiBotMaterialHandler> materialHandler = bot.materialHandler;
+    if (!materialHandler) return;
+
+    const bool hasPlainColour = style == 0 && !botColors.empty();
+    if (hasPlainColour) {
+        const int colourIndex = Random::Range(0, int(botColors.size()));
+        game.decalIndex[size_t(botIndex)] = colourIndex;
+        materialHandler->ChangeMaterials(botColors[size_t(colourIndex)]);
+        botColors.erase(botColors.begin() + colourIndex);
         return;
     }
-    colour = GetBotDecalUniqueTextureID();
-    const AssetHandle<Texture> load = AddressableManager::instance->LoadAssetHandler<Texture>(botDecals + std::to_string(colour));
+    const int decalId = GetBotDecalUniqueTextureID();
+    game.decalIndex[size_t(botIndex)] = decalId;
+    const AssetHandle<Texture> load = AddressableManager::instance->LoadAssetHandler<Texture>(botDecals + std::to_string(decalId));
     botDecalList.push_back(load);
-    load.WhenDone([paint](const AssetHandle<Texture>& done) {
-        if (!paint || !paint->decalMaterial || !done.Result()) return;
-        const std::shared_ptr<Material> livery = paint->decalMaterial->Copy();
-        livery->SetTexture("_BaseMap", done.Result());
-        paint->ChangeMaterials(livery);
+    load.WhenDone([materialHandler](const AssetHandle<Texture>& finishedLoad) {
+        if (!materialHandler || !materialHandler->decalMaterial || !finishedLoad.Result()) return;
+        const std::shared_ptr<Material> material = materialHandler->decalMaterial->Copy();
+        material->SetTexture("_BaseMap", finishedLoad.Result());
+        materialHandler->ChangeMaterials(material);
     });
 }
 
-int SpawnVehicles::GetBotDecalStyleIndex() { return DrawUnused(storePrevIndex, mostBots); }
-int SpawnVehicles::GetBotDecalUniqueTextureID() { return DrawUnused(createdTextureIds, botDecalsCount); }
+int SpawnVehicles::GetBotDecalStyleIndex() {
+    constexpr int styleCount = 4;
+    return TakeUnusedNumber(storePrevIndex, styleCount);
+}
 
+int SpawnVehicles::GetBotDecalUniqueTextureID() { return TakeUnusedNumber(createdTextureIds, botDecalsCount); }
+
+// Returns a random number from `min` to max - 1. If it is `except`, returns the next number. Pass -1 to allow all numbers.
 int SpawnVehicles::RandomIntExcept(int min, int max, int except) {
-    const int drawn = Random::Range(min, max);
-    return drawn == except && except != -1 ? drawn + 1 : drawn;
+    const int number = Random::Range(min, max);
+    return number == except && except != -1 ? number + 1 : number;
 }
 
 // ---- pedestrians ----
 
 void SpawnVehicles::SpawnCharacters() {
-    static constexpr int order[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 14, 15, 16, 17, 18, 19};
+    static constexpr std::array<int, 19> characterOrder{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 14, 15, 16, 17, 18, 19}; // 13 isn't used
     trackSet->SetSlot();
     const auto& places = trackSet->walkablePathsSet();
-    for (size_t k = 0; k < places.size(); ++k) {
-        const size_t character = size_t(order[k % std::size(order)]);
-        if (character >= characters.size() || !characters[character]) continue;
-        if (SceneObject* made = characters[character]->Instantiate(charactersParent)) places[k]->AssignCharacters(*made);
+    for (size_t i = 0; i < places.size(); ++i) {
+        const size_t characterIndex = size_t(characterOrder[i % characterOrder.size()]);
+        if (characterIndex >= characters.size() || !characters[characterIndex]) continue;
+        if (SceneObject* pedestrian = characters[characterIndex]->Instantiate(charactersParent)) places[i]->AssignCharacters(*pedestrian);
     }
 }
 

@@ -6,19 +6,20 @@
 
 namespace zento {
 
-void StuckDetector::Restart(Vector3 place) {
-    from = place;
-    seconds = 0;
+void StuckDetector::Restart(Vector3 position) {
+    startPosition = position;
+    secondsStuck = 0;
 }
 
-bool StuckDetector::HasBecomeStuck(Vector3 place, Vector3 way, bool wantsToGo, float longest) {
-    constexpr float least = 6; // m, forward or back
-    const Vector3 moved = place - from;
-    const float made = way == Vector3{} ? moved.Length() : std::abs(Dot(moved, way.Normalized()));
-    if (made >= least) Restart(place);
-    else if (wantsToGo) seconds += Time::Delta();
-    if (seconds < longest) return false;
-    Restart(place);
+bool StuckDetector::HasBecomeStuck(Vector3 position, Vector3 roadDirection, bool wantsToMove, float maxSeconds) {
+    constexpr float minDistance = 6; // m, forwards or backwards
+    const Vector3 movement = position - startPosition;
+    const bool hasRoad = roadDirection != Vector3{};
+    const float distance = hasRoad ? std::abs(Dot(movement, roadDirection.Normalized())) : movement.Length();
+    if (distance >= minDistance) Restart(position);
+    else if (wantsToMove) secondsStuck += Time::Delta();
+    if (secondsStuck < maxSeconds) return false;
+    Restart(position);
     return true;
 }
 

@@ -3,19 +3,20 @@
 
 namespace zento {
 
-// Tells of a driver that gets nowhere, by the way it makes along the track: wheels that spin, slide or twitch are none.
+// Detects that a vehicle tries to drive but doesn't get anywhere. Only the distance along the road counts, so spinning wheels and sliding
+// sideways don't hide the problem.
 class StuckDetector {
 public:
-    static constexpr float maxStuckSeconds = 5; // s
+    static constexpr float maxStuckSeconds = 5;
 
-    // In each frame or step; `way` is where the track leads; without one, any way counts.
-    // True once, when the car is to be put back.
-    bool HasBecomeStuck(Vector3 place, Vector3 way, bool wantsToGo, float longest = maxStuckSeconds);
-    void Restart(Vector3 place);
+    // Call this in each frame or physics step. Returns true once if the vehicle has to be respawned.
+    // `roadDirection` can be zero. Then a movement in any direction counts.
+    bool HasBecomeStuck(Vector3 position, Vector3 roadDirection, bool wantsToMove, float maxSeconds = maxStuckSeconds);
+    void Restart(Vector3 position);
 
 private:
-    Vector3 from;
-    float seconds = 0; // of trying since then
+    Vector3 startPosition;
+    float secondsStuck = 0; // time that the vehicle has tried to get away from startPosition
 };
 
 } // namespace zento

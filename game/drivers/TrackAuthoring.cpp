@@ -19,12 +19,12 @@ void RenameChildrens::Describe(Fields& fields) {
     fields.Operation("SetYPosOnRoad", &RenameChildrens::SetYPosOnRoad, this);
 }
 
-std::vector<SceneObject*> RenameChildrens::Below() {
-    std::vector<SceneObject*> found;
-    object.ForEachDescendant([&](SceneObject& one) {
-        if (&one != &object) found.push_back(&one);
+std::vector<SceneObject*> RenameChildrens::Descendants() {
+    std::vector<SceneObject*> descendants;
+    object.ForEachDescendant([&](SceneObject& child) {
+        if (&child != &object) descendants.push_back(&child);
     });
-    return found;
+    return descendants;
 }
 
 void RenameChildrens::Rename() {
@@ -34,24 +34,30 @@ void RenameChildrens::Rename() {
 void RenameChildrens::RenameAndFindRoadWidth() {
     const auto hasTwoDigits = [](int number) { return number >= 10 && number <= 99; };
     if (!hasTwoDigits(width) || !hasTwoDigits(range)) return LogError(object.Path(), ": width and range must have two digits");
-    const std::vector<SceneObject*> points = Below();
-    for (int k = std::max(start, 0); k <= end && k < int(points.size()); ++k)
-        points[size_t(k)]->name = aiWaypointsNameTemplate + std::to_string(k) + "_w" + std::to_string(width) + "_r" + std::to_string(range);
+    const std::vector<SceneObject*> waypoints = Descendants();
+    const int last = std::min(end, int(waypoints.size()) - 1);
+    const std::string suffix = "_w" + std::to_string(width) + "_r" + std::to_string(range);
+    for (int i = std::max(start, 0); i <= last; ++i) waypoints[size_t(i)]->name = aiWaypointsNameTemplate + std::to_string(i) + suffix;
 }
 
 void RenameChildrens::ChangePosition() {
-    for (int i = 0; i < object.ChildCount(); ++i) object.Child(object.ChildCount() - 1)->SetSiblingIndex(i);
+    const int count = object.ChildCount();
+    for (int i = 0; i < count; ++i) object.Child(count - 1)->SetSiblingIndex(i);
 }
 
 void RenameChildrens::LookAtNextTransform() {
-    const std::vector<SceneObject*> points = Below();
-    for (size_t i = 0; i < points.size(); ++i) points[i]->transform.LookAt(points[(i + 1) % points.size()]->transform.Position());
+    const std::vector<SceneObject*> waypoints = Descendants();
+    for (size_t i = 0; i < waypoints.size(); ++i) {
+        const SceneObject& next = *waypoints[(i + 1) % waypoints.size()];
+        waypoints[i]->transform.LookAt(next.transform.Position());
+    }
 }
 
 void RenameChildrens::SetYPosOnRoad() {
-    for (SceneObject* point : object.Children())
-        if (const auto road = Physics::RayCast(point->transform.Position(), -point->transform.Up(), Physics::maxCastDistance, roadLayer))
-            point->transform.SetPosition(road->point);
+    for (SceneObject* waypoint : object.Children()) {
+        const auto road = Physics::RayCast(waypoint->transform.Position(), -waypoint->transform.Up(), Physics::maxCastDistance, roadLayer);
+        if (road) waypoint->transform.SetPosition(road->point);
+    }
 }
 
 void CheckPointAssistent::Describe(Fields& fields) {

@@ -5,7 +5,7 @@ namespace zento {
 static const std::string rootName = "Gizmos";
 
 void TrackGizmos::Clear(SceneObject& owner) {
-    if (SceneObject* before = owner.Find(rootName)) World::DestroyNow(before);
+    if (SceneObject* previousRoot = owner.Find(rootName)) World::DestroyNow(previousRoot);
 }
 
 TrackGizmos::TrackGizmos(SceneObject& owner) {
@@ -23,15 +23,15 @@ Beam& TrackGizmos::DrawLine(std::vector<Vector3> points, Colour colour, float wi
     return beam;
 }
 
-void TrackGizmos::DrawLoop(std::vector<Vector3> points, Colour line, Colour point) {
+void TrackGizmos::DrawLoop(std::vector<Vector3> points, Colour lineColour, Colour pointColour) {
     constexpr float radius = 1; // m
     if (points.empty()) return;
-    for (Vector3& place : points) {
-        place.y += radius; // it stands on the road
-        DrawLine({place - Vector3::Up() * radius, place + Vector3::Up() * radius}, point, 2 * radius);
+    for (Vector3& centre : points) {
+        centre.y += radius; // the points stand on the road
+        DrawLine({centre - Vector3::Up() * radius, centre + Vector3::Up() * radius}, pointColour, 2 * radius);
     }
     points.push_back(points.front());
-    DrawLine(std::move(points), line);
+    DrawLine(std::move(points), lineColour);
 }
 
 } // namespace zento

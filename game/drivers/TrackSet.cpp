@@ -16,11 +16,13 @@ void TrackSet::Describe(Fields& fields) {
 
 void TrackSet::SetSlot() {
     walkablePaths.clear();
-    for (const SceneObject* group : std::exchange(characterSlots, {})) {
+    const std::vector<Ref<SceneObject>> groups = std::exchange(characterSlots, {});
+    for (const SceneObject* group : groups) {
         if (!group) continue;
         for (const SceneObject* place : group->Children()) {
             if (int(walkablePaths.size()) == MaxCharacterCount) return;
-            if (Random::Range(0, 10) > 7) continue; // two in ten stay empty
+            const bool isUsed = Random::Range(0, 10) <= 7; // 80 % of the places
+            if (!isUsed) continue;
             if (CharacterHandler* character = place->Get<CharacterHandler>()) walkablePaths.emplace_back(character);
         }
     }

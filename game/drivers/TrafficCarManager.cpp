@@ -18,7 +18,7 @@ namespace zento {
 
 static const RegisterComponent<TrafficCarManager> trafficCarManager("TrafficCarManager");
 
-static constexpr int firstTrafficId = 5;
+static constexpr int firstTrafficId = 5; // of traffic vehicles and police cars; smaller ids belong to bots
 
 void TrafficCarManager::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -29,39 +29,40 @@ void TrafficCarManager::Created() { instance = this; }
 
 void TrafficCarManager::FirstFrame() {
     MultiplayerPlayersController::onPlayerCarLoaded.Add(this, [this](SceneObject& car) { playerCar = car.Get<CarControl>(); });
-    constexpr int explosions = 5;
-    for (int i = 0; carCrashExplosion && i < explosions; ++i)
-        crashExplosionPool.emplace_back(World::Copy(*carCrashExplosion, &object).GetInChildren<ParticleEffect>());
+    if (!carCrashExplosion) return;
+    constexpr int explosionCount = 5;
+    for (int i = 0; i < explosionCount; ++i) crashExplosionPool.emplace_back(World::Copy(*carCrashExplosion, &object).GetInChildren<ParticleEffect>());
 }
 
 void TrafficCarManager::Activated() { VehicleCollisionEnter.Add(this, &TrafficCarManager::OnVehicleCollisionEnter); }
 void TrafficCarManager::Deactivated() { VehicleCollisionEnter.Remove(this); }
 void TrafficCarManager::Destroyed() { VehicleCollisionEnter.Clear(); }
 
-// ---- the registry ----
+// ---- the list of vehicles ----
 
 AiCarContrtoller* TrafficCarManager::Find(const std::string& id) {
     if (!instance) return nullptr;
-    for (const auto& [name, driver] : instance->trafficVehicles)
-        if (name == id) return driver;
+    for (const auto& [vehicleId, driver] : instance->trafficVehicles)
+        if (vehicleId == id) return driver;
     return nullptr;
 }
 
 void TrafficCarManager::AddTrafficVehicles(const std::string& id, AiCarContrtoller& driver) {
-    const auto isIt = [&id](const auto& entry) { return entry.first == id; };
-    if (std::none_of(trafficVehicles.begin(), trafficVehicles.end(), isIt)) trafficVehicles.emplace_back(id, &driver);
+    const auto hasThisId = [&id](const auto& entry) { return entry.first == id; };
+    const bool isKnown = std::any_of(trafficVehicles.begin(), trafficVehicles.end(), hasThisId);
+    if (!isKnown) trafficVehicles.emplace_back(id, &driver);
 }
 
 void TrafficCarManager::RemoveTrafficVehicles(const std::string& id) {
     std::erase_if(trafficVehicles, [&id](const auto& entry) { return entry.first == id; });
 }
 
-// As it is now: they may leave while they are told something.
-std::vector<Ref<AiCarContrtoller>> TrafficCarManager::Drivers() const {
-    std::vector<Ref<AiCarContrtoller>> drivers;
+// Returns a copy, because vehicles can be added to or removed from trafficVehicles while the caller loops over them.
+std::vector<Ref<AiCarContrtoller>> TrafficCarManager::CopyOfVehicles() const {
+    std::vector<Ref<AiCarContrtoller>> vehicles;
     for (const auto& [id, driver] : trafficVehicles)
-        if (driver) drivers.push_back(driver);
-    return drivers;
+        if (driver) vehicles.push_back(driver);
+    return vehicles;
 }
 
 // ---- the race ----
@@ -71,12 +72,13 @@ void TrafficCarManager::Frame() {
     if (status == GameStatus::Intro) {
         const CarControl* car = GameManager::instance->carControl;
         const CountdownCamera_Multiplayer* camera = car ? car->cinema.countdown.Get() : nullptr;
-        if (!camera || camera->isMoving || !camera->reachedFinalPos) return;
-        for (const Ref<AiCarContrtoller>& driver : Drivers()) driver->CountdownWheelRotate();
+        const bool hasCameraArrived = camera && !camera->isMoving && camera->reachedFinalPos;
+        if (!hasCameraArrived) return;
+        for (const Ref<AiCarContrtoller>& driver : CopyOfVehicles()) driver->CountdownWheelRotate();
         return;
     }
     if (!GameManager::IsRaceUnderWay()) return;
-    for (const Ref<AiCarContrtoller>& driver : Drivers()) {
+    for (const Ref<AiCarContrtoller>& driver : CopyOfVehicles()) {
         if (!driver) continue;
         driver->TirePositionUpdate();
         driver->TrafficUpdate();
@@ -84,36 +86,38 @@ void TrafficCarManager::Frame() {
 }
 
 void TrafficCarManager::OnRaceStarted() {
-    for (const Ref<AiCarContrtoller>& driver : Drivers()) driver->StartRace();
+    for (const Ref<AiCarContrtoller>& driver : CopyOfVehicles()) driver->StartRace();
 }
 
 void TrafficCarManager::OnRaceEnded() {
     if (!gameHud_Training) gameHud_Training = FindScreen<GameHud_Training>(ScreenName::GameHudTraining);
-    if (gameHud_Training && !GameManager::instance->Is_Multiplayer)
+    if (gameHud_Training && !GameManager::instance->Is_Multiplayer) {
         for (SceneObject* label : gameHud_Training->playerNames)
             if (label) label->SetActive(false);
+    }
     StartRoutine(EndRace());
 }
 
 Routine TrafficCarManager::EndRace() {
-    const bool isAgainstOthers = GameManager::instance->Is_Multiplayer;
-    co_await Seconds(isAgainstOthers ? 2.0f : 10.0f);
-    for (const Ref<AiCarContrtoller>& driver : Drivers()) {
+    const bool isMultiplayer = GameManager::instance->Is_Multiplayer;
+    co_await Seconds(isMultiplayer ? 2.0f : 10.0f);
+    for (const Ref<AiCarContrtoller>& driver : CopyOfVehicles()) {
         if (!driver) continue;
-        if (isAgainstOthers) driver->DestroyThisGO();
+        if (isMultiplayer) driver->DestroyThisGO();
         else driver->RaceEndStopVehicles();
     }
 }
 
 Routine TrafficCarManager::CarDamageEffect(Vector3 position, SceneObject* vehicle) {
-    std::erase_if(crashExplosionPool, [](const Ref<ParticleEffect>& effect) { return !effect; }); // gone with a vehicle
+    // An explosion is destroyed with the vehicle that it was attached to last.
+    std::erase_if(crashExplosionPool, [](const Ref<ParticleEffect>& effect) { return !effect; });
     if (crashExplosionPool.empty() || !vehicle) co_return;
     const Ref<ParticleEffect> explosion = crashExplosionPool.front();
     crashExplosionPool.erase(crashExplosionPool.begin());
     explosion->object.SetParent(vehicle);
     explosion->transform.SetPosition(position);
     explosion->Play();
-    const Ref self = this;
+    const Ref self = this; // the vehicle runs this routine, and can outlive the manager
     co_await Seconds(1.5f);
     if (self && explosion) self->crashExplosionPool.push_back(explosion);
 }
@@ -122,7 +126,7 @@ void TrafficCarManager::OnVehicleCollisionEnter(std::string id) {
     if (AiCarContrtoller* driver = Find(id)) driver->SetEnabled(false);
 }
 
-// ---- races against others ----
+// ---- multiplayer races ----
 
 void TrafficCarManager::SortDictionaryOrderForMultiplayerSunc() {
     const auto idOf = [](const auto& entry) { return Value(entry.first).ToInt(); };
@@ -131,27 +135,36 @@ void TrafficCarManager::SortDictionaryOrderForMultiplayerSunc() {
 
 namespace {
 
-// Two decimals, cut off.
-std::string ShortNumber(float value) {
-    const float cut = float(int(value * 100)) / 100;
+// Formats a number with at most two decimal places. Further places are cut off, not rounded.
+std::string FormatWithTwoDecimals(float value) {
+    const float cutValue = float(int(value * 100)) / 100;
+    const float withoutNegativeZero = cutValue == 0 ? 0.0f : cutValue;
     char text[32];
-    const auto end = std::to_chars(text, text + sizeof text, cut == 0 ? 0.0f : cut).ptr;
-    return {text, end};
+    const char* const start = text;
+    const char* const end = std::to_chars(text, text + sizeof text, withoutNegativeZero).ptr;
+    return {start, end};
 }
 
-// "x,y,z|yaw|speed"
-std::optional<std::array<float, 5>> ReadTrafficRecord(const std::string& record) {
-    static constexpr char ends[] = {',', ',', '|', '|', '\0'};
-    std::array<float, 5> numbers{};
-    const char* place = record.data();
-    const char* const last = place + record.size();
+struct TrafficRecord {
+    Vector3 position;
+    float yaw = 0;   // degrees
+    float speed = 0; // km/h
+};
+
+// Parses "x,y,z|yaw|speed". Returns nothing if the text is invalid.
+std::optional<TrafficRecord> ParseTrafficRecord(const std::string& text) {
+    static constexpr std::array<char, 4> separators{',', ',', '|', '|'};
+    std::array<float, separators.size() + 1> numbers{};
+    const char* numberStart = text.data();
+    const char* const textEnd = numberStart + text.size();
     for (size_t i = 0; i < numbers.size(); ++i) {
-        const auto [end, error] = std::from_chars(place, last, numbers[i]);
-        const bool isWhole = ends[i] ? end != last && *end == ends[i] : end == last;
-        if (error != std::errc() || !isWhole || !std::isfinite(numbers[i])) return std::nullopt;
-        place = end + 1;
+        const auto [numberEnd, error] = std::from_chars(numberStart, textEnd, numbers[i]);
+        const bool isLast = i == separators.size();
+        const bool endsCorrectly = isLast ? numberEnd == textEnd : numberEnd != textEnd && *numberEnd == separators[i];
+        if (error != std::errc() || !endsCorrectly || !std::isfinite(numbers[i])) return std::nullopt;
+        numberStart = numberEnd + 1;
     }
-    return numbers;
+    return TrafficRecord{{numbers[0], numbers[1], numbers[2]}, numbers[3], numbers[4]};
 }
 
 } // namespace
@@ -160,36 +173,37 @@ std::vector<std::string> TrafficCarManager::GetTrafficCurrentPositionData() cons
     std::vector<std::string> snapshot;
     for (const auto& [id, driver] : trafficVehicles) {
         if (!driver) continue;
-        const Vector3 place = driver->transform.Position();
-        snapshot.push_back(ShortNumber(place.x) + "," + ShortNumber(place.y) + "," + ShortNumber(place.z) + "|" +
-                           ShortNumber(driver->transform.LocalEuler().y) + "|" + std::to_string(int(driver->currentSpeed)));
+        const Vector3 position = driver->transform.Position();
+        const std::string positionText = FormatWithTwoDecimals(position.x) + "," + FormatWithTwoDecimals(position.y) + "," + FormatWithTwoDecimals(position.z);
+        const std::string yawText = FormatWithTwoDecimals(driver->transform.LocalEuler().y);
+        snapshot.push_back(positionText + "|" + yawText + "|" + std::to_string(int(driver->currentSpeed)));
     }
     return snapshot;
 }
 
 void TrafficCarManager::UpdateTrafficCarsPosition(std::vector<std::string>& snapshot) {
-    const std::vector<std::string> records = std::exchange(snapshot, {});
-    for (size_t i = 0; i < records.size(); ++i) {
+    const std::vector<std::string> recordTexts = std::exchange(snapshot, {});
+    for (size_t i = 0; i < recordTexts.size(); ++i) {
         const std::string id = std::to_string(i + firstTrafficId);
         AiCarContrtoller* driver = Find(id);
-        const auto numbers = ReadTrafficRecord(records[i]);
-        if (!driver || !numbers) {
-            LogWarning("TrafficCarManager: left out the place \"", records[i], "\" of vehicle ", id);
+        const std::optional<TrafficRecord> record = ParseTrafficRecord(recordTexts[i]);
+        if (!driver || !record) {
+            LogWarning("TrafficCarManager: ignored the position \"", recordTexts[i], "\" of vehicle ", id);
             continue;
         }
         if (driver->dead) continue;
-        const auto [x, y, z, yaw, speed] = *numbers;
-        driver->transform.SetLocalEuler({0, yaw, 0});
-        driver->vehicleRigidBody->Stop();
-        driver->vehicleRigidBody->Teleport({x, y, z}, driver->transform.Rotation());
-        driver->currentSpeed = speed;
-        driver->vehicleRigidBody->SetVelocity(driver->transform.Forward() * (speed / 3.6f));
+        RigidBody& body = *driver->vehicleRigidBody;
+        driver->transform.SetLocalEuler({0, record->yaw, 0});
+        body.Stop();
+        body.Teleport(record->position, driver->transform.Rotation());
+        driver->currentSpeed = record->speed;
+        body.SetVelocity(driver->transform.Forward() * (record->speed / 3.6f));
         driver->OnMultiplayerPositionUpdated();
     }
 }
 
 void TrafficCarManager::AssignPoliceAndChaseTarget(int policeCarId, int joinOrder, float maxSpeed) {
-    AiCarContrtoller* driver = Find(std::to_string(policeCarId));
+    const AiCarContrtoller* driver = Find(std::to_string(policeCarId));
     if (!driver) return LogWarning("TrafficCarManager: there is no police car ", policeCarId);
     if (driver->policeCar) driver->policeCar->GotPoliceChaseTarget(joinOrder, maxSpeed);
 }

@@ -12,7 +12,7 @@ namespace zento {
 static const RegisterComponent<VehicleSensor> vehicleSensor("VehicleSensor");
 static const RegisterComponent<CustomizedVehicleControl> customizedVehicleControl("CustomizedVehicleControl");
 
-static constexpr float interval = 0.055f; // s between two looks
+static constexpr float sweepInterval = 0.055f; // s
 
 void VehicleSensor::Describe(Fields& fields) {
     Component::Describe(fields);
@@ -25,121 +25,179 @@ void VehicleSensor::Created() {
     MeshCollider* hull = object.GetInChildren<MeshCollider>();
     vehicleCollider = hull;
     if (!hull || !hull->mesh || !vehicleController) return LogError(object.Path(), ": its sensor needs a driver and a mesh collider");
-    // In its own axes: the vehicle may stand at any angle.
+    // Measure the mesh, not the bounds in the world: those depend on the vehicle's rotation.
     const Vector3 size = hull->mesh->bounds.extents * 2 * hull->transform.Scale();
     vehicleBoundSize = {std::min(size.x, size.z), size.y, std::max(size.x, size.z)};
-    const VehicleType kind = vehicleController->vehicleModel;
-    sinceLook = Random::Range(0.0f, interval);
-    minDistanceToCheck = kind == VehicleType::Police_Car ? 25 : 30;
-    maxDistanceToCheck = kind == VehicleType::Police_Car ? 35 : kind == VehicleType::Bot ? 70 : 40; // who is fast looks further
+    secondsSinceSweep = Random::Range(0.0f, sweepInterval); // spreads the sweeps of all vehicles over different frames
+
+    switch (vehicleController->vehicleModel) {
+    case VehicleType::Car:
+        minDistanceToCheck = 30;
+        maxDistanceToCheck = 40;
+        break;
+    case VehicleType::Bot:
+        minDistanceToCheck = 30;
+        maxDistanceToCheck = 70;
+        break;
+    case VehicleType::Police_Car:
+        minDistanceToCheck = 25;
+        maxDistanceToCheck = 35;
+        break;
+    }
 }
 
 void VehicleSensor::Frame() {
     if (!GameManager::IsRaceUnderWay() || !vehicleCollider || !vehicleController->waypointTracker || !vehicleController->waypointTracker->circuit) return;
-    // In turns: nothing changes much in so little time.
-    sinceLook += Time::Delta();
-    if (sinceLook < interval) return;
-    sinceLook = 0;
+    secondsSinceSweep += Time::Delta();
+    if (secondsSinceSweep < sweepInterval) return;
+    secondsSinceSweep = 0;
     BoxcastObstacleDetection();
 }
 
-// Degrees that it has to look aside, to see the road that it is going to take.
-float VehicleSensor::BendAhead() const {
-    if (vehicleController->HasFixedTarget()) return 0;
-    constexpr float half = 15, most = 20; // m, degrees
+// ---- detection ----
+
+// Returns the angle in degrees by which the sensor looks to the side, so that it sees the road in a bend. Positive is to the right.
+float VehicleSensor::BendAngleAhead() const {
+    if (vehicleController->IsChasing()) return 0;
+    constexpr float stepLength = 15; // m
+    constexpr float maxAngle = 20;   // degrees
     const WaypointProgressTracker& tracker = *vehicleController->waypointTracker;
-    int hint = tracker.lastWayPointIndex;
-    const auto place = [&](float ahead) { return tracker.circuit->GetRoutePosition(tracker.progressDistance + ahead, hint, false); };
-    const Vector3 here = place(0), middle = place(half), end = place(2 * half);
-    return Clamp(SignedAngle(middle - here, end - middle, Vector3::Up()) / 2, -most, most);
+    int segmentHint = tracker.lastWayPointIndex;
+    const auto roadPosition = [&](float distanceAhead) {
+        return tracker.circuit->GetRoutePosition(tracker.progressDistance + distanceAhead, segmentHint, false);
+    };
+    const Vector3 start = roadPosition(0), middle = roadPosition(stepLength), end = roadPosition(2 * stepLength);
+    return Clamp(SignedAngle(middle - start, end - middle, Vector3::Up()) / 2, -maxAngle, maxAngle);
+}
+
+// Moves a box through the world and returns the first obstacle that it hits.
+std::optional<CastHit> VehicleSensor::Sweep(Vector3 start, Vector3 halfSize, const Quaternion& rotation, Vector3 direction, float distance) const {
+    return Physics::BoxCast(start, halfSize, rotation, direction, distance, layerBlockers, Triggers::Ignore, vehicleController->vehicleRigidBody);
 }
 
 void VehicleSensor::BoxcastObstacleDetection() {
-    const auto& [width, height, length] = vehicleBoundSize;
-    const auto sweep = [this](Vector3 from, Vector3 half, const Quaternion& rotation, Vector3 way, float distance) {
-        return Physics::BoxCast(from, half, rotation, way, distance, layerBlockers, Triggers::Ignore, vehicleController->vehicleRigidBody);
-    };
-    const Quaternion rotation = Quaternion::AngleAxis(BendAhead(), Vector3::Up()) * transform.Rotation();
+    const float width = vehicleBoundSize.x, height = vehicleBoundSize.y, length = vehicleBoundSize.z;
+    const Quaternion rotation = Quaternion::AngleAxis(BendAngleAhead(), Vector3::Up()) * transform.Rotation();
     const Vector3 centre = vehicleCollider->WorldBounds().centre;
     const Vector3 forward = rotation * Vector3::Forward(), right = rotation * Vector3::Right();
 
     if (vehicleController->vehicleModel != VehicleType::Car) {
-        const Vector3 side{0.1f, height / 2, length / 4};
-        rightBlocked = sweep(centre, side, rotation, right, width).has_value();
-        leftBlocked = sweep(centre, side, rotation, -right, width).has_value();
+        const Vector3 sideHalfSize{0.1f, height / 2, length / 4};
+        rightBlocked = Sweep(centre, sideHalfSize, rotation, right, width).has_value();
+        leftBlocked = Sweep(centre, sideHalfSize, rotation, -right, width).has_value();
     }
-    const Vector3 front{width / 2, height / 2, 0.1f};
-    const Vector3 nextLane = right * (1.05f * width);
+
+    const Vector3 frontHalfSize{width / 2, height / 2, 0.1f};
+    const Vector3 toRightLane = right * (1.05f * width);
     distanceToCheck = Clamp(0.5f * vehicleController->currentSpeed, minDistanceToCheck, maxDistanceToCheck);
-    const auto ahead = sweep(centre, front, rotation, forward, distanceToCheck);
-    const auto leftHit = sweep(centre - nextLane, front, rotation, forward, minDistanceToCheck);
-    const auto rightHit = sweep(centre + nextLane, front, rotation, forward, minDistanceToCheck);
+    const auto ahead = Sweep(centre, frontHalfSize, rotation, forward, distanceToCheck);
+    const auto leftHit = Sweep(centre - toRightLane, frontHalfSize, rotation, forward, minDistanceToCheck);
+    const auto rightHit = Sweep(centre + toRightLane, frontHalfSize, rotation, forward, minDistanceToCheck);
     dontGoLeft = leftHit.has_value();
     dontGoRight = rightHit.has_value();
-    constexpr float close = 12; // m; further on, it may turn in behind them
-    isLeftClose = leftHit && leftHit->distance < close;
-    isRightClose = rightHit && rightHit->distance < close;
+    constexpr float closeDistance = 12; // m
+    isLeftClose = leftHit && leftHit->distance < closeDistance;
+    isRightClose = rightHit && rightHit->distance < closeDistance;
 
     dontGoStraight = applyBrake = false;
-    if (ahead) JudgeWhatIsAhead(*ahead);
-    if (dontGoStraight && dontGoLeft && dontGoRight && vehicleController->vehicleModel == VehicleType::Bot) applyBrake = true; // there is no way past
-    FindTurnAmount(ahead, (rotation.Inverse() * (vehicleController->waypointTracker->GetNextPoint() - transform.Position())).x);
+    if (ahead) EvaluateObstacleAhead(*ahead);
+    const bool isRoadBlocked = dontGoStraight && dontGoLeft && dontGoRight;
+    if (isRoadBlocked && vehicleController->vehicleModel == VehicleType::Bot) applyBrake = true;
+
+    const Vector3 toNextWaypoint = vehicleController->waypointTracker->GetNextPoint() - transform.Position();
+    FindTurnAmount(ahead, (rotation.Inverse() * toNextWaypoint).x);
 }
 
-// Oncoming ones are dodged, much slower ones overtaken, others followed.
-void VehicleSensor::JudgeWhatIsAhead(const CastHit& hit) {
-    constexpr float tooClose = 5; // m
+// The vehicle avoids oncoming vehicles and overtakes much slower ones. It follows all others.
+void VehicleSensor::EvaluateObstacleAhead(const CastHit& hit) {
     const std::string& tag = hit.collider->object.tag;
+    const bool isAiVehicle = tag == "AIVehicle" || tag == "Bot";
+    const AiCarContrtoller* otherVehicle = isAiVehicle ? TrafficCarManager::Find(hit.collider->object.name) : nullptr;
     const GameManager& game = *GameManager::instance;
-    float speed = 0; // km/h, of the other one
-    Vector3 heading;
-    if (const AiCarContrtoller* other = tag == "AIVehicle" || tag == "Bot" ? TrafficCarManager::Find(hit.collider->object.name) : nullptr) {
-        speed = other->currentSpeed;
-        heading = other->transform.Forward();
+    float otherSpeed = 0; // km/h
+    Vector3 otherHeading;
+    if (otherVehicle) {
+        otherSpeed = otherVehicle->currentSpeed;
+        otherHeading = otherVehicle->transform.Forward();
     } else if (tag == "Player" && game.carControl) {
-        speed = 0.6f * float(game.currentSpeed);
-        heading = game.carControl->transform.Forward();
+        otherSpeed = 0.6f * float(game.currentSpeed); // GameManager::currentSpeed is the higher value that the speedometer shows
+        otherHeading = game.carControl->transform.Forward();
     } else {
         dontGoStraight = true;
         return;
     }
-    if (Dot(heading, transform.Forward()) < 0) dontGoStraight = applyBrake = true;
-    else if (speed <= vehicleController->currentSpeed / 1.5f) dontGoStraight = true;
-    else if (hit.distance < tooClose) dontGoStraight = applyBrake = true;
+
+    constexpr float minDistance = 5; // m
+    const bool isOncoming = Dot(otherHeading, transform.Forward()) < 0;
+    const bool isMuchSlower = otherSpeed <= vehicleController->currentSpeed / 1.5f;
+    if (isOncoming) {
+        dontGoStraight = true;
+        applyBrake = true;
+    } else if (isMuchSlower) {
+        dontGoStraight = true;
+    } else if (hit.distance < minDistance) {
+        dontGoStraight = true;
+        applyBrake = true;
+    }
 }
 
-void VehicleSensor::FindTurnAmount(const std::optional<CastHit>& ahead, float next) {
-    constexpr float aside = 5;            // m to the next way point
-    constexpr float close = 6, slow = 20; // m, km/h: it backs up
-    Collider* hit = ahead ? ahead->collider : nullptr;
-    if (!dontGoStraight) {
-        isObstacleInPath = isLeftClose ? next < -aside : isRightClose && next > aside;
-        const float demand = vehicleController->turnAI;
-        if ((leftBlocked && demand < 0) || (rightBlocked && demand > 0)) isObstacleInPath = true; // it keeps its course until it is past
-        turnmultiplyer = lastHitMultiplyer = 0;
+// ---- decision ----
+
+void VehicleSensor::FindTurnAmount(const std::optional<CastHit>& ahead, float nextWaypointOffset) {
+    Collider* obstacle = ahead ? ahead->collider : nullptr;
+    if (dontGoStraight) {
+        constexpr float minDistance = 6; // m
+        constexpr float slowSpeed = 20;  // km/h
+        isObstacleInPath = true;
+        takeReverse = ahead->distance < minDistance && vehicleController->currentSpeed < slowSpeed;
+        turnmultiplyer = ChooseSide(obstacle, nextWaypointOffset);
+    } else {
         takeReverse = false;
-        lastHitCollider = hit;
-        return;
+        KeepCourseUnlessBlocked(nextWaypointOffset);
     }
-    isObstacleInPath = true;
-    takeReverse = ahead->distance < close && vehicleController->currentSpeed < slow;
-
-    int way = lastHitMultiplyer;
-    const bool isSame = hit == lastHitCollider && hit->object.tag != "Arrows" && hit->object.tag != "Walls";
-    if (!isSame || way == 0) {
-        if (dontGoLeft != dontGoRight) way = dontGoLeft ? 1 : -1;
-        else way = next > 0 ? 1 : -1;
-    }
-    if (leftBlocked || rightBlocked) way = leftBlocked && rightBlocked ? 0 : leftBlocked ? 1 : -1;
-    turnmultiplyer = lastHitMultiplyer = way;
-    lastHitCollider = hit;
+    lastHitMultiplyer = turnmultiplyer;
+    lastHitCollider = obstacle;
 }
 
-// ---- one-way zones ----
+// The road ahead is free, so the vehicle follows it. But it drives straight on instead of turning into something beside it.
+void VehicleSensor::KeepCourseUnlessBlocked(float nextWaypointOffset) {
+    constexpr float minOffset = 5; // m
+    const bool isRoadTurningLeft = nextWaypointOffset < -minOffset;
+    const bool isRoadTurningRight = nextWaypointOffset > minOffset;
+    const bool isLaneBlocked = isLeftClose ? isRoadTurningLeft : isRightClose && isRoadTurningRight;
+    const float steering = vehicleController->turnAI;
+    const bool isSideBlocked = (leftBlocked && steering < 0) || (rightBlocked && steering > 0);
+    isObstacleInPath = isLaneBlocked || isSideBlocked;
+    turnmultiplyer = 0;
+}
 
+// Returns the direction in which the vehicle passes the obstacle ahead: -1 (left), 1 (right), or 0 if something is on both sides.
+int VehicleSensor::ChooseSide(Collider* obstacle, float nextWaypointOffset) const {
+    if (leftBlocked && rightBlocked) return 0;
+    if (leftBlocked) return 1;
+    if (rightBlocked) return -1;
+
+    // Keep to the same side until the vehicle has passed the obstacle.
+    const std::string& tag = obstacle->object.tag;
+    const bool isSameObstacle = obstacle == lastHitCollider && tag != "Arrows" && tag != "Walls";
+    if (isSameObstacle && lastHitMultiplyer != 0) return lastHitMultiplyer;
+
+    if (dontGoLeft != dontGoRight) return dontGoLeft ? 1 : -1;
+    return nextWaypointOffset > 0 ? 1 : -1;
+}
+
+// ---- narrow roads ----
+
+// Returns null if the collider doesn't belong to a bot, a traffic vehicle or a police car.
 static AiCarContrtoller* DriverOf(const Collider& collider) {
     const std::string& tag = collider.object.tag;
     return tag == "Bot" || tag == "AIVehicle" ? TrafficCarManager::Find(collider.object.name) : nullptr;
+}
+
+static void RestartIfWaiting(AiCarContrtoller& vehicle) {
+    if (!vehicle.restartVehicle) return;
+    vehicle.restartVehicle = false;
+    vehicle.RestartVehicle();
 }
 
 std::vector<Ref<AiCarContrtoller>>& CustomizedVehicleControl::QueueOf(const AiCarContrtoller& vehicle) {
@@ -149,32 +207,35 @@ std::vector<Ref<AiCarContrtoller>>& CustomizedVehicleControl::QueueOf(const AiCa
 void CustomizedVehicleControl::TriggerEntered(Collider& other) {
     AiCarContrtoller* vehicle = DriverOf(other);
     if (!vehicle) return;
-    vehicle->restartVehicle = totalVehiclesInside > 0 && vehicle->vehicleModel != VehicleType::Bot;
-    if (vehicle->restartVehicle) StartRoutine(vehicle->StopVehicle());
+    const bool mustWait = totalVehiclesInside > 0 && vehicle->vehicleModel != VehicleType::Bot;
+    vehicle->restartVehicle = mustWait;
+    if (mustWait) StartRoutine(vehicle->StopVehicle());
     QueueOf(*vehicle).emplace_back(vehicle);
 }
 
 void CustomizedVehicleControl::TriggerLeft(Collider& other) {
     AiCarContrtoller* vehicle = DriverOf(other);
     if (!vehicle) return;
-    const auto isIt = [vehicle](const Ref<AiCarContrtoller>& one) { return one.Get() == vehicle; };
-    std::erase_if(QueueOf(*vehicle), isIt);
-    totalVehiclesInside -= int(std::erase_if(admitted, isIt));
-    if (std::exchange(vehicle->restartVehicle, false)) vehicle->RestartVehicle(); // it was pushed out while it waited
+    const auto isThisVehicle = [vehicle](const Ref<AiCarContrtoller>& entry) { return entry.Get() == vehicle; };
+    std::erase_if(QueueOf(*vehicle), isThisVehicle);
+    totalVehiclesInside -= int(std::erase_if(admittedVehicles, isThisVehicle));
+    RestartIfWaiting(*vehicle); // another vehicle may have pushed it out of the area
 }
 
 void CustomizedVehicleControl::Frame() {
-    // Nobody tells of those that are destroyed inside, and a wreck stays there.
-    const auto isGone = [](const Ref<AiCarContrtoller>& one) { return !one || one->dead; };
+    // TriggerLeft isn't called for vehicles that are destroyed, or for motorbikes that have crashed here.
+    const auto isGone = [](const Ref<AiCarContrtoller>& vehicle) { return !vehicle || vehicle->dead; };
     std::erase_if(forwardQueueVehicles, isGone);
     std::erase_if(backwardQueueVehicles, isGone);
-    totalVehiclesInside -= int(std::erase_if(admitted, isGone));
+    totalVehiclesInside -= int(std::erase_if(admittedVehicles, isGone));
     if (totalVehiclesInside > 0) return;
-    isForwardsTurn = backwardQueueVehicles.empty() || (!forwardQueueVehicles.empty() && !isForwardsTurn);
-    admitted = std::exchange(isForwardsTurn ? forwardQueueVehicles : backwardQueueVehicles, {});
-    totalVehiclesInside = int(admitted.size());
-    for (AiCarContrtoller* vehicle : admitted)
-        if (std::exchange(vehicle->restartVehicle, false)) vehicle->RestartVehicle();
+
+    // Let in all vehicles that wait in the next queue. The queues take turns, unless one is empty.
+    isForwardTurn = backwardQueueVehicles.empty() || (!forwardQueueVehicles.empty() && !isForwardTurn);
+    std::vector<Ref<AiCarContrtoller>>& nextQueue = isForwardTurn ? forwardQueueVehicles : backwardQueueVehicles;
+    admittedVehicles = std::exchange(nextQueue, {});
+    totalVehiclesInside = int(admittedVehicles.size());
+    for (AiCarContrtoller* vehicle : admittedVehicles) RestartIfWaiting(*vehicle);
 }
 
 } // namespace zento

@@ -27,12 +27,12 @@ void WaypointCircuit::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("wayPoints", wayPoints)("trackID", trackID)("laneID", laneID)
         .Property(
-            "gizmos", [this] { return gizmos; }, [this](int shown) { SetGizmos(shown); });
+            "gizmos", [this] { return gizmos; }, [this](int mode) { SetGizmos(mode); });
 }
 
-void WaypointCircuit::SetGizmos(int shown) {
-    if (gizmos == shown) return;
-    gizmos = shown;
+void WaypointCircuit::SetGizmos(int mode) {
+    if (gizmos == mode) return;
+    gizmos = mode;
     if (gizmos > 0) DrawGizmos(gizmos == 2);
     else TrackGizmos::Clear(object);
 }
@@ -52,14 +52,14 @@ void WaypointCircuit::CachePositionsAndDistances() {
     const size_t count = wayPoints.size();
     points.assign(count + 1, {});
     distances.assign(count + 1, 0);
-    double sum = 0;
-    for (size_t k = 0; k <= count; ++k) {
-        const SceneObject* here = wayPoints[k % count].item;
-        const SceneObject* next = wayPoints[(k + 1) % count].item;
-        if (!here || !next) continue;
-        points[k] = here->transform.Position();
-        distances[k] = float(sum);
-        sum += Distance(points[k], next->transform.Position());
+    double distance = 0;
+    for (size_t index = 0; index <= count; ++index) {
+        const SceneObject* waypoint = wayPoints[index % count].item;
+        const SceneObject* nextWaypoint = wayPoints[(index + 1) % count].item;
+        if (!waypoint || !nextWaypoint) continue;
+        points[index] = waypoint->transform.Position();
+        distances[index] = float(distance);
+        distance += Distance(points[index], nextWaypoint->transform.Position());
     }
     circuitPoints.clear();
     for (const SceneObject* child : object.Children()) circuitPoints.emplace_back(child->Get<CircuitPoint>());
@@ -73,37 +73,42 @@ CircuitWay WaypointCircuit::GetCircuitWay(int index) const {
 Vector3 WaypointCircuit::GetRoutePosition(float dist, int& lastIndex, bool update) {
     const int count = wayPointLength;
     if (length == 0) length = distances.back();
-    const float wrapped = Clamp(dist - length * std::floor(dist / length), 0.0f, length);
-    int k = lastIndex >= count ? 0 : lastIndex >= 1 ? lastIndex : count;
-    // So far behind the hint, it is not: a look ahead from the end of the lap has come into the next one.
-    if (k > 0 && k < count && wrapped + length / 4 < distances[size_t(k - 1)]) k = 0;
-    while (k < count && distances[size_t(k)] < wrapped) ++k;
-    if (update) lastIndex = k;
+    const float distanceInLap = Clamp(dist - length * std::floor(dist / length), 0.0f, length);
 
-    p1n = (k + count - 1) % count;
-    p2n = k;
-    const float from = distances[size_t(p1n)], to = distances[size_t(k)];
-    i = from == to ? 0 : Clamp01((wrapped - from) / (to - from));
-    return Lerp(points[size_t(p1n)], points[size_t(k)], i);
+    int endIndex = lastIndex; // the segment lies between the previous point and this one
+    if (lastIndex >= count) endIndex = 0;
+    else if (lastIndex < 1) endIndex = count;
+    // A position far behind the given segment belongs to the next lap.
+    const bool isInNextLap = endIndex > 0 && endIndex < count && distanceInLap + length / 4 < distances[size_t(endIndex - 1)];
+    if (isInNextLap) endIndex = 0;
+    while (endIndex < count && distances[size_t(endIndex)] < distanceInLap) ++endIndex;
+    if (update) lastIndex = endIndex;
+
+    p1n = (endIndex + count - 1) % count;
+    p2n = endIndex;
+    const float startDistance = distances[size_t(p1n)];
+    const float endDistance = distances[size_t(p2n)];
+    i = startDistance == endDistance ? 0 : Clamp01((distanceInLap - startDistance) / (endDistance - startDistance));
+    return Lerp(points[size_t(p1n)], points[size_t(p2n)], i);
 }
 
 RoutePoint WaypointCircuit::GetRoutePoint(float dist, int& lastIndex, bool update) {
-    constexpr float ahead = 0.1f; // m
+    constexpr float stepAhead = 0.1f; // m
     const Vector3 position = GetRoutePosition(dist, lastIndex, update);
-    const Vector3 way = GetRoutePosition(dist + ahead, lastIndex, update) - position;
-    return {position, way.Length() > 1e-5f ? way.Normalized() : Vector3::Zero()};
+    const Vector3 step = GetRoutePosition(dist + stepAhead, lastIndex, update) - position;
+    return {position, step.Length() > 1e-5f ? step.Normalized() : Vector3::Zero()};
 }
 
-int WaypointCircuit::GetNearestPoint(Vector3 position) const {
-    int nearest = 0;
-    float least = std::numeric_limits<float>::max();
-    for (int k = 0; k < wayPointLength; ++k) {
-        const float distance = (points[size_t(k)] - position).LengthSquared();
-        if (distance >= least) continue;
-        least = distance;
-        nearest = k;
+int WaypointCircuit::GetNearestPointIndex(Vector3 position) const {
+    int nearestIndex = 0;
+    float shortestDistanceSquared = std::numeric_limits<float>::max();
+    for (int index = 0; index < wayPointLength; ++index) {
+        const float distanceSquared = (points[size_t(index)] - position).LengthSquared();
+        if (distanceSquared >= shortestDistanceSquared) continue;
+        shortestDistanceSquared = distanceSquared;
+        nearestIndex = index;
     }
-    return nearest;
+    return nearestIndex;
 }
 
 void Circuit::Describe(Fields& fields) {
@@ -112,7 +117,8 @@ void Circuit::Describe(Fields& fields) {
 }
 
 void Circuit::UpdateCircuitIndex() {
-    if (++currentCircuitIndex >= int(circuits.size())) currentCircuitIndex = 0;
+    ++currentCircuitIndex;
+    if (currentCircuitIndex >= int(circuits.size())) currentCircuitIndex = 0;
 }
 
 WaypointCircuit* Circuit::GetWaypointCircuit() const {

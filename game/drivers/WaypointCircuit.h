@@ -5,25 +5,25 @@
 
 namespace zento {
 
-// The world direction in which the road runs at a way point.
+// The world direction in which the road runs at a waypoint.
 enum class CircuitWay : int { Forward = 0, Backward = 1, Left = 2, Right = 3 }; // +z, -z, -x, +x
 std::span<const EnumName> NamesOf(CircuitWay);
 
 enum class LaneID : int { FrontLane = 0, BackLane = 1, BotLane = 2 };
 std::span<const EnumName> NamesOf(LaneID);
 
-// On each way point.
+// Every waypoint object has this component.
 class CircuitPoint : public Component {
 public:
     CircuitWay circuitWay = CircuitWay::Forward;
-    bool isBrakePoint = false;
+    bool isBrakePoint = false; // unused; WayPoint::isBrakePoint counts
     void Describe(Fields& fields) override;
 };
 
 struct WayPoint {
     Ref<SceneObject> item;
-    bool isBrakePoint = false;
-    bool isStraightPoint = false; // bots keep to the line there
+    bool isBrakePoint = false;    // true if vehicles should brake before this waypoint
+    bool isStraightPoint = false; // true if all bots drive through this waypoint; otherwise, each bot keeps its own distance from the line
     void Describe(Fields& fields) { fields("item", item)("isBrakePoint", isBrakePoint)("isStraightPoint", isStraightPoint); }
 };
 
@@ -31,54 +31,54 @@ struct RoutePoint {
     Vector3 position, direction;
 };
 
-// A closed loop of way points along the road, which are the children of its object. Places on it are metres from way
-// point 0; they go on growing over the laps.
+// A lane: a closed loop of waypoints along the road. The waypoints are children of this object. A position on the loop is given as the
+// distance from waypoint 0 in metres. It can be longer than a lap.
 class WaypointCircuit : public Component {
 public:
     std::vector<WayPoint> wayPoints; // in driving order
     int trackID = 0, laneID = 0;
 
-    int wayPointLength = 0; // their count
+    int wayPointLength = 0; // number of waypoints
     std::vector<Ref<CircuitPoint>> circuitPoints;
-    std::vector<Vector3> points;                   // the first once more at the end
-    std::vector<float> distances;                  // m, of each of the points
-    float circuitLength() const { return length; } // 0 until it is first asked for a place
-    int p1n = 0, p2n = 0;                          // between which points the last query fell,
-    float i = 0;                                   // and how far along, 0 to 1
+    std::vector<Vector3> points;                   // positions of the waypoints; the first one is repeated at the end
+    std::vector<float> distances;                  // distances of `points` from waypoint 0; the last one is the length of a lap
+    float circuitLength() const { return length; } // length of a lap; 0 before the first call of GetRoutePosition
+    int p1n = 0, p2n = 0;                          // indices of the two points next to the result of the last GetRoutePosition
+    float i = 0;                                   // position of that result between the two points, 0 to 1
 
     void CachePositionsAndDistances();
-    // `lastIndex` is the point that ends the segment to search from; it is moved on only with `update`. The search goes
-    // forward, so that progress never jumps back.
+    // Returns the position at a distance from waypoint 0. To make this fast, the search starts at the waypoint `lastIndex` and only goes
+    // forwards. If `update` is true, lastIndex is set to the waypoint after the result.
     Vector3 GetRoutePosition(float dist, int& lastIndex, bool update);
-    RoutePoint GetRoutePoint(float dist, int& lastIndex, bool update);
+    RoutePoint GetRoutePoint(float dist, int& lastIndex, bool update); // the same, with the driving direction
     float GetProgressDistance(int index) const { return distances[size_t(index)]; }
     CircuitWay GetCircuitWay(int index) const;
     bool IsBrakePoint(int index) const { return wayPoints[size_t(index)].isBrakePoint; }
     bool IsStraightPoint(int index) const { return wayPoints[size_t(index)].isStraightPoint; }
     Vector3 GetCurrentPoint(int index) const { return points[size_t(index)]; }
     Vector3 GetNextPoint(int index) const { return points[size_t((index + 1) % wayPointLength)]; }
-    int GetNearestPoint(Vector3 position) const; // the lower one of two that are as near
+    int GetNearestPointIndex(Vector3 position) const;
 
-    // For who lays out a track: shows the loop and its points. A play script calls it by `set BotCircuit gizmos 2`.
+    // Draws the loop and its waypoints for track designers. A play script does the same with `set BotCircuit gizmos 2`.
     void DrawGizmos(bool selected);
 
     void Describe(Fields& fields) override;
     void Created() override;
 
 private:
-    void SetGizmos(int shown);
-    int gizmos = 0; // 0 none, 1 drawn, 2 drawn as the selected one
-    float length = 0;
+    void SetGizmos(int mode);
+    int gizmos = 0;   // 0: hidden, 1: shown, 2: shown in the colour of a selected circuit
+    float length = 0; // m
 };
 
-// Circuits that take turns.
+// A group of circuits. Only one of them is in use at a time.
 class Circuit : public Component {
 public:
     int circuitId = 0, currentCircuitIndex = 0;
     float startTime = 5, waitTime = 20; // s
     std::vector<Ref<WaypointCircuit>> circuits;
 
-    void UpdateCircuitIndex();
+    void UpdateCircuitIndex(); // switches to the next circuit
     WaypointCircuit* GetWaypointCircuit() const;
     void Describe(Fields& fields) override;
 };

@@ -28,26 +28,29 @@ void WaypointProgressTracker::ResetProgress(AiCarContrtoller& controller, int in
 
 void WaypointProgressTracker::Frame() {
     if (!loadedFully || !circuit || !vehicleController) return;
-    int hint = lastWayPointIndex;
-    const float ahead = lookAheadForTargetOffset + lookAheadForTargetFactor * vehicleController->currentSpeed;
-    _routePoint = circuit->GetRoutePoint(progressDistance + ahead, hint, false);
-    PlaceTarget();
+    int segmentHint = lastWayPointIndex;
+    const float lookAhead = lookAheadForTargetOffset + lookAheadForTargetFactor * vehicleController->currentSpeed;
+    _routePoint = circuit->GetRoutePoint(progressDistance + lookAhead, segmentHint, false);
+    MoveTarget();
 
     progress = circuit->GetRoutePoint(progressDistance, lastWayPointIndex, true);
     progressDelta = progress.position - transform.Position();
-    if (Dot(progressDelta, progress.direction) < 0) progressDistance += progressDelta.Length() * 0.5f;
+    const bool hasMovedForwards = Dot(progressDelta, progress.direction) < 0;
+    if (hasMovedForwards) progressDistance += progressDelta.Length() * 0.5f;
 }
 
-void WaypointProgressTracker::PlaceTarget() {
+void WaypointProgressTracker::MoveTarget() {
     if (!target) return;
-    if (vehicleController->vehicleModel == VehicleType::Police_Car && objToFollow)
-        return target->transform.SetPose(objToFollow->transform.Position(), objToFollow->transform.Rotation());
+    if (vehicleController->vehicleModel == VehicleType::Police_Car && objToFollow) {
+        target->transform.SetPose(objToFollow->transform.Position(), objToFollow->transform.Rotation());
+        return;
+    }
     const Vector3 position = vehicleController->isGoingOnShortcut ? vehicleController->shortcutEndPos : _routePoint.position + GetOffset();
     target->transform.SetPose(position, Quaternion::LookRotation(_routePoint.direction));
 }
 
 Vector3 WaypointProgressTracker::GetOffset() const {
-    const int index = Current();
+    const int index = UpcomingWaypointIndex();
     if (vehicleController->vehicleModel != VehicleType::Bot || circuit->IsStraightPoint(index)) return {};
     const float offset = offsetAmount * (circuit->IsBrakePoint(index) ? 1.5f : 1);
     switch (circuit->GetCircuitWay(index)) {
@@ -65,7 +68,8 @@ void TriggerWayPoint::Describe(Fields& fields) {
 }
 
 void TriggerWayPoint::TriggerEntered(Collider& other) {
-    if (other.object.tag != "Bot" && other.object.tag != "AIVehicle") return;
+    const std::string& tag = other.object.tag;
+    if (tag != "Bot" && tag != "AIVehicle") return;
     AiCarContrtoller* vehicle = TrafficCarManager::Find(other.object.name);
     if (!vehicle || !endPoint || vehicle->waypointTracker->circuit != laneToWork) return;
     StartRoutine(vehicle->WaitUntilReachNextPoint(nextIndex, endPoint->transform.Position()));

@@ -47,7 +47,7 @@ TEST_F(DriversTest, PutsBackWhoIsLost) {
     ASSERT_TRUE(race.isReady);
     const auto isOnItsWay = [](const AiCarContrtoller& driver) {
         const WaypointCircuit& circuit = *driver.waypointTracker->circuit;
-        return Distance(driver.transform.Position(), circuit.GetCurrentPoint(circuit.GetNearestPoint(driver.transform.Position()))) < 20;
+        return Distance(driver.transform.Position(), circuit.GetCurrentPoint(circuit.GetNearestPointIndex(driver.transform.Position()))) < 20;
     };
     AiCarContrtoller &bot = *race.bots[0].driver, &bus = *race.traffic[0].driver;
     bot.vehicleRigidBody->Teleport({-60, 1, 0}, Quaternion{}); // the sea
