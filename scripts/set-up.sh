@@ -120,7 +120,7 @@ shown() {
 
 set_up() { alone set_up_all; }
 set_up_all() {
-  if [ -f /etc/debian_version ]; then install_packages; else echo 'This is made for Debian 12. Elsewhere the packages in scripts/set-up.sh have to be installed by hand.'; fi
+  if [ -f /etc/debian_version ]; then install_packages; else echo 'This is made for Debian 12 and 13. Elsewhere the packages in scripts/set-up.sh have to be installed by hand.'; fi
   check_node
   install_node_modules
   build_content
