@@ -19,8 +19,6 @@ public:
         void Describe(Fields& fields);
     };
 
-    bool takesQuickTaps = false; // every tap counts, as on a stepper; otherwise a double click counts as one click
-
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool interactable);
     bool TakesInput() const; // true if it is active and interactable, and so are all UiGroups above it
@@ -57,9 +55,9 @@ private:
 class Button : public Selectable, public ClickListener, public SubmitListener {
 public:
     Event<> clicked; // "onClick" in templates
-    // Set for buttons that go back to the previous screen. A player can tap quickly through several screens with them;
-    // other buttons ignore such taps at first when they appear under the finger.
-    bool leadsBack = false;
+    // Set for buttons that a player taps several times in a row, such as "+" or the way back through several screens. Every tap
+    // counts, even if another such button has just appeared under the finger. On other controls, a double click is one click.
+    bool takesQuickTaps = false;
     void Click(); // raises `clicked`, unless the button takes no input at the moment
 
     void OnPointerClick(PointerEvent&) override { Click(); }

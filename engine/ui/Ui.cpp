@@ -42,7 +42,7 @@ struct Pointer {
 struct UiState {
     std::vector<Pointer> pointers;
     Ref<SceneObject> selected;
-    Ref<SceneObject> lastClicked;           // by mouse or touch
+    Ref<SceneObject> lastClicked;           // the control that last accepted a click by mouse or touch
     double lastClickTime = 0;               // real time
     std::vector<Ref<Canvas>> drawnCanvases; // the canvases drawn in the last frame, by layer
     Ref<Canvas> liftedCanvas;               // moved up so that an on-screen keyboard doesn't cover the selected input field
@@ -129,9 +129,9 @@ void WatchTappedPositions() {
     }
 }
 
-bool IsBackButton(const SceneObject* object) {
+bool TakesQuickTaps(const SceneObject* object) {
     const Button* button = object ? object->Get<Button>() : nullptr;
-    return button && button->leadsBack;
+    return button && button->takesQuickTaps;
 }
 
 // Finds a pointer that tapped near this position just before `target` appeared there. A tap on `target` is then probably meant
@@ -140,17 +140,23 @@ const Pointer* FindTapOnPreviousTarget(const SceneObject* target, Vector2 positi
     const auto found = std::ranges::find_if(State().pointers, [=](const Pointer& pointer) {
         const double sinceTap = Time::RealNow() - pointer.lastTapTime, sinceChange = Time::RealNow() - pointer.currentTargetSince;
         return sinceChange < (sinceTap < maxTapInterval ? ignoredSeriesSeconds : reactionSeconds) && pointer.currentTarget != pointer.tappedTarget &&
-               pointer.tappedTarget != target && !(IsBackButton(pointer.tappedTarget) && IsBackButton(target)) &&
+               pointer.tappedTarget != target && !(TakesQuickTaps(pointer.tappedTarget) && TakesQuickTaps(target)) &&
                Distance(position, pointer.event.startPosition) < maxTapDistance * float(Window::Height());
     });
     return found != State().pointers.end() ? &*found : nullptr;
 }
 
-// Returns true for the second click of a double click, by which time the control may already do something else.
-bool IsDoubleClick(const SceneObject* target) {
-    const Selectable* control = target ? target->Get<Selectable>() : nullptr;
-    if (!control || control->takesQuickTaps || IsBackButton(target)) return false;
-    return State().lastClicked == target && Time::RealNow() - State().lastClickTime < maxTapInterval;
+void RememberClick(SceneObject& clicked) {
+    const Selectable* control = clicked.Get<Selectable>();
+    if (!control || !control->TakesInput()) return;
+    State().lastClicked = &clicked;
+    State().lastClickTime = Time::RealNow();
+}
+
+// Returns true if a click on the object would now be the second click of a double click. It must be ignored, because the
+// first click may have changed what the control does.
+bool IsDoubleClick(const SceneObject& clicked) {
+    return State().lastClicked == &clicked && !TakesQuickTaps(&clicked) && Time::RealNow() - State().lastClickTime < maxTapInterval;
 }
 
 void BeginPress(Pointer& pointer) {
@@ -168,7 +174,7 @@ void BeginPress(Pointer& pointer) {
     event.startPosition = event.position;
     event.delta = {};
     event.dragged = nullptr;
-    event.isSpent = DropDown::CloseOutside(hit) || earlierTap || IsDoubleClick(pointer.clickTarget);
+    event.isSpent = DropDown::CloseOutside(hit) || earlierTap;
     pointer.dragTarget = FindObjectWith<DragListener>(hit);
     Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
     event.pressed = FindObjectWith<PressListener>(hit);
@@ -216,9 +222,8 @@ void ReleasePointer(Pointer& pointer, bool isCancelled) {
     pointer.lastTapTime = pointer.isDragging ? -watchSeconds : Time::RealNow(); // the end of a drag doesn't count as a tap
     pointer.isDown = false;
     EndPress(pointer);
-    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get()) {
-        State().lastClicked = clicked;
-        State().lastClickTime = Time::RealNow();
+    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get() && !IsDoubleClick(*clicked)) {
+        RememberClick(*clicked);
         NotifyOfClick<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
     }
     if (pointer.isDragging) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
@@ -353,7 +358,7 @@ std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
 
 bool Ui::WouldIgnoreTapAt(Vector2 screenPoint) {
     const SceneObject* target = ClickTargetAt(screenPoint);
-    return target && (FindTapOnPreviousTarget(target, screenPoint) || IsDoubleClick(target));
+    return target && (FindTapOnPreviousTarget(target, screenPoint) || IsDoubleClick(*target));
 }
 
 bool Ui::IsPointerOver(int id) {

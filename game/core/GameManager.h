@@ -98,7 +98,7 @@ public:
     Ref<CinematicScreening> cinematicScreening;
     Ref<OnBoardingController> onBoardingController;
     Ref<PreDownloadingScreen> preDownloadingScreen;
-    CoolDownTimer globalCoolDown; // shared by all buttons and toggles, against double clicks
+    CoolDownTimer globalCoolDown; // shared by all buttons and toggles: none of them takes a click until it is over
     std::function<void(int bulletsInMagazine, int ammunition, bool setActive, float secondsToCoolDown)> UpdateBulletCounterUI;
     Action SetBulletButtonInteractable;
     std::function<void(float health)> UpdatePlayerHealthUI;

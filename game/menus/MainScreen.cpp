@@ -197,7 +197,6 @@ void MainScreen::ShowAlerts() {
 // The button is the way back elsewhere, and while the options are open.
 void MainScreen::ShowOptionsIcon(bool opensOptions) {
     if (optionBackIcon) optionBackIcon->SetOverrideSprite(opensOptions ? nullptr : back_option_override_img.value);
-    if (Button* button = optionBackCustomBtn ? optionBackCustomBtn->object.Get<Button>() : nullptr) button->leadsBack = !opensOptions;
     SetActive(optionsNews, opensOptions && GameDataManager::instance && IsNew(GameDataManager::instance->_alertsData.inbox));
 }
 
@@ -264,6 +263,8 @@ void MainScreen::SetMainTopBarEnum(MainTopBarEnum view) {
     SetActive(hideablePanel, isMenu);
     if (hideableGroup) hideableGroup->SetAlpha(isMenu ? 1 : 0);
     ShowOptionsIcon(isMenu);
+    // Every tap on the way back through several screens counts, but a double click in the menu opens its options only once.
+    if (Button* button = optionBackCustomBtn ? optionBackCustomBtn->object.Get<Button>() : nullptr) button->takesQuickTaps = !isMenu;
     if (view == MainTopBarEnum::PopupView) CloseOptions();
 }
 

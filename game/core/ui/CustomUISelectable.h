@@ -5,8 +5,8 @@
 
 namespace zento {
 
-// Stands beside an engine button or toggle, and gives it objects and text colours for each state, a sound, and the
-// cool-down that all controls share against double clicks.
+// Stands beside an engine button or toggle, and gives it objects and text colours for each state, and a sound. All controls
+// share a short cool-down: after a click on one of them, none takes another click until it is over.
 class CustomUISelectable : public Component, public PressListener, public HoverListener, public SelectionListener {
 public:
     using PointerAction = std::function<void(PointerEvent&)>;
