@@ -68,6 +68,15 @@ install_packages() {
   run 'Installing packages' apt "${install[@]}"
 }
 
+# install_packages keeps a Node.js that is there already, also when it is too old.
+check_node() {
+  local needed found
+  needed=$(sed -n 's/.*"node": ">=\(.*\)".*/\1/p' package.json)
+  found=$(node --version)
+  printf '%s\n' "v$needed" "$found" | sort --check=quiet --version-sort ||
+    fail "Node.js $needed or newer is needed, but this machine has version ${found#v} ($(command -v node)). Update or remove it, then start again."
+}
+
 install_node_modules() {
   cmp -s package-lock.json node_modules/.installed-for && return
   echo 'Installing the Node.js packages'
@@ -111,7 +120,8 @@ shown() {
 
 set_up() { alone set_up_all; }
 set_up_all() {
-  if [ -f /etc/debian_version ]; then install_packages; else echo 'This is made for Debian 12. Elsewhere the packages in scripts/set-up.sh have to be installed by hand.'; fi
+  if [ -f /etc/debian_version ]; then install_packages; else echo 'This is made for Debian 12 and 13. Elsewhere the packages in scripts/set-up.sh have to be installed by hand.'; fi
+  check_node
   install_node_modules
   build_content
 }

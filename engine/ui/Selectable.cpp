@@ -17,7 +17,6 @@ void Selectable::Look::Describe(Fields& fields) {
 
 void Selectable::Describe(Fields& fields) {
     Component::Describe(fields);
-    fields("takesQuickTaps", takesQuickTaps);
     fields.Property(
         "interactable", [this] { return isInteractable; }, [this](bool value) { SetInteractable(value); });
     fields("graphic", graphic)("look", look);
@@ -100,7 +99,7 @@ void Button::Click() {
 
 void Button::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    fields("onClick", clicked)("leadsBack", leadsBack);
+    fields("onClick", clicked)("takesQuickTaps", takesQuickTaps);
     fields.Operation("Click", &Button::Click, this);
 }
 

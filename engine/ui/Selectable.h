@@ -21,8 +21,6 @@ public:
         void Describe(Fields& fields);
     };
 
-    bool takesQuickTaps = false; // every tap counts, as on a stepper; otherwise a double click counts as one click
-
     bool IsInteractable() const { return isInteractable; }
     void SetInteractable(bool interactable);
     bool TakesInput() const; // true if the control is active and interactable, and all UiGroups above it are interactable
@@ -62,9 +60,9 @@ private:
 class Button : public Selectable, public ClickListener, public SubmitListener {
 public:
     Event<> clicked; // "onClick" in templates
-    // True for buttons that go back to the previous screen. When a button appears under a finger that keeps tapping, it ignores the taps at first. A back
-    // button doesn't ignore them if the player was tapping another back button, so that they can quickly go back through several screens.
-    bool leadsBack = false;
+    // True for buttons that a player taps several times in a row, such as "+" or the way back through several screens. Every tap counts, even if another
+    // such button has just appeared under the finger. On all other controls, a double click counts as one click.
+    bool takesQuickTaps = false;
     void Click(); // raises `clicked` if the button takes input
 
     void OnPointerClick(PointerEvent&) override { Click(); }

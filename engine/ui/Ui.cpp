@@ -44,7 +44,7 @@ struct Pointer {
 struct UiState {
     std::vector<Pointer> pointers;
     Ref<SceneObject> selected;
-    Ref<SceneObject> lastClicked;           // by mouse or touch
+    Ref<SceneObject> lastClicked;           // the control that last accepted a click by mouse or touch
     double lastClickTime = 0;               // real time
     std::vector<Ref<Canvas>> drawnCanvases; // the canvases drawn in the last frame, by layer
     Ref<Canvas> liftedCanvas;               // moved up so that an on-screen keyboard doesn't cover the selected input field
@@ -145,9 +145,9 @@ void WatchTappedPositions() {
     }
 }
 
-bool IsBackButton(const SceneObject* object) {
+bool TakesQuickTaps(const SceneObject* object) {
     const Button* button = object ? object->Get<Button>() : nullptr;
-    return button && button->leadsBack;
+    return button && button->takesQuickTaps;
 }
 
 // Returns true if this pointer tapped near `position` just before `target` appeared there.
@@ -156,9 +156,9 @@ bool WasTappingPreviousTarget(const Pointer& pointer, const SceneObject* target,
     const bool isInSeries = now - pointer.lastTapTime < maxTapInterval;
     const bool isTargetNew = now - pointer.currentTargetSince < (isInSeries ? ignoredSeriesSeconds : reactionSeconds);
     const bool hasTargetChanged = pointer.currentTarget != pointer.tappedTarget && pointer.tappedTarget != target;
-    const bool goesBackRepeatedly = IsBackButton(pointer.tappedTarget) && IsBackButton(target);
+    const bool isQuickSeries = TakesQuickTaps(pointer.tappedTarget) && TakesQuickTaps(target);
     const bool isNear = Distance(position, pointer.event.startPosition) < maxTapDistance * float(Window::Height());
-    return isTargetNew && hasTargetChanged && !goesBackRepeatedly && isNear;
+    return isTargetNew && hasTargetChanged && !isQuickSeries && isNear;
 }
 
 // Finds a pointer that tapped near this position just before `target` appeared there. A tap on `target` is then probably meant
@@ -168,11 +168,17 @@ const Pointer* FindTapOnPreviousTarget(const SceneObject* target, Vector2 positi
     return found != State().pointers.end() ? &*found : nullptr;
 }
 
-// Returns true for the second click of a double click, by which time the control may already do something else.
-bool IsDoubleClick(const SceneObject* target) {
-    const Selectable* control = target ? target->Get<Selectable>() : nullptr;
-    if (!control || control->takesQuickTaps || IsBackButton(target)) return false;
-    return State().lastClicked == target && Time::RealNow() - State().lastClickTime < maxTapInterval;
+void RememberClick(SceneObject& clicked) {
+    const Selectable* control = clicked.Get<Selectable>();
+    if (!control || !control->TakesInput()) return;
+    State().lastClicked = &clicked;
+    State().lastClickTime = Time::RealNow();
+}
+
+// Returns true if a click on the object would now be the second click of a double click. It must be ignored, because the
+// first click may have changed what the control does.
+bool IsDoubleClick(const SceneObject& clicked) {
+    return State().lastClicked == &clicked && !TakesQuickTaps(&clicked) && Time::RealNow() - State().lastClickTime < maxTapInterval;
 }
 
 void BeginPress(Pointer& pointer) {
@@ -191,7 +197,7 @@ void BeginPress(Pointer& pointer) {
     event.startPosition = event.position;
     event.delta = {};
     event.dragged = nullptr;
-    event.isConsumed = DropDown::CloseIfPressedOutside(hit) || earlierTap || IsDoubleClick(pointer.clickTarget);
+    event.isConsumed = DropDown::CloseIfPressedOutside(hit) || earlierTap;
     pointer.dragTarget = FindObjectWith<DragListener>(hit);
     Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnDragPossible(event); });
     event.pressed = FindObjectWith<PressListener>(hit);
@@ -253,9 +259,8 @@ void ReleasePointer(Pointer& pointer, bool isCancelled) {
     pointer.lastTapTime = pointer.isDragging ? -watchSeconds : Time::RealNow(); // the end of a drag doesn't count as a tap
     pointer.isDown = false;
     EndPress(pointer);
-    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get()) {
-        State().lastClicked = clicked;
-        State().lastClickTime = Time::RealNow();
+    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get() && !IsDoubleClick(*clicked)) {
+        RememberClick(*clicked);
         NotifyOfClick<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
     }
     if (pointer.isDragging) Notify<DragListener>(pointer.dragTarget, [&](DragListener& listener) { listener.OnEndDrag(event); });
@@ -405,7 +410,7 @@ std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
 
 bool Ui::WouldIgnoreTapAt(Vector2 screenPoint) {
     const SceneObject* target = ClickTargetAt(screenPoint);
-    return target && (FindTapOnPreviousTarget(target, screenPoint) || IsDoubleClick(target));
+    return target && (FindTapOnPreviousTarget(target, screenPoint) || IsDoubleClick(*target));
 }
 
 bool Ui::IsPointerOver(int id) {

@@ -26,8 +26,8 @@ public:
     static SceneObject* ObjectAt(Vector2 screenPoint);
     static std::vector<SceneObject*> ObjectsAt(Vector2 screenPoint); // all objects that could receive a touch at this point, topmost first
 
-    // Returns true if a tap at this point would be ignored because it is probably meant for something else. For example, the object there may
-    // have only just appeared under a finger that keeps tapping.
+    // Returns true if a tap at this point would be ignored, because it is the second click of a double click, or because the object there has only just
+    // appeared under a finger that keeps tapping. Such a tap is probably meant for the previous object.
     static bool WouldIgnoreTapAt(Vector2 screenPoint);
 
     static bool IsPointerOver();       // true if the mouse or any finger is over the user interface

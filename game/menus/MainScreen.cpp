@@ -312,14 +312,15 @@ void MainScreen::SetMainTopBarEnum(MainTopBarEnum view) {
     SetActive(hideablePanel, isMainMenu);
     if (hideableGroup) hideableGroup->SetAlpha(isMainMenu ? 1 : 0);
     SetOptionsButtonRole(isMainMenu ? OptionsButtonRole::OpensOptions : OptionsButtonRole::GoesBack);
+    // Every tap counts on the way back through several screens, but a double click in the main menu opens its options only once.
+    Button* button = optionBackCustomBtn ? optionBackCustomBtn->object.Get<Button>() : nullptr;
+    if (button) button->takesQuickTaps = !isMainMenu;
     if (isPopup) CloseOptions();
 }
 
 void MainScreen::SetOptionsButtonRole(OptionsButtonRole role) {
     const bool opensOptions = role == OptionsButtonRole::OpensOptions;
     if (optionBackIcon) optionBackIcon->SetOverrideSprite(opensOptions ? nullptr : back_option_override_img.value);
-    Button* button = optionBackCustomBtn ? optionBackCustomBtn->object.Get<Button>() : nullptr;
-    if (button) button->leadsBack = !opensOptions;
     const bool hasInboxNews = GameDataManager::instance && HasNews(GameDataManager::instance->_alertsData.inbox); // the inbox is in the options
     SetActive(optionsNews, opensOptions && hasInboxNews);
 }

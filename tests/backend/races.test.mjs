@@ -1,4 +1,4 @@
-// Whole races of clients against the real backend, side by side. Run by RaceServerTest.cpp, or: node --test tests/backend/
+// Whole races of clients against the real backend, side by side. Run by RaceServerTest.cpp, or: node --test tests/backend/races.test.mjs
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import fs from 'node:fs';

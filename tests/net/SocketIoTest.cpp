@@ -281,7 +281,7 @@ TEST_F(SocketIoTest, TrustsOnlyCertifiedServers) {
     auto race = manager->GetSocket("/race");
     race->On("connect_error", [&](std::string text) { reason = text; });
     ASSERT_TRUE(StepUntil([&] { return !reason.empty(); }));
-    EXPECT_EQ(reason, "certificate verify failed");
+    EXPECT_TRUE(reason.starts_with("certificate verify failed")) << reason; // newer versions of OpenSSL add "(SSL routines)"
 
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);
     EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); }));

@@ -198,7 +198,7 @@ TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
     Tap(button + Vector2{0, 30}); // stops the list, which glides
     EXPECT_EQ(clicks, 1);
     At<ScrollView>("List").SetVerticalPosition(1);
-    Step(2);
+    Step(30);
 
     // Two fingers at once, each with its own button.
     Input::SimulateTouch(1, Phase::Began, button);
@@ -231,6 +231,26 @@ TEST_F(UiTest, PointersReachWhatLiesOnTopAndDragsAreNoClicks) {
     Step(30);
     Tap(button);
     EXPECT_EQ(clicks, 3);
+}
+
+TEST_F(UiTest, ADoubleClickIsOneClickUnlessEveryTapCounts) {
+    Show(R"({"name": "Once", "components": [{"type": "UiRect", "anchor": "left"}, {"type": "Picture"}, {"type": "Button"}]},
+            {"name": "Each", "components": [{"type": "UiRect", "anchor": "right"}, {"type": "Picture"}, {"type": "Button", "takesQuickTaps": true}]})");
+    for (const auto& [name, clicksOfDoubleClick] : {std::pair("Once", 1), std::pair("Each", 2)}) {
+        Button& button = At<Button>(name);
+        int clicks = 0;
+        button.clicked.Add([&] { ++clicks; });
+        button.SetInteractable(false);
+        Tap(Middle(name));
+        button.SetInteractable(true);
+        Tap(Middle(name)); // the first tap that the button accepts
+        Tap(Middle(name));
+        EXPECT_EQ(std::exchange(clicks, 0), clicksOfDoubleClick) << name;
+        Key("enter");
+        Step(30);
+        Tap(Middle(name));
+        EXPECT_EQ(clicks, 2) << name;
+    }
 }
 
 TEST_F(UiTest, AStickFollowsOneFingerWithinItsRadius) {
@@ -717,6 +737,7 @@ TEST_F(UiTest, TogglesAndChoicesKeepToTheirRules) {
     Tap(Middle("Tabs/A"));
     EXPECT_EQ(heard, "A");
     a.Group()->SetAllowsNone(true);
+    Step(30);
     Tap(Middle("Tabs/A"));
     EXPECT_EQ(a.Group()->Chosen(), nullptr);
 

@@ -194,6 +194,7 @@ TEST_F(ControlsTest, SmallPartsDoTheirWork) {
     const float corner = At<UiRect>("Coin").ScreenRect().width * 0.46f; // where the round picture is clear
     const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1};
     for (const auto& [colour, total] : {std::pair(green, 7), std::pair(red, 7), std::pair(green, 14)}) {
+        Step(30); // a double click would count as one click
         tap({corner, corner});
         EXPECT_EQ(At<Picture>("Under").GetColour(), colour);
         EXPECT_EQ(chosen, total);
