@@ -452,6 +452,11 @@ TEST_F(UiTest, MarkupFormsTextAndOddTextsSurvive) {
         {"<mark=#E5AD0F50 padding='22,22,5,5'><align=right><line-height=1.1em>Hi</align></mark><line-height=0.5em><br>", "Hi\n", 2, 1},
         {"</b></color><size=bad>fine", "fine", 1, 0},
         {"\xff\xfe broken \xe2\x82", "\xEF\xBF\xBD\xEF\xBF\xBD broken \xEF\xBF\xBD", 1, 0},
+        {"\xe0\x80\xbc"
+         "b>x",
+         "\xEF\xBF\xBD"
+         "b>x",
+         1, 0}, // "<", encoded with more bytes than necessary
         {"", "", 1, 0},
     };
     TextLayout::Style style;
