@@ -23,8 +23,8 @@ protected:
     virtual bool IsStoppedBy(const std::string& tag) const; // returns true if objects with this tag stop the projectile
     virtual void OnHit(Collider& other) = 0;                // called when an object stops the projectile
     float FlightProgress() const;                           // 0 at the start, 1 at the target; ignores the height
-    // Throws the bodies around the centre and returns them. Doesn't affect the shooter's own car, or the local player's car while it has a
-    // shield. The shooter's client reports all hits on opponents to the server. The server ignores hits on shielded cars.
+    // Throws all bodies near `centre` into the air and returns them. The shooter's own car isn't affected. The local player's car isn't
+    // affected while it has a shield. The shooter's client also reports hits on opponents to the server, which ignores shielded cars.
     std::vector<Ref<RigidBody>> Explode(const BlastSettings& settings, Vector3 centre);
     void JitterCameraIfNear(Vector3 explosionPosition) const; // the camera shakes more if the explosion is close
 

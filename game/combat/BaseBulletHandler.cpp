@@ -78,7 +78,7 @@ void BaseBulletHandler::ReturnToPool() {
 
 void BaseBulletHandler::ShowHitEffect(Vector3 position, const Quaternion& rotation) const {
     if (baseWeaponHandler) baseWeaponHandler->ShowHitEffect(position, rotation);
-    else BaseWeaponHandler::ShowHitEffectWithoutWeapon(bulletHitPrefab, position, rotation);
+    else BaseWeaponHandler::ShowUnownedHitEffect(bulletHitPrefab, position, rotation);
 }
 
 void BaseBulletHandler::ResetAllTrans(SceneObject* parentTrans, bool setActive) {

@@ -197,8 +197,9 @@ Routine BaseWeaponHandler::FireBurst() {
     const bool isMagazineEmpty = temp_AvlBulletsInMag <= 0;
     const float cooldownDuration = isMagazineEmpty ? weaponProperties.magReloadTime : weaponProperties.bulletCoolDownTime;
     weaponState = isMagazineEmpty ? WeaponState::MagReloading : WeaponState::BulletCoolDown;
-    currentCooldown =
-        SetReloadTime(cooldownDuration) + SecondsUntilShot(actualFireCapacity, burstStartTime); // the cool-down begins at the planned end of the burst
+    // The cool-down begins at the planned end of the burst, even if the last shot was late.
+    const float secondsUntilPlannedEnd = SecondsUntilShot(actualFireCapacity, burstStartTime);
+    currentCooldown = SetReloadTime(cooldownDuration) + secondsUntilPlannedEnd;
     ShowAmmoAndReadiness({.coolDown = cooldownDuration});
 }
 
@@ -308,7 +309,7 @@ void BaseWeaponHandler::ResetEachBullet(BaseBulletHandler& bullet) { bulletsPool
 
 void BaseWeaponHandler::ShowHitEffect(Vector3 position, const Quaternion& rotation) { PlayEffectAt(hitPool.Pop(), position, rotation); }
 
-void BaseWeaponHandler::ShowHitEffectWithoutWeapon(const Asset<Template>& bulletHitPrefab, Vector3 position, const Quaternion& rotation) {
+void BaseWeaponHandler::ShowUnownedHitEffect(const Asset<Template>& bulletHitPrefab, Vector3 position, const Quaternion& rotation) {
     PlayEffectAt(CreateHitEffect(bulletHitPrefab, nullptr), position, rotation);
 }
 

@@ -96,7 +96,7 @@ public:
     void JitterCamera(float multiplier, float frequency);             // shakes the race camera for 0.6 s
     void ShowHitEffect(Vector3 position, const Quaternion& rotation); // plays the weapon's hit effect
     // Plays the hit effect of a projectile whose weapon no longer exists.
-    static void ShowHitEffectWithoutWeapon(const Asset<Template>& bulletHitPrefab, Vector3 position, const Quaternion& rotation);
+    static void ShowUnownedHitEffect(const Asset<Template>& bulletHitPrefab, Vector3 position, const Quaternion& rotation);
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

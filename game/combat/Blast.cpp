@@ -37,7 +37,7 @@ static void AddRigidBodyToParkedCar(Collider& collider, float mass) {
     if (collider.Body()) collider.Body()->mass = mass;
 }
 
-static void StopAiCarAndReportHit(Collider& collider) {
+static void StopAiCarAndNotifyDriver(Collider& collider) {
     if (collider.Body()) collider.Body()->SetVelocity({});
     if (auto* driver = collider.object.GetInParents<AiCarContrtoller>()) driver->OnMissileHit();
 }
@@ -46,7 +46,7 @@ void PrepareForBlast(Collider& collider, float parkedCarMass) {
     const std::string& tag = collider.object.tag;
     if (tag == "Obstacle") ReportHitToProp(collider);
     else if (tag == "Static_Vehicles") AddRigidBodyToParkedCar(collider, parkedCarMass);
-    else if (tag == "AIVehicle" || tag == "Bot") StopAiCarAndReportHit(collider);
+    else if (tag == "AIVehicle" || tag == "Bot") StopAiCarAndNotifyDriver(collider);
 }
 
 // Returns the HalfSize of a prop or vehicle. Returns nothing if the size isn't known.
@@ -66,7 +66,7 @@ static std::optional<HalfSize> FindHalfSize(const Collider& collider) {
 std::vector<Ref<RigidBody>> Blast::Explode() const {
     std::vector<Ref<RigidBody>> thrownBodies;
     const auto isThrown = [&](const RigidBody* body) { return std::find(thrownBodies.begin(), thrownBodies.end(), body) != thrownBodies.end(); };
-    HalfSize halfSize; // an object of unknown size gets the size of the previous object
+    HalfSize halfSize; // declared outside the loop on purpose: an object of unknown size gets the last known size
     for (Collider* collider : Physics::OverlapSphere(centre, radius, layers, Triggers::Report)) {
         const bool isSensor = collider->isTrigger && collider->object.tag.empty();
         const bool belongsToThrownBody = collider->Body() && isThrown(collider->Body()); // a body can have several colliders
@@ -126,8 +126,8 @@ void ThrownBodies::DampenHighSpeeds() {
 
 void ThrownBodies::PushFallingBodiesDown() {
     for (ThrownBody& thrownBody : bodies) {
-        if (!thrownBody.body) { // when one body was destroyed, the others are no longer pushed down
-            bodies.clear();
+        if (!thrownBody.body) {
+            bodies.clear(); // when one body has been destroyed, stop controlling the others, too
             return;
         }
         const bool isFalling = thrownBody.body->Velocity().y < 0;

@@ -198,7 +198,8 @@ void BulletController::MissileBulletProjectile(Vector3 start, Vector3 end) {
 
 void BulletController::RocketlauncherUpdate() {
     if (!ejected) return;
-    constexpr float speed = 200, tolerance = 1e-5f; // m/s, m
+    constexpr float speed = 200;       // m/s
+    constexpr float tolerance = 1e-5f; // metres
     const Vector3 position = transform.Position();
     if (Distance(position, bulletTargetpos) <= tolerance) {
         EndFlightWithoutBlast();

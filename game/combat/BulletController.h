@@ -22,10 +22,10 @@ public:
     Ref<ParticleEffect> explosion;
     LayerMask targetLayers = allLayers; // layers that the blast affects
     float gravity = 9.81f;              // m/s²; only for missiles
-    // Radius of a missile's blast in metres. The missiles of a salvo land within this distance of their common target. The force of a
-    // rocket's blast also ends at this distance.
+    // Metres. Each missile lands at a random point within this distance of the salvo's common target. Its blast has the same radius.
     float radius = 10;
-    float rocketlauncherRadius = 10; // metres; a rocket's blast only affects bodies within this distance
+    // Metres. A rocket's blast affects all bodies within this distance. Bodies that are farther away than `radius` are only lifted.
+    float rocketlauncherRadius = 10;
 
     // ---- set by the launcher ----
     Ref<WeaponHandler> weaponHandler;

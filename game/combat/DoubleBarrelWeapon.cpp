@@ -20,7 +20,7 @@ void DoubleBarrelWeapon::Describe(Fields& fields) {
     fields("fireBulletParticle", muzzleEffects)("bulletShellEffects", bulletShellEffects);
 }
 
-std::vector<SceneObject*> DoubleBarrelWeapon::Muzzles() const {
+std::vector<SceneObject*> DoubleBarrelWeapon::FiringMuzzles() const {
     std::vector<SceneObject*> muzzles;
     for (const Ref<SceneObject>& muzzle : doubleBarrelTurretPos) {
         if (int(muzzles.size()) >= spawnBullet) break;

@@ -13,7 +13,7 @@ public:
     void Describe(Fields& fields) override;
 
 protected:
-    std::vector<SceneObject*> Muzzles() const override;
+    std::vector<SceneObject*> FiringMuzzles() const override;
     int ReplayedShotCount() const override { return actualFireCapacity; }
 };
 

@@ -19,7 +19,7 @@ void FreeGun::Describe(Fields& fields) {
     fields("fireParticles", muzzleEffects)("bulletShellEffects", bulletShellEffects);
 }
 
-std::vector<SceneObject*> FreeGun::Muzzles() const {
+std::vector<SceneObject*> FreeGun::FiringMuzzles() const {
     if (!turretTransParent) return {};
     return {turretTransParent};
 }

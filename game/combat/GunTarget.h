@@ -9,7 +9,8 @@ namespace zento {
 
 class BaseWeaponHandler;
 
-// Moves a weapon's crosshair to the point that the weapon will hit. If `weapon` is set, the crosshair locks on to the nearest enemy ahead.
+// Moves a weapon's crosshair to the point that the weapon will hit. Some weapons can lock on to enemies. Their crosshair moves to the
+// nearest enemy ahead.
 class GunTarget : public Component {
 public:
     static constexpr int frameOrder = 110; // runs after the camera has moved

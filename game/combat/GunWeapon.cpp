@@ -18,7 +18,7 @@ void GunWeapon::Init() {
 }
 
 void GunWeapon::InitializeBullets() {
-    const int bulletCount = int(Muzzles().size()) * maxFireCapacity;
+    const int bulletCount = int(FiringMuzzles().size()) * maxFireCapacity;
     CreatePools(bulletCount, bulletCount);
 }
 
@@ -62,9 +62,9 @@ GunWeapon::EnemyInLineOfFire GunWeapon::FindEnemyInLineOfFire() const {
 Vector3 GunWeapon::FindShotDirection(Vector3 muzzlePosition, float flightSpeed) const {
     const auto [enemy, distance] = FindEnemyInLineOfFire();
     if (!enemy) return transform.Forward();
-    // Aim at the point where the enemy will be when the bullet arrives. Include the height, because the shooter's car may be pointing up or
-    // down.
-    constexpr float heightAboveRoad = 0.6f; // m
+    // Aim at the point where the enemy will be when the bullet arrives. Also aim up or down at the enemy, because the shooter's car may be
+    // on a slope.
+    constexpr float heightAboveRoad = 0.6f; // metres; the height at which the bullet hits the enemy's car
     const Vector3 targetPosition = EnemyAhead::PredictPosition(*enemy, distance / flightSpeed) + Vector3::Up() * heightAboveRoad;
     return (targetPosition - muzzlePosition).Normalized();
 }
@@ -72,7 +72,7 @@ Vector3 GunWeapon::FindShotDirection(Vector3 muzzlePosition, float flightSpeed) 
 void GunWeapon::BulletProjectileData() {
     const RigidBody* carBody = CarBody();
     const Vector3 startVelocity = kind.bulletsInheritCarVelocity && carBody ? carBody->Velocity() : Vector3::Zero();
-    const std::vector<SceneObject*> muzzles = Muzzles();
+    const std::vector<SceneObject*> muzzles = FiringMuzzles();
     for (size_t i = 0; i < muzzles.size(); ++i) {
         auto* bullet = dynamic_cast<GunBullet*>(TakeBulletFromPool());
         if (!bullet) return;

@@ -34,8 +34,8 @@ public:
 
 protected:
     explicit GunWeapon(const GunKind& kind) : kind(kind) {}
-    virtual std::vector<SceneObject*> Muzzles() const = 0; // each shot fires one bullet from every muzzle
-    virtual int ReplayedShotCount() const = 0;             // number of shots when another racer's burst is replayed
+    virtual std::vector<SceneObject*> FiringMuzzles() const = 0; // each shot fires one bullet from every muzzle
+    virtual int ReplayedShotCount() const = 0;                   // number of shots when another racer's burst is replayed
 
 private:
     struct EnemyInLineOfFire {

@@ -41,7 +41,7 @@ void MissileWeapon::FirstFrame() {
         position += muzzle.Right() * (i == 0 ? bulletOffsetX : tubeSpacing);
         SceneObject* effect = bullletMuzzlePrefab->Instantiate(position, turretTransParent->transform.Rotation(), turretTransParent);
         if (!effect) return;
-        effect->isCopiedWithParent = false; // a copy of the weapon creates its own effects
+        effect->isCopiedWithParent = false; // don't copy this effect with the weapon, because the copy creates its own effects
         effect->SetActive(false);
         muzzlePosArray.push_back(effect);
     }

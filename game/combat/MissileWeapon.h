@@ -21,7 +21,7 @@ struct MissileData {
 class MissileWeapon : public BaseWeaponHandler {
 public:
     // ---- set in the template ----
-    float projArcPeak = 5;                       // height of the arc in metres, measured from its higher end
+    float projArcPeak = 5;                       // metres; height of the arc above the launcher or the target, whichever is higher
     bool freezedAimMode = true;                  // if false, the launch velocity is computed again at each launch
     Ref<MissileWeaponTarget> curTarget;          // the mark on the road
     float decalDrawDistance = 1;                 // length of the mark (z scale)

@@ -34,7 +34,7 @@ void MissileWeaponTarget::LateFrame() {
 }
 
 static auto FindGround(Vector3 position) {
-    constexpr float searchAbove = 6;  // metres; high enough for all but the steepest hills, and too low for a bridge above the road
+    constexpr float searchAbove = 6;  // metres; the search starts above a rising road, but below a bridge over the road
     constexpr float searchBelow = 40; // metres
     return Physics::RayCast(position + Vector3{0, searchAbove, 0}, Vector3::Up() * -1, searchAbove + searchBelow, LayerMaskOf({"Default"}));
 }

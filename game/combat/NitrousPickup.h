@@ -11,8 +11,8 @@ public:
     int pickupType = 1; // 1 is a small canister, any other number is a large one
     bool collected = false;
     Ref<SceneObject> floaterTransform; // the part that spins and moves up and down
-    float floatingFrequency = 0.75f;   // maximum speed of the movement up and down, in m/s
-    float floatingSpeedMultiplier = 3; // frequency of the movement up and down, in radians per second
+    float floatingFrequency = 0.75f;   // m/s; the maximum speed of the movement up and down, not its frequency
+    float floatingSpeedMultiplier = 3; // radians per second; the frequency of the movement up and down
     float powerupRotationSpeed = 2;    // degrees per 1/60 second; 2 means 120 degrees per second
 
     // ---- the magnet (pulls canisters to the car if the player has the nitrous card) ----

@@ -102,7 +102,7 @@ void PowerupManager::FillReservedEntry(size_t index, Powerups& pickup) {
 }
 
 // Don't change the order of the kinds. It determines the pads' indices in allPowerups, and these must be the same on all clients.
-void PowerupManager::PlacePadsAndBombs(bool isMultiplayer) {
+void PowerupManager::PlacePadsRampsAndBombs(bool isMultiplayer) {
     const bool hasBoosts = !isMultiplayer || GameManager::instance->trackSlot != 0;
     if (hasBoosts) PlacePickupOnEachSlot(PowerUpType::Boost, slotReference->boosts, isMultiplayer);
     PlacePickupOnEachSlot(PowerUpType::Drag, slotReference->draggers, isMultiplayer);
@@ -125,7 +125,7 @@ void PowerupManager::EnablePowerups() {
     slotReference = World::FindComponent<SlotReferenceContainer>();
     if (!slotReference) return;
     constexpr bool isMultiplayer = false;
-    PlacePadsAndBombs(isMultiplayer);
+    PlacePadsRampsAndBombs(isMultiplayer);
     PlaceRandomSpecialPickup();
     hasInstantiationEnded = true;
     AddUsefulPadsToAiTargets();
@@ -179,7 +179,7 @@ void PowerupManager::EnablePowerupsMultiplayer(const PowerUps& powerups) {
     slotReference = World::FindComponent<SlotReferenceContainer>();
     if (!slotReference) return;
     constexpr bool isMultiplayer = true;
-    PlacePadsAndBombs(isMultiplayer);
+    PlacePadsRampsAndBombs(isMultiplayer);
     RemoveExplodedBombs(powerups.bo_c);
     PlaceKeyOrMysteryBox(powerups.m);
     dynamicPowerUpsStartIndex = int(allPowerups.size());
@@ -216,7 +216,8 @@ void PowerupManager::PlaceKeyOrMysteryBox(const std::optional<MysteryBoxElements
     ReserveEntries(1); // instead of the key
     if (isBoxCollected) ReserveEntries(1);
     else PlacePickup(PowerUpType::Box, slotReference->mysteryBox, {.content = box->pType, .isShown = true});
-    ReserveEntries(2); // one for the content, and one that is never used
+    ReserveEntries(1); // for the content
+    ReserveEntries(1); // never used, but all clients count this entry in the indices of later pickups
 }
 
 void PowerupManager::PlaceMysteryBoxKey(const MysteryBoxElements& box) {
@@ -270,9 +271,11 @@ void PowerupManager::AddDynamicPowerUps(int joinOrder, const PowerUps& powerups)
 void PowerupManager::PlaceDynamicPickupsOfType(const std::string& keyPrefix, PowerUpType type, const std::vector<int>& slotIndices,
                                                const std::vector<Ref<SceneObject>>& slots) {
     for (size_t i = 0; i < slotIndices.size(); ++i) {
-        const int slot = slotIndices[i]; // negative if the pickup was collected
-        const bool isOnTrack = slot >= 0 && size_t(slot) < slots.size();
-        if (isOnTrack) PlaceDynamicPickup(keyPrefix + std::to_string(slot), type, slots[size_t(slot)], {.serverIndex = int(i), .slotIndex = slot});
+        const int slotIndex = slotIndices[i]; // negative if the pickup was collected
+        const bool isValidSlot = slotIndex >= 0 && size_t(slotIndex) < slots.size();
+        if (!isValidSlot) continue;
+        const std::string poolKey = keyPrefix + std::to_string(slotIndex);
+        PlaceDynamicPickup(poolKey, type, slots[size_t(slotIndex)], {.serverIndex = int(i), .slotIndex = slotIndex});
     }
 }
 

@@ -76,7 +76,7 @@ private:
     void AppendPickup(Powerups* pickup, const Placement& placement); // adds a pickup to allPowerups; adds a null entry if pickup is null
     void ReserveEntries(int count);                                  // adds null entries to allPowerups
     Powerups* PlacePickup(PowerUpType type, SceneObject* slot, const Placement& placement);
-    void PlacePadsAndBombs(bool isMultiplayer);
+    void PlacePadsRampsAndBombs(bool isMultiplayer);
     void PlacePickupOnEachSlot(PowerUpType type, const std::vector<Ref<SceneObject>>& slots, bool isMultiplayer);
     void PlaceRandomSpecialPickup();
     void RemoveExplodedBombs(const std::vector<int>& bombStates);

@@ -377,8 +377,8 @@ void Powerups::BombTriggerEnter(Collider& /*other*/) {
     if (HasProtectionCard()) return;
     GameManager& game = *GameManager::instance;
     const CarControl& car = *LocalCar();
-    // The content of a mystery box isn't announced, because the box was already announced. While the icon of the box is shown, this applies
-    // to all bombs.
+    // Don't announce the content of a mystery box, because the box has already been announced. While the icon of the box is shown, all
+    // bombs count as its content.
     const bool isBoxIconShown = game.currentPowerupType == PowerUpType::Box;
     if (!isBoxIconShown) AnnounceAndCountPickup();
     if (RigidBody* body = car.myRigidbody) {
@@ -406,8 +406,8 @@ void Powerups::Explode() {
 
 void Powerups::CollectToken() {
     GameManager& game = *GameManager::instance;
-    // The content of a mystery box isn't announced, because the box was already announced. While the icon of the box is shown, this applies
-    // to all tokens except codes.
+    // Don't announce the content of a mystery box, because the box has already been announced. While the icon of the box is shown, all
+    // tokens except codes count as its content.
     const bool isBoxIconShown = game.currentPowerupType == PowerUpType::Box;
     if (powerupType == PowerUpType::Code || !isBoxIconShown) AnnounceAndCountPickup();
     const bool isGrantedByServer = game.Is_Multiplayer && IsBoxContent(); // OnPlayerCollectPowerUpMultiplayer shows the effect later

@@ -25,8 +25,8 @@ public:
     Ref<SceneObject> floaterTransform;         // the part that spins and moves up and down
     float iconActiveTime = 3;                  // seconds; the HUD shows the icon for this time
     float distanceRequiredToActivate = 200;    // metres; the pickup is hidden if the camera is farther away
-    float floatingFrequency = 1;               // maximum speed of the movement up and down, in m/s
-    float floatingSpeedMultiplier = 2;         // frequency of the movement up and down, in radians per second
+    float floatingFrequency = 1;               // m/s; the maximum speed of the movement up and down, not its frequency
+    float floatingSpeedMultiplier = 2;         // radians per second; the frequency of the movement up and down
     float powerupRotationSpeed = 2;            // degrees per 1/60 second; 2 means 120 degrees per second
     float boostTime = 5, boostRampTime = 1.5f; // seconds; a pad or ramp pushes a car for this time
     float boostPower = 1000;                   // negative if the pad slows cars down
@@ -126,7 +126,7 @@ private:
     void StartEntryAnimation(const Ref<SceneObject>& car, float delay, float carScale); // closes the portal and shrinks the car after a delay
     // These functions take `car` by value. The callback that passes `car` to them is destroyed in StartExitAnimation.
     void TeleportLocalCar(Ref<SceneObject> car, float exitSpeed); // m/s
-    void OpenExitForOpponent(Ref<SceneObject> car);
+    void OpenTeleportExitForOpponent(Ref<SceneObject> car);
     void MovePortalToExit();
     void StartExitAnimation(Ref<SceneObject> car);
     Sequence teleportAnimation; // the animation of a car that passes through the teleport

@@ -63,7 +63,7 @@ void Powerups::OnSpectatingOpponentTeleportEntry(int joinOrder) {
     GameManager::instance->isTriggeredteleport = true;
     constexpr float delay = 0.2f, carScale = 0.01f;
     StartEntryAnimation(car, delay, carScale);
-    teleportAnimation.Then([this, car] { OpenExitForOpponent(car); });
+    teleportAnimation.Then([this, car] { OpenTeleportExitForOpponent(car); });
 }
 
 void Powerups::StartEntryAnimation(const Ref<SceneObject>& car, float delay, float carScale) {
@@ -92,7 +92,7 @@ void Powerups::TeleportLocalCar(Ref<SceneObject> car, float exitSpeed) {
 }
 
 // Moves only the portal to the exit. The opponent's car follows the positions that the server sends.
-void Powerups::OpenExitForOpponent(Ref<SceneObject> car) {
+void Powerups::OpenTeleportExitForOpponent(Ref<SceneObject> car) {
     MovePortalToExit();
     GameManager::instance->isTriggeredteleport = false;
     StartExitAnimation(car);

@@ -26,7 +26,7 @@ struct RocketData {
 class RocketWeapon : public BaseWeaponHandler {
 public:
     // ---- set in the template ----
-    float projArcPeak = 5;                       // height of the arc in metres, measured from its higher end
+    float projArcPeak = 5;                       // metres; height of the arc above the launcher or the target, whichever is higher
     Asset<Template> bulletSmokeVfxPrefab;        // effect at the muzzle during a launch
     Ref<ParticleEffect> fakeReverseFireEffectGO; // effect behind the launcher when the trigger is pulled
     std::vector<Ref<SceneObject>> slots;         // the tubes
@@ -37,7 +37,7 @@ public:
     bool isAutoAim = false;          // true if the crosshair is locked on to `enemy`
     Ref<SceneObject> enemy;          // the locked enemy, or null
     RocketData rocketData;           // the local player's last shot
-    Ref<RocketBullet> currentBullet; // the only rocket
+    Ref<RocketBullet> currentBullet; // the launcher's rocket; every shot uses the same one
 
     void AssignProjectileData();                                          // computes the flight of a shot and sends it to the race server
     std::string SendProjectileStringData(const RocketData& flight) const; // returns the shot as text for the race server; doesn't send it

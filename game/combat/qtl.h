@@ -17,7 +17,7 @@ struct BallisticArc {
 class qtl {
 public:
     // Finds the arc for a fixed horizontal speed. The target may be moving. After half the flight, the projectile is heightAboveHigherEnd metres
-    // above the higher end of the arc.
+    // above the start or the impact point, whichever is higher.
     static BallisticArc FindBallisticArc(Vector3 start, float horizontalSpeed, Vector3 target, Vector3 targetVelocity, float heightAboveHigherEnd);
     // Same as FindBallisticArc, but writes the results to the last three parameters. Returns false if the target can't be reached.
     static bool solve_ballistic_arc_lateral(Vector3 start, float horizontalSpeed, Vector3 target, Vector3 targetVelocity, float heightAboveHigherEnd,

@@ -104,7 +104,7 @@ void AirPlaneController::Accelerate() {
 }
 
 void AirPlaneController::Steer() {
-    constexpr float maxDistance = 100; // metres; the jet turns more slowly towards a distant waypoint, but only up to this distance
+    constexpr float maxDistance = 100; // metres; distant waypoints make the jet turn more slowly, but only up to this distance
     constexpr float smoothTimeFactor = 1.25f;
     constexpr float levelOutTime = 1.25f; // seconds
     constexpr float maxPitchAndRoll = 45; // degrees
@@ -126,7 +126,8 @@ void AirPlaneController::Steer() {
 
     const bool isTurning = std::abs(yawChange) > maxStraightAngle;
     const float targetRoll = isTurning ? Clamp(PlaneRollAngle - yawChange, -maxPitchAndRoll, maxPitchAndRoll) : 0;
-    PlaneRollAngle = SmoothDamp(PlaneRollAngle, targetRoll, tempVelocityZ, isTurning ? smoothTime : levelOutTime, seconds);
+    const float rollTime = isTurning ? smoothTime : levelOutTime;
+    PlaneRollAngle = SmoothDamp(PlaneRollAngle, targetRoll, tempVelocityZ, rollTime, seconds);
     if (jetParentTransform) jetParentTransform->transform.SetLocalEuler({0, 0, PlaneRollAngle});
 }
 

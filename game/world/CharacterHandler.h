@@ -39,7 +39,7 @@ public:
 
     void AssignCharacters(SceneObject& character); // moves the pedestrian here and starts the behaviour
     void SetAnimationState(int state);             // an AnimationStats value
-    void StopMovement();
+    void StopMovement();                           // ends the walk to the current target; the pedestrian then texts or stands
 
     void Describe(Fields& fields) override;
     void Frame() override;

@@ -30,7 +30,8 @@ private:
     void CircleAroundCar();
     void SpinPropellers();
     void FollowTrack();
-    // Returns the point on the circle around `carPosition` that is in the direction from the previous car position to the drone.
+    // Returns the point on the circle around `carPosition` that lies in the drone's direction. Measures this direction from the previous
+    // position of the car.
     Vector3 PointOnCircle(Vector3 carPosition) const;
 
     Ref<SceneObject> center;     // the local car; null until it is loaded

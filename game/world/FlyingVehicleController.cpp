@@ -41,8 +41,17 @@ void FlyingVehicleController::SetTriggerTrackPoints() {
         int blimp, balloon;
     };
     using Track = std::array<TriggerPoints, 2>; // indexed by PositionIndex
-    static constexpr Track city[] = {{{{14, 4}, {20, 68}}}, {{{24, 16}, {70, 38}}}, {{{43, 95}, {120, 63}}}, {{{13, 42}, {88, 58}}}};
-    static constexpr Track desert[] = {{{{40, 15}, {80, 0}}}, {{{0, 62}, {2, 40}}}, {{{0, 75}, {54, 104}}}};
+    static constexpr Track city[] = {
+        {{{.blimp = 14, .balloon = 4}, {.blimp = 20, .balloon = 68}}},
+        {{{.blimp = 24, .balloon = 16}, {.blimp = 70, .balloon = 38}}},
+        {{{.blimp = 43, .balloon = 95}, {.blimp = 120, .balloon = 63}}},
+        {{{.blimp = 13, .balloon = 42}, {.blimp = 88, .balloon = 58}}},
+    };
+    static constexpr Track desert[] = {
+        {{{.blimp = 40, .balloon = 15}, {.blimp = 80, .balloon = 0}}},
+        {{{.blimp = 0, .balloon = 62}, {.blimp = 2, .balloon = 40}}},
+        {{{.blimp = 0, .balloon = 75}, {.blimp = 54, .balloon = 104}}},
+    };
     const bool isDesert = GameManager::instance->map_name == "DESERT";
     const std::span<const Track> tracks = isDesert ? std::span<const Track>(desert) : city;
     const bool isKnownTrack = track_val >= 1 && track_val <= int(tracks.size());

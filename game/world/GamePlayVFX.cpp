@@ -313,7 +313,7 @@ void GamePlayVFX::ToggleSpecialEffects(bool isOn, bool canTransBack) {
     carMaker->AnimateTransitionForInvisibleCar(visible);
     SendEffectToOtherPlayers(SharedEffect::Invisibility, 1);
     pendingHide.Stop();
-    // With `canTransBack`, `isHidden` stays true. Another pickup then calls this code again and restarts the delay.
+    // With `canTransBack`, `isHidden` stays true during the delay. Calls that hide the car then do nothing, and another pickup restarts the delay.
     if (canTransBack) pendingHide = StartRoutine(HideAfterDelay());
     else isHidden = false;
 }
@@ -321,7 +321,7 @@ void GamePlayVFX::ToggleSpecialEffects(bool isOn, bool canTransBack) {
 Routine GamePlayVFX::HideAfterDelay() {
     co_await Seconds(5);
     if (CarMaker* carMaker = LocalCarMaker()) carMaker->AnimateTransitionForInvisibleCar(invisible);
-    isHidden = false; // the next call of ToggleSpecialEffects then sets this to true again and informs the other players
+    isHidden = false; // the next call that hides the car sets this to true again and informs the other players
 }
 
 void GamePlayVFX::ToggleSpecialEffectsOpponent(int isOn, CarMaker& carMakerOpp) {

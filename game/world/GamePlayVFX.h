@@ -24,7 +24,8 @@ public:
     Ref<SceneObject> gameVfxParent;     // parent of the effects that stay where they were created
     Ref<CarControlBase> carcontrol;
     float tyreSmokeOffset = 0.05f; // metres; the tyre smoke appears this far below the centre of the wheel
-    // True while the car is invisible. Only meaningful if the car has the invisibility accessory.
+    // True while the car is invisible. Also true while a pickup makes the car visible for 5 seconds. Only meaningful if the car has the
+    // invisibility accessory.
     bool invStatus() const { return isHidden; }
 
     void InitializePlayerCar(const ConnectWheel& wheels, int carName, ParticleEffect* carTrails);

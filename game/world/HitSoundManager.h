@@ -12,7 +12,7 @@ class HitSoundManager : public Component, public ContactListener {
 public:
     ImpactSound primary;
     ImpactSound secondary;                 // played together with `primary`, but not at the lowest graphics quality
-    Ref<SceneObject> customTrans;          // the sounds come from this object; null: from the position where they were prepared
+    Ref<SceneObject> customTrans;          // the sounds come from this object; if null, from where this prop was when they were prepared
     bool SetParentToCollider = false;      // true: the sounds come from the car that hit this object
     AIcarType aicarType = AIcarType::None; // some hits of police cars and traffic cars make no sound
 

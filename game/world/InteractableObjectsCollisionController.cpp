@@ -99,7 +99,10 @@ void InteractableObjectsCollisionController::TriggerEntered(Collider& other) {
 void InteractableObjectsCollisionController::KnockOver(const Collider& car) {
     isKnockedOver = true;
     const Vector3 towardsCar = (car.transform.Position() - transform.Position()).Normalized();
-    const float pushDistance = Clamp01(carSpeed / 300) * 2.75f + 0.5f; // metres
+    constexpr float minPushDistance = 0.5f;        // metres
+    constexpr float pushDistanceFromSpeed = 2.75f; // metres; added at `speedOfLongestPush`, and proportionally less at lower speeds
+    constexpr float speedOfLongestPush = 300;      // km/h
+    const float pushDistance = Clamp01(carSpeed / speedOfLongestPush) * pushDistanceFromSpeed + minPushDistance;
     PushAside(*col, -towardsCar, pushDistance);
 
     const float massFactor = rigidbodyMass / 2.5f + 1;
@@ -119,8 +122,8 @@ RigidBody& InteractableObjectsCollisionController::PrepareBody(SceneObject& part
     return *body;
 }
 
-// Returns the angular velocity in radians per second of a prop that was hit by a car's bumper. The bumper hits low props above their centre, so
-// they tumble forwards. It hits tall props below their centre, so they fall towards the car.
+// Returns the angular velocity of a prop after a car's bumper has hit it, in radians per second. Low props are hit above their centre and
+// tumble forwards. Tall props are hit below their centre and fall towards the car.
 static Vector3 TumblingVelocity(const Collider& collider, Vector3 velocity) {
     constexpr float bumperHeight = 0.5f;  // metres
     constexpr float minHalfHeight = 0.2f; // metres

@@ -102,7 +102,9 @@ void ParticlesController::CreateLandingEffect(SceneObject* parent) {
 }
 
 static void SetBurst(ParticleEffect* effect, float minParticles, float maxParticles) {
-    if (effect) effect->settings.emission.bursts = {{0, int(minParticles), int(maxParticles), 1, 0.01f}};
+    if (!effect) return;
+    const ParticleSettings::Burst burst{.time = 0, .minimum = int(minParticles), .maximum = int(maxParticles), .cycles = 1, .interval = 0.01f};
+    effect->settings.emission.bursts = {burst};
 }
 
 void ParticlesController::Landing(SceneObject* parent, Vector3 position, float intensity, FloorType floor) {
@@ -189,7 +191,7 @@ void ParticlesController::TyreSmoke(FloorType floor, float intensity, float carC
 void ParticlesController::UpdateDriftSmoke(ParticleEffect* smoke, const Colour& colour, float alpha, float speedFactor, float steering) const {
     if (!smoke) return;
     ParticleSettings& settings = smoke->settings;
-    settings.emission.isOn = true; // whether smoke appears depends on `settings.maximum`, the maximum number of particles
+    settings.emission.isOn = true; // stays on; the smoke is hidden by setting `settings.maximum` to 0 particles
 
     if (alpha == 0) {
         const bool wasVisible = settings.maximum != 0;

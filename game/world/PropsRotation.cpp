@@ -24,7 +24,7 @@ void PropsRotation::InstantiateProps() {
     ChoosePlaneAndRoute();
     airBalloonCount = Random::Range(2, int(hotAirBalloons.size()) + 1);
 
-    // Props are still there if InstantiateProps is called twice without DestroyProps.
+    // Remove the old props first. They still exist if InstantiateProps is called twice without DestroyProps.
     RemoveBirds();
     RemovePlane();
     RemoveBalloons();

@@ -96,7 +96,7 @@ void RagDollContainer::ContactStayed(const Contact& contact) {
 void RagDollContainer::FallDown() {
     isCharacterAlive = false;
     if (characterRigidbody) {
-        // The bumper hits the legs. The person is lifted a little and turns, with the legs first and the head towards the car.
+        // The bumper hits the person's legs. This lifts the person a little and pushes the legs away, so the head falls towards the car.
         constexpr float upwardSpeedFactor = 0.22f;
         constexpr float spinFactor = 0.4f; // radians per metre
         const Vector3 velocity = characterRigidbody->Velocity();

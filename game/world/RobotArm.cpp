@@ -47,14 +47,14 @@ void RobotArm::Frame() {
                 joint.pause = limits.pauseAtMax;
             }
         }
-        if (joint.joint) joint.joint->transform.SetLocalEuler(LocalAngles(i, joint.angle));
+        if (joint.pivot) joint.pivot->transform.SetLocalEuler(LocalAngles(i, joint.angle));
     }
 }
 
 void RobotArm::Describe(Fields& fields) {
     Component::Describe(fields);
     auto& [base, hand, hook] = joints;
-    fields("_baseJoint", base.joint)("_handJoint", hand.joint)("_hookJoint", hook.joint);
+    fields("_baseJoint", base.pivot)("_handJoint", hand.pivot)("_hookJoint", hook.pivot);
     fields("_baseJointRotationValue", base.angle)("_handJointRotationValue", hand.angle)("_hookJointRotationValue", hook.angle);
     fields("_baseJointRotationSpeed", base.speed)("_handJointRotationSpeed", hand.speed)("_hookJointRotationSpeed", hook.speed);
 }

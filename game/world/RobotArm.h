@@ -13,7 +13,7 @@ public:
 
 private:
     struct Joint {
-        Ref<SceneObject> joint;
+        Ref<SceneObject> pivot;            // the object that rotates
         float angle = 0;                   // degrees
         float speed = 0;                   // degrees per second
         std::string direction = "forward"; // "forward" while the angle decreases, "backward" while it increases

@@ -44,12 +44,15 @@ static float HitStrength(const Collider& other) {
 }
 
 void StaticTrafficCar::TriggerEntered(Collider& other) {
-    static const std::set<std::string> tagsThatPush{"Player", "Opponent", "Bullet", "Bot", "AIVehicle", "Static_Vehicles"};
+    static const std::set<std::string> tagsThatAddBody{"Player", "Opponent", "Bullet", "Bot", "AIVehicle", "Static_Vehicles"};
     const std::string& tag = other.object.tag;
-    if (hasRigidbody || !boxCollider || !tagsThatPush.contains(tag)) return;
+    if (hasRigidbody || !boxCollider || !tagsThatAddBody.contains(tag)) return;
     if (tag != "Bullet") {
         carDirection = (other.transform.Position() - transform.Position()).Normalized();
-        const float pushDistance = Clamp01(HitStrength(other) / 150) * 2 + 0.3f; // metres
+        constexpr float minPushDistance = 0.3f;       // metres
+        constexpr float pushDistanceFromStrength = 2; // metres; added at `strengthOfLongestPush`, and proportionally less for weaker hits
+        constexpr float strengthOfLongestPush = 150;
+        const float pushDistance = Clamp01(HitStrength(other) / strengthOfLongestPush) * pushDistanceFromStrength + minPushDistance;
         PushAside(*boxCollider, -carDirection, pushDistance);
     }
     AddBody();

@@ -72,7 +72,8 @@ bool TrainMovement::HasPassedWaypoint(const Transform& carriage, int waypointInd
     const Vector3 nextWaypoint = waypoints[size_t(nextIndex)]->transform.Position();
     const Vector3 backwards = waypoint - nextWaypoint;
     const Vector3 carriageToWaypoint = waypoint - carriage.Position();
-    return backwards.x * carriageToWaypoint.x + backwards.z * carriageToWaypoint.z > 0; // true if the waypoint is behind the carriage
+    const bool isWaypointBehindCarriage = backwards.x * carriageToWaypoint.x + backwards.z * carriageToWaypoint.z > 0;
+    return isWaypointBehindCarriage;
 }
 
 void TrainMovement::DriveTowards(Transform& carriage, Vector3 target) const {

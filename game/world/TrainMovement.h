@@ -10,7 +10,7 @@ public:
     std::vector<Ref<SceneObject>> waypoints; // points along the line
     std::vector<Ref<SceneObject>> trains;    // the carriages; the first one is at the front
     float movementSpeed = 50;                // m/s
-    float rotationSpeed = 2;                 // a carriage turns by this share of the remaining angle per second
+    float rotationSpeed = 2;                 // per second; a higher value turns the carriages towards the next waypoint more quickly
 
     std::vector<int> trainIndex; // for each carriage, the index of the waypoint that it drives towards
     bool isWaiting = false;      // true while the train stands still

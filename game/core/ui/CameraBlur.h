@@ -7,7 +7,7 @@ namespace zento {
 class CameraBlur : public Component {
 public:
     std::string _shader;
-    float _blurRadius = 1; // pixels of the smaller image; at least 0.2
+    float _blurRadius = 1; // pixels of the downsampled image; 0.2 to 10 (BoxBlur) or 3 (GaussBlur)
     int _downSample = 2;   // how often the size of the image is halved before it is blurred; 0 to 8
     int _iteration = 1;    // how often the image is blurred; 0 to 4
     // Two corners of an area that stays sharp, as fractions of the image. If they are equal, the whole image is blurred.

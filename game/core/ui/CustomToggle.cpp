@@ -15,7 +15,7 @@ void CustomToggle::Created() {
 
 void CustomToggle::Activated() {
     CustomUISelectable::Activated();
-    // Deactivated has changed the toggle to its default look. Show again whether it is on.
+    // Deactivated has given the toggle its default look, even if the toggle is on. Restore the right look.
     if (onEnableSetOn || isInteractable) SetOnWithoutNotify(onEnableSetOn || isOn());
 }
 

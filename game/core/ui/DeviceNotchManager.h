@@ -42,7 +42,7 @@ public:
     void ApplyToScreenAspect(UiRect& left, UiRect& right, UiRect& top, UiRect& bottom);
     void ApplyToSafeScreenAspect(UiRect& left, UiRect& right, UiRect& top, UiRect& bottom);
     void OnOrientationChanged(ScreenOrientation orientation);
-    void CalculateSafeArea(); // recalculates all areas
+    void CalculateSafeArea(); // recalculates all three areas and raises OnSafeAreaChange
 
     void Created() override;
     void Describe(Fields& fields) override;

@@ -39,7 +39,7 @@ void MiniLoadingController::Hide(Action OnAnimComplete) {
     Screen_Base::Hide(std::move(OnAnimComplete));
 }
 
-// If the back key works while the overlay is visible, the buttons for going back must work too.
+// The overlay blocks all clicks on the screen behind it. If the back key works at the moment, back and close buttons must work, too.
 void MiniLoadingController::OnPointerClick(PointerEvent& event) {
     const auto* screen = FindScreen<Screen_Base>(ScreensManager::instance->currentScreen);
     if (!screen || !ScreensManager::instance->CanLeaveWhileLoading() || IsOnboarding()) return;

@@ -83,10 +83,11 @@ void PaginatedResueScrollList::Fetch(bool isNext) {
     if (CustomButton* button = isNext ? nextButton : prevButton) button->SetInteractable(false);
 
     ++fetchCount;
-    const auto onFetched = [this, thisFetch = fetchCount](int sizeToAppened, bool wasNext) {
-        if (thisFetch != fetchCount) return;
-        wasLastFetchEmpty = sizeToAppened == 0;
-        OnFetchComplete(sizeToAppened, wasNext);
+    const auto onFetched = [this, thisFetch = fetchCount](int addedItemCount, bool isNextPage) {
+        const bool isOutdated = thisFetch != fetchCount; // the list has been cleared, or this fetch is already complete
+        if (isOutdated) return;
+        wasLastFetchEmpty = addedItemCount == 0;
+        OnFetchComplete(addedItemCount, isNextPage);
     };
     OnPagingChanged.Raise(isNext, WhileAlive(this, onFetched));
 }
@@ -120,7 +121,7 @@ void PaginatedResueScrollList::FetchAtEnds(Vector2 position) {
     lastScrollPosition = position;
 
     bool isAtLowEnd = scrollPosition <= 0.1f, isAtHighEnd = scrollPosition >= 0.99f;
-    if (wasLastFetchEmpty) { // Only try again if the player scrolls all the way to the end.
+    if (wasLastFetchEmpty) { // only fetch again if the player has just scrolled all the way to the end
         isAtLowEnd = scrollPosition < 0.001f && scrollPosition < previousPosition;
         isAtHighEnd = scrollPosition > 0.999f && scrollPosition > previousPosition;
     }

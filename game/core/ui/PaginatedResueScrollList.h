@@ -52,7 +52,7 @@ private:
     void OnInitialized(const Action& OnComplete);
     void Fetch(bool isNext);
     void AllowNextFetch();
-    void FetchAtEnds(Vector2 position); // called after scrolling; fetches a page if the list is near one of its ends
+    void FetchAtEnds(Vector2 position); // called when the list scrolls; fetches a page near one of its ends
 
     Ref<CustomButton> prevButton, nextButton;
     bool canLoadRightOrBottom = true, canLoadLeftOrTop = true; // false if the list never loads pages at this end

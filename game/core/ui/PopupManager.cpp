@@ -72,14 +72,23 @@ void PopupManager::Open(const Message& message) {
     SetText(msgText, message.msg);
     if (!message.title.empty()) SetText(titleText, UpperCase(message.title));
     SetActive(titleBGObj, !message.title.empty());
+    SetUpButtons(message);
+    InputField::UnfocusCurrent(); // the player can't type into a field behind the box
+    object.SetActive(true);
+    isShown = true;
+    isClosing = false;
+    SlideIn();
+    SetFriendsButtonClickable(false);
+}
 
+void PopupManager::SetUpButtons(const Message& message) {
     SetText(yesButtonText, message.yesText);
     yesButtonAction = message.yesAction;
     const bool hasNoButton = !message.noText.empty();
     if (hasNoButton) {
         SetText(noButtonText, message.noText);
         noButtonAction = message.noAction;
-        // Without a close button, the back key counts as NO.
+        // Without a close button and a closeAction, the back key has the same effect as NO.
         const bool closingMeansNo = !message.closeAction && !message.showCloseButton;
         closeButtonAction = closingMeansNo ? message.noAction : message.closeAction;
     } else {
@@ -89,18 +98,14 @@ void PopupManager::Open(const Message& message) {
     SetActive(noBtnObj, hasNoButton && !IsOnboarding());
     SetActive(closeBtnObj, message.showCloseButton);
     disableBack = message.disableBack;
+}
 
-    InputField::UnfocusCurrent(); // the player can't type into a field behind the box
-    object.SetActive(true);
-    isShown = true;
-    isClosing = false;
+void PopupManager::SlideIn() {
     sq.Stop();
-    if (animBGRect) {
-        animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, slideInStartY});
-        sq = TweenSequence(this);
-        sq.Append(TweenAnchoredPosition(*animBGRect, Axis::Y, 0, slideSeconds)).InRealTime();
-    }
-    SetFriendsButtonClickable(false);
+    if (!animBGRect) return;
+    animBGRect->SetAnchoredPosition({animBGRect->AnchoredPosition().x, slideInStartY});
+    sq = TweenSequence(this);
+    sq.Append(TweenAnchoredPosition(*animBGRect, Axis::Y, 0, slideSeconds)).InRealTime();
 }
 
 // ---- closing ----

@@ -22,8 +22,8 @@ public:
         ShowPopup(msg, title, yesText, noText, showCloseButton, WhileAlive(owner, std::move(yesAction)), WhileAlive(owner, std::move(noAction)),
                   WhileAlive(owner, std::move(closeAction)), disableBack);
     }
-    // Adds the time until the end of the maintenance to the open box. `time` is in days if `inDays` is true, and isn't updated. Otherwise
-    // it is in seconds and counts down.
+    // Adds the time until the end of the maintenance to the open message. If `inDays` is true, `time` is a number of days, which doesn't
+    // change while the message is open. Otherwise, `time` is in seconds and counts down.
     void UpdateTimerMessage_Maintenance(bool inDays, int time);
     void OnClick_Yes();
     void OnClick_No();
@@ -45,6 +45,8 @@ private:
         bool disableBack = false;
     };
     void Open(const Message& message);
+    void SetUpButtons(const Message& message);
+    void SlideIn();
     void SlideOut();
     void OnSlidOut();
     void ShowRemainingTime(int seconds);
@@ -53,7 +55,7 @@ private:
 
     bool isShown = false;                // true until the box has slid out
     bool isClosing = false;              // true while the box slides out
-    std::deque<Message> waitingMessages; // shown after the open one
+    std::deque<Message> waitingMessages; // messages to show after the open one, in this order
     Ref<UiRect> animBGRect;              // the part that slides
     Ref<SceneObject> titleBGObj;
     Ref<Label> titleText, msgText, yesButtonText, noButtonText;

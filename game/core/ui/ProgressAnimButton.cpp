@@ -18,9 +18,12 @@ void ProgressAnimButton::ToggleFillAnim(bool toShow, const std::string& content)
     isInteractable = !toShow;
     isAnimStarted = toShow;
     if (button) button->SetInteractable(!toShow);
-    if (toShow) ShowProgressCaption(content);
-    else RestoreCaption();
-    if (toShow) ShowFilledProgress(0);
+    if (toShow) {
+        ShowProgressCaption(content);
+        ShowFilledProgress(0);
+    } else {
+        RestoreCaption();
+    }
     SetActive(disableObj, false);
     SetActive(hoverObj, false);
     SetActive(pressedObj, false);

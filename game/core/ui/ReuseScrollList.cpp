@@ -111,8 +111,8 @@ void ReuseScrollList::InitWithFirstCell(ICellDataSource& dataSource, SceneObject
     }
     firstCell = cell;
     InitInternal(dataSource);
-    const bool hasNoItems = firstCell; // otherwise the list has used the cell for the first item
-    if (hasNoItems) {
+    const bool isListEmpty = firstCell; // if there are items, InitInternal has used `firstCell` for the first one
+    if (isListEmpty) {
         firstCell->SetActive(false);
         cacheList.push_back(firstCell);
         firstCell = nullptr;

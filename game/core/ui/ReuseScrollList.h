@@ -42,7 +42,7 @@ public:
 
     // ---- set in the template ----
     float Spacing = 0; // units between two rows
-    int numBuffer = 2; // number of cells in addition to the visible ones; grids always use two rows
+    int numBuffer = 2; // number of cells in addition to the visible ones; a grid always has two additional rows
     LIST_DIRECTION Direction = LIST_DIRECTION::HORIZONTAL;
     LIST_SNAP_ALIGNMENT Alignment = LIST_SNAP_ALIGNMENT::CENTER_ALIGN; // position of the items if they don't fill the viewport
     int Grid_Fixed_Cells_Count = 0;                                    // cells per row of a grid; 0 for a plain list
@@ -70,7 +70,7 @@ public:
     virtual void ForceUpdateCellData();                        // sets the data of all cells again
     virtual void Clear(bool destroyObjects);
     void SetContentSizeToZero();
-    void ToggleScrollBarOnLessItems(); // disables scrolling if all items fit into the viewport
+    void ToggleScrollBarOnLessItems(); // enables scrolling only if there are enough items to fill the viewport
     void UpdatePositionFactor(int factor) { Position_Factor = factor; }
     bool IsLoadingNow() const { return mIsUpdatingNow; }
     void SetIsLoadingNow(bool isLoading); // the player can't scroll or click while the list is loading
@@ -78,7 +78,7 @@ public:
     UiGroup* GetCanvasGroup() const { return mCanvasGroup; }
     UiRect* mContainerRT() const; // the content: parent of all cells
 
-    static constexpr int frameOrder = -1; // moves the content before the ScrollView reports its position
+    static constexpr int frameOrder = -1; // LateFrame must move the content before the ScrollView reports its position
     void LateFrame() override;
     void Describe(Fields& fields) override;
 
@@ -93,7 +93,7 @@ protected:
     virtual int CalculateOutOfViewsFromScrollPos(float normPos) const; // returns the number of items before the first visible one
     virtual void ReorderItemsByPosOnScrollChange(float normPos);       // makes the cells show the items that are visible at this position
     virtual bool MoveItemByIndex(UiRect& item, int slot, int index);   // returns true if the cell has to show another item now
-    virtual void ToggleListernersForMove(bool isOn);
+    virtual void ToggleListernersForMove(bool isOn);                   // starts or stops listening to the scroll position
     virtual void OnScrollValueChangeListener(Vector2 position);
 
     Ref<ScrollView> mScrollRect;
@@ -141,7 +141,7 @@ private:
     float ViewLength() const;
     float MaxScrollDistance() const { return std::max(0.0f, containerHalfSize * 2 - ViewLength()); }
     float ScrollDistance(Vector2 contentPosition) const;   // distance from the start of the list
-    Vector2 ContentPositionAt(float scrollDistance) const; // the reverse; stays within the limits of the list
+    Vector2 ContentPositionAt(float scrollDistance) const; // the reverse of ScrollDistance; never beyond the ends of the list
     Vector2 CellPosition(int index) const;
 
     void InitWithFirstCell(ICellDataSource& dataSource, SceneObject* cell, const Action& OnComplete); // the cell is also the template

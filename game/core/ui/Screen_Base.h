@@ -10,7 +10,7 @@ class Screen_Base : public Component {
 public:
     ScreenName _screenName = ScreenName::None;
     bool showAsPopup = false;  // true for popups: they open on top of the current screen
-    bool overLapPopup = false; // true if this screen is hidden while a popup is open on top of it
+    bool overLapPopup = false; // true if popups replace this screen instead of opening on top of it
     bool isActive = false;     // true while the screen is shown, also behind a popup; set by ScreensManager
 
     virtual void OnInitiateShow() {} // called when the screen is about to open; the current screen is still visible

@@ -112,7 +112,7 @@ void ScreensManager::HideThen(Screen_Base& screen, Action nextStep) {
     hidingScreen = &screen;
     stepAfterHide = std::move(nextStep);
     ++hideCount;
-    // If another screen is being hidden by then, `stepAfterHide` belongs to that one.
+    // If HideThen has been called again in the meantime, `stepAfterHide` belongs to the later call.
     const auto onHidden = [this, thisHide = hideCount] {
         if (thisHide == hideCount) RunStepAfterHide();
     };
@@ -169,7 +169,8 @@ void ScreensManager::ReplaceCurrentScreen(ScreenName target) {
 void ScreensManager::OnReplacedScreenHidden(ScreenName replaced, ScreenName target) {
     const Screen_Base* targetScreen = GetScreen(target);
     const bool opensFullScreen = targetScreen && !targetScreen->showAsPopup;
-    // Usually, the replaced screen stays on the stack, so that the player can go back to it. Some screens with `overLapPopup` are closed.
+    // The replaced screen usually stays on the stack, so that the player can go back to it. A screen with `overLapPopup` is removed if it is
+    // a popup, or if the player returns to a full screen that was already open.
     bool leavesStack = false;
     if (Screen_Base* replacedScreen = GetScreen(replaced)) {
         replacedScreen->isActive = false;
@@ -329,7 +330,7 @@ void ScreensManager::Frame() {
     if (Input::WasKeyReleased("escape")) OnBackKeyReleased();
 }
 
-// Closes only the topmost of these: an open list or text field, the message box, the panel about QP, the current screen.
+// Closes only one thing. Tries an open list first, then the active text field, the message box, the panel about QP and the current screen.
 void ScreensManager::OnBackKeyReleased() {
     if (Ads::IsShowing() || (isLoadingOpened && !CanLeaveWhileLoading())) return;
     if (GameManager::instance && !GameManager::instance->globalCoolDown.IsCoolDownComplete()) return;

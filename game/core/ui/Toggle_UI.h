@@ -7,7 +7,7 @@ namespace zento {
 class Toggle_UI : public Component {
 public:
     void ChangeGraphicColor2(bool isON);
-    // Sets the only listener, which is called with `index` when the toggle is switched on.
+    // Calls `action` with `index` whenever the toggle is switched on. Replaces all previous listeners of the toggle.
     void AddListener(std::function<void(int)> action, int index);
     bool isOn() const;
     void SetIsOn(bool isOn);
