@@ -44,7 +44,8 @@ using namespace engine;
 using Action = std::function<void()>;
 using SpriteAsset = std::shared_ptr<const Sprite>;
 
-// Clears `action` and then calls it. The call can already store a new action in the same variable. An empty action is ignored.
+// Calls the action and removes it from the variable. The variable is cleared before the call, because the call can store a new action in it. Does
+// nothing if the action is empty.
 template <class... Args> void CallOnce(std::function<void(Args...)>& action, std::type_identity_t<Args>... args) {
     const auto currentAction = std::exchange(action, nullptr);
     if (currentAction) currentAction(std::forward<Args>(args)...);

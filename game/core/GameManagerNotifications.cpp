@@ -41,7 +41,7 @@ static bool CanOpenLinkedScreen(ScreenName linkedScreen) {
     return CanOpenScreenNow() && (!isInvitationShown || linkedScreen == ScreenName::ReferralPopup);
 }
 
-// If the player or the main menu opens the screen first, the screen takes the code and doesn't need to be opened again.
+// Opens the screen of a link. If the player or the main menu opens the screen first, the screen takes the code, and nothing is left to do.
 static Routine OpenLinkedScreenWhenPossible(ScreenName screen) {
     const auto canContinue = [screen] { return CanOpenLinkedScreen(screen) || !HasReferralCodeFor(screen); };
     co_await Until(canContinue);
@@ -81,7 +81,7 @@ static bool NeedsNotification(const FriendInfo& info) {
     }
 }
 
-// The server sends a chat message again if the connection was lost before our reply arrived.
+// Returns true if the card already shows this chat message. The server sends a message again if the connection was lost before our reply arrived.
 static bool IsMessageOnCard(const FriendInfo& info, const FriendDetails* card) {
     const FriendInfo* shownInfo = card ? card->ShownPlayer() : nullptr;
     return shownInfo && IsChatMessage(info) && shownInfo->user_id == info.user_id && shownInfo->t == info.t;
@@ -169,7 +169,7 @@ void GameManager::QueueNotification(const FriendInfo& info) {
 // ---- the card that shows a friend notification ----
 
 Routine GameManager::DelayNotificationToShow() {
-    // When a race starts, CheckAndShowNotification() removes outdated notifications from the queue.
+    // Don't wait any longer when a race starts: CheckAndShowNotification() must then remove the requests and invitations from the queue.
     const auto canContinue = [this] {
         return CanOpenScreenNow() || (IsRacingOrMatchmaking() && !std::ranges::all_of(manageFriendsNotifications, StaysInQueueDuringRace));
     };
@@ -196,7 +196,7 @@ static Vector2 CardPosition(const UiRect& card) {
 
     const auto* friendsScreen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
     const bool isFriendsScreenOpen = friendsScreen && friendsScreen->isActive;
-    if (isFriendsScreenOpen) return {friendsScreen->IsPanelOnTheRight() ? -rightmostX : rightmostX, -margin}; // opposite to the list of friends
+    if (isFriendsScreenOpen) return {friendsScreen->IsPanelOnTheRight() ? -rightmostX : rightmostX, -margin}; // on the side without the list of friends
 
     const bool isCentreFree = screenWidth >= minWidthOfWideScreen || CurrentScreen() == ScreenName::MainMenu;
     if (isCentreFree) return {0, centredCardY};

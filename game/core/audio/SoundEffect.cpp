@@ -40,8 +40,8 @@ void SoundEffect::Play(Done OnGlobalAction) {
 
 void SoundEffect::Play() {
     if (!audioSource) return; // the sound was already stopped
-    running.Stop();
-    running = StartRoutine(StartPlaying());
+    playRoutine.Stop();
+    playRoutine = StartRoutine(StartPlaying());
 }
 
 Routine SoundEffect::StartPlaying() {
@@ -161,7 +161,7 @@ Routine SoundEffect::FetchClip() {
 // ---- pausing and stopping ----
 
 void SoundEffect::ToggleAudioPause(bool isPause) {
-    const bool isOnlyPrepared = audioSourceState == AudioSourceState::Waiting && !running;
+    const bool isOnlyPrepared = audioSourceState == AudioSourceState::Waiting && !playRoutine;
     if (isOnlyPrepared || audioSourceState == AudioSourceState::PausedByLowSettings) return;
     musicPaused = isPause;
     if (isPause) audioSource->Pause();
@@ -177,7 +177,7 @@ void SoundEffect::StopSource() {
 }
 
 void SoundEffect::StopSourceForLowQuality() {
-    if (!running) return;
+    if (!playRoutine) return;
     audioSourceState = AudioSourceState::PausedByLowSettings;
     musicPaused = true;
     StopRoutines();

@@ -66,7 +66,7 @@ void AddressableManager::RemoveResourceLocator(int catalog) { Content::RemoveCat
 
 namespace {
 
-// Passes the progress of a download to a callback, but only if it has grown by more than a tenth since the last time.
+// Passes the progress of a download to a callback, but only if it has grown by more than 10 % since the last call.
 class ProgressReporter {
 public:
     explicit ProgressReporter(AddressableManager::Progress onProgress) : onProgress(std::move(onProgress)) {}
