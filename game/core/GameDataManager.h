@@ -56,7 +56,7 @@ public:
 
     // ---- cars ----
     std::shared_ptr<CarDetails> selectedCarDetails; // the car that the garage or the main menu shows
-    std::shared_ptr<CarMaker> selectedCarMaker;     // builds that car
+    std::shared_ptr<CarMaker> selectedCarMaker;     // builds the 3D model of the selected car
     std::string CachedCarDetailsDump;               // JSON of the car that was selected last and belongs to the player
     std::vector<std::string> myCarsList;            // keys of the pictures that the garage has downloaded
     int tempGarageScene = 0;                        // garage that is shown; the player may not own it yet
@@ -76,7 +76,7 @@ public:
     AlertsData _alertsData;               // which parts of the menu have news
     MainMenuRewardsData mainMenuRewardsData;
     std::optional<UTour> upComingTournamentScreen;
-    std::chrono::system_clock::time_point lastSavedTournamentTime; // when that tournament starts; after the start, when it ends
+    std::chrono::system_clock::time_point lastSavedTournamentTime; // when upComingTournamentScreen starts, or when it ends if it has already started
     std::vector<Shop> shop;
     std::vector<GameTips> gameTipsArray;
     std::vector<std::string> chatMessages; // phrases that players can send to friends

@@ -154,7 +154,7 @@ public:
     std::vector<Asset<Sprite>> coinIcon_Sprite; // QP, then ZC
     std::string pearlescentShader, invisibleShader;
     Ref<SoundEffect> stopGarageAmbient; // the background noise of the garage; null outside the garage
-    Ref<SoundEffect> FadeOutBgm;        // the player of the menu music
+    Ref<SoundEffect> FadeOutBgm;        // plays the music of the menus
 
     // These arrays are indexed by the graphics quality of the player's settings, 0 to 2.
     static constexpr std::array<int, 3> lowQualityPreset{1, 2, 3}, highQualityPreset{6, 7, 8}; // quality levels of the renderer

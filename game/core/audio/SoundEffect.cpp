@@ -48,6 +48,8 @@ Routine SoundEffect::StartPlaying() {
     audioSource->SetEnabled(true);
     const auto data = currentData;
     bool canPlay = data && !musicPaused;
+
+    // At the lowest quality, a looping sound with a position waits until the quality is raised. Other sounds are only played if their data allows it.
     if (canPlay && IsLowestQuality()) {
         if (IsSpatialLoop(*data)) {
             audioSourceState = AudioSourceState::PausedByLowSettings;
@@ -56,6 +58,7 @@ Routine SoundEffect::StartPlaying() {
             canPlay = data->playInLowSettings;
         }
     }
+
     if (canPlay) {
         SetUpSource();
         co_await FetchClip();
@@ -71,6 +74,7 @@ Routine SoundEffect::StartPlaying() {
         constexpr float minDelay = 0.1f;
         if (data->transitionDelay > minDelay) co_await RealSeconds(data->transitionDelay);
     }
+
     ResetSource();
     co_await Seconds(1);
     CallCompletionActions();

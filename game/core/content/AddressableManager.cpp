@@ -162,7 +162,8 @@ void AddressableManager::GetSpriteActionForKey(const std::string& key, SpriteAct
     SharedSprite& sprite = entry->second;
     if (isNew) sprite.handle = LoadAssetHandler<Sprite>(key);
     if (!imgAction) return;
-    if (!isNew && sprite.handle.IsDone()) {
+    const bool wasLoadedBefore = !isNew && sprite.handle.IsDone();
+    if (wasLoadedBefore) {
         const SpriteHandle handle = sprite.handle; // a copy, because the action can release the sprite
         imgAction(handle);
         return;
