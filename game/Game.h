@@ -52,8 +52,8 @@ template <class... Args> void CallOnce(std::function<void(Args...)>& action, std
 }
 
 // Makes a new manager the only instance of its class and keeps it when the scene changes. Managers call this from Created().
-// If an instance already exists, the new manager is destroyed and the result is false: Created() must return at once.
-// Destroyed() also runs for such a surplus manager, so it must check whether `instance` is `this`.
+// If an instance already exists, destroys the new manager and returns false. Created() must then return at once.
+// Destroyed() also runs for a manager that was destroyed here, so it must check whether `instance` is `this`.
 template <class T> bool RegisterSingleton(T& manager, Ref<T>& instance) {
     if (instance) {
         World::DestroyNow(&manager.object);

@@ -197,8 +197,8 @@ public:
 
     // ---- asking the player to rate the game ----
     void InitializeReviewInfo();
-    void ShowReviewPopUpForAppLaunch(); // asks if the player has started the game several times, but won few races
-    void ShowReviewPopUp();             // asks if the player has won several races
+    void ShowReviewPopUpForAppLaunch(); // asks after several launches with few wins
+    void ShowReviewPopUp();             // asks after several wins
     void AskForReview();                // asks at the next suitable moment, unless the player was asked recently
     int appLaunchCount = 0, winCount = 0;
     int shouldAskForReview = 1; // 0 if the player doesn't want to be asked again
