@@ -59,25 +59,26 @@ Routine SoundEffect::StartPlaying() {
         }
     }
 
-    if (canPlay) {
-        SetUpSource();
-        co_await FetchClip();
-        audioSource->clip = newAudioClip;
-        co_await OnBetweenPlaying();
-        if (musicPaused) co_await Until([this] { return !musicPaused; }); // the sound was paused before it could start
-
-        audioSourceState = AudioSourceState::Playing;
-        audioSource->Play();
-        co_await Until([this] { return !musicPaused && !audioSource->IsPlaying(); });
-        audioSourceState = AudioSourceState::Stopped;
-        audioSource->clip = {};
-        constexpr float minDelay = 0.1f;
-        if (data->transitionDelay > minDelay) co_await RealSeconds(data->transitionDelay);
-    }
-
+    if (canPlay) co_await PlayToEnd(data->transitionDelay);
     ResetSource();
     co_await Seconds(1);
     CallCompletionActions();
+}
+
+Routine SoundEffect::PlayToEnd(float silenceAfterwards) {
+    SetUpSource();
+    co_await FetchClip();
+    audioSource->clip = newAudioClip;
+    co_await OnBetweenPlaying();
+    if (musicPaused) co_await Until([this] { return !musicPaused; }); // the sound was paused before it could start
+
+    audioSourceState = AudioSourceState::Playing;
+    audioSource->Play();
+    co_await Until([this] { return !musicPaused && !audioSource->IsPlaying(); });
+    audioSourceState = AudioSourceState::Stopped;
+    audioSource->clip = {};
+    constexpr float minSilence = 0.1f; // shorter values are ignored
+    if (silenceAfterwards > minSilence) co_await RealSeconds(silenceAfterwards);
 }
 
 Routine SoundEffect::OnBetweenPlaying() { co_await RealSeconds(0.1f); }
@@ -134,6 +135,14 @@ static const AssetHandle<AudioClip>* FindDownload(SoundType type) {
     return found == manager->cacheAudios.end() ? nullptr : &found->second;
 }
 
+// Holds a downloaded clip, and releases it at the end of the scope unless the handle was moved elsewhere.
+struct ClipOwner {
+    AssetHandle<AudioClip> clip;
+    ~ClipOwner() {
+        if (clip.IsValid()) AudioManager::ReleaseClip(clip);
+    }
+};
+
 Routine SoundEffect::FetchClip() {
     newAudioClip = currentData->audioClip.value;
     if (newAudioClip) co_return;
@@ -145,13 +154,8 @@ Routine SoundEffect::FetchClip() {
     AddressableManager* content = AddressableManager::Instance();
     if (!content || !currentData->audioClipAssetRef) co_return;
 
-    // Releases the clip at the end of this routine, unless the clip was stored in the cache. The routine can also end early, when the sound is stopped.
-    struct OwnDownload {
-        AssetHandle<AudioClip> clip;
-        ~OwnDownload() {
-            if (clip.IsValid()) AudioManager::ReleaseClip(clip);
-        }
-    } ownDownload{content->LoadAssetHandler<AudioClip>(currentData->audioClipAssetRef)};
+    // If the sound is stopped during the download, this routine ends early and the clip is released.
+    ClipOwner ownDownload{content->LoadAssetHandler<AudioClip>(currentData->audioClipAssetRef)};
     audioSourceState = AudioSourceState::Downloading;
     co_await ownDownload.clip;
     if (const auto* otherDownload = FindDownload(type)) { // another effect has downloaded the same sound in the meantime

@@ -39,7 +39,8 @@ protected:
     virtual Routine OnBetweenPlaying(); // the pause before the sound starts
     void CallCompletionActions();
 
-    Routine FetchClip(); // stores the clip in newAudioClip, or null if the clip can't be downloaded
+    Routine PlayToEnd(float silenceAfterwards); // plays currentData, and then waits for this number of seconds
+    Routine FetchClip();                        // stores the clip in newAudioClip, or null if the clip can't be downloaded
     void SetUpSource();
 
     RoutineHandle playRoutine;            // runs StartPlaying()
