@@ -44,15 +44,16 @@ using namespace engine;
 using Action = std::function<void()>;
 using SpriteAsset = std::shared_ptr<const Sprite>;
 
-// Clears `action` and then calls it. The call can already store a new action in the same variable. An empty action is ignored.
+// Calls the action and removes it from the variable. The variable is cleared before the call, because the call can store a new action in it. Does
+// nothing if the action is empty.
 template <class... Args> void CallOnce(std::function<void(Args...)>& action, std::type_identity_t<Args>... args) {
     const auto currentAction = std::exchange(action, nullptr);
     if (currentAction) currentAction(std::forward<Args>(args)...);
 }
 
 // Makes a new manager the only instance of its class and keeps it when the scene changes. Managers call this from Created().
-// If an instance already exists, the new manager is destroyed and the result is false: Created() must return at once.
-// Destroyed() also runs for such a surplus manager, so it must check whether `instance` is `this`.
+// If an instance already exists, destroys the new manager and returns false. Created() must then return at once.
+// Destroyed() also runs for a manager that was destroyed here, so it must check whether `instance` is `this`.
 template <class T> bool RegisterSingleton(T& manager, Ref<T>& instance) {
     if (instance) {
         World::DestroyNow(&manager.object);

@@ -10,7 +10,7 @@ public:
     float coolDownAmount = 0.5f;        // duration in seconds
     double m_coolDownCompleteTime = 0;  // end of the cool-down (Time::RealNow)
     Event<bool> OnCompleteGlobalAction; // raised with false when the cool-down starts, and with true when it ends
-    // Waits for the end of the cool-down. If GlobalContext is null or inactive, the event says immediately that the cool-down has ended.
+    // The component that waits for the end of the cool-down. If it is null or inactive, the event is raised with true at the start.
     Ref<Component> GlobalContext;
 
     bool IsCoolDownComplete() const;

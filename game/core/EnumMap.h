@@ -6,8 +6,8 @@
 
 namespace zento {
 
-// Stores a value for each name of an enumeration. Templates write it as two lists: the names, and their values. Names that aren't listed get
-// a default value.
+// A map that has a value for each name of an enumeration. Templates contain two lists: the names, and their values. Names that aren't in the list
+// get a default value.
 template <engine::NamedEnum E, class T> class EnumMap {
 public:
     EnumMap() { AddMissingKeys(); }

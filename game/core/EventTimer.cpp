@@ -104,7 +104,8 @@ void EventTimer::UpdateEvents(const std::string& key, RemainingCallback remainin
 void EventTimer::RemoveEvent(const std::string& key) {
     const auto countdown = Find(key);
     if (!countdown) return;
-    countdown->ReplaceCallbacks({}, {}, nullptr); // a callback can remove its own countdown; the other callbacks must not be called then
+    // Remove the callbacks first. One of them may have called this function, and the others must not be called any more.
+    countdown->ReplaceCallbacks({}, {}, nullptr);
     std::erase(timerEvents, countdown);
 }
 

@@ -106,9 +106,11 @@ void GameDataManager::UpdateProfileDetails(std::shared_ptr<ProfileDetails> profi
     current_level = profileDetails->xp_level;
 
     const std::string& onboarding = profileDetails->onboarding;
-    if (onboarding.empty()) { // the onboarding is over, perhaps because the player has finished it on another device
+    // An empty value means that the onboarding is over. The player may have finished it on another device. An unchanged value is ignored, because the
+    // player's progress on this device is more recent.
+    if (onboarding.empty()) {
         playerData->_isOnBoardingComplete = true;
-    } else if (onboarding != showOnBoarding) { // if the value hasn't changed, the player's progress on this device is more recent
+    } else if (onboarding != showOnBoarding) {
         showOnBoarding = onboarding;
         const bool isComplete = onboarding == "N";
         playerData->_isOnBoardingComplete = isComplete;
@@ -138,7 +140,7 @@ std::shared_ptr<const CarDetails> GameDataManager::CarToRaceWith() const {
     return ownCar;
 }
 
-// Returns the JSON of the selected car. If neither text describes that car, returns the first text that describes any car.
+// Returns the JSON of the selected car. If the JSON isn't known, returns the JSON of a car that was selected earlier.
 Value GameDataManager::SelectedCarJson() const {
     Value firstCar;
     for (const std::string* text : {&CachedCarDetailsDump, &selectedCarText}) {
@@ -180,7 +182,7 @@ void GameDataManager::RemoveShownCar() {
 }
 
 void GameDataManager::CarSoldOutBackClick() {
-    // The main menu isn't loaded during a race.
+    // During a race, the main menu isn't loaded. Leave the race to load it.
     if (auto* singlePlayerHud = FindScreen<GameHud_Training>(ScreenName::GameHudTraining)) return singlePlayerHud->ExitToMainMenu();
 
     const auto returnToMainMenu = [this] {

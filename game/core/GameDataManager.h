@@ -56,7 +56,7 @@ public:
 
     // ---- cars ----
     std::shared_ptr<CarDetails> selectedCarDetails; // the car that the garage or the main menu shows
-    std::shared_ptr<CarMaker> selectedCarMaker;     // builds that car
+    std::shared_ptr<CarMaker> selectedCarMaker;     // builds the 3D model of the selected car
     std::string CachedCarDetailsDump;               // JSON of the car that was selected last and belongs to the player
     std::vector<std::string> myCarsList;            // keys of the pictures that the garage has downloaded
     int tempGarageScene = 0;                        // garage that is shown; the player may not own it yet
@@ -65,18 +65,18 @@ public:
     std::optional<Attr> carGameplayData;       // tuning of the car
     int numberOfRaces = 0;                     // races that the car has driven
     std::vector<std::string> powerupsSelected; // codes of the power-up cards that the player has chosen
-    // Power-up cards that are active in the current race: 1 if active. The cards are protection of the body, protection of the tyres, extra
-    // nitrous, protection from bombs and drag pads, and a magnet for nitrous.
+    // The power-up cards: 1 if the card is active in the current race, otherwise 0. The order is: protection of the body, protection of the tyres,
+    // extra nitrous, protection from bombs and drag pads, magnet for nitrous.
     std::array<int, 5> userSelectedPowerups{};
     std::shared_ptr<ResponseData> tempTrainingModeResponseData; // describes the last training race, so that it can be repeated
     std::string missionsData;                                   // JSON of the missions for the next single-player race; can be empty
 
     // ---- other data from the backend ----
-    StaticApiDataVersion _apiDataVersion; // latest versions of the texts that are cached on the device
+    StaticApiDataVersion _apiDataVersion; // the backend's current versions of the texts that the device caches
     AlertsData _alertsData;               // which parts of the menu have news
     MainMenuRewardsData mainMenuRewardsData;
     std::optional<UTour> upComingTournamentScreen;
-    std::chrono::system_clock::time_point lastSavedTournamentTime; // start of that tournament; while it is running, its end
+    std::chrono::system_clock::time_point lastSavedTournamentTime; // when upComingTournamentScreen starts, or when it ends if it has already started
     std::vector<Shop> shop;
     std::vector<GameTips> gameTipsArray;
     std::vector<std::string> chatMessages; // phrases that players can send to friends

@@ -82,8 +82,8 @@ void GameManager::FirstFrame() {
 void GameManager::OnSceneLoaded(Scene&) {
     const Scenes previousScene = ManageScenes::PreviousScene;
     const bool isMainMenu = ManageScenes::CurrentScene == Scenes::Skydashrs_X;
-    const bool comesFromGarage = previousScene != Scenes::Skydashrs_X && previousScene != Scenes::Game_Play;
-    if (isMainMenu && !comesFromGarage) OnGraphicsQualityChange();
+    const bool comesFromRaceOrStart = previousScene == Scenes::Skydashrs_X || previousScene == Scenes::Game_Play;
+    if (isMainMenu && comesFromRaceOrStart) OnGraphicsQualityChange();
 }
 
 // ---- device ----

@@ -91,7 +91,7 @@ public:
     std::vector<std::string> trainingMode_BotNames; // names of the AI opponents in a single-player race
     int currentSessionNumber = 1;                   // number of the training race, counted by the backend
     int currentSessionAttempts = 0;                 // training races that the player has lost in a row
-    // The training result screen shows these texts and pictures next.
+    // Indices of the texts and pictures that the training result screen shows next.
     int winText_index = 0, lossText_index = 0, winSprite_index = 0, lossSprite_index = 0;
     // Look of the four AI opponents in a single-player race.
     std::array<int, 4> aiBots{};     // car model
@@ -114,7 +114,7 @@ public:
     bool IsGoingInWrongWay = false;
     bool isTriggeredteleport = false;       // true while a car disappears into a teleport portal
     bool carExploded = false;               // true after the local player's car was blown up, until it is respawned
-    bool isAttackedRemoveDownForce = false; // true for a moment after a hit; meanwhile, AI cars have no down force
+    bool isAttackedRemoveDownForce = false; // true for 3 seconds after a shot has hit a car; AI cars in the air then have no down force
     int currentAveragePing = 0;             // ms
 
     // ---- other objects that the whole game uses ----
@@ -154,7 +154,7 @@ public:
     std::vector<Asset<Sprite>> coinIcon_Sprite; // QP, then ZC
     std::string pearlescentShader, invisibleShader;
     Ref<SoundEffect> stopGarageAmbient; // the background noise of the garage; null outside the garage
-    Ref<SoundEffect> FadeOutBgm;        // the player of the menu music
+    Ref<SoundEffect> FadeOutBgm;        // plays the music of the menus
 
     // These arrays are indexed by the graphics quality of the player's settings, 0 to 2.
     static constexpr std::array<int, 3> lowQualityPreset{1, 2, 3}, highQualityPreset{6, 7, 8}; // quality levels of the renderer
@@ -197,8 +197,8 @@ public:
 
     // ---- asking the player to rate the game ----
     void InitializeReviewInfo();
-    void ShowReviewPopUpForAppLaunch(); // asks if the player has started the game several times, but won few races
-    void ShowReviewPopUp();             // asks if the player has won several races
+    void ShowReviewPopUpForAppLaunch(); // asks after several launches with few wins
+    void ShowReviewPopUp();             // asks after several wins
     void AskForReview();                // asks at the next suitable moment, unless the player was asked recently
     int appLaunchCount = 0, winCount = 0;
     int shouldAskForReview = 1; // 0 if the player doesn't want to be asked again

@@ -41,7 +41,7 @@ static bool CanOpenLinkedScreen(ScreenName linkedScreen) {
     return CanOpenScreenNow() && (!isInvitationShown || linkedScreen == ScreenName::ReferralPopup);
 }
 
-// If the player or the main menu opens the screen first, the screen takes the code and doesn't need to be opened again.
+// Opens the screen of a link. If the player or the main menu opens the screen first, the screen takes the code, and nothing is left to do.
 static Routine OpenLinkedScreenWhenPossible(ScreenName screen) {
     const auto canContinue = [screen] { return CanOpenLinkedScreen(screen) || !HasReferralCodeFor(screen); };
     co_await Until(canContinue);
@@ -81,7 +81,7 @@ static bool NeedsNotification(const FriendInfo& info) {
     }
 }
 
-// The server sends a chat message again if the connection was lost before our reply arrived.
+// Returns true if the card already shows this chat message. The server sends a message again if the connection was lost before our reply arrived.
 static bool IsMessageOnCard(const FriendInfo& info, const FriendDetails* card) {
     const FriendInfo* shownInfo = card ? card->ShownPlayer() : nullptr;
     return shownInfo && IsChatMessage(info) && shownInfo->user_id == info.user_id && shownInfo->t == info.t;
@@ -99,6 +99,26 @@ static bool IsOutdated(const FriendInfo& notification, const Friends_ListData<Fr
         return listed.user_id == notification.user_id && listed.connection_status == notification.connection_status && listed.roomid == notification.roomid;
     };
     return isKindListed && isListComplete && std::ranges::none_of(serverList.data, isSameNotification);
+}
+
+// ---- screens that show friends ----
+
+// Returns true if the player is already reading the chat that this message belongs to.
+static bool IsShownInOpenChat(const FriendInfo& info) {
+    const auto* friendsScreen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    return IsChatMessage(info) && friendsScreen && friendsScreen->IsShowingChatWith(info.user_id);
+}
+
+static void UpdateFriendsScreen(const FriendInfo& info) {
+    auto* friendsScreen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
+    if (friendsScreen && friendsScreen->isActive) friendsScreen->UpdateDataReceivedFromNotification(info);
+}
+
+static void UpdateProfilePopup(const FriendInfo& info) {
+    const bool changesFriendship = info.connection_status <= FriendConnectionStatus::Friend && !IsChatMessage(info);
+    if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || !changesFriendship) return;
+    auto* profilePopup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
+    if (profilePopup) profilePopup->UpdateStatus(info.user_id, info.connection_status, info.is_b);
 }
 
 // ---- the queue of friend notifications ----
@@ -136,22 +156,18 @@ void GameManager::AddToNotificationsList(const FriendInfo& info) {
     const bool endsFriendRequest = status == FriendConnectionStatus::None || status == FriendConnectionStatus::Friend;
     if (endsFriendRequest) DismissFriendRequestFrom(info.user_id);
 
-    auto* friendsScreen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
     if (status == FriendConnectionStatus::Invitation_Rejected) { // the room was closed, or the local player has already joined it
         DismissNotificationsIf([room = info.roomid](const FriendInfo& notification) { return notification.IsInvitationTo(room); });
-        if (friendsScreen && friendsScreen->isActive) friendsScreen->UpdateDataReceivedFromNotification(info);
+        UpdateFriendsScreen(info);
         return;
     }
 
-    const bool isChatOpen = IsChatMessage(info) && friendsScreen && friendsScreen->IsShowingChatWith(info.user_id);
-    if (!IsRacingOrMatchmaking() && !isChatOpen && NeedsNotification(info) && !IsMessageOnCard(info, notify_FriendInfoTab)) QueueNotification(info);
+    const bool isAlreadyShown = IsShownInOpenChat(info) || IsMessageOnCard(info, notify_FriendInfoTab);
+    if (NeedsNotification(info) && !isAlreadyShown && !IsRacingOrMatchmaking()) QueueNotification(info);
 
     if (status > FriendConnectionStatus::Receive_Invite) return;
-    if (friendsScreen && friendsScreen->isActive) friendsScreen->UpdateDataReceivedFromNotification(info);
-    const bool changesFriendship = status <= FriendConnectionStatus::Friend && !IsChatMessage(info);
-    if (CurrentScreen() != ScreenName::OpponentProfileInfoPopup || !changesFriendship) return;
-    auto* profilePopup = FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup);
-    if (profilePopup) profilePopup->UpdateStatus(info.user_id, status, info.is_b);
+    UpdateFriendsScreen(info);
+    UpdateProfilePopup(info);
 }
 
 // Adds the notification to the queue. Replaces an older notification from the same friend.
@@ -169,7 +185,7 @@ void GameManager::QueueNotification(const FriendInfo& info) {
 // ---- the card that shows a friend notification ----
 
 Routine GameManager::DelayNotificationToShow() {
-    // When a race starts, CheckAndShowNotification() removes outdated notifications from the queue.
+    // Also continue when a race starts. CheckAndShowNotification() then removes the requests and invitations from the queue.
     const auto canContinue = [this] {
         return CanOpenScreenNow() || (IsRacingOrMatchmaking() && !std::ranges::all_of(manageFriendsNotifications, StaysInQueueDuringRace));
     };
@@ -196,7 +212,10 @@ static Vector2 CardPosition(const UiRect& card) {
 
     const auto* friendsScreen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
     const bool isFriendsScreenOpen = friendsScreen && friendsScreen->isActive;
-    if (isFriendsScreenOpen) return {friendsScreen->IsPanelOnTheRight() ? -rightmostX : rightmostX, -margin}; // opposite to the list of friends
+    if (isFriendsScreenOpen) {
+        const float xBesideList = friendsScreen->IsPanelOnTheRight() ? -rightmostX : rightmostX; // on the side without the list of friends
+        return {xBesideList, -margin};
+    }
 
     const bool isCentreFree = screenWidth >= minWidthOfWideScreen || CurrentScreen() == ScreenName::MainMenu;
     if (isCentreFree) return {0, centredCardY};

@@ -88,18 +88,30 @@ static size_t FindValueAfterName(const std::string& text, size_t nameEnd) {
     return std::min(text.find_first_not_of(quotesAndSpaces, separator + 1), text.size());
 }
 
+static size_t FindNameEnd(const std::string& text, size_t nameStart) {
+    size_t end = nameStart;
+    while (end < text.size() && IsNameCharacter(text[end])) ++end;
+    return end;
+}
+
+static size_t FindValueEnd(const std::string& text, size_t valueStart) {
+    const bool isQuoted = text[valueStart - 1] == '"';
+    const char* const endCharacters = isQuoted ? "\"\\" : "\"\\,;&}] \n";
+    return std::min(text.find_first_of(endCharacters, valueStart), text.size());
+}
+
 // Masks each value whose name says that the value is secret.
 static std::string MaskNamedSecrets(const std::string& text) {
     std::string result;
     size_t position = 0;
     while (position < text.size()) {
-        if (!IsNameCharacter(text[position])) {
+        const size_t nameEnd = FindNameEnd(text, position);
+        const bool isName = nameEnd > position;
+        if (!isName) {
             result += text[position];
             ++position;
             continue;
         }
-        size_t nameEnd = position;
-        while (nameEnd < text.size() && IsNameCharacter(text[nameEnd])) ++nameEnd;
         const std::string name = text.substr(position, nameEnd - position);
         const size_t valueStart = IsNameOfSecret(name) ? FindValueAfterName(text, nameEnd) : std::string::npos;
         if (valueStart == std::string::npos) {
@@ -107,10 +119,8 @@ static std::string MaskNamedSecrets(const std::string& text) {
             position = nameEnd;
             continue;
         }
-        const bool isQuoted = text[valueStart - 1] == '"';
-        const char* const endCharacters = isQuoted ? "\"\\" : "\"\\,;&}] \n";
         result += text.substr(position, valueStart - position) + mask;
-        position = std::min(text.find_first_of(endCharacters, valueStart), text.size());
+        position = FindValueEnd(text, valueStart);
     }
     return result;
 }

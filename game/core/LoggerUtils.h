@@ -11,7 +11,7 @@ enum class LogLevel : uint8_t { None = 0, Normal = 1, Verbose = 2 };
 enum class LogOutput : uint8_t { Engine = 0, Console = 1, FileOnly = 2 };
 
 struct LogProfile {
-    LogLevel Level;          // messages up to this level are printed, and all errors
+    LogLevel Level;          // messages up to this level are printed; errors are always printed
     LogOutput Output;        // messages are only printed if this is Console
     bool SaveToFile = false; // true if SaveLogFile() writes a file
 

@@ -26,7 +26,7 @@ public:
 
     using SceneLoaded = std::function<void(Scene&)>;
     using LoadFailed = std::function<void(const std::string& message)>;
-    using LoadProgress = std::function<void(int64_t totalBytes, int64_t downloadedBytes, float percent)>;
+    using LoadProgress = std::function<void(int64_t totalBytes, int64_t downloadedBytes, float fraction)>;
 
     // These functions replace all loaded scenes, and update CurrentScene and PreviousScene immediately.
     static void LoadScene(Scenes scene);

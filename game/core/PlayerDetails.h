@@ -17,7 +17,7 @@ public:
     bool _isGarageOnBoardingComplete = true;                  // false while the player still has to finish the tour of the garage
     bool isGameplayScreen = false, canShowOnboarding = false; // not used, but saved
     bool isPremiumUser = false;
-    int _currentGarageScene = 0; // the player's garage; 0 if the player has none
+    int _currentGarageScene = 0; // the garage that the player has chosen; 0 is the built-in garage
 
     void UpdatePlayerDetails(const std::string& emailId, const std::string& token, const std::string& patronId);
     void UpdatePlayerName(const std::string& name);

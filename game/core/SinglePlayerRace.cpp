@@ -19,7 +19,8 @@
 // in the game's content.
 namespace zento {
 
-constexpr int multiplayerSlotCount = 3; // in GameManager::trackSlot, the slots for single-player races follow these
+// Each track has 3 slots for multiplayer races, followed by 3 slots for single-player races (see GameManager::trackSlot).
+constexpr int multiplayerSlotCount = 3;
 
 static void HideLoading() {
     if (ScreensManager* screens = ScreensManager::instance) screens->HideLoading();
@@ -92,7 +93,7 @@ void GameDataManager::HitTrainingModeAPI(Action onComplete) {
 
 // ---- preparing a training race ----
 
-// A track that the backend has chosen, for example "CITY_NOON_2_1". The first race of a new player uses these default values.
+// A track that the backend has chosen, for example "CITY_NOON_2_1".
 struct TrackCode {
     std::string map = "CITY", timeOfDay = "NOON";
     std::string track = "0", slot = "1";

@@ -89,7 +89,7 @@ void AudioManager::SetMixerVolume(const std::string& volumeName, float level) {
 // ---- phases of the game ----
 
 static void ResetMenuSounds() {
-    if (MenuSounds* menuSounds = MenuSounds::instance) menuSounds->ClearCurrentScreen();
+    if (MenuSounds* menuSounds = MenuSounds::instance) menuSounds->ResetCurrentSounds();
 }
 
 void AudioManager::JustStopSounds() {
@@ -110,7 +110,7 @@ void AudioManager::PlayOnGameIntroSounds() {
     BlendOnGameIntroSnapShots(0.5f);
     ResetMenuSounds();
     ambientGrp.StopAllSFX();
-    ambientGrp.SetInGameCollection(); // now, because the track may be loaded before the menu's music has stopped
+    ambientGrp.SetInGameCollection(); // don't wait for the end of the music, because the race may be loaded earlier
     stoppingMenuMusic.Stop();
     stoppingMenuMusic = StartRoutine(StopMenuMusicSoon());
 }
@@ -167,13 +167,13 @@ void AudioManager::BlendSnapshots(float playerHealth) {
 // ---- state of the music ----
 
 std::shared_ptr<const AudioClip> AudioManager::CurrentMusicClip() const {
-    const SoundEffectBGM* player = bgmGrp.soundEffect();
-    return player ? player->audioSource->clip.value : nullptr;
+    const SoundEffectBGM* musicPlayer = bgmGrp.soundEffect();
+    return musicPlayer ? musicPlayer->audioSource->clip.value : nullptr;
 }
 
 bool AudioManager::IsMusicPlaying() const {
-    const SoundEffectBGM* player = bgmGrp.soundEffect();
-    return player && player->audioSource->IsPlaying();
+    const SoundEffectBGM* musicPlayer = bgmGrp.soundEffect();
+    return musicPlayer && musicPlayer->audioSource->IsPlaying();
 }
 
 // ---- changes of the audio device ----

@@ -51,7 +51,7 @@ public:
     void BlendGameFinishSnapshots(float blendDuration);
     void BlendOnGamePauseSnapshots(float blendDuration);
     void BlendSnapshots(float playerHealth);                         // muffles the sound while the player's health is low
-    void SetMixerVolume(const std::string& volumeName, float level); // from 0 to 1
+    void SetMixerVolume(const std::string& volumeName, float level); // `level` is from 0 to 1
     void SaveAllPrefs() {}                                           // does nothing: GameDataManager saves the settings
 
     std::shared_ptr<const AudioClip> CurrentMusicClip() const;
@@ -87,7 +87,7 @@ private:
     int poolSize = 3;
 };
 
-// Plays a sound of the user interface. Does nothing if there is no AudioManager.
+// Plays a sound of the user interface. If several calls in the same frame use the same clip, it is only played once.
 void PlaySfx(SoundType type);
 
 } // namespace zento

@@ -18,8 +18,8 @@ void BGMGroupMixer::Init() {
     AudioSource& source = playerObject.Add<AudioSource>();
     SetSouceToThis(source);
     source.rolloff = Rolloff::Linear;
-    player = &playerObject.Add<SoundEffectBGM>();
-    player->SetAudioSource(&source);
+    musicPlayer = &playerObject.Add<SoundEffectBGM>();
+    musicPlayer->SetAudioSource(&source);
 
     const std::pair<SoundType, Tracks*> lists[] = {{SoundType::BgmNormal, &audioNonGamingList},
                                                    {SoundType::BgmGamePlay, &audioInGamingList},
@@ -45,19 +45,19 @@ void BGMGroupMixer::PlayBGM(BgmPlayOrder order, bool isGamePlay, SoundType sound
     nextClip = -1;
     playOrder = order;
     isGamePlayBGM = isGamePlay;
-    if (!player) return;
-    player->StopSource();
-    player->audioSource->mute = false;
+    if (!musicPlayer) return;
+    musicPlayer->StopSource();
+    musicPlayer->audioSource->mute = false;
     PlayNextTrack(sound_type);
 }
 
 void BGMGroupMixer::PlayNextTrack(SoundType type) {
     const auto track = GetAudioClip(type);
-    if (!track || !player) return;
-    if (!IsOn()) player->musicPaused = true; // the track starts when the player switches the music on
+    if (!track || !musicPlayer) return;
+    if (!IsOn()) musicPlayer->musicPaused = true; // the track starts when the player switches the music on
     const auto onTrackEnded = [this, type](SoundEffect&) { PlayNextTrack(type); };
     const bool playsImmediately = true;
-    player->PlaySource(track, onTrackEnded, playsImmediately);
+    musicPlayer->PlaySource(track, onTrackEnded, playsImmediately);
 }
 
 const BGMGroupMixer::Tracks& BGMGroupMixer::TracksFor(SoundType type) const {
@@ -106,15 +106,15 @@ void BGMGroupMixer::FadeOut(SoundEffect* sound, float seconds, Action onFaded) {
 
 void BGMGroupMixer::Stop() {
     fade.Stop();
-    if (player) player->StopSource();
+    if (musicPlayer) musicPlayer->StopSource();
 }
 
 void BGMGroupMixer::Pause() {
-    if (player) player->ToggleAudioPause(true);
+    if (musicPlayer) musicPlayer->ToggleAudioPause(true);
 }
 
 void BGMGroupMixer::Resume() {
-    if (player) player->ToggleAudioPause(false);
+    if (musicPlayer) musicPlayer->ToggleAudioPause(false);
 }
 
 } // namespace zento

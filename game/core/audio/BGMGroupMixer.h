@@ -23,7 +23,7 @@ public:
     void Stop();
     void Pause();
     void Resume();
-    SoundEffectBGM* soundEffect() const { return player; }
+    SoundEffectBGM* soundEffect() const { return musicPlayer; }
     void Describe(Fields& fields) override;
     std::shared_ptr<const AudioData> GetAudioClip(SoundType type); // moves on to the next track and returns it; returns null if there are no tracks
 
@@ -33,7 +33,7 @@ private:
     int NextTrackIndex(int trackCount) const;
     void PlayNextTrack(SoundType type);
 
-    Ref<SoundEffectBGM> player;
+    Ref<SoundEffectBGM> musicPlayer;
     Tween fade;
     TransitionMode transitionMode = TransitionMode::None; // this value and the next two are copied into each track
     float transitionDelay = 0, fadeDuration = 0;          // seconds

@@ -62,10 +62,10 @@ SoundEffect* BaseSFSGroupMixer::RepeatSFX(SoundType type) {
     return effect;
 }
 
-void BaseSFSGroupMixer::PlayClipAtPoint(SoundType type, const Transform& place) {
+void BaseSFSGroupMixer::PlayClipAtPoint(SoundType type, const Transform& emitter) {
     const auto data = GetAudioDataFor(type);
     if (!data || !data->audioClip) return;
-    AudioSource& source = AudioSource::PlayAt(data->audioClip.value, place.Position(), Level());
+    AudioSource& source = AudioSource::PlayAt(data->audioClip.value, emitter.Position(), Level());
     SetSouceToThis(source);
     ApplySpatialSettings(source, *data);
     source.pitch = data->pitch;

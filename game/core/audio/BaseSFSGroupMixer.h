@@ -20,8 +20,8 @@ public:
     // Plays a sound. If isAutoPlay is false, the sound is only prepared.
     virtual SoundEffect* PlaySFX(SoundType type, bool isAutoPlay = true);
     virtual SoundEffect* PlaySFX(std::shared_ptr<const AudioData> data, bool isAutoPlay = true);
-    virtual SoundEffect* RepeatSFX(SoundType type);                       // repeats the sound until StopSource() is called on the result
-    virtual void PlayClipAtPoint(SoundType type, const Transform& place); // plays the sound at the position of `place`
+    virtual SoundEffect* RepeatSFX(SoundType type);                         // repeats the sound until StopSource() is called on the result
+    virtual void PlayClipAtPoint(SoundType type, const Transform& emitter); // plays the sound at the position of `emitter`
     virtual void PauseAllSFX();
     virtual void ResumeAllSFX();
     virtual void StopAllSFX();

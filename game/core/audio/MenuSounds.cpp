@@ -31,7 +31,8 @@ static const ScreenSounds* FindSoundsOf(ScreenName screen) {
     return found == std::end(screensWithSounds) ? nullptr : found;
 }
 
-// If a link opens another screen, the main menu only appears for a moment on the way there. In this case, returns the sounds of the linked screen.
+// Returns the sounds of the screen. If a link is about to open another screen, the main menu only appears for a moment. In this case, returns the sounds of
+// the linked screen.
 static const ScreenSounds* FindSoundsToPlay(ScreenName screen) {
     const ScreensManager* screens = ScreensManager::instance;
     const bool isOpen = screens && std::ranges::find(screens->activeScreens, screen) != screens->activeScreens.end();

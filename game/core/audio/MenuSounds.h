@@ -12,7 +12,7 @@ public:
     static inline Ref<MenuSounds> instance;
 
     void Play(ScreenName screen, float fadeSeconds);
-    void ClearCurrentScreen() { currentSounds = nullptr; } // call this when all sounds were stopped; the next Play() starts the music again
+    void ResetCurrentSounds() { currentSounds = nullptr; } // call this when all sounds were stopped; the next Play() starts the music again
 
 private:
     const ScreenSounds* currentSounds = nullptr; // the sounds that are playing; null outside the menus

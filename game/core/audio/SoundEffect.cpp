@@ -40,14 +40,16 @@ void SoundEffect::Play(Done OnGlobalAction) {
 
 void SoundEffect::Play() {
     if (!audioSource) return; // the sound was already stopped
-    running.Stop();
-    running = StartRoutine(StartPlaying());
+    playRoutine.Stop();
+    playRoutine = StartRoutine(StartPlaying());
 }
 
 Routine SoundEffect::StartPlaying() {
     audioSource->SetEnabled(true);
     const auto data = currentData;
     bool canPlay = data && !musicPaused;
+
+    // At the lowest quality, a looping sound with a position waits until the quality is raised. Other sounds are only played if their data allows it.
     if (canPlay && IsLowestQuality()) {
         if (IsSpatialLoop(*data)) {
             audioSourceState = AudioSourceState::PausedByLowSettings;
@@ -56,24 +58,27 @@ Routine SoundEffect::StartPlaying() {
             canPlay = data->playInLowSettings;
         }
     }
-    if (canPlay) {
-        SetUpSource();
-        co_await FetchClip();
-        audioSource->clip = newAudioClip;
-        co_await OnBetweenPlaying();
-        if (musicPaused) co_await Until([this] { return !musicPaused; }); // the sound was paused before it could start
 
-        audioSourceState = AudioSourceState::Playing;
-        audioSource->Play();
-        co_await Until([this] { return !musicPaused && !audioSource->IsPlaying(); });
-        audioSourceState = AudioSourceState::Stopped;
-        audioSource->clip = {};
-        constexpr float minDelay = 0.1f;
-        if (data->transitionDelay > minDelay) co_await RealSeconds(data->transitionDelay);
-    }
+    if (canPlay) co_await PlayToEnd(data->transitionDelay);
     ResetSource();
     co_await Seconds(1);
     CallCompletionActions();
+}
+
+Routine SoundEffect::PlayToEnd(float silenceAfterwards) {
+    SetUpSource();
+    co_await FetchClip();
+    audioSource->clip = newAudioClip;
+    co_await OnBetweenPlaying();
+    if (musicPaused) co_await Until([this] { return !musicPaused; }); // the sound was paused before it could start
+
+    audioSourceState = AudioSourceState::Playing;
+    audioSource->Play();
+    co_await Until([this] { return !musicPaused && !audioSource->IsPlaying(); });
+    audioSourceState = AudioSourceState::Stopped;
+    audioSource->clip = {};
+    constexpr float minSilence = 0.1f; // shorter values are ignored
+    if (silenceAfterwards > minSilence) co_await RealSeconds(silenceAfterwards);
 }
 
 Routine SoundEffect::OnBetweenPlaying() { co_await RealSeconds(0.1f); }
@@ -130,6 +135,14 @@ static const AssetHandle<AudioClip>* FindDownload(SoundType type) {
     return found == manager->cacheAudios.end() ? nullptr : &found->second;
 }
 
+// Holds a downloaded clip, and releases it at the end of the scope unless the handle was moved elsewhere.
+struct ClipOwner {
+    AssetHandle<AudioClip> clip;
+    ~ClipOwner() {
+        if (clip.IsValid()) AudioManager::ReleaseClip(clip);
+    }
+};
+
 Routine SoundEffect::FetchClip() {
     newAudioClip = currentData->audioClip.value;
     if (newAudioClip) co_return;
@@ -141,13 +154,8 @@ Routine SoundEffect::FetchClip() {
     AddressableManager* content = AddressableManager::Instance();
     if (!content || !currentData->audioClipAssetRef) co_return;
 
-    // Releases the clip at the end of this routine, unless the clip was stored in the cache. The routine can also end early, when the sound is stopped.
-    struct OwnDownload {
-        AssetHandle<AudioClip> clip;
-        ~OwnDownload() {
-            if (clip.IsValid()) AudioManager::ReleaseClip(clip);
-        }
-    } ownDownload{content->LoadAssetHandler<AudioClip>(currentData->audioClipAssetRef)};
+    // If the sound is stopped during the download, this routine ends early and the clip is released.
+    ClipOwner ownDownload{content->LoadAssetHandler<AudioClip>(currentData->audioClipAssetRef)};
     audioSourceState = AudioSourceState::Downloading;
     co_await ownDownload.clip;
     if (const auto* otherDownload = FindDownload(type)) { // another effect has downloaded the same sound in the meantime
@@ -161,7 +169,7 @@ Routine SoundEffect::FetchClip() {
 // ---- pausing and stopping ----
 
 void SoundEffect::ToggleAudioPause(bool isPause) {
-    const bool isOnlyPrepared = audioSourceState == AudioSourceState::Waiting && !running;
+    const bool isOnlyPrepared = audioSourceState == AudioSourceState::Waiting && !playRoutine;
     if (isOnlyPrepared || audioSourceState == AudioSourceState::PausedByLowSettings) return;
     musicPaused = isPause;
     if (isPause) audioSource->Pause();
@@ -177,7 +185,7 @@ void SoundEffect::StopSource() {
 }
 
 void SoundEffect::StopSourceForLowQuality() {
-    if (!running) return;
+    if (!playRoutine) return;
     audioSourceState = AudioSourceState::PausedByLowSettings;
     musicPaused = true;
     StopRoutines();

@@ -39,10 +39,11 @@ protected:
     virtual Routine OnBetweenPlaying(); // the pause before the sound starts
     void CallCompletionActions();
 
-    Routine FetchClip(); // stores the clip in newAudioClip, or null if the clip can't be downloaded
+    Routine PlayToEnd(float silenceAfterwards); // plays currentData, and then waits for this number of seconds
+    Routine FetchClip();                        // stores the clip in newAudioClip, or null if the clip can't be downloaded
     void SetUpSource();
 
-    RoutineHandle running;                // runs StartPlaying()
+    RoutineHandle playRoutine;            // runs StartPlaying()
     Done mOnLocalAction, mOnGlobalAction; // completion actions of the group, and of the code that plays the sound
     std::shared_ptr<const AudioClip> newAudioClip;
     float currentDataMaxVolume = 1; // volume of the sound before any fade

@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// In the same order as in SoundType.
+// The names of all sounds, in the order of SoundType.
 // clang-format off
 static constexpr const char* names[] = {
     "None", "BgmNormal", "BgmGamePlay", "ButtonClick_Light", "OnPopupOpen", "OnPopupClose", "OnGameWon", "OnGameLost", "OnTimerEnds",

@@ -66,7 +66,7 @@ void AddressableManager::RemoveResourceLocator(int catalog) { Content::RemoveCat
 
 namespace {
 
-// Passes the progress of a download to a callback, but only if it has grown by more than a tenth since the last time.
+// Passes the progress of a download to a callback, but only if it has grown by more than 10 % since the last call.
 class ProgressReporter {
 public:
     explicit ProgressReporter(AddressableManager::Progress onProgress) : onProgress(std::move(onProgress)) {}
@@ -162,7 +162,8 @@ void AddressableManager::GetSpriteActionForKey(const std::string& key, SpriteAct
     SharedSprite& sprite = entry->second;
     if (isNew) sprite.handle = LoadAssetHandler<Sprite>(key);
     if (!imgAction) return;
-    if (!isNew && sprite.handle.IsDone()) {
+    const bool wasLoadedBefore = !isNew && sprite.handle.IsDone();
+    if (wasLoadedBefore) {
         const SpriteHandle handle = sprite.handle; // a copy, because the action can release the sprite
         imgAction(handle);
         return;

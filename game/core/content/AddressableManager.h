@@ -21,7 +21,7 @@ public:
     static inline Ref<AddressableManager> instance;
     static AddressableManager* Instance() { return instance; }
 
-    using Progress = std::function<void(int64_t totalBytes, int64_t downloadedBytes, float percent)>;
+    using Progress = std::function<void(int64_t totalBytes, int64_t downloadedBytes, float fraction)>;
     using Failed = std::function<void(const std::string& message)>;
     template <class T> using AssetLoaded = std::function<void(bool isSuccess, std::shared_ptr<const T> asset)>; // the asset is null after a failure
 
@@ -87,7 +87,7 @@ public:
     void UnloadSceneAsync(Scene& scene);
     ContentHandle<int> LoadSecendatoryContentCatalog(const std::string& secendatoryCatalogPath); // loads a further catalog of assets
     static inline const std::string downloadFailed = "Operation failed, Please retry again!";
-    // Passes the number of bytes that still have to be downloaded to onSuccess, or -1 if the number can't be found out.
+    // Calls onSuccess with the number of bytes that still have to be downloaded, or with -1 if the number isn't known.
     Routine GetFileSize(std::vector<std::string> assetKeys, std::function<void(int64_t)> onSuccess);
     ContentOperation DownloadDependenciesHandler(const std::vector<std::string>& assetKeys); // downloads assets without loading them
     void DownloadDependencies(const std::vector<std::string>& assetKeys, Action onSuccess, Progress onChangeProgress, Failed onFail);

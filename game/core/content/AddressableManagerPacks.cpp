@@ -114,7 +114,7 @@ private:
         });
     }
 
-    // Reports the progress if it has grown by more than 5 % since the last time.
+    // Calls onProgress, but only if the progress has grown by more than 5 % since the last call.
     void ReportProgress(const std::string& name, uint64_t downloaded) {
         if (downloaded == 0) return;
         downloadedBytes[name] = downloaded;

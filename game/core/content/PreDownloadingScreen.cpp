@@ -85,10 +85,10 @@ void PreDownloadingScreen::ShowPreDownloading(Action onSuccessAction, Action onR
         LogDownloadStatus("failed");
         if (screen) screen->ShowFailure(message, retry);
     };
-    const auto download = [=, content = Ref(content)] {
+    const auto startDownload = [=, content = Ref(content)] {
         if (content) content->CheckAndDownloadCustomAssetPack(onReady, onProgress, onFailed);
     };
-    content->CheckAndClearOldAddressablesData(download);
+    content->CheckAndClearOldAddressablesData(startDownload);
 }
 
 // ---- the panel ----

@@ -6,7 +6,7 @@ namespace zento {
 // Downloads the content that all races need, and shows the progress and some tips. After a failure, the player can only try again.
 class PreDownloadingScreen : public Component {
 public:
-    using Progress = std::function<void(int64_t totalBytes, int64_t downloadedBytes, float percent)>;
+    using Progress = std::function<void(int64_t totalBytes, int64_t downloadedBytes, float fraction)>;
 
     // Downloads content from the backend.
     void ShowPreDownloading(const std::vector<std::string>& assetKeys, Action onSuccessAction, Progress onChangeProgressAction, Action onRetryAction);
