@@ -249,13 +249,13 @@ void Garage_CarSelection::ShowWeapon(int index) {
 }
 
 // step: -1 for the previous weapon, 1 for the next one
-void Garage_CarSelection::StepWeapon(int step) {
+void Garage_CarSelection::ShowAdjacentWeapon(int step) {
     ShowWeapon(selectedWeaponIndex + step);
     Preferences::SetInt("SelectedWeaponIndex", selectedWeaponIndex);
     LogGarageEvent("weapons", step < 0 ? "click_left" : "click_right");
 }
-void Garage_CarSelection::OnClick_WeaponLeftArrowBtn() { StepWeapon(-1); }
-void Garage_CarSelection::OnClick_WeaponRightArrowBtn() { StepWeapon(1); }
+void Garage_CarSelection::OnClick_WeaponLeftArrowBtn() { ShowAdjacentWeapon(-1); }
+void Garage_CarSelection::OnClick_WeaponRightArrowBtn() { ShowAdjacentWeapon(1); }
 
 // ---- pressing the button of an item ----
 
@@ -375,13 +375,13 @@ void Garage_CarSelection::MountAddOn(const EquipRequest& request, const ShopData
     }
     model.WhenDone(this, [this, request](const InstanceHandle& loadedModel) {
         ScreensManager::instance->HideLoading();
-        if (loadedModel.HasSucceeded()) OnMounted(request);
+        if (loadedModel.HasSucceeded()) OnAddOnMounted(request);
         else FetchAddOnsData(); // the backend has mounted the add-on nevertheless
     });
 }
 
 // Updates the lists after an add-on has been mounted in place of others.
-void Garage_CarSelection::OnMounted(const EquipRequest& request) {
+void Garage_CarSelection::OnAddOnMounted(const EquipRequest& request) {
     if (request.removesAccessory) {
         MarkEquipped(AddOnKind::Accessories, accessories_ID.second, false);
         accessories_ID = {Category::None, 0};
@@ -419,13 +419,12 @@ void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int index, con
     const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}, {"request_id", requestId}};
     const ProfileDetails previousProfile = *GameDataManager::instance->profileDetails;
     const auto onReply = [this, kind, index, productId = item->product_id, previousProfile](const ResponseData* reply) {
-        OnPurchaseAnswered(kind, index, productId, previousProfile, reply->jObject);
+        OnPurchaseReply(kind, index, productId, previousProfile, reply->jObject);
     };
     network.GetApiData(this, "validate_inapp_purchase", form, onReply);
 }
 
-void Garage_CarSelection::OnPurchaseAnswered(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile,
-                                             const Value& reply) {
+void Garage_CarSelection::OnPurchaseReply(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile, const Value& reply) {
     ScreensManager::instance->HideLoading();
     const bool isBought = reply["response_code"].ToInt() == 1;
     LogGarageEvent(productId, isBought ? "success" : "cancelled");
@@ -470,10 +469,10 @@ void Garage_CarSelection::UsePack(int index) {
     form.emplace_back("cur_chrg", std::to_string(car.charge.cur_chrg)); // the backend refuses the request if the player sees an outdated charge
     form.emplace_back("request_id", NetworkManager::NewRequestId());
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { ReloadCarAfterFailedRequest(); });
-    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, index](const ResponseData* reply) { OnPackAnswered(index, reply->jObject); });
+    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, index](const ResponseData* reply) { OnUsePackReply(index, reply->jObject); });
 }
 
-void Garage_CarSelection::OnPackAnswered(int index, const Value& reply) {
+void Garage_CarSelection::OnUsePackReply(int index, const Value& reply) {
     ScreensManager::instance->HideLoading();
     const bool isUsed = reply["response_code"].ToInt() == 1;
     const int addedCharge = reply["reward"].ToInt();

@@ -85,7 +85,7 @@ void Garage_CarSelection::SetLockAndBuyButtonVisible(bool isVisible) {
 // ---- animations of the padlock ----
 
 // Lets an arrowhead appear and disappear at these times of the loop, in seconds.
-static void AddArrowhead(Sequence& loop, Picture& arrowhead, float appearTime, float disappearTime) {
+static void AddArrowheadFades(Sequence& loop, Picture& arrowhead, float appearTime, float disappearTime) {
     constexpr float fadeDuration = 0.3f;
     loop.Insert(appearTime, TweenAlpha(arrowhead, 1, fadeDuration));
     loop.Insert(disappearTime, TweenAlpha(arrowhead, 0, fadeDuration));
@@ -97,18 +97,18 @@ static void AddStripMove(Sequence& loop, UiRect& strip, float startTime, float e
 
 static void AnimateFirstStrip(Sequence& loop, const std::vector<Ref<UiRect>>& strips, const std::vector<Ref<Picture>>& arrowheads, float endY) {
     AddStripMove(loop, *strips[0], 0, endY, 3);
-    AddArrowhead(loop, *arrowheads[0], 0, 1.5f);
-    AddArrowhead(loop, *arrowheads[1], 1, 2.1f);
-    AddArrowhead(loop, *arrowheads[2], 1.2f, 2.4f);
+    AddArrowheadFades(loop, *arrowheads[0], 0, 1.5f);
+    AddArrowheadFades(loop, *arrowheads[1], 1, 2.1f);
+    AddArrowheadFades(loop, *arrowheads[2], 1.2f, 2.4f);
 }
 
 static void AnimateOtherStrips(Sequence& loop, const std::vector<Ref<UiRect>>& strips, const std::vector<Ref<Picture>>& arrowheads, float secondStripEndY) {
     constexpr float thirdStripEndY = 90;
     AddStripMove(loop, *strips[1], 0, secondStripEndY, 2);
-    AddArrowhead(loop, *arrowheads[3], 0, 1);
-    AddArrowhead(loop, *arrowheads[4], 0.5f, 1.6f);
+    AddArrowheadFades(loop, *arrowheads[3], 0, 1);
+    AddArrowheadFades(loop, *arrowheads[4], 0.5f, 1.6f);
     AddStripMove(loop, *strips[2], 0.5f, thirdStripEndY, 2);
-    AddArrowhead(loop, *arrowheads[5], 0.5f, 1.7f);
+    AddArrowheadFades(loop, *arrowheads[5], 0.5f, 1.7f);
 }
 
 // Creates the endless animations of the padlock, the buy button and the strips of arrowheads. They are paused until they are needed.
@@ -286,11 +286,11 @@ void Garage_CarSelection::OnCarBought() {
     ScreensManager::instance->HideLoading();
     UpdateCarLockStatus();
     m_GarageModeEnum = GarageModeEnum::CinematicView; // SetGarageModeView would slide the panels in again
-    FlyCoins(CurrencyFromText(ntCarPurchaseType), float(CarPrice()), *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect);
+    AnimateFlyingCoins(CurrencyFromText(ntCarPurchaseType), float(CarPrice()), *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect);
 }
 
 // Lets coins fly from one place of the screen to another while the balance counts down by this price, which has already been paid.
-void Garage_CarSelection::FlyCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target) {
+void Garage_CarSelection::AnimateFlyingCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target) {
     const float balance = BalanceOf(*Data().profileDetails, currency);
     const float previousBalance = balance + price;
     const Parameters message{previousBalance, balance, start.transform.Position(), target.transform.Position(), int(currency)};
@@ -405,7 +405,7 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
         const bool hasHours = stats.remainingtime > 3600;
         const auto onTick = [showTime, hasHours](int seconds) { showTime(ShortClockText(seconds, hasHours)); };
         Action onEnd;
-        if (stats.remainingtime > 0) onEnd = [this] { OnLoanOver(); };
+        if (stats.remainingtime > 0) onEnd = [this] { OnLoanEnded(); };
         const std::string key = TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime));
         StartExpiryTimer(key, stats.remainingtime, onTick, onEnd);
     }
@@ -434,11 +434,11 @@ void Garage_CarSelection::OnLoanButtonPressed(const StatsAction& action) {
 }
 
 // The car has been returned. Loads the list of cars again. If the player is busy with something else, tries again every second.
-void Garage_CarSelection::OnLoanOver() {
+void Garage_CarSelection::OnLoanEnded() {
     const ScreensManager& screens = *ScreensManager::instance;
     const bool isCovered = screens.currentScreen != ScreenName::Garage_CarSelection || screens.isLoadingOpened || PopupManager::instance->isActive();
     const bool isBusy = m_GarageModeEnum != GarageModeEnum::DefaultView || panels.blockerImgGO->IsActiveSelf() || loanProgress.extendedLoan_Go->IsActive();
-    if (isCovered || isBusy) StartExpiryTimer(timerKey, 1, {}, [this] { OnLoanOver(); });
+    if (isCovered || isBusy) StartExpiryTimer(timerKey, 1, {}, [this] { OnLoanEnded(); });
     else FetchDataOnCarAssetTypeChanged(SelectedCar()->tradeable_type);
 }
 
@@ -476,7 +476,7 @@ void Garage_CarSelection::SendLoanStatus(LoanRequest request, const std::string&
             return;
         }
         loanProgress.extendedLoan_Go->SetActive(false);
-        FlyCoins(CoinTypes::ZC, extensionPrice, *lock.coinPos, *lock.target_position);
+        AnimateFlyingCoins(CoinTypes::ZC, extensionPrice, *lock.coinPos, *lock.target_position);
         ReloadSelectedCar();
     });
 }

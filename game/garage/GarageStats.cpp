@@ -79,7 +79,7 @@ void Garage_CarSelection::EnableAttributesWindow(bool open) {
     UpdateStatsTexts();
     statsWindow.rarity_Txt->object.SetActive(false);
     statsWindow.typeRarityRow->SetEnabled(false);
-    EmptyConditionBars();
+    EmptyLevelAndDamageBars();
     statsWindow.tyreDamage_FillImage->SetColour(damageColour);
     statsWindow.bodyDamage_FillImage->SetColour(damageColour);
     carXpUpgradesBtnAnim->SetInteractable(car->level.c_s_btn == "Y");
@@ -93,7 +93,7 @@ void Garage_CarSelection::EnableAttributesWindow(bool open) {
     else CloseStatsWindow();
 }
 
-void Garage_CarSelection::EmptyConditionBars() {
+void Garage_CarSelection::EmptyLevelAndDamageBars() {
     statsWindow.carXpLevelSlider->SetFillAmount(0);
     statsWindow.tyreDamage_FillImage->SetFillAmount(0);
     statsWindow.bodyDamage_FillImage->SetFillAmount(0);
@@ -124,7 +124,7 @@ void Garage_CarSelection::CloseStatsWindow() {
         SliderAnimationReset();
         statsWindow.tyreDamage_Txt->SetText("");
         statsWindow.bodyDamage_Txt->SetText("");
-        EmptyConditionBars();
+        EmptyLevelAndDamageBars();
         sheildshineSq.Pause();
         shineSq.Pause();
     };
@@ -395,7 +395,7 @@ void Garage_CarSelection::ShowTimeToNextCharge() {
 // ---- special effects: flames and invisibility ----
 
 // Sets the switch to what the car shows now: on if the car looks normal, off if it burns or is invisible.
-void Garage_CarSelection::SetEffectsSwitchFromCar() {
+void Garage_CarSelection::UpdateEffectsSwitchState() {
     const CarMaker* maker = SelectedCarMaker();
     const CarDetails* car = SelectedCar();
     if (!maker || !maker->isCarBuilt || !car) return;

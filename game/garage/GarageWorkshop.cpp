@@ -33,9 +33,9 @@ void Garage_CarSelection::ResetWorkshopButton(ProgressAnimButton& button, bool i
     panels.blockerImgGO->SetActive(false);
 }
 
-// Sends a request that changes the car. onDone is called only if the backend agrees. It has to reset the button.
+// Sends a request that changes the car. onAccepted is called only if the backend agrees. It has to reset the button.
 void Garage_CarSelection::SendWorkshopRequest(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form,
-                                              std::function<void(const Value&)> onDone) {
+                                              std::function<void(const Value&)> onAccepted) {
     ResetWorkshopButton(button, true);
     panels.blockerImgGO->SetActive(true);
     button.ToggleFillAnim(true, progressText);
@@ -46,11 +46,11 @@ void Garage_CarSelection::SendWorkshopRequest(ProgressAnimButton& button, const 
         ResetWorkshopButton(button, true);
         ReloadCarAfterFailedRequest();
     };
-    const auto retry = [this, &button, progressText, endpoint, form, onDone] { SendWorkshopRequest(button, progressText, endpoint, form, onDone); };
+    const auto retry = [this, &button, progressText, endpoint, form, onAccepted] { SendWorkshopRequest(button, progressText, endpoint, form, onAccepted); };
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, onFailed);
-    NetworkManager::instance->GetApiData(this, endpoint, form, [this, onFailed, onDone](const ResponseData* reply) {
+    NetworkManager::instance->GetApiData(this, endpoint, form, [this, onFailed, onAccepted](const ResponseData* reply) {
         if (reply->jObject["response_code"].ToInt() == 1) {
-            onDone(reply->jObject);
+            onAccepted(reply->jObject);
             return;
         }
         panels.blockerImgGO->SetActive(false);

@@ -183,7 +183,7 @@ private:
     void CarSelectionInAnimation();
     void CarSelectionOutAnimation();
     void GarageEditToggle(bool isOn);
-    void UpdateEffectsSwitch(bool isAllowed);
+    void UpdateEffectsSwitchVisibility(bool isAllowed);
     void UpdateInfoButton();
     void SlideStatsWindowIn();
     void PointCameraAtCar();
@@ -223,7 +223,7 @@ private:
     void FetchDataOnCarAssetTypeChanged(AssetType assetType);
     void ShowNewCarList();
     void OnCarListFailed(AssetType assetType, const std::string& errorMsg);
-    void SelectAssetTab(AssetType assetType);
+    void HighlightAssetTab(AssetType assetType);
     static void DiscardCarPictures();
 
     Ref<PaginatedResueScrollList> carPagelistManager; // the list of cars; its selected index is the selected car
@@ -242,7 +242,7 @@ private:
     void SelectInList(int index);
     void ReselectPreviousCar();
     void OnSelectedTheCar(int index, bool fromInit);
-    void OnSelectionAnswered(const std::string& unitId, const std::string& cachedRecord, const Value& reply);
+    void OnSelectionReply(const std::string& unitId, const std::string& cachedRecord, const Value& reply);
     void OnClick_Car(const std::string& unitID, AssetType carType);
     void BuildCar();
     void OnCarBuilt(SceneObject& car, CarMaker* previousMaker);
@@ -273,8 +273,8 @@ private:
     HttpFields SelectedCarFields() const;       // form fields that identify the selected car in a request
 
     std::map<std::string, std::string> cachedCarDetails; // car records as JSON, by unit id
-    // Appearance of the shown car before a request that may have changed it, as returned by LookOf. Empty if the shown car is up to date.
-    std::string lookBeforeFailedRequest;
+    // Appearance of the shown car before a request that may have changed it, as returned by AppearanceOf. Empty if the shown car is up to date.
+    std::string appearanceBeforeFailedRequest;
     int backgroundRefreshCount = 0;
 
     // ---- garages ----
@@ -311,7 +311,7 @@ private:
     void OpenSignUp();
     void UpdateCarLockStatus();
     void UpdateStatusInList();
-    void FlyCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target);
+    void AnimateFlyingCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target);
     void SetInputBlocked(bool isBlocked);
     void DoLockPunchSeqSetup();
     void ResetStripePos();
@@ -330,7 +330,7 @@ private:
     void LoanInfoUIUpdate();
     void OnLoanButtonPressed(const StatsAction& action);
     void SendLoanStatus(LoanRequest request, const std::string& requestId);
-    void OnLoanOver();
+    void OnLoanEnded();
     void OwerInfoUIUpdate();
     void CloseOwnerDetailsIfOpen();
     void StartExpiryTimer(const std::string& key, int seconds, std::function<void(int)> onTick, Action onEnd = {});
@@ -347,14 +347,14 @@ private:
     void EditNamePlate(const std::string& text);
     void ConfirmPlateChange(const std::string& requestId, Action onCancel);
     void SendNumberPlate(const std::string& requestId);
-    void OnPlateAnswered(const std::string& text, const Value& reply);
+    void OnNumberPlateReply(const std::string& text, const Value& reply);
     Routine CaptureAndShare();
 
     // ---- stats window ----
     static int TabOfPanel(int panel) { return panel / 3; } // panel: a StatsPanel
     void UpdateStatsTexts();
     void ShowLevel(int level);
-    void EmptyConditionBars();
+    void EmptyLevelAndDamageBars();
     void OpenStatsWindow();
     void CloseStatsWindow();
     void SwitchStatsPanel(StatsPanel panel, SoundType sound, const char* event);
@@ -370,7 +370,7 @@ private:
     void SetButtonsOfOtherRows(int row, bool canAdd, bool canSubtract);
     int RacePoints() const;
     void ShowRacePoints(int points);
-    void SetEffectsSwitchFromCar();
+    void UpdateEffectsSwitchState();
 
     GarageStatsWindow statsWindow;
     bool isAttributesOpened = false;                   // true if the player wants the stats window open; some views hide it nevertheless
@@ -398,22 +398,22 @@ private:
     void CreateCells(AddOnKind kind, SceneObject& parent);
     void FillCell(AddOnKind kind, int index, ShopItems& cell);
     void ShowWeapon(int index);
-    void StepWeapon(int step);
+    void ShowAdjacentWeapon(int step);
     void OnAddOnPressed(AddOnKind kind, int index);
     void OnAccessoryPressed(int index);
     void OnWeaponPressed(int index);
     void Equip_Or_UnEquipAddOns(const EquipRequest& request);
     void RemoveAddOn(const EquipRequest& request);
     void MountAddOn(const EquipRequest& request, const ShopData& item);
-    void OnMounted(const EquipRequest& request);
+    void OnAddOnMounted(const EquipRequest& request);
     void MarkEquipped(AddOnKind kind, int index, bool isEquipped);
     void InitiatePurchaseProcess(AddOnKind kind, int index, const std::string& requestId);
-    void OnPurchaseAnswered(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile, const Value& reply);
+    void OnPurchaseReply(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile, const Value& reply);
     void OnAddOnBought(AddOnKind kind, int index);
     void OnPurchaseFailed(AddOnKind kind, int index);
     void ResetCell(AddOnKind kind, int index);
     void UsePack(int index);
-    void OnPackAnswered(int index, const Value& reply);
+    void OnUsePackReply(int index, const Value& reply);
     void AnimateCharging(int index, int addedCharge);
     std::vector<ShopData>& ItemsOf(AddOnKind kind);
     std::vector<Ref<ShopItems>>& CellsOf(AddOnKind kind);
@@ -436,7 +436,7 @@ private:
     enum class DamagedPart { Body, Tyres };
     void ResetWorkshopButton(ProgressAnimButton& button, bool isInteractable);
     void SendWorkshopRequest(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields form,
-                             std::function<void(const Value& reply)> onDone);
+                             std::function<void(const Value& reply)> onAccepted);
     HttpFields WorkshopFields(const HttpFields& additionalFields) const;
     void CarUpgradeAction();
     void OnUpgraded(const Value& reply);
