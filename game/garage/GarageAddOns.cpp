@@ -30,7 +30,7 @@ static void ShowMessage(const Garage_CarSelection* owner, const std::string& mes
     PopupManager::instance->ShowPopup(owner, message, title, button, {}, false, std::move(onClosed));
 }
 
-// Returns where an accessory is mounted, and its number in that category.
+// Returns the category of an accessory, and its number in this category. The category is the place on the car where the accessory is mounted.
 static std::pair<Category, int> MountOf(const ShopData& accessory) {
     if (accessory.accr.empty()) return {Category::None, 0};
     return *accessory.accr.begin();
@@ -61,7 +61,7 @@ void Garage_CarSelection::SetUpAddOnPools() {
     SetUpPool(poolKeyWeaponsRows, addOns.weaponsItemPrefab, addOns.prePoolParent, 5);
 }
 
-// Weapons have their own cells. All other lists share theirs, because only one of them is shown at a time.
+// The list of weapons has its own cells. The other lists share theirs, because only one of them is open at a time.
 std::vector<Ref<ShopItems>>& Garage_CarSelection::CellsOf(AddOnKind kind) { return kind == AddOnKind::Weapons ? weaponsListItems : addOnsListItems; }
 const char* Garage_CarSelection::PoolKeyOf(AddOnKind kind) { return kind == AddOnKind::Weapons ? poolKeyWeaponsRows : poolKeyAddOnsRows; }
 
@@ -95,7 +95,7 @@ ShopItems* Garage_CarSelection::CellAt(AddOnKind kind, int index) {
 
 void Garage_CarSelection::FetchAddOnsData() {
     ScreensManager::instance->ShowLoading(true);
-    // After an error, return to the tab "Car stats". The player can try again from there, but not while this tab is selected.
+    // After an error, open the tab "Car stats". Then the player can press the other tab again. The button of an open tab is disabled.
     const auto onFailed = [this] {
         ScreensManager::instance->HideLoading();
         const bool isCarStats = TabOfPanel(attriSubIndex1DIndex) == 0;
@@ -133,7 +133,7 @@ void Garage_CarSelection::StoreAddOns(const Value& reply) {
     if (isFirstRequestForCar) Preferences::SetInt("SelectedWeaponIndex", weaponEquippedId.second); // start with the card of the mounted weapon
 }
 
-// Forgets the add-ons, for example because another car has been selected. They are requested again when a tab needs them.
+// Discards the data about add-ons, for example because another car has been selected. It is requested again when a tab needs it.
 void Garage_CarSelection::ResetAddOns() {
     addOnsData.reset();
     accessories_ID = {Category::None, -1};
@@ -306,7 +306,7 @@ void Garage_CarSelection::OnWeaponPressed(int index) {
         return;
     }
 
-    // The weapon may need the place of the mounted accessory. Only the weapon's own data says so, and it has to be loaded first.
+    // Find out whether the weapon needs the place of the mounted accessory. The weapon's data asset says so, and has to be loaded first.
     ScreensManager::instance->ShowLoading(true);
     const auto onLoaded = [this, index, hasWeapon](const AssetHandle<CarWeaponryNew>& weaponData) {
         const CarMaker* maker = SelectedCarMaker();

@@ -331,7 +331,7 @@ void Garage_CarSelection::OnSelectedTheCar(int index, bool fromInit) {
     PlayClickSound(SoundType::GarageCarSelection);
 
     const bool isRecordLoaded = SelectedCar() && SelectedCar()->unit_id == unit.unit_id;
-    // After a failed request, the car's record is being requested again. Building the car before that would show its old look.
+    // After a failed request, the car's record is being requested again. Don't build the car from the old record meanwhile.
     const bool isRecordOutdated = !fromInit && !appearanceBeforeFailedRequest.empty() && isRecordLoaded;
     if (isRecordOutdated || IsShownAndUpToDate(unit.unit_id, unit.car_type)) {
         if (isAttributesOpened && !fromInit) EnableAttributesWindow(true);
@@ -382,8 +382,8 @@ void Garage_CarSelection::ReselectPreviousCar() {
     SelectInList(PreviousSelectedIndex);
 }
 
-// The backend may not know the selected car yet: a new list can show a car that the player hasn't chosen. This request makes sure that the
-// player races with this car and finds it again after the race. It is repeated until the backend has answered.
+// Tells the backend which car is selected, so that the player races with this car and finds it again after the race. This is necessary because
+// a new list can show a car that the player hasn't chosen. The request is repeated until the backend has answered.
 void Garage_CarSelection::ReportSelectedCar() {
     const auto car = Data().CarToRaceWith();
     if (!car) return;
@@ -502,8 +502,8 @@ void Garage_CarSelection::SelectCarInsteadOfFailedOne(const std::shared_ptr<CarM
 
 void Garage_CarSelection::CacheCarDetails(const std::string& unitId, const std::string& carDetails) { cachedCarDetails[unitId] = carDetails; }
 
-// Makes this record, which the backend has just sent, the selected car's record. unitId is a copy, because callers may pass the id from the
-// old record, which is destroyed here.
+// Replaces the selected car's record by a new one from the backend. unitId is passed by value because callers may pass the id in the old
+// record, and this function destroys that record.
 void Garage_CarSelection::StoreSelectedCar(std::string unitId, const Value& record) {
     const std::string json = WriteJson(record);
     Data().UpdateCarDetails(json);
@@ -561,7 +561,7 @@ void Garage_CarSelection::ApplyRefreshedCar(const Value& record) {
     StoreSelectedCar(SelectedCar()->unit_id, record);
     if (CarMaker* maker = SelectedCarMaker()) maker->SetCarDetails(Data().selectedCarDetails);
 
-    // The panels aren't visible now, or will be updated when the cinematic ends or the next car is complete.
+    // Don't update hidden panels. The end of the cinematic and the completion of another car also update the panels.
     const bool isDefaultViewVisible = object.IsActive() && m_GarageModeEnum == GarageModeEnum::DefaultView;
     const bool isUpdatedSoon = isUnlockingCar || !unitIdBeingBuilt.empty();
     if (!isDefaultViewVisible || isUpdatedSoon) return;

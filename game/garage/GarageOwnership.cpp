@@ -59,7 +59,7 @@ void Garage_CarSelection::SetBuyButtonTexts(const std::string& caption, const st
     lock.buyCarPrize_Txt->SetText(price);
 }
 
-// Shows or hides the padlock and the buy button. The buttons that need a car of the player's own are hidden meanwhile.
+// Shows or hides the padlock and the buy button. While they are visible, the buttons for the player's own cars are hidden.
 void Garage_CarSelection::SetLockAndBuyButtonVisible(bool isVisible) {
     if (m_GarageModeEnum == GarageModeEnum::DefaultView) {
         buttons.eye_Toggle->object.SetActive(!isVisible);
@@ -190,7 +190,7 @@ void Garage_CarSelection::OnClickBuyCarButton() {
     }
 }
 
-// Tells a guest that they get the selected car for signing up. signUpText is the caption of the button that calls onSignUp.
+// Tells guests that they get the selected car when they sign up. signUpText is the caption of the button that calls onSignUp.
 void Garage_CarSelection::OfferSignUp(const std::string& signUpText, Action onSignUp) {
     const CarDetails& car = *SelectedCar();
     PopupManager::instance->ShowPopup(this, car.buy_toast, car.car_name + " awaiting!", "GOT IT", signUpText, true, {}, std::move(onSignUp));
@@ -289,7 +289,7 @@ void Garage_CarSelection::OnCarBought() {
     AnimateFlyingCoins(CurrencyFromText(ntCarPurchaseType), float(CarPrice()), *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect);
 }
 
-// Lets coins fly from one place of the screen to another while the balance counts down by this price, which has already been paid.
+// Shows coins that fly across the screen while the displayed balance counts down. The price has been paid already.
 void Garage_CarSelection::AnimateFlyingCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target) {
     const float balance = BalanceOf(*Data().profileDetails, currency);
     const float previousBalance = balance + price;
@@ -433,7 +433,8 @@ void Garage_CarSelection::OnLoanButtonPressed(const StatsAction& action) {
     loanProgress.extenedUtTxt->SetText(" EXTEND " + days + " DAYS OF LOAN FOR " + price + " ZC");
 }
 
-// The car has been returned. Loads the list of cars again. If the player is busy with something else, tries again every second.
+// Called when the loan has ended and the car has been returned. Reloads the list of cars. While the player is doing something else, this waits
+// and tries again every second.
 void Garage_CarSelection::OnLoanEnded() {
     const ScreensManager& screens = *ScreensManager::instance;
     const bool isCovered = screens.currentScreen != ScreenName::Garage_CarSelection || screens.isLoadingOpened || PopupManager::instance->isActive();

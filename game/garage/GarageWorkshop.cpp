@@ -33,7 +33,7 @@ void Garage_CarSelection::ResetWorkshopButton(ProgressAnimButton& button, bool i
     panels.blockerImgGO->SetActive(false);
 }
 
-// Sends a request that changes the car. onAccepted is called only if the backend agrees. It has to reset the button.
+// Sends a request that changes the car. onAccepted is called only if the backend agrees, and has to reset the button.
 void Garage_CarSelection::SendWorkshopRequest(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form,
                                               std::function<void(const Value&)> onAccepted) {
     ResetWorkshopButton(button, true);
@@ -88,7 +88,7 @@ void Garage_CarSelection::CarUpgradeButton() {
     PopupManager& popups = *PopupManager::instance;
     if (balance >= float(price)) {
         const auto onConfirmed = [this, price] {
-            // The price may have changed since, because the car turned out to have a higher level already. Ask again then.
+            // The car's record may have been updated while the popup was open. If the price has changed, ask the player again.
             if (SelectedCar()->level.zc == price) CarUpgradeAction();
             else CarUpgradeButton();
         };
@@ -106,7 +106,7 @@ void Garage_CarSelection::CarUpgradeAction() {
     SendWorkshopRequest(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", form, [this](const Value& reply) { OnUpgraded(reply); });
 }
 
-// Counts to the new values in the stats window, and then shows the upgrade on the car.
+// Animates the stats window until it shows the new values, and then shows the upgrade on the car.
 void Garage_CarSelection::OnUpgraded(const Value& reply) {
     CarUpgradeResult result;
     result.zc = SelectedCar()->level.zc; // stays the same if the reply has no new price

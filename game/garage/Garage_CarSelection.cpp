@@ -146,7 +146,7 @@ void Garage_CarSelection::ShowHideEye(const PanelVisibility& visibility) {
         CloseOwnerDetailsIfOpen();
     }
 
-    constexpr float sidePanelHiddenY = 540; // above the screen, together with anything that hangs below the panel
+    constexpr float sidePanelHiddenY = 540; // high enough to hide the offer below the loan panel, too
     constexpr Vector2 menuBarHidden{-130, 125};
     const float sidePanelY = visibility.panels ? 0 : sidePanelHiddenY;
     sidePanelSlide.Stop();
@@ -384,7 +384,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     }
     if (carItemsList.empty()) return;
 
-    isAttributesOpened = ShouldStatsWindowBeOpen(); // another screen may have asked for it, for example to show the weapons
+    isAttributesOpened = ShouldStatsWindowBeOpen(); // another screen may have changed this setting to show the weapons
     SetGarageModeView(GarageModeEnum::DefaultView);
     EnableAttributesWindow(isAttributesOpened);
     ScheduleTour();

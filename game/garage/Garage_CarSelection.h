@@ -30,12 +30,12 @@ enum class GarageModeEnum : int {
     DefaultView = 0,          // the car with all panels
     FullView = 1,             // the car without panels
     NumPlateEditView = 2,     // close-up of the number plate
-    UpgradeVFXView = 3,       // the car while the effect of an upgrade or a repair plays
+    UpgradeVFXView = 3,       // close-up of the car during the effect of an upgrade, repair or tune-up
     GarageEditView = 4,       // choosing another garage
     ShareOnView = 5,          // taking a picture to share
-    ShareOffView = 6,         // the picture has been shared; switches to FullView
+    ShareOffView = 6,         // the share dialog has closed; switches to FullView at once
     BackgroundView = 7,       // another screen is on top
-    CinematicView = 8,        // the car has just been bought
+    CinematicView = 8,        // the car has just been bought, and its padlock breaks
     AddOnsScreenView = 9,     // not used at present
     AddOnsScreenOffView = 10, // not used at present
 };
@@ -93,8 +93,8 @@ public:
     void Destroyed() override;
 
     // ---- cars ----
-    // Requests the list of cars and starts to build the selected one. Calls onComplete when the list is ready. If the request fails, returns
-    // to the main menu instead.
+    // Requests the list of cars and starts to build the selected car. Calls onComplete when the list is ready. If there are no cars on the
+    // market, opens the tab "Cars" instead. If the request fails, returns to the main menu.
     void Initialize(AssetType requiresType, Action onComplete);
     void CacheCarDetails(const std::string& unitId, const std::string& carDetails); // stores a car's record as JSON, for the next time it is selected
     void OnTradeableAssetSelected(bool isOn);                                       // called when the tab "Market" is switched on or off
@@ -115,7 +115,7 @@ public:
     void SetGarageBuyButton(const GarageUnits& gUnit);      // shows the price of a garage on the buy button
     void OnBackUnloadSceneAndContinue(Action customAction); // leaves the garage and then calls customAction
     void RestoreOwnedCar(Action onDone);                    // shows the car that the player races with, instead of one that they only looked at
-    Action unlockSelectedGarage;                            // called when the previewed garage has been bought; set while the list of garages is open
+    Action unlockSelectedGarage;                            // called when the previewed garage has been bought; null while the list of garages is closed
 
     // ---- ownership ----
     void OnClickBuyCarButton(); // buys or claims the selected car, or buys the previewed garage
@@ -236,7 +236,7 @@ private:
     bool initialized = false;             // true when the list is ready
     bool garageRefresh = false;           // true if the next request also refreshes the market
     bool canGarageRefresh = true;         // false during the cool-down after a refresh of the market
-    std::string refreshGarageTimer;       // key of that cool-down's timer; empty if none is running
+    std::string refreshGarageTimer;       // key of the timer for the market's cool-down; empty if no cool-down is running
 
     // ---- cars: selecting and building ----
     void SelectInList(int index);
@@ -250,10 +250,10 @@ private:
     void RetryBuild();
     void SelectCarInsteadOfFailedOne(const std::shared_ptr<CarMaker>& previousMaker);
 
-    int PreviousSelectedIndex = -1; // list index of the shown car, to return to if another car can't be shown
+    int PreviousSelectedIndex = -1; // list index of the car that is shown or being built; selected again if another car isn't available
     std::string unitIdBeingBuilt;
-    std::set<std::string> failedUnitIds; // cars that could not be built since a car was last built
-    bool carReloadingAtShow = false;     // true while the first car after loading the list is being requested or built
+    std::set<std::string> failedUnitIds; // cars that could not be built; cleared when a car is complete
+    bool carReloadingAtShow = false;     // true while the first car of a new list is being requested or built
     int selectionReportCount = 0;
 
     // ---- cars: keeping the record up to date ----
@@ -273,7 +273,7 @@ private:
     HttpFields SelectedCarFields() const;       // form fields that identify the selected car in a request
 
     std::map<std::string, std::string> cachedCarDetails; // car records as JSON, by unit id
-    // Appearance of the shown car before a request that may have changed it, as returned by AppearanceOf. Empty if the shown car is up to date.
+    // Appearance of the shown car before a failed request that may have changed it nevertheless. Empty if the shown car is up to date.
     std::string appearanceBeforeFailedRequest;
     int backgroundRefreshCount = 0;
 
@@ -373,7 +373,7 @@ private:
     void UpdateEffectsSwitchState();
 
     GarageStatsWindow statsWindow;
-    bool isAttributesOpened = false;                   // true if the player wants the stats window open; some views hide it nevertheless
+    bool isAttributesOpened = false;                   // true if the player has opened the stats window; some views hide it for a while
     int carAttributesSelected_Index = AttributesPanel; // the last opened panel of the car stats
     int attriSubIndex1DIndex = AttributesPanel;        // the last opened StatsPanel of any tab
     int tunableData = 0;                               // race points that the player can still assign
@@ -429,7 +429,7 @@ private:
     std::pair<int, int> weaponEquippedId{0, 0}; // id and list index of the mounted weapon; id 0 means that there is no weapon
     int selectedWeaponIndex = 0;                // the weapon whose card is shown
     std::vector<Ref<ShopItems>> weaponsListItems;
-    std::vector<Ref<ShopItems>> addOnsListItems; // cells of the other list that was opened last: accessories, blueprint cards or packs
+    std::vector<Ref<ShopItems>> addOnsListItems; // cells of the last opened list of accessories, blueprint cards or packs
     Sequence addOnSlide;
 
     // ---- workshop ----
@@ -467,7 +467,7 @@ private:
     void SwitchPanelActiveState(bool state);
     void SlideBlackBars(float y);
 
-    bool isUnlockingCar = false; // true from the purchase of a car to the end of the cinematic
+    bool isUnlockingCar = false; // true while the unlock animation and the cinematic of a new car play
     int shotId = 0;              // the current camera shot, from 0 to 4
     Sequence unLockSq, lockShakeSq;
 };
