@@ -95,26 +95,31 @@ ShopItems* Garage_CarSelection::CellAt(AddOnKind kind, int index) {
 
 void Garage_CarSelection::FetchAddOnsData() {
     ScreensManager::instance->ShowLoading(true);
-    // After an error, open the tab "Car stats". Then the player can press the other tab again. The button of an open tab is disabled.
-    const auto onFailed = [this] {
-        ScreensManager::instance->HideLoading();
-        const bool isCarStats = TabOfPanel(attriSubIndex1DIndex) == 0;
-        if (isAttributesOpened && !isCarStats) CarStatsOnClick_Btn(0);
-    };
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { FetchAddOnsData(); }, onFailed);
-    get_addons_corotuine = network.GetApiData(this, "get_addons", SelectedCarFields(), [this, onFailed](const ResponseData* reply) {
+        this, [this] { FetchAddOnsData(); }, [this] { OnFetchAddOnsFailed(); });
+    get_addons_corotuine = network.GetApiData(this, "get_addons", SelectedCarFields(), [this](const ResponseData* reply) {
         get_addons_corotuine = {};
-        if (reply->jObject["response_code"].ToInt() != 1) {
-            onFailed();
-            ShowMessage(this, reply->jObject["msg"].ToText(), "ERROR", "OK");
-            return;
-        }
-        ScreensManager::instance->HideLoading();
-        StoreAddOns(reply->jObject["add_ons"]);
-        if (isAttributesOpened) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
+        OnAddOnsReceived(reply->jObject);
     });
+}
+
+// Opens the tab "Car stats". Then the player can press the other tab again, because only the button of the open tab is disabled.
+void Garage_CarSelection::OnFetchAddOnsFailed() {
+    ScreensManager::instance->HideLoading();
+    const bool isCarStats = TabOfPanel(attriSubIndex1DIndex) == 0;
+    if (isAttributesOpened && !isCarStats) CarStatsOnClick_Btn(0);
+}
+
+void Garage_CarSelection::OnAddOnsReceived(const Value& reply) {
+    if (reply["response_code"].ToInt() != 1) {
+        OnFetchAddOnsFailed();
+        ShowMessage(this, reply["msg"].ToText(), "ERROR", "OK");
+        return;
+    }
+    ScreensManager::instance->HideLoading();
+    StoreAddOns(reply["add_ons"]);
+    if (isAttributesOpened) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
 }
 
 void Garage_CarSelection::StoreAddOns(const Value& reply) {
@@ -175,13 +180,17 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
     addOns.notAvailable[tabIndex]->SetText(isEmpty ? list.emptyText : "");
     if (!isEmpty) CreateCells(kind, *addOns.cellParents[listIndex]);
 
+    SlideAddOnListIn(*addOns.contents[listIndex], *addOns.selectionLines[tabIndex], list.lineX);
+    LogGarageEvent(list.event);
+}
+
+// Slides a list in from the right, and the selection line to the list's button.
+void Garage_CarSelection::SlideAddOnListIn(UiRect& content, UiRect& selectionLine, float lineX) {
     constexpr float contentStartX = 650;
-    UiRect& content = *addOns.contents[listIndex];
     content.SetAnchoredPosition({contentStartX, content.AnchoredPosition().y});
     addOnSlide = TweenSequence(this);
     addOnSlide.Insert(0, TweenAnchoredPosition(content, Axis::X, 0, 0.3f));
-    addOnSlide.Insert(0, TweenAnchoredPosition(*addOns.selectionLines[tabIndex], Axis::X, list.lineX, 0.2f));
-    LogGarageEvent(list.event);
+    addOnSlide.Insert(0, TweenAnchoredPosition(selectionLine, Axis::X, lineX, 0.2f));
 }
 
 void Garage_CarSelection::CreateCells(AddOnKind kind, SceneObject& parent) {
@@ -339,17 +348,20 @@ void Garage_CarSelection::Equip_Or_UnEquipAddOns(const EquipRequest& request) {
     if (request.removesAccessory && mountedAccessory) form.emplace_back("unequip", mountedAccessory->product_id);
     if (request.removesWeapon && mountedWeapon) form.emplace_back("unequip_w", mountedWeapon->product_id);
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { ReloadCarAfterFailedRequest(); });
-    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, request, wasMounted](const ResponseData* reply) {
-        const ShopData* addOn = ItemAt(request.kind, request.index);
-        if (reply->jObject["response_code"].ToInt() != 1 || !addOn || !SelectedCarMaker()) {
-            ScreensManager::instance->HideLoading();
-            ShowMessage(this, reply->jObject["msg"].ToText(), "INFO", "GOT IT");
-            return;
-        }
-        RefreshCarInBackground();
-        if (wasMounted) RemoveAddOn(request);
-        else MountAddOn(request, *addOn);
-    });
+    NetworkManager::instance->GetApiData(this, "equip_addons", form,
+                                         [this, request, wasMounted](const ResponseData* reply) { OnEquipReply(request, wasMounted, reply->jObject); });
+}
+
+void Garage_CarSelection::OnEquipReply(const EquipRequest& request, bool wasMounted, const Value& reply) {
+    const ShopData* item = ItemAt(request.kind, request.index);
+    if (reply["response_code"].ToInt() != 1 || !item || !SelectedCarMaker()) {
+        ScreensManager::instance->HideLoading();
+        ShowMessage(this, reply["msg"].ToText(), "INFO", "GOT IT");
+        return;
+    }
+    RefreshCarInBackground();
+    if (wasMounted) RemoveAddOn(request);
+    else MountAddOn(request, *item);
 }
 
 void Garage_CarSelection::RemoveAddOn(const EquipRequest& request) {
@@ -376,11 +388,11 @@ void Garage_CarSelection::MountAddOn(const EquipRequest& request, const ShopData
     model.WhenDone(this, [this, request](const InstanceHandle& loadedModel) {
         ScreensManager::instance->HideLoading();
         if (loadedModel.HasSucceeded()) OnAddOnMounted(request);
-        else FetchAddOnsData(); // the backend has mounted the add-on nevertheless
+        else FetchAddOnsData(); // the 3D model could not be loaded, but the backend has mounted the add-on
     });
 }
 
-// Updates the lists after an add-on has been mounted in place of others.
+// Marks the new add-on as mounted, and those that were removed for it as not mounted.
 void Garage_CarSelection::OnAddOnMounted(const EquipRequest& request) {
     if (request.removesAccessory) {
         MarkEquipped(AddOnKind::Accessories, accessories_ID.second, false);
@@ -483,7 +495,7 @@ void Garage_CarSelection::OnUsePackReply(int index, const Value& reply) {
     ShowMessage(this, reply["msg"].ToText(), "INFO", "GOT IT", onClosed);
 }
 
-// Counts the car's charge up and then updates its record.
+// Counts the displayed charge up to its new value, and then updates the car's record.
 void Garage_CarSelection::AnimateCharging(int index, int addedCharge) {
     SetInputBlocked(true);
     if (ShopItems* cell = CellAt(AddOnKind::Packs, index)) cell->UseChargerUpdate();

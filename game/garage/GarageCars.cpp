@@ -76,7 +76,7 @@ void Garage_CarSelection::Initialize(AssetType requiresType, Action onComplete) 
     // Reset the buttons: the player may have been logged out while one of them was showing its progress.
     for (const auto& button : {carXpUpgradesBtnAnim, bodyRepairBtnAnim, tyreRepairBtnAnim, tuneUpBtnAnim}) ResetWorkshopButton(*button, false);
     ScreensManager::instance->ShowLoading(false);
-    FetchNewDataFromServer(requiresType, [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
+    const CarListLoaded onListLoaded = [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
         cameraPivot->ToggleCarOrGarageRotation(false);
         if (!isSuccess) {
             OnInitializeFailed(requiresType, errorMsg, std::move(onComplete));
@@ -85,7 +85,8 @@ void Garage_CarSelection::Initialize(AssetType requiresType, Action onComplete) 
         HighlightAssetTab(requiresType);
         CallOnce(onComplete);
         if (!carReloadingAtShow) ScreensManager::instance->HideLoading();
-    });
+    };
+    FetchNewDataFromServer(requiresType, onListLoaded);
 }
 
 void Garage_CarSelection::OnInitializeFailed(AssetType requiresType, const std::string& errorMsg, Action onComplete) {

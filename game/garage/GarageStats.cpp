@@ -386,9 +386,10 @@ void Garage_CarSelection::UpdatedChargeForSelectedCar() {
 void Garage_CarSelection::ShowTimeToNextCharge() {
     const CarDetails& car = *SelectedCar();
     const int secondsLeft = EventTimer::instance->RemainingTime(ChargeTimerKey(car));
-    const bool hasHours = car.charge.charge_time > 3600;
+    constexpr int secondsPerHour = 3600;
+    const bool showsHours = car.charge.charge_time > secondsPerHour;
     std::string time;
-    if (secondsLeft > 0) time = hasHours ? ClockTextWithHours(secondsLeft) : ClockText(secondsLeft);
+    if (secondsLeft > 0) time = showsHours ? ClockTextWithHours(secondsLeft) : ClockText(secondsLeft);
     statsWindow.chargeTimer_Txt->SetText(time);
 }
 

@@ -134,7 +134,13 @@ void Garage_CarSelection::OnUpgraded(const Value& reply) {
 // Stores the new level in the car's record and plays the effect on the car.
 void Garage_CarSelection::ApplyUpgrade(const Value& reply, const CarUpgradeResult& result) {
     CarDetails& car = *SelectedCar();
-    car.level = {result.lvl, result.percentage, result.min_bp, result.min_bp, result.max_bp, result.zc, result.c_s_btn};
+    car.level = {.c_lvl = result.lvl,
+                 .percentage = result.percentage,
+                 .min_bp = result.min_bp,
+                 .cur_bp = result.min_bp,
+                 .max_bp = result.max_bp,
+                 .zc = result.zc,
+                 .c_s_btn = result.c_s_btn};
     car.upgr.race_point = result.rp;
     tunableData = result.rp;
     cachedCarDetails.clear(); // other cars of the same model have lost these blueprint cards, too

@@ -125,7 +125,7 @@ public:
     void OwnerInfoCloseBtnOnClick();
 
     // ---- full view, number plate, sharing ----
-    void OnEyeBtnChangedToggled(bool isOn); // hides or shows the panels
+    void OnEyeBtnChangedToggled(bool isOn); // true: hides the panels to show the whole car; false: shows the panels again
     void OnChangeNumberPlateButtonClicked();
     void SaveCarNumberPlate();
     void CaptureNShareBtnOnclick();
@@ -301,12 +301,16 @@ private:
     bool RequireBalance(const std::string& currency, int price);
     void PurchaseNonTradableCar();
     void PurchaseCarAPI(const std::string& requestId);
+    void OnCarPurchaseReply(const std::string& unitId, const Value& reply);
+    void OnCarPurchaseFailed();
     void OnCarBought();
     GarageUnits* PreviewedGarage();
     void PurchaseGarage();
     void PurchaseGarageAPI(const std::string& requestId);
+    void OnGaragePurchaseReply(const std::string& garageID, const Value& reply);
     void UsePreviewedGarageIfUnlocked();
     void FetchGarages();
+    void OnGaragesReceived(const Value& garageRecords);
     void OfferSignUp(const std::string& signUpText, Action onSignUp);
     void OpenSignUp();
     void UpdateCarLockStatus();
@@ -328,8 +332,12 @@ private:
     // ---- ownership: loans and rentals ----
     enum class LoanRequest { TakeOver, Extend };
     void LoanInfoUIUpdate();
+    void ShowRemainingLoanTime(const CarStats& stats);
+    void SetUpLoanButton(const StatsAction& action);
     void OnLoanButtonPressed(const StatsAction& action);
     void SendLoanStatus(LoanRequest request, const std::string& requestId);
+    void OnCarTakenOver();
+    void OnLoanExtended(float price);
     void OnLoanEnded();
     void OwerInfoUIUpdate();
     void CloseOwnerDetailsIfOpen();
@@ -386,15 +394,18 @@ private:
     enum class AddOnKind { Accessories, Weapons, BluePrints, Packs };
     struct EquipRequest {
         AddOnKind kind;                // accessory or weapon
-        int index;                     // position in the list
+        int index;                     // position in the list of accessories or weapons
         bool removesAccessory = false; // true if the mounted accessory has to be removed
         bool removesWeapon = false;    // true if the mounted weapon has to be removed
     };
     void SetUpAddOnPools();
     void ReturnCellsToPool(AddOnKind kind);
     void ResetAddOns();
+    void OnFetchAddOnsFailed();
+    void OnAddOnsReceived(const Value& reply);
     void StoreAddOns(const Value& reply);
     void ShowAddOns(AddOnKind kind);
+    void SlideAddOnListIn(UiRect& content, UiRect& selectionLine, float lineX);
     void CreateCells(AddOnKind kind, SceneObject& parent);
     void FillCell(AddOnKind kind, int index, ShopItems& cell);
     void ShowWeapon(int index);
@@ -403,6 +414,7 @@ private:
     void OnAccessoryPressed(int index);
     void OnWeaponPressed(int index);
     void Equip_Or_UnEquipAddOns(const EquipRequest& request);
+    void OnEquipReply(const EquipRequest& request, bool wasMounted, const Value& reply);
     void RemoveAddOn(const EquipRequest& request);
     void MountAddOn(const EquipRequest& request, const ShopData& item);
     void OnAddOnMounted(const EquipRequest& request);
