@@ -231,11 +231,14 @@ void Garage_CarSelection::OnClick_Inventory_Packs() { ShowAddOns(AddOnKind::Pack
 
 void Garage_CarSelection::OnClick_Inventory_BluePrints() {
     if (addOnsData) {
-        // Move the card of the selected car's model to the front.
+        // Move the card of the selected car's model to the front. If there are several, move the last one.
         std::vector<ShopData>& cards = addOnsData->blueprint;
         const auto isForCar = [model = SelectedCar()->baseCarID](const ShopData& card) { return card.id == model; };
         const auto lastMatch = std::find_if(cards.rbegin(), cards.rend(), isForCar);
-        if (lastMatch != cards.rend()) std::rotate(cards.begin(), lastMatch.base() - 1, lastMatch.base());
+        if (lastMatch != cards.rend()) {
+            const auto afterMatch = lastMatch.base();
+            std::rotate(cards.begin(), afterMatch - 1, afterMatch);
+        }
     }
     ShowAddOns(AddOnKind::BluePrints);
 }

@@ -290,7 +290,7 @@ void Garage_CarSelection::OnCarPurchaseFailed() {
 void Garage_CarSelection::OnCarBought() {
     ScreensManager::instance->HideLoading();
     UpdateCarLockStatus();
-    m_GarageModeEnum = GarageModeEnum::CinematicView; // SetGarageModeView would slide the panels in again
+    m_GarageModeEnum = GarageModeEnum::CinematicView; // not through SetGarageModeView, which would slide the panels in again
     AnimateFlyingCoins(CurrencyFromText(ntCarPurchaseType), float(CarPrice()), *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect);
 }
 
