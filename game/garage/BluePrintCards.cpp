@@ -67,10 +67,10 @@ void BluePrintCards::OnClickBluePrintCard() {
     constexpr float fadeDuration = 0.3f;
     glowSq.Insert(glowTime, TweenAlpha(*glow_Img, 1, fadeDuration));
     glowSq.Insert(glowTime + fadeDuration, TweenAlpha(*glow_Img, 0, fadeDuration));
-    glowSq.Then([this] { MoveReflection(); });
+    glowSq.Then([this] { StartReflectionLoop(); });
 }
 
-void BluePrintCards::MoveReflection() {
+void BluePrintCards::StartReflectionLoop() {
     constexpr Vector2 endPosition{278, 252};
     shine1Sq = TweenSequence(this);
     shine1Sq.Append(TweenAnchoredPosition(*shine_Rect, endPosition, 1)).Wait(3).Repeat(endless);

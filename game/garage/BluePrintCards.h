@@ -21,7 +21,7 @@ private:
     void AddShineMove(float startTime, Axis axis, float distance, float duration);
     void AddShineFade(float startTime, float alpha, float duration);
     void AddStarFade(float startTime, float alpha, float duration);
-    void MoveReflection();
+    void StartReflectionLoop();
     void Reset();
     void StopAnimations();
 

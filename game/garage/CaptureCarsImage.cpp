@@ -77,8 +77,8 @@ void CaptureCarsImage::OnAutoLoad() {
 }
 
 void CaptureCarsImage::BuildCurrentCar() {
-    const bool isPastEnd = _index < 0 || _index >= int(carDetails.size());
-    if (isPastEnd) {
+    const bool isOutsideList = _index < 0 || _index >= int(carDetails.size());
+    if (isOutsideList) {
         for (const std::string& unit : erroredUnitID) LogError("CaptureCarsImage: the car ", unit, " could not be built.");
         isAutoLoad = false;
         return;

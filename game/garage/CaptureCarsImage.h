@@ -22,7 +22,7 @@ public:
 private:
     void BuildCurrentCar();
     void OnBuildEnded(bool isSuccess);
-    void ReadCarList(const std::string& json, const std::string& source); // source: named in error messages
+    void ReadCarList(const std::string& json, const std::string& source); // source: file or address, for error messages
 
     Ref<Camera> snapCam;
     int resWidth = 4096; // size of the pictures in pixels

@@ -30,7 +30,7 @@ static void ShowMessage(const Garage_CarSelection* owner, const std::string& mes
     PopupManager::instance->ShowPopup(owner, message, title, button, {}, false, std::move(onClosed));
 }
 
-// Returns where an accessory is mounted, and its number in that category.
+// Returns the category of an accessory, and its number in this category. The category is the place on the car where the accessory is mounted.
 static std::pair<Category, int> MountOf(const ShopData& accessory) {
     if (accessory.accr.empty()) return {Category::None, 0};
     return *accessory.accr.begin();
@@ -61,7 +61,7 @@ void Garage_CarSelection::SetUpAddOnPools() {
     SetUpPool(poolKeyWeaponsRows, addOns.weaponsItemPrefab, addOns.prePoolParent, 5);
 }
 
-// Weapons have their own cells. All other lists share theirs, because only one of them is shown at a time.
+// The list of weapons has its own cells. The other lists share theirs, because only one of them is open at a time.
 std::vector<Ref<ShopItems>>& Garage_CarSelection::CellsOf(AddOnKind kind) { return kind == AddOnKind::Weapons ? weaponsListItems : addOnsListItems; }
 const char* Garage_CarSelection::PoolKeyOf(AddOnKind kind) { return kind == AddOnKind::Weapons ? poolKeyWeaponsRows : poolKeyAddOnsRows; }
 
@@ -95,26 +95,31 @@ ShopItems* Garage_CarSelection::CellAt(AddOnKind kind, int index) {
 
 void Garage_CarSelection::FetchAddOnsData() {
     ScreensManager::instance->ShowLoading(true);
-    // After an error, return to the tab "Car stats". The player can try again from there, but not while this tab is selected.
-    const auto onFailed = [this] {
-        ScreensManager::instance->HideLoading();
-        const bool isCarStats = TabOfPanel(attriSubIndex1DIndex) == 0;
-        if (isAttributesOpened && !isCarStats) CarStatsOnClick_Btn(0);
-    };
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this] { FetchAddOnsData(); }, onFailed);
-    get_addons_corotuine = network.GetApiData(this, "get_addons", SelectedCarFields(), [this, onFailed](const ResponseData* reply) {
+        this, [this] { FetchAddOnsData(); }, [this] { OnFetchAddOnsFailed(); });
+    get_addons_corotuine = network.GetApiData(this, "get_addons", SelectedCarFields(), [this](const ResponseData* reply) {
         get_addons_corotuine = {};
-        if (reply->jObject["response_code"].ToInt() != 1) {
-            onFailed();
-            ShowMessage(this, reply->jObject["msg"].ToText(), "ERROR", "OK");
-            return;
-        }
-        ScreensManager::instance->HideLoading();
-        StoreAddOns(reply->jObject["add_ons"]);
-        if (isAttributesOpened) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
+        OnAddOnsReceived(reply->jObject);
     });
+}
+
+// Opens the tab "Car stats". Then the player can press the other tab again, because only the button of the open tab is disabled.
+void Garage_CarSelection::OnFetchAddOnsFailed() {
+    ScreensManager::instance->HideLoading();
+    const bool isCarStats = TabOfPanel(attriSubIndex1DIndex) == 0;
+    if (isAttributesOpened && !isCarStats) CarStatsOnClick_Btn(0);
+}
+
+void Garage_CarSelection::OnAddOnsReceived(const Value& reply) {
+    if (reply["response_code"].ToInt() != 1) {
+        OnFetchAddOnsFailed();
+        ShowMessage(this, reply["msg"].ToText(), "ERROR", "OK");
+        return;
+    }
+    ScreensManager::instance->HideLoading();
+    StoreAddOns(reply["add_ons"]);
+    if (isAttributesOpened) OpenAttributed1DArrayIndex(attriSubIndex1DIndex);
 }
 
 void Garage_CarSelection::StoreAddOns(const Value& reply) {
@@ -133,7 +138,7 @@ void Garage_CarSelection::StoreAddOns(const Value& reply) {
     if (isFirstRequestForCar) Preferences::SetInt("SelectedWeaponIndex", weaponEquippedId.second); // start with the card of the mounted weapon
 }
 
-// Forgets the add-ons, for example because another car has been selected. They are requested again when a tab needs them.
+// Discards the data about add-ons, for example because another car has been selected. It is requested again when a tab needs it.
 void Garage_CarSelection::ResetAddOns() {
     addOnsData.reset();
     accessories_ID = {Category::None, -1};
@@ -175,13 +180,17 @@ void Garage_CarSelection::ShowAddOns(AddOnKind kind) {
     addOns.notAvailable[tabIndex]->SetText(isEmpty ? list.emptyText : "");
     if (!isEmpty) CreateCells(kind, *addOns.cellParents[listIndex]);
 
+    SlideAddOnListIn(*addOns.contents[listIndex], *addOns.selectionLines[tabIndex], list.lineX);
+    LogGarageEvent(list.event);
+}
+
+// Slides a list in from the right, and the selection line to the list's button.
+void Garage_CarSelection::SlideAddOnListIn(UiRect& content, UiRect& selectionLine, float lineX) {
     constexpr float contentStartX = 650;
-    UiRect& content = *addOns.contents[listIndex];
     content.SetAnchoredPosition({contentStartX, content.AnchoredPosition().y});
     addOnSlide = TweenSequence(this);
     addOnSlide.Insert(0, TweenAnchoredPosition(content, Axis::X, 0, 0.3f));
-    addOnSlide.Insert(0, TweenAnchoredPosition(*addOns.selectionLines[tabIndex], Axis::X, list.lineX, 0.2f));
-    LogGarageEvent(list.event);
+    addOnSlide.Insert(0, TweenAnchoredPosition(selectionLine, Axis::X, lineX, 0.2f));
 }
 
 void Garage_CarSelection::CreateCells(AddOnKind kind, SceneObject& parent) {
@@ -222,11 +231,14 @@ void Garage_CarSelection::OnClick_Inventory_Packs() { ShowAddOns(AddOnKind::Pack
 
 void Garage_CarSelection::OnClick_Inventory_BluePrints() {
     if (addOnsData) {
-        // Move the card of the selected car's model to the front.
+        // Move the card of the selected car's model to the front. If there are several, move the last one.
         std::vector<ShopData>& cards = addOnsData->blueprint;
         const auto isForCar = [model = SelectedCar()->baseCarID](const ShopData& card) { return card.id == model; };
         const auto lastMatch = std::find_if(cards.rbegin(), cards.rend(), isForCar);
-        if (lastMatch != cards.rend()) std::rotate(cards.begin(), lastMatch.base() - 1, lastMatch.base());
+        if (lastMatch != cards.rend()) {
+            const auto afterMatch = lastMatch.base();
+            std::rotate(cards.begin(), afterMatch - 1, afterMatch);
+        }
     }
     ShowAddOns(AddOnKind::BluePrints);
 }
@@ -249,13 +261,13 @@ void Garage_CarSelection::ShowWeapon(int index) {
 }
 
 // step: -1 for the previous weapon, 1 for the next one
-void Garage_CarSelection::StepWeapon(int step) {
+void Garage_CarSelection::ShowAdjacentWeapon(int step) {
     ShowWeapon(selectedWeaponIndex + step);
     Preferences::SetInt("SelectedWeaponIndex", selectedWeaponIndex);
     LogGarageEvent("weapons", step < 0 ? "click_left" : "click_right");
 }
-void Garage_CarSelection::OnClick_WeaponLeftArrowBtn() { StepWeapon(-1); }
-void Garage_CarSelection::OnClick_WeaponRightArrowBtn() { StepWeapon(1); }
+void Garage_CarSelection::OnClick_WeaponLeftArrowBtn() { ShowAdjacentWeapon(-1); }
+void Garage_CarSelection::OnClick_WeaponRightArrowBtn() { ShowAdjacentWeapon(1); }
 
 // ---- pressing the button of an item ----
 
@@ -306,7 +318,7 @@ void Garage_CarSelection::OnWeaponPressed(int index) {
         return;
     }
 
-    // The weapon may need the place of the mounted accessory. Only the weapon's own data says so, and it has to be loaded first.
+    // Find out whether the weapon needs the place of the mounted accessory. The weapon's data asset says so, and has to be loaded first.
     ScreensManager::instance->ShowLoading(true);
     const auto onLoaded = [this, index, hasWeapon](const AssetHandle<CarWeaponryNew>& weaponData) {
         const CarMaker* maker = SelectedCarMaker();
@@ -339,17 +351,20 @@ void Garage_CarSelection::Equip_Or_UnEquipAddOns(const EquipRequest& request) {
     if (request.removesAccessory && mountedAccessory) form.emplace_back("unequip", mountedAccessory->product_id);
     if (request.removesWeapon && mountedWeapon) form.emplace_back("unequip_w", mountedWeapon->product_id);
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { ReloadCarAfterFailedRequest(); });
-    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, request, wasMounted](const ResponseData* reply) {
-        const ShopData* addOn = ItemAt(request.kind, request.index);
-        if (reply->jObject["response_code"].ToInt() != 1 || !addOn || !SelectedCarMaker()) {
-            ScreensManager::instance->HideLoading();
-            ShowMessage(this, reply->jObject["msg"].ToText(), "INFO", "GOT IT");
-            return;
-        }
-        RefreshCarInBackground();
-        if (wasMounted) RemoveAddOn(request);
-        else MountAddOn(request, *addOn);
-    });
+    NetworkManager::instance->GetApiData(this, "equip_addons", form,
+                                         [this, request, wasMounted](const ResponseData* reply) { OnEquipReply(request, wasMounted, reply->jObject); });
+}
+
+void Garage_CarSelection::OnEquipReply(const EquipRequest& request, bool wasMounted, const Value& reply) {
+    const ShopData* item = ItemAt(request.kind, request.index);
+    if (reply["response_code"].ToInt() != 1 || !item || !SelectedCarMaker()) {
+        ScreensManager::instance->HideLoading();
+        ShowMessage(this, reply["msg"].ToText(), "INFO", "GOT IT");
+        return;
+    }
+    RefreshCarInBackground();
+    if (wasMounted) RemoveAddOn(request);
+    else MountAddOn(request, *item);
 }
 
 void Garage_CarSelection::RemoveAddOn(const EquipRequest& request) {
@@ -375,13 +390,13 @@ void Garage_CarSelection::MountAddOn(const EquipRequest& request, const ShopData
     }
     model.WhenDone(this, [this, request](const InstanceHandle& loadedModel) {
         ScreensManager::instance->HideLoading();
-        if (loadedModel.HasSucceeded()) OnMounted(request);
-        else FetchAddOnsData(); // the backend has mounted the add-on nevertheless
+        if (loadedModel.HasSucceeded()) OnAddOnMounted(request);
+        else FetchAddOnsData(); // the 3D model could not be loaded, but the backend has mounted the add-on
     });
 }
 
-// Updates the lists after an add-on has been mounted in place of others.
-void Garage_CarSelection::OnMounted(const EquipRequest& request) {
+// Marks the new add-on as mounted, and those that were removed for it as not mounted.
+void Garage_CarSelection::OnAddOnMounted(const EquipRequest& request) {
     if (request.removesAccessory) {
         MarkEquipped(AddOnKind::Accessories, accessories_ID.second, false);
         accessories_ID = {Category::None, 0};
@@ -419,13 +434,12 @@ void Garage_CarSelection::InitiatePurchaseProcess(AddOnKind kind, int index, con
     const FormFields form{{"product_id", item->product_id}, {"type", std::to_string(item->type)}, {"group_id", "0"}, {"request_id", requestId}};
     const ProfileDetails previousProfile = *GameDataManager::instance->profileDetails;
     const auto onReply = [this, kind, index, productId = item->product_id, previousProfile](const ResponseData* reply) {
-        OnPurchaseAnswered(kind, index, productId, previousProfile, reply->jObject);
+        OnPurchaseReply(kind, index, productId, previousProfile, reply->jObject);
     };
     network.GetApiData(this, "validate_inapp_purchase", form, onReply);
 }
 
-void Garage_CarSelection::OnPurchaseAnswered(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile,
-                                             const Value& reply) {
+void Garage_CarSelection::OnPurchaseReply(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile, const Value& reply) {
     ScreensManager::instance->HideLoading();
     const bool isBought = reply["response_code"].ToInt() == 1;
     LogGarageEvent(productId, isBought ? "success" : "cancelled");
@@ -470,10 +484,10 @@ void Garage_CarSelection::UsePack(int index) {
     form.emplace_back("cur_chrg", std::to_string(car.charge.cur_chrg)); // the backend refuses the request if the player sees an outdated charge
     form.emplace_back("request_id", NetworkManager::NewRequestId());
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, {}, [this] { ReloadCarAfterFailedRequest(); });
-    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, index](const ResponseData* reply) { OnPackAnswered(index, reply->jObject); });
+    NetworkManager::instance->GetApiData(this, "equip_addons", form, [this, index](const ResponseData* reply) { OnUsePackReply(index, reply->jObject); });
 }
 
-void Garage_CarSelection::OnPackAnswered(int index, const Value& reply) {
+void Garage_CarSelection::OnUsePackReply(int index, const Value& reply) {
     ScreensManager::instance->HideLoading();
     const bool isUsed = reply["response_code"].ToInt() == 1;
     const int addedCharge = reply["reward"].ToInt();
@@ -484,7 +498,7 @@ void Garage_CarSelection::OnPackAnswered(int index, const Value& reply) {
     ShowMessage(this, reply["msg"].ToText(), "INFO", "GOT IT", onClosed);
 }
 
-// Counts the car's charge up and then updates its record.
+// Counts the displayed charge up to its new value, and then updates the car's record.
 void Garage_CarSelection::AnimateCharging(int index, int addedCharge) {
     SetInputBlocked(true);
     if (ShopItems* cell = CellAt(AddOnKind::Packs, index)) cell->UseChargerUpdate();

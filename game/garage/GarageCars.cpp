@@ -28,7 +28,7 @@
 namespace zento {
 
 static GameDataManager& Data() { return *GameDataManager::instance; }
-static std::string NumberOf(AssetType type) { return std::to_string(int(type)); }
+static std::string FormValueOf(AssetType type) { return std::to_string(int(type)); }
 
 // ---- the selected car ----
 
@@ -53,16 +53,16 @@ bool Garage_CarSelection::CanChangePlate() const {
 }
 
 // Returns everything about the car's appearance that can change in the garage. Two results are equal if the car looks the same.
-static std::string LookOf(const CarDetails& car) {
+static std::string AppearanceOf(const CarDetails& car) {
     const Value record = WriteRecord(car);
-    std::string look = WriteJson(record["repair"]["b"]["v"]);
-    for (const char* part : {"n_plate", "accr", "wp_id", "upgr_visualization"}) look += WriteJson(record[part]);
-    return look;
+    std::string appearance = WriteJson(record["repair"]["b"]["v"]);
+    for (const char* part : {"n_plate", "accr", "wp_id", "upgr_visualization"}) appearance += WriteJson(record[part]);
+    return appearance;
 }
 
 // Returns true if this car is in the 3D scene and looks as its record says.
 bool Garage_CarSelection::IsShownAndUpToDate(const std::string& unitID, AssetType carType) const {
-    const bool mayLookDifferent = !lookBeforeFailedRequest.empty();
+    const bool mayLookDifferent = !appearanceBeforeFailedRequest.empty();
     const CarMaker* maker = SelectedCarMaker();
     if (mayLookDifferent || !maker || !maker->isCarBuilt || !maker->carDetails) return false;
     return maker->carDetails->unit_id == unitID && maker->carDetails->tradeable_type == carType;
@@ -76,16 +76,17 @@ void Garage_CarSelection::Initialize(AssetType requiresType, Action onComplete) 
     // Reset the buttons: the player may have been logged out while one of them was showing its progress.
     for (const auto& button : {carXpUpgradesBtnAnim, bodyRepairBtnAnim, tyreRepairBtnAnim, tuneUpBtnAnim}) ResetWorkshopButton(*button, false);
     ScreensManager::instance->ShowLoading(false);
-    FetchNewDataFromServer(requiresType, [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
+    const CarListLoaded onListLoaded = [this, requiresType, onComplete](bool isSuccess, int, const std::string& errorMsg) mutable {
         cameraPivot->ToggleCarOrGarageRotation(false);
         if (!isSuccess) {
             OnInitializeFailed(requiresType, errorMsg, std::move(onComplete));
             return;
         }
-        SelectAssetTab(requiresType);
+        HighlightAssetTab(requiresType);
         CallOnce(onComplete);
         if (!carReloadingAtShow) ScreensManager::instance->HideLoading();
-    });
+    };
+    FetchNewDataFromServer(requiresType, onListLoaded);
 }
 
 void Garage_CarSelection::OnInitializeFailed(AssetType requiresType, const std::string& errorMsg, Action onComplete) {
@@ -100,7 +101,7 @@ void Garage_CarSelection::OnInitializeFailed(AssetType requiresType, const std::
 }
 
 // Highlights the tab "Cars" or "Market". Only the market has a button to refresh its cars.
-void Garage_CarSelection::SelectAssetTab(AssetType assetType) {
+void Garage_CarSelection::HighlightAssetTab(AssetType assetType) {
     const bool isMarket = assetType == AssetType::TradableCars;
     CustomToggle& selectedTab = isMarket ? *buttons.tradeableToggle : *buttons.nonTradeableToggle;
     CustomToggle& otherTab = isMarket ? *buttons.nonTradeableToggle : *buttons.tradeableToggle;
@@ -118,7 +119,7 @@ void Garage_CarSelection::FetchNewDataFromServer(AssetType requiresType, CarList
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [=, this] { FetchNewDataFromServer(requiresType, onComplete); }, [onComplete] { onComplete(false, 0, {}); });
-    const FormFields form{{"asset_type", NumberOf(requiresType)}, {"refresh_garage", garageRefresh ? "True" : "False"}};
+    const FormFields form{{"asset_type", FormValueOf(requiresType)}, {"refresh_garage", garageRefresh ? "True" : "False"}};
     network.GetApiData(this, "get_garagedetails", form, [=, this](const ResponseData* reply) { OnCarListReceived(reply->jObject, onComplete); });
 }
 
@@ -277,7 +278,7 @@ void Garage_CarSelection::OnTradeableAssetSelected(bool isOn) {
     if (!isOn) return;
     if (auto* menu = FindScreen<MainScreen>(ScreenName::MainMenu)) menu->OnClick_TradableCarSelection(); // asks guests to sign in
     if (IsGuest()) {
-        SelectAssetTab(AssetType::NonTradableCars);
+        HighlightAssetTab(AssetType::NonTradableCars);
         return;
     }
     if (SelectedCar() && SelectedCar()->tradeable_type != AssetType::TradableCars) FetchDataOnCarAssetTypeChanged(AssetType::TradableCars);
@@ -290,7 +291,7 @@ void Garage_CarSelection::RefreshTradableAssetsData() {
 
 // Opens a tab and requests its cars.
 void Garage_CarSelection::FetchDataOnCarAssetTypeChanged(AssetType assetType) {
-    SelectAssetTab(assetType);
+    HighlightAssetTab(assetType);
     ScreensManager::instance->ShowLoading(false);
     FetchNewDataFromServer(assetType, [this, assetType](bool isSuccess, int, const std::string& errorMsg) {
         if (isSuccess) ShowNewCarList();
@@ -316,7 +317,7 @@ void Garage_CarSelection::OnCarListFailed(AssetType assetType, const std::string
         // If the shown car was from the market, it is no longer available, and the other tab has to be loaded.
         const bool isMarketCarShown = SelectedCar() && SelectedCar()->tradeable_type == assetType;
         if (isMarketCarShown) FetchDataOnCarAssetTypeChanged(AssetType::NonTradableCars);
-        else SelectAssetTab(AssetType::NonTradableCars);
+        else HighlightAssetTab(AssetType::NonTradableCars);
     };
     PopupManager::instance->ShowPopup(this, errorMsg, "ALERT", "OK", {}, false, returnToOrdinaryCars);
 }
@@ -330,9 +331,9 @@ void Garage_CarSelection::OnSelectedTheCar(int index, bool fromInit) {
     if (unit.unit_id == unitIdBeingBuilt) return;
     PlayClickSound(SoundType::GarageCarSelection);
 
-    const bool isRecordSelected = SelectedCar() && SelectedCar()->unit_id == unit.unit_id;
-    // After a failed request, the car's record is being requested again. Building the car before that would show its old look.
-    const bool isRecordOutdated = !fromInit && !lookBeforeFailedRequest.empty() && isRecordSelected;
+    const bool isRecordLoaded = SelectedCar() && SelectedCar()->unit_id == unit.unit_id;
+    // After a failed request, the car's record is being requested again. Don't build the car from the old record meanwhile.
+    const bool isRecordOutdated = !fromInit && !appearanceBeforeFailedRequest.empty() && isRecordLoaded;
     if (isRecordOutdated || IsShownAndUpToDate(unit.unit_id, unit.car_type)) {
         if (isAttributesOpened && !fromInit) EnableAttributesWindow(true);
         if (SelectedCar()->unit_id == unit.unit_id) SelectedCarMaker()->SetCarDetails(Data().selectedCarDetails);
@@ -341,7 +342,7 @@ void Garage_CarSelection::OnSelectedTheCar(int index, bool fromInit) {
     }
 
     carReloadingAtShow = fromInit;
-    if (isRecordSelected) OnClick_Car(unit.unit_id, unit.car_type); // the record came with the list
+    if (isRecordLoaded) OnClick_Car(unit.unit_id, unit.car_type); // the record came with the list
     else UpdateAsLastSelectedCar(index);
 }
 
@@ -358,12 +359,12 @@ void Garage_CarSelection::UpdateAsLastSelectedCar(int index) {
     };
     network.RegisterTimeOutErrorCallbacks(
         this, [this, index] { UpdateAsLastSelectedCar(index); }, onCancelled);
-    const FormFields form{{"unit_id", unit.unit_id}, {"data_required", cachedRecord.empty() ? "1" : "0"}, {"car_type", NumberOf(unit.car_type)}};
+    const FormFields form{{"unit_id", unit.unit_id}, {"data_required", cachedRecord.empty() ? "1" : "0"}, {"car_type", FormValueOf(unit.car_type)}};
     network.GetApiData(this, "set_lastselectedcar", form,
-                       [this, unitId = unit.unit_id, cachedRecord](const ResponseData* reply) { OnSelectionAnswered(unitId, cachedRecord, reply->jObject); });
+                       [this, unitId = unit.unit_id, cachedRecord](const ResponseData* reply) { OnSelectionReply(unitId, cachedRecord, reply->jObject); });
 }
 
-void Garage_CarSelection::OnSelectionAnswered(const std::string& unitId, const std::string& cachedRecord, const Value& reply) {
+void Garage_CarSelection::OnSelectionReply(const std::string& unitId, const std::string& cachedRecord, const Value& reply) {
     ScreensManager::instance->HideLoading();
     const Value& record = reply["car_details"];
     const bool isRecordMissing = cachedRecord.empty() && !record.IsObject();
@@ -382,8 +383,8 @@ void Garage_CarSelection::ReselectPreviousCar() {
     SelectInList(PreviousSelectedIndex);
 }
 
-// The backend may not know the selected car yet: a new list can show a car that the player hasn't chosen. This request makes sure that the
-// player races with this car and finds it again after the race. It is repeated until the backend has answered.
+// Tells the backend which car is selected, so that the player races with this car and finds it again after the race. This is necessary because
+// a new list can show a car that the player hasn't chosen. The request is repeated until the backend has answered.
 void Garage_CarSelection::ReportSelectedCar() {
     const auto car = Data().CarToRaceWith();
     if (!car) return;
@@ -392,7 +393,7 @@ void Garage_CarSelection::ReportSelectedCar() {
         const bool isLatestReport = reportNumber == selectionReportCount;
         if (!reply && isLatestReport) ReportSelectedCar();
     };
-    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "0"}, {"car_type", NumberOf(car->tradeable_type)}};
+    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "0"}, {"car_type", FormValueOf(car->tradeable_type)}};
     NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
@@ -424,7 +425,7 @@ void Garage_CarSelection::BuildCar() {
     constexpr int retries = 2;
     constexpr float secondsBetweenRetries = 2;
     const std::shared_ptr<CarMaker> previousMaker = Data().selectedCarMaker;
-    lookBeforeFailedRequest.clear();
+    appearanceBeforeFailedRequest.clear();
     const auto maker = std::make_shared<CarMaker>();
     Data().selectedCarMaker = maker;
     maker->RegisterGlobalAction("Player").SetPremiumUser(Data().playerData->isPremiumUser).SetCarDetails(Data().selectedCarDetails);
@@ -451,8 +452,8 @@ void Garage_CarSelection::OnCarBuilt(SceneObject& car, CarMaker* previousMaker) 
     if (isAttributesOpened) EnableAttributesWindow(true);
     UpdateGarageUIBasedOnCar();
     UpdateInfoButton();
-    UpdateEffectsSwitch(true);
-    SetEffectsSwitchFromCar();
+    UpdateEffectsSwitchVisibility(true);
+    UpdateEffectsSwitchState();
 }
 
 void Garage_CarSelection::OnBuildFailed(const std::shared_ptr<CarMaker>& previousMaker) {
@@ -502,8 +503,8 @@ void Garage_CarSelection::SelectCarInsteadOfFailedOne(const std::shared_ptr<CarM
 
 void Garage_CarSelection::CacheCarDetails(const std::string& unitId, const std::string& carDetails) { cachedCarDetails[unitId] = carDetails; }
 
-// Makes this record, which the backend has just sent, the selected car's record. unitId is a copy, because callers may pass the id from the
-// old record, which is destroyed here.
+// Replaces the selected car's record by a new one from the backend. unitId is passed by value because callers may pass the id in the old
+// record, and this function destroys that record.
 void Garage_CarSelection::StoreSelectedCar(std::string unitId, const Value& record) {
     const std::string json = WriteJson(record);
     Data().UpdateCarDetails(json);
@@ -544,7 +545,7 @@ void Garage_CarSelection::RefreshCarInBackground() {
         const Value& record = reply->jObject["car_details"];
         if (record.IsObject()) ApplyRefreshedCar(record);
     };
-    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", NumberOf(car->tradeable_type)}};
+    const FormFields form{{"unit_id", car->unit_id}, {"data_required", "1"}, {"car_type", FormValueOf(car->tradeable_type)}};
     NetworkManager::instance->GetApiData(this, "set_lastselectedcar", form, onReply, {.ignoreError = true, .callerRetries = true});
 }
 
@@ -561,7 +562,7 @@ void Garage_CarSelection::ApplyRefreshedCar(const Value& record) {
     StoreSelectedCar(SelectedCar()->unit_id, record);
     if (CarMaker* maker = SelectedCarMaker()) maker->SetCarDetails(Data().selectedCarDetails);
 
-    // The panels aren't visible now, or will be updated when the cinematic ends or the next car is complete.
+    // Don't update hidden panels. The end of the cinematic and the completion of another car also update the panels.
     const bool isDefaultViewVisible = object.IsActive() && m_GarageModeEnum == GarageModeEnum::DefaultView;
     const bool isUpdatedSoon = isUnlockingCar || !unitIdBeingBuilt.empty();
     if (!isDefaultViewVisible || isUpdatedSoon) return;
@@ -579,9 +580,9 @@ void Garage_CarSelection::ApplyRefreshedCar(const Value& record) {
 
 // Updates the car and the panels from the selected car's record. Builds the car again only if it may look different now.
 void Garage_CarSelection::UpdateShownCar() {
-    const bool looksTheSame = lookBeforeFailedRequest == LookOf(*SelectedCar());
+    const bool looksTheSame = appearanceBeforeFailedRequest == AppearanceOf(*SelectedCar());
     if (looksTheSame) {
-        lookBeforeFailedRequest.clear();
+        appearanceBeforeFailedRequest.clear();
         ResetAddOns();
     }
     OnClick_Car(SelectedCar()->unit_id, SelectedCar()->tradeable_type);
@@ -597,7 +598,7 @@ void Garage_CarSelection::ReloadSelectedCar() {
 
 // Call this if a request that changes the car was refused or cancelled. The backend may have changed the car nevertheless.
 void Garage_CarSelection::ReloadCarAfterFailedRequest() {
-    if (lookBeforeFailedRequest.empty()) lookBeforeFailedRequest = LookOf(*SelectedCar());
+    if (appearanceBeforeFailedRequest.empty()) appearanceBeforeFailedRequest = AppearanceOf(*SelectedCar());
     ReloadSelectedCar();
 }
 

@@ -17,6 +17,8 @@
 // Buying and claiming cars, buying garages, cars on loan, and cars that the player has rented out.
 namespace zento {
 
+static constexpr int secondsPerHour = 3600;
+
 static GameDataManager& Data() { return *GameDataManager::instance; }
 
 static void SetX(UiRect& rect, float x) { rect.SetAnchoredPosition({x, rect.AnchoredPosition().y}); }
@@ -59,7 +61,7 @@ void Garage_CarSelection::SetBuyButtonTexts(const std::string& caption, const st
     lock.buyCarPrize_Txt->SetText(price);
 }
 
-// Shows or hides the padlock and the buy button. The buttons that need a car of the player's own are hidden meanwhile.
+// Shows or hides the padlock and the buy button. While they are visible, the buttons for the player's own cars are hidden.
 void Garage_CarSelection::SetLockAndBuyButtonVisible(bool isVisible) {
     if (m_GarageModeEnum == GarageModeEnum::DefaultView) {
         buttons.eye_Toggle->object.SetActive(!isVisible);
@@ -85,7 +87,7 @@ void Garage_CarSelection::SetLockAndBuyButtonVisible(bool isVisible) {
 // ---- animations of the padlock ----
 
 // Lets an arrowhead appear and disappear at these times of the loop, in seconds.
-static void AddArrowhead(Sequence& loop, Picture& arrowhead, float appearTime, float disappearTime) {
+static void AddArrowheadFades(Sequence& loop, Picture& arrowhead, float appearTime, float disappearTime) {
     constexpr float fadeDuration = 0.3f;
     loop.Insert(appearTime, TweenAlpha(arrowhead, 1, fadeDuration));
     loop.Insert(disappearTime, TweenAlpha(arrowhead, 0, fadeDuration));
@@ -97,18 +99,18 @@ static void AddStripMove(Sequence& loop, UiRect& strip, float startTime, float e
 
 static void AnimateFirstStrip(Sequence& loop, const std::vector<Ref<UiRect>>& strips, const std::vector<Ref<Picture>>& arrowheads, float endY) {
     AddStripMove(loop, *strips[0], 0, endY, 3);
-    AddArrowhead(loop, *arrowheads[0], 0, 1.5f);
-    AddArrowhead(loop, *arrowheads[1], 1, 2.1f);
-    AddArrowhead(loop, *arrowheads[2], 1.2f, 2.4f);
+    AddArrowheadFades(loop, *arrowheads[0], 0, 1.5f);
+    AddArrowheadFades(loop, *arrowheads[1], 1, 2.1f);
+    AddArrowheadFades(loop, *arrowheads[2], 1.2f, 2.4f);
 }
 
 static void AnimateOtherStrips(Sequence& loop, const std::vector<Ref<UiRect>>& strips, const std::vector<Ref<Picture>>& arrowheads, float secondStripEndY) {
     constexpr float thirdStripEndY = 90;
     AddStripMove(loop, *strips[1], 0, secondStripEndY, 2);
-    AddArrowhead(loop, *arrowheads[3], 0, 1);
-    AddArrowhead(loop, *arrowheads[4], 0.5f, 1.6f);
+    AddArrowheadFades(loop, *arrowheads[3], 0, 1);
+    AddArrowheadFades(loop, *arrowheads[4], 0.5f, 1.6f);
     AddStripMove(loop, *strips[2], 0.5f, thirdStripEndY, 2);
-    AddArrowhead(loop, *arrowheads[5], 0.5f, 1.7f);
+    AddArrowheadFades(loop, *arrowheads[5], 0.5f, 1.7f);
 }
 
 // Creates the endless animations of the padlock, the buy button and the strips of arrowheads. They are paused until they are needed.
@@ -190,7 +192,7 @@ void Garage_CarSelection::OnClickBuyCarButton() {
     }
 }
 
-// Tells a guest that they get the selected car for signing up. signUpText is the caption of the button that calls onSignUp.
+// Tells guests that they get the selected car when they sign up. signUpText is the caption of the button that calls onSignUp.
 void Garage_CarSelection::OfferSignUp(const std::string& signUpText, Action onSignUp) {
     const CarDetails& car = *SelectedCar();
     PopupManager::instance->ShowPopup(this, car.buy_toast, car.car_name + " awaiting!", "GOT IT", signUpText, true, {}, std::move(onSignUp));
@@ -260,37 +262,40 @@ void Garage_CarSelection::PurchaseNonTradableCar() {
 
 void Garage_CarSelection::PurchaseCarAPI(const std::string& requestId) {
     const CarDetails& car = *SelectedCar();
-    const auto onFailed = [this] {
-        SetInputBlocked(false);
-        ReloadCarAfterFailedRequest();
-    };
     SetInputBlocked(true);
     ScreensManager::instance->ShowLoading(true);
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
-        this, [this, requestId] { PurchaseCarAPI(requestId); }, onFailed);
+        this, [this, requestId] { PurchaseCarAPI(requestId); }, [this] { OnCarPurchaseFailed(); });
     const FormFields form{
         {"unit_id", car.unit_id}, {"car_type", std::to_string(int(car.tradeable_type))}, {"pur_type", ntCarPurchaseType}, {"request_id", requestId}};
-    network.GetApiData(this, "purchase_nt_car", form, [this, onFailed, unitId = car.unit_id](const ResponseData* reply) {
-        LogGarageEvent("car_unlocked", "car_id_" + unitId);
-        if (reply->jObject["response_code"].ToInt() != 1) {
-            onFailed();
-            ShowRefusal(reply->jObject);
-            return;
-        }
+    network.GetApiData(this, "purchase_nt_car", form, [this, unitId = car.unit_id](const ResponseData* reply) { OnCarPurchaseReply(unitId, reply->jObject); });
+}
+
+void Garage_CarSelection::OnCarPurchaseReply(const std::string& unitId, const Value& reply) {
+    LogGarageEvent("car_unlocked", "car_id_" + unitId);
+    if (reply["response_code"].ToInt() == 1) {
         OnCarBought();
-    });
+    } else {
+        OnCarPurchaseFailed();
+        ShowRefusal(reply);
+    }
+}
+
+void Garage_CarSelection::OnCarPurchaseFailed() {
+    SetInputBlocked(false);
+    ReloadCarAfterFailedRequest();
 }
 
 void Garage_CarSelection::OnCarBought() {
     ScreensManager::instance->HideLoading();
     UpdateCarLockStatus();
-    m_GarageModeEnum = GarageModeEnum::CinematicView; // SetGarageModeView would slide the panels in again
-    FlyCoins(CurrencyFromText(ntCarPurchaseType), float(CarPrice()), *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect);
+    m_GarageModeEnum = GarageModeEnum::CinematicView; // not through SetGarageModeView, which would slide the panels in again
+    AnimateFlyingCoins(CurrencyFromText(ntCarPurchaseType), float(CarPrice()), *lock.unLockCarcoinFromPos, *lock.buyCarBtnRef_Rect);
 }
 
-// Lets coins fly from one place of the screen to another while the balance counts down by this price, which has already been paid.
-void Garage_CarSelection::FlyCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target) {
+// Shows coins that fly across the screen while the displayed balance counts down. The price has been paid already.
+void Garage_CarSelection::AnimateFlyingCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target) {
     const float balance = BalanceOf(*Data().profileDetails, currency);
     const float previousBalance = balance + price;
     const Parameters message{previousBalance, balance, start.transform.Position(), target.transform.Position(), int(currency)};
@@ -339,17 +344,20 @@ void Garage_CarSelection::PurchaseGarageAPI(const std::string& requestId) {
     NetworkManager& network = *NetworkManager::instance;
     network.RegisterTimeOutErrorCallbacks(
         this, [this, requestId] { PurchaseGarageAPI(requestId); }, [this] { FetchGarages(); });
-    network.GetApiData(this, "purchase_nt_car", {{"garage_id", garageID}, {"request_id", requestId}}, [this, garageID](const ResponseData* reply) {
-        LogGarageEvent("gar_unlocked", "gar_id_" + garageID);
-        ScreensManager::instance->HideLoading();
-        if (reply->jObject["response_code"].ToInt() != 1) {
-            FetchGarages();
-            ShowRefusal(reply->jObject);
-            return;
-        }
-        if (GarageUnits* garage = PreviewedGarage()) *garage = {}; // an unlocked garage has no price
-        UsePreviewedGarageIfUnlocked();
-    });
+    const FormFields form{{"garage_id", garageID}, {"request_id", requestId}};
+    network.GetApiData(this, "purchase_nt_car", form, [this, garageID](const ResponseData* reply) { OnGaragePurchaseReply(garageID, reply->jObject); });
+}
+
+void Garage_CarSelection::OnGaragePurchaseReply(const std::string& garageID, const Value& reply) {
+    LogGarageEvent("gar_unlocked", "gar_id_" + garageID);
+    ScreensManager::instance->HideLoading();
+    if (reply["response_code"].ToInt() != 1) {
+        FetchGarages();
+        ShowRefusal(reply);
+        return;
+    }
+    if (GarageUnits* garage = PreviewedGarage()) *garage = {}; // an unlocked garage has no price
+    UsePreviewedGarageIfUnlocked();
 }
 
 // Makes the previewed garage the player's current one if it is unlocked.
@@ -366,16 +374,19 @@ void Garage_CarSelection::FetchGarages() {
     network.RegisterTimeOutErrorCallbacks(
         this, [this] { FetchGarages(); }, [] { ScreensManager::instance->HideLoading(); });
     const FormFields form{{"asset_type", std::to_string(int(SelectedCar()->tradeable_type))}, {"refresh_garage", "False"}};
-    network.GetApiData(this, "get_garagedetails", form, [this](const ResponseData* reply) {
-        ScreensManager::instance->HideLoading();
-        std::vector<GarageUnits> garages;
-        if (!ReadRecord(reply->jObject["grg_unlocked"], garages, "get_garagedetails") || garages.empty()) return;
-        owned_garage = std::move(garages);
-        const GarageUnits* garage = PreviewedGarage();
-        const bool isForSale = garage && !garage->type.empty();
-        if (isForSale) SetGarageBuyButton(*garage);
-        UsePreviewedGarageIfUnlocked();
-    });
+    network.GetApiData(this, "get_garagedetails", form, [this](const ResponseData* reply) { OnGaragesReceived(reply->jObject["grg_unlocked"]); });
+}
+
+void Garage_CarSelection::OnGaragesReceived(const Value& garageRecords) {
+    ScreensManager::instance->HideLoading();
+    std::vector<GarageUnits> garages;
+    const bool isReadable = ReadRecord(garageRecords, garages, "get_garagedetails");
+    if (!isReadable || garages.empty()) return;
+    owned_garage = std::move(garages);
+    const GarageUnits* garage = PreviewedGarage();
+    const bool isForSale = garage && !garage->type.empty();
+    if (isForSale) SetGarageBuyButton(*garage);
+    UsePreviewedGarageIfUnlocked();
 }
 
 // ---- the remaining time of a loan or a rental ----
@@ -397,21 +408,26 @@ void Garage_CarSelection::LoanInfoUIUpdate() {
     const CarStats& stats = SelectedCar()->stats;
     loanProgress.extendedLoan_Go->SetActive(false);
     loanProgress.loanEarningstext->SetText(stats.progreesDisplayVal);
+    ShowRemainingLoanTime(stats);
+    SetUpLoanButton(stats.carStatsAction);
+}
 
+void Garage_CarSelection::ShowRemainingLoanTime(const CarStats& stats) {
     const auto showTime = [this](const std::string& time) { loanProgress.loanRemainingTime->SetText("REMAINING TIME [ " + time + " ]"); };
     if (stats.inDays == "Y") {
         showTime(std::to_string(stats.remainingtime) + " DAYS");
-    } else {
-        const bool hasHours = stats.remainingtime > 3600;
-        const auto onTick = [showTime, hasHours](int seconds) { showTime(ShortClockText(seconds, hasHours)); };
-        Action onEnd;
-        if (stats.remainingtime > 0) onEnd = [this] { OnLoanOver(); };
-        const std::string key = TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime));
-        StartExpiryTimer(key, stats.remainingtime, onTick, onEnd);
+        return;
     }
+    const bool showsHours = stats.remainingtime > secondsPerHour;
+    const auto onTick = [showTime, showsHours](int seconds) { showTime(ShortClockText(seconds, showsHours)); };
+    Action onEnd;
+    if (stats.remainingtime > 0) onEnd = [this] { OnLoanEnded(); };
+    const std::string key = TimerKey(TimerEventType::OnLoanRemainingTimer, std::to_string(stats.remainingtime));
+    StartExpiryTimer(key, stats.remainingtime, onTick, onEnd);
+}
 
+void Garage_CarSelection::SetUpLoanButton(const StatsAction& action) {
     constexpr int noAction = 3;
-    const StatsAction action = stats.carStatsAction;
     CustomButton& button = *loanProgress.loanOwnItBtn;
     button.SetText(action.btn_txt);
     button.SetInteractable(action.type != noAction);
@@ -433,12 +449,13 @@ void Garage_CarSelection::OnLoanButtonPressed(const StatsAction& action) {
     loanProgress.extenedUtTxt->SetText(" EXTEND " + days + " DAYS OF LOAN FOR " + price + " ZC");
 }
 
-// The car has been returned. Loads the list of cars again. If the player is busy with something else, tries again every second.
-void Garage_CarSelection::OnLoanOver() {
+// Called when the loan has ended and the car has been returned. Reloads the list of cars. While the player is doing something else, this waits
+// and tries again every second.
+void Garage_CarSelection::OnLoanEnded() {
     const ScreensManager& screens = *ScreensManager::instance;
     const bool isCovered = screens.currentScreen != ScreenName::Garage_CarSelection || screens.isLoadingOpened || PopupManager::instance->isActive();
     const bool isBusy = m_GarageModeEnum != GarageModeEnum::DefaultView || panels.blockerImgGO->IsActiveSelf() || loanProgress.extendedLoan_Go->IsActive();
-    if (isCovered || isBusy) StartExpiryTimer(timerKey, 1, {}, [this] { OnLoanOver(); });
+    if (isCovered || isBusy) StartExpiryTimer(timerKey, 1, {}, [this] { OnLoanEnded(); });
     else FetchDataOnCarAssetTypeChanged(SelectedCar()->tradeable_type);
 }
 
@@ -452,7 +469,8 @@ void Garage_CarSelection::OnClickOwnNoButton() {
     loanProgress.loanOwnItBtn->SetInteractable(true);
 }
 
-// Takes the car over or extends its loan. Both requests are the same. The backend decides by what the car has earned.
+// Takes the car over or extends its loan. Both cases use the same request. If the car has earned enough, the backend gives it to the player.
+// Otherwise, the backend extends the loan.
 void Garage_CarSelection::SendLoanStatus(LoanRequest request, const std::string& requestId) {
     const OwnedUnits* unit = SelectedListItem();
     if (!unit) return;
@@ -467,18 +485,24 @@ void Garage_CarSelection::SendLoanStatus(LoanRequest request, const std::string&
         if (reply->jObject["response_code"].ToInt() != 1) {
             ReloadCarAfterFailedRequest();
             ShowRefusal(reply->jObject);
-            return;
+        } else if (request == LoanRequest::TakeOver) {
+            OnCarTakenOver();
+        } else {
+            OnLoanExtended(extensionPrice);
         }
-        if (request == LoanRequest::TakeOver) {
-            panels.loanPanel->object.SetActive(false);
-            SetInputBlocked(true);
-            UpdateCarLockStatus();
-            return;
-        }
-        loanProgress.extendedLoan_Go->SetActive(false);
-        FlyCoins(CoinTypes::ZC, extensionPrice, *lock.coinPos, *lock.target_position);
-        ReloadSelectedCar();
     });
+}
+
+void Garage_CarSelection::OnCarTakenOver() {
+    panels.loanPanel->object.SetActive(false);
+    SetInputBlocked(true);
+    UpdateCarLockStatus();
+}
+
+void Garage_CarSelection::OnLoanExtended(float price) {
+    loanProgress.extendedLoan_Go->SetActive(false);
+    AnimateFlyingCoins(CoinTypes::ZC, price, *lock.coinPos, *lock.target_position);
+    ReloadSelectedCar();
 }
 
 // ---- a car that the player has rented out ----
@@ -495,8 +519,8 @@ void Garage_CarSelection::OwerInfoUIUpdate() {
         showTime(std::to_string(stats.remainingtime) + " DAYS");
         return;
     }
-    const bool hasHours = stats.remainingtime > 3600;
-    const auto onTick = [showTime, hasHours](int seconds) { showTime(ShortClockText(seconds, hasHours)); };
+    const bool showsHours = stats.remainingtime > secondsPerHour;
+    const auto onTick = [showTime, showsHours](int seconds) { showTime(ShortClockText(seconds, showsHours)); };
     const std::string key = TimerKey(TimerEventType::OnRentOutRemainingTime, std::to_string(stats.remainingtime));
     StartExpiryTimer(key, stats.remainingtime, onTick);
 }

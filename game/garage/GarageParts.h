@@ -52,8 +52,8 @@ struct GarageButtons {
 struct GarageLock {
     Ref<UiRect> lockPanel_Rect;
     Ref<UiRect> lock_Rect;       // the padlock
-    Ref<UiRect> lockTop_Rect;    // its shackle
-    Ref<UiRect> lockBottom_Rect; // its case
+    Ref<UiRect> lockTop_Rect;    // the shackle of the padlock
+    Ref<UiRect> lockBottom_Rect; // the body of the padlock
     Ref<Picture> lockGlow_Img;
 
     // Three strips of arrowheads move above the padlock, and three below.
@@ -124,7 +124,7 @@ struct AttributeBar {
     Ref<Picture> maximum; // value of the car model with all upgrades
     Ref<Label> value;
     Ref<SceneObject> improvedMark; // shown if upgrades have improved the attribute
-    Ref<Label> improved;           // by how much
+    Ref<Label> improved;           // how much better the attribute is now
     void Describe(Fields& fields);
 };
 
@@ -132,9 +132,11 @@ struct AttributeBar {
 // The add-ons and the inventory are in GarageAddOnPanels.
 struct GarageStatsWindow {
     // ---- level, damage and charge ----
-    Ref<Label> carType_Txt; // part of the title at the top left of the screen, like rarity_Txt
+    // The car's type and rarity are in the title at the top left of the screen, not in the stats window.
+    Ref<Label> carType_Txt;
     Ref<Label> rarity_Txt;
     Ref<RowLayout> typeRarityRow;
+
     Ref<Label> currentXp_Txt;
     Ref<Label> currentCards_Txt;
     Ref<Label> cardsNeeded_Txt; // blueprint cards needed for the next level
@@ -175,17 +177,21 @@ struct GarageStatsWindow {
     void Describe(Fields& fields);
 };
 
-// The lists of add-ons in the stats window. Vectors with four entries are in the order accessories, weapons, blueprint cards, packs.
-// Vectors with two entries have one for the tab "Add-ons" and one for the tab "Inventory".
+// The four lists of add-ons in the stats window: accessories, weapons, blueprint cards and packs. The first two lists belong to the tab
+// "Add-ons", the others to the tab "Inventory".
 struct GarageAddOnPanels {
-    std::vector<Ref<CustomButton>> tabs;       // four
-    std::vector<Ref<UiRect>> contents;         // four
-    std::vector<Ref<SceneObject>> cellParents; // four
-    std::vector<Ref<UiRect>> selectionLines;   // two; each marks the selected list of its tab
-    std::vector<Ref<Label>> notAvailable;      // two; each says that the selected list is empty
-    Ref<SceneObject> addOnsItemPrefab;         // cell of all lists except weapons
-    Ref<SceneObject> weaponsItemPrefab;
-    Ref<SceneObject> prePoolParent; // parent of the cells that aren't in use
+    // One entry for each list, in the order above.
+    std::vector<Ref<CustomButton>> tabs; // the buttons that open the lists
+    std::vector<Ref<UiRect>> contents;
+    std::vector<Ref<SceneObject>> cellParents;
+
+    // One entry for each of the two tabs.
+    std::vector<Ref<UiRect>> selectionLines; // marks the button of the open list
+    std::vector<Ref<Label>> notAvailable;    // says that the open list is empty
+
+    Ref<SceneObject> addOnsItemPrefab;  // template for the cells of all lists except weapons
+    Ref<SceneObject> weaponsItemPrefab; // template for the cells of the list of weapons
+    Ref<SceneObject> prePoolParent;     // parent of the cells that aren't in use
     void Describe(Fields& fields);
 };
 

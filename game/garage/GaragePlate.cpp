@@ -96,10 +96,10 @@ void Garage_CarSelection::SendNumberPlate(const std::string& requestId) {
                           {"unit_id", car.unit_id},
                           {"car_type", std::to_string(int(car.tradeable_type))},
                           {"request_id", requestId}};
-    network.GetApiData(this, "update_nameplate", form, [this, text](const ResponseData* reply) { OnPlateAnswered(text, reply->jObject); });
+    network.GetApiData(this, "update_nameplate", form, [this, text](const ResponseData* reply) { OnNumberPlateReply(text, reply->jObject); });
 }
 
-void Garage_CarSelection::OnPlateAnswered(const std::string& text, const Value& reply) {
+void Garage_CarSelection::OnNumberPlateReply(const std::string& text, const Value& reply) {
     ScreensManager::instance->HideLoading();
     const bool isSaved = reply["response_code"].ToInt() == 1;
     if (isSaved) {

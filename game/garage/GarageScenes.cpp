@@ -15,7 +15,7 @@
 #include "game/vehicle/CarMaker.h"
 #include "game/vehicle/LandingScreenRotation.h"
 
-// The 3D scenes around the car, which players know as garages: choosing and loading one, and leaving the garage screen.
+// Choosing a garage, loading its 3D scene, and leaving the garage screen.
 namespace zento {
 
 static const char* const builtInGarage = "GarageScene_0"; // garage 0 belongs to everybody and needs no download
@@ -100,7 +100,8 @@ void Garage_CarSelection::LoadCurrentGarageInsteadOf(int failedGarageID) {
     LoadGarageScene(currentGarage);
 }
 
-// changeGarageSet is true if another garage follows. The camera leaves the scene first then, because it would be destroyed with the scene.
+// Unloads the 3D scene of the garage. changeGarageSet: true if another garage will be loaded. In this case, the camera is moved to another
+// scene first. Otherwise, it would be destroyed together with the garage.
 void Garage_CarSelection::UnloadGarageScene(bool changeGarageSet, Action onUnloaded) {
     if (changeGarageSet) ManageScenes::MoveObjectToScene(cameraPivot->object, landingScene);
     Scene* loadedScene = _garageSceneInstance ? _garageSceneInstance.Get() : World::FindScene(builtInGarage);

@@ -79,7 +79,7 @@ void Garage_CarSelection::EnableAttributesWindow(bool open) {
     UpdateStatsTexts();
     statsWindow.rarity_Txt->object.SetActive(false);
     statsWindow.typeRarityRow->SetEnabled(false);
-    EmptyConditionBars();
+    EmptyLevelAndDamageBars();
     statsWindow.tyreDamage_FillImage->SetColour(damageColour);
     statsWindow.bodyDamage_FillImage->SetColour(damageColour);
     carXpUpgradesBtnAnim->SetInteractable(car->level.c_s_btn == "Y");
@@ -93,7 +93,7 @@ void Garage_CarSelection::EnableAttributesWindow(bool open) {
     else CloseStatsWindow();
 }
 
-void Garage_CarSelection::EmptyConditionBars() {
+void Garage_CarSelection::EmptyLevelAndDamageBars() {
     statsWindow.carXpLevelSlider->SetFillAmount(0);
     statsWindow.tyreDamage_FillImage->SetFillAmount(0);
     statsWindow.bodyDamage_FillImage->SetFillAmount(0);
@@ -124,7 +124,7 @@ void Garage_CarSelection::CloseStatsWindow() {
         SliderAnimationReset();
         statsWindow.tyreDamage_Txt->SetText("");
         statsWindow.bodyDamage_Txt->SetText("");
-        EmptyConditionBars();
+        EmptyLevelAndDamageBars();
         sheildshineSq.Pause();
         shineSq.Pause();
     };
@@ -185,7 +185,7 @@ void Garage_CarSelection::OpenAttributed1DArrayIndex(int index) {
 
 // ---- the three panels of the car stats ----
 
-// Selects one of the three panels, with empty bars. The caller animates the bars in statsSq.
+// Opens one of the three panels with empty bars. Then the caller adds the animations that fill the bars to statsSq.
 void Garage_CarSelection::SwitchStatsPanel(StatsPanel panel, SoundType sound, const char* event) {
     PlayClickSound(sound);
     carAttributesSelected_Index = panel;
@@ -287,7 +287,7 @@ void Garage_CarSelection::CarSelectionAISlidersAnimation() {
 int Garage_CarSelection::RacePoints() const { return SelectedCar()->upgr.race_point; }
 void Garage_CarSelection::ShowRacePoints(int points) { statsWindow.racePoint_Txt->SetText(std::to_string(points) + " RP"); }
 
-// The player wants to assign a race point to this row.
+// Called when the player wants to assign a race point to this row.
 void Garage_CarSelection::OnTunePositiveBtnClicked(int row, const RPTuneUpgradeItem::Confirm& confirm) {
     const bool isAccepted = tunableData > 0;
     if (isAccepted) {
@@ -300,7 +300,7 @@ void Garage_CarSelection::OnTunePositiveBtnClicked(int row, const RPTuneUpgradeI
     SetButtonsOfOtherRows(row, arePointsLeft, true);
 }
 
-// The player wants to take a race point back that they have just assigned to this row.
+// Called when the player wants to take back a race point that they have assigned to this row, but not sent yet.
 void Garage_CarSelection::OnTuneNegativeBtnClicked(int row, const RPTuneUpgradeItem::Confirm& confirm) {
     const bool isAccepted = tunableData < RacePoints();
     if (isAccepted) {
@@ -356,7 +356,7 @@ void Garage_CarSelection::ResetShineValuesAndKillAnimation() {
 
 static std::string ChargeTimerKey(const CarDetails& car) { return TimerKey(TimerEventType::CarChargeTimer, car.unit_id); }
 
-// Starts the timer until the selected car gets its next charge. The timer goes on if the player selects another car.
+// Starts a timer that ends when the selected car gets its next charge. The timer keeps running if the player selects another car.
 void Garage_CarSelection::StartChargeTimer() {
     const CarDetails& car = *SelectedCar();
     EventTimer::instance->RemoveEvent(ChargeTimerKey(car));
@@ -373,7 +373,7 @@ void Garage_CarSelection::StartChargeTimer() {
     EventTimer::instance->RegisterForTimer(ChargeTimerKey(car), car.charge.charge_time, onTick, onCharged, this);
 }
 
-// Shows the charge of the selected car. Requests the car's record again if the car has got another charge since.
+// Shows the charge of the selected car. If the car has gained a charge since its record was requested, requests the record again.
 void Garage_CarSelection::UpdatedChargeForSelectedCar() {
     const CarDetails& car = *SelectedCar();
     statsWindow.charge_Txt->SetText(std::to_string(car.charge.cur_chrg) + "/" + std::to_string(car.charge.max_chrg));
@@ -386,16 +386,17 @@ void Garage_CarSelection::UpdatedChargeForSelectedCar() {
 void Garage_CarSelection::ShowTimeToNextCharge() {
     const CarDetails& car = *SelectedCar();
     const int secondsLeft = EventTimer::instance->RemainingTime(ChargeTimerKey(car));
-    const bool hasHours = car.charge.charge_time > 3600;
+    constexpr int secondsPerHour = 3600;
+    const bool showsHours = car.charge.charge_time > secondsPerHour;
     std::string time;
-    if (secondsLeft > 0) time = hasHours ? ClockTextWithHours(secondsLeft) : ClockText(secondsLeft);
+    if (secondsLeft > 0) time = showsHours ? ClockTextWithHours(secondsLeft) : ClockText(secondsLeft);
     statsWindow.chargeTimer_Txt->SetText(time);
 }
 
 // ---- special effects: flames and invisibility ----
 
 // Sets the switch to what the car shows now: on if the car looks normal, off if it burns or is invisible.
-void Garage_CarSelection::SetEffectsSwitchFromCar() {
+void Garage_CarSelection::UpdateEffectsSwitchState() {
     const CarMaker* maker = SelectedCarMaker();
     const CarDetails* car = SelectedCar();
     if (!maker || !maker->isCarBuilt || !car) return;

@@ -33,9 +33,9 @@ void Garage_CarSelection::ResetWorkshopButton(ProgressAnimButton& button, bool i
     panels.blockerImgGO->SetActive(false);
 }
 
-// Sends a request that changes the car. onDone is called only if the backend agrees. It has to reset the button.
+// Sends a request that changes the car. onAccepted is called only if the backend agrees, and has to reset the button.
 void Garage_CarSelection::SendWorkshopRequest(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, FormFields form,
-                                              std::function<void(const Value&)> onDone) {
+                                              std::function<void(const Value&)> onAccepted) {
     ResetWorkshopButton(button, true);
     panels.blockerImgGO->SetActive(true);
     button.ToggleFillAnim(true, progressText);
@@ -46,11 +46,11 @@ void Garage_CarSelection::SendWorkshopRequest(ProgressAnimButton& button, const 
         ResetWorkshopButton(button, true);
         ReloadCarAfterFailedRequest();
     };
-    const auto retry = [this, &button, progressText, endpoint, form, onDone] { SendWorkshopRequest(button, progressText, endpoint, form, onDone); };
+    const auto retry = [this, &button, progressText, endpoint, form, onAccepted] { SendWorkshopRequest(button, progressText, endpoint, form, onAccepted); };
     NetworkManager::instance->RegisterTimeOutErrorCallbacks(this, retry, onFailed);
-    NetworkManager::instance->GetApiData(this, endpoint, form, [this, onFailed, onDone](const ResponseData* reply) {
+    NetworkManager::instance->GetApiData(this, endpoint, form, [this, onFailed, onAccepted](const ResponseData* reply) {
         if (reply->jObject["response_code"].ToInt() == 1) {
-            onDone(reply->jObject);
+            onAccepted(reply->jObject);
             return;
         }
         panels.blockerImgGO->SetActive(false);
@@ -88,7 +88,7 @@ void Garage_CarSelection::CarUpgradeButton() {
     PopupManager& popups = *PopupManager::instance;
     if (balance >= float(price)) {
         const auto onConfirmed = [this, price] {
-            // The price may have changed since, because the car turned out to have a higher level already. Ask again then.
+            // The car's record may have been updated while the popup was open. If the price has changed, ask the player again.
             if (SelectedCar()->level.zc == price) CarUpgradeAction();
             else CarUpgradeButton();
         };
@@ -106,7 +106,7 @@ void Garage_CarSelection::CarUpgradeAction() {
     SendWorkshopRequest(*carXpUpgradesBtnAnim, "Upgrading", "upgrade_car_xplevel", form, [this](const Value& reply) { OnUpgraded(reply); });
 }
 
-// Counts to the new values in the stats window, and then shows the upgrade on the car.
+// Animates the stats window until it shows the new values, and then shows the upgrade on the car.
 void Garage_CarSelection::OnUpgraded(const Value& reply) {
     CarUpgradeResult result;
     result.zc = SelectedCar()->level.zc; // stays the same if the reply has no new price
@@ -134,7 +134,13 @@ void Garage_CarSelection::OnUpgraded(const Value& reply) {
 // Stores the new level in the car's record and plays the effect on the car.
 void Garage_CarSelection::ApplyUpgrade(const Value& reply, const CarUpgradeResult& result) {
     CarDetails& car = *SelectedCar();
-    car.level = {result.lvl, result.percentage, result.min_bp, result.min_bp, result.max_bp, result.zc, result.c_s_btn};
+    car.level = {.c_lvl = result.lvl,
+                 .percentage = result.percentage,
+                 .min_bp = result.min_bp,
+                 .cur_bp = result.min_bp,
+                 .max_bp = result.max_bp,
+                 .zc = result.zc,
+                 .c_s_btn = result.c_s_btn};
     car.upgr.race_point = result.rp;
     tunableData = result.rp;
     cachedCarDetails.clear(); // other cars of the same model have lost these blueprint cards, too

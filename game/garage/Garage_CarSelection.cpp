@@ -102,7 +102,7 @@ void Garage_CarSelection::SetGarageModeView(GarageModeEnum view) {
         buttons.captureButton->object.SetActive(false);
         buttons.garageEditBtn->object.SetActive(false);
         buttons.eye_Toggle->object.SetActive(false);
-        UpdateEffectsSwitch(false);
+        UpdateEffectsSwitchVisibility(false);
         panels.watermark_Img->SetActive(true);
         break;
     case GarageModeEnum::ShareOffView:
@@ -138,7 +138,7 @@ void Garage_CarSelection::ShowHideEye(const PanelVisibility& visibility) {
     buttons.garageEditBtn->object.SetActive(visibility.panels);
     buttons.statsTgl->object.SetActive(visibility.panels);
     buttons.changeNUmPlate_CusBtn->object.SetActive(visibility.panels && CanChangePlate());
-    UpdateEffectsSwitch(visibility.effectsSwitch);
+    UpdateEffectsSwitchVisibility(visibility.effectsSwitch);
     if (visibility.panels) {
         CarSelectionInAnimation();
     } else {
@@ -146,7 +146,7 @@ void Garage_CarSelection::ShowHideEye(const PanelVisibility& visibility) {
         CloseOwnerDetailsIfOpen();
     }
 
-    constexpr float sidePanelHiddenY = 540; // above the screen, together with anything that hangs below the panel
+    constexpr float sidePanelHiddenY = 540; // high enough to hide the offer below the loan panel, too
     constexpr Vector2 menuBarHidden{-130, 125};
     const float sidePanelY = visibility.panels ? 0 : sidePanelHiddenY;
     sidePanelSlide.Stop();
@@ -200,7 +200,7 @@ void Garage_CarSelection::GarageEditToggle(bool isOn) {
 }
 
 // Shows the switch for special effects if the view allows it and the car has any.
-void Garage_CarSelection::UpdateEffectsSwitch(bool isAllowed) {
+void Garage_CarSelection::UpdateEffectsSwitchVisibility(bool isAllowed) {
     const CarDetails* car = SelectedCar();
     const bool hasEffects = car && (car->flames == 1 || car->invisibility == 1);
     buttons.vfxToggle->object.SetActive(isAllowed && hasEffects);
@@ -352,7 +352,7 @@ void Garage_CarSelection::Show() {
     PointCameraAtCar();
     panels.blockerImgGO->SetActive(false);
     UpdateGarageUIBasedOnCar();
-    SetEffectsSwitchFromCar();
+    UpdateEffectsSwitchState();
     if (!carItemsList.empty()) {
         PreviousSelectedIndex = carPagelistManager->SelectedIndex();
         SelectInList(PreviousSelectedIndex);
@@ -384,7 +384,7 @@ void Garage_CarSelection::ShowAgain(ScreenName prevScreen) {
     }
     if (carItemsList.empty()) return;
 
-    isAttributesOpened = ShouldStatsWindowBeOpen(); // another screen may have asked for it, for example to show the weapons
+    isAttributesOpened = ShouldStatsWindowBeOpen(); // another screen may have changed this setting to show the weapons
     SetGarageModeView(GarageModeEnum::DefaultView);
     EnableAttributesWindow(isAttributesOpened);
     ScheduleTour();
@@ -507,27 +507,27 @@ void Garage_CarSelection::Describe(Fields& fields) {
     fields("changeNamePlate_Rect", changeNamePlate_Rect)("inventoryPacksBtn_Rect", inventoryPacksBtn_Rect);
     fields("inventoryBluePrintsBtn_Rect", inventoryBluePrintsBtn_Rect);
 
-    const auto call = [&]<class F>(const char* name, F operation) { fields.Operation(name, operation, this); };
+    const auto addOperation = [&]<class F>(const char* name, F operation) { fields.Operation(name, operation, this); };
     using Garage = Garage_CarSelection;
-    call("OnClickCarInfoBtn", &Garage::OnClickCarInfoBtn);
-    call("OnMovingToMainmenu", &Garage::OnMovingToMainmenu);
-    call("RefreshTradableAssetsData", &Garage::RefreshTradableAssetsData);
-    call("GarageEditBtnOnClick", &Garage::GarageEditBtnOnClick);
-    call("OnClickBuyCarButton", &Garage::OnClickBuyCarButton);
-    call("OnClickOwnYesButton", &Garage::OnClickOwnYesButton);
-    call("OnClickOwnNoButton", &Garage::OnClickOwnNoButton);
-    call("OwnerInfoBtnOnClick", &Garage::OwnerInfoBtnOnClick);
-    call("OwnerInfoCloseBtnOnClick", &Garage::OwnerInfoCloseBtnOnClick);
-    call("OnChangeNumberPlateButtonClicked", &Garage::OnChangeNumberPlateButtonClicked);
-    call("SaveCarNumberPlate", &Garage::SaveCarNumberPlate);
-    call("CaptureNShareBtnOnclick", &Garage::CaptureNShareBtnOnclick);
-    call("CarStatsOnClick_Btn", &Garage::CarStatsOnClick_Btn);
-    call("UpdateAdOnsForTradableCar", &Garage::UpdateAdOnsForTradableCar);
-    call("OpenAttributed1DArrayIndex", &Garage::OpenAttributed1DArrayIndex);
-    call("CarUpgradeButton", &Garage::CarUpgradeButton);
-    call("CarBodyRepairButton", &Garage::CarBodyRepairButton);
-    call("CarTyreRepairButton", &Garage::CarTyreRepairButton);
-    call("CarTuneUPButton", &Garage::CarTuneUPButton);
+    addOperation("OnClickCarInfoBtn", &Garage::OnClickCarInfoBtn);
+    addOperation("OnMovingToMainmenu", &Garage::OnMovingToMainmenu);
+    addOperation("RefreshTradableAssetsData", &Garage::RefreshTradableAssetsData);
+    addOperation("GarageEditBtnOnClick", &Garage::GarageEditBtnOnClick);
+    addOperation("OnClickBuyCarButton", &Garage::OnClickBuyCarButton);
+    addOperation("OnClickOwnYesButton", &Garage::OnClickOwnYesButton);
+    addOperation("OnClickOwnNoButton", &Garage::OnClickOwnNoButton);
+    addOperation("OwnerInfoBtnOnClick", &Garage::OwnerInfoBtnOnClick);
+    addOperation("OwnerInfoCloseBtnOnClick", &Garage::OwnerInfoCloseBtnOnClick);
+    addOperation("OnChangeNumberPlateButtonClicked", &Garage::OnChangeNumberPlateButtonClicked);
+    addOperation("SaveCarNumberPlate", &Garage::SaveCarNumberPlate);
+    addOperation("CaptureNShareBtnOnclick", &Garage::CaptureNShareBtnOnclick);
+    addOperation("CarStatsOnClick_Btn", &Garage::CarStatsOnClick_Btn);
+    addOperation("UpdateAdOnsForTradableCar", &Garage::UpdateAdOnsForTradableCar);
+    addOperation("OpenAttributed1DArrayIndex", &Garage::OpenAttributed1DArrayIndex);
+    addOperation("CarUpgradeButton", &Garage::CarUpgradeButton);
+    addOperation("CarBodyRepairButton", &Garage::CarBodyRepairButton);
+    addOperation("CarTyreRepairButton", &Garage::CarTyreRepairButton);
+    addOperation("CarTuneUPButton", &Garage::CarTuneUPButton);
 }
 
 void LogGarageEvent(const std::string& event, const std::string& value) { GameManager::instance->FirebaseLogEvent("zen_garage", event, value); }

@@ -30,12 +30,12 @@ enum class GarageModeEnum : int {
     DefaultView = 0,          // the car with all panels
     FullView = 1,             // the car without panels
     NumPlateEditView = 2,     // close-up of the number plate
-    UpgradeVFXView = 3,       // the car while the effect of an upgrade or a repair plays
+    UpgradeVFXView = 3,       // close-up of the car during the effect of an upgrade, repair or tune-up
     GarageEditView = 4,       // choosing another garage
     ShareOnView = 5,          // taking a picture to share
-    ShareOffView = 6,         // the picture has been shared; switches to FullView
+    ShareOffView = 6,         // the share dialog has closed; switches to FullView at once
     BackgroundView = 7,       // another screen is on top
-    CinematicView = 8,        // the car has just been bought
+    CinematicView = 8,        // the car has just been bought, and its padlock breaks
     AddOnsScreenView = 9,     // not used at present
     AddOnsScreenOffView = 10, // not used at present
 };
@@ -93,8 +93,8 @@ public:
     void Destroyed() override;
 
     // ---- cars ----
-    // Requests the list of cars and starts to build the selected one. Calls onComplete when the list is ready. If the request fails, returns
-    // to the main menu instead.
+    // Requests the list of cars and starts to build the selected car. Calls onComplete when the list is ready. If there are no cars on the
+    // market, opens the tab "Cars" instead. If the request fails, returns to the main menu.
     void Initialize(AssetType requiresType, Action onComplete);
     void CacheCarDetails(const std::string& unitId, const std::string& carDetails); // stores a car's record as JSON, for the next time it is selected
     void OnTradeableAssetSelected(bool isOn);                                       // called when the tab "Market" is switched on or off
@@ -115,7 +115,7 @@ public:
     void SetGarageBuyButton(const GarageUnits& gUnit);      // shows the price of a garage on the buy button
     void OnBackUnloadSceneAndContinue(Action customAction); // leaves the garage and then calls customAction
     void RestoreOwnedCar(Action onDone);                    // shows the car that the player races with, instead of one that they only looked at
-    Action unlockSelectedGarage;                            // called when the previewed garage has been bought; set while the list of garages is open
+    Action unlockSelectedGarage;                            // called when the previewed garage has been bought; null while the list of garages is closed
 
     // ---- ownership ----
     void OnClickBuyCarButton(); // buys or claims the selected car, or buys the previewed garage
@@ -125,7 +125,7 @@ public:
     void OwnerInfoCloseBtnOnClick();
 
     // ---- full view, number plate, sharing ----
-    void OnEyeBtnChangedToggled(bool isOn); // hides or shows the panels
+    void OnEyeBtnChangedToggled(bool isOn); // true: hides the panels to show the whole car; false: shows the panels again
     void OnChangeNumberPlateButtonClicked();
     void SaveCarNumberPlate();
     void CaptureNShareBtnOnclick();
@@ -183,7 +183,7 @@ private:
     void CarSelectionInAnimation();
     void CarSelectionOutAnimation();
     void GarageEditToggle(bool isOn);
-    void UpdateEffectsSwitch(bool isAllowed);
+    void UpdateEffectsSwitchVisibility(bool isAllowed);
     void UpdateInfoButton();
     void SlideStatsWindowIn();
     void PointCameraAtCar();
@@ -223,7 +223,7 @@ private:
     void FetchDataOnCarAssetTypeChanged(AssetType assetType);
     void ShowNewCarList();
     void OnCarListFailed(AssetType assetType, const std::string& errorMsg);
-    void SelectAssetTab(AssetType assetType);
+    void HighlightAssetTab(AssetType assetType);
     static void DiscardCarPictures();
 
     Ref<PaginatedResueScrollList> carPagelistManager; // the list of cars; its selected index is the selected car
@@ -236,13 +236,13 @@ private:
     bool initialized = false;             // true when the list is ready
     bool garageRefresh = false;           // true if the next request also refreshes the market
     bool canGarageRefresh = true;         // false during the cool-down after a refresh of the market
-    std::string refreshGarageTimer;       // key of that cool-down's timer; empty if none is running
+    std::string refreshGarageTimer;       // key of the timer for the market's cool-down; empty if no cool-down is running
 
     // ---- cars: selecting and building ----
     void SelectInList(int index);
     void ReselectPreviousCar();
     void OnSelectedTheCar(int index, bool fromInit);
-    void OnSelectionAnswered(const std::string& unitId, const std::string& cachedRecord, const Value& reply);
+    void OnSelectionReply(const std::string& unitId, const std::string& cachedRecord, const Value& reply);
     void OnClick_Car(const std::string& unitID, AssetType carType);
     void BuildCar();
     void OnCarBuilt(SceneObject& car, CarMaker* previousMaker);
@@ -250,10 +250,10 @@ private:
     void RetryBuild();
     void SelectCarInsteadOfFailedOne(const std::shared_ptr<CarMaker>& previousMaker);
 
-    int PreviousSelectedIndex = -1; // list index of the shown car, to return to if another car can't be shown
+    int PreviousSelectedIndex = -1; // list index of the car that is shown or being built; selected again if another car isn't available
     std::string unitIdBeingBuilt;
-    std::set<std::string> failedUnitIds; // cars that could not be built since a car was last built
-    bool carReloadingAtShow = false;     // true while the first car after loading the list is being requested or built
+    std::set<std::string> failedUnitIds; // cars that could not be built; cleared when a car is complete
+    bool carReloadingAtShow = false;     // true while the first car of a new list is being requested or built
     int selectionReportCount = 0;
 
     // ---- cars: keeping the record up to date ----
@@ -273,8 +273,8 @@ private:
     HttpFields SelectedCarFields() const;       // form fields that identify the selected car in a request
 
     std::map<std::string, std::string> cachedCarDetails; // car records as JSON, by unit id
-    // Appearance of the shown car before a request that may have changed it, as returned by LookOf. Empty if the shown car is up to date.
-    std::string lookBeforeFailedRequest;
+    // Appearance of the shown car before a failed request that may have changed it nevertheless. Empty if the shown car is up to date.
+    std::string appearanceBeforeFailedRequest;
     int backgroundRefreshCount = 0;
 
     // ---- garages ----
@@ -301,17 +301,21 @@ private:
     bool RequireBalance(const std::string& currency, int price);
     void PurchaseNonTradableCar();
     void PurchaseCarAPI(const std::string& requestId);
+    void OnCarPurchaseReply(const std::string& unitId, const Value& reply);
+    void OnCarPurchaseFailed();
     void OnCarBought();
     GarageUnits* PreviewedGarage();
     void PurchaseGarage();
     void PurchaseGarageAPI(const std::string& requestId);
+    void OnGaragePurchaseReply(const std::string& garageID, const Value& reply);
     void UsePreviewedGarageIfUnlocked();
     void FetchGarages();
+    void OnGaragesReceived(const Value& garageRecords);
     void OfferSignUp(const std::string& signUpText, Action onSignUp);
     void OpenSignUp();
     void UpdateCarLockStatus();
     void UpdateStatusInList();
-    void FlyCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target);
+    void AnimateFlyingCoins(CoinTypes currency, float price, const UiRect& start, const UiRect& target);
     void SetInputBlocked(bool isBlocked);
     void DoLockPunchSeqSetup();
     void ResetStripePos();
@@ -328,9 +332,13 @@ private:
     // ---- ownership: loans and rentals ----
     enum class LoanRequest { TakeOver, Extend };
     void LoanInfoUIUpdate();
+    void ShowRemainingLoanTime(const CarStats& stats);
+    void SetUpLoanButton(const StatsAction& action);
     void OnLoanButtonPressed(const StatsAction& action);
     void SendLoanStatus(LoanRequest request, const std::string& requestId);
-    void OnLoanOver();
+    void OnCarTakenOver();
+    void OnLoanExtended(float price);
+    void OnLoanEnded();
     void OwerInfoUIUpdate();
     void CloseOwnerDetailsIfOpen();
     void StartExpiryTimer(const std::string& key, int seconds, std::function<void(int)> onTick, Action onEnd = {});
@@ -347,14 +355,14 @@ private:
     void EditNamePlate(const std::string& text);
     void ConfirmPlateChange(const std::string& requestId, Action onCancel);
     void SendNumberPlate(const std::string& requestId);
-    void OnPlateAnswered(const std::string& text, const Value& reply);
+    void OnNumberPlateReply(const std::string& text, const Value& reply);
     Routine CaptureAndShare();
 
     // ---- stats window ----
     static int TabOfPanel(int panel) { return panel / 3; } // panel: a StatsPanel
     void UpdateStatsTexts();
     void ShowLevel(int level);
-    void EmptyConditionBars();
+    void EmptyLevelAndDamageBars();
     void OpenStatsWindow();
     void CloseStatsWindow();
     void SwitchStatsPanel(StatsPanel panel, SoundType sound, const char* event);
@@ -370,10 +378,10 @@ private:
     void SetButtonsOfOtherRows(int row, bool canAdd, bool canSubtract);
     int RacePoints() const;
     void ShowRacePoints(int points);
-    void SetEffectsSwitchFromCar();
+    void UpdateEffectsSwitchState();
 
     GarageStatsWindow statsWindow;
-    bool isAttributesOpened = false;                   // true if the player wants the stats window open; some views hide it nevertheless
+    bool isAttributesOpened = false;                   // true if the player has opened the stats window; some views hide it for a while
     int carAttributesSelected_Index = AttributesPanel; // the last opened panel of the car stats
     int attriSubIndex1DIndex = AttributesPanel;        // the last opened StatsPanel of any tab
     int tunableData = 0;                               // race points that the player can still assign
@@ -386,34 +394,38 @@ private:
     enum class AddOnKind { Accessories, Weapons, BluePrints, Packs };
     struct EquipRequest {
         AddOnKind kind;                // accessory or weapon
-        int index;                     // position in the list
+        int index;                     // position in the list of accessories or weapons
         bool removesAccessory = false; // true if the mounted accessory has to be removed
         bool removesWeapon = false;    // true if the mounted weapon has to be removed
     };
     void SetUpAddOnPools();
     void ReturnCellsToPool(AddOnKind kind);
     void ResetAddOns();
+    void OnFetchAddOnsFailed();
+    void OnAddOnsReceived(const Value& reply);
     void StoreAddOns(const Value& reply);
     void ShowAddOns(AddOnKind kind);
+    void SlideAddOnListIn(UiRect& content, UiRect& selectionLine, float lineX);
     void CreateCells(AddOnKind kind, SceneObject& parent);
     void FillCell(AddOnKind kind, int index, ShopItems& cell);
     void ShowWeapon(int index);
-    void StepWeapon(int step);
+    void ShowAdjacentWeapon(int step);
     void OnAddOnPressed(AddOnKind kind, int index);
     void OnAccessoryPressed(int index);
     void OnWeaponPressed(int index);
     void Equip_Or_UnEquipAddOns(const EquipRequest& request);
+    void OnEquipReply(const EquipRequest& request, bool wasMounted, const Value& reply);
     void RemoveAddOn(const EquipRequest& request);
     void MountAddOn(const EquipRequest& request, const ShopData& item);
-    void OnMounted(const EquipRequest& request);
+    void OnAddOnMounted(const EquipRequest& request);
     void MarkEquipped(AddOnKind kind, int index, bool isEquipped);
     void InitiatePurchaseProcess(AddOnKind kind, int index, const std::string& requestId);
-    void OnPurchaseAnswered(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile, const Value& reply);
+    void OnPurchaseReply(AddOnKind kind, int index, const std::string& productId, const ProfileDetails& previousProfile, const Value& reply);
     void OnAddOnBought(AddOnKind kind, int index);
     void OnPurchaseFailed(AddOnKind kind, int index);
     void ResetCell(AddOnKind kind, int index);
     void UsePack(int index);
-    void OnPackAnswered(int index, const Value& reply);
+    void OnUsePackReply(int index, const Value& reply);
     void AnimateCharging(int index, int addedCharge);
     std::vector<ShopData>& ItemsOf(AddOnKind kind);
     std::vector<Ref<ShopItems>>& CellsOf(AddOnKind kind);
@@ -429,14 +441,14 @@ private:
     std::pair<int, int> weaponEquippedId{0, 0}; // id and list index of the mounted weapon; id 0 means that there is no weapon
     int selectedWeaponIndex = 0;                // the weapon whose card is shown
     std::vector<Ref<ShopItems>> weaponsListItems;
-    std::vector<Ref<ShopItems>> addOnsListItems; // cells of the other list that was opened last: accessories, blueprint cards or packs
+    std::vector<Ref<ShopItems>> addOnsListItems; // cells of the last opened list of accessories, blueprint cards or packs
     Sequence addOnSlide;
 
     // ---- workshop ----
     enum class DamagedPart { Body, Tyres };
     void ResetWorkshopButton(ProgressAnimButton& button, bool isInteractable);
     void SendWorkshopRequest(ProgressAnimButton& button, const std::string& progressText, const std::string& endpoint, HttpFields form,
-                             std::function<void(const Value& reply)> onDone);
+                             std::function<void(const Value& reply)> onAccepted);
     HttpFields WorkshopFields(const HttpFields& additionalFields) const;
     void CarUpgradeAction();
     void OnUpgraded(const Value& reply);
@@ -467,7 +479,7 @@ private:
     void SwitchPanelActiveState(bool state);
     void SlideBlackBars(float y);
 
-    bool isUnlockingCar = false; // true from the purchase of a car to the end of the cinematic
+    bool isUnlockingCar = false; // true while the unlock animation and the cinematic of a new car play
     int shotId = 0;              // the current camera shot, from 0 to 4
     Sequence unLockSq, lockShakeSq;
 };

@@ -67,15 +67,23 @@ void Garage_GarageSelection::Activated() {
     if (!garage_CarSelection || !GameDataManager::instance) return;
     garage_CarSelection->unlockSelectedGarage = [this] { UnlockCurrentGarage(); };
     toggleGroup->SetAllowsNone(true); // no cell is selected until the list is ready
+    ListGarages();
+    SetUpPage();
+    CreateListCells();
+}
 
-    // The list starts with garage 0 and contains as many garages as the backend knows and this version of the game has pictures for.
+// Lists all garages that the backend knows and this version of the game has pictures for. Garage 0 is always in the list.
+void Garage_GarageSelection::ListGarages() {
     const size_t garageCount = std::clamp(garage_CarSelection->GetOwnedGarageData().size(), size_t(1), garageSprites.size());
     ownedGarageData.resize(garageCount);
     std::iota(ownedGarageData.begin(), ownedGarageData.end(), 0);
+}
+
+// Puts all garages on one page and selects the garage that is shown.
+void Garage_GarageSelection::SetUpPage() {
     const auto shownGarage = std::ranges::find(ownedGarageData, ShownGarage());
     const int selectedIndex = shownGarage == ownedGarageData.end() ? -1 : int(shownGarage - ownedGarageData.begin());
 
-    // All garages are on one page.
     PaginatedResueScrollList& list = *garagePagelistManager;
     list.SetSelectedIndexWithoutNotify(selectedIndex);
     list.PageSize = 10;
@@ -86,6 +94,11 @@ void Garage_GarageSelection::Activated() {
     list.SetPrevPage(1);
     list.SetCanLoadRightOrBottom(false);
     list.SetCanLoadLeftOrTop(false);
+}
+
+// Creates the cells of the list, which stays invisible until OnListReady.
+void Garage_GarageSelection::CreateListCells() {
+    PaginatedResueScrollList& list = *garagePagelistManager;
     list.SetNextPreClickedAction([this](bool isNext) { StartRoutine(SetSelectedItemToOn(garagePagelistManager->SelectedIndex() + (isNext ? 1 : -1))); });
     list.GetCanvasGroup()->SetAlpha(0);
     list.SetOnInstantiateAction([this](ICell& cell) {

@@ -39,6 +39,9 @@ public:
     void Describe(Fields& fields) override;
 
 private:
+    void ListGarages();
+    void SetUpPage();
+    void CreateListCells();
     void OnListReady();
     void OnSelectedIndexChanged(int index);
     void UpdateNextButton(int selectedIndex);

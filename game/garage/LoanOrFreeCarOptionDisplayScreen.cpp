@@ -63,9 +63,9 @@ void LoanOrFreeCarOptionDisplayScreen::LateFrame() {
     if (wasSuspended && isCountdownRunning) StartCountdown();
 
     // The text covers the left side of the screen. The camera shows the car to the right of it.
-    const Rect text = VisiblePanel().description->GetUiRect().ScreenRect();
+    const Rect textArea = VisiblePanel().description->GetUiRect().ScreenRect();
     const float screenWidth = float(std::max(1, Window::Width()));
-    if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->SetCoveredSides((text.x + text.width) / screenWidth, 0);
+    if (LandingScreenRotation* camera = GameManager::instance->camPivot()) camera->SetCoveredSides((textArea.x + textArea.width) / screenWidth, 0);
 }
 
 void LoanOrFreeCarOptionDisplayScreen::Deactivated() {

@@ -32,7 +32,7 @@ void RPTuneUpgradeItem::Init(UpgradeData upgradeData, const std::string& colorCo
     SetButtonAction(*minusBtn, std::move(OnTuneSub), -1, "decrease");
 }
 
-// Lets a button add or take back a point, if the owner of the race points confirms it.
+// Lets a button add or take back a point. The garage screen has to confirm each point first.
 void RPTuneUpgradeItem::SetButtonAction(CustomButton& button, PointRequest request, int pointChange, const char* event) {
     const Confirm confirm = [this, pointChange, event](bool isAccepted, bool canAdd, bool canSubtract) {
         if (isAccepted) ChangePoints(pointChange, event);

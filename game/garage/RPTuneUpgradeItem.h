@@ -32,7 +32,7 @@ public:
     int GetTunedCount() const { return tunableCount; } // points that the player has assigned but not sent yet
     Picture* GetSlider() const { return tunedSlider; }
     void SetTuneOnAfterAnim();
-    void SetTuneUpOnSuccess(); // call this after GetUpdatedData, when the effect on the car has ended
+    void SetTuneUpOnSuccess(); // flashes the bar and ends the tune-up; call GetUpdatedData before
     void Clear();
     void Describe(Fields& fields) override;
 
