@@ -12,9 +12,7 @@
 
 #include <map>
 
-// Overview of a race. First, CountdownCamera_Multiplayer plays the intro and starts the race. During the race, TrackpointsManager follows the local car around
-// the track, and FinishLine counts its laps. One of two HUDs ranks the racers: GameHUD_Multiplayer or GameHud_Training. At the end,
-// WaitingForResultScreen and RaceResultScreen show the result of a multiplayer race, and TraningModeResultScreen that of a single-player race.
+// SinglePlayerStart.h contains an overview of this folder.
 
 namespace engine {
 class WorldText;
