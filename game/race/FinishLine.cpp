@@ -119,7 +119,7 @@ void FinishLine::CompleteRace() {
     --playerRank; // from now on, the first rank is 0
     ShowFinishCaption();
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
-    ChooseCameraShot();
+    StartRandomCameraShot();
 }
 
 // Replaces the lap banner with the player's rank, or with "FINISHED" in a multiplayer race.
@@ -170,8 +170,8 @@ static std::vector<Ref<SceneObject>> CreateCameraPositions(const std::string& re
     return positions;
 }
 
-// Chooses one of four camera shots at random, or none. CameraControls plays the shot.
-void FinishLine::ChooseCameraShot() {
+// Starts one of four camera shots at random, or none. CameraControls then plays the shot.
+void FinishLine::StartRandomCameraShot() {
     CameraControls* camera = CameraControls::instance;
     if (!camera) return;
     enum { Cuts, Drone, Glide, LookAndZoom, None, Count }; // CameraControls uses the same numbers

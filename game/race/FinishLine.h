@@ -30,7 +30,7 @@ private:
     void CompleteLap();
     void CompleteRace();
     void ShowFinishCaption();
-    void ChooseCameraShot();
+    void StartRandomCameraShot();
     void StartDroneShot(CameraControls& camera);
     void StartGlideShot(CameraControls& camera);
     void StartLookAndZoomShot(CameraControls& camera);

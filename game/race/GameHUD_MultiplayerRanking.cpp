@@ -301,7 +301,10 @@ void GameHUD_Multiplayer::OpponentDisconnected(int jo, const std::string& /*id*/
     PlayerPosition* racer = FindRacer(jo);
     if (!racer) return;
     if (miniMap) miniMap->Remove(jo);
-    if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = racer->hasCheckPointFromBefore = false;
+    if (!racer->raceCompleted) {
+        racer->isTrackPointIndexUpdated = false;
+        racer->hasOldCheckPoint = false;
+    }
     std::erase(trackPointToBeUpdatedPlayerIndices, jo);
     ShowConnectionStatus(jo, false);
 }
@@ -346,7 +349,7 @@ void GameHUD_Multiplayer::OnUserReconnectedGetTrackPointIndices() {
         } else {
             // An opponent counts as disconnected until their next position arrives. Until then, they keep their rank.
             AddToTrackPointsRetrieveList(racer.playerJoinOrder);
-            racer.hasCheckPointFromBefore = racer.HasKnownCheckPoint();
+            racer.hasOldCheckPoint = racer.HasKnownCheckPoint();
             racer.isTrackPointIndexUpdated = false;
             isConnected = false;
         }

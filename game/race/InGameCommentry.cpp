@@ -54,12 +54,13 @@ void InGameCommentry::Frame() {
 
 // Turns the text fast, slowly while it can be read, and then fast again. A long frame can include several of these phases.
 void InGameCommentry::Turn(float seconds) {
+    float secondsLeft = seconds;
     const struct { float endAngle, speed; } phases[] = {{170, fastRotationSpeed}, {190, slowRotationSpeed}, {360, fastRotationSpeed}};
     for (const auto& phase : phases) {
         const float degreesLeft = std::max(phase.endAngle - angle, 0.0f);
-        const float degrees = Clamp(phase.speed * seconds, 0.0f, degreesLeft);
+        const float degrees = Clamp(phase.speed * secondsLeft, 0.0f, degreesLeft);
         angle += degrees;
-        if (phase.speed > 0) seconds -= degrees / phase.speed;
+        if (phase.speed > 0) secondsLeft -= degrees / phase.speed;
     }
 }
 

@@ -70,6 +70,7 @@ private:
     void MarkOwnRow(ResultScreen_Player& widgets);
     void StoreOwnProgress(const ResultEachPlayerData& data);
     void ShowOwnRankAndScore(const ResultEachPlayerData& data);
+    static void CountWin(); // adds a win to the number that is saved on the device
     void FillPlayerPanel(const ResultEachPlayerData& data);
     void FillCarPanel(const ResultEachPlayerData& data);
     void LoadCarPicture(const ResultEachPlayerData& data);

@@ -106,9 +106,9 @@ void WaitingForResultScreen::OnReceiveRaceCompletedEventAcknowledment(const std:
 
 // Called when one of the two conditions for the set-up is met. The second call sets up the screen.
 void WaitingForResultScreen::CheckAndInitialize() {
-    constexpr int conditions = 2;
+    constexpr int requiredConditions = 2;
     ++initializedStatus;
-    if (initializedStatus < conditions || isInitialized || !hud) return;
+    if (initializedStatus < requiredConditions || isInitialized || !hud) return;
     isInitialized = true;
     hud->InitializeForSpectateScreen();
     Initialize();
