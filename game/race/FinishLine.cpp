@@ -116,7 +116,7 @@ void FinishLine::CompleteRace() {
         story->CalculateResult();
     }
     game.carControl->raceCompleted = true;
-    --playerRank; // from now on, the first rank is 0
+    --playerRank; // after the finish, the best rank is 0 instead of 1
     ShowFinishCaption();
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
     StartRandomCameraShot();
@@ -146,7 +146,7 @@ void FinishLine::EliminationRaceComplete() {
     if (const auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) playerRank = hud->playerRank;
     car->OnLapOrRaceComplete(true, playerRank);
     car->raceCompleted = true;
-    --playerRank; // from now on, the first rank is 0
+    --playerRank; // after the finish, the best rank is 0 instead of 1
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
 }
 

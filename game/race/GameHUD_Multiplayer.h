@@ -61,7 +61,7 @@ public:
     // ---- the ranking ----
     void CalculatePlayerRanking();
     void InitializeForSpectateScreen(); // updates the ranking before WaitingForResultScreen shows it
-    // Returns true if `racer`, who has been ranked before `other` so far, must now be ranked behind.
+    // Returns true if `racer` must be ranked behind `other`, and false if the two can keep their order.
     static bool IsBehind(const PlayerPosition& racer, const PlayerPosition& other);
     void SetAsPlayerCompletedTheRace(int& rank); // ends the local player's race; `rank` becomes their rank, or -1 if they aren't in the ranking
     // Sorts the racers when the local player has finished. `finishers` are in the order in which they finished.

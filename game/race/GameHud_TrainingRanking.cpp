@@ -168,7 +168,7 @@ bool GameHud_Training::IsBehind(const PlayerPosition& racer, const PlayerPositio
     return racer.distanceToCheckPoint - other.distanceToCheckPoint > tieDistance;
 }
 
-// Returns true if `racer`, who has been ranked before `other` so far, must now be ranked behind. Racers who have finished keep their rank.
+// Returns true if the two racers must swap their ranks. `racer` is the one with the better rank so far. A racer who has finished never falls back.
 bool GameHud_Training::MustSwap(const PlayerPosition& racer, const PlayerPosition& other) const {
     if (racer.raceCompleted) return false;
     if (!racer.isTrackPointIndexUpdated) return true;

@@ -1,4 +1,4 @@
-// The missions panel in the HUD, which MissionsTrackingScript owns, and the texts of the missions.
+// The part of MissionsTrackingScript that shows the missions in a panel of the HUD.
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UiTweens.h"
 #include "engine/ui/Label.h"

@@ -34,8 +34,8 @@ void PerfectRacerScript::UpdateCurrentTrackPointIndex(int index, int nextIndex) 
     UpdateDistance();
 }
 
-// Normally, the car has passed one point, whose distance is added. After a respawn, the car can be anywhere on the track. Distance is then
-// added or subtracted, depending on which way around the track is shorter.
+// Usually, the car has passed one track point, so the distance grows by one segment. After a respawn, the car can be anywhere on the track. The
+// distance then grows or shrinks, depending on which direction around the track is shorter.
 void PerfectRacerScript::UpdateDistance() {
     const int count = int(trackpointDistance.size());
     if (count == 0) return;

@@ -19,7 +19,7 @@ struct PlayerPosition {
     int currentRank = 0;                   // from 1
     float distanceToCheckPoint = 0;        // metres along the x or z axis, depending on the checkpoint
     bool isTrackPointIndexUpdated = false; // true if checkPointIndex is up to date
-    bool hasOldCheckPoint = false;         // true if checkPointIndex is from before this client lost the connection
+    bool hasOldCheckPoint = false;         // true if checkPointIndex was known before this client last reconnected
     Ref<WorldText> playerRank3DText;       // the rank above the car
 
     // Returns true if checkPointIndex can be used to rank the racer.

@@ -120,7 +120,7 @@ private:
     int lb_Event_id = 0;    // id of the race's event, for the leaderboard
     std::string leagueName; // the player's league after the race
     bool isLeaguePopupDue = false, isLevelPopupDue = false, isPresentationDue = true;
-    std::vector<Sequence> animations; // all that were started; they stop when the screen is destroyed
+    std::vector<Sequence> animations; // all started animations; they are stopped when the screen is destroyed
 
     // ---- the ranking and the header ----
     std::vector<ResultScreen_Player> rows;

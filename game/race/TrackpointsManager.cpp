@@ -137,7 +137,7 @@ void TrackpointsManager::UpdateMethod() {
     if (!trackpointsData || totalTrackPointsCount < 2 || !game.carTransform) return;
 
     PassTrackpointIfCrossed();
-    constexpr int lastPointBeforeBanner = 60; // the finish line shows the number of the lap only late in the lap
+    constexpr int lastPointBeforeBanner = 60; // the banner for the end of the lap appears after this track point
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (currentTrackpointIndex > lastPointBeforeBanner && players && players->finishLineScript) players->finishLineScript->SetActiveFinishLine();
     ReportProgressToServer();

@@ -308,8 +308,8 @@ static bool IsBehindInElimination(const PlayerPosition& racer, const PlayerPosit
     const bool hasOneCompleted = racer.raceCompleted != other.raceCompleted;
     if (haveBothCompleted) return racer.raceCompletionTime <= other.raceCompletionTime; // the one who was eliminated earlier is behind
     if (!hasOneCompleted) return racer.distanceFromStart < other.distanceFromStart;
-    // During the race, a racer who has completed it was eliminated and is behind. After the race, a racer who hasn't completed it has left and is
-    // behind.
+    // During the race, only eliminated racers have raceCompleted set, so they are behind. After the race, only racers who have left it don't have
+    // raceCompleted set, so these are behind.
     return IsEliminationDecided() ? other.raceCompleted : racer.raceCompleted;
 }
 
