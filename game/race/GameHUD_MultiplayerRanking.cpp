@@ -155,7 +155,8 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int j
     const int count = int(checkPoints.size());
     const int previousIndex = racer->checkPointIndex;
     const bool isValidIndex = trackPointIndex >= 0 && trackPointIndex < count;
-    racer->SetCurrentCheckPointIndex(isValidIndex ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
+    const int newIndex = isValidIndex ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position());
+    racer->SetCurrentCheckPointIndex(newIndex);
     if (racer->isTrackPointIndexUpdated) CorrectLapAfterMove(*racer, previousIndex, count);
     racer->isTrackPointIndexUpdated = true;
     std::erase(requests, jo);

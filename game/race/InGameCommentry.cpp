@@ -65,8 +65,9 @@ void InGameCommentry::Turn(float seconds) {
 }
 
 void InGameCommentry::UpdateOpacity() {
-    const bool isTurnedAway = angle <= 60 || angle >= 300;
-    const float opacity = isTurnedAway ? 0 : Clamp01(1 - std::abs(angle - 180) / 180);
+    constexpr float firstVisibleAngle = 60, halfTurn = 180, lastVisibleAngle = 300; // degrees
+    const bool isTurnedAway = angle <= firstVisibleAngle || angle >= lastVisibleAngle;
+    const float opacity = isTurnedAway ? 0 : Clamp01(1 - std::abs(angle - halfTurn) / halfTurn);
     if (commentaryText) commentaryText->SetColour(Colour::White().WithAlpha(opacity));
     if (shadowText) shadowText->SetColour(Colour::Black().WithAlpha(opacity));
     if (bg) bg->OwnMaterial().SetColour("_BaseColor", Colour::White().WithAlpha(opacity));

@@ -88,10 +88,9 @@ void TraningModeResultScreen::ShowDialogueAndResult(bool isBalanceUpdated) {
         ShowStoryResult(isBalanceUpdated);
         return;
     }
-    constexpr int dialogueAfterRace = 1;
     const auto showResult = WhileAlive(this, [this, isBalanceUpdated] { ShowStoryResult(isBalanceUpdated); });
     letterbox->ChangeScreenPos(ScreenPos::MID);
-    letterbox->ShowStory(dialogueAfterRace, showResult);
+    letterbox->ShowStory(CinematicScreening::afterRace, showResult);
 }
 
 int* TraningModeResultScreen::FindStoredStars() {

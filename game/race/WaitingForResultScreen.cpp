@@ -315,6 +315,13 @@ static bool IsBehindInElimination(const PlayerPosition& racer, const PlayerPosit
 
 static float RowPositionFor(int rank) { return (1 - float(rank)) * HeightOfPlayerUI; }
 
+void WaitingForResultScreen::UpdateSlideDirection(PlayersDataUI& row) {
+    const float y = row.bgRect->transform.LocalPosition().y;
+    const float targetY = RowPositionFor(row.racer->currentRank);
+    if (y == targetY) row.sortDirection = 0;
+    else row.sortDirection = y < targetY ? 1 : -1;
+}
+
 void WaitingForResultScreen::GetRankValues() {
     const auto isBehind = IsElimination() ? IsBehindInElimination : GameHUD_Multiplayer::IsBehind;
     for (size_t i = 0; i < playersDataUI.size(); ++i) {
@@ -332,10 +339,7 @@ void WaitingForResultScreen::GetRankValues() {
             std::swap(behind.currentRank, ahead.currentRank);
             for (PlayersDataUI* row : {&first, &second}) {
                 ShowRank(*row);
-                const float y = row->bgRect->transform.LocalPosition().y;
-                const float targetY = RowPositionFor(row->racer->currentRank);
-                if (y == targetY) row->sortDirection = 0;
-                else row->sortDirection = y < targetY ? 1 : -1;
+                UpdateSlideDirection(*row);
             }
         }
     }

@@ -72,6 +72,7 @@ private:
     // ---- each frame ----
     void UpdateRacers();
     void GetRankValues(); // updates the ranks
+    static void UpdateSlideDirection(PlayersDataUI& row);
     void DoTransistion(); // slides the rows to the positions of their ranks
     void MoveRow(PlayersDataUI& row, float y);
 
