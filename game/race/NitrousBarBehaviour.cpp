@@ -159,10 +159,10 @@ void NitrousBarBehaviour::HighlightUpdater(float value) {
 
 // Moves the mask to the end of the fill, and turns it from one tilt to the other while it passes the middle bar.
 void NitrousBarBehaviour::MaskUpdater(float value) {
-    constexpr float emptyX = -180;    // x position for an empty gauge, in UI units
+    constexpr float leftEndX = -180;  // left end of the gauge in UI units
     constexpr float extraOffset = 24; // moves the mask further to the left at the empty end, and less towards the middle
     const float amount = FillAmountFinder(value);
-    float x = 2 * maskXPos * amount + emptyX;
+    float x = 2 * maskXPos * amount + leftEndX;
     if (amount < 0.5f) x -= (1 - 2 * amount) * extraOffset;
     mask->SetAnchoredPosition({x, maskPosition.y});
 
