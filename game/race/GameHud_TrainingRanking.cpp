@@ -136,7 +136,8 @@ void GameHud_Training::UpdateProgress(PlayerPosition& racer) {
     const bool hasFinished = racer.currentLapIndex > GameManager::instance->totalLap;
     if (hasFinished) {
         const size_t joinOrder = size_t(racer.playerJoinOrder);
-        if (joinOrder != joinOrderOfPlayer && joinOrder < playerNames.size() && playerNames[joinOrder]) playerNames[joinOrder]->SetActive(false);
+        const bool hasNameLabel = joinOrder != joinOrderOfPlayer && joinOrder < playerNames.size() && playerNames[joinOrder];
+        if (hasNameLabel) playerNames[joinOrder]->SetActive(false);
         racer.raceCompleted = true;
     }
     racer.distanceToCheckPoint = DistanceAlongAxis(*checkPoints[size_t(racer.checkPointIndex)], position);

@@ -157,7 +157,7 @@ void NitrousBarBehaviour::HighlightUpdater(float value) {
     highlight->SetAlpha(0.9f + 0.1f * flicker);
 }
 
-// Moves the mask to the end of the fill, and turns it from one tilt to the other while it passes the middle bar.
+// Moves the mask to the end of the fill. On the middle bar, the mask turns gradually from one tilt to the opposite one.
 void NitrousBarBehaviour::MaskUpdater(float value) {
     constexpr float leftEndX = -180;  // left end of the gauge in UI units
     constexpr float extraOffset = 24; // moves the mask further to the left at the empty end, and less towards the middle

@@ -84,6 +84,7 @@ void TrackpointsManager::GetTrackPointIndex(Vector3 pos) {
     const auto& points = trackpointsData->racerTrackpoints;
     const int count = int(points.size());
     const auto positionOf = [&](int index) { return points[size_t(index % count)]->transform.Position(); };
+    constexpr float minBend = 0.1f; // degrees
 
     bool isFound = false;
     for (int i = 0; i < count; ++i) {
@@ -99,7 +100,7 @@ void TrackpointsManager::GetTrackPointIndex(Vector3 pos) {
         // The position can also be on the outside of the bend after the segment.
         angleBetweenForwardAndTrackpoint = ScoreManager::AngleCalculator(positionOf(next), positionOf(i));
         const float angleAfterBend = ScoreManager::AngleCalculator(positionOf(next + 1), positionOf(next));
-        const bool isBend = std::abs(angleBetweenForwardAndTrackpoint - angleAfterBend) > 0.1f;
+        const bool isBend = std::abs(angleBetweenForwardAndTrackpoint - angleAfterBend) > minBend;
         if (isBend && ScoreManager::TrackpointCrossedCheck_Triangle(angleBetweenForwardAndTrackpoint, angleAfterBend, pos, positionOf(next))) {
             FetchedTrackPointIndex(next, count);
             isFound = true;
