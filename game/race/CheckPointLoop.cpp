@@ -44,21 +44,21 @@ static bool IsOnOutsideOfBend(const CheckPointLoop& checkPoints, int checkPointI
 
 int GetTrackPointIndex(const CheckPointLoop& checkPoints, Vector3 position) {
     const int count = int(checkPoints.size());
-    int result = 0;
+    int nextCheckPoint = 0;
     bool isFound = false;
-    for (int i = 0; i < count; ++i) {
-        const int nextIndex = (i + 1) % count;
-        if (IsOnSegmentAfter(checkPoints, i, position)) {
+    for (int segmentStart = 0; segmentStart < count; ++segmentStart) {
+        const int segmentEnd = (segmentStart + 1) % count;
+        if (IsOnSegmentAfter(checkPoints, segmentStart, position)) {
             isFound = true;
-            result = nextIndex;
+            nextCheckPoint = segmentEnd;
         } else if (isFound) {
             break; // neighbouring segments overlap; the result is the end of the last segment that contains the position
-        } else if (IsOnOutsideOfBend(checkPoints, nextIndex, position)) {
+        } else if (IsOnOutsideOfBend(checkPoints, segmentEnd, position)) {
             isFound = true;
-            result = nextIndex;
+            nextCheckPoint = segmentEnd;
         }
     }
-    return result;
+    return nextCheckPoint;
 }
 
 float DistanceAlongAxis(const CheckPoint& checkPoint, Vector3 position) {

@@ -55,13 +55,13 @@ float CinematicScreening::OffsetForScreenHeight() const {
 }
 
 void CinematicScreening::PlaceBars() {
-    const auto place = [](UiRect* bar, float y) {
+    const auto placeBar = [](UiRect* bar, float y) {
         if (!bar) return;
         Tweens::StopTweensOf(*bar);
         bar->SetAnchoredPosition({bar->AnchoredPosition().x, y});
     };
-    place(topPanel, OffsetForScreenHeight());
-    place(bottomPanel, -OffsetForScreenHeight());
+    placeBar(topPanel, OffsetForScreenHeight());
+    placeBar(bottomPanel, -OffsetForScreenHeight());
 }
 
 void CinematicScreening::MoveBars(float newOffset, ScreenPos position) {

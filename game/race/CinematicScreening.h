@@ -27,7 +27,7 @@ public:
     static constexpr int beforeRace = 0, afterRace = 1;
 
     float moveDuration = 1; // seconds that the bars take to move
-    // Distance of each bar from the middle of the screen in UI units. If closePos is positive, the closed bars overlap by this distance.
+    // Distance of each bar from the middle of the screen in UI units. A positive closePos moves each closed bar past the middle.
     float midPos = 410, closePos = 0, openPos = 650;
     ScreenPos currentPos = ScreenPos::CLOSE; // where the bars are, or where they are moving to
     bool currentPosReached = false;          // false while the bars are moving

@@ -71,7 +71,8 @@ void CountdownCamera_Multiplayer::MoveCamera() {
         SmoothPositionChanger(endCamPos->transform, movementSmoothTime, endCamFOV);
         return;
     }
-    positionVelocity = rotationVelocity = {};
+    positionVelocity = {};
+    rotationVelocity = {};
     fovVelocity = 0;
     isMoving = false;
     AttachTo(GameManager::instance->carTransform);
@@ -105,9 +106,11 @@ void CountdownCamera_Multiplayer::CinematicIntro() {
     }
     CinematicScreening* bars = Bars();
     initialWaitTimer += Time::Delta();
-    if (!bars || bars->currentPos == ScreenPos::MID || initialWaitTimer < initialWaitTime || !bars->storyEnded) return;
-    if (GameManager::_gameMode == GameMode::SINGLERACE && !intro && AudioManager::Instance())
-        intro = AudioManager::Instance()->sfxGrp.PlaySFX(SoundType::Intro1, true);
+    const bool isWaitOver = initialWaitTimer >= initialWaitTime;
+    if (!bars || bars->currentPos == ScreenPos::MID || !isWaitOver || !bars->storyEnded) return;
+    AudioManager* audio = AudioManager::Instance();
+    const bool isSinglePlayer = GameManager::_gameMode == GameMode::SINGLERACE;
+    if (isSinglePlayer && !intro && audio) intro = audio->sfxGrp.PlaySFX(SoundType::Intro1, true);
     bars->ChangeScreenPos(ScreenPos::MID);
     bars->EnableSkipButton(true);
 }
@@ -121,7 +124,8 @@ void CountdownCamera_Multiplayer::StartCountdown() {
     if (bars->currentPos != ScreenPos::MID) bars->ChangeScreenPos(ScreenPos::MID);
 
     constexpr float arrivalDistance = 0.1f; // m
-    if (!reachedFinalPos && Distance(CameraControls::instance->transform.Position(), endPos->transform.Position()) > arrivalDistance) return;
+    const float distanceLeft = Distance(CameraControls::instance->transform.Position(), endPos->transform.Position());
+    if (!reachedFinalPos && distanceLeft > arrivalDistance) return;
     reachedFinalPos = true;
     PlayBurnOutSmoke();
     SkidWheels();

@@ -116,10 +116,10 @@ void FinishLine::CompleteRace() {
         story->CalculateResult();
     }
     game.carControl->raceCompleted = true;
-    --playerRank; // from now on, the first rank is 0
+    --playerRank; // after the finish, the best rank is 0 instead of 1
     ShowFinishCaption();
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
-    ChooseCameraShot();
+    StartRandomCameraShot();
 }
 
 // Replaces the lap banner with the player's rank, or with "FINISHED" in a multiplayer race.
@@ -146,7 +146,7 @@ void FinishLine::EliminationRaceComplete() {
     if (const auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) playerRank = hud->playerRank;
     car->OnLapOrRaceComplete(true, playerRank);
     car->raceCompleted = true;
-    --playerRank; // from now on, the first rank is 0
+    --playerRank; // after the finish, the best rank is 0 instead of 1
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->OnRaceComplete();
 }
 
@@ -170,8 +170,8 @@ static std::vector<Ref<SceneObject>> CreateCameraPositions(const std::string& re
     return positions;
 }
 
-// Chooses one of four camera shots at random, or none. CameraControls plays the shot.
-void FinishLine::ChooseCameraShot() {
+// Starts one of four camera shots at random, or none. CameraControls then plays the shot.
+void FinishLine::StartRandomCameraShot() {
     CameraControls* camera = CameraControls::instance;
     if (!camera) return;
     enum { Cuts, Drone, Glide, LookAndZoom, None, Count }; // CameraControls uses the same numbers

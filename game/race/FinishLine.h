@@ -11,12 +11,12 @@ class TrackpointsManager;
 class FinishLine : public Component, public ContactListener {
 public:
     static constexpr float bannerHeight = 3; // metres between the road and this object, which is in the middle of the banner
-    // Rank of the local player when the car last crossed the line. The first rank is 1, but 0 once the race is over.
+    // Rank of the local player when the car last crossed the line. The best rank is 1 during the race, but 0 after the finish.
     int playerRank = 0;
 
     void AssignObjects();
     void SetLapsMesh();         // finds the banners
-    void GetHUDRef();           // does nothing: the HUD is looked up when its ranking is needed
+    void GetHUDRef();           // does nothing; the HUD is looked up when the rank is needed
     void SetActiveFinishLine(); // shows the banner for the end of the current lap
     void ShowLapObject(int lapIndex);
     void EliminationRaceComplete(); // ends the local player's elimination race; the race server decides when
@@ -30,7 +30,7 @@ private:
     void CompleteLap();
     void CompleteRace();
     void ShowFinishCaption();
-    void ChooseCameraShot();
+    void StartRandomCameraShot();
     void StartDroneShot(CameraControls& camera);
     void StartGlideShot(CameraControls& camera);
     void StartLookAndZoomShot(CameraControls& camera);

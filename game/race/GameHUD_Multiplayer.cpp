@@ -235,7 +235,8 @@ void GameHUD_Multiplayer::DamagePlayerHealth(float health) {
     if (!baseWeaponHandler || baseWeaponHandler->MaxPlayerHealth() <= 0) return;
     const float healthShare = Clamp(health / baseWeaponHandler->MaxPlayerHealth(), 0.0f, 1.0f);
     const bool hasLostHealth = playerHealthBar && healthShare < playerHealthBar->FillAmount();
-    if (hasLostHealth) baseWeaponHandler->JitterCamera(0.7f, 0.7f);
+    constexpr float shakeStrength = 0.7f, shakeFrequency = 0.7f;
+    if (hasLostHealth) baseWeaponHandler->JitterCamera(shakeStrength, shakeFrequency);
     if (playerHealthBar) playerHealthBar->SetFillAmount(healthShare);
     if (!playerHealthBarGlow) return;
     playerHealthBarGlow->SetFillAmount(healthShare);

@@ -12,9 +12,7 @@
 
 #include <map>
 
-// Overview of a race. First, CountdownCamera_Multiplayer plays the intro and starts the race. During the race, TrackpointsManager follows the local car around
-// the track, and FinishLine counts its laps. One of two HUDs ranks the racers: GameHUD_Multiplayer or GameHud_Training. At the end,
-// WaitingForResultScreen and RaceResultScreen show the result of a multiplayer race, and TraningModeResultScreen that of a single-player race.
+// SinglePlayerStart.h contains an overview of this folder.
 
 namespace engine {
 class WorldText;
@@ -63,7 +61,7 @@ public:
     // ---- the ranking ----
     void CalculatePlayerRanking();
     void InitializeForSpectateScreen(); // updates the ranking before WaitingForResultScreen shows it
-    // Returns true if `racer`, who has been ranked before `other` so far, must now be ranked behind.
+    // Returns true if `racer` must be ranked behind `other`, and false if the two can keep their order.
     static bool IsBehind(const PlayerPosition& racer, const PlayerPosition& other);
     void SetAsPlayerCompletedTheRace(int& rank); // ends the local player's race; `rank` becomes their rank, or -1 if they aren't in the ranking
     // Sorts the racers when the local player has finished. `finishers` are in the order in which they finished.

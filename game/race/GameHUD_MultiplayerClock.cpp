@@ -94,7 +94,7 @@ void GameHUD_Multiplayer::StopTimeWarning() {
 void GameHUD_Multiplayer::StopTimerudio() { timerEndAudio.Stop(); }
 
 // Ends the local player's race and opens WaitingForResultScreen, which must be loaded.
-static void ShowTimeOut() {
+static void EndRaceByTimeOut() {
     constexpr int timedOut = 0; // first parameter of the message
     GameManager::_gameStatus = GameStatus::WaitingForResult;
     ScreensManager::instance->SendMessageToScreen(ScreenName::WaitingForResult, {timedOut});
@@ -109,7 +109,7 @@ void GameHUD_Multiplayer::OnRaceTimeOut() {
     if (status == GameStatus::MultiplayerInGameReconnecting) screens.HideTopScreen(); // the message that the connection is lost
     timerEndAudio.Stop();
     MySocketManager::instance->StartWaitingForResultTimer();
-    screens.LoadScreen(ScreenName::WaitingForResult, ShowTimeOut);
+    screens.LoadScreen(ScreenName::WaitingForResult, EndRaceByTimeOut);
 }
 
 } // namespace zento

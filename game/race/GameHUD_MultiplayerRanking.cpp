@@ -155,7 +155,8 @@ void GameHUD_Multiplayer::CheckAndUpdateTrackPointIndexAfterUpdatePosition(int j
     const int count = int(checkPoints.size());
     const int previousIndex = racer->checkPointIndex;
     const bool isValidIndex = trackPointIndex >= 0 && trackPointIndex < count;
-    racer->SetCurrentCheckPointIndex(isValidIndex ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position()));
+    const int newIndex = isValidIndex ? trackPointIndex : GetTrackPointIndex(checkPoints, racer->playerTransform->transform.Position());
+    racer->SetCurrentCheckPointIndex(newIndex);
     if (racer->isTrackPointIndexUpdated) CorrectLapAfterMove(*racer, previousIndex, count);
     racer->isTrackPointIndexUpdated = true;
     std::erase(requests, jo);
@@ -301,7 +302,10 @@ void GameHUD_Multiplayer::OpponentDisconnected(int jo, const std::string& /*id*/
     PlayerPosition* racer = FindRacer(jo);
     if (!racer) return;
     if (miniMap) miniMap->Remove(jo);
-    if (!racer->raceCompleted) racer->isTrackPointIndexUpdated = racer->hasCheckPointFromBefore = false;
+    if (!racer->raceCompleted) {
+        racer->isTrackPointIndexUpdated = false;
+        racer->hasOldCheckPoint = false;
+    }
     std::erase(trackPointToBeUpdatedPlayerIndices, jo);
     ShowConnectionStatus(jo, false);
 }
@@ -346,7 +350,7 @@ void GameHUD_Multiplayer::OnUserReconnectedGetTrackPointIndices() {
         } else {
             // An opponent counts as disconnected until their next position arrives. Until then, they keep their rank.
             AddToTrackPointsRetrieveList(racer.playerJoinOrder);
-            racer.hasCheckPointFromBefore = racer.HasKnownCheckPoint();
+            racer.hasOldCheckPoint = racer.HasKnownCheckPoint();
             racer.isTrackPointIndexUpdated = false;
             isConnected = false;
         }

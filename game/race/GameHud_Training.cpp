@@ -232,13 +232,15 @@ void GameHud_Training::PowerUpsIconDisplayer(int joinOrder) {
 // The screen turns white. Then the white fades, together with an image of what the player saw before the flash.
 Routine GameHud_Training::FlashThePlayer() {
     if (!flashImage || !afterImage) co_return;
+    constexpr float flashAppearSeconds = 0.5f, imageAppearSeconds = 0.1f;
+    constexpr float blindSeconds = 2; // the screen stays white until this time has passed
+    constexpr float flashFadeSeconds = 7, imageFadeSeconds = 5;
     co_await EndOfFrame();
     auto screenshot = Renderer::ReadScreen();
-    TweenAlpha(*flashImage, 1, 0.5f);
-    TweenAlpha(*afterImage, 1, 0.1f);
+    TweenAlpha(*flashImage, 1, flashAppearSeconds);
+    TweenAlpha(*afterImage, 1, imageAppearSeconds);
 
-    co_await Seconds(2);
-    constexpr float flashFadeSeconds = 7, imageFadeSeconds = 5;
+    co_await Seconds(blindSeconds);
     afterImage->SetTexture(std::move(screenshot));
     TweenAlpha(*flashImage, 0, flashFadeSeconds);
     TweenAlpha(*afterImage, 0, imageFadeSeconds);

@@ -136,7 +136,8 @@ void GameHud_Training::UpdateProgress(PlayerPosition& racer) {
     const bool hasFinished = racer.currentLapIndex > GameManager::instance->totalLap;
     if (hasFinished) {
         const size_t joinOrder = size_t(racer.playerJoinOrder);
-        if (joinOrder != joinOrderOfPlayer && joinOrder < playerNames.size() && playerNames[joinOrder]) playerNames[joinOrder]->SetActive(false);
+        const bool hasNameLabel = joinOrder != joinOrderOfPlayer && joinOrder < playerNames.size() && playerNames[joinOrder];
+        if (hasNameLabel) playerNames[joinOrder]->SetActive(false);
         racer.raceCompleted = true;
     }
     racer.distanceToCheckPoint = DistanceAlongAxis(*checkPoints[size_t(racer.checkPointIndex)], position);
@@ -168,7 +169,7 @@ bool GameHud_Training::IsBehind(const PlayerPosition& racer, const PlayerPositio
     return racer.distanceToCheckPoint - other.distanceToCheckPoint > tieDistance;
 }
 
-// Returns true if `racer`, who has been ranked before `other` so far, must now be ranked behind. Racers who have finished keep their rank.
+// Returns true if the two racers must swap their ranks. `racer` is the one with the better rank so far. A racer who has finished never falls back.
 bool GameHud_Training::MustSwap(const PlayerPosition& racer, const PlayerPosition& other) const {
     if (racer.raceCompleted) return false;
     if (!racer.isTrackPointIndexUpdated) return true;

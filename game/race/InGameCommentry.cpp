@@ -54,18 +54,20 @@ void InGameCommentry::Frame() {
 
 // Turns the text fast, slowly while it can be read, and then fast again. A long frame can include several of these phases.
 void InGameCommentry::Turn(float seconds) {
+    float secondsLeft = seconds;
     const struct { float endAngle, speed; } phases[] = {{170, fastRotationSpeed}, {190, slowRotationSpeed}, {360, fastRotationSpeed}};
     for (const auto& phase : phases) {
         const float degreesLeft = std::max(phase.endAngle - angle, 0.0f);
-        const float degrees = Clamp(phase.speed * seconds, 0.0f, degreesLeft);
+        const float degrees = Clamp(phase.speed * secondsLeft, 0.0f, degreesLeft);
         angle += degrees;
-        if (phase.speed > 0) seconds -= degrees / phase.speed;
+        if (phase.speed > 0) secondsLeft -= degrees / phase.speed;
     }
 }
 
 void InGameCommentry::UpdateOpacity() {
-    const bool isTurnedAway = angle <= 60 || angle >= 300;
-    const float opacity = isTurnedAway ? 0 : Clamp01(1 - std::abs(angle - 180) / 180);
+    constexpr float firstVisibleAngle = 60, halfTurn = 180, lastVisibleAngle = 300; // degrees
+    const bool isTurnedAway = angle <= firstVisibleAngle || angle >= lastVisibleAngle;
+    const float opacity = isTurnedAway ? 0 : Clamp01(1 - std::abs(angle - halfTurn) / halfTurn);
     if (commentaryText) commentaryText->SetColour(Colour::White().WithAlpha(opacity));
     if (shadowText) shadowText->SetColour(Colour::Black().WithAlpha(opacity));
     if (bg) bg->OwnMaterial().SetColour("_BaseColor", Colour::White().WithAlpha(opacity));

@@ -1,4 +1,4 @@
-// The missions panel in the HUD, which MissionsTrackingScript owns, and the texts of the missions.
+// The part of MissionsTrackingScript that shows the missions in a panel of the HUD.
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UiTweens.h"
 #include "engine/ui/Label.h"
@@ -149,21 +149,21 @@ namespace {
 
 // Each of these functions returns a part of the text. The part is empty if the task doesn't have this condition.
 
-std::string TimeCondition(const char* prefix, const MissionTrackValues& task) {
+std::string TimeConditionText(const char* prefix, const MissionTrackValues& task) {
     return task.t > 0 ? prefix + MissionsTrackingScript::AppendTimeText(task.t) : "";
 }
 
-std::string LapsCondition(const char* prefix, const MissionTrackValues& task, const char* suffix) {
+std::string LapsConditionText(const char* prefix, const MissionTrackValues& task, const char* suffix) {
     return task.inlap > 0 ? prefix + std::to_string(task.inlap) + suffix : "";
 }
 
-std::string CountCondition(const MissionTrackValues& task, int minCount) { return task.c >= minCount ? " for " + std::to_string(task.c) + " times" : ""; }
+std::string CountConditionText(const MissionTrackValues& task, int minCount) { return task.c >= minCount ? " for " + std::to_string(task.c) + " times" : ""; }
 
 // One function for each type of task.
 
 std::string StuntText(const char* stunt, const MissionTrackValues& task) {
     const std::string continuity = task.cs == 1 ? " (continuously)" : "";
-    return stunt + continuity + TimeCondition(" for ", task) + LapsCondition(" in ", task, " Laps") + CountCondition(task, 2);
+    return stunt + continuity + TimeConditionText(" for ", task) + LapsConditionText(" in ", task, " Laps") + CountConditionText(task, 2);
 }
 
 std::string SpeedText(const MissionTrackValues& task) {
@@ -172,14 +172,14 @@ std::string SpeedText(const MissionTrackValues& task) {
     std::string text = "REACH SPEED of " + speed;
     if (task.cs == 1) text = "MAINTAIN SPEED of " + speed + " for " + time;
     if (task.s == 0) text = "Play for " + time;
-    return text + LapsCondition(" in ", task, " Laps");
+    return text + LapsConditionText(" in ", task, " Laps");
 }
 
 std::string FinishText(const MissionTrackValues& task) {
     std::string text = "Finish a race";
     if (task.inlap > 0) text = "Finish " + std::to_string(task.inlap) + (task.cs == 1 ? " continuous" : "") + " laps";
     if (task.fd == 1) text += " with drift";
-    return text + TimeCondition(" in less than ", task) + CountCondition(task, 1);
+    return text + TimeConditionText(" in less than ", task) + CountConditionText(task, 1);
 }
 
 std::string ObstacleNames(const std::vector<int>& kinds) {
@@ -196,17 +196,17 @@ std::string ObstacleNames(const std::vector<int>& kinds) {
 }
 
 std::string HitText(const MissionTrackValues& task) {
-    return "Knockdown " + std::to_string(task.c) + " " + ObstacleNames(task.o) + TimeCondition(" in ", task) + LapsCondition(" for ", task, " laps");
+    return "Knockdown " + std::to_string(task.c) + " " + ObstacleNames(task.o) + TimeConditionText(" in ", task) + LapsConditionText(" for ", task, " laps");
 }
 
 std::string RankText(const MissionTrackValues& task) {
     std::string text = task.r == 1 ? "Maintain in 1st position" : "Maintain in top #" + std::to_string(task.r);
     if (task.t > 0 && task.cs == 1) text += " continuously ";
-    return text + TimeCondition(" for ", task) + LapsCondition(" in ", task, " laps");
+    return text + TimeConditionText(" for ", task) + LapsConditionText(" in ", task, " laps");
 }
 
 std::string NearMissText(const MissionTrackValues& task) {
-    return "Near Miss " + std::to_string(task.c) + " vehicles" + TimeCondition(" in ", task) + LapsCondition(" for ", task, " laps");
+    return "Near Miss " + std::to_string(task.c) + " vehicles" + TimeConditionText(" in ", task) + LapsConditionText(" for ", task, " laps");
 }
 
 std::string TaskText(MissionsType type, const MissionTrackValues& task) {

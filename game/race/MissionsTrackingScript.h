@@ -51,8 +51,8 @@ enum class Interactables : uint8_t {
 };
 std::span<const EnumName> NamesOf(Interactables);
 
-// Tracks the daily missions during a race. The car and the HUD report what happens, a panel in the HUD shows the progress, and changes are sent to
-// the race server. A mission has one or several tasks, for example "drift for 5 seconds". Missions are identified by their index in the list.
+// Tracks the daily missions during a race. The car and the HUD report what happens. The progress is shown in a panel of the HUD and sent to the race
+// server. A mission has one or several tasks, for example "drift for 5 seconds". Missions are identified by their index in the list.
 class MissionsTrackingScript {
 public:
     static inline std::shared_ptr<MissionsTrackingScript> instance;           // tracker of the current race; null in story levels and in free roam

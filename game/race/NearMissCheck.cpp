@@ -36,12 +36,13 @@ void NearMissCheck::TriggerEntered(Collider& other) {
 
 void NearMissCheck::TriggerLeft(Collider& other) {
     if (other.object.tag != "AIVehicle") return;
-    const auto vehicle = std::find_if(nearColliders.begin(), nearColliders.end(), [&](const Ref<Collider>& near) { return near.Get() == &other; });
-    if (vehicle == nearColliders.end()) return;
-    const auto vehicleIndex = vehicle - nearColliders.begin();
-    const bool hasTouchedCar = objectCollided[size_t(vehicleIndex)];
-    nearColliders.erase(vehicle);
-    objectCollided.erase(objectCollided.begin() + vehicleIndex);
+    const auto isLeavingCollider = [&](const Ref<Collider>& collider) { return collider.Get() == &other; };
+    const auto found = std::find_if(nearColliders.begin(), nearColliders.end(), isLeavingCollider);
+    if (found == nearColliders.end()) return;
+    const auto colliderIndex = found - nearColliders.begin();
+    const bool hasTouchedCar = objectCollided[size_t(colliderIndex)];
+    nearColliders.erase(found);
+    objectCollided.erase(objectCollided.begin() + colliderIndex);
 
     const bool isRacing = GameManager::_gameStatus == GameStatus::Race;
     if (isRacing && !hasTouchedCar) CountNearMiss(other.object.name);

@@ -157,11 +157,13 @@ void NitrousBarBehaviour::HighlightUpdater(float value) {
     highlight->SetAlpha(0.9f + 0.1f * flicker);
 }
 
-// Moves the mask to the end of the fill, and turns it from one tilt to the other while it passes the middle bar.
+// Moves the mask to the end of the fill. On the middle bar, the mask turns gradually from one tilt to the opposite one.
 void NitrousBarBehaviour::MaskUpdater(float value) {
+    constexpr float leftEndX = -180;  // left end of the gauge in UI units
+    constexpr float extraOffset = 24; // moves the mask further to the left at the empty end, and less towards the middle
     const float amount = FillAmountFinder(value);
-    float x = 2 * maskXPos * amount - 180;
-    if (amount < 0.5f) x -= (1 - 2 * amount) * 24;
+    float x = 2 * maskXPos * amount + leftEndX;
+    if (amount < 0.5f) x -= (1 - 2 * amount) * extraOffset;
     mask->SetAnchoredPosition({x, maskPosition.y});
 
     const float middleBarFraction = Clamp01((amount - oneBarValue) / (twoBarValue - oneBarValue));

@@ -34,8 +34,8 @@ void PerfectRacerScript::UpdateCurrentTrackPointIndex(int index, int nextIndex) 
     UpdateDistance();
 }
 
-// Normally, the car has passed one point, whose distance is added. After a respawn, the car can be anywhere on the track. Distance is then
-// added or subtracted, depending on which way around the track is shorter.
+// Usually, the car has passed one track point, so the distance grows by one segment. After a respawn, the car can be anywhere on the track. The
+// distance then grows or shrinks, depending on which direction around the track is shorter.
 void PerfectRacerScript::UpdateDistance() {
     const int count = int(trackpointDistance.size());
     if (count == 0) return;
@@ -71,14 +71,15 @@ PerfectRacerScript::Movement PerfectRacerScript::MovementAlongTrack(Vector3 posi
 PerfectRacerScript::TrackPose PerfectRacerScript::PoseOnTrack(size_t startIndex, float distance) const {
     const size_t count = trackpoints.size();
     size_t index = startIndex;
-    while (distance > trackpointDistance[index]) {
+    float metresFromPoint = distance;
+    while (metresFromPoint > trackpointDistance[index]) {
         constexpr float minSegmentLength = 0.1f; // metres; without it, the loop would never end if all points were at the same position
-        distance -= std::max(trackpointDistance[index], minSegmentLength);
+        metresFromPoint -= std::max(trackpointDistance[index], minSegmentLength);
         index = (index + 1) % count;
     }
     const Transform& point = trackpoints[index]->transform;
     const Transform& nextPoint = trackpoints[(index + 1) % count]->transform;
-    const float fraction = distance / trackpointDistance[index];
+    const float fraction = metresFromPoint / trackpointDistance[index];
     return {.position = Lerp(point.Position(), nextPoint.Position(), fraction), .yaw = LerpAngle(point.Euler().y, nextPoint.Euler().y, fraction)};
 }
 

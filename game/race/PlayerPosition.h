@@ -19,11 +19,11 @@ struct PlayerPosition {
     int currentRank = 0;                   // from 1
     float distanceToCheckPoint = 0;        // metres along the x or z axis, depending on the checkpoint
     bool isTrackPointIndexUpdated = false; // true if checkPointIndex is up to date
-    bool hasCheckPointFromBefore = false;  // true if this client has reconnected and knows the racer's checkpoint from before
+    bool hasOldCheckPoint = false;         // true if checkPointIndex was known before this client last reconnected
     Ref<WorldText> playerRank3DText;       // the rank above the car
 
     // Returns true if checkPointIndex can be used to rank the racer.
-    bool HasKnownCheckPoint() const { return isTrackPointIndexUpdated || hasCheckPointFromBefore; }
+    bool HasKnownCheckPoint() const { return isTrackPointIndexUpdated || hasOldCheckPoint; }
     // Returns true if the car has finished, even if the race server hasn't confirmed the finish yet.
     bool HasCrossedFinishLine() const { return raceCompleted || raceCompletionTime > 0; }
     void SetCurrentCheckPointIndex(int index) {

@@ -22,7 +22,7 @@ public:
     Ref<SceneObject> highPingImgObj, bgImgobj; // background of the row for a slow connection and for a normal one
 
     void SetIdAndPlayerName(const std::string& playerId, const std::string& name, int joinOrder);
-    void ChangeColor(); // makes the row black, which is readable on the highlight
+    void ChangeColor(); // makes the texts and the icon black, so that they are readable on the highlight
     void SetRank(const std::string& text);
     void SetConnectedStatus(bool isConnected);
     void SetHighPing(bool isHigh);

@@ -11,8 +11,8 @@ inline constexpr Colour urgent{1, 0.3f, 0.26f, 1};
 float SecondsSinceRaceStart();             // seconds since the start of the multiplayer race
 std::string FinishTimeText(float seconds); // minutes, seconds and milliseconds: 01:23:457
 
-// Makes a clock grow and shrink. Call this in each frame. Set blinkFactor to 1 to start; the function then switches between 1 (grows) and
-// -1 (shrinks). While blinkFactor is 0, nothing happens.
+// Makes a clock grow and shrink. Call this in each frame. `blinkFactor` is 1 while the clock grows, -1 while it shrinks, and 0 while it rests. Set it
+// to 1 to start the animation.
 void PulseClock(Transform& clock, float& blinkFactor);
 
 // A warning sound that can be stopped before its end.

@@ -10,8 +10,8 @@ namespace zento {
 class RaceInstruments : public Component {
 public:
     void UiUpdateWithTimeDelay();            // called in each frame
-    void NitrousChangeSpeedometer(int type); // 0: nitrous isn't in use
-    void ShowPowerUp(PowerUpType type);      // shows which pad or pickup affects the car
+    void NitrousChangeSpeedometer(int type); // `type` is 0 if no nitrous is used
+    void ShowPowerUp(PowerUpType type);      // colours the speedometer while a pad or ramp affects the car
 
     void Describe(Fields& fields) override;
     void FirstFrame() override;

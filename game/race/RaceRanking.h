@@ -18,7 +18,7 @@ public:
     void DoTransitions(const std::vector<std::shared_ptr<PlayerPosition>>& racers);
     void ResetToNormalSize(); // ends all animations of the rows
     void ShowPowerUp(int joinOrder, PowerUpType type);
-    void ShowEmoji(int joinOrder, int emojiID); // -1: hides the emoji
+    void ShowEmoji(int joinOrder, int emojiID); // hides the emoji if `emojiID` is -1
 
     void Describe(Fields& fields) override;
 

@@ -245,13 +245,13 @@ Sequence RaceResultScreen::AnimateBluePrintWidth(float width) {
 // Lets the two borders of the panel glow in turn until the panel closes.
 void RaceResultScreen::AnimateBluePrintBorders() {
     constexpr float cupTime = 0.5f; // seconds
-    constexpr float faint = 0.2f;   // alpha
+    constexpr float faintAlpha = 0.2f;
     TweenScale(cupIcon->transform, 1, cupTime).InRealTime();
     borderLoop.Stop();
     borderLoop = TweenSequence(this);
     borderLoop.Insert(0, TweenAlpha(*middleBorder, 1, stepTime));
-    borderLoop.Insert(0.15f, TweenAlpha(*bigBorder, faint, stepTime));
-    borderLoop.Insert(0.6f, TweenAlpha(*middleBorder, faint, stepTime));
+    borderLoop.Insert(0.15f, TweenAlpha(*bigBorder, faintAlpha, stepTime));
+    borderLoop.Insert(0.6f, TweenAlpha(*middleBorder, faintAlpha, stepTime));
     borderLoop.Insert(0.9f, TweenAlpha(*bigBorder, 0, stepTime));
     borderLoop.Insert(1.2f, TweenAlpha(*middleBorder, 1, stepTime));
     borderLoop.Repeat(endless).InRealTime();

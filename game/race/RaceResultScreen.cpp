@@ -98,7 +98,14 @@ void RaceResultScreen::OnReceiveMessage(const Parameters& message) {
     if (IsElimination()) SetText(finishHeader, "RESULT");
     for (size_t i = 0; i < rows.size(); ++i) {
         SetActive(rows[i].row, false); // RaceResultScreenAnimation shows the rows one by one
-        if (i < _AllData.size()) FillRow(rows[i], _AllData[i], int(i));
+        if (i >= _AllData.size()) continue;
+        FillRow(rows[i], _AllData[i], int(i));
+        const bool isOwnRow = int(i) == myListIndex;
+        if (!isOwnRow) continue;
+        MarkOwnRow(rows[i]);
+        StoreOwnProgress(_AllData[i]);
+        ShowOwnRankAndScore(_AllData[i]);
+        if (myRank == 1) CountWin();
     }
     if (const ResultEachPlayerData* own = OwnResult()) {
         FillPlayerPanel(*own);
@@ -136,11 +143,6 @@ void RaceResultScreen::FillRow(ResultScreen_Player& widgets, const ResultEachPla
     const bool canOpenProfile = !isOwn && ScreensManager::instance->CanOpen(ScreenName::OpponentProfileInfoPopup);
     SetActive(widgets.highlight, isOwn);
     if (widgets.reportButton) widgets.reportButton->object.SetActive(canOpenProfile);
-    if (isOwn) {
-        MarkOwnRow(widgets);
-        StoreOwnProgress(data);
-        ShowOwnRankAndScore(data);
-    }
 }
 
 void RaceResultScreen::MarkOwnRow(ResultScreen_Player& widgets) {
@@ -174,13 +176,15 @@ void RaceResultScreen::ShowOwnRankAndScore(const ResultEachPlayerData& data) {
     const std::optional<int> rank = ParseWholeNumber(data.r);
     myRank = rank.value_or(0);
     SetText(placeText, rank ? data.r + "<size=35>" + OrdinalSuffix(myRank) + "</size>" : data.r);
-    GameManager& game = *GameManager::instance;
-    if (myRank == 1 && game.Is_Multiplayer) {
-        ++game.winCount;
-        Preferences::SetInt("WinCount", game.winCount);
-    }
     totalScore = ParseWholeNumber(data.s).value_or(0);
     SetText(scoreText, totalScore > 0 ? "0" : data.s); // AnimateScore counts up from 0
+}
+
+void RaceResultScreen::CountWin() {
+    GameManager& game = *GameManager::instance;
+    if (!game.Is_Multiplayer) return;
+    ++game.winCount;
+    Preferences::SetInt("WinCount", game.winCount);
 }
 
 void RaceResultScreen::LoadLeagueIcon(Picture* picture, int league) {

@@ -70,6 +70,7 @@ private:
     void MarkOwnRow(ResultScreen_Player& widgets);
     void StoreOwnProgress(const ResultEachPlayerData& data);
     void ShowOwnRankAndScore(const ResultEachPlayerData& data);
+    static void CountWin(); // adds a win to the number that is saved on the device
     void FillPlayerPanel(const ResultEachPlayerData& data);
     void FillCarPanel(const ResultEachPlayerData& data);
     void LoadCarPicture(const ResultEachPlayerData& data);
@@ -119,7 +120,7 @@ private:
     int lb_Event_id = 0;    // id of the race's event, for the leaderboard
     std::string leagueName; // the player's league after the race
     bool isLeaguePopupDue = false, isLevelPopupDue = false, isPresentationDue = true;
-    std::vector<Sequence> animations; // all that were started; they stop when the screen is destroyed
+    std::vector<Sequence> animations; // all started animations; they are stopped when the screen is destroyed
 
     // ---- the ranking and the header ----
     std::vector<ResultScreen_Player> rows;

@@ -26,7 +26,7 @@ void RaceResultVictory_container::Stop() {
 
 Routine RaceResultVictory_container::RainConfetti() {
     const double endTime = Time::RealNow() + double(emittingTime);
-    float piecesDue = piecesASecond; // start with as many pieces as otherwise fall in a second
+    float piecesDue = piecesASecond; // the first frame drops as many pieces as the next second
     while (Time::RealNow() < endTime) {
         piecesDue += Time::RealDelta() * piecesASecond;
         for (; piecesDue >= 1; --piecesDue) DropPiece();

@@ -8,7 +8,7 @@ namespace zento {
 
 enum class ScoreDisplayStatus : int { None = 0, Drift = 1, Airborne = 2, NearMiss = 3 };
 
-// A text beside the local car that shows how long the current drift or jump has lasted. Stays visible for a moment afterwards.
+// A text beside the local car that shows the duration of a drift or jump. It stays visible for a moment afterwards.
 class ScoreDisplay : public Component {
 public:
     static constexpr int frameOrder = 105; // after CameraControls, because the text turns towards the camera

@@ -18,6 +18,7 @@
 namespace zento {
 
 static const Colour cyan{0, 0.95f, 1, 1};
+constexpr float pauseTime = 1; // seconds between two parts of the result
 
 void TraningModeResultScreen::ShowStory() {
     nonStoryGO->SetActive(false);
@@ -76,7 +77,7 @@ void TraningModeResultScreen::OnLevelResultSent(const ResponseData& reply) {
     }
     GameDataManager::instance->SendPendingResults(true, {});
     const bool isBalanceUpdated = body["coin_bal"].IsObject(); // NetworkManager has already applied the new balance
-    CallAfter(1, [this, isBalanceUpdated] { ShowDialogueAndResult(isBalanceUpdated); });
+    CallAfter(pauseTime, [this, isBalanceUpdated] { ShowDialogueAndResult(isBalanceUpdated); });
 }
 
 void TraningModeResultScreen::ShowDialogueAndResult(bool isBalanceUpdated) {
@@ -88,10 +89,9 @@ void TraningModeResultScreen::ShowDialogueAndResult(bool isBalanceUpdated) {
         ShowStoryResult(isBalanceUpdated);
         return;
     }
-    constexpr int dialogueAfterRace = 1;
     const auto showResult = WhileAlive(this, [this, isBalanceUpdated] { ShowStoryResult(isBalanceUpdated); });
     letterbox->ChangeScreenPos(ScreenPos::MID);
-    letterbox->ShowStory(dialogueAfterRace, showResult);
+    letterbox->ShowStory(CinematicScreening::afterRace, showResult);
 }
 
 int* TraningModeResultScreen::FindStoredStars() {
@@ -131,7 +131,7 @@ void TraningModeResultScreen::ShowStoryResult(bool isBalanceUpdated) {
         objectiveText[i]->SetText(level.starData[level.isBossLvl ? 0 : i].objective());
     }
     if (CinematicScreening* letterbox = GameManager::instance->cinematicScreening) letterbox->ChangeScreenPos(ScreenPos::OPEN);
-    CallAfter(1, [this, starsGained] { AnimateStars(starsGained); });
+    CallAfter(pauseTime, [this, starsGained] { AnimateStars(starsGained); });
 }
 
 void TraningModeResultScreen::HideStars() {

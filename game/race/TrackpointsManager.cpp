@@ -39,7 +39,7 @@ void TrackDataStorage::SetTrackpointsSlot(int slotId) {
     trackpointsSlot.clear();
 }
 
-static PerfectRacerScript* LocalRacer() { return ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr; }
+static PerfectRacerScript* LocalRacerScript() { return ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr; }
 
 static Quaternion RotationTowards(const SceneObject& from, const SceneObject& to) {
     return Quaternion::LookRotation(to.transform.Position() - from.transform.Position());
@@ -68,7 +68,7 @@ void TrackpointsManager::AssignTrackpoints(SceneObject& /*car*/) {
     GameManager& game = *GameManager::instance;
     if (!trackpointsData) return;
     totalTrackPointsCount = int(trackpointsData->racerTrackpoints.size());
-    if (PerfectRacerScript* racer = LocalRacer()) racer->ValuesAssigner(trackpointsData->racerTrackpoints);
+    if (PerfectRacerScript* racer = LocalRacerScript()) racer->ValuesAssigner(trackpointsData->racerTrackpoints);
     if (!game.Is_Multiplayer) {
         game.totalLap = game.trainingMode_LapCount;
         game.currentLap = 1;
@@ -84,6 +84,7 @@ void TrackpointsManager::GetTrackPointIndex(Vector3 pos) {
     const auto& points = trackpointsData->racerTrackpoints;
     const int count = int(points.size());
     const auto positionOf = [&](int index) { return points[size_t(index % count)]->transform.Position(); };
+    constexpr float minBend = 0.1f; // degrees
 
     bool isFound = false;
     for (int i = 0; i < count; ++i) {
@@ -99,7 +100,7 @@ void TrackpointsManager::GetTrackPointIndex(Vector3 pos) {
         // The position can also be on the outside of the bend after the segment.
         angleBetweenForwardAndTrackpoint = ScoreManager::AngleCalculator(positionOf(next), positionOf(i));
         const float angleAfterBend = ScoreManager::AngleCalculator(positionOf(next + 1), positionOf(next));
-        const bool isBend = std::abs(angleBetweenForwardAndTrackpoint - angleAfterBend) > 0.1f;
+        const bool isBend = std::abs(angleBetweenForwardAndTrackpoint - angleAfterBend) > minBend;
         if (isBend && ScoreManager::TrackpointCrossedCheck_Triangle(angleBetweenForwardAndTrackpoint, angleAfterBend, pos, positionOf(next))) {
             FetchedTrackPointIndex(next, count);
             isFound = true;
@@ -111,7 +112,7 @@ void TrackpointsManager::FetchedTrackPointIndex(int index, int count) {
     currentTrackpointIndex = index;
     nextTrackpointIndex = (index + 1) % count;
     if (ScoreManager::instance) ScoreManager::instance->currentTrackpointIndex = index;
-    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateCurrentTrackPointIndex(currentTrackpointIndex, nextTrackpointIndex);
+    if (PerfectRacerScript* racer = LocalRacerScript()) racer->UpdateCurrentTrackPointIndex(currentTrackpointIndex, nextTrackpointIndex);
 }
 
 bool TrackpointsManager::IsCarInitialPositionIsInTrack(int expectedIndex, SceneObject& car, Vector3 carPos) {
@@ -133,11 +134,11 @@ void TrackpointsManager::UpdateMethod() {
     GameManager& game = *GameManager::instance;
     overallTime += Time::Delta();
     game.overallTime = std::floor(overallTime * 100) / 100;
-    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateMethod();
+    if (PerfectRacerScript* racer = LocalRacerScript()) racer->UpdateMethod();
     if (!trackpointsData || totalTrackPointsCount < 2 || !game.carTransform) return;
 
     PassTrackpointIfCrossed();
-    constexpr int lastPointBeforeBanner = 60; // the finish line shows the number of the lap only late in the lap
+    constexpr int lastPointBeforeBanner = 60; // the banner for the end of the lap appears after this track point
     const MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (currentTrackpointIndex > lastPointBeforeBanner && players && players->finishLineScript) players->finishLineScript->SetActiveFinishLine();
     ReportProgressToServer();
@@ -152,7 +153,7 @@ void TrackpointsManager::PassTrackpointIfCrossed() {
     angleBetweenForwardAndTrackpoint = ScoreManager::AngleCalculator(next, current);
     const bool isCrossed = ScoreManager::TrackpointCrossedCheck(angleBetweenForwardAndTrackpoint, angleBetweenCarAndTrackpoint);
     if (!isCrossed || game.carExploded) return;
-    if (PerfectRacerScript* racer = LocalRacer()) racer->OnTrackPointCrossed();
+    if (PerfectRacerScript* racer = LocalRacerScript()) racer->OnTrackPointCrossed();
     FetchedTrackPointIndex((currentTrackpointIndex + 1) % totalTrackPointsCount, totalTrackPointsCount);
 }
 
@@ -176,14 +177,14 @@ void TrackpointsManager::ResetCurrentTrackpointIndex() {
     nextTrackpointIndex = 1;
     // The race server stores ScoreManager's index. After a reconnection, the race continues from there.
     if (ScoreManager::instance) ScoreManager::instance->currentTrackpointIndex = 0;
-    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateCurrentTrackPointIndex(0, 1);
+    if (PerfectRacerScript* racer = LocalRacerScript()) racer->UpdateCurrentTrackPointIndex(0, 1);
 }
 
 void TrackpointsManager::GetExtraScoreValuesAtRaceEnd(float& drift, float& airborne, float& nearMiss) const {
-    if (const PerfectRacerScript* racer = LocalRacer()) racer->GetAverageRacerPercentage(airborne, drift, nearMiss);
+    if (const PerfectRacerScript* racer = LocalRacerScript()) racer->GetAverageRacerPercentage(airborne, drift, nearMiss);
 }
 void TrackpointsManager::UpdateScorePercentagesAtReconnection(float drift, float airborne, float nearMiss) {
-    if (PerfectRacerScript* racer = LocalRacer()) racer->UpdateAvgScorePercentAtReconnection(airborne, drift, nearMiss);
+    if (PerfectRacerScript* racer = LocalRacerScript()) racer->UpdateAvgScorePercentAtReconnection(airborne, drift, nearMiss);
 }
 void TrackpointsManager::GetMiniMapUIAnchorPosition(Vector2& pos) const {
     if (trackpointsData) pos = trackpointsData->preResultUIMapAnchorPosition;

@@ -38,7 +38,7 @@ public:
     float syncTime = 0;    // seconds since the last report to the race server
     float overallTime = 0; // seconds since the start of the race; in multiplayer races, since the start of the countdown
 
-    // Moves the start to the first track point and the finish line to the last one.
+    // Places `spawnPoint` at the first track point and `finishLine` at the last one.
     void UpdateTrackIndex_SpawPointAndFinishLineObj(int index, SceneObject& spawnPoint, SceneObject& finishLine, TrackDataStorage& trackData);
     void AssignTrackpoints(SceneObject& car);          // prepares the laps and scores; call this only once for each race
     void GetTrackPointIndex(Vector3 pos);              // finds the current track point for a car at this position
@@ -48,7 +48,7 @@ public:
     void GetExtraScoreValuesAtRaceEnd(float& drift, float& airborne, float& nearMiss) const;
     void UpdateScorePercentagesAtReconnection(float drift, float airborne, float nearMiss);
     void GetMiniMapUIAnchorPosition(Vector2& pos) const;
-    // Returns true if carPos is between the expected track point and the one before it. If not, places the car on the track there.
+    // Returns true if carPos is between the expected track point and the one before it. If not, moves the car to the earlier of these two points.
     bool IsCarInitialPositionIsInTrack(int expectedIndex, SceneObject& car, Vector3 carPos);
 
 private:

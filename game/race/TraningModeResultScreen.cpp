@@ -52,6 +52,7 @@ void TraningModeResultScreen::Show() {
     }
     playerRank = 0;
     if (const GameHud_Training* hud = Hud()) ShowRanking(*hud);
+    CountAttempt();
     ShowEncouragement();
     ShowRaceTime();
     trackName_Text->SetText(game.displayMapName);
@@ -130,10 +131,15 @@ static int NextIndex(int index, size_t count) {
     return next < count ? int(next) : 0;
 }
 
-void TraningModeResultScreen::ShowEncouragement() {
+void TraningModeResultScreen::CountAttempt() {
     GameManager& game = *GameManager::instance;
     const bool hasWon = playerRank == 1;
     game.currentSessionAttempts = hasWon ? 0 : game.currentSessionAttempts + 1;
+}
+
+void TraningModeResultScreen::ShowEncouragement() {
+    GameManager& game = *GameManager::instance;
+    const bool hasWon = playerRank == 1;
     nextBtn_Text->SetText(hasWon ? "NEXT RACE" : "RACE AGAIN");
 
     using Texts = std::span<const char* const>;

@@ -44,6 +44,7 @@ private:
     // ---- TraningModeResultScreen.cpp ----
     void ShowRanking(const GameHud_Training& hud);
     void ShowRaceTime();
+    void CountAttempt(); // counts the races that the player has lost in a row
     void ShowEncouragement();
     void ShowSession();
     void ContinueOnboarding();

@@ -106,9 +106,9 @@ void WaitingForResultScreen::OnReceiveRaceCompletedEventAcknowledment(const std:
 
 // Called when one of the two conditions for the set-up is met. The second call sets up the screen.
 void WaitingForResultScreen::CheckAndInitialize() {
-    constexpr int conditions = 2;
+    constexpr int requiredConditions = 2;
     ++initializedStatus;
-    if (initializedStatus < conditions || isInitialized || !hud) return;
+    if (initializedStatus < requiredConditions || isInitialized || !hud) return;
     isInitialized = true;
     hud->InitializeForSpectateScreen();
     Initialize();
@@ -308,12 +308,19 @@ static bool IsBehindInElimination(const PlayerPosition& racer, const PlayerPosit
     const bool hasOneCompleted = racer.raceCompleted != other.raceCompleted;
     if (haveBothCompleted) return racer.raceCompletionTime <= other.raceCompletionTime; // the one who was eliminated earlier is behind
     if (!hasOneCompleted) return racer.distanceFromStart < other.distanceFromStart;
-    // During the race, a racer who has completed it was eliminated and is behind. After the race, a racer who hasn't completed it has left and is
-    // behind.
+    // During the race, only eliminated racers have raceCompleted set, so they are behind. After the race, only racers who have left it don't have
+    // raceCompleted set, so these are behind.
     return IsEliminationDecided() ? other.raceCompleted : racer.raceCompleted;
 }
 
 static float RowPositionFor(int rank) { return (1 - float(rank)) * HeightOfPlayerUI; }
+
+void WaitingForResultScreen::UpdateSlideDirection(PlayersDataUI& row) {
+    const float y = row.bgRect->transform.LocalPosition().y;
+    const float targetY = RowPositionFor(row.racer->currentRank);
+    if (y == targetY) row.sortDirection = 0;
+    else row.sortDirection = y < targetY ? 1 : -1;
+}
 
 void WaitingForResultScreen::GetRankValues() {
     const auto isBehind = IsElimination() ? IsBehindInElimination : GameHUD_Multiplayer::IsBehind;
@@ -332,10 +339,7 @@ void WaitingForResultScreen::GetRankValues() {
             std::swap(behind.currentRank, ahead.currentRank);
             for (PlayersDataUI* row : {&first, &second}) {
                 ShowRank(*row);
-                const float y = row->bgRect->transform.LocalPosition().y;
-                const float targetY = RowPositionFor(row->racer->currentRank);
-                if (y == targetY) row->sortDirection = 0;
-                else row->sortDirection = y < targetY ? 1 : -1;
+                UpdateSlideDirection(*row);
             }
         }
     }

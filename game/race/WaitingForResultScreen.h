@@ -17,7 +17,7 @@ class WaitingForResultScreen : public Screen_Base {
 public:
     // Called when the race server has sent the racers who have finished.
     void OnReceiveRaceCompletedEventAcknowledment(const std::vector<RaceCompletedPlayers>& finishers);
-    // The same for a player who comes back to a race that they had already finished.
+    // Called instead if the player has restarted the game after finishing the race.
     void OnReceiveRaceCompletedEventAcknowledment(const std::vector<LapData>& laps);
     void UpdateMethod();    // called in each frame
     void UpdateRaceTimer(); // called when the race server has changed the time of the race
@@ -72,6 +72,7 @@ private:
     // ---- each frame ----
     void UpdateRacers();
     void GetRankValues(); // updates the ranks
+    static void UpdateSlideDirection(PlayersDataUI& row);
     void DoTransistion(); // slides the rows to the positions of their ranks
     void MoveRow(PlayersDataUI& row, float y);
 
@@ -92,8 +93,8 @@ private:
     std::vector<PlayersDataUI> playersDataUI;
     int initializedStatus = 0; // how many of the two conditions for the set-up are met
     bool isInitialized = false;
-    float initilaizeDelayTime = 0; // seconds until the finish was visible long enough
-    Vector2 terrainDimensions;     // metres that the map shows
+    float initilaizeDelayTime = 0; // seconds that the finish stays visible before the ranking appears
+    Vector2 terrainDimensions;     // size of the area that the map shows, in metres
     Ref<SceneObject> terrain;
 
     int specListIndex = -1;                          // row of the racer who is being watched; -1: no racer
