@@ -119,7 +119,7 @@ public:
 private:
     // Distance and field of view depend on what happens to the car.
     enum class Situation { Normal, WeaponShot, Crash, Nitrous, PullBack, Brake };
-    struct Look {
+    struct ViewTarget {
         Situation situation = Situation::Normal;
         float distanceOffset = 0; // m
         float fieldOfView = 0;    // degrees
@@ -133,15 +133,15 @@ private:
     void FollowCar();
     const CarControlBase& FollowedCar() const; // the opponent whom the player watches, or the player's own car
     void UpdateDrivingDirection();
-    void UpdateLook();
-    Look LookForWeaponShot();
-    Look LookForCrash();
-    Look LookForDriving() const;
-    void MoveTowardsLook(const Look& look);
+    void UpdateDistanceAndFieldOfView();
+    ViewTarget AdvanceWeaponShot();
+    ViewTarget AdvanceCrash();
+    ViewTarget ViewTargetForDriving() const;
+    void ApproachViewTarget(const ViewTarget& viewTarget);
     void UpdateRotation();
     void RotateAutomatically();
     void TurnWithCar();
-    PitchTarget UpdatePitchTarget();
+    PitchTarget DetectJumpsAndChoosePitch();
     PitchTarget ContinueLandingSwing();
     void AddJitter();
     void UpdatePosition();
@@ -168,7 +168,7 @@ private:
     // ---- distance and field of view ----
     float tempDistance = 0;           // current distance from the target
     float tempAdditionalDistance = 0; // farCamAdditionalDistance, or 0 for the near camera
-    float tempOffset = 0;             // current distance offset of the look
+    float tempOffset = 0;             // current distance offset of the situation
     float tempFOV = 60;               // current field of view
     float tempDefaultFOV = 60;        // field of view at the current speed if nothing else happens
     float distanceVelocity = 0, offsetVelocity = 0, fovVelocity = 0;

@@ -339,7 +339,7 @@ void CarControl::IntroCaller() {
 // The car starts by itself: the player only takes over when the race status changes to Race.
 void CarControl::HoldFullThrottle() {
     accel = 1;
-    currentDirection = 1;
+    currentDirection = forwardDirection;
     steer = 0;
     brake = false;
     brakeTime = 0;

@@ -150,7 +150,7 @@ private:
     void SlipSetter(WheelCollider& collider); // sets the brake torque
     void WheelFrictionCurveValuesUpdater(const WheelComponent& wheel, WheelCollider& collider);
     void OnOrOffGroundFunctionalities(const WheelCollider& collider, const WheelComponent& wheel);
-    float DownForceAfter(uint8_t groundKind) const;
+    float DownForceAfterLeaving(uint8_t groundKind) const;
     void UpdateDrift();
     void motorTorqueSetter(const WheelComponent& wheel, WheelCollider& collider);
     void WheelRotator(const WheelComponent& wheel, WheelCollider& collider); // sets the steering angle

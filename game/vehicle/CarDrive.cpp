@@ -260,7 +260,7 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& collider, con
     if (collider.IsGrounded()) {
         uint8_t groundKind = UnknownGround;
         GroundCollision_FloorCheck(groundKind, false);
-        carSetting.tempDownForce = DownForceAfter(groundKind);
+        carSetting.tempDownForce = DownForceAfterLeaving(groundKind);
         UpdateDrift();
     } else {
         if (GameManager::instance->carExploded) carSetting.tempDownForce = 0;
@@ -273,7 +273,7 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& collider, con
     wheel.PlaceModel();
 }
 
-float CarControl::DownForceAfter(uint8_t groundKind) const {
+float CarControl::DownForceAfterLeaving(uint8_t groundKind) const {
     constexpr float explodedDownForce = 1000; // N
     if (GameManager::instance->carExploded) return explodedDownForce;
     if (groundKind == RampGround) return carSetting.rampDownForce;

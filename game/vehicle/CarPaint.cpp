@@ -194,9 +194,9 @@ void CarMaker::ApplyWinshieldTexture() {
     if (!glassDarkMat) return;
     winshield.Release();
     winshield = AddressableManager::Instance()->LoadAssetHandler<Texture>("winshieldDamage");
-    winshield.WhenDone([this](const AssetHandle<Texture>& done) {
-        if (!done.Result()) return OnAddOnFailed("Winshield Texture unable to download");
-        glassDarkMat->SetTexture("_BaseMap", done.Result());
+    winshield.WhenDone([this](const AssetHandle<Texture>& finishedLoad) {
+        if (!finishedLoad.Result()) return OnAddOnFailed("Winshield Texture unable to download");
+        glassDarkMat->SetTexture("_BaseMap", finishedLoad.Result());
     });
 }
 
