@@ -133,7 +133,7 @@ void AiCarContrtoller::UserCarBasedAcceleration() {
     excessLeadGrowth = Lerp(excessLeadGrowth, growth, 0.2f);
 
     constexpr float changePerMetre = 0.001f;         // change of the pace per second, for each metre of excess lead
-    constexpr float changePerMetrePerSecond = 0.01f; // the same, for each m/s by which the excess lead grows
+    constexpr float changePerMetrePerSecond = 0.01f; // change of the pace per second, for each m/s by which the excess lead grows
     constexpr float maxChange = 0.03f;               // per second
     const float slowdown = Clamp(changePerMetre * excessLead + changePerMetrePerSecond * excessLeadGrowth, -maxChange, maxChange);
     pace = Clamp(pace - paceUpdateInterval * slowdown, slowestPace, fastestPace);

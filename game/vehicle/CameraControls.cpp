@@ -17,7 +17,7 @@ static const RegisterComponent<CameraControls> cameraControls("CameraControls");
 
 namespace {
 
-constexpr float minForwardSpeed = 1.1f; // m/s; the camera only reacts to boosts and nitrous above this speed
+constexpr float minForwardSpeed = 1.1f; // m/s; only above this speed does the camera react to nitrous and to a car that starts
 
 bool IsDraggingAllowed() { return GameManager::instance && GameManager::instance->camera360RotationEnabled; }
 
@@ -258,7 +258,6 @@ void CameraControls::ApproachViewTarget(const ViewTarget& viewTarget) {
     tempFOV = SmoothDamp(tempFOV, viewTarget.fieldOfView, fovVelocity, viewTarget.smoothTime, Time::Delta());
 }
 
-// Advances the timer of the shot.
 CameraControls::ViewTarget CameraControls::AdvanceWeaponShot() {
     shootFOVTimer += Time::Delta();
     if (shootFOVTimer >= shootPullbackTime) weaponShot = false;
@@ -266,7 +265,6 @@ CameraControls::ViewTarget CameraControls::AdvanceWeaponShot() {
     return {.situation = Situation::WeaponShot, .fieldOfView = tempDefaultFOV + fovChange, .smoothTime = shootPullbackTime};
 }
 
-// Advances the timer of the crash.
 CameraControls::ViewTarget CameraControls::AdvanceCrash() {
     crashTimer += Time::Delta();
     if (crashTimer >= crashTimerLimit) carCrashed = false;

@@ -65,7 +65,8 @@ void CarControl::KeyInputs() {
     if (carMaker) carMaker->SetHandBrakeTailLightActive(carWheels.setting.handBrake);
 }
 
-// The handbrake takes effect while the player holds it, or while the car slides. At high speed, the effect lasts a moment longer.
+// The handbrake takes effect while the player holds it, or while the car slides. At high speed, it stays in effect for a moment after
+// the player has released it.
 void CarControl::UpdateHandBrake() {
     constexpr float holdTime = 0.5f; // seconds after the release
     constexpr float minHoldSpeed = 30;

@@ -13,7 +13,7 @@ namespace zento {
 
 static const RegisterComponent<CarNitrous> carNitrous("CarNitrous");
 
-// Contents of the tank.
+// The size of the tank, and how much of its content each use needs.
 static constexpr float tankSize = 90, singleCost = 30, doubleCost = 90;
 
 void CarNitrous::Activated() {

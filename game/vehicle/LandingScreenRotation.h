@@ -56,7 +56,7 @@ private:
     bool mousePress = false;       // true while the player drags
     Vector2 previousTouchPosition; // pixels
     double mouseDownTime = 0;
-    double checkForUserInput = 0;                   // time at which the last long drag ended
+    double checkForUserInput = 0;                   // game time of the last long drag or pinch; the car doesn't turn by itself just after it
     static constexpr float masterResolution = 1920; // drags are converted to pixels on a screen of this width
 
     float carRotationSpeed = 0, carRotationSlowdown = 250;   // turning speed before smoothMultiplier is applied, and its loss per second
