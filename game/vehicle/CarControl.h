@@ -103,7 +103,10 @@ public:
 
 private:
     // ---- CarControl.cpp: set-up and phases of the race ----
+    void ConnectToScene(); // makes the car known to the components of the race that need it
     void CopySettings(const CarSettings& settings);
+    void StraightenFrontWheelModels();
+    void SetUpPhysics();
     void AddWheelShadows(const CarSettings& settings);
     void RemoveWheelShadows();
     void ConnectSkidmarks(Skidmarks& skidmarks);

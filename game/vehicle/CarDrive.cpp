@@ -156,7 +156,8 @@ void CarControl::DragController() {
     constexpr float maxSpeedAtWall = 60;
     const bool isHandbrakeTurn = carWheels.setting.handBrake && steer != 0;
     const bool wasStoppedByWall = HasJustTouchedWall() && speed < maxSpeedAtWall; // it must be able to turn away from the wall
-    body.angularDrag = isHandbrakeTurn || wasStoppedByWall ? carSetting.driftAngularDrag : 10 - 5 * FractionOfTopSpeed();
+    const float usualAngularDrag = 10 - 5 * FractionOfTopSpeed();
+    body.angularDrag = isHandbrakeTurn || wasStoppedByWall ? carSetting.driftAngularDrag : usualAngularDrag;
 }
 
 // ---- in each physics step: forces on the car ----
@@ -319,7 +320,7 @@ void CarControl::motorTorqueSetter(const WheelComponent& wheel, WheelCollider& c
     if (isWheelTooFast) {
         collider.motorTorque = 0;
     } else if (isAccelerating) {
-        collider.motorTorque = collider.motorTorque * 0.9f + carSetting.gears[gear] * 100;
+        collider.motorTorque = collider.motorTorque * 0.9f + carSetting.gears[gear] * 100; // approaches 1,000 times the value of the gear
         // In a drift, the torque is multiplied in each step to make the wheels spin. It needs a limit, or it would grow without end.
         if (GameManager::instance->isDrifting) collider.motorTorque = Clamp(collider.motorTorque * 15, -carSetting.driftTorque, carSetting.driftTorque);
     } else {

@@ -419,7 +419,10 @@ void CarMaker::SetUpWheelMaterials(SceneObject& wheel) {
 
     if (carDetails->brakePadColor != "NONE") wheelbrakePadMat = copyPainted(brakePadPath, carDetails->brakePadColor);
     else wheelbrakePadMat = IsInvisible() ? CopyMaterialOf(wheel.Find(brakePadPath)) : nullptr;
-    if (!IsInvisible()) return;
+    if (IsInvisible()) SetUpInvisibleCar();
+}
+
+void CarMaker::SetUpInvisibleCar() {
     invisibleMesh = FindPart("BaseCar/Body_Invisible");
     if (invisibleMesh) invisibleMesh->SetActive(true);
     ToggleShaderForInvisibleCar(PearlescentShader());

@@ -46,6 +46,7 @@ private:
     void MoveToFixedView();
     bool AcceptsInput() const;
     void ReadDrag();
+    void StartOrEndDrag(Vector2 pointer, Vector2 screenSize);
     void SetRotationBoundaries(float rotation, float vertical); // adds a drag to the turning and tilting speed
     void TurnAndTilt();
     void TurnWhenIdle();
