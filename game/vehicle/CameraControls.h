@@ -117,7 +117,7 @@ public:
     void Destroyed() override;
 
 private:
-    // Distance and field of view depend on what happens to the car.
+    // What happens to the car. This determines the camera's distance and field of view.
     enum class Situation { Normal, WeaponShot, Crash, Nitrous, PullBack, Brake };
     struct ViewTarget {
         Situation situation = Situation::Normal;

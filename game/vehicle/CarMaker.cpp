@@ -504,7 +504,8 @@ void CarMaker::FinishBuild() {
     lampsGO = FindPart("BaseCar/Lamps");
 
     isCarBuilt = true;
-    OnErrorAction = nullptr; // in the garage, it holds the builder of the previous car, which would stay in memory
+    // In the garage, this callback refers to the previous car's builder. Release it, or that builder stays in memory.
+    OnErrorAction = nullptr;
     ReportCompletion();
 }
 
