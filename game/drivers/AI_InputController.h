@@ -172,7 +172,7 @@ private:
     void ChangeSteer();
 
     Ref<CarControl> car;                        // on the same object
-    Bounds carBounds;                           // at the start of the race
+    Bounds carBounds;                           // world bounds of the car's body at the start of the race; only their size is used
     float inputSmoothTime = 0.1f;               // s
     float tempAccelAI = 0, tempSteerAI = 0;     // accelAI and steerAI while they are computed
     float accelVelocity = 0, steerVelocity = 0; // for SmoothDamp

@@ -148,7 +148,7 @@ float AiCarContrtoller::BrakeDemand() const {
     if (sensorScript && sensorScript->applyBrake && currentSpeed > 1) return -1;
     if (IsBot()) {
         constexpr float tolerance = 2;       // km/h above the limit
-        constexpr float fullBrakeExcess = 8; // km/h above the limit
+        constexpr float fullBrakeExcess = 8; // km/h above the limit; brakeAI is -1 there
         const float excess = currentSpeed - tempMaxSpeed;
         return excess < tolerance ? 0 : -Clamp(excess / fullBrakeExcess, 0.3f, 1.5f);
     }

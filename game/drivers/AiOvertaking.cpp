@@ -185,13 +185,13 @@ float AI_InputController::SafeBendSpeed() const {
     float distanceAhead = -DistanceSinceLastWaypoint();
     size_t index = size_t(nearestPreviousWaypointIndex) + count; // adding `count` keeps index - 1 positive
     while (distanceAhead < viewDistance) {
-        const Vector3 before = positionOf(index) - positionOf(index - 1);
-        const Vector3 after = positionOf(index + 1) - positionOf(index);
-        const float turn = std::abs(SignedAngle(before, after, Vector3::Up())) * degreesToRadians;
-        const float radius = (before.Length() + after.Length()) / 2 / std::max(turn, 0.001f);
+        const Vector3 previousSection = positionOf(index) - positionOf(index - 1);
+        const Vector3 nextSection = positionOf(index + 1) - positionOf(index);
+        const float turn = std::abs(SignedAngle(previousSection, nextSection, Vector3::Up())) * degreesToRadians;
+        const float radius = (previousSection.Length() + nextSection.Length()) / 2 / std::max(turn, 0.001f);
         const float brakingDistance = std::max(distanceAhead - reactionTime * Speed() / 3.6f, 0.0f);
         safeSpeedSquared = std::min(safeSpeedSquared, cornering * radius + 2 * braking * brakingDistance);
-        distanceAhead += after.Length();
+        distanceAhead += nextSection.Length();
         ++index;
     }
     return std::sqrt(safeSpeedSquared);

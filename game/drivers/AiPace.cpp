@@ -72,13 +72,13 @@ float AiCarContrtoller::SafeSpeedAhead() const {
     int index = waypointTracker->UpcomingWaypointIndex() - 1; // the last waypoint that the bot has passed
     float distanceAhead = -Distance(pointAt(index), transform.Position());
     while (distanceAhead < viewDistance) {
-        const Vector3 before = pointAt(index) - pointAt(index - 1);
-        const Vector3 after = pointAt(index + 1) - pointAt(index);
-        const float turn = Angle(Vector3{before.x, 0, before.z}, Vector3{after.x, 0, after.z}) * degreesToRadians;
-        const float radius = (before.Length() + after.Length()) / 2 / std::max(turn, 0.001f);
+        const Vector3 previousSection = pointAt(index) - pointAt(index - 1);
+        const Vector3 nextSection = pointAt(index + 1) - pointAt(index);
+        const float turn = Angle(Vector3{previousSection.x, 0, previousSection.z}, Vector3{nextSection.x, 0, nextSection.z}) * degreesToRadians;
+        const float radius = (previousSection.Length() + nextSection.Length()) / 2 / std::max(turn, 0.001f);
         const float brakingDistance = std::max(distanceAhead - reactionDistance, 0.0f);
         safeSpeedSquared = std::min(safeSpeedSquared, cornering * pace * pace * radius + 2 * braking * brakingDistance);
-        distanceAhead += after.Length();
+        distanceAhead += nextSection.Length();
         ++index;
     }
     return std::sqrt(safeSpeedSquared) * 3.6f;
@@ -133,7 +133,7 @@ void AiCarContrtoller::UserCarBasedAcceleration() {
     excessLeadGrowth = Lerp(excessLeadGrowth, growth, 0.2f);
 
     constexpr float changePerMetre = 0.001f;         // change of the pace per second, for each metre of excess lead
-    constexpr float changePerMetrePerSecond = 0.01f; // the same, for each m/s by which the excess lead grows
+    constexpr float changePerMetrePerSecond = 0.01f; // change of the pace per second, for each m/s by which the excess lead grows
     constexpr float maxChange = 0.03f;               // per second
     const float slowdown = Clamp(changePerMetre * excessLead + changePerMetrePerSecond * excessLeadGrowth, -maxChange, maxChange);
     pace = Clamp(pace - paceUpdateInterval * slowdown, slowestPace, fastestPace);

@@ -221,17 +221,27 @@ void PoliceCar::CheckTargetVehicle() {
     const bool isAheadOfTarget = target.ToLocalPoint(transform.Position()).z > 0;
     if (isAheadOfTarget && Time::Now() - chaseStartTime < secondsToGainSpeed) return;
 
-    playerPoint = racingLine->GetNearestPointIndex(target.Position());
-    policePoint = racingLine->GetNearestPointIndex(transform.Position());
-    waypointIndexDifference = std::abs(playerPoint - policePoint);
-    if (waypointIndexDifference > racingLine->wayPointLength / 2) waypointIndexDifference = racingLine->wayPointLength - waypointIndexDifference;
+    CountWaypointsToTarget(*racingLine);
     if (waypointTracker->circuit != racingLine) {
         waypointTracker->circuit = racingLine;
         waypointTracker->ResetProgress(*vehicleController, policePoint);
     }
     if (waypointIndexDifference < thresholdPoint && !isTargetBehindThisCar) TryToOvertake();
+    StopInFrontOfTarget();
+}
 
-    policeLocalPositionFromcar = target.ToLocalPoint(transform.Position());
+// Updates waypointIndexDifference.
+void PoliceCar::CountWaypointsToTarget(const WaypointCircuit& racingLine) {
+    playerPoint = racingLine.GetNearestPointIndex(targetVehicle->transform.Position());
+    policePoint = racingLine.GetNearestPointIndex(transform.Position());
+    const int difference = std::abs(playerPoint - policePoint);
+    const bool isShorterAcrossLine = difference > racingLine.wayPointLength / 2;
+    waypointIndexDifference = isShorterAcrossLine ? racingLine.wayPointLength - difference : difference;
+}
+
+// Stops the police car when it is right in front of the target. If the target gets past it, the police car drives on.
+void PoliceCar::StopInFrontOfTarget() {
+    policeLocalPositionFromcar = targetVehicle->transform.ToLocalPoint(transform.Position());
     const bool isBlockingTarget = policeLocalPositionFromcar.z > 5 && std::abs(policeLocalPositionFromcar.x) < 1;
     if (vehicleNotMoving) {
         if (!isBlockingTarget) DriveOn();

@@ -63,7 +63,9 @@ private:
 
     // ---- chase ----
     float MeasureTargetSpeed() const;
+    void CountWaypointsToTarget(const WaypointCircuit& racingLine);
     void TryToOvertake();
+    void StopInFrontOfTarget();
     void DriveOn(); // continues the chase after the police car has stopped in front of the target
     void SlowDownForBoosterAndNitrous();
 

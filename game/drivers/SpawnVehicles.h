@@ -17,7 +17,7 @@ class SpawnVehicles : public Component {
 public:
     static inline Ref<SpawnVehicles> instance;
     static constexpr int botDecalsCount = 31;
-    // Parts of content keys
+    // Parts of content keys.
     static inline const std::string trafficCarName = "Traffic Vehicle - ", aiBotName = "Bot - ", trafficSetName = "Track_", setName = "_Set",
                                     botDecals = "Bot_Decal_";
 

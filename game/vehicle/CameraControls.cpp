@@ -17,7 +17,7 @@ static const RegisterComponent<CameraControls> cameraControls("CameraControls");
 
 namespace {
 
-constexpr float minForwardSpeed = 1.1f; // m/s; the camera only reacts to boosts and nitrous above this speed
+constexpr float minForwardSpeed = 1.1f; // m/s; only above this speed does the camera react to nitrous and to a car that starts
 
 bool IsDraggingAllowed() { return GameManager::instance && GameManager::instance->camera360RotationEnabled; }
 
@@ -149,7 +149,7 @@ void CameraControls::FollowOpponent(SceneObject& opponent) {
     // Forget what happened to the player's own car.
     finishLineCinematics = startLookAt = lookAtRestart = isReverse = isBoosted = isDragged = false;
     reverseTimer = 0;
-    nitrousType = 0;
+    nitrousType = CarNitrous::notInUse;
     object.SetParent(nullptr); // the camera may still be attached to the player's car
 
     constexpr Vector3 offsetBehindCar{0, 1.5f, -5};
@@ -202,7 +202,7 @@ void CameraControls::FollowCar() {
     if (rearCam) return ShowRearView();
     UpdateDrivingDirection();
     if (camPlacement != CameraPlacement::Front && IsDraggingAllowed()) UpdateDrag();
-    UpdateLook();
+    UpdateDistanceAndFieldOfView();
     UpdateRotation();
     UpdatePosition();
 }
@@ -233,53 +233,51 @@ void CameraControls::UpdateDrivingDirection() {
 
 // ---- distance and field of view ----
 
-void CameraControls::UpdateLook() {
+void CameraControls::UpdateDistanceAndFieldOfView() {
     const CarControlBase& followed = FollowedCar();
     const bool isDrifting = GameManager::instance && GameManager::instance->isDrifting;
     const bool isSteeringFully = std::abs(followed.steer) == 1;
     const bool isAcceleratingStraight = followed.carLocalVelocity.z > 0 && followed.accel > 0.3f && !isDrifting && !isSteeringFully;
     tempDefaultFOV = defaultFOV + (isAcceleratingStraight ? topSpeedDifferenceInFOV : noAccelDifferenceInFOV) * FractionOfTopSpeed();
 
-    if (weaponShot) MoveTowardsLook(LookForWeaponShot());
-    else if (carCrashed) MoveTowardsLook(LookForCrash());
-    else MoveTowardsLook(LookForDriving());
+    if (weaponShot) ApproachViewTarget(AdvanceWeaponShot());
+    else if (carCrashed) ApproachViewTarget(AdvanceCrash());
+    else ApproachViewTarget(ViewTargetForDriving());
     if (!cam) return;
     cam->fieldOfView = tempFOV;
     constexpr float rushAtTopSpeed = 0.3f, rushWithNitrous = 0.2f;
-    const float rush = rushAtTopSpeed * FractionOfTopSpeed() * FractionOfTopSpeed() + (nitrousType != 0 ? rushWithNitrous : 0);
+    const float rush = rushAtTopSpeed * FractionOfTopSpeed() * FractionOfTopSpeed() + (nitrousType != CarNitrous::notInUse ? rushWithNitrous : 0);
     cam->rush = MoveTowards(cam->rush, rush, Time::Delta());
 }
 
-void CameraControls::MoveTowardsLook(const Look& look) {
-    if (look.situation != currentSituation) offsetVelocity = fovVelocity = 0;
-    currentSituation = look.situation;
-    const bool changesDistance = look.situation != Situation::WeaponShot;
-    if (changesDistance) tempOffset = SmoothDamp(tempOffset, look.distanceOffset, offsetVelocity, look.smoothTime, Time::Delta());
-    tempFOV = SmoothDamp(tempFOV, look.fieldOfView, fovVelocity, look.smoothTime, Time::Delta());
+void CameraControls::ApproachViewTarget(const ViewTarget& viewTarget) {
+    if (viewTarget.situation != currentSituation) offsetVelocity = fovVelocity = 0;
+    currentSituation = viewTarget.situation;
+    const bool changesDistance = viewTarget.situation != Situation::WeaponShot;
+    if (changesDistance) tempOffset = SmoothDamp(tempOffset, viewTarget.distanceOffset, offsetVelocity, viewTarget.smoothTime, Time::Delta());
+    tempFOV = SmoothDamp(tempFOV, viewTarget.fieldOfView, fovVelocity, viewTarget.smoothTime, Time::Delta());
 }
 
-// Advances the timer of the shot.
-CameraControls::Look CameraControls::LookForWeaponShot() {
+CameraControls::ViewTarget CameraControls::AdvanceWeaponShot() {
     shootFOVTimer += Time::Delta();
     if (shootFOVTimer >= shootPullbackTime) weaponShot = false;
     const float fovChange = shootFOVDifference * shotFOVChange.At(Clamp01(shootFOVTimer / shootPullbackTime));
     return {.situation = Situation::WeaponShot, .fieldOfView = tempDefaultFOV + fovChange, .smoothTime = shootPullbackTime};
 }
 
-// Advances the timer of the crash.
-CameraControls::Look CameraControls::LookForCrash() {
+CameraControls::ViewTarget CameraControls::AdvanceCrash() {
     crashTimer += Time::Delta();
     if (crashTimer >= crashTimerLimit) carCrashed = false;
     return {.situation = Situation::Crash, .distanceOffset = crashOffset, .fieldOfView = crashFOV, .smoothTime = crashTimerLimit};
 }
 
-CameraControls::Look CameraControls::LookForDriving() const {
+CameraControls::ViewTarget CameraControls::ViewTargetForDriving() const {
     const CarControlBase& followed = FollowedCar();
     const float forwardSpeed = followed.carLocalVelocity.z;
     const bool isDrivingForward = forwardSpeed > minForwardSpeed;
-    if (isDrivingForward && nitrousType == 1)
+    if (isDrivingForward && nitrousType == CarNitrous::singleUse)
         return {.situation = Situation::Nitrous, .distanceOffset = nitrousSingleOffset, .fieldOfView = nitrousSingleFOV, .smoothTime = 1};
-    if (isDrivingForward && nitrousType != 0)
+    if (isDrivingForward && nitrousType != CarNitrous::notInUse)
         return {.situation = Situation::Nitrous, .distanceOffset = nitrousDoubleOffset, .fieldOfView = nitrousDoubleFOV, .smoothTime = 1};
 
     const bool isStarting = isDrivingForward && followed.accel > 0 && followed.speed <= 25;
@@ -309,7 +307,7 @@ void CameraControls::UpdateRotation() {
 
 void CameraControls::RotateAutomatically() {
     targetAngle = transform.Euler();
-    const PitchTarget pitch = UpdatePitchTarget();
+    const PitchTarget pitch = DetectJumpsAndChoosePitch();
     const float roll = zAxisRotationMax * Clamp(FollowedCar().steer, -1.0f, 1.0f);
     targetAngle.x = SmoothDampAngle(targetAngle.x, pitch.angle, angleVelocity.x, pitch.smoothTime, Time::Delta());
     TurnWithCar();
@@ -325,7 +323,7 @@ void CameraControls::TurnWithCar() {
 }
 
 // The camera looks down while the car falls, and up while it rises. After a landing, it swings.
-CameraControls::PitchTarget CameraControls::UpdatePitchTarget() {
+CameraControls::PitchTarget CameraControls::DetectJumpsAndChoosePitch() {
     const CarControlBase& followed = FollowedCar();
     const float verticalSpeed = followed.myRigidbody ? followed.myRigidbody->Velocity().y : 0;
     const float previousVerticalSpeed = previousYVelocityCar;
@@ -340,7 +338,8 @@ CameraControls::PitchTarget CameraControls::UpdatePitchTarget() {
         rubberBandXStartRotation = Clamp(SignedAngle(targetAngle.x), xAxisLowRotation, xAxisHighRotation);
         return {target->transform.Euler().x, xRotationSmoothDampTime};
     }
-    const bool isFalling = verticalSpeed<-2, isRising = verticalSpeed> 2;
+    const bool isFalling = verticalSpeed < -2;
+    const bool isRising = verticalSpeed > 2;
     if (isFalling) return {xAxisHighRotation * 0.5f * (1 + Clamp01(verticalSpeed / -40)), xRotationSmoothDampTime * 0.8f};
     if (isRising) return {xAxisLowRotation * Clamp01(verticalSpeed / 25), xRotationSmoothDampTime * 1.2f};
 

@@ -42,15 +42,15 @@ public:
     // ---- field of view in degrees ----
     float defaultFOV = 60;              // while the car stands
     float topSpeedDifferenceInFOV = 15; // added at top speed while accelerating straight ahead
-    float noAccelDifferenceInFOV = 15;  // added at top speed otherwise
+    float noAccelDifferenceInFOV = 15;  // added at top speed while coasting, drifting or steering fully
     float rearCamFOV = 80;              // while the player looks back
     float rearCamPreviousFOV = 60;      // after looking back
-    // These are used together with the distances above.
+    // Each of these applies at the same time as the distance offset with the same name.
     float pullbackFOV = 80, brakeFOV = 55, nitrousSingleFOV = 100, nitrousDoubleFOV = 110;
 
     float shootFOVDifference = 20;  // added when the player fires a weapon
-    float shootPullbackTime = 0.1f; // duration of that change in seconds
-    Curve shotFOVChange;            // strength of that change over its duration; both from 0 to 1
+    float shootPullbackTime = 0.1f; // seconds that the change after a shot lasts
+    Curve shotFOVChange;            // strength of the change after a shot (0 to 1) over the fraction of shootPullbackTime that has passed
 
     // ---- rotation in degrees; positive pitch looks down ----
     float xAxisDefaultRotation = 15;       // pitch on level ground
@@ -108,7 +108,7 @@ public:
     void WeaponShotCameraPullback();
     void TeleportCameraSnapping();                                   // shows the start of a teleport
     void RecoveryCameraPlacement(const SceneObject& targetPosition); // places the camera behind this object
-    void FollowOpponent(SceneObject& opponent);                      // for players who are out of the race and watch
+    void FollowOpponent(SceneObject& opponent);                      // lets a player who is out of the race watch an opponent
 
     void Describe(Fields& fields) override;
     void Created() override;
@@ -117,9 +117,9 @@ public:
     void Destroyed() override;
 
 private:
-    // Distance and field of view depend on what happens to the car.
+    // What happens to the car. This determines the camera's distance and field of view.
     enum class Situation { Normal, WeaponShot, Crash, Nitrous, PullBack, Brake };
-    struct Look {
+    struct ViewTarget {
         Situation situation = Situation::Normal;
         float distanceOffset = 0; // m
         float fieldOfView = 0;    // degrees
@@ -133,15 +133,15 @@ private:
     void FollowCar();
     const CarControlBase& FollowedCar() const; // the opponent whom the player watches, or the player's own car
     void UpdateDrivingDirection();
-    void UpdateLook();
-    Look LookForWeaponShot();
-    Look LookForCrash();
-    Look LookForDriving() const;
-    void MoveTowardsLook(const Look& look);
+    void UpdateDistanceAndFieldOfView();
+    ViewTarget AdvanceWeaponShot(); // also advances the timer of the shot
+    ViewTarget AdvanceCrash();      // also advances the timer of the crash
+    ViewTarget ViewTargetForDriving() const;
+    void ApproachViewTarget(const ViewTarget& viewTarget);
     void UpdateRotation();
     void RotateAutomatically();
     void TurnWithCar();
-    PitchTarget UpdatePitchTarget();
+    PitchTarget DetectJumpsAndChoosePitch();
     PitchTarget ContinueLandingSwing();
     void AddJitter();
     void UpdatePosition();
@@ -168,7 +168,7 @@ private:
     // ---- distance and field of view ----
     float tempDistance = 0;           // current distance from the target
     float tempAdditionalDistance = 0; // farCamAdditionalDistance, or 0 for the near camera
-    float tempOffset = 0;             // current distance offset of the look
+    float tempOffset = 0;             // part of the distance that depends on the current situation
     float tempFOV = 60;               // current field of view
     float tempDefaultFOV = 60;        // field of view at the current speed if nothing else happens
     float distanceVelocity = 0, offsetVelocity = 0, fovVelocity = 0;
@@ -185,7 +185,7 @@ private:
 
     // ---- rotation ----
     Vector3 targetAngle, angleVelocity; // degrees, degrees per second
-    bool resetRotation = false;         // true while the car drives forwards or backwards
+    bool resetRotation = false;         // true while the car moves, so that the camera turns with it
     bool isReverse = false;
     float reverseTimer = 0;         // seconds that the car has driven backwards
     float previousYVelocityCar = 0; // vertical speed in the previous frame, in m/s

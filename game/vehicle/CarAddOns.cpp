@@ -27,8 +27,8 @@ InstanceHandle CarMaker::CarAccessoriesEquip(int category, int id, bool unEquipW
     if (table) table->GetAddressableKey(key, carIndex, Category(category), entryIndex);
     loadingAccessory.Release(); // cancels the previous accessory if it is still loading
     loadingAccessory = AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar);
-    loadingAccessory.WhenDone([=, this](const InstanceHandle& done) {
-        if (!done.Result()) return OnAddOnFailed("Unable to download accessories");
+    loadingAccessory.WhenDone([=, this](const InstanceHandle& finishedLoad) {
+        if (!finishedLoad.Result()) return OnAddOnFailed("Unable to download accessories");
         CarAccessories_UnEquip();
         if (unEquipWeapon) CarWeapons_UnEquip();
         carDetails->accr = {{Category(category), id}};
@@ -54,9 +54,9 @@ InstanceHandle CarMaker::WeaponsEquip(int id, bool unEquipAccessory, bool) {
     const std::string key = Join("Weapon_", id);
     loadingWeapon.Release(); // cancels the previous weapon if it is still loading
     loadingWeapon = AddressableManager::Instance()->InstantiateAsyncHandler(key, abilityHandlerTrans);
-    loadingWeapon.WhenDone([=, this](const InstanceHandle& done) {
-        if (!done.Result()) return OnAddOnFailed("Unable to download accessories");
-        done.Result()->SetActive(false); // until MountWeapon has moved it into position
+    loadingWeapon.WhenDone([=, this](const InstanceHandle& finishedLoad) {
+        if (!finishedLoad.Result()) return OnAddOnFailed("Unable to download accessories");
+        finishedLoad.Result()->SetActive(false); // until MountWeapon has moved it into position
         const bool isTableLoaded = weaponTable.Result() && weaponTableKey == key;
         if (isTableLoaded) MountWeapon(id, unEquipAccessory);
         else MountWeaponWhenTableIsLoaded(key, id, unEquipAccessory);
@@ -67,8 +67,8 @@ InstanceHandle CarMaker::WeaponsEquip(int id, bool unEquipAccessory, bool) {
 void CarMaker::MountWeaponWhenTableIsLoaded(const std::string& key, int id, bool unEquipAccessory) {
     const auto table = LoadWeaponrySO(key);
     if (!isCarBuilt) pendingLoads.push_back(table);
-    table.WhenDone([=, this](const AssetHandle<CarWeaponryNew>& done) {
-        if (done.Result()) MountWeapon(id, unEquipAccessory);
+    table.WhenDone([=, this](const AssetHandle<CarWeaponryNew>& finishedLoad) {
+        if (finishedLoad.Result()) MountWeapon(id, unEquipAccessory);
         else loadingWeapon.Release();
     });
 }
@@ -77,8 +77,8 @@ AssetHandle<CarWeaponryNew> CarMaker::LoadWeaponrySO(const std::string& weaponKe
     weaponTable.Release();
     weaponTableKey = weaponKey;
     weaponTable = AddressableManager::Instance()->LoadAssetHandler<CarWeaponryNew>(weaponKey + "_SO");
-    weaponTable.WhenDone([this](const AssetHandle<CarWeaponryNew>& done) {
-        if (!done.Result()) OnAddOnFailed("Unable to download accessories");
+    weaponTable.WhenDone([this](const AssetHandle<CarWeaponryNew>& finishedLoad) {
+        if (!finishedLoad.Result()) OnAddOnFailed("Unable to download accessories");
     });
     return weaponTable;
 }

@@ -40,12 +40,8 @@ void CarControl::FirstFrame() { Audio::configurationChanged.Add(this, &CarContro
 void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     CarSettings* settings = object.Get<CarSettings>();
     if (!settings || settings->wheels.size() != 4) return LogError(object.Path(), ": there is no car with wheels to drive");
-    GameManager& game = *GameManager::instance;
-    game.cinematicScreening = World::FindComponent<CinematicScreening>();
-    game.carControl = this;
-    game.carTransform = &object;
-    if (ScoreManager* scores = ScoreManager::instance) scores->scoreDisplay = object.GetInChildren<ScoreDisplay>();
-    if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && race->finishLineScript) race->finishLineScript->AssignObjects();
+    const GameManager& game = *GameManager::instance;
+    ConnectToScene();
 
     const bool isInvisible = carMaker && carMaker->carDetails && carMaker->carDetails->invisibility == 1;
     if (!GameManager::IsRaceUnderWay() && !isInvisible) AddWheelShadows(*settings);
@@ -57,22 +53,14 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     isNightMap = game.isNightMap;
     SetUpLights();
     isdust = game.map_name != "CITY";
-    if (carWheels.wheels.frontRight) carWheels.wheels.frontRight->transform.SetEuler({0, 180, 0});
-    if (carWheels.wheels.frontLeft) carWheels.wheels.frontLeft->transform.SetEuler({});
+    StraightenFrontWheelModels();
     AddEffects();
     SetUpCamera(rabbitCam);
     EnableNitrous();
     FindValuesAndAssign();
 
-    obstacleBelowLayerMask = LayerMaskOf({"Car", "TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider"});
-    tempFcStiffness = carWheels.frictionCurveValues.fcStiffness;
-    tempBrakePower = carSetting.brakePower;
-    myRigidbody = object.Get<RigidBody>();
-    myRigidbody->movableAxes = myRigidbody->turnableAxes = {1, 1, 1};
-    centerOfMass = object.Find("CenterOfMass");
+    SetUpPhysics();
     SetUpEngineSound();
-    tempMaxSteer = carSetting.maxSteerAngle;
-    currentMotorTorque = wheels[0].collider->motorTorque;
     World::Destroy(settings);
     FindBodyColliders();
     if (!game.Is_Multiplayer) SetCountDownMultiplayer(); // in multiplayer races, MultiplayerPlayersController calls this
@@ -82,6 +70,31 @@ void CarControl::Initialize(SceneObject* rabbitCam, Skidmarks* _skidMarks) {
     if (!inputAIControlled && game.shouldReadPlaystyleData) aiInput.SetListSize();
     AdjustPostProcessVol();
     isReady = true;
+}
+
+void CarControl::ConnectToScene() {
+    GameManager& game = *GameManager::instance;
+    game.cinematicScreening = World::FindComponent<CinematicScreening>();
+    game.carControl = this;
+    game.carTransform = &object;
+    if (ScoreManager* scores = ScoreManager::instance) scores->scoreDisplay = object.GetInChildren<ScoreDisplay>();
+    if (MultiplayerPlayersController* race = MultiplayerPlayersController::instance; race && race->finishLineScript) race->finishLineScript->AssignObjects();
+}
+
+void CarControl::StraightenFrontWheelModels() {
+    if (carWheels.wheels.frontRight) carWheels.wheels.frontRight->transform.SetEuler({0, 180, 0});
+    if (carWheels.wheels.frontLeft) carWheels.wheels.frontLeft->transform.SetEuler({});
+}
+
+void CarControl::SetUpPhysics() {
+    obstacleBelowLayerMask = LayerMaskOf({"Car", "TrafficVehicle", "Bots", "Arrows", "WallCollider", "TopWallCollider"});
+    tempFcStiffness = carWheels.frictionCurveValues.fcStiffness;
+    tempBrakePower = carSetting.brakePower;
+    tempMaxSteer = carSetting.maxSteerAngle;
+    currentMotorTorque = wheels[0].collider->motorTorque;
+    myRigidbody = object.Get<RigidBody>();
+    myRigidbody->movableAxes = myRigidbody->turnableAxes = {1, 1, 1};
+    centerOfMass = object.Find("CenterOfMass");
 }
 
 void CarControl::CopySettings(const CarSettings& settings) {
@@ -339,7 +352,7 @@ void CarControl::IntroCaller() {
 // The car starts by itself: the player only takes over when the race status changes to Race.
 void CarControl::HoldFullThrottle() {
     accel = 1;
-    currentDirection = 1;
+    currentDirection = forwardDirection;
     steer = 0;
     brake = false;
     brakeTime = 0;

@@ -16,7 +16,8 @@ class EngineSound;
 // Building a car:    CarMaker loads a car and its parts from a CarDetails record. CarSettings, a component on every car template, holds the
 //                    tuning data (CarData.h) and creates the wheel colliders.
 // Driving a car:     CarControl drives the local player's car in a race. It gets steering and throttle from InputController, or from
-//                    AI_InputController if the computer drives. CarNitrous pushes the car. Opponents' cars only have a CarControlBase.
+//                    AI_InputController if the computer drives. CarNitrous pushes the car. The cars of other players only have a
+//                    CarControlBase. Bots have an AiCarContrtoller instead (see game/drivers/).
 // Sounds, effects:   CarFeedback.cpp, the engine sounds based on CarSoundController, Skidmarks and GroundShadow.
 // Cameras:           CameraControls in a race, LandingScreenRotation in the main menu and the garage.
 // Touch controls:    Players arrange them on CustomizableUIScreen. CustomizableInputUIHandler shows them in the race.
@@ -90,7 +91,7 @@ public:
     bool IsGoingWrongWay(int negativeIndex) const;
     void OnLapOrRaceComplete(bool isRaceComplete, int rank); // stores the lap time and updates the missions
     void CarDamage(float impact);                            // adds to the body damage in this race
-    void TurnOffMotionBlur() {}                              // does nothing: the game has no motion blur
+    void TurnOffMotionBlur() {}                              // has no effect, because the game has no motion blur
 
     void FirstFrame() override;
     void Frame() override;
@@ -102,7 +103,10 @@ public:
 
 private:
     // ---- CarControl.cpp: set-up and phases of the race ----
+    void ConnectToScene(); // makes the car known to the components of the race that need it
     void CopySettings(const CarSettings& settings);
+    void StraightenFrontWheelModels();
+    void SetUpPhysics();
     void AddWheelShadows(const CarSettings& settings);
     void RemoveWheelShadows();
     void ConnectSkidmarks(Skidmarks& skidmarks);
@@ -150,7 +154,7 @@ private:
     void SlipSetter(WheelCollider& collider); // sets the brake torque
     void WheelFrictionCurveValuesUpdater(const WheelComponent& wheel, WheelCollider& collider);
     void OnOrOffGroundFunctionalities(const WheelCollider& collider, const WheelComponent& wheel);
-    float DownForceAfter(uint8_t groundKind) const;
+    float DownForceAfterLeaving(uint8_t groundKind) const;
     void UpdateDrift();
     void motorTorqueSetter(const WheelComponent& wheel, WheelCollider& collider);
     void WheelRotator(const WheelComponent& wheel, WheelCollider& collider); // sets the steering angle
@@ -221,12 +225,12 @@ private:
     float tempFcStiffness = 0;      // forward friction of the tyres
     float tempBrakePower = 0;       // N·m
     float tempMaxSteer = 0;         // degrees
-    float wantedRPM = 0;            // speed that the driven wheels should reach
+    float wantedRPM = 0;            // revolutions per minute that the driven wheels may reach
     float driftAdditionalForce = 2; // m/s²
-    float handBrakeTimer = 0;       // seconds that the handbrake has taken effect since it was released
+    float handBrakeTimer = 0;       // seconds that the handbrake has stayed in effect after its release
     int wheelsInAir = 0;
     int currentRotationWheel = 0;    // index of the wheel that is being updated
-    float airborneTimeInternal = 0;  // seconds that the current jump has lasted
+    float airborneTimeInternal = 0;  // like airborneTimer, but reset after every jump
     double lastWallContactTime = -1; // game time
 
     // ---- recovery: seconds that each reason for a respawn has lasted ----

@@ -7,7 +7,8 @@ namespace zento {
 
 class GamePlayVFX;
 
-// The state that all racing cars share. Opponents' cars have this component; the local player's car has the derived class CarControl.
+// The state of a player's car in a race. In multiplayer races, the cars of the other players have this component. The local player's car has the
+// derived class CarControl. Bots have neither.
 class CarControlBase : public Component {
 public:
     // The kinds of ground that GroundCollision_FloorCheck distinguishes.
@@ -18,7 +19,7 @@ public:
     float smokeIntensity = 0;     // strength of the tyre smoke
     float speed = 0;              // km/h
     float currentSpeedFactor = 0; // fraction of the speed limit in the current direction, 0 to 1
-    float airborneTimer = 0;      // seconds that the current jump has lasted
+    float airborneTimer = 0;      // seconds that the current jump has lasted; keeps its value after a very short jump
     float prevAirBorneTime = 0;   // seconds that the previous jump lasted
     float brakeTime = 0;          // seconds that the brake or reverse input has been held
     Ref<GamePlayVFX> gVfx;

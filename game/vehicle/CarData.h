@@ -87,7 +87,7 @@ struct CarPerformance {
     float tempDownForce = 20000;  // the force that currently applies
 
     float maxSteerAngle = 25;                               // degrees
-    float maxRPM = 3000;                                    // of the wheels at full throttle
+    float maxRPM = 3000;                                    // speed of the driven wheels at full throttle
     std::vector<float> gears{0, 0, -3};                     // maximum torque of a driven wheel in 1,000 N·m; the index is CarControl::currentDirection
     float driftTorque = 3000;                               // maximum torque of a driven wheel during a drift, in N·m
     float driftAngularDrag = 0;                             // damps the rotation in a handbrake turn; higher values are easier to control
@@ -138,7 +138,7 @@ struct MultipleCamera {
 struct HitGround {
     std::string tag = "street";   // tag of the ground
     Asset<AudioClip> brakeSound;  // while braking or sliding
-    Asset<AudioClip> groundSound; // otherwise
+    Asset<AudioClip> groundSound; // selected while the car only rolls, but not played then
     void Describe(Fields& fields) { fields("tag", tag)("brakeSound", brakeSound)("groundSound", groundSound); }
 };
 

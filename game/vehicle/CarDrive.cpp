@@ -65,7 +65,8 @@ void CarControl::KeyInputs() {
     if (carMaker) carMaker->SetHandBrakeTailLightActive(carWheels.setting.handBrake);
 }
 
-// The handbrake takes effect while the player holds it, or while the car slides. At high speed, the effect lasts a moment longer.
+// The handbrake takes effect while the player holds it, or while the car slides. At high speed, it stays in effect for a moment after
+// the player has released it.
 void CarControl::UpdateHandBrake() {
     constexpr float holdTime = 0.5f; // seconds after the release
     constexpr float minHoldSpeed = 30;
@@ -155,7 +156,8 @@ void CarControl::DragController() {
     constexpr float maxSpeedAtWall = 60;
     const bool isHandbrakeTurn = carWheels.setting.handBrake && steer != 0;
     const bool wasStoppedByWall = HasJustTouchedWall() && speed < maxSpeedAtWall; // it must be able to turn away from the wall
-    body.angularDrag = isHandbrakeTurn || wasStoppedByWall ? carSetting.driftAngularDrag : 10 - 5 * FractionOfTopSpeed();
+    const float usualAngularDrag = 10 - 5 * FractionOfTopSpeed();
+    body.angularDrag = isHandbrakeTurn || wasStoppedByWall ? carSetting.driftAngularDrag : usualAngularDrag;
 }
 
 // ---- in each physics step: forces on the car ----
@@ -260,7 +262,7 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& collider, con
     if (collider.IsGrounded()) {
         uint8_t groundKind = UnknownGround;
         GroundCollision_FloorCheck(groundKind, false);
-        carSetting.tempDownForce = DownForceAfter(groundKind);
+        carSetting.tempDownForce = DownForceAfterLeaving(groundKind);
         UpdateDrift();
     } else {
         if (GameManager::instance->carExploded) carSetting.tempDownForce = 0;
@@ -273,7 +275,7 @@ void CarControl::OnOrOffGroundFunctionalities(const WheelCollider& collider, con
     wheel.PlaceModel();
 }
 
-float CarControl::DownForceAfter(uint8_t groundKind) const {
+float CarControl::DownForceAfterLeaving(uint8_t groundKind) const {
     constexpr float explodedDownForce = 1000; // N
     if (GameManager::instance->carExploded) return explodedDownForce;
     if (groundKind == RampGround) return carSetting.rampDownForce;
@@ -318,7 +320,7 @@ void CarControl::motorTorqueSetter(const WheelComponent& wheel, WheelCollider& c
     if (isWheelTooFast) {
         collider.motorTorque = 0;
     } else if (isAccelerating) {
-        collider.motorTorque = collider.motorTorque * 0.9f + carSetting.gears[gear] * 100;
+        collider.motorTorque = collider.motorTorque * 0.9f + carSetting.gears[gear] * 100; // approaches 1,000 times the value of the gear
         // In a drift, the torque is multiplied in each step to make the wheels spin. It needs a limit, or it would grow without end.
         if (GameManager::instance->isDrifting) collider.motorTorque = Clamp(collider.motorTorque * 15, -carSetting.driftTorque, carSetting.driftTorque);
     } else {

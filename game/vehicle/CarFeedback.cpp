@@ -219,7 +219,7 @@ void CarControl::CancelNearMiss(const Collider& vehicle) {
 
 // ---- lights ----
 
-// Switches the brake lights.
+// Switches the brake lights on or off.
 void CarControl::LightEmission() {
     const bool isReversing = carLocalVelocity.z < 0 && accel < 0;
     const bool isLit = brake || isReversing;

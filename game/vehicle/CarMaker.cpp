@@ -240,9 +240,9 @@ void CarMaker::LoadDecal() {
     std::string keyStart;
     if (car.tradeable_type == AssetType::NonTradableCars) keyStart = game ? game->nonTradableDecalName : "NT_Decals_";
     else keyStart = Join("BaseCar_", car.baseCarID, "_", game ? game->tradableDecalName : "Decals_");
-    LoadAsset<Texture>(Join(keyStart, car.body.decalID)).WhenDone([this](const AssetHandle<Texture>& done) {
-        if (!done.HasSucceeded()) return OnAddOnFailed("Car Decal unable to download");
-        _decalTex = done.Result();
+    LoadAsset<Texture>(Join(keyStart, car.body.decalID)).WhenDone([this](const AssetHandle<Texture>& finishedLoad) {
+        if (!finishedLoad.HasSucceeded()) return OnAddOnFailed("Car Decal unable to download");
+        _decalTex = finishedLoad.Result();
     });
 }
 
@@ -257,10 +257,10 @@ void CarMaker::LoadShadow() {
     if (!shadow) return;
     shadow->fade = ShadowOpacity();
     const auto texture = LoadAsset<Texture>(Join("Projector_Shadow_", carDetails->baseCarID));
-    texture.WhenDone([shadow = Ref<Decal>(shadow)](const AssetHandle<Texture>& done) {
-        if (!shadow || !done.Result() || !shadow->material) return;
+    texture.WhenDone([shadow = Ref<Decal>(shadow)](const AssetHandle<Texture>& finishedLoad) {
+        if (!shadow || !finishedLoad.Result() || !shadow->material) return;
         const auto material = shadow->material->Copy();
-        material->SetTexture("_BaseMap", done.Result());
+        material->SetTexture("_BaseMap", finishedLoad.Result());
         shadow->material = Asset<Material>(material);
     });
 }
@@ -270,9 +270,9 @@ void CarMaker::LoadShadow() {
 void CarMaker::LoadPart(OptionalPart part) {
     if (part.variant <= 0) return;
     const std::string key = Join(carGO->name, part.name, part.variant);
-    InstantiatePart(key).WhenDone([this, part = std::move(part)](const InstanceHandle& done) {
-        if (!done.Result()) return OnAddOnFailed(part.errorMessage);
-        part.destination = done.Result();
+    InstantiatePart(key).WhenDone([this, part = std::move(part)](const InstanceHandle& finishedLoad) {
+        if (!finishedLoad.Result()) return OnAddOnFailed(part.errorMessage);
+        part.destination = finishedLoad.Result();
         part.mount(*part.destination);
     });
 }
@@ -381,10 +381,10 @@ std::shared_ptr<Material> CarMaker::MountArmour(SceneObject& armour) {
 }
 
 void CarMaker::LoadFlames() {
-    LoadAsset<Template>("VFX_TyreFire").WhenDone([this](const AssetHandle<Template>& done) { tyreFlames = done.Result(); });
-    InstantiatePart("SpecialVFXBlazewheel").WhenDone([this](const InstanceHandle& done) {
-        if (!done.Result()) return OnAddOnFailed("Flames unable to download");
-        flamesGO = done.Result();
+    LoadAsset<Template>("VFX_TyreFire").WhenDone([this](const AssetHandle<Template>& finishedLoad) { tyreFlames = finishedLoad.Result(); });
+    InstantiatePart("SpecialVFXBlazewheel").WhenDone([this](const InstanceHandle& finishedLoad) {
+        if (!finishedLoad.Result()) return OnAddOnFailed("Flames unable to download");
+        flamesGO = finishedLoad.Result();
         for (int i = 0; i < std::min(2, flamesGO->ChildCount()); ++i) // the flames on the bonnet and the grille
             if (auto* fire = flamesGO->Child(i)->Get<ParticleEffect>()) fire->Play();
     });
@@ -419,7 +419,10 @@ void CarMaker::SetUpWheelMaterials(SceneObject& wheel) {
 
     if (carDetails->brakePadColor != "NONE") wheelbrakePadMat = copyPainted(brakePadPath, carDetails->brakePadColor);
     else wheelbrakePadMat = IsInvisible() ? CopyMaterialOf(wheel.Find(brakePadPath)) : nullptr;
-    if (!IsInvisible()) return;
+    if (IsInvisible()) SetUpInvisibleCar();
+}
+
+void CarMaker::SetUpInvisibleCar() {
     invisibleMesh = FindPart("BaseCar/Body_Invisible");
     if (invisibleMesh) invisibleMesh->SetActive(true);
     ToggleShaderForInvisibleCar(PearlescentShader());
@@ -501,7 +504,8 @@ void CarMaker::FinishBuild() {
     lampsGO = FindPart("BaseCar/Lamps");
 
     isCarBuilt = true;
-    OnErrorAction = nullptr; // in the garage, it holds the builder of the previous car, which would stay in memory
+    // In the garage, this callback refers to the previous car's builder. Release it, or that builder stays in memory.
+    OnErrorAction = nullptr;
     ReportCompletion();
 }
 

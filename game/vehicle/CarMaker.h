@@ -164,6 +164,7 @@ private:
     void AddFlamesToWheel(SceneObject& wheel, size_t index);
     void PaintWheel(SceneObject& wheel);
     void SetUpWheelMaterials(SceneObject& wheel);
+    void SetUpInvisibleCar();
     void FinishBuild();
     void ReportCompletion();
     // These two load content for the car. The build waits for it, and it is released together with the car.

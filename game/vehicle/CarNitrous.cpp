@@ -13,7 +13,7 @@ namespace zento {
 
 static const RegisterComponent<CarNitrous> carNitrous("CarNitrous");
 
-// Contents of the tank.
+// The size of the tank, and how much of its content each use needs.
 static constexpr float tankSize = 90, singleCost = 30, doubleCost = 90;
 
 void CarNitrous::Activated() {
@@ -35,24 +35,24 @@ void CarNitrous::Destroyed() {
 
 // Returns the nitrousType that a tap or double tap starts with this content of the tank.
 static int TypeForTaps(int taps, float nitrousValue) {
-    if (taps == 2 && nitrousValue >= doubleCost) return 2;
-    if ((taps == 1 || taps == 2) && nitrousValue >= singleCost) return 1;
-    return 0;
+    if (taps == 2 && nitrousValue >= doubleCost) return CarNitrous::doubleUse;
+    if ((taps == 1 || taps == 2) && nitrousValue >= singleCost) return CarNitrous::singleUse;
+    return CarNitrous::notInUse;
 }
 
-void CarNitrous::NitrousActionCallback(int type) {
+void CarNitrous::NitrousActionCallback(int taps) {
     constexpr float minForwardSpeed = 1.1f; // m/s
     if (GameManager::_gameStatus != GameStatus::Race || isActive || !car || car->carLocalVelocity.z <= minForwardSpeed) return;
-    nitrousType = TypeForTaps(type, nitrousValue);
+    nitrousType = TypeForTaps(taps, nitrousValue);
     ApplyNitrous();
-    if (nitrousType == 0) return;
+    if (nitrousType == notInUse) return;
     if (const auto& achievements = AchievementsTrackingScript::instance)
-        achievements->CheckAndUpdateProgressCount(AchievementsTrackingType::NITROUS, false, 1, true, nitrousType == 2 ? 3 : 1);
+        achievements->CheckAndUpdateProgressCount(AchievementsTrackingType::NITROUS, false, 1, true, nitrousType == doubleUse ? 3 : 1);
     if (const auto& story = StoryObjectiveTracking::instance) story->NitrousUseOrPick(StoryObjectiveType::NITROUS_USE);
 }
 
 void CarNitrous::NitrousStopped() {
-    nitrousType = 0;
+    nitrousType = notInUse;
     if (car && car->gVfx) car->gVfx->ToggleSpecialEffects(false, false);
     ApplyNitrous();
 }
@@ -65,13 +65,13 @@ void CarNitrous::ApplyNitrous() {
 }
 
 void CarNitrous::SetNitrousValues() {
-    isActive = nitrousType != 0;
-    if (nitrousType == 2) additionalForce = doublePush;
-    else additionalForce = nitrousType == 1 ? singlePush : 0;
+    isActive = nitrousType != notInUse;
+    if (nitrousType == doubleUse) additionalForce = doublePush;
+    else additionalForce = nitrousType == singleUse ? singlePush : 0;
     if (!car) return;
     if (GamePlayVFX* effects = car->gVfx) {
-        if (nitrousType != 2) effects->NitrousMinVfx(1, nitrousType == 1);
-        if (nitrousType != 1) effects->NitrousMaxVfx(1, nitrousType == 2);
+        if (nitrousType != doubleUse) effects->NitrousMinVfx(1, nitrousType == singleUse);
+        if (nitrousType != singleUse) effects->NitrousMaxVfx(1, nitrousType == doubleUse);
     }
     audioSequence.Stop();
     if (isActive) StartSounds();
@@ -79,7 +79,7 @@ void CarNitrous::SetNitrousValues() {
 }
 
 void CarNitrous::StartSounds() {
-    if (nitrousType == 2) {
+    if (nitrousType == doubleUse) {
         StartRoutine(PlayDoubleUseSounds());
         return;
     }
@@ -113,7 +113,7 @@ Routine CarNitrous::PlayDoubleUseSounds() {
     constexpr float overlap = 0.8f; // seconds that both sounds play
     co_await Seconds(gas->clip->Length() - overlap);
     AudioSource* high = car ? car->carSounds.nitroHighAudio.Get() : nullptr;
-    if (!high || car->isRecovering || nitrousType != 2) co_return;
+    if (!high || car->isRecovering || nitrousType != doubleUse) co_return;
     high->volume = 1;
     high->Play();
 }
@@ -122,7 +122,7 @@ Routine CarNitrous::PlayDoubleUseSounds() {
 
 void CarNitrous::Frame() {
     if (!car) return;
-    if (nitrousType != 0) UseNitrous();
+    if (nitrousType != notInUse) UseNitrous();
     else RechargeNitrous();
     if (GameManager::_gameStatus == GameStatus::Race) nitrousValueLeft.Raise(nitrousValue, nitrousType);
     else if (car->raceCompleted && isActive) NitrousStopped();
@@ -132,7 +132,7 @@ void CarNitrous::Frame() {
 void CarNitrous::UseNitrous() {
     constexpr float usePerSecond = 20;
     if (car->gVfx) car->gVfx->ToggleSpecialEffects(true, false);
-    const float finalValue = initialValue - (nitrousType == 2 ? doubleCost : singleCost);
+    const float finalValue = initialValue - (nitrousType == doubleUse ? doubleCost : singleCost);
     nitrousValue = std::max(nitrousValue - usePerSecond * Time::Delta(), finalValue);
     if (nitrousValue <= finalValue) NitrousStopped();
     if (const auto& story = StoryObjectiveTracking::instance) story->CheckAndUpdateProgressTimer(StoryObjectiveType::UNDER_NITROUS);
@@ -155,8 +155,8 @@ void CarNitrous::AddNitrosForNearMiss() {
 }
 
 void CarNitrous::AddNitrousForPickup(int pickupType) {
-    const float content = pickupType == 1 ? 30 : 60;
-    nitrousValue = Clamp(nitrousValue + content, 0.0f, tankSize);
+    const float gain = pickupType == 1 ? 30 : 60;
+    nitrousValue = Clamp(nitrousValue + gain, 0.0f, tankSize);
 }
 
 } // namespace zento

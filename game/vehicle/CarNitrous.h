@@ -10,6 +10,8 @@ class CarControl;
 // and harder, but needs a full tank.
 class CarNitrous : public Component {
 public:
+    // The values of nitrousType.
+    static constexpr int notInUse = 0, singleUse = 1, doubleUse = 2;
     static constexpr float singlePush = 3, doublePush = 3.6f; // m/s²
 
     // All listeners are removed when the car is destroyed.
@@ -17,13 +19,13 @@ public:
     static inline Event<float, int> nitrousValueLeft; // raised with nitrousValue and nitrousType
 
     float nitrousValue = 30; // content of the tank, 0 to 90
-    int nitrousType = 0;     // 0: not in use; 1: after a single tap; 2: after a double tap
-    float initialValue = 0;  // content of the tank when the nitrous was started
+    int nitrousType = notInUse;
+    float initialValue = 0; // content of the tank when the nitrous was started
 
     bool NitrousActive() const { return isActive; }
     float NitrousAdditionalForce() const { return additionalForce; } // m/s²; 0 while no nitrous is in use
 
-    void NitrousActionCallback(int type); // starts the nitrous if the tank has enough; type 1 is a single tap, 2 a double tap
+    void NitrousActionCallback(int taps); // starts the nitrous after one or two taps if the tank has enough
     void NitrousStopped();                // stops the nitrous
     void AddNitrosForNearMiss();
     void AddNitrousForPickup(int pickupType); // type 1 adds a third of the tank, all others add two thirds

@@ -105,7 +105,7 @@ void CarMaker::ApplyFinish() {
 
     const GameManager* game = GameManager::instance;
     const bool isDesertAtNight = game && ManageScenes::CurrentScene == Scenes::Game_Play && game->isNightMap && game->map_name == "DESERT";
-    if (isDesertAtNight) { // darkens the car
+    if (isDesertAtNight) { // darken the car
         const Colour colour = bodyMat->GetTexture("_BaseMap") ? Colour::White() : bodyMat->GetColour("_BaseColor");
         setFinish(0.8f, 0.1f, {colour.r * 0.6f, colour.g * 0.6f, colour.b * 0.6f, colour.a});
     }
@@ -194,9 +194,9 @@ void CarMaker::ApplyWinshieldTexture() {
     if (!glassDarkMat) return;
     winshield.Release();
     winshield = AddressableManager::Instance()->LoadAssetHandler<Texture>("winshieldDamage");
-    winshield.WhenDone([this](const AssetHandle<Texture>& done) {
-        if (!done.Result()) return OnAddOnFailed("Winshield Texture unable to download");
-        glassDarkMat->SetTexture("_BaseMap", done.Result());
+    winshield.WhenDone([this](const AssetHandle<Texture>& finishedLoad) {
+        if (!finishedLoad.Result()) return OnAddOnFailed("Winshield Texture unable to download");
+        glassDarkMat->SetTexture("_BaseMap", finishedLoad.Result());
     });
 }
 

@@ -34,8 +34,8 @@ void CarControl::CarRecovery() {
     const CameraControls* camera = CameraControls::instance;
     const bool wantsReset = input && input->isReset;
     const bool hasShownExplosion = camera && camera->lookAtRestart;
-    const bool isDue = wantsReset || hasShownExplosion || CheckAutoRecover() || checkWrongWay();
-    if (isDue && EliminationModeRecoveryStop()) StartRecovery();
+    const bool mustRespawn = wantsReset || hasShownExplosion || CheckAutoRecover() || checkWrongWay();
+    if (mustRespawn && EliminationModeRecoveryStop()) StartRecovery();
 }
 
 Vector3 CarControl::TrackDirection() const {

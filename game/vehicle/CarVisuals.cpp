@@ -32,7 +32,8 @@ void CarMaker::LoadUpgradeVisualization() {
     if (lights.led.id > 0) LoadLed(lights.led);
     if (lights.trails > 0 && !CarTrails)
         TrackUpgradeLoad("trails", AddressableManager::Instance()->InstantiateAsyncHandler("CarTrails", carBaseCar))
-            .WhenDone([this](const InstanceHandle& done) { CarTrails = done.Result() ? done.Result()->Get<ParticleEffect>() : nullptr; });
+            .WhenDone(
+                [this](const InstanceHandle& finishedLoad) { CarTrails = finishedLoad.Result() ? finishedLoad.Result()->Get<ParticleEffect>() : nullptr; });
     if (lights.ug.id > 0) LoadUnderGlow(lights.ug);
     if (lights.rim_lights.id > 0) LoadRimLights(lights.rim_lights);
 }
@@ -45,14 +46,15 @@ void CarMaker::LoadLed(const UpgradeStats& led) {
         return;
     }
     const std::string key = Join("BaseCar_LED_", carDetails->baseCarID);
-    TrackUpgradeLoad("led", AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar)).WhenDone([this, colour](const InstanceHandle& done) {
-        ledLightGlow = done.Result();
-        if (!ledLightGlow) return;
-        ledLightMat = CopyMaterialOf(ledLightGlow);
-        ledLightMat->SetColour("_BaseColor", colour);
-        Paint(ledLightGlow, ledLightMat);
-        ledOffseter = ledLightGlow->Get<LEDStripsOffseter>();
-    });
+    TrackUpgradeLoad("led", AddressableManager::Instance()->InstantiateAsyncHandler(key, carBaseCar))
+        .WhenDone([this, colour](const InstanceHandle& finishedLoad) {
+            ledLightGlow = finishedLoad.Result();
+            if (!ledLightGlow) return;
+            ledLightMat = CopyMaterialOf(ledLightGlow);
+            ledLightMat->SetColour("_BaseColor", colour);
+            Paint(ledLightGlow, ledLightMat);
+            ledOffseter = ledLightGlow->Get<LEDStripsOffseter>();
+        });
 }
 
 // The light and the texture with its shape can arrive in either order. ApplyUnderGlowLook runs after each of them.
@@ -60,13 +62,13 @@ void CarMaker::LoadUnderGlow(const UpgradeStats& glow) {
     ug_id = glow.id;
     if (glowLight) return ApplyUnderGlowLook();
     AddressableManager& content = *AddressableManager::Instance();
-    TrackUpgradeLoad("under-glow", content.InstantiateAsyncHandler("UnderGlowLight", carBaseCar)).WhenDone([this](const InstanceHandle& done) {
-        glowLight = done.Result() ? done.Result()->Get<Decal>() : nullptr;
+    TrackUpgradeLoad("under-glow", content.InstantiateAsyncHandler("UnderGlowLight", carBaseCar)).WhenDone([this](const InstanceHandle& finishedLoad) {
+        glowLight = finishedLoad.Result() ? finishedLoad.Result()->Get<Decal>() : nullptr;
         ApplyUnderGlowLook();
     });
     const std::string shapeKey = Join("Projector_", carDetails->baseCarID);
-    TrackUpgradeLoad("under-glow shape", content.LoadAssetHandler<Texture>(shapeKey)).WhenDone([this](const AssetHandle<Texture>& done) {
-        underGlowShape = done.Result();
+    TrackUpgradeLoad("under-glow shape", content.LoadAssetHandler<Texture>(shapeKey)).WhenDone([this](const AssetHandle<Texture>& finishedLoad) {
+        underGlowShape = finishedLoad.Result();
         ApplyUnderGlowLook();
     });
 }
@@ -106,13 +108,14 @@ void CarMaker::LoadRimLights(const UpgradeStats& lights) {
     AddressableManager& content = *AddressableManager::Instance();
     if (!rimLightTemplate)
         TrackUpgradeLoad("rim light", content.LoadAssetHandler<Template>(RimLightKey(carDetails->rim.rimID)))
-            .WhenDone([this](const AssetHandle<Template>& done) { rimLightTemplate = done.Result(); });
+            .WhenDone([this](const AssetHandle<Template>& finishedLoad) { rimLightTemplate = finishedLoad.Result(); });
     if (rimLightId == lights.id) return;
     rimLightId = lights.id;
-    TrackUpgradeLoad("rim light picture", content.LoadAssetHandler<Texture>(Join("RimLight_", lights.id))).WhenDone([this](const AssetHandle<Texture>& done) {
-        rimLightTexture = done.Result();
-        if (!rimLightTexture) rimLightId = 0; // lets the next call load it again
-    });
+    TrackUpgradeLoad("rim light picture", content.LoadAssetHandler<Texture>(Join("RimLight_", lights.id)))
+        .WhenDone([this](const AssetHandle<Texture>& finishedLoad) {
+            rimLightTexture = finishedLoad.Result();
+            if (!rimLightTexture) rimLightId = 0; // lets the next call load it again
+        });
 }
 
 void CarMaker::PlaceRimLights() {

@@ -10,7 +10,7 @@ public:
     Ref<SceneObject> inputLayoutBtns, inputLayoutGyro;
     int inputType = -1; // TouchControls value of the shown layout; -1 before the first one is shown
 
-    void ApplyInputChange(); // shows the layout for the way of steering in the settings
+    void ApplyInputChange(); // shows the layout for the steering mode that is chosen in the settings
     void FirstFrame() override;
     void Describe(Fields& fields) override;
 

@@ -15,7 +15,7 @@ public:
     static inline Event<int> rearCamAction;        // 1: the button for the rear view was pressed; 0: it was released
     static inline Event<> camChangeAction;
 
-    int nitrousTapCount = 0; // taps since the first one; 0 if NitrousAction has been raised for them
+    int nitrousTapCount = 0; // taps on the nitrous button that NitrousAction hasn't reported yet
     float inputVector = 0;   // steering before it is smoothed
     Vector2 rotationVector;  // not set yet: gamepad stick that turns the showroom camera
     float accel = 0;         // throttle before it is smoothed, -1 to 1
@@ -28,7 +28,8 @@ public:
     float handling = 0.1f;              // seconds that the car's steering and throttle take to follow the input
     float accelerometerMultiplier = 3;
     float currentSteerVector = 0, currentAccelVector = 0; // smoothed steering and throttle for the car, -1 to 1
-    float deviceAccelerometerX = 0, accelCurrent = 0;     // tilt of the device to the right: last value, and smoothed
+    float deviceAccelerometerX = 0;                       // sideways tilt of the device, -1 (left) to 1 (right)
+    float accelCurrent = 0;                               // smoothed deviceAccelerometerX
 
     void ResetValues();
     void SetRaceInputEnabled(bool isEnabled);

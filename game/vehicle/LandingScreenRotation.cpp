@@ -215,6 +215,15 @@ void LandingScreenRotation::ReadDrag() {
     }
     const Vector2 pointer = PointerPosition();
     const Vector2 screenSize{float(std::max(1, Window::Width())), float(std::max(1, Window::Height()))};
+    StartOrEndDrag(pointer, screenSize);
+    if (!mousePress) return;
+    const Vector2 movement = pointer - previousTouchPosition;
+    previousTouchPosition = pointer;
+    SetRotationBoundaries(movement.x * masterResolution / screenSize.x, -movement.y);
+}
+
+void LandingScreenRotation::StartOrEndDrag(Vector2 pointer, Vector2 screenSize) {
+    const std::vector<Touch>& touches = Input::Touches();
     const bool isPressed = !touches.empty() && touches.front().phase == Touch::Phase::Began;
     if (isPressed && IsInDragArea(pointer, screenSize)) {
         mouseDownTime = Time::Now();
@@ -228,10 +237,6 @@ void LandingScreenRotation::ReadDrag() {
         mousePress = false;
         if (Time::Now() - mouseDownTime > minSecondsOfLongDrag) checkForUserInput = Time::Now();
     }
-    if (!mousePress) return;
-    const Vector2 movement = pointer - previousTouchPosition;
-    previousTouchPosition = pointer;
-    SetRotationBoundaries(movement.x * masterResolution / screenSize.x, -movement.y);
 }
 
 void LandingScreenRotation::SetRotationBoundaries(float rotation, float vertical) {

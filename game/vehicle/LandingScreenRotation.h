@@ -46,6 +46,7 @@ private:
     void MoveToFixedView();
     bool AcceptsInput() const;
     void ReadDrag();
+    void StartOrEndDrag(Vector2 pointer, Vector2 screenSize);
     void SetRotationBoundaries(float rotation, float vertical); // adds a drag to the turning and tilting speed
     void TurnAndTilt();
     void TurnWhenIdle();
@@ -56,11 +57,13 @@ private:
     bool mousePress = false;       // true while the player drags
     Vector2 previousTouchPosition; // pixels
     double mouseDownTime = 0;
-    double checkForUserInput = 0;                   // time at which the last long drag ended
+    double checkForUserInput = 0;                   // game time of the last long drag or pinch; the car doesn't turn by itself just after it
     static constexpr float masterResolution = 1920; // drags are converted to pixels on a screen of this width
 
-    float carRotationSpeed = 0, carRotationSlowdown = 250;   // turning speed before smoothMultiplier is applied, and its loss per second
-    float carVerticalView = 0, carVerticalViewSlowdown = 10; // tilting speed in degrees per second, and its loss per second
+    float carRotationSpeed = 0;         // turning speed; smoothMultiplier converts it to degrees per second
+    float carRotationSlowdown = 250;    // decrease of carRotationSpeed per second
+    float carVerticalView = 0;          // tilting speed in degrees per second
+    float carVerticalViewSlowdown = 10; // decrease of carVerticalView per second
     float smoothMultiplier = 0.3f;
     float minimumRotationSpeed = 0;                                  // turning speed without input, in degrees per second
     bool isClockWiseRotated = false, isAntiClockWiseRotated = false; // direction of the last drag

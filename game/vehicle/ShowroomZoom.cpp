@@ -9,7 +9,7 @@
 
 namespace zento {
 
-// Used in the zoom formulas instead of the real length of a frame, because the zoom must only depend on how far the fingers or the wheel move.
+// A fixed frame length for the zoom formulas. With the real one, the same finger movement would zoom further at a low frame rate.
 static constexpr float frameSeconds = 1 / 60.0f;
 
 void ShowroomZoom::Describe(Fields& fields) {

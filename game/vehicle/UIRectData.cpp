@@ -22,13 +22,18 @@ static void ReplaceInvalidValues(UIRectData& rect) {
     rect.Alpha = std::isfinite(rect.Alpha) ? Clamp(rect.Alpha, 0.0f, 1.0f) : defaults.Alpha;
 }
 
-UIRectDataInputUtiltity UIRectDataInputUtiltity::Parse(const std::string& text, const std::vector<int>& controlIds) {
+// Returns the layouts as they are stored. They can be incomplete.
+static UIRectDataInputUtiltity ReadStoredLayouts(const std::string& text) {
     UIRectDataInputUtiltity stored;
-    if (!text.empty()) {
-        const ParsedJson parsed = ParseJson(text);
-        if (parsed) ReadRecord(parsed.value, stored, "the layout of the race's controls");
-        else LogWarning("The layout of the race's controls cannot be read: ", parsed.error);
-    }
+    if (text.empty()) return stored;
+    const ParsedJson parsed = ParseJson(text);
+    if (parsed) ReadRecord(parsed.value, stored, "the layout of the race's controls");
+    else LogWarning("The layout of the race's controls cannot be read: ", parsed.error);
+    return stored;
+}
+
+UIRectDataInputUtiltity UIRectDataInputUtiltity::Parse(const std::string& text, const std::vector<int>& controlIds) {
+    const UIRectDataInputUtiltity stored = ReadStoredLayouts(text);
     UIRectDataInputUtiltity complete;
     for (const int mode : {0, 1}) {
         UIRectDataInputModes layout{mode, {}};
