@@ -172,9 +172,9 @@ private:
     void AddNamePlate(NetworkIdentity& racer, int jo, Vector3 position);
     void AddSkidmarks(NetworkIdentity& racer, const CarSettings& settings);
     void IgnoreCollisionsBetween(SceneObject& car, const NetworkIdentity& otherRacer) const;
-    void JoinGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition);
+    void AddToStartingGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition);
     static void ShowIntroName(SceneObject& car, Vector3 position, const std::string& name);
-    void JoinRunningRace(NetworkIdentity& racer, int jo);
+    void AddToRunningRace(NetworkIdentity& racer, int jo);
     void ShowInHudAgain(NetworkIdentity& racer, int jo);
     void OnHudLoaded();
     static void SwitchLightsOnAtNight(const CarMaker& car);

@@ -41,11 +41,11 @@ static void RemoveMenuCar() {
 
 // ---- matchmaking ----
 
-void MySocketManager::OnRegistered(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply) {
+void MySocketManager::OnRegistered(const std::string& playerId, const MMData& data, int scoreInterval, const SocketReply& reply) {
     ClearEndedRace();
     screenStatus = MultiplayerScreenStatus::Matching;
     reply(GameConfigSO::Instance().appVersionCode, int(GameManager::instance->PlatFormCode));
-    Player_Id = id;
+    Player_Id = playerId;
     extraScoreSendTime = scoreInterval;
     maxPlayers = activePlayers = data.c;
 
@@ -212,8 +212,8 @@ void MySocketManager::AskToAcceptBet(const std::string& bet) {
 
 // ---- the racers ----
 
-void MySocketManager::OnRacerData(const std::string& json, int active) {
-    activePlayers = active;
+void MySocketManager::OnRacerData(const std::string& json, int activeCount) {
+    activePlayers = activeCount;
     if (const Value record = ParseJson(json).value; record.IsObject()) {
         PlayersData player;
         ReadRecord(record, player, "sp");
@@ -407,18 +407,18 @@ void MySocketManager::CacheRaceStartedTime() {
 
 // The race is already running, because the player was disconnected or needed too long to load. `data` contains what the player had achieved
 // in the race before, and how far the opponents are.
-void MySocketManager::OnJoinRunningRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
-    LoggerUtils::Log(&object, {"START RACE :: ", maxTime, time});
+void MySocketManager::OnJoinRunningRace(int maxTime, int secondsLeft, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
+    LoggerUtils::Log(&object, {"START RACE :: ", maxTime, secondsLeft});
     GameManager& game = *GameManager::instance;
     maxRaceTime = maxTime;
-    raceTime = time;
+    raceTime = secondsLeft;
     CacheRaceStartedTime();
     game.lapsCompletedTime = lapTimes;
     screenStatus = MultiplayerScreenStatus::InRace;
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (!players) return;
     if (data) {
-        CountCompletedPlayers(data->l_c);
+        UpdateCompletedPlayersCount(data->l_c);
         if (!data->p.empty()) players->UpdatePlayerCarPosition(data->p);
         for (const LapData& lap : data->l_c) {
             if (lap.jo == player_JoinOrder) game.currentLap = std::max(lap.l_c, 1);
@@ -432,8 +432,8 @@ void MySocketManager::OnJoinRunningRace(int maxTime, int time, const std::vector
     players->AllPlayersReadyFromServer();
 }
 
-void MySocketManager::OnRaceTimeReduced(int time) {
-    raceTime = time;
+void MySocketManager::OnRaceTimeReduced(int secondsLeft) {
+    raceTime = secondsLeft;
     if (GameManager::_gameStatus == GameStatus::WaitingForResult) {
         if (auto* waiting = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult)) waiting->UpdateRaceTimer();
     } else if (auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) {

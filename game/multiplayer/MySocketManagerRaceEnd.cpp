@@ -159,11 +159,11 @@ bool MySocketManager::HasRaceEnded(const std::string& room) { return !room.empty
 
 // ---- the opponents' finishes, and eliminations ----
 
-void MySocketManager::OnOpponentFinished(int joinOrder, float time) {
-    LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, time});
+void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
+    LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, finishTime});
     ++raceCompletedPlayersCount;
     if (PlayersController()) {
-        PlayersController()->UpdateLapData(joinOrder, time, GameManager::instance->totalLap);
+        PlayersController()->UpdateLapData(joinOrder, finishTime, GameManager::instance->totalLap);
         PlayersController()->StopOpponentNitrousEffect(joinOrder);
     }
     const auto racer = _playersData.find(joinOrder);
@@ -227,7 +227,7 @@ void MySocketManager::ShowWaitingScreenAfterReturn(const std::vector<LapData>& l
     if (GameManager::_gameStatus == GameStatus::Result || !PlayersController()) return; // the result has arrived, or the player has left
     screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
     GameManager::_gameStatus = GameStatus::WaitingForResult;
-    CountCompletedPlayers(laps);
+    UpdateCompletedPlayersCount(laps);
     for (const LapData& lap : laps) PlayersController()->UpdateLapData(lap);
     PlayersController()->InitializeValuesOnReconnectionWithRaceComplete();
     PlayersController()->ShowWaitingFoResultScreen();

@@ -291,12 +291,12 @@ static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector
 
 // Returns true if the car must jump to the new position instead of driving there.
 static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord) {
-    constexpr float maxSilence = 2;       // seconds without a record
-    constexpr float maxDistance = 75;     // metres
-    constexpr float maxWayBackwards = 10; // metres; only a car that was put back onto the track moves further backwards
+    constexpr float maxSilence = 2;           // seconds without a record
+    constexpr float maxDistance = 75;         // metres
+    constexpr float maxBackwardDistance = 10; // metres; only a car that was put back onto the track moves further backwards
     const bool wasMoving = racer.predictedVelocity != Vector3();
     const Vector3 forward = wasMoving ? racer.predictedVelocity.Normalized() : Quaternion::FromEuler(oldRotation) * Vector3::Forward();
-    const bool wasPutBack = Dot(racer._pos - oldPosition, forward) < -maxWayBackwards;
+    const bool wasPutBack = Dot(racer._pos - oldPosition, forward) < -maxBackwardDistance;
     const float distance = GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos);
     return secondsSinceLastRecord > maxSilence || wasPutBack || distance > maxDistance;
 }
@@ -393,8 +393,8 @@ NamePlate MeasureNamePlate(NetworkIdentity& racer, const Camera& camera, float s
 }
 
 // Shows the name plates of the opponents. Where plates would overlap, only the nearest one is shown.
-// `watched` is the racer whom the camera follows after the finish, or null. The screen already shows this racer's name.
-void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) {
+// `watchedCar` is the car that the camera follows after the finish, or null. The screen already shows the name of its racer.
+void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watchedCar) {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
     std::vector<NamePlate> plates;
@@ -411,7 +411,7 @@ void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarCon
         SceneObject& plateObject = *plate.racer->_nameTransform;
         const float sizeFactor = plateObject.IsActiveSelf() ? 0.8f : 1.1f; // two values, so that a plate beside another one doesn't flicker
         const bool isCovered = std::ranges::any_of(shownPlates, [&](const NamePlate* nearerPlate) { return nearerPlate->Covers(plate, sizeFactor); });
-        const bool isWatched = watched && plate.racer->_carControlBase.Get() == watched;
+        const bool isWatched = watchedCar && plate.racer->_carControlBase.Get() == watchedCar;
         const bool isInRange = plate.distance < maxDistance;
         if (canShowPlates || !isInRange) plateObject.SetActive(isInRange && !isCovered && !isWatched);
         if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(plateObject.IsActiveSelf());

@@ -97,8 +97,8 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     racer.startTime = Time::RealNow();
     _playersNetwork[jo] = std::move(newRacer);
 
-    if (GameManager::IsRaceUnderWay()) JoinRunningRace(racer, jo);
-    else JoinGrid(racer, jo, introNamePosition);
+    if (GameManager::IsRaceUnderWay()) AddToRunningRace(racer, jo);
+    else AddToStartingGrid(racer, jo, introNamePosition);
     racer.ResetToStandstill(car.transform.Position(), car.transform.Euler());
 }
 
@@ -194,7 +194,7 @@ void MultiplayerPlayersController::IgnoreCollisionsBetween(SceneObject& car, con
 
 // ---- putting a new car into the race ----
 
-void MultiplayerPlayersController::JoinGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition) {
+void MultiplayerPlayersController::AddToStartingGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition) {
     UpdateSpawnPosition(jo, *racer._car);
     ShowIntroName(*racer._car, introNamePosition, MySocketManager::instance->nameOfPlayer(jo));
     racer._carMaker->ToggleCharacVisiblity(true);
@@ -210,7 +210,7 @@ void MultiplayerPlayersController::ShowIntroName(SceneObject& car, Vector3 posit
     if (showcase && showcase->nameText) showcase->nameText->SetText(name);
 }
 
-void MultiplayerPlayersController::JoinRunningRace(NetworkIdentity& racer, int jo) {
+void MultiplayerPlayersController::AddToRunningRace(NetworkIdentity& racer, int jo) {
     // Keep the car out of sight until the first position record arrives.
     constexpr Vector3 outOfSight{0, 0, 5000};
     racer._car->transform.SetPosition(outOfSight);
