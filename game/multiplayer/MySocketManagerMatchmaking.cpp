@@ -51,7 +51,7 @@ void MySocketManager::OnRegistered(const std::string& playerId, const MMData& da
 
     const bool wasRegistered = isRegistered;
     isRegistered = true;
-    if (wasRegistered) { // the connection was lost in the meantime; this may be another room
+    if (wasRegistered) { // the client has connected again, and may be in another room now
         if (MatchMakingScreen* screen = FindMatchMakingScreen()) screen->StartCountdown(data.t);
         return;
     }

@@ -177,7 +177,7 @@ void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
     const int remainingRacers = activePlayers - raceCompletedPlayersCount;
     const bool hasWon = remainingRacers == 0;
     AudioManager* audio = AudioManager::Instance();
-    // If one racer remains, that racer has won. The sound for the winner follows at once.
+    // If one racer remains, play no sound yet. That racer has won, and the sound for the winner follows at once.
     if (audio && remainingRacers != 1) audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
     if (!hasWon) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
 }
@@ -304,7 +304,7 @@ void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
     const auto onLoaded = [this, result, room] {
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId(), room});
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-        HideLoading(); // only now, since popups that wait for the end of loading would otherwise open before the result
+        HideLoading(); // last, because some popups wait for the end of loading and must not open before the result
         player_JoinOrder = 0;
     };
     ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, onLoaded);

@@ -146,7 +146,7 @@ void MultiplayerPlayersController::CheckAndSendMyPositionData() {
 
 static std::string InThousandths(Vector3 vector) { return Join(int(vector.x * 1000), ",", int(vector.y * 1000), ",", int(vector.z * 1000)); }
 
-// Unless `forceSend` is set, a record that has not changed is only sent in an elimination race.
+// Sends the position if it has changed since the last record. In an elimination race, or with `forceSend`, always sends it.
 void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     MySocketManager* server = MySocketManager::instance;
     if (!server || !_car) return;
@@ -271,8 +271,8 @@ static void EstimatePedalsAndDrift(NetworkIdentity& racer, Vector3 movement, flo
 
 // Prepares the prediction until the next record. The car is assumed to keep its velocity.
 //
-// If the new record differs from the previous prediction, the usual reason is that the network has delivered the record early or late. Therefore,
-// the prediction only moves a part of the way to the new position. This makes the car drive more smoothly.
+// A new record usually differs from the previous prediction because the network has delivered the record early or late. Therefore, only a part of
+// the difference is applied. This makes the car drive more smoothly.
 static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord, bool hasCrashed) {
     constexpr float appliedPart = 0.2f;        // the part of the difference that is applied
     constexpr float maxNetworkDifference = 10; // metres; the network can't be the reason for a larger difference
@@ -293,7 +293,7 @@ static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector
 static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord) {
     constexpr float maxSilence = 2;           // seconds without a record
     constexpr float maxDistance = 75;         // metres
-    constexpr float maxBackwardDistance = 10; // metres; only a car that was put back onto the track moves further backwards
+    constexpr float maxBackwardDistance = 10; // metres; a longer jump backwards means that the car was put back onto the track
     const bool wasMoving = racer.predictedVelocity != Vector3();
     const Vector3 forward = wasMoving ? racer.predictedVelocity.Normalized() : Quaternion::FromEuler(oldRotation) * Vector3::Forward();
     const bool wasPutBack = Dot(racer._pos - oldPosition, forward) < -maxBackwardDistance;

@@ -38,7 +38,7 @@ struct TTime {
     std::string txt;    // label of the countdown
     std::string r_time; // not used
     std::string s_time; // time until the tournament starts
-    std::string e_time; // time until it ends; before the start, the duration of the tournament
+    std::string e_time; // time until the tournament ends; before the start, its duration
     void Describe(engine::Fields& fields);
 };
 

@@ -299,7 +299,7 @@ void NetworkManager::RemoveReportedCancellations(const Request& request, const V
 
 // ---- ended logins ----
 
-// Tells the caller that no reply will come. Only uploads want to know.
+// Tells the caller that no reply will come. Only uploads need this.
 void NetworkManager::ReportEndedLogin(const Request& request) {
     if (request.reportsEndedLogin && request.response) request.response(nullptr);
 }
