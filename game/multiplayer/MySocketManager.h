@@ -49,6 +49,8 @@
 
 namespace zento {
 
+class MultiplayerPlayersController;
+
 // How far the client is in a multiplayer race. The client sends these numbers to the race server after a reconnection, so don't change them.
 enum class MultiplayerScreenStatus : uint8_t {
     None = 0,
@@ -303,6 +305,7 @@ private:
     void OnCarsLoadedAcknowledged(const std::string& json);
     void OnShowIntro(int maxTime, float secondsUntilStart, int secondsSinceIntroBegan);
     void OnJoinRunningRace(int maxTime, int secondsLeft, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data);
+    void RestoreProgress(const StartRaceData& data, MultiplayerPlayersController& players);
     void OnRaceTimeReduced(int secondsLeft);
 
     // Messages that end the race can arrive while the race scene is loading. They are stored here until the scene is ready.
@@ -366,6 +369,7 @@ private:
     void OnOpponentReconnected(const std::string& json, int activeCount);
     void AddReconnectedOpponent(int joinOrder);
     void OnReloadRace(const SpawnReconnectData& data);
+    void StoreReloadedRacers(const SpawnReconnectData& data);
 
     // ---- friends ----
     void SetHeadersFor_FriendsList();

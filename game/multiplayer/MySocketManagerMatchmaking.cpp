@@ -47,7 +47,8 @@ void MySocketManager::OnRegistered(const std::string& playerId, const MMData& da
     reply(GameConfigSO::Instance().appVersionCode, int(GameManager::instance->PlatFormCode));
     Player_Id = playerId;
     extraScoreSendTime = scoreInterval;
-    maxPlayers = activePlayers = data.c;
+    maxPlayers = data.c;
+    activePlayers = data.c;
 
     const bool wasRegistered = isRegistered;
     isRegistered = true;
@@ -85,7 +86,10 @@ void MySocketManager::OnPrivateHostChanged(const MMData& data, const std::string
     if (playerId != Player_Id) return;
     const bool wasHost = isPrivateRaceHost;
     isPrivateRaceHost = true;
-    if (!wasHost) private_betAmount = private_betCurrency = ""; // the next room of this player must not have the previous host's bet
+    if (!wasHost) { // the next room of this player must not have the previous host's bet
+        private_betAmount.clear();
+        private_betCurrency.clear();
+    }
     MatchMakingScreen* screen = FindMatchMakingScreen();
     if (!screen) return;
     screen->OnPlayersJoin(data);
@@ -374,7 +378,8 @@ void MySocketManager::OnCarsLoadedAcknowledged(const std::string& json) {
 // the intro.
 void MySocketManager::OnShowIntro(int maxTime, float secondsUntilStart, int secondsSinceIntroBegan) {
     LoggerUtils::Log(&object, {"SHOW INTRO :: ", maxTime, secondsUntilStart, secondsSinceIntroBegan});
-    maxRaceTime = raceTime = maxTime;
+    maxRaceTime = maxTime;
+    raceTime = maxTime;
     screenStatus = MultiplayerScreenStatus::Intro;
     raceStartTimeApprox = float(Time::RealNow()) + secondsUntilStart - float(secondsSinceIntroBegan);
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->ShowIntroAnim(raceStartTimeApprox);
@@ -409,27 +414,29 @@ void MySocketManager::CacheRaceStartedTime() {
 // in the race before, and how far the opponents are.
 void MySocketManager::OnJoinRunningRace(int maxTime, int secondsLeft, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
     LoggerUtils::Log(&object, {"START RACE :: ", maxTime, secondsLeft});
-    GameManager& game = *GameManager::instance;
     maxRaceTime = maxTime;
     raceTime = secondsLeft;
     CacheRaceStartedTime();
-    game.lapsCompletedTime = lapTimes;
+    GameManager::instance->lapsCompletedTime = lapTimes;
     screenStatus = MultiplayerScreenStatus::InRace;
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (!players) return;
-    if (data) {
-        UpdateCompletedPlayersCount(data->l_c);
-        if (!data->p.empty()) players->UpdatePlayerCarPosition(data->p);
-        for (const LapData& lap : data->l_c) {
-            if (lap.jo == player_JoinOrder) game.currentLap = std::max(lap.l_c, 1);
-            LoggerUtils::Log(&object, {"LAP COUNT :: ", lap.jo, lap.l_c});
-            players->UpdateLapData(lap);
-        }
-        game.bodyDamage = data->b_d;
-        game.tyreDamage = data->t_d;
-        players->UpdateScoresAtReconnection(data->drift, data->airborne, data->near_miss);
-    }
+    if (data) RestoreProgress(*data, *players);
     players->AllPlayersReadyFromServer();
+}
+
+void MySocketManager::RestoreProgress(const StartRaceData& data, MultiplayerPlayersController& players) {
+    GameManager& game = *GameManager::instance;
+    UpdateCompletedPlayersCount(data.l_c);
+    if (!data.p.empty()) players.UpdatePlayerCarPosition(data.p);
+    for (const LapData& lap : data.l_c) {
+        if (lap.jo == player_JoinOrder) game.currentLap = std::max(lap.l_c, 1);
+        LoggerUtils::Log(&object, {"LAP COUNT :: ", lap.jo, lap.l_c});
+        players.UpdateLapData(lap);
+    }
+    game.bodyDamage = data.b_d;
+    game.tyreDamage = data.t_d;
+    players.UpdateScoresAtReconnection(data.drift, data.airborne, data.near_miss);
 }
 
 void MySocketManager::OnRaceTimeReduced(int secondsLeft) {

@@ -207,8 +207,12 @@ void MySocketManager::OnEliminationDecided(const UserRaceCompletedAckData& data)
         if (finisher.jo == player_JoinOrder) PlayersController()->UpdateLapData(finisher.jo, finisher.c_time, GameManager::instance->totalLap);
     CarControl* car = GameManager::instance->carControl;
     const bool isRecovering = GameManager::_gameStatus == GameStatus::Recovery && car;
-    if (isRecovering) car->raceCompletedWhileRecovery = car->raceCompleted = true; // the race ends when the car is back on the track
-    else if (PlayersController()->finishLineScript) PlayersController()->finishLineScript->EliminationRaceComplete();
+    if (isRecovering) { // the race ends when the car is back on the track
+        car->raceCompleted = true;
+        car->raceCompletedWhileRecovery = true;
+    } else if (PlayersController()->finishLineScript) {
+        PlayersController()->finishLineScript->EliminationRaceComplete();
+    }
 }
 
 // ---- returning to a race that the player had already finished ----

@@ -219,6 +219,16 @@ void MySocketManager::OnReloadRace(const SpawnReconnectData& data) {
     activePlayers = data.a_p;
     maxPlayers = data.mp;
     extraScoreSendTime = data.st;
+    StoreReloadedRacers(data);
+    SetTrack(data.bm, data.ti, data.lc, data.mn);
+    if (data.bp_id >= 0) {
+        GameManager::instance->beachPropsSlotID = data.bp_id;
+        LoggerUtils::Log(&object, {"Beach Props Slot ID on reconnection : ", data.bp_id});
+    }
+    LoadGameScene();
+}
+
+void MySocketManager::StoreReloadedRacers(const SpawnReconnectData& data) {
     std::vector<PlayersData> players;
     ReadRecord(ParseJson(data.p_data).value, players, "srt");
     for (PlayersData& player : players) AddOpponentDataToList(std::move(player));
@@ -227,12 +237,6 @@ void MySocketManager::OnReloadRace(const SpawnReconnectData& data) {
     localPlayer.id = Player_Id;
     localPlayer.n = playerName;
     localPlayer.jo = player_JoinOrder;
-    SetTrack(data.bm, data.ti, data.lc, data.mn);
-    if (data.bp_id >= 0) {
-        GameManager::instance->beachPropsSlotID = data.bp_id;
-        LoggerUtils::Log(&object, {"Beach Props Slot ID on reconnection : ", data.bp_id});
-    }
-    LoadGameScene();
 }
 
 } // namespace zento

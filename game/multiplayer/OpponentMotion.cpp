@@ -206,7 +206,7 @@ void MultiplayerPlayersController::LogInvalidRecord(const std::vector<std::strin
         if (isControlCharacter) letter = ' ';
     }
     constexpr size_t maxLength = 100;
-    LogWarning("Ignored a record of a racer's place that cannot be true: ", text.substr(0, maxLength));
+    LogWarning("Ignored an invalid position record: ", text.substr(0, maxLength));
 }
 
 // After a restart of the game, this client doesn't know how many laps the local car had driven before. The server does. If the server's distance
@@ -435,6 +435,28 @@ void MultiplayerPlayersController::MoveOpponents() {
     ShowNamePlates(opponentsWithPlates, spectatingPlayerCarControl.Get());
 }
 
+// Moves and turns the car smoothly towards the predicted pose.
+static void MoveTowardsPrediction(NetworkIdentity& racer, float secondsSinceRecord) {
+    CarControlBase& car = *racer._carControlBase;
+    Transform& carTransform = racer._car->transform;
+    const float frameTime = Time::Delta();
+    const Vector3 oldRotation = carTransform.Euler();
+    const Vector3 targetRotation = racer.PredictedRotation(secondsSinceRecord);
+    const float pitch = SmoothDampAngle(oldRotation.x, targetRotation.x, racer._rotVel.x, racer.smoothTime, frameTime);
+    const float yaw = SmoothDampAngle(oldRotation.y, targetRotation.y, racer._rotVel.y, racer.smoothTime, frameTime);
+    const float roll = SmoothDampAngle(oldRotation.z, targetRotation.z, racer._rotVel.z, racer.smoothTime, frameTime);
+
+    const Vector3 targetPosition = racer.PredictedPosition(secondsSinceRecord);
+    const float speed = racer._vel.Length(); // m/s
+    const float distance = Distance(carTransform.Position(), targetPosition);
+    // Close to the target, a long smooth time would make the car overshoot and stop abruptly.
+    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * distance / speed) : racer.smoothTime;
+    const Vector3 newPosition = SmoothDamp(carTransform.Position(), targetPosition, racer._vel, smoothTime, frameTime);
+    carTransform.SetPose(newPosition, Quaternion::FromEuler({pitch, yaw, roll}));
+    car.myRigidbody->kinematicVelocity = racer._vel;
+    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
+}
+
 void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     CarControlBase& car = *racer._carControlBase;
     Transform& carTransform = racer._car->transform;
@@ -456,23 +478,7 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
             return;
         }
     }
-
-    const float frameTime = Time::Delta();
-    const Vector3 oldRotation = carTransform.Euler();
-    const Vector3 targetRotation = racer.PredictedRotation(secondsSinceRecord);
-    const float pitch = SmoothDampAngle(oldRotation.x, targetRotation.x, racer._rotVel.x, racer.smoothTime, frameTime);
-    const float yaw = SmoothDampAngle(oldRotation.y, targetRotation.y, racer._rotVel.y, racer.smoothTime, frameTime);
-    const float roll = SmoothDampAngle(oldRotation.z, targetRotation.z, racer._rotVel.z, racer.smoothTime, frameTime);
-
-    const Vector3 targetPosition = racer.PredictedPosition(secondsSinceRecord);
-    const float speed = racer._vel.Length(); // m/s
-    const float distance = Distance(carTransform.Position(), targetPosition);
-    // Close to the target, a long smooth time would make the car overshoot and stop abruptly.
-    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * distance / speed) : racer.smoothTime;
-    const Vector3 newPosition = SmoothDamp(carTransform.Position(), targetPosition, racer._vel, smoothTime, frameTime);
-    carTransform.SetPose(newPosition, Quaternion::FromEuler({pitch, yaw, roll}));
-    car.myRigidbody->kinematicVelocity = racer._vel;
-    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
+    MoveTowardsPrediction(racer, secondsSinceRecord);
 }
 
 // ---- wheels and effects of the opponents' cars ----
@@ -562,7 +568,7 @@ void MultiplayerPlayersController::UpdatePlayerCarPosition(const std::string& re
                                        &rotation.z, &trackPoint);
     const bool isValid = readValues == 7 && position.IsFinite() && rotation.IsFinite() && trackPoint >= 0;
     if (!isValid) {
-        LogWarning("The place where the race goes on cannot be read.");
+        LogWarning("Ignored an invalid position for the return to the race.");
         return;
     }
     if (!_car || !trackManager) return;

@@ -86,7 +86,8 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     NetworkIdentity& racer = *newRacer;
     racer._carMaker = download.mapped();
     racer._car = &car;
-    racer.pid = car.name = MySocketManager::instance->Pid(jo);
+    racer.pid = MySocketManager::instance->Pid(jo);
+    car.name = racer.pid;
     racer.shieldGO = settings->shieldGO;
     const Vector3 introNamePosition = settings->introShowCaseName; // SetUpOpponentCar removes the settings
     if (jo == playerJoinOrder) SetUpLocalCar(racer);
@@ -137,7 +138,8 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
     racer._carControlBase = &control;
     control.myRigidbody = car.Get<RigidBody>();
     control.myRigidbody->Stop();
-    control.myRigidbody->movableAxes = control.myRigidbody->turnableAxes = {1, 1, 1};
+    control.myRigidbody->movableAxes = {1, 1, 1};
+    control.myRigidbody->turnableAxes = {1, 1, 1};
     GamePlayVFX& effects = car.Add<GamePlayVFX>();
     control.gVfx = &effects;
     effects.InitializeOpponentCar(*control.myRigidbody, control, settings.carWheels.wheels, racer._carMaker->carDetails->baseCarID, racer._carMaker->CarTrails);
