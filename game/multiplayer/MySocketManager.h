@@ -298,7 +298,7 @@ private:
     void AddOpponentDataToList(PlayersData player); // also called for the local player
     void CheckAndLoadGameScene();
     void LoadGameScene();
-    void ShowTrackProgress(int64_t totalBytes, float share);
+    void ShowTrackProgress(int64_t totalBytes, float progress);
     Routine ReportDownloadProgress();
     void OnGameSceneLoaded();
     void OnGameSceneFailed(const std::string& message);

@@ -272,13 +272,13 @@ void MySocketManager::LoadGameScene() {
 
     const auto onLoaded = WhileAlive(this, [this](Scene&) { OnGameSceneLoaded(); });
     const auto onFailed = WhileAlive(this, [this](const std::string& message) { OnGameSceneFailed(message); });
-    const auto onProgress = WhileAlive(this, [this](int64_t totalBytes, int64_t, float share) { ShowTrackProgress(totalBytes, share); });
+    const auto onProgress = WhileAlive(this, [this](int64_t totalBytes, int64_t, float progress) { ShowTrackProgress(totalBytes, progress); });
     ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, onLoaded, onFailed, onProgress);
 }
 
-// `totalBytes` is the size of the download, or 0 if the track is already on the device. `share` is between 0 and 1.
-void MySocketManager::ShowTrackProgress(int64_t totalBytes, float share) {
-    trackDownloadedPercent = int(share * 100);
+// `totalBytes` is the size of the download, or 0 if the track is already on the device. `progress` is between 0 and 1.
+void MySocketManager::ShowTrackProgress(int64_t totalBytes, float progress) {
+    trackDownloadedPercent = int(progress * 100);
     const bool isDownloading = totalBytes != 0;
     ShowLoadingText(isDownloading ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)" : "Loading Track");
 }

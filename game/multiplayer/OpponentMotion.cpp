@@ -212,13 +212,13 @@ void MultiplayerPlayersController::LogInvalidRecord(const std::vector<std::strin
 // After a restart of the game, this client doesn't know how many laps the local car had driven before. The server does. If the server's distance
 // is longer by whole laps, adds these laps.
 static void AddLapsBeforeRestart(Vector3 carPosition, float distanceOnServer) {
-    PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
-    if (!racer || racer->trackpointDistance.empty()) return;
-    const float lapLength = std::accumulate(racer->trackpointDistance.begin(), racer->trackpointDistance.end(), 0.0f);
-    const Transform& previousPoint = racer->trackpoints[size_t(racer->previousTrackpointIndex)]->transform;
-    const float distance = racer->peviousTrackpointDistanceFromStart + previousPoint.ToLocalPoint(carPosition).z;
+    PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
+    if (!track || track->trackpointDistance.empty()) return;
+    const float lapLength = std::accumulate(track->trackpointDistance.begin(), track->trackpointDistance.end(), 0.0f);
+    const Transform& previousPoint = track->trackpoints[size_t(track->previousTrackpointIndex)]->transform;
+    const float distance = track->peviousTrackpointDistanceFromStart + previousPoint.ToLocalPoint(carPosition).z;
     const float missingLaps = std::max(std::round((distanceOnServer - distance) / lapLength), 0.0f);
-    racer->peviousTrackpointDistanceFromStart += lapLength * missingLaps;
+    track->peviousTrackpointDistanceFromStart += lapLength * missingLaps;
 }
 
 // In an elimination race, `distances` contains how far each racer has driven, in millimetres, by join order. In other races, it is null.
@@ -280,13 +280,13 @@ static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector
     const float difference = Dot(racer._pos - racer.PredictedPosition(secondsSinceLastRecord), direction); // positive if the car is ahead of the prediction
     const bool wasMoving = racer.predictedVelocity != Vector3();
     const bool isMoving = racer._actualSpeed > 1 && !hasCrashed;
-    const bool isNetworkTheReason = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
-    racer.predictionStart = racer._pos - direction * (isNetworkTheReason ? difference * (1 - appliedPart) : 0);
+    const bool isCausedByNetwork = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
+    racer.predictionStart = racer._pos - direction * (isCausedByNetwork ? difference * (1 - appliedPart) : 0);
     racer.predictedVelocity = direction * (racer._actualSpeed / 3.6f);
 
-    const float seconds = std::max(secondsSinceLastRecord, UPDATE_POS_SYNC_TIME);
+    const float turnDuration = std::max(secondsSinceLastRecord, UPDATE_POS_SYNC_TIME);
     const Vector3 turn{DeltaAngle(oldRotation.x, racer._rot.x), DeltaAngle(oldRotation.y, racer._rot.y), DeltaAngle(oldRotation.z, racer._rot.z)};
-    racer.predictedTurnRate = turn / seconds;
+    racer.predictedTurnRate = turn / turnDuration;
 }
 
 // Returns true if the car must jump to the new position instead of driving there.

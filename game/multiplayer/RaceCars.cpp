@@ -172,10 +172,10 @@ void MultiplayerPlayersController::AddNamePlate(NetworkIdentity& racer, int jo, 
 
 void MultiplayerPlayersController::AddSkidmarks(NetworkIdentity& racer, const CarSettings& settings) {
     if (!skidmarks) return;
-    Skidmarks& copy = *World::Copy(skidmarks->object).Get<Skidmarks>();
-    copy.object.SetActive(true);
-    copy.Initialize(settings.wheels);
-    racer.skidMarks = &copy;
+    Skidmarks& ownSkidmarks = *World::Copy(skidmarks->object).Get<Skidmarks>();
+    ownSkidmarks.object.SetActive(true);
+    ownSkidmarks.Initialize(settings.wheels);
+    racer.skidMarks = &ownSkidmarks;
     racer._carControlBase->_floorTypeUpdate = [skidMarks = racer.skidMarks](FloorType floor) {
         if (skidMarks) skidMarks->UpdateFloorType(floor);
     };
