@@ -231,10 +231,11 @@ private:
     RoutineHandle buttonCoolDown; // pause before the player can show the next emoji
 
     // ---- recordings of the local player's driving ----
-    bool SAVE_PLOT_DATA = false, SAVE_PLAYSTYLE_DATA = false; // true if the path, or the way of driving, is recorded
-    std::vector<std::string> plotData;                        // the path: for each sample, the position and the seconds since the start, "x|y|z|s"
-    std::string plottingLastSyncedData;                       // position of the last sample
-    double plottingLastSyncTime = 0;                          // game time in seconds
+    bool SAVE_PLOT_DATA = false;        // true if the path is recorded
+    bool SAVE_PLAYSTYLE_DATA = false;   // true if the player's way of driving is recorded
+    std::vector<std::string> plotData;  // the path: for each sample, the position and the seconds since the start, "x|y|z|s"
+    std::string plottingLastSyncedData; // position of the last sample
+    double plottingLastSyncTime = 0;    // game time in seconds
 
     // ---- the end ----
     bool HasWonSinglePlayerRace() const;

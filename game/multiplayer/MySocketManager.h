@@ -335,6 +335,7 @@ private:
     void EmitToServerAfterRaceComplete();
     void OnRaceCompleteAcknowledged(const UserRaceCompletedAckData& data);
     void OnOpponentFinished(int joinOrder, float finishTime);
+    void AnnounceEliminationOrWin(const std::string& name) const;
     void OnEliminationMessage(const Value& finishersOrRecord, const std::string& powerUpsByRacer);
     void OnEliminationDecided(const UserRaceCompletedAckData& data);
     void OnReturnAfterFinish(const RaceCompletedData& data);

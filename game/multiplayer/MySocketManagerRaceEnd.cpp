@@ -169,11 +169,12 @@ void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
     const auto racer = _playersData.find(joinOrder);
     if (racer == _playersData.end()) return;
     const std::string& name = racer->second.n;
-    if (GameManager::_gameMode != GameMode::ELIMINATION) {
-        GameManager::instance->ShowToastMessage(name + " completed the race!");
-        return;
-    }
-    // In an elimination race, this message means that the opponent is eliminated, or has won as the last remaining racer.
+    if (GameManager::_gameMode == GameMode::ELIMINATION) AnnounceEliminationOrWin(name);
+    else GameManager::instance->ShowToastMessage(name + " completed the race!");
+}
+
+// In an elimination race, an opponent "finishes" by being eliminated, or by winning as the last remaining racer.
+void MySocketManager::AnnounceEliminationOrWin(const std::string& name) const {
     const int remainingRacers = activePlayers - raceCompletedPlayersCount;
     const bool hasWon = remainingRacers == 0;
     AudioManager* audio = AudioManager::Instance();

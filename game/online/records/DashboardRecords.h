@@ -11,7 +11,7 @@ namespace zento {
 struct FreeCoinsReward {
     std::string product_id, group_id; // identify the reward when it is claimed
     std::string value;                // text for the player, such as "50 ZC"
-    int type = 0;                     // sent back when the reward is claimed
+    int type = 0;                     // value of the field "type" in the request that claims the reward
     void Describe(engine::Fields& fields);
 };
 
