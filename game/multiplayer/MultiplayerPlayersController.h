@@ -172,9 +172,9 @@ private:
     void AddNamePlate(NetworkIdentity& racer, int jo, Vector3 position);
     void AddSkidmarks(NetworkIdentity& racer, const CarSettings& settings);
     void IgnoreCollisionsBetween(SceneObject& car, const NetworkIdentity& otherRacer) const;
-    void JoinGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition);
+    void AddToStartingGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition);
     static void ShowIntroName(SceneObject& car, Vector3 position, const std::string& name);
-    void JoinRunningRace(NetworkIdentity& racer, int jo);
+    void AddToRunningRace(NetworkIdentity& racer, int jo);
     void ShowInHudAgain(NetworkIdentity& racer, int jo);
     void OnHudLoaded();
     static void SwitchLightsOnAtNight(const CarMaker& car);
@@ -231,10 +231,11 @@ private:
     RoutineHandle buttonCoolDown; // pause before the player can show the next emoji
 
     // ---- recordings of the local player's driving ----
-    bool SAVE_PLOT_DATA = false, SAVE_PLAYSTYLE_DATA = false; // true if the path, or the way of driving, is recorded
-    std::vector<std::string> plotData;                        // the path: for each sample, the position and the seconds since the start, "x|y|z|s"
-    std::string plottingLastSyncedData;                       // position of the last sample
-    double plottingLastSyncTime = 0;                          // game time in seconds
+    bool SAVE_PLOT_DATA = false;        // true if the path is recorded
+    bool SAVE_PLAYSTYLE_DATA = false;   // true if the player's way of driving is recorded
+    std::vector<std::string> plotData;  // the path: for each sample, the position and the seconds since the start, "x|y|z|s"
+    std::string plottingLastSyncedData; // position of the last sample
+    double plottingLastSyncTime = 0;    // game time in seconds
 
     // ---- the end ----
     bool HasWonSinglePlayerRace() const;

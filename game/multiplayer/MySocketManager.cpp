@@ -69,7 +69,8 @@ void MySocketManager::ChangeStatusToInActive(int joinOrder) {
 
 void MySocketManager::Set_PrivateRace_HostVariables(const std::string& betDetails, int players, bool hasPowerUps) {
     std::istringstream words(betDetails);
-    private_betAmount = private_betCurrency = "";
+    private_betAmount.clear();
+    private_betCurrency.clear();
     words >> private_betAmount >> private_betCurrency;
     maxPlayers = players;
     powerUps = hasPowerUps;

@@ -49,6 +49,8 @@
 
 namespace zento {
 
+class MultiplayerPlayersController;
+
 // How far the client is in a multiplayer race. The client sends these numbers to the race server after a reconnection, so don't change them.
 enum class MultiplayerScreenStatus : uint8_t {
     None = 0,
@@ -277,7 +279,7 @@ private:
     int currentPingLoop = 0;                   // answers to the pings of earlier loops are ignored
 
     // ---- from matchmaking to the start ----
-    void OnRegistered(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply);
+    void OnRegistered(const std::string& playerId, const MMData& data, int scoreInterval, const SocketReply& reply);
     void CheckAndShowMatchMakingScreen();
     void OnPlayersJoined(const MMData& data);
     void OnPrivateRoomCreated(const std::string& room);
@@ -292,18 +294,19 @@ private:
     void OnServerError(const RaceServerError& error);
     void OnCarSoldOut(const std::string& data);
     void AskToAcceptBet(const std::string& bet);
-    void OnRacerData(const std::string& json, int active);
+    void OnRacerData(const std::string& json, int activeCount);
     void AddOpponentDataToList(PlayersData player); // also called for the local player
     void CheckAndLoadGameScene();
     void LoadGameScene();
-    void ShowTrackProgress(int64_t totalBytes, float share);
+    void ShowTrackProgress(int64_t totalBytes, float progress);
     Routine ReportDownloadProgress();
     void OnGameSceneLoaded();
     void OnGameSceneFailed(const std::string& message);
     void OnCarsLoadedAcknowledged(const std::string& json);
     void OnShowIntro(int maxTime, float secondsUntilStart, int secondsSinceIntroBegan);
-    void OnJoinRunningRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data);
-    void OnRaceTimeReduced(int time);
+    void OnJoinRunningRace(int maxTime, int secondsLeft, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data);
+    void RestoreProgress(const StartRaceData& data, MultiplayerPlayersController& players);
+    void OnRaceTimeReduced(int secondsLeft);
 
     // Messages that end the race can arrive while the race scene is loading. They are stored here until the scene is ready.
     std::string closeConnectionWhenSceneLoading; // the server's reason for closing the connection; empty if there is none
@@ -331,7 +334,8 @@ private:
     void OnWaitingScreenLoaded();
     void EmitToServerAfterRaceComplete();
     void OnRaceCompleteAcknowledged(const UserRaceCompletedAckData& data);
-    void OnOpponentFinished(int joinOrder, float time);
+    void OnOpponentFinished(int joinOrder, float finishTime);
+    void AnnounceEliminationOrWin(const std::string& name) const;
     void OnEliminationMessage(const Value& finishersOrRecord, const std::string& powerUpsByRacer);
     void OnEliminationDecided(const UserRaceCompletedAckData& data);
     void OnReturnAfterFinish(const RaceCompletedData& data);
@@ -359,13 +363,14 @@ private:
     void ReportReconnection();
     void OnReconnectAcknowledged(const UserReconnectData& data);
     void UpdateActiveRacers(const std::vector<int>& inactiveJoinOrders);
-    void CountCompletedPlayers(const std::vector<LapData>& laps);
+    void UpdateCompletedPlayersCount(const std::vector<LapData>& laps);
     void ResumeAfterReconnection(const UserReconnectData& data);
-    void OnOpponentDisconnected(int joinOrder, int active);
+    void OnOpponentDisconnected(int joinOrder, int activeCount);
     void RemoveDisconnectedOpponent(int joinOrder);
-    void OnOpponentReconnected(const std::string& json, int active);
+    void OnOpponentReconnected(const std::string& json, int activeCount);
     void AddReconnectedOpponent(int joinOrder);
     void OnReloadRace(const SpawnReconnectData& data);
+    void StoreReloadedRacers(const SpawnReconnectData& data);
 
     // ---- friends ----
     void SetHeadersFor_FriendsList();

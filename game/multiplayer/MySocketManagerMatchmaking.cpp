@@ -41,17 +41,18 @@ static void RemoveMenuCar() {
 
 // ---- matchmaking ----
 
-void MySocketManager::OnRegistered(const std::string& id, const MMData& data, int scoreInterval, const SocketReply& reply) {
+void MySocketManager::OnRegistered(const std::string& playerId, const MMData& data, int scoreInterval, const SocketReply& reply) {
     ClearEndedRace();
     screenStatus = MultiplayerScreenStatus::Matching;
     reply(GameConfigSO::Instance().appVersionCode, int(GameManager::instance->PlatFormCode));
-    Player_Id = id;
+    Player_Id = playerId;
     extraScoreSendTime = scoreInterval;
-    maxPlayers = activePlayers = data.c;
+    maxPlayers = data.c;
+    activePlayers = data.c;
 
     const bool wasRegistered = isRegistered;
     isRegistered = true;
-    if (wasRegistered) { // the connection was lost in the meantime; this may be another room
+    if (wasRegistered) { // the client has connected again, and may be in another room now
         if (MatchMakingScreen* screen = FindMatchMakingScreen()) screen->StartCountdown(data.t);
         return;
     }
@@ -85,7 +86,10 @@ void MySocketManager::OnPrivateHostChanged(const MMData& data, const std::string
     if (playerId != Player_Id) return;
     const bool wasHost = isPrivateRaceHost;
     isPrivateRaceHost = true;
-    if (!wasHost) private_betAmount = private_betCurrency = ""; // the next room of this player must not have the previous host's bet
+    if (!wasHost) { // the next room of this player must not have the previous host's bet
+        private_betAmount.clear();
+        private_betCurrency.clear();
+    }
     MatchMakingScreen* screen = FindMatchMakingScreen();
     if (!screen) return;
     screen->OnPlayersJoin(data);
@@ -212,8 +216,8 @@ void MySocketManager::AskToAcceptBet(const std::string& bet) {
 
 // ---- the racers ----
 
-void MySocketManager::OnRacerData(const std::string& json, int active) {
-    activePlayers = active;
+void MySocketManager::OnRacerData(const std::string& json, int activeCount) {
+    activePlayers = activeCount;
     if (const Value record = ParseJson(json).value; record.IsObject()) {
         PlayersData player;
         ReadRecord(record, player, "sp");
@@ -268,13 +272,13 @@ void MySocketManager::LoadGameScene() {
 
     const auto onLoaded = WhileAlive(this, [this](Scene&) { OnGameSceneLoaded(); });
     const auto onFailed = WhileAlive(this, [this](const std::string& message) { OnGameSceneFailed(message); });
-    const auto onProgress = WhileAlive(this, [this](int64_t totalBytes, int64_t, float share) { ShowTrackProgress(totalBytes, share); });
+    const auto onProgress = WhileAlive(this, [this](int64_t totalBytes, int64_t, float progress) { ShowTrackProgress(totalBytes, progress); });
     ManageScenes::LoadScene_Addressables(Scenes::Game_Play, GameManager::instance->base_map, onLoaded, onFailed, onProgress);
 }
 
-// `totalBytes` is the size of the download, or 0 if the track is already on the device. `share` is between 0 and 1.
-void MySocketManager::ShowTrackProgress(int64_t totalBytes, float share) {
-    trackDownloadedPercent = int(share * 100);
+// `totalBytes` is the size of the download, or 0 if the track is already on the device. `progress` is between 0 and 1.
+void MySocketManager::ShowTrackProgress(int64_t totalBytes, float progress) {
+    trackDownloadedPercent = int(progress * 100);
     const bool isDownloading = totalBytes != 0;
     ShowLoadingText(isDownloading ? "Downloading Track (" + std::to_string(trackDownloadedPercent) + "%)" : "Loading Track");
 }
@@ -374,7 +378,8 @@ void MySocketManager::OnCarsLoadedAcknowledged(const std::string& json) {
 // the intro.
 void MySocketManager::OnShowIntro(int maxTime, float secondsUntilStart, int secondsSinceIntroBegan) {
     LoggerUtils::Log(&object, {"SHOW INTRO :: ", maxTime, secondsUntilStart, secondsSinceIntroBegan});
-    maxRaceTime = raceTime = maxTime;
+    maxRaceTime = maxTime;
+    raceTime = maxTime;
     screenStatus = MultiplayerScreenStatus::Intro;
     raceStartTimeApprox = float(Time::RealNow()) + secondsUntilStart - float(secondsSinceIntroBegan);
     if (MultiplayerPlayersController* players = MultiplayerPlayersController::instance) players->ShowIntroAnim(raceStartTimeApprox);
@@ -407,33 +412,35 @@ void MySocketManager::CacheRaceStartedTime() {
 
 // The race is already running, because the player was disconnected or needed too long to load. `data` contains what the player had achieved
 // in the race before, and how far the opponents are.
-void MySocketManager::OnJoinRunningRace(int maxTime, int time, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
-    LoggerUtils::Log(&object, {"START RACE :: ", maxTime, time});
-    GameManager& game = *GameManager::instance;
+void MySocketManager::OnJoinRunningRace(int maxTime, int secondsLeft, const std::vector<int>& lapTimes, const std::optional<StartRaceData>& data) {
+    LoggerUtils::Log(&object, {"START RACE :: ", maxTime, secondsLeft});
     maxRaceTime = maxTime;
-    raceTime = time;
+    raceTime = secondsLeft;
     CacheRaceStartedTime();
-    game.lapsCompletedTime = lapTimes;
+    GameManager::instance->lapsCompletedTime = lapTimes;
     screenStatus = MultiplayerScreenStatus::InRace;
     MultiplayerPlayersController* players = MultiplayerPlayersController::instance;
     if (!players) return;
-    if (data) {
-        CountCompletedPlayers(data->l_c);
-        if (!data->p.empty()) players->UpdatePlayerCarPosition(data->p);
-        for (const LapData& lap : data->l_c) {
-            if (lap.jo == player_JoinOrder) game.currentLap = std::max(lap.l_c, 1);
-            LoggerUtils::Log(&object, {"LAP COUNT :: ", lap.jo, lap.l_c});
-            players->UpdateLapData(lap);
-        }
-        game.bodyDamage = data->b_d;
-        game.tyreDamage = data->t_d;
-        players->UpdateScoresAtReconnection(data->drift, data->airborne, data->near_miss);
-    }
+    if (data) RestoreProgress(*data, *players);
     players->AllPlayersReadyFromServer();
 }
 
-void MySocketManager::OnRaceTimeReduced(int time) {
-    raceTime = time;
+void MySocketManager::RestoreProgress(const StartRaceData& data, MultiplayerPlayersController& players) {
+    GameManager& game = *GameManager::instance;
+    UpdateCompletedPlayersCount(data.l_c);
+    if (!data.p.empty()) players.UpdatePlayerCarPosition(data.p);
+    for (const LapData& lap : data.l_c) {
+        if (lap.jo == player_JoinOrder) game.currentLap = std::max(lap.l_c, 1);
+        LoggerUtils::Log(&object, {"LAP COUNT :: ", lap.jo, lap.l_c});
+        players.UpdateLapData(lap);
+    }
+    game.bodyDamage = data.b_d;
+    game.tyreDamage = data.t_d;
+    players.UpdateScoresAtReconnection(data.drift, data.airborne, data.near_miss);
+}
+
+void MySocketManager::OnRaceTimeReduced(int secondsLeft) {
+    raceTime = secondsLeft;
     if (GameManager::_gameStatus == GameStatus::WaitingForResult) {
         if (auto* waiting = FindScreen<WaitingForResultScreen>(ScreenName::WaitingForResult)) waiting->UpdateRaceTimer();
     } else if (auto* hud = FindScreen<GameHUD_Multiplayer>(ScreenName::GameHudMultiplayer)) {

@@ -155,8 +155,8 @@ void MySocketManager::EmitAfterLapCompletion(int currentLap) {
 
 // ---- traffic ----
 
-// A racer who returns to the race has to see the traffic where the others see it. The server therefore asks this client for the positions.
-// Without traffic, the client doesn't answer.
+// A racer who returns to the race has to see the traffic in the same places as the other racers. The server therefore asks this client for the
+// positions. Without traffic, the client doesn't answer.
 void MySocketManager::OnTrafficRequested(const Value&, const SocketReply& reply) {
     LoggerUtils::Log(&object, {"Traffic Data Requested"});
     const TrafficCarManager* traffic = TrafficCarManager::instance;

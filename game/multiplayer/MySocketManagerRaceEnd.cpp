@@ -159,25 +159,26 @@ bool MySocketManager::HasRaceEnded(const std::string& room) { return !room.empty
 
 // ---- the opponents' finishes, and eliminations ----
 
-void MySocketManager::OnOpponentFinished(int joinOrder, float time) {
-    LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, time});
+void MySocketManager::OnOpponentFinished(int joinOrder, float finishTime) {
+    LoggerUtils::Log(&object, {"Race Completed :: ", joinOrder, finishTime});
     ++raceCompletedPlayersCount;
     if (PlayersController()) {
-        PlayersController()->UpdateLapData(joinOrder, time, GameManager::instance->totalLap);
+        PlayersController()->UpdateLapData(joinOrder, finishTime, GameManager::instance->totalLap);
         PlayersController()->StopOpponentNitrousEffect(joinOrder);
     }
     const auto racer = _playersData.find(joinOrder);
     if (racer == _playersData.end()) return;
     const std::string& name = racer->second.n;
-    if (GameManager::_gameMode != GameMode::ELIMINATION) {
-        GameManager::instance->ShowToastMessage(name + " completed the race!");
-        return;
-    }
-    // In an elimination race, this message means that the opponent is eliminated, or has won as the last remaining racer.
+    if (GameManager::_gameMode == GameMode::ELIMINATION) AnnounceEliminationOrWin(name);
+    else GameManager::instance->ShowToastMessage(name + " completed the race!");
+}
+
+// In an elimination race, an opponent "finishes" by being eliminated, or by winning as the last remaining racer.
+void MySocketManager::AnnounceEliminationOrWin(const std::string& name) const {
     const int remainingRacers = activePlayers - raceCompletedPlayersCount;
     const bool hasWon = remainingRacers == 0;
     AudioManager* audio = AudioManager::Instance();
-    // If one racer remains, that racer has won. The sound for the winner follows at once.
+    // If one racer remains, play no sound yet. That racer has won, and the sound for the winner follows at once.
     if (audio && remainingRacers != 1) audio->ambientGrp.PlaySFX(hasWon ? SoundType::EliminationWonSound : SoundType::PlayerEliminated);
     if (!hasWon) GameManager::instance->ShowToastMessage(name + " has been Eliminated!");
 }
@@ -207,8 +208,12 @@ void MySocketManager::OnEliminationDecided(const UserRaceCompletedAckData& data)
         if (finisher.jo == player_JoinOrder) PlayersController()->UpdateLapData(finisher.jo, finisher.c_time, GameManager::instance->totalLap);
     CarControl* car = GameManager::instance->carControl;
     const bool isRecovering = GameManager::_gameStatus == GameStatus::Recovery && car;
-    if (isRecovering) car->raceCompletedWhileRecovery = car->raceCompleted = true; // the race ends when the car is back on the track
-    else if (PlayersController()->finishLineScript) PlayersController()->finishLineScript->EliminationRaceComplete();
+    if (isRecovering) { // the race ends when the car is back on the track
+        car->raceCompleted = true;
+        car->raceCompletedWhileRecovery = true;
+    } else if (PlayersController()->finishLineScript) {
+        PlayersController()->finishLineScript->EliminationRaceComplete();
+    }
 }
 
 // ---- returning to a race that the player had already finished ----
@@ -227,7 +232,7 @@ void MySocketManager::ShowWaitingScreenAfterReturn(const std::vector<LapData>& l
     if (GameManager::_gameStatus == GameStatus::Result || !PlayersController()) return; // the result has arrived, or the player has left
     screenStatus = MultiplayerScreenStatus::RaceCompleteWaitingForResult;
     GameManager::_gameStatus = GameStatus::WaitingForResult;
-    CountCompletedPlayers(laps);
+    UpdateCompletedPlayersCount(laps);
     for (const LapData& lap : laps) PlayersController()->UpdateLapData(lap);
     PlayersController()->InitializeValuesOnReconnectionWithRaceComplete();
     PlayersController()->ShowWaitingFoResultScreen();
@@ -304,7 +309,7 @@ void MySocketManager::ShowResultOverMenus(const FinalResultData& result) {
     const auto onLoaded = [this, result, room] {
         ScreensManager::instance->SendMessageToScreen(ScreenName::ResultScreen, {result, eventId(), room});
         ScreensManager::instance->ShowScreen(ScreenName::ResultScreen);
-        HideLoading(); // only now, since popups that wait for the end of loading would otherwise open before the result
+        HideLoading(); // last, because some popups wait for the end of loading and must not open before the result
         player_JoinOrder = 0;
     };
     ScreensManager::instance->LoadScreen(ScreenName::ResultScreen, onLoaded);

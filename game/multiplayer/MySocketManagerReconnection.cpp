@@ -89,7 +89,7 @@ void MySocketManager::OnReconnectAcknowledged(const UserReconnectData& data) {
     isDisconnected = 0;
     LoggerUtils::Log(&object, {"reconnect acknowledgement :: ", _socket->Id(), int(screenStatus), player_JoinOrder, !data.tfd.empty()});
     UpdateActiveRacers(data.d);
-    CountCompletedPlayers(data.l_c);
+    UpdateCompletedPlayersCount(data.l_c);
     ResumeAfterReconnection(data);
     if (!lapCompletionAckReceived) EmitAfterLapCompletion(GameManager::instance->currentLap);
 }
@@ -119,7 +119,7 @@ void MySocketManager::UpdateActiveRacers(const std::vector<int>& inactiveJoinOrd
 }
 
 // Counts the finished racers again. Each finish is announced only once, and may have been missed while this client was disconnected.
-void MySocketManager::CountCompletedPlayers(const std::vector<LapData>& laps) {
+void MySocketManager::UpdateCompletedPlayersCount(const std::vector<LapData>& laps) {
     const bool hasLocalPlayerFinished = screenStatus > Status::InRace;
     const auto hasFinished = [&](const LapData& lap) {
         const bool isLocal = lap.jo == player_JoinOrder;
@@ -154,8 +154,8 @@ void MySocketManager::ResumeAfterReconnection(const UserReconnectData& data) {
 
 // ---- the opponents' connections ----
 
-void MySocketManager::OnOpponentDisconnected(int joinOrder, int active) {
-    activePlayers = active;
+void MySocketManager::OnOpponentDisconnected(int joinOrder, int activeCount) {
+    activePlayers = activeCount;
     RemoveDisconnectedOpponent(joinOrder);
 }
 
@@ -172,9 +172,9 @@ void MySocketManager::RemoveDisconnectedOpponent(int joinOrder) {
     }
 }
 
-void MySocketManager::OnOpponentReconnected(const std::string& json, int active) {
-    LoggerUtils::Log(&object, {"oppReconnected", active, json});
-    activePlayers = active;
+void MySocketManager::OnOpponentReconnected(const std::string& json, int activeCount) {
+    LoggerUtils::Log(&object, {"oppReconnected", activeCount, json});
+    activePlayers = activeCount;
     const Value record = ParseJson(json).value;
     if (!record.IsObject()) return;
     PlayersData player;
@@ -219,6 +219,16 @@ void MySocketManager::OnReloadRace(const SpawnReconnectData& data) {
     activePlayers = data.a_p;
     maxPlayers = data.mp;
     extraScoreSendTime = data.st;
+    StoreReloadedRacers(data);
+    SetTrack(data.bm, data.ti, data.lc, data.mn);
+    if (data.bp_id >= 0) {
+        GameManager::instance->beachPropsSlotID = data.bp_id;
+        LoggerUtils::Log(&object, {"Beach Props Slot ID on reconnection : ", data.bp_id});
+    }
+    LoadGameScene();
+}
+
+void MySocketManager::StoreReloadedRacers(const SpawnReconnectData& data) {
     std::vector<PlayersData> players;
     ReadRecord(ParseJson(data.p_data).value, players, "srt");
     for (PlayersData& player : players) AddOpponentDataToList(std::move(player));
@@ -227,12 +237,6 @@ void MySocketManager::OnReloadRace(const SpawnReconnectData& data) {
     localPlayer.id = Player_Id;
     localPlayer.n = playerName;
     localPlayer.jo = player_JoinOrder;
-    SetTrack(data.bm, data.ti, data.lc, data.mn);
-    if (data.bp_id >= 0) {
-        GameManager::instance->beachPropsSlotID = data.bp_id;
-        LoggerUtils::Log(&object, {"Beach Props Slot ID on reconnection : ", data.bp_id});
-    }
-    LoadGameScene();
 }
 
 } // namespace zento

@@ -24,7 +24,7 @@ static constexpr float slowDownTime = 1;         // seconds until the speed has 
 
 // Returns how far the car has moved and turned since `straightDuration` has passed.
 PerfectRacerScript::Movement NetworkIdentity::MovementAfterStraightPart(float secondsSinceRecord) const {
-    // Until now, the slowing car has covered the same distance as it would in this time at full speed.
+    // The time in which the car would have covered the same distance without slowing down.
     const float secondsAtFullSpeed = slowDownTime * (1 - std::exp((straightDuration - secondsSinceRecord) / slowDownTime));
     if (secondsAtFullSpeed <= 0) return {};
     const Vector3 straightMovement = predictedVelocity * secondsAtFullSpeed;

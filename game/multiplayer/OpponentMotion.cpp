@@ -146,7 +146,7 @@ void MultiplayerPlayersController::CheckAndSendMyPositionData() {
 
 static std::string InThousandths(Vector3 vector) { return Join(int(vector.x * 1000), ",", int(vector.y * 1000), ",", int(vector.z * 1000)); }
 
-// Unless `forceSend` is set, a record that has not changed is only sent in an elimination race.
+// Sends the position if it has changed since the last record. In an elimination race, or with `forceSend`, always sends it.
 void MultiplayerPlayersController::SendMyPositionData(bool forceSend) {
     MySocketManager* server = MySocketManager::instance;
     if (!server || !_car) return;
@@ -206,19 +206,19 @@ void MultiplayerPlayersController::LogInvalidRecord(const std::vector<std::strin
         if (isControlCharacter) letter = ' ';
     }
     constexpr size_t maxLength = 100;
-    LogWarning("Ignored a record of a racer's place that cannot be true: ", text.substr(0, maxLength));
+    LogWarning("Ignored an invalid position record: ", text.substr(0, maxLength));
 }
 
 // After a restart of the game, this client doesn't know how many laps the local car had driven before. The server does. If the server's distance
 // is longer by whole laps, adds these laps.
 static void AddLapsBeforeRestart(Vector3 carPosition, float distanceOnServer) {
-    PerfectRacerScript* racer = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
-    if (!racer || racer->trackpointDistance.empty()) return;
-    const float lapLength = std::accumulate(racer->trackpointDistance.begin(), racer->trackpointDistance.end(), 0.0f);
-    const Transform& previousPoint = racer->trackpoints[size_t(racer->previousTrackpointIndex)]->transform;
-    const float distance = racer->peviousTrackpointDistanceFromStart + previousPoint.ToLocalPoint(carPosition).z;
+    PerfectRacerScript* track = ScoreManager::instance ? ScoreManager::instance->racerScript.Get() : nullptr;
+    if (!track || track->trackpointDistance.empty()) return;
+    const float lapLength = std::accumulate(track->trackpointDistance.begin(), track->trackpointDistance.end(), 0.0f);
+    const Transform& previousPoint = track->trackpoints[size_t(track->previousTrackpointIndex)]->transform;
+    const float distance = track->peviousTrackpointDistanceFromStart + previousPoint.ToLocalPoint(carPosition).z;
     const float missingLaps = std::max(std::round((distanceOnServer - distance) / lapLength), 0.0f);
-    racer->peviousTrackpointDistanceFromStart += lapLength * missingLaps;
+    track->peviousTrackpointDistanceFromStart += lapLength * missingLaps;
 }
 
 // In an elimination race, `distances` contains how far each racer has driven, in millimetres, by join order. In other races, it is null.
@@ -271,8 +271,8 @@ static void EstimatePedalsAndDrift(NetworkIdentity& racer, Vector3 movement, flo
 
 // Prepares the prediction until the next record. The car is assumed to keep its velocity.
 //
-// If the new record differs from the previous prediction, the usual reason is that the network has delivered the record early or late. Therefore,
-// the prediction only moves a part of the way to the new position. This makes the car drive more smoothly.
+// A new record usually differs from the previous prediction because the network has delivered the record early or late. Therefore, only a part of
+// the difference is applied. This makes the car drive more smoothly.
 static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord, bool hasCrashed) {
     constexpr float appliedPart = 0.2f;        // the part of the difference that is applied
     constexpr float maxNetworkDifference = 10; // metres; the network can't be the reason for a larger difference
@@ -280,23 +280,23 @@ static void UpdatePrediction(NetworkIdentity& racer, Vector3 oldPosition, Vector
     const float difference = Dot(racer._pos - racer.PredictedPosition(secondsSinceLastRecord), direction); // positive if the car is ahead of the prediction
     const bool wasMoving = racer.predictedVelocity != Vector3();
     const bool isMoving = racer._actualSpeed > 1 && !hasCrashed;
-    const bool isNetworkTheReason = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
-    racer.predictionStart = racer._pos - direction * (isNetworkTheReason ? difference * (1 - appliedPart) : 0);
+    const bool isCausedByNetwork = wasMoving && isMoving && std::abs(difference) < maxNetworkDifference;
+    racer.predictionStart = racer._pos - direction * (isCausedByNetwork ? difference * (1 - appliedPart) : 0);
     racer.predictedVelocity = direction * (racer._actualSpeed / 3.6f);
 
-    const float seconds = std::max(secondsSinceLastRecord, UPDATE_POS_SYNC_TIME);
+    const float turnDuration = std::max(secondsSinceLastRecord, UPDATE_POS_SYNC_TIME);
     const Vector3 turn{DeltaAngle(oldRotation.x, racer._rot.x), DeltaAngle(oldRotation.y, racer._rot.y), DeltaAngle(oldRotation.z, racer._rot.z)};
-    racer.predictedTurnRate = turn / seconds;
+    racer.predictedTurnRate = turn / turnDuration;
 }
 
 // Returns true if the car must jump to the new position instead of driving there.
 static bool MustBePlacedAtOnce(const NetworkIdentity& racer, Vector3 oldPosition, Vector3 oldRotation, float secondsSinceLastRecord) {
-    constexpr float maxSilence = 2;       // seconds without a record
-    constexpr float maxDistance = 75;     // metres
-    constexpr float maxWayBackwards = 10; // metres; only a car that was put back onto the track moves further backwards
+    constexpr float maxSilence = 2;           // seconds without a record
+    constexpr float maxDistance = 75;         // metres
+    constexpr float maxBackwardDistance = 10; // metres; a longer jump backwards means that the car was put back onto the track
     const bool wasMoving = racer.predictedVelocity != Vector3();
     const Vector3 forward = wasMoving ? racer.predictedVelocity.Normalized() : Quaternion::FromEuler(oldRotation) * Vector3::Forward();
-    const bool wasPutBack = Dot(racer._pos - oldPosition, forward) < -maxWayBackwards;
+    const bool wasPutBack = Dot(racer._pos - oldPosition, forward) < -maxBackwardDistance;
     const float distance = GameManager::DistanceBetweenTwoVectorsXZ(racer._car->transform.Position(), racer._pos);
     return secondsSinceLastRecord > maxSilence || wasPutBack || distance > maxDistance;
 }
@@ -393,8 +393,8 @@ NamePlate MeasureNamePlate(NetworkIdentity& racer, const Camera& camera, float s
 }
 
 // Shows the name plates of the opponents. Where plates would overlap, only the nearest one is shown.
-// `watched` is the racer whom the camera follows after the finish, or null. The screen already shows this racer's name.
-void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watched) {
+// `watchedCar` is the car that the camera follows after the finish, or null. The screen already shows the name of its racer.
+void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarControlBase* watchedCar) {
     const CameraControls* camera = CameraControls::instance;
     if (!camera || !camera->cam) return;
     std::vector<NamePlate> plates;
@@ -411,7 +411,7 @@ void ShowNamePlates(const std::vector<NetworkIdentity*>& opponents, const CarCon
         SceneObject& plateObject = *plate.racer->_nameTransform;
         const float sizeFactor = plateObject.IsActiveSelf() ? 0.8f : 1.1f; // two values, so that a plate beside another one doesn't flicker
         const bool isCovered = std::ranges::any_of(shownPlates, [&](const NamePlate* nearerPlate) { return nearerPlate->Covers(plate, sizeFactor); });
-        const bool isWatched = watched && plate.racer->_carControlBase.Get() == watched;
+        const bool isWatched = watchedCar && plate.racer->_carControlBase.Get() == watchedCar;
         const bool isInRange = plate.distance < maxDistance;
         if (canShowPlates || !isInRange) plateObject.SetActive(isInRange && !isCovered && !isWatched);
         if (plate.racer->healthBarHandler) plate.racer->healthBarHandler->object.SetActive(plateObject.IsActiveSelf());
@@ -435,6 +435,28 @@ void MultiplayerPlayersController::MoveOpponents() {
     ShowNamePlates(opponentsWithPlates, spectatingPlayerCarControl.Get());
 }
 
+// Moves and turns the car smoothly towards the predicted pose.
+static void MoveTowardsPrediction(NetworkIdentity& racer, float secondsSinceRecord) {
+    CarControlBase& car = *racer._carControlBase;
+    Transform& carTransform = racer._car->transform;
+    const float frameTime = Time::Delta();
+    const Vector3 oldRotation = carTransform.Euler();
+    const Vector3 targetRotation = racer.PredictedRotation(secondsSinceRecord);
+    const float pitch = SmoothDampAngle(oldRotation.x, targetRotation.x, racer._rotVel.x, racer.smoothTime, frameTime);
+    const float yaw = SmoothDampAngle(oldRotation.y, targetRotation.y, racer._rotVel.y, racer.smoothTime, frameTime);
+    const float roll = SmoothDampAngle(oldRotation.z, targetRotation.z, racer._rotVel.z, racer.smoothTime, frameTime);
+
+    const Vector3 targetPosition = racer.PredictedPosition(secondsSinceRecord);
+    const float speed = racer._vel.Length(); // m/s
+    const float distance = Distance(carTransform.Position(), targetPosition);
+    // Close to the target, a long smooth time would make the car overshoot and stop abruptly.
+    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * distance / speed) : racer.smoothTime;
+    const Vector3 newPosition = SmoothDamp(carTransform.Position(), targetPosition, racer._vel, smoothTime, frameTime);
+    carTransform.SetPose(newPosition, Quaternion::FromEuler({pitch, yaw, roll}));
+    car.myRigidbody->kinematicVelocity = racer._vel;
+    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
+}
+
 void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
     CarControlBase& car = *racer._carControlBase;
     Transform& carTransform = racer._car->transform;
@@ -456,23 +478,7 @@ void MultiplayerPlayersController::MoveOpponent(NetworkIdentity& racer) {
             return;
         }
     }
-
-    const float frameTime = Time::Delta();
-    const Vector3 oldRotation = carTransform.Euler();
-    const Vector3 targetRotation = racer.PredictedRotation(secondsSinceRecord);
-    const float pitch = SmoothDampAngle(oldRotation.x, targetRotation.x, racer._rotVel.x, racer.smoothTime, frameTime);
-    const float yaw = SmoothDampAngle(oldRotation.y, targetRotation.y, racer._rotVel.y, racer.smoothTime, frameTime);
-    const float roll = SmoothDampAngle(oldRotation.z, targetRotation.z, racer._rotVel.z, racer.smoothTime, frameTime);
-
-    const Vector3 targetPosition = racer.PredictedPosition(secondsSinceRecord);
-    const float speed = racer._vel.Length(); // m/s
-    const float distance = Distance(carTransform.Position(), targetPosition);
-    // Close to the target, a long smooth time would make the car overshoot and stop abruptly.
-    const float smoothTime = speed > 1 ? std::min(racer.smoothTime, 2 * distance / speed) : racer.smoothTime;
-    const Vector3 newPosition = SmoothDamp(carTransform.Position(), targetPosition, racer._vel, smoothTime, frameTime);
-    carTransform.SetPose(newPosition, Quaternion::FromEuler({pitch, yaw, roll}));
-    car.myRigidbody->kinematicVelocity = racer._vel;
-    car.steer = MoveTowards(car.steer, racer.targetSteer, 2 * frameTime);
+    MoveTowardsPrediction(racer, secondsSinceRecord);
 }
 
 // ---- wheels and effects of the opponents' cars ----
@@ -562,7 +568,7 @@ void MultiplayerPlayersController::UpdatePlayerCarPosition(const std::string& re
                                        &rotation.z, &trackPoint);
     const bool isValid = readValues == 7 && position.IsFinite() && rotation.IsFinite() && trackPoint >= 0;
     if (!isValid) {
-        LogWarning("The place where the race goes on cannot be read.");
+        LogWarning("Ignored an invalid position for the return to the race.");
         return;
     }
     if (!_car || !trackManager) return;

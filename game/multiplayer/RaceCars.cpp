@@ -86,7 +86,8 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     NetworkIdentity& racer = *newRacer;
     racer._carMaker = download.mapped();
     racer._car = &car;
-    racer.pid = car.name = MySocketManager::instance->Pid(jo);
+    racer.pid = MySocketManager::instance->Pid(jo);
+    car.name = racer.pid;
     racer.shieldGO = settings->shieldGO;
     const Vector3 introNamePosition = settings->introShowCaseName; // SetUpOpponentCar removes the settings
     if (jo == playerJoinOrder) SetUpLocalCar(racer);
@@ -97,8 +98,8 @@ void MultiplayerPlayersController::OnRacerCarBuilt(int jo, SceneObject& car) {
     racer.startTime = Time::RealNow();
     _playersNetwork[jo] = std::move(newRacer);
 
-    if (GameManager::IsRaceUnderWay()) JoinRunningRace(racer, jo);
-    else JoinGrid(racer, jo, introNamePosition);
+    if (GameManager::IsRaceUnderWay()) AddToRunningRace(racer, jo);
+    else AddToStartingGrid(racer, jo, introNamePosition);
     racer.ResetToStandstill(car.transform.Position(), car.transform.Euler());
 }
 
@@ -137,7 +138,8 @@ void MultiplayerPlayersController::SetUpOpponentCar(NetworkIdentity& racer, int 
     racer._carControlBase = &control;
     control.myRigidbody = car.Get<RigidBody>();
     control.myRigidbody->Stop();
-    control.myRigidbody->movableAxes = control.myRigidbody->turnableAxes = {1, 1, 1};
+    control.myRigidbody->movableAxes = {1, 1, 1};
+    control.myRigidbody->turnableAxes = {1, 1, 1};
     GamePlayVFX& effects = car.Add<GamePlayVFX>();
     control.gVfx = &effects;
     effects.InitializeOpponentCar(*control.myRigidbody, control, settings.carWheels.wheels, racer._carMaker->carDetails->baseCarID, racer._carMaker->CarTrails);
@@ -170,10 +172,10 @@ void MultiplayerPlayersController::AddNamePlate(NetworkIdentity& racer, int jo, 
 
 void MultiplayerPlayersController::AddSkidmarks(NetworkIdentity& racer, const CarSettings& settings) {
     if (!skidmarks) return;
-    Skidmarks& copy = *World::Copy(skidmarks->object).Get<Skidmarks>();
-    copy.object.SetActive(true);
-    copy.Initialize(settings.wheels);
-    racer.skidMarks = &copy;
+    Skidmarks& ownSkidmarks = *World::Copy(skidmarks->object).Get<Skidmarks>();
+    ownSkidmarks.object.SetActive(true);
+    ownSkidmarks.Initialize(settings.wheels);
+    racer.skidMarks = &ownSkidmarks;
     racer._carControlBase->_floorTypeUpdate = [skidMarks = racer.skidMarks](FloorType floor) {
         if (skidMarks) skidMarks->UpdateFloorType(floor);
     };
@@ -194,7 +196,7 @@ void MultiplayerPlayersController::IgnoreCollisionsBetween(SceneObject& car, con
 
 // ---- putting a new car into the race ----
 
-void MultiplayerPlayersController::JoinGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition) {
+void MultiplayerPlayersController::AddToStartingGrid(NetworkIdentity& racer, int jo, Vector3 introNamePosition) {
     UpdateSpawnPosition(jo, *racer._car);
     ShowIntroName(*racer._car, introNamePosition, MySocketManager::instance->nameOfPlayer(jo));
     racer._carMaker->ToggleCharacVisiblity(true);
@@ -210,7 +212,7 @@ void MultiplayerPlayersController::ShowIntroName(SceneObject& car, Vector3 posit
     if (showcase && showcase->nameText) showcase->nameText->SetText(name);
 }
 
-void MultiplayerPlayersController::JoinRunningRace(NetworkIdentity& racer, int jo) {
+void MultiplayerPlayersController::AddToRunningRace(NetworkIdentity& racer, int jo) {
     // Keep the car out of sight until the first position record arrives.
     constexpr Vector3 outOfSight{0, 0, 5000};
     racer._car->transform.SetPosition(outOfSight);

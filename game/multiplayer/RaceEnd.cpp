@@ -19,7 +19,7 @@
 #include "game/vehicle/CarControl.h"
 #include "game/vehicle/CarMaker.h"
 
-// The end of a multiplayer race up to the result. Also shows in the race scene that the local player's connection is lost or back.
+// The end of a multiplayer race up to the result. Also shows the local player when their connection is lost or restored.
 namespace zento {
 
 // ---- the local player's race is over ----

@@ -25,7 +25,7 @@ struct MMData {
 
 struct MatchFoundData {
     int jo = 0, is_nft = 0;
-    int bp_id = -1; // the arrangement of the props on the beach track; if negative, it stays as it is
+    int bp_id = -1; // number of the arrangement of props on the beach track; negative: keep the present arrangement
     void Describe(engine::Fields& fields) { fields("jo", jo)("is_nft", is_nft)("bp_id", bp_id); }
 };
 
@@ -137,7 +137,6 @@ struct LapData {
     void Describe(engine::Fields& fields) { fields("jo", jo)("l_c", l_c)("rc_t", rc_t); }
 };
 
-// The state of a running race, for a player who comes back to it.
 // The state of a running race that the local player joins. Except for the laps, it is about the local player's car.
 struct StartRaceData {
     std::string p;                                // position; see MultiplayerPlayersController::UpdatePlayerCarPosition

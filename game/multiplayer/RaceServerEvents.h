@@ -34,7 +34,7 @@ struct RaceServerEvents {
 
     // ---- during the race ----
     static constexpr Name EVENT_UPDATEPOSITION = "up";              // sent and received: the position of a car
-    static constexpr Name EVENT_UPDATEPOSITION_ELIMINATION = "upe"; // the same in an elimination race; received with the distances of all cars
+    static constexpr Name EVENT_UPDATEPOSITION_ELIMINATION = "upe"; // replaces "up" in an elimination race; received with the distances of all cars
     static constexpr Name EVENT_OPPONENT_STARTED_RACE = "osr";      // received: an opponent's countdown is over
     static constexpr Name EVENT_POWERUP = "pu";                     // sent and received: a racer has collected a power-up
     static constexpr Name EVENT_ABILITY_USAGE = "au";               // sent: the player has used an ability
@@ -56,7 +56,7 @@ struct RaceServerEvents {
     static constexpr Name EVENT_CLOSED_CONNECTION = "cc";           // received: the server ends the race for the player, with the reason
 
     // ---- the end of the race ----
-    static constexpr Name EVENT_RACE_COMPLETED = "rc";             // sent: the player has finished; received: an opponent has
+    static constexpr Name EVENT_RACE_COMPLETED = "rc";             // sent: the player has finished; received: an opponent has finished
     static constexpr Name EVENT_ELIMINATION_RACE_COMPLETE = "erc"; // received: the player is eliminated, or has won the elimination race
     static constexpr Name EVENT_RACECOMPLETED_PLAYERS = "rcp";     // received: the player returns to a race that they had finished
     static constexpr Name EVENT_RACE_TIMEOUT = "rt";               // sent: the race clock has run out before the player's finish

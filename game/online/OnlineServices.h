@@ -14,7 +14,7 @@
 namespace zento {
 
 struct StartupOverride {
-    // Tests and scenes for developers set this action. It then replaces the way from the start of the game to the main menu.
+    // Tests and scenes for developers set this action. It then replaces all steps from the start of the game to the main menu.
     static inline Action startAction;
 };
 

@@ -13,7 +13,7 @@ static void AppendBlink(Sequence& sequence, Picture& light, float secondsBefore)
 }
 
 // Moves an object past the car, from its current position to the given one.
-static void AppendPass(Sequence& sequence, const Ref<UiRect>& rect, Vector2 endPosition) {
+static void AppendMovePast(Sequence& sequence, const Ref<UiRect>& rect, Vector2 endPosition) {
     constexpr float passSeconds = 0.7f;
     if (rect) sequence.Append(TweenAnchoredPosition(*rect, endPosition, passSeconds).Eased(Ease::Linear));
 }
@@ -37,17 +37,17 @@ void LoginManager::StartScenery() {
     if (carHeadlighGlow) AppendBlink(startLoop(), *carHeadlighGlow, lightBlinkTimeDelay);
 
     Sequence& roadside = startLoop();
-    AppendPass(roadside, roadLamp, {1420, 740});
-    AppendPass(roadside, bush, {1474, 920});
-    AppendPass(roadside, bin, {1544, 888});
-    AppendPass(roadside, boxLightLamp, {1620, 930});
+    AppendMovePast(roadside, roadLamp, {1420, 740});
+    AppendMovePast(roadside, bush, {1474, 920});
+    AppendMovePast(roadside, bin, {1544, 888});
+    AppendMovePast(roadside, boxLightLamp, {1620, 930});
     AppendReset(roadside, bin, {-65, 0});
     AppendReset(roadside, bush, {-185, 0});
-    AppendPass(roadside, bin, {1544, 888});
-    AppendPass(roadside, rock, {1394, 820});
-    AppendPass(roadside, bush, {1474, 920});
+    AppendMovePast(roadside, bin, {1544, 888});
+    AppendMovePast(roadside, rock, {1394, 820});
+    AppendMovePast(roadside, bush, {1474, 920});
 
-    AppendPass(startLoop(), roadCentreLine, {1340, 1140});
+    AppendMovePast(startLoop(), roadCentreLine, {1340, 1140});
 
     constexpr float waveSeconds = 0.4f;
     Sequence& wind = startLoop();

@@ -36,28 +36,28 @@ static std::string UnsentSettingsAsJson(const UserSettings& settings) {
     return WriteJson(unsentSettings);
 }
 
-void UpdateUserGameSettings(Action onTaken) {
+void UpdateUserGameSettings(Action onStored) {
     const GameDataManager* data = GameDataManager::instance;
     NetworkManager* network = NetworkManager::instance;
     if (!data || !network) return;
     UserSettings& settings = *data->userSettings;
     const bool hasUnsentSettings = data->IsLoginSuccess && settings.updateUserSettingsToServer();
     if (!hasUnsentSettings) {
-        CallOnce(onTaken);
+        CallOnce(onStored);
         return;
     }
 
     if (settings.latestChange.empty()) FindChangedSettings(settings, data->gameData->settingApiContent.settings);
     const FormFields form{{"settings", UnsentSettingsAsJson(settings)}, {"change", std::to_string(settings.changes)}};
-    const auto onReply = [onTaken, sentChange = settings.changes](const ResponseData* reply) {
+    const auto onReply = [onStored, sentChange = settings.changes](const ResponseData* reply) {
         if (!reply) return;
         int& sentChanges = GameDataManager::instance->userSettings->sentChanges;
         sentChanges = std::max(sentChanges, sentChange); // Replies can arrive in another order.
         GameDataManager::instance->saveData();
-        if (onTaken) onTaken();
+        if (onStored) onStored();
     };
-    const bool isCallerWaiting = bool(onTaken);
-    network->RegisterTimeOutErrorCallbacks([onTaken] { UpdateUserGameSettings(onTaken); }, nullptr);
+    const bool isCallerWaiting = bool(onStored);
+    network->RegisterTimeOutErrorCallbacks([onStored] { UpdateUserGameSettings(onStored); }, nullptr);
     network->GetApiData("update_gamesettings", form, onReply, {.ignoreError = !isCallerWaiting});
 }
 

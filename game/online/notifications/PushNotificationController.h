@@ -32,7 +32,7 @@ struct FCMTokenResponse {
 class PushNotificationController : public Component {
 public:
     static inline Ref<PushNotificationController> instance;
-    // Game mode that a message has chosen for GameModesSelectionScreen. It is applied when the main menu opens that screen.
+    // Game mode that a message has chosen for GameModesSelectionScreen. It is applied when the main menu opens.
     static inline std::optional<GameMode> gameModeFromMessage;
 
     void UpdateFCMTokenToServer(const std::string& token); // sends the token if the backend doesn't have it yet

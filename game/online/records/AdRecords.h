@@ -12,7 +12,7 @@ struct AdsSettings {
     bool enable_ads = false;
     int ads_duration = 0;     // seconds that have to pass between two advertisements
     int max_ads = 0;          // maximum number of advertisements between races, counted from the start of the game
-    int max_rewarded_ads = 0; // the same for advertisements that the player watches for a reward
+    int max_rewarded_ads = 0; // maximum number of advertisements that the player can watch for a reward, counted in the same way
     int mediation = 0;        // not used
     void Describe(engine::Fields& fields);
 };

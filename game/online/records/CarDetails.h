@@ -20,7 +20,7 @@ enum class CarTypeEnum : int {
     RentedOut = 2,        // the player owns the car, and another player drives it
     RentedIn = 3,         // the player drives the car of another player
     ListedForSale = 4,    // the player owns the car and offers it on the marketplace
-    ListedForRent = 5,    // the same, but for rent
+    ListedForRent = 5,    // the player owns the car and offers it for rent
     SoldOut = 6,          // the car is no longer for sale
     IsLocked = 7,         // the player can buy the car
     GuestUserFreeCar = 8, // guests get the car when they verify an e-mail address
@@ -107,7 +107,7 @@ struct CarStats {
     int remainingtime = 0;          // time until the end of the loan or rent
     std::string name;               // the other player: the driver or the owner of the car
     int totalEarnings = 0;          // earnings of the car
-    std::string myEarnings;         // the player's share of them
+    std::string myEarnings;         // the player's share of these earnings
     CarMyStats myStats;
     std::vector<CarEarnings> carEarnings;
     StatsAction carStatsAction;
@@ -119,9 +119,9 @@ struct CarStats {
 struct AttributesValues {
     int percentage = 0;        // filled part of the bar
     std::string value;         // the value as text
-    std::string improvedValue; // how much better this is than the car was at first; empty if it isn't better
+    std::string improvedValue; // improvement since the car was new, as text; empty if there is none
     float gameValue = 0;       // not used
-    float min_percentage = 0;  // mark on the bar: the value that the car had at first
+    float min_percentage = 0;  // mark on the bar: the value when the car was new
     float max_percentage = 0;  // mark on the bar: the best value that the car can reach
     void Describe(engine::Fields& fields);
 };
@@ -182,7 +182,7 @@ struct CarUpgrade {
     void Describe(engine::Fields& fields);
 };
 
-// The charge of the battery. Each race uses one, and only a charged car can win blueprint cards.
+// The charge of the battery. Each race uses up one charge. Only a charged car can win blueprint cards.
 struct BatteryCharge {
     int max_chrg = 0;    // charges of a full battery
     int cur_chrg = 0;    // charges left

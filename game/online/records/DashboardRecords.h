@@ -11,7 +11,7 @@ namespace zento {
 struct FreeCoinsReward {
     std::string product_id, group_id; // identify the reward when it is claimed
     std::string value;                // text for the player, such as "50 ZC"
-    int type = 0;                     // sent back when the reward is claimed
+    int type = 0;                     // value of the field "type" in the request that claims the reward
     void Describe(engine::Fields& fields);
 };
 
@@ -38,7 +38,7 @@ struct TTime {
     std::string txt;    // label of the countdown
     std::string r_time; // not used
     std::string s_time; // time until the tournament starts
-    std::string e_time; // time until it ends; before the start, the duration of the tournament
+    std::string e_time; // time until the tournament ends; before the start, its duration
     void Describe(engine::Fields& fields);
 };
 

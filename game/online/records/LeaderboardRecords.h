@@ -16,7 +16,7 @@ struct SponsersData {
 // General data about a leaderboard.
 struct LB {
     int lbtype = 0;        // not used
-    std::string lb_Info;   // text if the leaderboard is empty
+    std::string lb_Info;   // text that is shown if the leaderboard is empty
     std::string note_txt;  // text below the leaderboard
     std::string lbHeading; // not used
     std::string lb_EventTitle;

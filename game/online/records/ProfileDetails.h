@@ -12,7 +12,7 @@ class ProfileDetails {
 public:
     std::string avatar;            // unit id of the car whose picture is the player's profile picture
     std::string pic_url;           // path of the profile picture, below GameManager::PROFILE_SPRITES_URL
-    std::string profilePicKey;     // path of the picture that is visible now
+    std::string profilePicKey;     // path of the picture that the profile screen shows
     AssetType avatar_type{};       // type of the car in `avatar`
     int xp_level = 0;              // level of the player
     int p_p = 0;                   // progress to the next level in percent

@@ -24,10 +24,11 @@ struct RaceModesEvent {
     RaceModesTTime t_time;
     std::string timing, prize, entry, players; // texts about the duration, the first prize, the entry fee and the number of players
     int entry_fee = 0;
-    int entry_method = 0;                 // currency of the entry fee: 1 for ZC, 2 for QP, 3 for LI
-    std::string winners, races_available; // texts about the number of winners, and of races that the player can still drive
-    std::string btn_txt;                  // text of the button
-    std::string reg;                      // "Y": the button registers the player; otherwise it starts a race
+    int entry_method = 0;        // currency of the entry fee: 1 for ZC, 2 for QP, 3 for LI
+    std::string winners;         // text about the number of winners
+    std::string races_available; // text about the number of races that the player can still drive
+    std::string btn_txt;         // text of the button
+    std::string reg;             // "Y": the button registers the player; otherwise it starts a race
     bool btn_disabled = false;
     bool registered = false;              // true if the player is registered
     std::vector<std::string> reward_info; // prizes by rank, as texts

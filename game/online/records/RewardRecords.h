@@ -27,7 +27,7 @@ struct DailyRewards {
     std::string show_ad;                // "Y": the player has missed a day and can make up for it by watching an advertisement
     int animation_id = 0;               // what happens when the reward is claimed; see DailyLoginRewards::Celebrated
     int r_value = 0;                    // amount, if the reward is a currency
-    int r_type = 0;                     // its currency: 1 for ZC, 2 for QP, 3 for LI
+    int r_type = 0;                     // currency of the reward: 1 for ZC, 2 for QP, 3 for LI
     std::vector<DailyRewardsData> data; // one entry for each day
     void Describe(engine::Fields& fields) {
         fields("next_reward", next_reward)("week_reset", week_reset)("c_day", c_day)("claim", claim)("show_ad", show_ad);

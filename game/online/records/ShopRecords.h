@@ -37,7 +37,7 @@ struct ShopData {
     int wp_id = 0;                                          // number of the weapon; 0 if it isn't one
     std::map<Car_Accessory_Or_Weapon_Categories, int> accr; // number of the accessory, by its category; empty if it isn't one
     std::string c_name;                                     // for a blueprint card: title of the card
-    int count = 0;                                          // how many the player has
+    int count = 0;                                          // number of items that the player has
     int id = 0;                                             // for a blueprint card: number of the car model
     std::optional<Features> features;                       // only set for weapons
     void Describe(engine::Fields& fields);

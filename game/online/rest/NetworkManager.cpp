@@ -299,7 +299,7 @@ void NetworkManager::RemoveReportedCancellations(const Request& request, const V
 
 // ---- ended logins ----
 
-// Tells the caller that no reply will come. Only uploads want to know.
+// Tells the caller that no reply will come. Only uploads need this.
 void NetworkManager::ReportEndedLogin(const Request& request) {
     if (request.reportsEndedLogin && request.response) request.response(nullptr);
 }
@@ -369,7 +369,9 @@ static void ShowMaintenanceBox(const AppConfig& config, const std::string& messa
 static void ApplyBalances(const Value& reply) {
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
     const NetworkManager* network = NetworkManager::instance;
-    if (!reply["coin_bal"].IsObject() || (network && network->IsOutdated(reply))) return;
+    const bool hasBalances = reply["coin_bal"].IsObject();
+    const bool isOutdated = network && network->IsOutdated(reply);
+    if (!hasBalances || isOutdated) return;
     CoinsBalance balance;
     ReadRecord(reply["coin_bal"], balance, "coin_bal");
     if (network) LoggerUtils::Log(&network->object, {"NetworkManager current UT <<<<< ", balance.zc_balance});

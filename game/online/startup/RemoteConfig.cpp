@@ -66,10 +66,10 @@ void RemoteConfig::ApplyImageCacheVersion(int version) {
 
 // Loads the catalogs of the leaderboards, the spin wheel, the cars' decals and the banners.
 Routine RemoteConfig::LoadAllSecondaryCatalogs(std::string l_url, std::string s_url, std::string d_url, std::string b_url, Action onComplete) {
-    std::vector<ContentHandle<int>> loads;
+    std::vector<ContentHandle<int>> catalogs;
     if (AddressableManager* content = AddressableManager::instance)
-        for (const std::string& url : {d_url, b_url, s_url, l_url}) loads.push_back(content->LoadSecendatoryContentCatalog(url));
-    for (const ContentHandle<int>& load : loads) co_await load; // also continues after a catalog that couldn't be loaded
+        for (const std::string& url : {d_url, b_url, s_url, l_url}) catalogs.push_back(content->LoadSecendatoryContentCatalog(url));
+    for (const ContentHandle<int>& catalog : catalogs) co_await catalog; // also continues after a catalog that couldn't be loaded
     onComplete();
 }
 
