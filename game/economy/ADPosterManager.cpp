@@ -12,7 +12,8 @@ namespace zento {
 static const RegisterComponent<ADPosterManager> adPosterManager("ADPosterManager");
 
 static constexpr int maxRetries = 2;
-static constexpr std::array<const char*, 3> catergory{"512x512", "512x1024", "800x400"}; // poster sizes; each is part of the names of its posters
+// The sizes of posters. The scene objects of the posters are named after them, such as "Poster_512x512_1".
+static constexpr std::array<const char*, 3> catergory{"512x512", "512x1024", "800x400"};
 
 static std::string MaterialKey(const DynamicAds& poster) { return "Banner_" + std::to_string(poster.materialID); }
 static bool HasValidCategory(const DynamicAds& poster) { return poster.catergoryID >= 1 && poster.catergoryID <= int(catergory.size()); }
@@ -80,11 +81,11 @@ Routine ADPosterManager::PlaceGameplayPosters(std::vector<DynamicAds> posters, M
     }
 }
 
-void ADPosterManager::AssignGameplayPoster(const DynamicAds& poster, size_t i, const MaterialAsset& posterMat) {
+void ADPosterManager::AssignGameplayPoster(const DynamicAds& poster, size_t index, const MaterialAsset& posterMat) {
     SceneObject* group = FindPosterGroup();
     if (!group || !posterMat || !HasValidCategory(poster)) return;
     const std::string size = catergory[size_t(poster.catergoryID) - 1];
-    const SceneObject* posterGO = group->Find("Poster_" + size + "_" + std::to_string(i + 1));
+    const SceneObject* posterGO = group->Find("Poster_" + size + "_" + std::to_string(index + 1));
     MeshView* meshView = posterGO ? posterGO->Get<MeshView>() : nullptr;
     if (meshView) meshView->SetMaterial(posterMat);
 }

@@ -23,7 +23,7 @@ private:
     using Materials = std::map<std::string, MaterialAsset>; // by content key
 
     Routine PlaceGameplayPosters(std::vector<DynamicAds> posters, Materials materials);
-    void AssignGameplayPoster(const DynamicAds& poster, size_t i, const MaterialAsset& posterMat);
+    void AssignGameplayPoster(const DynamicAds& poster, size_t index, const MaterialAsset& posterMat);
     const std::vector<DynamicAds>* FindPosters(const std::string& mapName) const; // null if the backend has sent no posters for the map
     MaterialAsset DefaultMaterial(const DynamicAds& poster) const;
 

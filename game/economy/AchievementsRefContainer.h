@@ -19,14 +19,14 @@ private:
     void OnClaimAnswered(bool isClaimed);
 
     Achievements achievement;
-    Ref<UiRect> coinTarget;
+    Ref<UiRect> coinTarget; // the coins of the reward fly to this balance
     Action onFinished;
 
     std::vector<Ref<Picture>> progressionStageImg; // one for each stage
     Asset<Sprite> uncompletedStageSprite, completedStageSprite;
     Ref<Label> achievementNameTxt, achievementDescriptionTxt, achievementProgressTxt;
     Ref<Picture> achievementProgressSlider;
-    std::vector<Asset<Sprite>> rewardSprite; // for other rewards, ZC, QP, XP, LI
+    std::vector<Asset<Sprite>> rewardSprite; // icons of the rewards: the first for unknown kinds, then ZC, QP, XP and LI
     Ref<Picture> firstRewardImage, secondRewardImage;
     Ref<Label> firstRewardTxt, secondRewardTxt;
     Ref<SceneObject> claimButton, uncompletedRewardPanel, completedRewardPanel;

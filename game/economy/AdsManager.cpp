@@ -54,6 +54,7 @@ void AdsManager::StartWithRewardedAdsOnly() {
 
 void AdsManager::ResetForNextPlayer() {
     canShowAdsToThisUser = false;
+    // Must stay false while the service isn't running. Otherwise, ShowRewardedAd would wait for an ad that never loads.
     hasRewardedAdsOnly = Ads::IsStarted();
 }
 

@@ -27,7 +27,7 @@ public:
     void ShowRewardedAd(const Object* owner, WatchDone onComplete) { ShowRewardedAd(WhileAlive(owner, std::move(onComplete))); }
     // Calls `onRewarded` or `onNotRewarded`. If there is no ad to watch, it also tells the player.
     void ShowRewardedAdOrNotice(const Object* owner, Action onRewarded, Action onNotRewarded = nullptr);
-    bool CanShowRewardedAds() const;
+    bool CanShowRewardedAds() const;  // false until an ad has loaded, and after the player has watched as many as the backend allows
     bool IsRewardedAdLoading() const; // true while a button that offers a rewarded ad has to wait for it
     bool IsRewardedAdReadyToShow() const;
     void LoadRewardedAd();
@@ -68,7 +68,7 @@ private:
     Action onCompleteAdAction;                                  // called when the interstitial ad has closed
     WatchDone OnWatchAdComplete;                                // called when the rewarded ad has closed or the player has earned the reward
     bool wasRewardedAdDisplayed = false;                        // false if there was no ad to show for the latest request
-    bool hasRewardedAdsOnly = false;                            // see StartWithRewardedAdsOnly
+    bool hasRewardedAdsOnly = false;                            // true while the service runs without interstitial ads
     bool showsRewardedAdWhenLoaded = false;                     // true while the player waits for a rewarded ad to load
 };
 

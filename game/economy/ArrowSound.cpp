@@ -11,8 +11,8 @@ static const RegisterComponent<ArrowSound> arrowSound("ArrowSound");
 
 // Returns how many pegs have gone past the pointer since the wheel was upright. The fraction shows how close the next peg is.
 static float PegsPassed(const Transform& wheel, int pegs) {
-    constexpr float start = 0.5f;                            // the pointer of an upright wheel is between two pegs
-    return start - wheel.LocalEuler().z * float(pegs) / 360; // the angle decreases, because the wheel turns clockwise
+    constexpr float valueWhenUpright = 0.5f;                            // the pointer of an upright wheel is in the middle between two pegs
+    return valueWhenUpright - wheel.LocalEuler().z * float(pegs) / 360; // the angle decreases, because the wheel turns clockwise
 }
 
 void ArrowSound::Activated() {

@@ -17,7 +17,8 @@ public:
 protected:
     virtual void ShowAnimation() = 0;
     virtual Sequence StartCloseAnimation() = 0;
-    virtual void OnComplete() {} // called once, after the closing animation; derived classes note here that this was celebrated
+    // Called once, after the closing animation. Derived classes store here that the player has seen the celebration.
+    virtual void OnComplete() {}
 
     Ref<Picture> bg_Img; // the background
     Ease ease = Ease::OutBack;

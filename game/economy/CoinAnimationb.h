@@ -46,7 +46,7 @@ private:
 
 // Shows coins that fly from `origin` to `target` (in world space) while the balance counts from `from` to `to`. Sets the player's balance to `to`.
 void ShowCoinAnimation(float from, float to, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete = nullptr);
-// The same for a reward that the player's balance already includes.
+// Shows coins for a reward that the player's balance already includes. The displayed balance counts up by `won`.
 void ShowCoinsWon(float won, Vector3 origin, Vector3 target, CoinTypes kind, Action onComplete = nullptr);
 // Subtracts a reward from the balance that the screens show, until ShowCoinsWon counts up to the full balance.
 void HideRewardFromDisplayedBalance(float reward, CoinTypes kind);

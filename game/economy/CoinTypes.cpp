@@ -4,6 +4,8 @@
 #include "game/core/GameDataManager.h"
 #include "game/core/GameManager.h"
 
+#include <optional>
+
 namespace zento {
 
 CoinTypes RewardCurrency(int rewardType) {
@@ -45,12 +47,20 @@ void SetDisplayedBalance(ProfileDetails& profile, CoinTypes kind, float value) {
     if (GameManager::instance) GameManager::instance->OnProfileDetailsChange.Raise();
 }
 
+static std::optional<CoinTypes> FindCurrency(const std::string& name) {
+    if (name == "ZC") return CoinTypes::ZC;
+    if (name == "QP") return CoinTypes::QP;
+    if (name == "LI") return CoinTypes::LI;
+    return std::nullopt;
+}
+
 void AnimatePayment(const std::string& currency, const ProfileDetails& profileBefore) {
     constexpr float seconds = 2;
     const auto profile = GameDataManager::instance ? GameDataManager::instance->profileDetails : nullptr;
-    const bool isKnownCurrency = currency == "ZC" || currency == "QP" || currency == "LI";
-    if (!profile || !isKnownCurrency) return;
-    const CoinTypes kind = currency == "ZC" ? CoinTypes::ZC : currency == "QP" ? CoinTypes::QP : CoinTypes::LI;
+    const std::optional<CoinTypes> paidCurrency = FindCurrency(currency);
+    if (!profile || !paidCurrency) return;
+    const CoinTypes kind = *paidCurrency;
+    const float oldBalance = BalanceOf(profileBefore, kind);
     const float newBalance = BalanceOf(*profile, kind);
 
     const auto display = [profile, kind, newBalance](float value) {
@@ -58,9 +68,8 @@ void AnimatePayment(const std::string& currency, const ProfileDetails& profileBe
         if (!hasChangedAgain) SetDisplayedBalance(*profile, kind, value);
     };
     const auto displayWholeNumber = [display](int value) { display(float(value)); };
-    TweenBetween(int(BalanceOf(profileBefore, kind)), int(newBalance), seconds, displayWholeNumber, GameManager::instance).Then([display, newBalance] {
-        display(newBalance); // with its decimals
-    });
+    const auto displayWithDecimals = [display, newBalance] { display(newBalance); };
+    TweenBetween(int(oldBalance), int(newBalance), seconds, displayWholeNumber, GameManager::instance).Then(displayWithDecimals);
 }
 
 } // namespace zento

@@ -114,7 +114,7 @@ void CrateRewardScreen::SlideInBluePrints() {
     bluePrintCardIndex.clear();
     watchRequestId = NetworkManager::NewRequestId();
     if (AdsManager::instance) AdsManager::instance->StartWithRewardedAdsOnly(); // so that an advertisement is ready for the extra card
-    for (int i = 0; i <= ExtraCard(); ++i) {
+    for (int i = 0; i <= ExtraCardIndex(); ++i) {
         const BluePrintCard& card = bluePrintCards[size_t(i)];
         card.front->transform.SetLocalScale({0, 1, 1});
         card.back->transform.SetLocalScale(1);
@@ -122,21 +122,21 @@ void CrateRewardScreen::SlideInBluePrints() {
         const float delay = float(i) * 0.25f;
         TweenAnchoredPosition(*card.card, Axis::X, 0, 0.5f).DelayedBy(delay).Eased(Ease::OutBack);
         CallAfter(delay, [] { PlaySfx(SoundType::BluePrintSlide); });
-        card.button->SetInteractable(i != ExtraCard());
+        card.button->SetInteractable(i != ExtraCardIndex());
         bluePrintCardIndex.push_back(i);
     }
 }
 
-// Puts a blueprint on the front of a card, which the player has just turned over. `data` is null if the crate has fewer blueprints than cards.
-void CrateRewardScreen::SetBluePrintCardData(int card, const BluePrintData* data) {
+// Puts a blueprint on the front of a card, and counts the card as turned over. `data` is null if the crate has fewer blueprints than cards.
+void CrateRewardScreen::SetBluePrintCardData(int cardIndex, const BluePrintData* data) {
     const auto& carPictures = GameManager::instance->bluePrintsCar_Sprite;
-    const BluePrintCard& bluePrintCard = bluePrintCards[size_t(card)];
+    const BluePrintCard& card = bluePrintCards[size_t(cardIndex)];
     const bool hasPicture = data && data->_index >= 1 && data->_index <= int(carPictures.size());
-    if (hasPicture) bluePrintCard.picture->SetSprite(carPictures[size_t(data->_index) - 1].value);
-    bluePrintCard.title->SetText(data ? data->_name : "");
+    if (hasPicture) card.picture->SetSprite(carPictures[size_t(data->_index) - 1].value);
+    card.title->SetText(data ? data->_name : "");
     PlaySfx(SoundType::BluePrintClick);
     ++cardscollect_Count;
-    std::erase(bluePrintCardIndex, card);
+    std::erase(bluePrintCardIndex, cardIndex);
 }
 
 void CrateRewardScreen::PlayCardPulse(const BluePrintCard& card) {
@@ -144,25 +144,25 @@ void CrateRewardScreen::PlayCardPulse(const BluePrintCard& card) {
     TweenScale(card.card->transform, 1, halfTurnSeconds).DelayedBy(0.3f);
 }
 
-void CrateRewardScreen::TurnCard(int card, CardSide visibleSide, float secondHalfDelay) {
-    const BluePrintCard& bluePrintCard = bluePrintCards[size_t(card)];
+void CrateRewardScreen::TurnCard(int cardIndex, CardSide visibleSide, float secondHalfDelay) {
+    const BluePrintCard& card = bluePrintCards[size_t(cardIndex)];
     const bool turnsToFront = visibleSide == CardSide::Front;
-    SceneObject& oldSide = turnsToFront ? *bluePrintCard.back : *bluePrintCard.front;
-    SceneObject& newSide = turnsToFront ? *bluePrintCard.front : *bluePrintCard.back;
+    SceneObject& oldSide = turnsToFront ? *card.back : *card.front;
+    SceneObject& newSide = turnsToFront ? *card.front : *card.back;
     TweenScale(oldSide.transform, Axis::X, 0, halfTurnSeconds);
     TweenScale(newSide.transform, Axis::X, 1, halfTurnSeconds).DelayedBy(secondHalfDelay);
-    PlayCardPulse(bluePrintCard);
+    PlayCardPulse(card);
 }
 
 void CrateRewardScreen::OnClickBluePrintCard(int index) {
     const bool isFaceDown = std::ranges::find(bluePrintCardIndex, index) != bluePrintCardIndex.end();
-    if (!isFaceDown || index == ExtraCard()) return;
+    if (!isFaceDown || index == ExtraCardIndex()) return;
     bluePrintCards[size_t(index)].button->SetInteractable(false);
     const std::vector<BluePrintData>& bluePrints = crateData.blueprint_data;
     SetBluePrintCardData(index, index < int(bluePrints.size()) ? &bluePrints[size_t(index)] : nullptr);
     TurnCard(index, CardSide::Front, usualSecondHalfDelay);
 
-    const bool isOnlyExtraCardLeft = cardscollect_Count >= ExtraCard();
+    const bool isOnlyExtraCardLeft = cardscollect_Count >= ExtraCardIndex();
     if (!isOnlyExtraCardLeft) return;
     constexpr float offerSeconds = 0.45f, pause = 0.5f;
     const bool isExtraCardOffered = OfferExtraCard();
@@ -192,7 +192,7 @@ void CrateRewardScreen::OnClickWatchAdBluePrint() {
     constexpr float pause = 0.1f, secondHalfDelay = 0.1f;
     bluePrintCards.back().button->SetInteractable(false);
     const auto offerAgain = [this] {
-        TurnCard(ExtraCard(), CardSide::Back, secondHalfDelay);
+        TurnCard(ExtraCardIndex(), CardSide::Back, secondHalfDelay);
         bluePrintCards.back().button->SetInteractable(true);
     };
     const auto claim = [this] { ClaimExtraCard(); };
@@ -224,12 +224,12 @@ void CrateRewardScreen::OnExtraCardReceived(const Value& reply) {
     CrateData reward;
     if (reply["response_code"].ToInt() == 1) ReadRecord(reply["reward_data"], reward, "reward_data");
     if (reward.blueprint_data.empty()) {
-        TurnCard(ExtraCard(), CardSide::Back, usualSecondHalfDelay);
+        TurnCard(ExtraCardIndex(), CardSide::Back, usualSecondHalfDelay);
         PopupManager::instance->ShowPopup(reply["msg"].ToText(), reply["popup_title"].ToText(), "GOT IT");
         return;
     }
-    SetBluePrintCardData(ExtraCard(), &reward.blueprint_data.back());
-    CallAfter(0.1f, [this] { TurnCard(ExtraCard(), CardSide::Front, usualSecondHalfDelay); });
+    SetBluePrintCardData(ExtraCardIndex(), &reward.blueprint_data.back());
+    CallAfter(0.1f, [this] { TurnCard(ExtraCardIndex(), CardSide::Front, usualSecondHalfDelay); });
 }
 
 // ---- closing ----

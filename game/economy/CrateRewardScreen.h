@@ -45,13 +45,13 @@ private:
     void CloseAndReset();
 
     void SlideInBluePrints();
-    void SetBluePrintCardData(int card, const BluePrintData* data);
-    void TurnCard(int card, CardSide visibleSide, float secondHalfDelay);
+    void SetBluePrintCardData(int cardIndex, const BluePrintData* data);
+    void TurnCard(int cardIndex, CardSide visibleSide, float secondHalfDelay);
     void PlayCardPulse(const BluePrintCard& card);
     bool OfferExtraCard();
     void ClaimExtraCard();
     void OnExtraCardReceived(const Value& reply);
-    int ExtraCard() const { return int(bluePrintCards.size()) - 1; } // the index of the last card
+    int ExtraCardIndex() const { return int(bluePrintCards.size()) - 1; } // the extra card is the last one
 
     Ref<Picture> cratePanel_Img;                   // the background
     std::vector<Ref<SceneObject>> cratePanel_Rect; // one for each CrateType; only one is shown

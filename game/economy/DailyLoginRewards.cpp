@@ -107,14 +107,13 @@ void DailyLoginRewards::OnRewardsReceived(const Value& reply) {
     dayCount_Text->SetText(daily_rewards.c_day);
     CloseBtnStatus(!canClaim || canWatchAd || canLeaveUnclaimed);
 
-    constexpr int today = 2; // a value of r_status
     const std::string pictureFolder = reply["img_url"].ToText();
     for (size_t day = 0; day < slots.size(); ++day) {
         const bool hasGift = day < daily_rewards.data.size();
         slots[day].border_Image->object.SetActive(hasGift);
         if (!hasGift) continue;
         const DailyRewardsData& data = daily_rewards.data[day];
-        const bool isToday = data.r_status == today && (canClaim || canWatchAd);
+        const bool isToday = data.r_status == Today && (canClaim || canWatchAd);
         if (isToday) currentDay = int(day);
         FillSlot(slots[day], data, isToday);
         LoadPicture(slots[day], pictureFolder + data.img);
@@ -124,14 +123,23 @@ void DailyLoginRewards::OnRewardsReceived(const Value& reply) {
     ShowContentWhenReady();
 }
 
+const Asset<Sprite>& DailyLoginRewards::ClaimMark(const DailyRewardsData& day) const {
+    constexpr int claimed = 0, notClaimed = 1; // any other number means that the day has no mark
+    switch (day.c_status) {
+    case claimed: return claimed_Sprite;
+    case notClaimed: return unClaimed_Sprite;
+    default: return empty_Sprite;
+    }
+}
+
+// `isToday` is false if today's gift has already been claimed.
 void DailyLoginRewards::FillSlot(const Slot& slot, const DailyRewardsData& day, bool isToday) {
-    const bool isPast = day.r_status == 1;
-    const bool isLocked = day.r_status == 3;
-    const Asset<Sprite>& statusPicture = day.c_status == 0 ? claimed_Sprite : day.c_status == 1 ? unClaimed_Sprite : empty_Sprite;
+    const bool isPast = day.r_status == Past;
+    const bool isLocked = day.r_status == Future;
     slot.rewardsValue_Text->SetText(day.reward);
     slot.btnStatus_Text->SetText(day.btn);
     slot.btnStatus_Text->object.SetActive(!isToday);
-    slot.claimStatus_Image->SetSprite(statusPicture.value);
+    slot.claimStatus_Image->SetSprite(ClaimMark(day).value);
     slot.claimStatus_Image->transform.SetLocalScale(isToday ? 0.0f : 1.0f);
     slot.border_Image->SetColour(isPast || isLocked ? interactableColor : yellowGoldColor);
     slot.blocker_Img->object.SetActive(!isToday);
@@ -282,7 +290,7 @@ void DailyLoginRewards::VictoryParticleAnimation(const Value& reply) {
     case CelebrationKind::Party: PlayEffect(2); break;
     case CelebrationKind::BluePrints: ShowBluePrints(); break;
     case CelebrationKind::Stars: PlayEffect(3); break;
-    default: CloseBtnStatus(true); break; // all other kinds show the close button when they have finished
+    default: CloseBtnStatus(true); break; // the functions above show the close button themselves
     }
 }
 

@@ -38,11 +38,13 @@ private:
     };
     // Values of DailyRewards::animation_id.
     enum class CelebrationKind { Coins = 0, Party = 1, BluePrints = 2, Stars = 3 };
+    enum DayStatus { Past = 1, Today = 2, Future = 3 }; // values of DailyRewardsData::r_status
 
     // ---- the week ----
     void UpdateRewardScreen();
     void OnRewardsReceived(const Value& reply);
     void FillSlot(const Slot& slot, const DailyRewardsData& day, bool isToday);
+    const Asset<Sprite>& ClaimMark(const DailyRewardsData& day) const; // shows whether the gift of a day was claimed
     void LoadPicture(const Slot& slot, const std::string& url);
     void ShowContentWhenReady();
     Slot* TodaysSlot(); // null if there is no such slot

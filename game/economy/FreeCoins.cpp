@@ -25,6 +25,7 @@ static void ShowReward(const Component* owner, const std::string& reward, Ref<La
     PopupManager::instance->ShowPopup(owner, "Successfully Rewarded " + reward + " ZC", "INFO", "OK", {}, false, countUp);
 }
 
+// `requestId` stays the same if the request is sent again, so that the player gets the coins only once.
 static void ClaimFreeCoins(const Component* owner, const std::string& requestId, Ref<Label> zcText, Action onAnswered) {
     const FreeCoinsReward& reward = GameDataManager::instance->mainMenuRewardsData.free_coinData;
     NetworkManager& network = *NetworkManager::instance;

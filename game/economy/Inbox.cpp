@@ -158,7 +158,9 @@ void Inbox::OnClick_DeleteButton() {
 void Inbox::RemoveMessage(const Message& message) {
     LogMessageEvent("delete");
     std::erase(inbox_Lists, message);
-    list->OnFetchComplete(0, true); // adapts the list to the new number of messages
+    constexpr int addedRows = 0;
+    constexpr bool isNextPage = true;
+    list->OnFetchComplete(addedRows, isNextPage); // adapts the list to the new number of messages
     StartRoutine(ShowListAfterRemoval());
 }
 

@@ -138,7 +138,8 @@ void ProfileController::RefreshInBackground() {
 }
 
 void ProfileController::RefreshIfOutdated() {
-    if (!isOutdated || request) return;
+    const bool isRequestRunning = request.IsRunning(); // the reply to ProfileDetailsAPI will bring the new profile
+    if (!isOutdated || isRequestRunning) return;
     const auto onReply = [this](const ResponseData* reply) {
         const bool mustAskAgain = !reply || NetworkManager::instance->IsOutdated(reply->jObject);
         if (mustAskAgain) RefreshIfOutdated();

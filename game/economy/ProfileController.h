@@ -13,7 +13,7 @@ class CustomButton;
 // backend for other screens, even while its own screen is closed.
 class ProfileController : public Screen_Base_Anim {
 public:
-    // These values come from the latest reply.
+    // Parts of the player's profile, as the backend last sent them.
     std::vector<OwnedUnitIDs> owned_UnitIds; // the player's cars, whose pictures can be used as the profile picture
     Stats stats;
     Owned owned;

@@ -20,6 +20,8 @@ namespace zento {
 static const RegisterComponent<ProfileItemToggle> profileItemToggle("ProfileItemToggle");
 static const RegisterComponent<ProfileUpdatePanel> profileUpdatePanel("ProfileUpdatePanel");
 
+static constexpr int overviewTab = 0; // parameter of ProfileController::OpenProfileEditScreen
+
 static ProfileDetails& PlayerProfile() { return *GameDataManager::instance->profileDetails; }
 static bool IsPlayersAvatar(const OwnedUnitIDs& unit) { return unit.unit_ID == PlayerProfile().avatar && unit.car_Type == PlayerProfile().avatar_type; }
 
@@ -192,7 +194,7 @@ void ProfileUpdatePanel::OnPictureSelected(int index, SpriteAsset picture) {
     UpdateDoneButton();
 }
 
-// Called when the player has edited the name. Removes all spaces as long as the name is too short, and says so.
+// Called when the player has edited the name. While the name is too short, removes all spaces and shows a hint.
 void ProfileUpdatePanel::RemoveSpaces() {
     std::string text = name_inputField->Text();
     const bool isTooShort = !IsLongEnoughName(text);
@@ -225,7 +227,6 @@ void ProfileUpdatePanel::UpdateDoneButton() { SetActive(profileEditDone, isEdite
 // ---- saving ----
 
 void ProfileUpdatePanel::OnUpdateProfileBtnClick() {
-    constexpr int overviewTab = 0;
     const Changes changes = FindChanges();
     if (changes.isNameNew || changes.isAvatarNew) SendChanges(changes);
     else profileController->OpenProfileEditScreen(overviewTab);
@@ -252,7 +253,6 @@ void ProfileUpdatePanel::SendChanges(const Changes& changes) {
 
 // Stores the accepted changes in the player's profile.
 void ProfileUpdatePanel::ApplyChanges(const Changes& changes) {
-    constexpr int overviewTab = 0;
     ProfileDetails& profile = PlayerProfile();
     if (changes.isNameNew) {
         profile.SetNickname(changes.nickname);

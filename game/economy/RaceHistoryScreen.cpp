@@ -20,7 +20,7 @@ public:
         const auto* race = dataObject.Get<RaceHistory>();
         if (!race) return;
         const bool isTimeOut = race->pos == "TIME OUT";
-        const bool isFirst = race->pos == "1<size=35>ST";
+        const bool isFirst = race->pos == "1<size=35>ST"; // the backend sends the position with markup
         SetActive(_flagImage, isFirst);
         SetActive(noPositionResultImage, isTimeOut);
         SetActive(positionHideText, true);

@@ -30,7 +30,8 @@ struct ChoiceSwitch {
             if (labels[size_t(i)]) labels[size_t(i)]->SetColour(i == selectedValue ? Colour::Black() : otherColour);
         if (!highlight) return;
         Tweens::StopTweensOf(*highlight);
-        const float x = reach * (2 * float(selectedValue) / float(lastValue) - 1);
+        const float fraction = float(selectedValue) / float(lastValue); // 0 on the left, 1 on the right
+        const float x = reach * (2 * fraction - 1);
         Tween slide = TweenAnchoredPosition(*highlight, Axis::X, x, slideSeconds);
         if (isInRealTime) slide.InRealTime();
     }

@@ -13,7 +13,8 @@ namespace zento {
 
 static const RegisterComponent<ShopItems> shopItems("ShopItems");
 
-static constexpr Colour blue{0.6f, 0.667f, 1}, purple{0.808f, 0.216f, 0.886f}, gradient{0.804f, 0.471f, 1}; // of the offer's ribbon
+// Colours of the ribbon with the offer.
+static constexpr Colour blue{0.6f, 0.667f, 1}, purple{0.808f, 0.216f, 0.886f}, lightPurple{0.804f, 0.471f, 1};
 
 static const char* const claimed = "CLAIMED";
 
@@ -147,7 +148,7 @@ void ShopItems::BorderImageUpdate(int column, int productCount) {
         ribbonColour = blue;
     } else if (column <= 3 && !isShortList) {
         border = &borderType2_Sprite;
-        ribbonColour = gradient;
+        ribbonColour = lightPurple;
     }
     if (border_Img) border_Img->SetSprite(border->value);
     if (offer_Img) offer_Img->SetColour(ribbonColour);

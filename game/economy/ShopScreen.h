@@ -97,6 +97,7 @@ private:
     float SelectionX() const;     // while the player scrolls, the section with its left edge nearest to this x is selected
 
     // ---- purchases (ShopPurchases.cpp) ----
+    // A product that the player wants to buy, or to get for watching an advertisement.
     struct Claim {
         int id, index; // the section's id, and the product's position in the section
         ShopData data;
@@ -122,14 +123,15 @@ private:
     View savedView; // restored after the sections have been loaded again
 
     struct DeepLink {
-        int sectionId = 0; // 0: none
-        int tab = 0;
+        int sectionId = 0; // 0 if the shop opens at its first section
+        int tab = 0;       // index of the section's tab; -1 if the section has none
     };
     DeepLink deepLinkTab; // the section to open the shop at
 
     std::vector<ShopCategory> shopItem; // the sections in the order in which they are shown
     std::vector<ContentOperation> panels;
-    RoutineHandle request, building;
+    RoutineHandle request;  // requests the sections
+    RoutineHandle building; // the pause before the sections are requested again, or the wait for their panels
     bool isLoading = false;
 
     Ref<Label> currentZCTxt, currentLITxt, currentQPTxt;

@@ -106,8 +106,9 @@ void ShopScreen::ScrollToSection(int sectionId, int tabIndex) {
     Transform& row = shopContent_Transform->transform;
     const float sectionStart = section.transform.LocalPosition().x - section.Pivot().x * section.Width(); // in the row
     const bool isNearEnd = shopContent_Transform->Width() - sectionStart < viewPortWidth - rowMargin;
+    const float distance = LeftEdgeX(section) - ChosenSectionX();
     if (isNearEnd) scrollTween = TweenHorizontalPosition(*scrollRect, 1, seconds);
-    else scrollTween = TweenLocalPosition(row, Axis::X, row.LocalPosition().x - (LeftEdgeX(section) - ChosenSectionX()), seconds);
+    else scrollTween = TweenLocalPosition(row, Axis::X, row.LocalPosition().x - distance, seconds);
     scrollTween.Then([this] {
         disabledScrolling = false;
         chosenScrollPosition = scrollRect->HorizontalPosition();

@@ -8,8 +8,8 @@ namespace zento {
 
 static const RegisterComponent<SpinVictory_container> spinVictory("SpinVictory_container");
 
-SpinVictory_container* SpinVictory_container::Create(const Asset<Template>& victory, SceneObject& screen) {
-    SceneObject* effects = victory ? victory->Instantiate(&screen) : nullptr;
+SpinVictory_container* SpinVictory_container::Create(const Asset<Template>& effectsTemplate, SceneObject& screen) {
+    SceneObject* effects = effectsTemplate ? effectsTemplate->Instantiate(&screen) : nullptr;
     return effects ? effects->Get<SpinVictory_container>() : nullptr;
 }
 
@@ -37,8 +37,8 @@ void SpinVictory_container::Describe(Fields& fields) {
     fields("SpinVictory_Particle_3_GO", SpinVictory_Particle_3_GO);
 }
 
-void Celebration::Play(const Asset<Template>& victory, SceneObject& screen, int kind) {
-    if (!effects) effects = SpinVictory_container::Create(victory, screen);
+void Celebration::Play(const Asset<Template>& effectsTemplate, SceneObject& screen, int kind) {
+    if (!effects) effects = SpinVictory_container::Create(effectsTemplate, screen);
     if (effects) effects->Play(kind);
 }
 

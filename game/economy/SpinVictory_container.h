@@ -10,7 +10,7 @@ class SpinVictory_container : public Component {
 public:
     bool isSpinVictoryParticlePlay = false; // true while an effect plays
 
-    static SpinVictory_container* Create(const Asset<Template>& victory, SceneObject& screen);
+    static SpinVictory_container* Create(const Asset<Template>& effectsTemplate, SceneObject& screen);
     void Play(int kind); // 1 and 2 play the first and second effect; any other number plays the third
     void Describe(Fields& fields) override;
 
@@ -23,7 +23,7 @@ private:
 // Creates the particle effects when a screen needs them, and destroys them afterwards.
 class Celebration {
 public:
-    void Play(const Asset<Template>& victory, SceneObject& screen, int kind); // for `kind`, see SpinVictory_container::Play
+    void Play(const Asset<Template>& effectsTemplate, SceneObject& screen, int kind); // for `kind`, see SpinVictory_container::Play
     void End();
     bool IsPlaying() const { return effects && effects->isSpinVictoryParticlePlay; }
 

@@ -209,7 +209,8 @@ void GameModesSelections::GameModesSelectionAPI() {
         const bool isStillNeeded = requestedMode == ShownMode() || isSamePanel; // the player may have opened another tab
         if (isStillNeeded) OnRacesReceived(reply->jObject);
     };
-    const int section = IsInMultiplayerPanel(ShownMode()) ? 0 : index + 1;
+    constexpr int multiplayerSection = 0; // for all other modes, the section is the number of the GameMode plus 1
+    const int section = IsInMultiplayerPanel(ShownMode()) ? multiplayerSection : index + 1;
     const FormFields fields{{"sec", std::to_string(section)}};
     ScreensManager::instance->SetCancellableRequest(network.GetApiData(this, "get_racemodes", fields, onReply));
 }

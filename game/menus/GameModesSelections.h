@@ -91,8 +91,8 @@ private:
     void OpenGarageForWeapon();
     void StartRaceOnChosenTrack(SinglePlayerMode mode);
 
-    Routine RefreshButtonAnimationdelay(); // stops the animation of the refresh button
-    Routine ShowRefreshButtonLater();
+    Routine RefreshButtonAnimationdelay(); // ends a refresh: stops the icon, and enables the button again unless it was used too often
+    Routine ShowRefreshButtonLater();      // hides the refresh button for 15 seconds
 
     int index = 0;                        // the shown GameMode
     bool IsGameModeButtonClicked = false; // false until Show() has selected the first tab; only later clicks play a sound

@@ -93,7 +93,8 @@ PropsRotation* MainScreen::LandingProps() {
 void MainScreen::PrepareLandingScene() {
     if (!modelRotationHandler && GameManager::instance) modelRotationHandler = GameManager::instance->camPivot();
     constexpr float fieldOfView = 60; // degrees
-    if (modelRotationHandler) modelRotationHandler->SetCameraFOV(fieldOfView, false, 0);
+    constexpr bool isAnimated = false;
+    if (modelRotationHandler) modelRotationHandler->SetCameraFOV(fieldOfView, isAnimated, 0);
 
     PropsRotation* props = LandingProps();
     if (!props) return;

@@ -139,9 +139,10 @@ void MainScreen::OnGarageLeft() {
     LandingScreenRotation* camera = GameManager::instance->camPivot();
     if (!camera) return;
     constexpr std::array<float, 4> yawRateFieldOfViewDistance{90, 4, 42, 5};
-    camera->ToggleCarOrGarageRotation(false, yawRateFieldOfViewDistance, true);
+    constexpr bool isPaused = false, isAnimated = true;
+    camera->ToggleCarOrGarageRotation(isPaused, yawRateFieldOfViewDistance, isAnimated);
     constexpr float fieldOfView = 60, seconds = 0.5f;
-    camera->SetCameraFOV(fieldOfView, true, seconds);
+    camera->SetCameraFOV(fieldOfView, isAnimated, seconds);
     camera->SetRotationToLocation();
 }
 

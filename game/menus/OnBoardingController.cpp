@@ -61,10 +61,12 @@ void OnBoardingController::ShowPanelLater(Routine showPanel) {
 
 void OnBoardingController::ResetValues() {
     selection_Index = 0;
-    isGamePlayToLandingScreen = isGarageToLandingScreen = false;
+    isGamePlayToLandingScreen = false;
+    isGarageToLandingScreen = false;
     lessons = {};
     timePassedSinceIdle = 0;
-    startIdleDetection = nextCheckPointReached = false;
+    startIdleDetection = false;
+    nextCheckPointReached = false;
     pendingPanel.Stop();
     ShowHint("", Arrow::Right);
     ShowPanel(false);
@@ -197,6 +199,7 @@ void OnBoardingController::ArrowBtnEnable(Arrow arrow, float offset) {
     const Swing& swing = swings[size_t(arrow)];
     UiRect& shownArrow = *arrows[size_t(arrow)];
     const bool wasShown = shownArrow.object.IsActiveSelf();
+    // Only the coordinate along the swing's axis is used. The other one is the offset.
     const Vector2 position = wasShown ? shownArrow.AnchoredPosition() : Vector2{swing.from, swing.from};
     shownArrow.SetAnchoredPosition(swing.axis == Axis::X ? Vector2{position.x, offset} : Vector2{offset, position.y});
     if (wasShown) return;

@@ -84,7 +84,7 @@ void OnBoardingController::LandingScreenFlow() {
     case OnBoardingFlow::RaceModeStartBtnForSinglePlayer: StartFirstRace(); break;
     case OnBoardingFlow::RaceModeForMultiPlayerBtn: ChooseMultiplayer(); break;
     case OnBoardingFlow::RaceBtn: EndMenuTutorial(); break;
-    default: --selection_Index; break;
+    default: --selection_Index; break; // this step isn't part of the menus, so stay there
     }
 }
 

@@ -37,7 +37,7 @@ private:
     Ref<Picture> bg_Img;
     Ref<SceneObject> raceBtnReg; // look of the race button while a registered player waits for the start
     Colour registeredColour;     // colour of the button's text while a registered player waits for the start
-    Colour disabledColour;       // colour of the button's text whenever else the button is disabled
+    Colour disabledColour;       // colour of the button's text in all other cases in which the button is disabled
 
     // ---- the shine that crosses the cell ----
     Ref<UiRect> shine_Rect;

@@ -136,7 +136,8 @@ void RaceModesCell::ShowRemainingTime(int seconds) {
 
 // The countdown may end late, because the device was asleep. An upcoming tournament can then be over already.
 void RaceModesCell::OnCountdownEnded() {
-    const bool wasUpcoming = eventDetails.t_state == upcoming, wasLive = eventDetails.t_state == live;
+    const bool wasUpcoming = eventDetails.t_state == upcoming;
+    const bool wasLive = eventDetails.t_state == live;
     if (!wasUpcoming && !wasLive) return;
 
     std::string& endTime = eventDetails.t_time.e_time; // for an upcoming tournament, the backend sends its length in seconds

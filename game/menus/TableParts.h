@@ -27,7 +27,7 @@ private:
     std::vector<Ref<Picture>> sponsersImg; // the logos
 };
 
-std::string RankText(int rank); // returns "-" if the rank is 0, which means that the player has none
+std::string RankText(int rank); // returns "-" for a player without a rank, whose `rank` is 0
 // Returns a text such as "[REMAINING TIME 01h:30m:00s]". Whole days are left out, so 25 hours become 01h.
 std::string RemainingTimeText(int seconds, bool hasHours);
 

@@ -107,7 +107,8 @@ void WelcomeScreen::Frame() {
     for (const Touch& touch : Input::Touches()) {
         switch (touch.phase) {
         case Touch::Phase::Began:
-            fingerUpPos = fingerDownPos = touch.position;
+            fingerUpPos = touch.position;
+            fingerDownPos = touch.position;
             hasPressedNext = false;
             break;
         case Touch::Phase::Moved:

@@ -32,9 +32,10 @@ private:
     UiRect* CurrentPage() const { return size_t(index) < _WelcomeImg_Rect.size() ? _WelcomeImg_Rect[size_t(index)].Get() : nullptr; }
 
     static constexpr Ease easeType = Ease::OutQuad;
-    int index = 0;                      // index of the current page
-    Vector2 fingerUpPos, fingerDownPos; // start of the last touch, and its latest position
-    bool hasPressedNext = false;        // true if the last touch has pressed the button, and therefore isn't a swipe
+    int index = 0;               // index of the current page
+    Vector2 fingerUpPos;         // where the last touch started, despite the name
+    Vector2 fingerDownPos;       // the latest position of this touch
+    bool hasPressedNext = false; // true if the last touch has pressed the button, and therefore isn't a swipe
 
     // ---- set in the template ----
     bool detectSwipeAfterRelease = true; // true if fingerDownPos is only updated when the finger is lifted

@@ -175,7 +175,10 @@ void ChatScreen::GetChat(int userId, Friends_ListData<ChatMessageDetails>& chat)
     if (cachedChat == cachedChatInfo.end()) return;
     chat.load_more = cachedChat->second.loadMore ? 1 : 0;
     chat.end_index = cachedChat->second.startIndex;
-    for (const auto& [m, t, mine] : cachedChat->second.chatInfo) chat.data.push_back({m, t, 1 - mine});
+    for (const ChatMessageDetails& message : cachedChat->second.chatInfo) {
+        const int isFromFriend = 1 - message.mine;
+        chat.data.push_back({.m = message.m, .t = message.t, .mine = isFromFriend});
+    }
 }
 
 // ---- sending messages ----

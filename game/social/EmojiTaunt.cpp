@@ -163,7 +163,8 @@ void EmojiTaunt::UpdateEmojiInScreenSpace(int joinOrder, EmojiData& data) {
     if (IsLocalPlayer(joinOrder)) {
         constexpr float startHeight = 600, maxHeight = 710; // canvas units above the lower edge of the screen
         data.emojiScale = 0.7f;
-        data.yOffset = Clamp(std::max(data.yOffset, startHeight) + data.offsetFactor * Time::RealDelta(), 0.0f, maxHeight);
+        const float currentHeight = std::max(data.yOffset, startHeight);
+        data.yOffset = Clamp(currentHeight + data.offsetFactor * Time::RealDelta(), 0.0f, maxHeight);
         pixel = {float(Window::Width()) * 0.5f, data.yOffset / screenHeight * float(Window::Height())};
     } else {
         const bool isSpectating = ScreensManager::instance && ScreensManager::instance->currentScreen == ScreenName::WaitingForResult;

@@ -66,7 +66,7 @@ bool BelongsTo(Type list, const FriendInfo& info) {
 void FriendsListPanel::Describe(Fields& fields) {
     Component::Describe(fields);
     fields("pagelistManager", pagelistManager)("assetReferenceToInstantiate", assetReferenceToInstantiate);
-    fields("thisScreenObj", thisScreenObj)("noPlayersObj", noPlayersObj)("noPlayerObjText", noPlayerObjText)("wayToFriends", wayToFriends);
+    fields("thisScreenObj", thisScreenObj)("noPlayersObj", noPlayersObj)("noPlayerObjText", noPlayerObjText)("wayToFriends", findFriendsButton);
 }
 
 // ---- the cache ----
@@ -309,7 +309,7 @@ void FriendsListPanel::LoadNextPage(bool isNext, FetchComplete onFetched) {
 }
 
 void FriendsListPanel::ShowPlaceholder(bool hasNoPlayers) {
-    if (wayToFriends) wayToFriends->SetActive(currentListType == Type::MyFriends || currentListType == Type::Chat);
+    if (findFriendsButton) findFriendsButton->SetActive(currentListType == Type::MyFriends || currentListType == Type::Chat);
     noPlayersObj->SetActive(hasNoPlayers);
     thisScreenObj->SetActive(!hasNoPlayers);
 }

@@ -84,7 +84,7 @@ private:
     Ref<PaginatedResueScrollList> pagelistManager;
     std::string assetReferenceToInstantiate; // content key of the template for a row
     Ref<SceneObject> thisScreenObj, noPlayersObj;
-    Ref<SceneObject> wayToFriends; // button that opens the tab FIND FRIENDS; can be null
+    Ref<SceneObject> findFriendsButton; // button that opens the tab FIND FRIENDS; can be null
     Ref<Label> noPlayerObjText;
     std::string searchText;
     std::map<FriendsListType, CacheData> cacheData;

@@ -24,6 +24,7 @@ namespace {
 constexpr int daily = 1, mega = 2;                            // values of GameManager::leaderBoardModeType
 enum EventState { notStarted = 1, running = 2 };              // with any other value, the event has ended
 constexpr float eventsSlideTime = 0.3f, rowsSlideTime = 0.2f; // seconds
+constexpr int winnersListLength = 10;                         // number of the best players that the backend sends
 constexpr float closedEventsY = 450;                          // y position of the list of events while it is closed
 
 const Colour lightGrey{0.698f, 0.698f, 0.698f, 1}, gold{0.898f, 0.678f, 0.059f, 1}, green{0.055f, 0.608f, 0.027f, 1}, orange{0.945f, 0.478f, 0, 1};
@@ -288,7 +289,6 @@ void LeaderBoardCotroller::ShowWinners() {
     noParticipants_Text->SetText(leaderBoardData.lb.lb_Info);
 
     // The arrow switches to the players around the local player. It isn't needed if the player is among the best.
-    constexpr int winnersListLength = 10;
     const bool isBelowWinners = player.position > winnersListLength;
     playerArrow->SetActive(hasWinners && isBelowWinners && !leaderBoardData.positionList.empty());
     playerRow->object.SetActive(hasWinners && hasRank);
@@ -311,8 +311,9 @@ void LeaderBoardCotroller::ShowContentWithoutUser(RowReveal rowReveal) {
     playerArrow->transform.SetLocalEuler({0, 0, 0});
 
     // The last rows are out of view. If the local player is in one of them, scroll there after a second.
+    constexpr int firstRankOutOfView = 8;
     const int rank = leaderBoardData._currentplayer.position;
-    const bool isInLastRows = rank >= 8 && rank <= 10;
+    const bool isInLastRows = rank >= firstRankOutOfView && rank <= winnersListLength;
     if (!isInLastRows) return;
     const auto scrollToEnd = [this] { contentMove = TweenAnchoredPosition(*contentRect, Axis::Y, contentYAtEnd, rowsSlideTime).DelayedBy(1).InRealTime(); };
     contentMove.Then(scrollToEnd);

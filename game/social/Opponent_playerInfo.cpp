@@ -17,6 +17,8 @@ namespace zento {
 
 static const RegisterComponent<Opponent_playerInfo> opponentPlayerInfo("Opponent_playerInfo");
 
+static constexpr int notBlocked = 0, blocked = 1; // values of OpponentProfileInfo::is_b
+
 // ---- the texts of a report; the backend expects exactly this format, including the spaces ----
 
 static std::string Quoted(const std::string& text) { return WriteJson(Value(text)); }
@@ -91,7 +93,7 @@ void Opponent_playerInfo::LoadPicture() {
 void Opponent_playerInfo::UpdateButtonsUI() {
     using Status = FriendConnectionStatus;
     const bool hasAccount = info.user_id != 0; // false for an opponent that is only a replay
-    const bool isBlocked = info.is_b == 1;
+    const bool isBlocked = info.is_b == blocked;
     friendConnectionBtn->object.SetActive(hasAccount && !isBlocked);
     blockBtn->object.SetActive(hasAccount);
     block_or_unblockButtonText->SetText(isBlocked ? "UNBLOCK" : "BLOCK");
@@ -237,7 +239,7 @@ void Opponent_playerInfo::RequestStatusChange(const char* event, FriendConnectio
 }
 
 void Opponent_playerInfo::OnClick_Block_Or_Unblock() {
-    const bool isBlocked = info.is_b == 1;
+    const bool isBlocked = info.is_b == blocked;
     if (friendDetailsScript) {
         if (isBlocked) friendDetailsScript->OnClick_UnBlockButton();
         else friendDetailsScript->OnClick_BlockButton();
@@ -252,7 +254,7 @@ void Opponent_playerInfo::Block() {
     const auto onReply = [this, userId = info.user_id](bool isDone) {
         ScreensManager::instance->HideLoading();
         if (!isDone || !IsShowing(userId)) return;
-        SetStatus(info.connection_status, 1);
+        SetStatus(info.connection_status, blocked);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "block");
     };
     MySocketManager::instance->Emit_ManageFriends_SingleEvents("block", WhileAlive(this, onReply), {info.user_id});
@@ -262,7 +264,7 @@ void Opponent_playerInfo::Unblock() {
     const auto onReply = [this, userId = info.user_id](bool, const int& newStatus) {
         ScreensManager::instance->HideLoading();
         if (!IsShowing(userId)) return;
-        SetStatus(FriendConnectionStatus(newStatus), 0);
+        SetStatus(FriendConnectionStatus(newStatus), notBlocked);
         GameManager::instance->FirebaseLogEvent("zen_game_result", "player", "unblock");
     };
     const Action onFailure = OfferRetryOnFailure([this] { OnClick_Block_Or_Unblock(); });

@@ -31,7 +31,7 @@ public:
 
     void ShowPlayerContentPanel();
     void ShowReportContentPanel();
-    void OnSaveButtonClick();
+    void OnSaveButtonClick(); // sends the report
     void OnClick_FriendConnectionButton();
     void OnClick_Block_Or_Unblock();
 

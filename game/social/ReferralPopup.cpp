@@ -124,7 +124,7 @@ void ReferralPopup::ShareBtnOnClick() {
             PopupManager::instance->ShowPopup(linkOrError, "ALERT", "OK");
             return;
         }
-        ShareSheet::Open({"Share", shareText + " " + linkOrError, {}});
+        ShareSheet::Open({.subject = "Share", .text = shareText + " " + linkOrError});
         GameManager::instance->FirebaseLogEvent("zen_refer_earn", "share", "clicked");
     };
     FireBaseInit& links = *FireBaseInit::instance;
