@@ -16,8 +16,8 @@ public:
     static SceneObject* ObjectAt(Vector2 screenPoint);
     static std::vector<SceneObject*> ObjectsAt(Vector2 screenPoint); // also the objects behind it, the topmost first
 
-    // True if a tap at this point would be ignored. Either it would be the second click of a double click, or the object there
-    // has only just appeared under a finger that was tapping. The tap is then probably meant for the previous object.
+    // True if the object at this point has only just appeared under a finger that was tapping there. Taps on it are still
+    // ignored, because they are probably meant for the object that was there before.
     static bool WouldIgnoreTapAt(Vector2 screenPoint);
 
     static bool IsPointerOver();       // true if the mouse or any finger is over the user interface
