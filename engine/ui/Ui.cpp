@@ -175,10 +175,10 @@ void RememberClick(SceneObject& clicked) {
     State().lastClickTime = Time::RealNow();
 }
 
-// Returns true if a click on the object would now be the second click of a double click. It must be ignored, because the
-// first click may have changed what the control does.
-bool IsDoubleClick(const SceneObject& clicked) {
-    return State().lastClicked == &clicked && !TakesQuickTaps(&clicked) && Time::RealNow() - State().lastClickTime < maxTapInterval;
+// Returns true for the second click of a double click. It must be ignored, because the first click may have changed what the
+// control does.
+bool IsDoubleClick(const SceneObject* clicked) {
+    return clicked && State().lastClicked == clicked && !TakesQuickTaps(clicked) && Time::RealNow() - State().lastClickTime < maxTapInterval;
 }
 
 void BeginPress(Pointer& pointer) {
@@ -207,6 +207,7 @@ void BeginPress(Pointer& pointer) {
         event.pressed = nullptr;
     }
     Ui::Select(isIgnored ? nullptr : FindSelectableObject(hit));
+    if (IsDoubleClick(pointer.clickTarget)) pointer.clickTarget = nullptr; // the control still shows that it is pressed
     Notify<PressListener>(event.pressed, [&](PressListener& listener) { listener.OnPointerDown(event); });
 }
 
@@ -259,7 +260,7 @@ void ReleasePointer(Pointer& pointer, bool isCancelled) {
     pointer.lastTapTime = pointer.isDragging ? -watchSeconds : Time::RealNow(); // the end of a drag doesn't count as a tap
     pointer.isDown = false;
     EndPress(pointer);
-    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get() && !IsDoubleClick(*clicked)) {
+    if (!isCancelled && clicked && FindObjectWith<ClickListener>(event.target) == clicked.Get()) {
         RememberClick(*clicked);
         NotifyOfClick<ClickListener>(clicked, [&](ClickListener& listener) { listener.OnPointerClick(event); });
     }
@@ -410,7 +411,7 @@ std::vector<SceneObject*> Ui::ObjectsAt(Vector2 screenPoint) {
 
 bool Ui::WouldIgnoreTapAt(Vector2 screenPoint) {
     const SceneObject* target = ClickTargetAt(screenPoint);
-    return target && (FindTapOnPreviousTarget(target, screenPoint) || IsDoubleClick(*target));
+    return target && (FindTapOnPreviousTarget(target, screenPoint) || IsDoubleClick(target));
 }
 
 bool Ui::IsPointerOver(int id) {
