@@ -173,7 +173,7 @@ static std::string privateClipboard; // the text that was copied last; replaces 
 
 void Device::CopyToClipboard(const std::string& text) {
     privateClipboard = text;
-    Log("Copy \"", text, "\"");
+    Log("Copy ", text.size(), " bytes"); // not the text itself, which can be private
     if (IsPlayedByPerson() && SDL_SetClipboardText(text.c_str()) != 0) LogWarning("The clipboard cannot be used: ", SDL_GetError());
 }
 

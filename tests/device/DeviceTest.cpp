@@ -43,6 +43,8 @@ TEST_F(DeviceTest, OnlyWebMailAndStoreAddressesAreOpened) {
 
 TEST_F(DeviceTest, SharingTakesTheFileFirst) {
     Files::Write("SharedImage_1.png", "picture");
+    std::string log;
+    const int logListener = AddLogListener([&](LogLevel, const std::string& line) { log += line + "\n"; });
     std::vector<bool> results;
     const auto onDone = [&](bool isShared) {
         results.push_back(isShared);
@@ -56,6 +58,8 @@ TEST_F(DeviceTest, SharingTakesTheFileFirst) {
     EXPECT_EQ(results, (std::vector<bool>{true, false}));
     EXPECT_EQ(Files::Read("Shared/SharedImage_1.png"), "picture");
     EXPECT_EQ(Device::ClipboardText(), "look");
+    RemoveLogListener(logListener);
+    EXPECT_EQ(log.find("look"), std::string::npos) << "copied text can be private";
 }
 
 TEST_F(DeviceTest, RemindersOutliveTheProgram) {
