@@ -310,13 +310,16 @@ void InputField::OnDrag(PointerEvent& event) {
 
 // ---- appearance ----
 
+std::string InputField::ShownText() const {
+    constexpr char32_t dot = 0x2022;
+    return IsSecret() ? EncodeUtf8(std::u32string(text.size(), dot)) : Text();
+}
+
 void InputField::ShowText() {
     blinkStart = Time::RealNow();
     if (!label) return;
-    constexpr char32_t dot = 0x2022;
-    const std::u32string shownText = IsSecret() ? std::u32string(text.size(), dot) : text;
     label->SetMarkupEnabled(false);
-    label->SetText(EncodeUtf8(shownText));
+    label->SetText(ShownText());
     if (placeholder) placeholder->SetActive(text.empty());
 }
 

@@ -30,6 +30,7 @@ public:
     }
 
     std::string Text() const { return EncodeUtf8(text); }
+    std::string ShownText() const; // the same, but with a dot for each character of a password or PIN
     void SetText(const std::string& newText);
     void SetTextWithoutNotify(const std::string& newText);
     int CharacterLimit() const { return characterLimit; } // 0: no limit

@@ -622,6 +622,7 @@ TEST_F(UiTest, InputFieldsTakeWhatTheyMay) {
     Type("pass");
     EXPECT_EQ(field.Text(), "PASS");
     EXPECT_EQ(At<Label>("Field/Text").Text(), "••••");
+    EXPECT_EQ(*VisibleText(field.object), "••••");
     Key("enter");
     EXPECT_EQ(ends, "ABXYZC|PASS|");
     EXPECT_FALSE(field.IsFocused());
