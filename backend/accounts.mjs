@@ -193,7 +193,7 @@ export class Accounts {
     });
     this.mails = [...this.mails, { to: email, password }].slice(-mostMails);
     console.log(`backend: mail to ${email}: your one-time password is ${password}`);
-    return { otp_retry: resends, otp_expiry: secondsToResend, msg: `A one-time password was sent to ${email}.` };
+    return { otp_retry: resends, otp_expiry: secondsToResend, msg: `We've sent a one-time password to ${email}.` };
   }
 
   // { purpose } when it is right, and otherwise the reply that says why not.
@@ -204,7 +204,7 @@ export class Accounts {
     if (this.#wrongTries.isReached(email)) return { refusal: refuse('Too many wrong passwords. Please try again in an hour.') };
     if (digest(String(password)) !== sent.password) {
       this.#wrongTries.count(email);
-      return { refusal: refuse('This password is wrong.') };
+      return { refusal: refuse('Wrong password. Please try again.') };
     }
     sent.end = Math.min(sent.end, Date.now() + answerLife);
     return { purpose: sent.purpose };

@@ -80,7 +80,7 @@ export function showWeek(account, baseUrl) {
 
 export function claimDay(account) {
   const { next, canClaim, isMissed } = standingOf(account);
-  if (!canClaim) return refuse(isMissed ? 'You missed the day of this gift.' : "You have already claimed today's gift.");
+  if (!canClaim) return refuse(isMissed ? 'You missed this gift. Tap CATCH UP to get it.' : "You have already claimed today's gift.");
   const { gives, cards, blueprints = 0 } = week[next];
   const coin_bal = balancesOf(account); // without the gift: the client counts it up
   account.daily = { claimed: next + 1, last: dayOf() };
@@ -90,7 +90,7 @@ export function claimDay(account) {
 }
 
 export function keepWeek(form, { account }) {
-  if (form.reward !== 'retain_day' || !daysOfAd().some((day) => standingOf(account, day).isMissed)) return refuse('There is no missed day to catch up on.');
+  if (form.reward !== 'retain_day' || !daysOfAd().some((day) => standingOf(account, day).isMissed)) return refuse("You haven't missed a day.");
   account.daily.last = dayOf() - 1;
   return {};
 }

@@ -38,7 +38,7 @@ export const tellBet = (account, { title, prize, currency }) =>
   tell(account, {
     title: `${title}: ${prize} ${currency} for you`,
     subtitle: 'The results are in',
-    desc: `You won the race and the bet. ${prize} ${currency} have been added to your balance.`,
+    desc: `You won the race and the bet. ${prize} ${currency} has been added to your balance.`,
   });
 
 // To whoever didn't wait for the result, either.
@@ -46,7 +46,7 @@ export const tellFirstRace = (account, bonus) =>
   tell(account, {
     title: `Your first race: ${bonus} ZC for you`,
     subtitle: 'As promised',
-    desc: `You finished your first multiplayer race. ${bonus} ZC have been added to your balance.`,
+    desc: `You finished your first multiplayer race. ${bonus} ZC has been added to your balance.`,
   });
 
 // What new players find there; `welcome` is the claim that waits for them.
@@ -61,7 +61,7 @@ export const firstMessages = (welcome) => [
   messageOf({
     id: 2,
     title: 'Your garage is open',
-    subtitle: 'Tune, repair, dress up',
+    subtitle: 'Tune, repair, customise',
     desc: "Your first car is waiting in the garage. Give it its own number plate, look after its tyres, and see what else is for sale. You'll feel every upgrade from the first bend.",
     action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
   }),
@@ -69,7 +69,7 @@ export const firstMessages = (welcome) => [
     id: 3,
     title: 'A welcome gift',
     subtitle: `${welcome.zc} ZC for you`,
-    desc: `Welcome to Zento! Here are ${welcome.zc} ZC for your first upgrades. Drive well, and there's more where that came from.`,
+    desc: `Welcome to Zento! Here's ${welcome.zc} ZC for your first upgrades. Drive well, and there's more where that came from.`,
     action: { type: 'C', btn_txt: 'CLAIM', data: { v: 'welcome', c_bonus: welcome.zc } },
   }),
 ];

@@ -38,7 +38,7 @@ export function enterSeason(account) {
   tell(account, {
     title: `${s_name} has begun`,
     subtitle: 'You keep half of your rating',
-    desc: `You finished last season in ${leagueName(levelOf(rating))} with a rating of ${rating}. You start this one in ${leagueName(levelOf(account.rating))} with ${account.rating}. Every podium takes you back up.`,
+    desc: `You finished last season in ${leagueName(levelOf(rating))} with a rating of ${rating}. You start this one in ${leagueName(levelOf(account.rating))} with ${account.rating}. Every podium finish takes you back up.`,
   });
 }
 

@@ -9,7 +9,7 @@ const remembered = 20; // the latest of each account
 const longestId = 64;
 const purchase = 'purchase';
 
-const cancelled = { response_code: 0, msg: 'This was cancelled. Please try again.' };
+const cancelled = { response_code: 0, msg: 'Your request was cancelled. Please try again.' };
 const alreadyDone = (use) => ({ response_code: 0, was_done: 0, popup_title: 'INFO', msg: `Your last ${use} went through before you cancelled.` });
 
 const answerTo = (account, id) => account.answered?.find((one) => one.id === id);

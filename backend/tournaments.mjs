@@ -60,7 +60,7 @@ export class Tournaments {
   // What the player reads when it cannot be.
   register(account, round) {
     if (this.entryOf(account, round)) return undefined; // asked again after a lost reply
-    if (account.guestDevice) return 'Tournaments are for registered players only.';
+    if (account.guestDevice) return 'Register to enter tournaments.';
     if (stateOf(round) === states.over) return 'This tournament is over.';
     if (Date.now() > round.end - lastEntry) return 'This tournament is about to end. Join the next one!';
     const { fee, currency } = round.event;

@@ -10,7 +10,7 @@ import { forgetUploads } from '../uploads.mjs';
 const tips = [
   { title: 'KEYS', desc: 'Drive with W A S D or the arrow keys. Space is the handbrake, and R puts you back on the road.' },
   { title: 'DRIFT', desc: 'Pull the handbrake as you enter a bend, and steer hard.' },
-  { title: 'NITROUS', desc: 'Long drifts and near misses fill your nitrous. With a full tank, tap twice, or press N twice, for a harder, longer push.' },
+  { title: 'NITROUS', desc: 'Long drifts and near misses fill your nitrous. With a full tank, tap nitrous twice (or press N twice) for a longer boost.' },
   { title: 'BATTERY', desc: 'Only a charged car wins blueprint cards. Each race uses one charge, and your car regains one every half hour.' },
   { title: 'MYSTERY BOX', desc: 'Pick up the key, and a mystery box appears further on, with a present or a bomb inside.' },
   { title: 'WEAPONS', desc: 'Knocked out? You come back behind a shield, and nothing can hurt you for a while.' },
@@ -112,7 +112,7 @@ export default {
     const nickname = String(form.nickname ?? '').trim();
     const fault = faultOfName(nickname);
     if (fault) return refuse(fault);
-    if (form.r_code && !redeem(accounts, account, form.r_code)) return { ...refuse('There is no such referral code.'), response_code: 2 };
+    if (form.r_code && !redeem(accounts, account, form.r_code)) return { ...refuse("This referral code doesn't exist."), response_code: 2 };
     const isNew = !account.nickname || account.isOffered; // the offer may not have been seen
     account.nickname = nickname;
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };

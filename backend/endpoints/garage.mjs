@@ -28,7 +28,7 @@ const withCar = (answer) => (form, context) => {
   return reply;
 };
 // The same, unless its loan has ended while the player was asked. It can still be extended.
-const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(context.car) ? refuse('Your loan of this car is over.') : answer(form, context)));
+const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(context.car) ? refuse('Your loan of this car has ended.') : answer(form, context)));
 
 // The week begins when the market is first seen, where guests are not let in.
 function beginLoan(account) {
@@ -54,7 +54,7 @@ export default {
     if (kind === kinds.market) beginLoan(account);
     const own = account.cars.filter((car) => car.car_type === kind);
     const cars = kind === kinds.market && account.guestDevice ? own : [...own, ...offersFor(account, kind)];
-    if (!cars.length) return refuse("You don't have any marketplace cars yet.");
+    if (!cars.length) return refuse("You don't have any market cars yet.");
     // The client shows it first, and tells when the player goes on with it.
     const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars.find((car) => car.unit_id === account.lastCars?.[kind]) ?? cars[0];
     return {

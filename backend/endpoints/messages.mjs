@@ -35,13 +35,13 @@ export default {
     const message = account.messages?.find(({ msg_id }) => String(msg_id) === form.msg_id);
     if (form.msg_status === 'R' && message) message.is_read = 'Y';
     if (form.msg_status !== 'D' || !message) return {};
-    if (holdsReward(account, message)) return refuse('There is a reward in this message. Claim it first.');
+    if (holdsReward(account, message)) return refuse('Claim the reward in this message first.');
     account.messages = account.messages.filter((one) => one !== message);
     return {};
   }),
 
   'api/notify_me': forPlayer((form, { account }) => {
-    if (!form.camp_id) return { response_code: 0, msg: 'This campaign is no longer available.' };
+    if (!form.camp_id) return { response_code: 0, msg: 'This offer is no longer available.' };
     account.campaigns = [...new Set([...(account.campaigns ?? []), form.camp_id])].slice(-mostCampaigns);
     return {};
   }),

@@ -47,7 +47,7 @@ function leaderboard({ lb_id, lb_type, mode }, { account, races: { leaderboards 
     event_names: boards.map(({ id, title, state }) => ({ event_id: id, event_name: title, t_state: state })),
     lb: {
       type: Number(lb_type) || 0,
-      info: board.state === states.over ? 'Nobody has scored here.' : 'Nobody has scored here yet. Be the first!',
+      info: board.state === states.over ? 'Nobody scored any points.' : 'Nobody has scored here yet. Be the first!',
       d_txt: `${pointsText} The top ${board.prizes.length} win prizes.`,
       heading: 'LEADERBOARD',
       n: board.title,
@@ -82,7 +82,7 @@ export default {
     };
   }),
   'api/redeem_referralcode': forPlayer((form, { accounts, account }) =>
-    redeem(accounts, account, form.r_code) ? { msg: redeemed } : { response_code: 0, msg: 'There is no such referral code.' },
+    redeem(accounts, account, form.r_code) ? { msg: redeemed } : { response_code: 0, msg: "This referral code doesn't exist." },
   ),
 
   // ---- reports ----

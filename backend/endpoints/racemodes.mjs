@@ -130,7 +130,7 @@ export default {
       t_time: { i_d: 'N', r_time: secondsTo(round.end) },
       reward: rewards(round),
       info: event.info,
-      note: `${pointsText} A race counts if it starts before the end.`,
+      note: `${pointsText} Any race that starts before the end counts.`,
       stats: { r: rank, t_r: races, t_w: wins, lb: points, w: String(won), r_t: 'ZC' },
     };
   })),

@@ -10,7 +10,7 @@ import { rewardWatched, whenWatched } from '../watched.mjs';
 
 const leastExchange = 10_000; // QP
 const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // as pages/community.html names them
-const creatorInfo = "Enter the code of a creator you like. It is free, and shows them that you race because of them. You'll find codes on the community page.";
+const creatorInfo = "Enter your favourite creator's code. It's free, and lets them know they got you racing. You'll find codes on the community page.";
 
 const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
 const productOf = (name) => (Object.hasOwn(products, name) ? products[name] : undefined);
@@ -39,7 +39,7 @@ function itemOf(name, id, account, baseUrl) {
 }
 
 const itemsOf = {
-  EXCHANGE: () => [{ product_id: 'exchange', type: 2, id: 5, btn_status: 1, desc: `Move earned QP to the marketplace, at least ${leastExchange} at a time.` }],
+  EXCHANGE: () => [{ product_id: 'exchange', type: 2, id: 5, btn_status: 1, desc: `Move QP from your races to your market balance. Minimum: ${leastExchange} QP.` }],
   CREATOR_CODE: ({ account }) => [{ desc: account.creatorCode ?? '', sub_desc: creatorInfo }],
 };
 
@@ -58,10 +58,10 @@ const sectionOf = ({ id, title, layout, isDaily = false, sells = [] }, context) 
 function exchange(form, account) {
   const amount = Number(form.exchange_value);
   if (!Number.isSafeInteger(amount) || amount < leastExchange) return refuse(`You must move at least ${leastExchange} QP.`);
-  if (amount > account.balances.earnedQp) return refuse('You have not earned that many QP yet.');
+  if (amount > account.balances.earnedQp) return refuse("You haven't earned that much QP yet.");
   account.balances.earnedQp -= amount;
   account.balances.marketQp += amount;
-  return { popup_title: 'QP WALLET', msg: `You have moved ${amount} QP to the marketplace.`, deduction: 'QP', reload_api: true };
+  return { popup_title: 'QP WALLET', msg: `You have moved ${amount} QP to your market balance.`, deduction: 'QP', reload_api: true };
 }
 
 function grant(name, account, baseUrl) {
@@ -70,7 +70,7 @@ function grant(name, account, baseUrl) {
   if (crate !== undefined) return { popup_title: title, ...openCrate(account, crate, baseUrl) };
   if (right) {
     account[right] = true;
-    return { popup_title: 'THANK YOU', msg: `${title}: all yours!`, reload_api: true };
+    return { popup_title: 'THANK YOU', msg: `${title}: now active!`, reload_api: true };
   }
   const [currency, amount] = gives;
   earn(account, currency, amount);
@@ -83,8 +83,8 @@ function buy(form, { account, baseUrl }, isAdCrate) {
   if (isAddOn(name) && !isAdCrate) return sellAddOn(account, name); // sold in the garage
   const product = productOf(name);
   if (!product || (typeOf(product) === 4) !== isAdCrate) return refuse('This item is no longer available.');
-  if (isSoldOut(account, name)) return refuse(product.right ? 'You already have this.' : 'You already got this today. Come back tomorrow!');
-  if (daysOfAd().every((day) => isLocked(account, name, day))) return refuse('Claim the one before it first.');
+  if (isSoldOut(account, name)) return refuse(product.right ? 'You already have this.' : "You've already claimed this today. Come back tomorrow!");
+  if (daysOfAd().every((day) => isLocked(account, name, day))) return refuse('Claim the previous reward first.');
   if (product.costs === 'AD') return grant(name, account, baseUrl);
   const [currency, price] = product.costs;
   if (!canPay(account, currency, price)) return refuse(`You need ${price} ${currency} for this.`);
@@ -115,7 +115,7 @@ export default {
     const code = String(form.code ?? '').trim().toUpperCase();
     if (form.action === '2') {
       delete account.creatorCode;
-      return { status_code: 1, msg: 'You no longer support a creator.' };
+      return { status_code: 1, msg: "You've stopped supporting this creator." };
     }
     if (!creators.includes(code)) return { status_code: 0, msg: 'There is no creator with this code.' };
     account.creatorCode = code;

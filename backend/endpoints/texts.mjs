@@ -2,7 +2,7 @@
 // which the local backend has with each start: the texts name pages and films on it.
 import { forPlayer } from '../accounts.mjs';
 
-const versions = { s: 5, h: 6, c: 3 }; // settings, help, community
+const versions = { s: 5, h: 7, c: 3 }; // settings, help, community
 export function textVersionsAt(baseUrl) {
   const port = Number(/:(\d+)$/.exec(baseUrl)?.[1] ?? 0);
   return Object.fromEntries(Object.entries(versions).map(([text, version]) => [text, port * 1000 + version]));
@@ -18,7 +18,7 @@ Drive with W A S D or the arrow keys. Space is the handbrake, and N is nitrous: 
 Pull the handbrake as you enter a bend, and steer hard. The longer your car slides, the more nitrous you get.
 
 <b>NITROUS</b>
-Tap once for a short push. With a full tank, tap twice for a harder, longer one. Save that for the straights.
+Tap once for a short boost. With a full tank, tap twice for a stronger, longer one. Save that for the straights.
 
 <b>BATTERY AND CARDS</b>
 Each race uses one charge of your car's battery, and your car regains one every half hour. If you can't wait, use an energy pack in the garage. With a charged car, a top-three finish wins you a blueprint card. Collect enough of them to upgrade your car.

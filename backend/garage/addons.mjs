@@ -34,7 +34,7 @@ const addOns = {
   // It acts on the player's device alone, where others' cars cannot be moved. The values are those of its launcher.
   domination: weapon(3, 'World domination', ['LI', 120], { text: "Pulls in traffic, can't harm racers", rof: '1/8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
   doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Only fires in multiplayer races', a: '75%', rarity: 'Common' }),
-  freeGun: weapon(5, 'Free gun', ['LI', 60], { text: 'Fastest knockouts, multiplayer only', a: '85%', rarity: 'Rare' }),
+  freeGun: weapon(5, 'Rapid gun', ['LI', 60], { text: 'Fastest knockouts, multiplayer only', a: '85%', rarity: 'Rare' }),
   pack_2: pack(2, 'Energy pack', ['ZC', 250]),
   pack_5: pack(5, 'Power pack', ['LI', 5]),
 };

@@ -84,8 +84,8 @@ export function endLoans(account) {
   for (const { car_name: name } of over)
     tell(account, {
       title: `${name} has been returned`,
-      subtitle: 'Your loan is over',
-      desc: `Your week with ${name} is over. Buy it for QP under MARKET in the garage, just as you left it, and keep it for good.`,
+      subtitle: 'Your loan has ended',
+      desc: `Your loan of ${name} has ended. You can still buy it for QP, upgrades and all: go to the garage and tap MARKET.`,
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
     });
 }

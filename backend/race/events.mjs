@@ -51,7 +51,7 @@ const given = {
   },
   9: {
     mode: modes.tournament, title: 'DESERT MASTERS', map: 'DESERT_NOON', every: 7200, first: 3000, lasts: 3600, picture: 3, fee: 2, currency: 3,
-    table: [1000, 600, 400, 200, 100], info: 'Long straights and loose sand under the midday sun. You enter with LI, and race for the biggest prizes of all.',
+    table: [1000, 600, 400, 200, 100], info: 'Long straights and loose sand under the midday sun. Pay your entry fee in LI, and race for the biggest prizes of all.',
   },
   10: {
     mode: modes.tournament, title: 'CANYON SPRINT', map: 'DESERT_EVENING', track: '2_2', laps: 1, every: 86400, first: 64800, lasts: 7200, picture: 4,

@@ -135,8 +135,8 @@ export class Friends {
     return [...invitations, ...requests];
   }
   #invitation({ code, bet }) {
-    const stake = bet ? `, bet ${bet.amount} ${bet.currency}` : '';
-    return { connection_status: status.receiveInvite, roomid: code, msg: `Invites you to a private race${stake}`, nav_key: tabs.notifications };
+    const stake = bet ? ` (bet: ${bet.amount} ${bet.currency})` : '';
+    return { connection_status: status.receiveInvite, roomid: code, msg: `Invited you to a private race${stake}`, nav_key: tabs.notifications };
   }
   #profileFor(account, other) {
     const { name, pic_id, pic_url, a_car_type, user_id, connection_status, is_b, active_status } = this.#infoFor(account, other);

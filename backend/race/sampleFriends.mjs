@@ -4,7 +4,7 @@ const names = [
   'WWWWWWWWWWWWWWWWWWWW', 'x',
 ];
 const messages = [
-  'Hi! One more race?', 'Sure 😀', 'I was faster than you in the last bend, but then the bus came and everything went wrong as usual.', '<size=200>big</size> <b>no</b>',
+  'Hi! One more race?', 'Sure 😀', 'I had you on the last bend, but then a bus turned up and everything went wrong, as usual.', '<size=200>big</size> <b>no</b>',
   'Гонка через пять минут, не опаздывай!', 'さくら通りでまた会いましょう。次は負けませんよ、本当に。', 'سباق آخر؟ أنا جاهز الآن', 'चलो, एक और रेस लगाते हैं! इस बार मैं जीतूँगा।', '👍', 'ok',
   'https://example.com/a/very/long/address/without/any/space/that/does/not/fit/into/one/line/at/all', 'שלום! מה שלומך?',
 ];

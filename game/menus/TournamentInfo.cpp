@@ -153,7 +153,7 @@ private:
         noParticipants_Text->object.SetActive(isEmpty);
         const bool hasFailed = reply["response_code"].ToInt(1) != 1;
         if (hasFailed) noParticipants_Text->SetText(reply["msg"].ToText());
-        else if (state == Over) noParticipants_Text->SetText("Nobody has scored here.");
+        else if (state == Over) noParticipants_Text->SetText("Nobody scored any points.");
         else noParticipants_Text->SetText("Nobody has scored here yet. Be the first!");
     }
 

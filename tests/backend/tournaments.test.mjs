@@ -69,7 +69,7 @@ it('who cannot take part', () => {
   poor.balances.zc = 99;
   assert.match(tournaments.register(poor, next), /afford/);
   assert.equal(poor.balances.zc, 99);
-  assert.match(tournaments.register(accounts.create({ guestDevice: 'phone' }), next), /registered players/);
+  assert.match(tournaments.register(accounts.create({ guestDevice: 'phone' }), next), /Register/);
   assert.match(tournaments.refusal(poor, events.find(next.id)), /not registered/);
 });
 

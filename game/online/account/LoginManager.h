@@ -113,7 +113,7 @@ private:
     Ref<InputField> otpField;
     Ref<OtpResend> resender; // also shows the error messages of the e-mail and password panels
     Ref<Label> otpEmailLabel;
-    Ref<SceneObject> _OTPWillSentText_GO; // "Your one-time password was sent to"
+    Ref<SceneObject> _OTPWillSentText_GO; // "We've sent a one-time password to"
     Ref<SceneObject> _OTPInfoText_GO;     // what to do if no mail arrives
 
     Ref<InputField> nameField, referralField;

@@ -49,7 +49,7 @@ private:
     Ref<InputField> _emailInputfield, _otp_Inputfield;
     Ref<Label> _InvalidEmailTxt, _infoEmailTxt, _InvalidOTPTxt, otpSentToTxt;
     Ref<CustomButton> emailSubmitBtn, otpSubmitBtn;
-    Ref<SceneObject> _OTPWillSentText_GO; // "Your one-time password was sent to"
+    Ref<SceneObject> _OTPWillSentText_GO; // "We've sent a one-time password to"
     Ref<SceneObject> _OTPInfoText_GO;     // what to do if no mail arrives
     Ref<SceneObject> knownAccount_GO;     // explains that the address already has an account, and how to return to the guest's account
 };

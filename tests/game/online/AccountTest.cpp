@@ -232,7 +232,7 @@ TEST_F(AccountTest, OwnerDeletesWithAPassword) {
 
     Type("Password/Code", "1");
     Click("Password/Submit");
-    ASSERT_TRUE(Waits([&] { return Text("Password/Invalid") == "This password is wrong."; }));
+    ASSERT_TRUE(Waits([&] { return Text("Password/Invalid") == "Wrong password. Please try again."; }));
     Type("Password/Code", backend.MailedPassword("eve@zento.com"));
     Click("Password/Submit");
     ASSERT_TRUE(Waits([&] { return IsShown("Done"); }));

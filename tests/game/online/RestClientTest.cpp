@@ -259,7 +259,7 @@ TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
     // What arrives only after it was given up is not done.
     giveUp("delay", "3000", "late", 1);
     StepUntil([] { return false; }, 2.5f);
-    EXPECT_EQ(buy("late"), "This was cancelled. Please try again.");
+    EXPECT_EQ(buy("late"), "Your request was cancelled. Please try again.");
     EXPECT_EQ(li, 75);
 }
 

@@ -78,7 +78,7 @@ TEST_F(StartupTest, RegistersAndComesBackByItself) {
     AskForPassword("Start/Content/Register");
     const std::string password = backend.MailedPassword("ann@zento.com");
     EnterPassword(password == "000000" ? "000001" : "000000");
-    ASSERT_TRUE(StepUntil([] { return TextAt("Password/Content/Invalid") == "This password is wrong."; }));
+    ASSERT_TRUE(StepUntil([] { return TextAt("Password/Content/Invalid") == "Wrong password. Please try again."; }));
     EXPECT_EQ(Player()._token, "");
     EnterPassword(password);
     ASSERT_TRUE(StepUntil([] { return At("Name").IsActive(); }));
