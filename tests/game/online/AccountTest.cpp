@@ -225,7 +225,7 @@ TEST_F(AccountTest, OwnerDeletesWithAPassword) {
     EXPECT_FALSE(CanClick("Password/Resend"));
     Step(300);
     Click("Password/Resend");
-    ASSERT_TRUE(Waits([&] { return Text("Password/Invalid").find("was sent to eve@zento.com") != std::string::npos; }));
+    ASSERT_TRUE(Waits([&] { return Text("Password/Invalid").find("one-time password to eve@zento.com") != std::string::npos; }));
     Step(250);
     EXPECT_EQ(Text("Password/Invalid"), "");
     EXPECT_FALSE(IsShown("Password/Resend")); // that was the last one
