@@ -39,9 +39,9 @@
 //
 // ==== Lost connections ====
 //
-// The race goes on without the player, and the server keeps the player's place in it. The client tries to connect again by itself. If this
-// takes longer than three seconds, a popup covers the race. Once connected, the client reports how far it is ("ur"), and the server sends what
-// the client has missed.
+// The race goes on without the player, and the server keeps the player's place in it. The other players don't see the player's car meanwhile.
+// The client tries to connect again by itself. If this takes longer than three seconds, a notice appears, the player can no longer accelerate,
+// and the opponents' cars stand still. Once connected, the client reports how far it is ("ur"), and the server sends what the client has missed.
 //
 // If the player has closed the game, its next start offers to continue the race (ContinueRace). The server then sends the whole race again
 // ("srt"), and the client loads it (phase 4). Depending on how far the race is, the server answers with the intro ("si"), the state of the

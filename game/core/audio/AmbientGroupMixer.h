@@ -3,7 +3,7 @@
 
 namespace zento {
 
-// Plays the sounds of the world, such as crashes, engines and the background noise of a place. The menus and races use different collections.
+// Plays the sounds of the world, such as explosions, crashes, engines and the background noise of a place. The menus and races use different collections.
 class AmbientGroupMixer : public BaseSFSGroupMixer {
 public:
     AmbientGroupMixer() : BaseSFSGroupMixer("AMBIENT") {}
