@@ -85,7 +85,7 @@ public:
     bool isPrivateRaceHost = false;
     std::string private_betAmount, private_betCurrency; // each racer's bet in the private race; empty if there is none
     int maxPlayers = 0;                                 // size of the room
-    bool powerUps = false;                              // true if the private race has power-ups
+    bool powerUps = false;                              // the host's choice: true if the private race has power-ups; always true for guests
     std::string unit_id;                                // ID of the car to race with
     uint8_t car_type = 0;
     std::string Player_Id, playerName, pic_url;

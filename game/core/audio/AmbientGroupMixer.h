@@ -9,7 +9,7 @@ public:
     AmbientGroupMixer() : BaseSFSGroupMixer("AMBIENT") {}
     void Init() override;
     void SetMainMenuCollection();
-    void SetInGameCollection(); // switches to the sounds for races, and starts to download them
+    void SetInGameCollection(); // switches to the sounds for races, and starts to download those that aren't part of the game
     const std::shared_ptr<MixerGroup>& CarEngineMixerGroup() const { return m_CarEngineMixerGroup; }
     void Describe(Fields& fields) override;
 
