@@ -419,8 +419,8 @@ Routine DownloadRoutine(State state, std::vector<std::string> keys) {
     FoundContent content;
     co_await WaitAndFindContent(keys, anyType, content);
     if (!content.error.empty()) co_return state->Fail(content.error);
-    // Don't wait for the bundles in this routine. Routines continue in the order in which they were started. This one is older than the new routine, so
-    // the operation would end in another frame, or in another order with operations that use the same bundles.
+    // Wait for the bundles in a new routine. In each frame, routines continue in the order in which they were started. Operations that use the same
+    // bundle therefore end in the order in which they began to wait for it.
     RunRoutine(DownloadBundlesRoutine(state, content.bundles));
 }
 

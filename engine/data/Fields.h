@@ -81,7 +81,7 @@ public:
     template <class C, class A, class Self> Fields& Operation(const char* name, void (C::*operation)(A), Self* self);
 
 protected:
-    // Returns true if the value was changed.
+    // Returns true if the field was read or copied, even if its value is still the same. `Property` then calls the setter.
     virtual bool VisitField(const char* name, void* value, const FieldType& type) = 0;
     virtual bool IsLookingForOperation(const char*) { return false; }
     virtual void OnOperationFound(std::function<void(const Value&)>) {}

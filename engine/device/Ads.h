@@ -37,7 +37,7 @@ public:
         AdEvent event;
         float delay = 0; // real seconds after the previous step
     };
-    // The events that follow a call of Load or Show.
+    // The events that follow a call of Load, or a call of Show if an ad is ready.
     struct Script {
         std::vector<Step> load, show;
     };

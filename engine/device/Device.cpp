@@ -74,7 +74,7 @@ static bool IsConnectedToNetwork() {
     return isConnected;
 }
 
-// Returns the values that are measured only once, when the game starts.
+// Returns the values that are measured only once, at the first call of Device::Info.
 static DeviceInfo MeasureMachine() {
     const auto toMegabytes = [](int64_t pages) { return int(pages * sysconf(_SC_PAGESIZE) >> 20); };
     DeviceInfo info;

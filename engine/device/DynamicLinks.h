@@ -8,7 +8,7 @@ namespace engine {
 
 struct DynamicLink {
     std::string target; // full address with parameters for the game, such as "https://.../?type=refer&code=..."
-    std::string domain; // domain of the short link
+    std::string domain; // start of the short link, such as "https://go.zento.example"
     std::string androidPackage, iosBundle;
     std::string title, description, picture; // preview that messengers show
 };

@@ -60,7 +60,7 @@ struct InputAction::Binding {
     explicit Binding(const BindingRecord& record);
 
     enum class Kind {
-        Control,   // a single control
+        Control,   // a single path, which can match several controls
         Axis,      // a composite of two controls: "negative" and "positive"
         Directions // a composite of four controls: "up", "down", "left" and "right"
     };

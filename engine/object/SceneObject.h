@@ -26,8 +26,8 @@ public:
     // ---- activity ----
     // An inactive object is invisible, and its components don't run. The same is true for all objects below it.
 
-    // Calls Activated or Deactivated of the components before it returns. These functions may call `SetActive` again, so check `IsActive`
-    // afterwards if it matters.
+    // Calls Activated or Deactivated of the components before it returns. If a parent is inactive, Activated is only called when the parent becomes
+    // active. These functions may call `SetActive` again, so check `IsActive` afterwards if it matters.
     void SetActive(bool active);
     bool IsActiveSelf() const { return isActiveSelf; } // returns what `SetActive` has set, even if a parent is inactive
     bool IsActive() const { return isActiveInWorld; }  // returns true if the object and all its parents are active

@@ -27,7 +27,8 @@ namespace engine {
 //
 // "name", "position" ...   replace the values of the included file
 // "children"               are added to the children of the included file
-// "components"             are added, too. If the included file has a component without a "type", it is completed with the first added one
+// "components"             are added, too. If the included file has a component without a "type", the first added component replaces it, and keeps
+//                          its fields
 // "set"                    changes objects and components inside: "Path/To/Object/Component.field", or "Path/To/Object.position"
 class Template {
 public:

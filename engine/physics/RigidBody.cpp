@@ -35,7 +35,7 @@ void RigidBody::Created() {
 
 float RigidBody::InverseMass() const { return isKinematic ? 0 : 1 / std::clamp(mass, 1e-3f, 1e9f); }
 
-// The moment of inertia is that of a box that contains all colliders.
+// The moment of inertia is that of a box that contains all solid colliders.
 Vector3 RigidBody::MultiplyByInverseInertia(Vector3 value) const {
     const Vector3 squaredExtents = extents * extents;
     const float factor = 3 * InverseMass();

@@ -11,7 +11,7 @@ namespace engine {
 class LodGroup : public Component {
 public:
     struct Level {
-        float height = 0; // minimum height of the object in the image, as a fraction of the image's height
+        float height = 0; // the level is used while the object's longest side covers at least this fraction of the image's height
         std::vector<Ref<MeshView>> views;
         void Describe(Fields& fields) { fields("height", height)("views", views); }
     };

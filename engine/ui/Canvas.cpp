@@ -221,7 +221,7 @@ void Canvas::PaintMaskedChildren(SceneObject& parent, const UiMask& mask, Graphi
     if (const UiRect* rect = UiRect::On(parent)) {
         const Rect area = rect->ScreenRect();
         painter.state.clip.ShrinkTo(area);
-        // Graphics that are drawn outside the shape may extend beyond the rectangle of the mask.
+        // Graphics that are only visible outside the shape aren't clipped to the rectangle of the mask.
         if (followsShape) inherited.clipOutsideMask = stateOutside.clip;
         else inherited.clipOutsideMask.ShrinkTo(area);
     }

@@ -335,7 +335,8 @@ Picture& InputField::FindOrCreateCaretPicture() {
     return *caretPicture;
 }
 
-// Moves the label if the caret would otherwise be outside the area that the label fills. `caretOrigin` is the lower left corner of the caret.
+// Moves the label so that the caret stays inside the area that the label fills. Without focus, moves the label back. `caretOrigin` is the lower left corner of
+// the caret.
 void InputField::KeepCaretInView(Vector2 caretOrigin, float caretHeight) {
     UiRect& labelRect = label->GetUiRect();
     if (!labelRect.Parent()) return;

@@ -17,7 +17,7 @@ public:
         Colour normal, hovered{1.12f, 1.12f, 1.12f, 1}, pressed{0.8f, 0.8f, 0.8f, 1}, selected, disabled{0.55f, 0.58f, 0.68f, 0.55f};
         // Only the object of the current state is active. States without an object of their own show normalObject.
         Ref<SceneObject> normalObject, hoveredObject, pressedObject, selectedObject, disabledObject;
-        float fadeSeconds = 0.08f; // real time that a tint needs to fade from black to white
+        float fadeSeconds = 0.08f; // real seconds for a change from black to white; smaller changes take less time
         void Describe(Fields& fields);
     };
 

@@ -71,7 +71,7 @@ private:
     };
     struct MeasuredLine : LineRange {
         TextLayout::Line bounds;          // only top, baseline and bottom are set
-        float distanceToNextBaseline = 0; // set by a <line-height> tag; 0: the line height of the font
+        float distanceToNextBaseline = 0; // set by a <line-height> tag; 0: the normal line height of the next line
     };
     enum class LineEnd { Normal, Dots }; // Dots: the rest of the text is replaced by dots
 

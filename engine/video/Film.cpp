@@ -163,7 +163,7 @@ void Film::Decoder::Run() {
 }
 
 void Film::Decoder::Open() {
-    av_log_set_level(AV_LOG_QUIET); // Check reports the errors that matter
+    av_log_set_level(AV_LOG_QUIET); // Check() already reports the errors that matter
     constexpr int bufferSize = 64 << 10;
     AVIOContext* input = avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0, this, Read, nullptr, Seek);
     AVFormatContext* context = avformat_alloc_context();

@@ -17,7 +17,7 @@ public:
     int totalAmmoCount = 0;                          // rounds in reserve
     int magCapacity = 0;                             // rounds that fit into the magazine
     int bulletsInMag = 0;                            // rounds in the magazine
-    Vector3 turretPosition;                          // start position of a bullet, relative to the launcher
+    Vector3 turretPosition;                          // where the first bullet starts, relative to the launcher; RocketLauncher doesn't turn it with the car
     Vector3 turretRotation;                          // start rotation of a bullet, in degrees
     float magReloadTime = 0, bulletCoolDownTime = 0; // s
     Ref<SceneObject> controls;                       // contains the crosshair and the shoot button; becomes part of the race HUD

@@ -26,7 +26,8 @@ struct MainMenuRewardsData {
 };
 
 // Holds the data of the local player. There are three kinds:
-// - Records that are saved on the device. GameData reads and writes their files; saveData() saves them all.
+// - Records that are saved on the device. GameData reads and writes their files. saveData() only saves the settings, the commentary texts and
+//   playerData.
 // - Records from the backend, such as the profile and the selected car. They are requested again after each launch.
 // - The car and the power-up cards for the next race.
 //

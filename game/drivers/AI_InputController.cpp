@@ -97,7 +97,7 @@ void AI_InputController::Frame() {
     GetTargetData();
     GetAIInputs();
     GetObstacleInputs();
-    constexpr float minAcceleration = 0.05f; // the car would already brake for smaller values, instead of rolling
+    constexpr float minAcceleration = 0.05f; // smaller values count as 0, so that the car rolls instead of braking
     accelAI = std::abs(tempAccelAI) < minAcceleration ? 0 : tempAccelAI;
     steerAI = tempSteerAI;
     handbrakeAI = tempHandbrakeAI;

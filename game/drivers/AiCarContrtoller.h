@@ -84,7 +84,7 @@ public:
     float maxSpeed = 60;             // top speed
     float maxTurnSpeed = 60;         // a police car that chases somebody only brakes for bends above this speed
     float maxRPM = 1500;             // maximum speed of the front wheels in revolutions per minute
-    float reverseSpeed = 500;        // N·m per front wheel while reversing
+    float reverseSpeed = 500;        // N·m per front wheel while reversing; Created() sets it to 300 for traffic, and triples it for bots and police
     float brakeAngle = 7.5f;         // degrees; traffic and police brake if the target point is further off their heading
     float maxRayLength = 1;          // m; the vehicle is in the air if the ground is further below groundCheck
     float reachedTargetDistance = 1; // m; the vehicle doesn't steer if the target point is closer

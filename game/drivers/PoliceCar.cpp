@@ -299,7 +299,7 @@ void PoliceCar::ContactEntered(const Contact& contact) {
 
 // ---- end of a chase ----
 
-// Slowing down for a bend is too short to count.
+// Returns true if the target has been slow for a while. Braking for a bend doesn't take that long.
 bool PoliceCar::HasTargetSlowedDown() const {
     constexpr float maxSeconds = 3;
     return secondsTargetSlow > maxSeconds;

@@ -7,7 +7,7 @@ namespace zento {
 // sideways don't hide the problem.
 class StuckDetector {
 public:
-    static constexpr float maxStuckSeconds = 5;
+    static constexpr float maxStuckSeconds = 5; // for the player's car and AI opponents; traffic and police wait longer
 
     // Call this in each frame or physics step. Returns true once if the vehicle has to be respawned.
     // `roadDirection` can be zero. Then a movement in any direction counts.

@@ -165,7 +165,7 @@ void Inbox::RemoveMessage(const Message& message) {
 }
 
 Routine Inbox::ShowListAfterRemoval() {
-    co_await RealSeconds(0.1f); // until the list has adapted
+    co_await RealSeconds(0.1f); // until the list can load pages again
     OnClick_BackButton();
     ShowListOrEmptyState();
     ScreensManager::instance->HideLoading();

@@ -26,7 +26,7 @@ private:
     Ref<UiRect> leagueContent_Rect, rankContent_Rect;
     Ref<Label> leagueName_Text;
     Ref<Picture> leagueLogo_Img, rankGlow_Img;
-    std::vector<Asset<Sprite>> rankGlow_Sprite; // each belongs to four leagues
+    std::vector<Asset<Sprite>> rankGlow_Sprite; // one for each league; the top league uses the second one, in red
 };
 
 } // namespace zento

@@ -62,7 +62,7 @@ private:
     Tween emblemPulse;
 
     Asset<Sprite> defaultSprite, defaultSpriteLeague;
-    std::vector<Asset<Sprite>> rankGlow_Sprite; // each belongs to four leagues
+    std::vector<Asset<Sprite>> rankGlow_Sprite; // one for each league; the top league uses the second one, in red
     Ref<SceneObject> profileScreen, profileEditScreen, rankScreen, raceHistoryScreen;
     std::vector<Ref<CustomButton>> tabs;
     Ref<Label> popUpTitle, verify_Text, nickName, currentLevel, CurrentDisplayXP, minXpText;

@@ -469,8 +469,7 @@ void Garage_CarSelection::OnClickOwnNoButton() {
     loanProgress.loanOwnItBtn->SetInteractable(true);
 }
 
-// Takes the car over or extends its loan. Both cases use the same request. If the car has earned enough, the backend gives it to the player.
-// Otherwise, the backend extends the loan.
+// Asks the backend to let the player keep the car that was lent to them. If the car hasn't earned enough yet, the backend extends the loan instead.
 void Garage_CarSelection::SendLoanStatus(LoanRequest request, const std::string& requestId) {
     const OwnedUnits* unit = SelectedListItem();
     if (!unit) return;

@@ -5,7 +5,7 @@ namespace zento {
 
 struct CarDetails;
 
-// Returns true if this version of the game has the car's model.
+// Returns true if a loaded content catalog lists the car's model.
 bool IsModelSupported(const CarDetails& car);
 
 // Returns true if the selected car can be shown. Otherwise, a popup asks the player to update the game or to choose another car.

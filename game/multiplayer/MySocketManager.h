@@ -39,9 +39,9 @@
 //
 // ==== Lost connections ====
 //
-// The race goes on without the player, and the server keeps the player's place in it. The client tries to connect again by itself. If this
-// takes longer than three seconds, a popup covers the race. Once connected, the client reports how far it is ("ur"), and the server sends what
-// the client has missed.
+// The race goes on without the player, and the server keeps the player's place in it. The other players don't see the player's car meanwhile.
+// The client tries to connect again by itself. If this takes longer than three seconds, a notice appears, the player can no longer accelerate,
+// and the opponents' cars stand still. Once connected, the client reports how far it is ("ur"), and the server sends what the client has missed.
 //
 // If the player has closed the game, its next start offers to continue the race (ContinueRace). The server then sends the whole race again
 // ("srt"), and the client loads it (phase 4). Depending on how far the race is, the server answers with the intro ("si"), the state of the
@@ -85,7 +85,7 @@ public:
     bool isPrivateRaceHost = false;
     std::string private_betAmount, private_betCurrency; // each racer's bet in the private race; empty if there is none
     int maxPlayers = 0;                                 // size of the room
-    bool powerUps = false;                              // true if the private race has power-ups
+    bool powerUps = false;                              // the host's choice: true if the private race has power-ups; always true for guests
     std::string unit_id;                                // ID of the car to race with
     uint8_t car_type = 0;
     std::string Player_Id, playerName, pic_url;

@@ -21,7 +21,7 @@ enum class FriendsListType : uint8_t {
     None = 9,
 };
 
-// The functions of a list that its rows call.
+// The interface through which rows call the list that contains them.
 class IFriendListPanel {
 public:
     virtual ~IFriendListPanel() = default;

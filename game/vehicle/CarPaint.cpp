@@ -15,7 +15,8 @@ namespace zento {
 
 // ---- while the car is being built ----
 
-// Gives all meshes in the group one copy of their material, which only this car uses. Returns the copy. Invisible cars get another material.
+// Copies the group's material, so that changes only affect this car, and returns the copy. The meshes of the group use the copy, unless the car is
+// invisible.
 std::shared_ptr<Material> CarMaker::SetUpGroupMaterial(const std::string& path) {
     const SceneObject* group = FindPart(path);
     const auto material = CopyMaterialOf(group ? group->Child(0) : nullptr);

@@ -14,9 +14,9 @@ public:
 
     // The tornado moves around its position. The world axes don't match the letters in these names.
     float amplitudeX = 10; // metres along the world's z axis
-    float omegaX = 1;      // radians per second along the world's z axis
+    float omegaX = 1;      // angular frequency of the movement along the world's z axis, in radians per second
     float amplitudeY = 5;  // metres along the world's x axis
-    float omegaZ = 5;      // radians per second along the world's x axis
+    float omegaZ = 5;      // angular frequency of the movement along the world's x axis, in radians per second
 
     Ref<SceneObject> TornadoObj; // null if there is no tornado in this race
     float tornadoScale = 1;

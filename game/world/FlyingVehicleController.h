@@ -15,7 +15,7 @@ public:
     int blimpspeed = 1;                                            // m/s
     float airbal_speed = 1;                                        // m/s
     int PositionIndex = 0;                                         // 0 or 1, chosen at random; index of the start and end points
-    int blimp_triggerTrackPoint = 0, airbal_triggerTrackPoint = 0; // track points of the player at which the vehicles set off
+    int blimp_triggerTrackPoint = 0, airbal_triggerTrackPoint = 0; // the vehicles set off when the player reaches these track points
     bool blimp_startMove = false, airbal_startMove = false;        // true after the vehicle has set off
     bool Blimp_move = false; // true when the blimp's advertisement has finished loading or has failed to load; before that, the blimp waits
 

@@ -24,7 +24,7 @@ struct AudioData {
     float dopplerLevel = 1; // from 0 to 5
     int spread = 0;         // degrees
     engine::Rolloff rolloffMode = engine::Rolloff::Logarithmic;
-    engine::Vector2 minMaxDistance; // metres; the default values are 20 and 50
+    engine::Vector2 minMaxDistance; // metres: full volume up to the first distance, and AudioSource::maximumDistance; 0 means 20 and 50
 
     // The music group sets these values for its tracks.
     TransitionMode transitionMode = TransitionMode::None;

@@ -8,6 +8,8 @@ namespace zento {
 
 // The message box of a scene: a text with a YES button and an optional NO and close button. There is only one box. If another message
 // is requested while it is open, that message is shown afterwards. The action of a button runs when the box has slid out.
+//
+// A message also opens during a race. If it can wait, ask CanInterruptPlayer() first (see AtRest.h).
 class PopupManager : public Component {
 public:
     static inline Ref<PopupManager> instance;

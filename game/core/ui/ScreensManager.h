@@ -54,7 +54,8 @@ public:
         return entry == screensInScene.end() ? nullptr : dynamic_cast<T*>(entry->second.Get());
     }
     template <class T = Screen_Base> T* CheckAndGetScreen(ScreenName name) const { return GetScreen<T>(name); }
-    bool CanOpen(ScreenName name) const; // true if the screen is loaded, or if there is a template to load it from
+    bool CanOpen(ScreenName name)
+        const; // true if the screen is loaded, or if there is a template to load it from. CanOpenScreenNow() tells whether this is a good moment
     // Loads the screen if necessary, but doesn't show it. `onComplete` also runs if loading fails.
     void LoadScreen(ScreenName name, Action onComplete);
     void CheckAndLoadScreen(ScreenName name, Action _onScreenLoaded);     // like LoadScreen, but shows the loading overlay

@@ -10,7 +10,7 @@ namespace zento::testdrive {
 // Lets the player drive a SampleCar with the keyboard or a gamepad, and plays the sounds of the car.
 class DriveControls : public Component {
 public:
-    static constexpr int frameOrder = -10; // before the components that use the inputs of the car
+    static constexpr int frameOrder = -10; // before AutoDriver, so that the P key takes effect in the same frame
     Ref<SampleCar> car;
     Ref<AutoDriver> autoDriver; // optional; the P key switches it on and off
     Ref<EngineSound> engineSound;

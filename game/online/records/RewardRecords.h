@@ -25,7 +25,7 @@ struct DailyRewards {
     std::string c_day;                  // text, such as "DAY 2 OF 7"
     std::string claim;                  // "Y": today's reward can be claimed
     std::string show_ad;                // "Y": the player has missed a day and can make up for it by watching an advertisement
-    int animation_id = 0;               // what happens when the reward is claimed; see DailyLoginRewards::Celebrated
+    int animation_id = 0;               // what happens when the reward is claimed; see DailyLoginRewards::CelebrationKind
     int r_value = 0;                    // amount, if the reward is a currency
     int r_type = 0;                     // currency of the reward: 1 for ZC, 2 for QP, 3 for LI
     std::vector<DailyRewardsData> data; // one entry for each day

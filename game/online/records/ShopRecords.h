@@ -34,8 +34,8 @@ struct ShopData {
     int btn_status = 0;                                     // 0: can't be bought now
     std::string btn_icon;                                   // currency of the price: "ZC", "LI" or "QP"
     std::string purchased;                                  // "N": the player hasn't bought it yet
-    int wp_id = 0;                                          // number of the weapon; 0 if it isn't one
-    std::map<Car_Accessory_Or_Weapon_Categories, int> accr; // number of the accessory, by its category; empty if it isn't one
+    int wp_id = 0;                                          // ID of the weapon; 0 if the product isn't a weapon
+    std::map<Car_Accessory_Or_Weapon_Categories, int> accr; // ID of the accessory, by its category; empty if the product isn't an accessory
     std::string c_name;                                     // for a blueprint card: title of the card
     int count = 0;                                          // number of items that the player has
     int id = 0;                                             // for a blueprint card: number of the car model

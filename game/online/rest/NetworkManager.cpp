@@ -23,7 +23,7 @@ namespace zento {
 
 static const std::string remoteConfigEndpoint = "get_remoteconfig";
 static const std::string cancelledRequestsFile = "Cancelled.json";
-static constexpr int64_t maxReplySize = 4 << 20;     // bytes; about ten times the longest normal reply
+static constexpr int64_t maxReplySize = 4 << 20;     // bytes; far more than any normal reply
 static constexpr size_t maxCancelledRequests = 20;   // the backend remembers this many request ids of each player
 static constexpr float secondsBeforeCallerRetry = 3; // see Options::callerRetries
 
