@@ -35,7 +35,7 @@ const { values: options } = parseArgs({
     data: { type: 'string' },
     earlier: { type: 'string' }, // folder that stored the data before; its files are moved to --data
     content: { type: 'string', default: path.join(here, '../build/content/served') },
-    // Set when people play: new players get the guided tour. Without this option the backend serves test scripts, and its
+    // Set when people play: new players get the tutorial. Without this option the backend serves test scripts, and its
     // day starts at noon.
     tour: { type: 'boolean', default: false },
   },
