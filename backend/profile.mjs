@@ -59,8 +59,7 @@ export function profileOf(account) {
     can_edit_nickname: canRename(account) ? 'Y' : 'N',
     // The client shows this message if the name can't be changed.
     nick_name_msg: canRename(account) ? `You can change your name once every ${daysBetweenNames} days.` : `You can change your name again on ${dayOf(nextName(account))}.`,
-    // Y: the client starts the tutorial; empty: it has started before, and the client knows how far the player got; N:
-    // there is none
+    // Y: the client starts the tutorial; empty: the tutorial is over; N: the player doesn't get one
     onboarding: account.onboarding ?? 'N',
     show_daily_reward: offersDailyReward(account) ? 'Y' : 'N',
     user_id: account.number,

@@ -42,7 +42,8 @@ const isEarned = (car) => car.stats.t_e >= targetOf(car);
 function showLoan(car) {
   const { stats } = car;
   const target = targetOf(car);
-  const atLeast = isEarned(car) ? 0 : 1; // at 0, the garage would return the car; only a car that the player has earned may reach 0
+  // The client returns the car when its countdown ends. Send at least one second, because it starts no countdown at 0.
+  const atLeast = isEarned(car) ? 0 : 1;
   const left = Math.max(atLeast, car.loanEnds - seconds());
   const isLastDay = left > 0 && left <= dayLength; // the client counts down the seconds
   Object.assign(stats, {

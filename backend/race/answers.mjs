@@ -175,7 +175,7 @@ export const answersOf = (room, seat) => ({
     const target = room.seats.find((one) => one.id === id);
     if (room.state === 'RACING' && seat.isHere && target) room.hit(seat, target);
   },
-  // the sender's client waits for this message, too, before it shows the emoji
+  // Sent to the sender, too, whose client shows the emoji only when it receives this message.
   emoji: ([id]) => (id >= 0 && id < emojis ? void room.tell('emoji', seat.jo, id) : 'an unknown emoji'),
 
   // ---- the end of the race; clients repeat these messages if the reply got lost ----
