@@ -66,7 +66,7 @@ export function profileOf(account) {
   };
 }
 
-// ---- the races against others ----
+// ---- multiplayer races ----
 
 const beginning = { races: 0, wins: 0, streak: 0, bestRating: 0 };
 export const recordOf = (account) => ({ ...beginning, ...account?.record });

@@ -47,7 +47,7 @@ const achievements = [
 ];
 const stageRewards = [{ zc: 100, li: 1 }, { zc: 300, li: 3 }, { zc: 1000, li: 10 }];
 
-// ---- what is counted ----
+// ---- counting what players do ----
 
 const scored = (points = 0) => Math.min(mostScored, Math.max(0, Math.round(Number(points) || 0)));
 

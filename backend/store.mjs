@@ -28,8 +28,8 @@ export const products = {
 };
 
 // The sections of the shop, in the order in which they are shown. The client gives some ids a meaning: 1 contains
-// advertisements, products in 2 are owned permanently, products in 4 can be bought once, 6 opens when the player needs
-// ZC, and 12 sells crates.
+// advertisements, products in 2 are owned permanently, products in 4 can be bought once, 6 opens when the player wants
+// more ZC, and 12 sells crates.
 export const sections = [
   { id: 1, title: 'Free coins', layout: 'LIST', isDaily: true, sells: ['free_1', 'free_2', 'free_3', 'free_4', 'free_crate'] },
   { id: 4, title: 'Deal', layout: 'BANNER', isDaily: true, sells: ['deal'] },

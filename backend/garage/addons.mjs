@@ -82,7 +82,7 @@ export function addOnsFor(account, car, baseUrl) {
   return { ...lists, blueprint: cards.map(([id, count]) => ({ product_id: `blueprint-${id}`, id: Number(id), c_name: blueprintOf(id).n, count })) };
 }
 
-// ---- what is done with them ----
+// ---- buying and mounting add-ons ----
 
 const refuse = (msg) => ({ response_code: 0, popup_title: 'GARAGE', msg });
 

@@ -70,8 +70,8 @@ export function refresh(account, car) {
 
 // True if the loan has ended. A car that the player has earned stays until they take it over.
 export const isLoanOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds() && !isEarned(car);
-// Returns the cars whose loan has ended, and informs the player. Their records are stored in `goneBack`, because the
-// player may buy the car later. If the clock was wrong, the player gets the car back.
+// Takes back the cars whose loan has ended, and informs the player. The cars are stored in `goneBack`, because the player
+// may buy them later. If the clock was wrong, the player gets them back.
 export function endLoans(account) {
   const { cars, goneBack = [] } = account;
   const over = cars.filter(isLoanOver);

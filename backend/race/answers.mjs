@@ -139,7 +139,7 @@ export const answersOf = (room, seat) => ({
     if (room.state === 'LOADING') return void room.after(0.2, () => room.checkLoaded());
     bringBack(room, seat, status.waitingForIntro);
   },
-  ic: () => room.start(seat, seat.isHere), // false if a lost connection has delayed this message
+  ic: () => room.start(seat, seat.isHere), // `isHere` is false if a lost connection has delayed this message
 
   // ---- racing ----
 

@@ -18,9 +18,9 @@ const placesEvery = 150; // milliseconds
 const carHeight = 0.04; // metres from the road to the car's position
 const topSpeedOf = 0.6 / 3.6; // m/s for each unit of the car's top speed
 // Skill is 0 for a beginner and 1 for an expert, see replay.mjs.
-const newcomer = -0.32; // the best opponent of a player who hasn't raced yet
+const newcomer = -0.32; // skill of the best opponent of a player who hasn't raced yet
 const poorest = -0.67;
-const behind = 0.12; // from one opponent to the next; the steps are small, so that one of them is always near the player
+const behind = 0.12; // difference in skill from one opponent to the next; it is small, so that one of them is always near the player
 const farBehind = 0.22; // the same in eliminations, where half a minute decides who is out first
 const form = 0.06; // each opponent is better or worse by up to this much, at random
 const pick = (list) => list[randomInt(list.length)];

@@ -33,8 +33,9 @@ function payFirstRace({ account, isHere }) {
   return [{ img: 0, value: `${referralBonus} ZC` }];
 }
 
-// Returns how much faster the winner was than the best computer opponent assigned to them: 0.1 is 10 %. Time that the
-// opponents gained by driving faster than their own speed is added again. Returns 0 if a player came second.
+// Returns how much faster the winner was than the best computer opponent assigned to them: 0.1 is 10 %. The
+// opponents may have driven faster than usual to stay near a player. The time that they gained by that doesn't count.
+// Returns 0 if a player came second.
 function leadOf(ranked, room) {
   const [first, second] = ranked;
   if (!second?.isBot || first.finish === undefined) return 0;

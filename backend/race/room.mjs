@@ -155,7 +155,7 @@ export class Room {
       if (this.seats.length === before) break;
     }
     if (this.seats.length < 2) {
-      this.isOver = true; // the client's own countdown ends soon
+      this.isOver = true; // there is no race; the client notices when its own countdown ends
       return;
     }
     this.state = 'LOADING';
@@ -203,7 +203,7 @@ export class Room {
     this.state = 'RACING';
     this.introAt = Date.now();
     for (const seat of this.racers) seat.send('si', this.raceTime, this.event.intro, 0);
-    // Nobody waits for disconnected racers, but from now on they are counted again.
+    // Nobody waits for disconnected racers, but from now on the number of racers includes them.
     for (const away of this.seats.filter(({ isHere }) => !isHere)) for (const seat of this.others(away)) this.showAway(seat, away);
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
     this.after(this.event.intro + 1, () => this.go());

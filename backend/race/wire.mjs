@@ -112,7 +112,7 @@ export const writePlace = ({ jo, position, rotation, speed, trackPoint, checkPoi
 // Writes the position for a racer who returns to the race, in metres and degrees.
 export const placeToResume = ({ jo, position, rotation, speed, trackPoint }) => [jo, position.join(','), rotation.join(','), speed, trackPoint, trackPoint].join('|');
 
-// ---- records ----
+// ---- laps and racers ----
 
 export const lapData = (seat) => ({ jo: seat.jo, l_c: seat.lap, rc_t: seat.finish ?? 0 });
 

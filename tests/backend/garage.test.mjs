@@ -174,7 +174,7 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   assert.equal(car.unit_id, own[1].unit_id, 'the one before it');
   assert.equal(alerts.i, 'Y');
 
-  // from then on the market sells it, with all that was put into it
+  // The player can now buy the car in the market. It still has everything that they have changed.
   const buy = async () => (await ben.ask('purchase_nt_car', { unit_id: loan.unit_id, car_type: 2, pur_type: 'QP' })).coin_bal.qp_balance;
   const putIn = ({ level, upgr, stats }) => [level.c_lvl, upgr.rp, upgr.t.c, stats.t_e];
   const { car_details: offered, own_car: instead } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });

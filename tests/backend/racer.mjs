@@ -8,7 +8,7 @@ import { writePlace } from '../../backend/race/wire.mjs';
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
 export async function post(url, fields = {}, token) {
-  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers: { connection: 'close', ...(token && { authorization: token }) } }); // the server may close an idle one just now
+  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers: { connection: 'close', ...(token && { authorization: token }) } }); // the server could close a reused connection at the same moment
   if (!reply.ok) throw new Error(`${url}: ${await reply.text()}`);
   return reply.json();
 }
