@@ -1,7 +1,7 @@
-// Who plays: accounts, their logins on devices, and one-time passwords.
+// Player accounts, their logins on devices, and one-time passwords.
 //
-// An account is in use on one device at a time. Logins of other devices stay known, so that they can take it back, but
-// may do nothing else meanwhile.
+// An account can be used on only one device at a time. The other devices stay logged in, but all they can do is take the
+// account over again.
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
@@ -11,18 +11,19 @@ import { Limit } from './limit.mjs';
 import { settle } from './once.mjs';
 import { Records } from './records.mjs';
 
-const resends = 3; // of a one-time password
+const resends = 3; // of a one-time password, after the first one
 const secondsToResend = 30;
-const passwordLife = 10 * 60_000; // ms
-const resendLife = 60 * 60_000; // ms after that for which another one can be sent in its place
-const answerLife = 5 * 60_000; // ms for which a password that was right is right again: the answer may have got lost
-// Of one address within an hour, whichever devices ask: who guesses must not start anew with each device or password.
+const passwordLife = 10 * 60_000; // milliseconds
+const resendLife = 60 * 60_000; // milliseconds after a password expires in which the player can still ask for another one
+const answerLife = 5 * 60_000; // milliseconds for which a correct password is accepted again, in case the reply got lost
+// Limits per e-mail address and hour. They count all devices together, so that changing the device doesn't give an
+// attacker more guesses.
 const mostTries = 10;
 const mostSends = 10;
-const mostDevices = 5; // whose logins an account remembers
-const mostUnused = 5; // tokens of each
+const mostDevices = 5; // logged-in devices per account
+const mostUnused = 5; // unused login tokens per device
 const mostMails = 100;
-const codeLength = 8; // of what players invite others with
+const codeLength = 8; // of a referral code
 
 const digest = (text) => createHash('sha256').update(text).digest('base64url');
 const letters = (count) => Array.from({ length: count }, () => String.fromCharCode(65 + randomInt(26))).join('');
@@ -30,26 +31,27 @@ export const refuse = (msg) => ({ response_code: 0, msg });
 
 export class Accounts {
   #records;
-  #passwords = new Map(); // what was mailed, by device and address
+  #passwords = new Map(); // one-time passwords that were sent, by device and e-mail address
   #wrongTries = new Limit(mostTries);
   #sends = new Limit(mostSends);
-  mails = []; // the latest, for tests: { to, password }
-  nextPassword; // given by a test
-  #removedLogins = new Set(); // tokens of deleted accounts: the answer may have got lost
-  #watches = new Map(); // account -> Set of { login, end }
-  #prepared = []; // changes that tests want new accounts to have: { email, change }
+  mails = []; // the latest mails, for tests: { to, password }
+  nextPassword; // set by tests; otherwise passwords are random
+  #removedLogins = new Set(); // hashed login tokens of deleted accounts: if the client repeats its request to delete, it still gets a success
+  #watches = new Map(); // account -> Set of { login, end }, see `watch`
+  #prepared = []; // changes that tests have prepared for new accounts: { email, change }
 
   constructor(data, hasTour = false) {
     this.hasTour = hasTour;
-    this.folder = data; // others keep their records beside the accounts
+    this.folder = data; // other modules store their data in this folder, too
     this.#records = new Records(path.join(data, 'accounts'));
     for (const account of this.#records.all()) {
-      account.cars = account.cars.map(makeCar).map(asOffered); // what earlier versions left out
+      account.cars = account.cars.map(makeCar).map(asOffered); // add what earlier versions didn't store
       if (account.referralCode?.length !== codeLength) account.referralCode = letters(codeLength);
-      const { trainingResults: places } = account; // as they were kept, without end
+      const { trainingResults: places } = account; // earlier versions stored the result of every training race
       if (places?.length) account.trainings = { driven: places.length, won: places.filter((place) => place === 1).length };
       delete account.trainingResults;
-      if (account.guestDevice) for (const entry of Object.values(account.boards ?? {})) delete entry.won; // is paid once registered
+      // Guests get leaderboard prizes only after they register, so their results count as unpaid.
+      if (account.guestDevice) for (const entry of Object.values(account.boards ?? {})) delete entry.won;
     }
   }
 
@@ -78,9 +80,9 @@ export class Accounts {
     const welcome = { kind: 3, zc: 500 };
     const account = {
       id: randomUUID(),
-      number: randomInt(100_000, 1_000_000_000), // shown to players
+      number: randomInt(100_000, 1_000_000_000), // the player number that other players see
       email,
-      guestDevice, // of a guest: where the account comes back
+      guestDevice, // id of the device on which a guest plays; empty for registered players
       nickname: '',
       created: Date.now(),
       onboarding: this.hasTour ? 'Y' : 'N',
@@ -90,18 +92,19 @@ export class Accounts {
       isPremium: false,
       hasNoAds: false,
       level: 1,
-      messages: firstMessages(welcome), // of the inbox
-      settings: { s: 1, m: 1, e_s: 1, t_c: 1, c_c: '' }, // t_c: steers by buttons, not by tilting
+      messages: firstMessages(welcome), // the inbox
+      settings: { s: 1, m: 1, e_s: 1, t_c: 1, c_c: '' }, // t_c: 1 steers with buttons, not by tilting the device
       cars: [car],
       selectedCar: car.unit_id,
-      claims: { welcome }, // rewards that wait to be fetched
+      claims: { welcome }, // rewards that the player can claim
     };
     for (const { change } of this.#prepared.filter((one) => one.email === email)) change(account);
     this.save(account);
     return account;
   }
 
-  // Changes the accounts with this address, and those that come to have it until the changes are forgotten.
+  // Changes the accounts with this e-mail address. Accounts that are registered with it later are changed, too, until
+  // `forgetPrepared` is called.
   prepare(email, change) {
     this.#prepared.push({ email, change });
     this.change((account) => account.email === email, change);
@@ -112,7 +115,8 @@ export class Accounts {
       this.save(account);
     }
   }
-  forgetPrepared(email) { // or all
+  // Forgets the changes prepared for this e-mail address, or all of them if there is no address.
+  forgetPrepared(email) {
     this.#prepared = this.#prepared.filter((one) => email !== undefined && one.email !== email);
   }
 
@@ -122,8 +126,11 @@ export class Accounts {
     return account.logins.some((login) => login.isActive && login.device !== device);
   }
 
-  // The new token. Without `isActive` it serves only to take the account over. It may get lost on its way, or overtake one that
-  // was asked for before: until one of them is first used, all hold, and a guest who verifies the address `email` stays one.
+  // Returns a new login token. If `isActive` is false, the token can only be used to take the account over from another
+  // device.
+  //
+  // Replies with tokens can get lost or arrive out of order. All new tokens of a device are therefore valid until one of
+  // them is first used. Only then does a guest who has verified an e-mail address become a registered player.
   login(account, device, isActive, email = account.email) {
     const token = randomBytes(32).toString('base64url');
     const others = [...new Set(account.logins.map((login) => login.device).reverse())].filter((one) => one !== device).slice(0, mostDevices - 1);
@@ -151,7 +158,8 @@ export class Accounts {
     this.#tellEnded(account);
   }
 
-  // Calls `end` when the login may do nothing more, unless the function that this returns was called before.
+  // Calls `end` when this login may no longer be used, for example because the player has logged out. Returns a function
+  // that stops watching.
   watch({ account, login }, end) {
     const watches = this.#watches.get(account) ?? new Set();
     const watch = { login, end };
@@ -162,7 +170,7 @@ export class Accounts {
     for (const { login, end } of [...(this.#watches.get(account) ?? [])]) if (!login.isActive || !account.logins.includes(login)) end();
   }
 
-  // { account, login }, or nothing when the token is no good.
+  // Returns { account, login } for a login token, or undefined if the token isn't valid.
   whoHas(token) {
     if (!token) return undefined;
     const wanted = digest(token);
@@ -175,7 +183,8 @@ export class Accounts {
 
   // ---- one-time passwords ----
 
-  // The reply. `purpose` comes back with the right password.
+  // Creates a one-time password and returns the reply to the client. The password is logged, because this backend sends
+  // no real mail. `checkPassword` returns `purpose` when the player enters the right password.
   sendPassword(device, email, isResend, purpose) {
     const key = `${device} ${email}`;
     const before = isResend ? this.#passwords.get(key) : undefined;
@@ -196,7 +205,8 @@ export class Accounts {
     return { otp_retry: resends, otp_expiry: secondsToResend, msg: `We've sent a one-time password to ${email}.` };
   }
 
-  // { purpose } when it is right, and otherwise the reply that says why not.
+  // Returns { purpose } if the password is right. Otherwise returns { refusal }, the reply that tells the player why it
+  // was refused.
   checkPassword(device, email, password) {
     const key = `${device} ${email}`;
     const sent = this.#passwords.get(key);
@@ -210,7 +220,7 @@ export class Accounts {
     return { purpose: sent.purpose };
   }
 
-  // As if nobody had asked for passwords for this address yet.
+  // Resets the hourly limits for this e-mail address.
   forgetTries(email) {
     this.#wrongTries.forget(email);
     this.#sends.forget(email);
@@ -227,19 +237,22 @@ export const balancesOf = ({ balances }) => ({
   m_qp: balances.marketQp,
 });
 
-let latestReply = 0; // ms
-// Later than that of any reply before, also of those before a restart: on their way they can overtake each other.
+let latestReply = 0; // milliseconds
+// Returns a time that is later than that of every earlier reply. Replies can arrive out of order, and the client uses
+// this time to ignore outdated balances.
 const timeOfReply = () => (latestReply = Math.max(Date.now(), latestReply + 1));
 
-// An endpoint for players who are logged in. It finds `account` in its context; what it changes there is saved, and the
-// reply tells the balances, and when. With `isAnywhere`, also while the account is in use on another device.
+// Wraps an endpoint that needs a logged-in player. The endpoint finds the player's `account` in its context, and its
+// changes to the account are saved. The balances are added to the reply. With `isAnywhere`, the endpoint also works while
+// the account is in use on another device.
 export function forPlayer(answer, { isAnywhere = false } = {}) {
   return async (form, context) => {
     const who = context.accounts.whoHas(context.headers.authorization);
     if (!who) return { status: 'UA', msg: 'You have been logged out. Please log in again.' };
     if (!who.login.isActive && !isAnywhere) return { status: 'UA', msg: 'Your account is in use on another device.' };
     const { account } = who;
-    context.races.tournaments.settle(account); // no reply may tell of a prize that is not in its balances
+    // Pay tournament prizes first, so that the balances in the reply include every prize that the reply mentions.
+    context.races.tournaments.settle(account);
     const doneUnseen = settle(account, form.given_up);
     const reply = await answer(form, { ...context, ...who, doneUnseen });
     context.accounts.save(account);

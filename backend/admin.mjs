@@ -1,54 +1,61 @@
-// Faults on purpose, and a record of what was asked. Only for callers on this machine.
+// Test controls: they cause faults on purpose, set up accounts and races, and list the requests received. Only callers on
+// this machine can use them.
 //
-//   POST /admin/fault   path=/content/   which requests: all whose path starts so
-//                       times=1          how many of them; 0: all from now on
-//                       delay=MS         answers later
+// Faults and requests
+//   POST /admin/fault   path=/content/   applies to requests whose path starts with this text
+//                       times=1          number of requests that are affected; 0: all from now on
+//                       delay=MS         delays the reply
 //                       bytesPerSecond=N sends the body slowly
-//                       status=503       refuses with this status
-//                       cutAfter=N       closes the line after N bytes of the body
-//                       corrupt=1        turns over the bits of the body's first byte
-//                       reply={...}      an endpoint does nothing and answers with these members, say
+//                       status=503       replies with this HTTP status
+//                       cutAfter=N       closes the connection after N bytes of the body
+//                       corrupt=1        inverts the first byte of the body
+//                       reply={...}      skips the endpoint and replies with these members, for example
 //                                        {"status":"E","msg":"..."} or {"app_config":{"m":"Y","m_t":60}}
-//   POST /admin/reset   no more faults, an empty record, and races as they come
-//   GET  /admin/requests  [{ method, path, range }, ...]
-//   GET  /admin/mails   [{ to, password }, ...]: what a real server would have mailed
-//   POST /admin/password  value=123456: the next one-time passwords, for scripts that cannot read mails
-//   POST /admin/forget  email=...: removes the account, so that a script can register it again; without an address, the guests
-//   POST /admin/account email=...    changes the account with this address, and the one that is registered with it next
-//                                    (until it is forgotten, or a reset); without an address, the guests; with
-//                                    name=Ann only who has that nickname now. Any of:
+//   POST /admin/reset   removes all faults, recorded requests, prepared changes to accounts, and changes to races and connections
+//   GET  /admin/requests  lists the requests received: [{ method, path, range }, ...]
+//   POST /admin/echo    returns the request: { headers: [name, value, ...], form: { ... } }
+//   POST /admin/meet    name=grid count=2   replies when this many clients have called it, so that clients can wait for each other
+//
+// Accounts
+//   GET  /admin/mails   lists the one-time passwords that a real server would have mailed: [{ to, password }, ...]
+//   POST /admin/password  value=123456   sets all one-time passwords until /admin/reset, for scripts that can't read mails
+//   POST /admin/forget  email=...   deletes the account, so that a script can register it again; without an address, deletes all guests
+//   POST /admin/account email=...   changes the account with this address, and any account registered with it later, until
+//                                   /admin/forget or /admin/reset. Without an address, changes guests. With name=Ann,
+//                                   changes only existing accounts with that nickname. Fields:
 //                       zc=5000 li=20 earnedQp=3 marketQp=2 level=7
 //                       referralCode=FRIENDLY
-//                       xp=495           each level takes 500
-//                       onboarding=Y     its first race is still to come
-//                       trainings=3      so many training races are done: the next one is on the fourth track
-//                       story=[[3,0]]    the stars of each chapter's levels
-//                       device=tablet    it is in use on that device
-//                       cars=3           so many sample cars, or [{"b_car_id":2},{}]: with these members. The first is selected
-//                       cards.ib=0       so many power-up cards of that kind
-//                       daily=3          so many gifts of the week were had, the latest yesterday, or daily=[3,2]: two days ago
-//                       done.races=3     so many more races today; or wins, podiums, ... as progress.mjs counts them
-//                       slot=0           where the spin wheel stops next
-//                       messages=3       the same for the inbox
-//                       results=30       so many races against others behind it; winnings=30: purses of tournaments
-//                       rating=700       its rank rating
-//                       strength=0.3     how well the server's drivers race it, see race/bots.mjs
-//                       blueprints=5     cards of the selected car's model
+//                       xp=495           experience points; each level takes 500
+//                       onboarding=Y     the player still has to drive their first race
+//                       trainings=3      number of training races won; the next one is on the fourth track
+//                       story=[[3,0]]    stars for each level of each chapter
+//                       device=tablet    the account is in use on this device
+//                       cars=3           number of sample cars, or a list of their members: [{"b_car_id":2},{}]. Selects the first car.
+//                       cards.ib=0       number of power-up cards of this kind
+//                       daily=3          number of daily gifts claimed this week, the last one yesterday; daily=[3,2]: two days ago
+//                       done.races=3     adds races driven today; also wins, podiums and the other tallies of progress.mjs
+//                       slot=0           slot at which the spin wheel stops next
+//                       messages=3       number of inbox messages, or a list of their members
+//                       results=30       number of past multiplayer races
+//                       winnings=30      number of past tournament prizes
+//                       rating=700       rank rating
+//                       strength=0.3     skill of the computer opponents that the player gets, see race/bots.mjs
+//                       blueprints=5     blueprint cards for the model of the selected car
 //                       car.body.c=#00AAFF car.spoil=2 car.accr.2=7 car.upgr_visualization={"trails":1}
 //                                        any member of the selected car's record
-//   POST /admin/driven  name=Ann places=1,2 event=1 mode=1: as if she had driven these races now; rivals=30: so many
-//                       registered players, too, each with one race more than the one before, and all of them won;
-//                       those of before are gone
-//   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...: how rooms are
-//                       made from now on, see race/events.mjs; without a number, all events
-//   POST /admin/tournament event=7 startsIn=20 lasts=60: when the next one begins, see tournaments.mjs
-//   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann: bad lines, see race/lines.mjs
-//   POST /admin/hurry   seconds=5: that are left in every race
-//   POST /admin/friends name=Ann count=500 messages=2000: gives her so many friends, and a chat with the first
-//   POST /admin/chat    name=Ann friend=12: what her client holds of her chat with that player
-//   GET  /admin/rooms   who races where
-//   POST /admin/meet    name=grid count=2: answers when so many have asked, so that clients wait for each other
-//   POST /admin/echo    { headers: [name, value, ...], form: { ... } } as they arrived
+//   POST /admin/friends name=Ann count=500 messages=2000   adds friends, and a chat with the first of them
+//   POST /admin/chat    name=Ann friend=12   returns the chat with player 12 as Ann's client has stored it
+//
+// Races
+//   POST /admin/driven  name=Ann places=1,2 event=1 mode=1   adds finished races with these ranks, as if driven now.
+//                       rivals=30: also creates 30 players for the leaderboards; the first has won one race, the second two, and so on.
+//                       They replace the rivals of an earlier call.
+//   POST /admin/race    event=1 size=3 bots=0 wait=30 map=CITY_NOON track=0_1 laps=1 time=120 mode=5 ...   changes the settings
+//                       of future rooms, see race/events.mjs; without `event`, for all events
+//   POST /admin/tournament event=7 startsIn=20 lasts=60   sets when the tournament starts next, in seconds
+//   POST /admin/lines   delay=100 jitter=30 drop=0.1 cut=1 cutAt=sp silence=20 player=Ann   disturbs connections, see race/lines.mjs
+//   POST /admin/hurry   seconds=5   shortens all current races to this remaining time
+//   GET  /admin/rooms   lists the rooms and their racers
 import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { selectedCarOf } from './accounts.mjs';
@@ -69,12 +76,12 @@ import { stopNextAt } from './wheel.mjs';
 const mostRequests = 1000;
 let faults = [];
 let requests = [];
-const meetings = new Map(); // name -> who waits there
+const meetings = new Map(); // name -> callbacks of the clients that are waiting
 
 const isNumber = (value) => typeof value === 'number';
 const rivalNames = ['Łukasz', 'さくら', 'محمد', '<b>Zoe</b>', 'WWWWWWWWWWWWWWW'];
 const sampleMessage = (i) => messageOf({ id: i + 1, title: `Message ${i + 1}`, desc: 'Thank you for racing with us.' });
-const hour = 3600_000; // ms
+const hour = 3600_000; // milliseconds
 const sampleRace = (i) => {
   const [place, isHome] = [1 + ((i * 3) % 5), i % 7 !== 0];
   return { event: 1, mode: [1, 5, 6, 2][i % 4], track: places[i % places.length].title, place, time: isHome ? 90 + i : null, zc: isHome ? 300 - place * 50 : 0, rated: ratingFor(place, isHome, i * 10), rating: i * 10 };
@@ -85,7 +92,7 @@ const samples = {
 };
 const listOf = (value) => (isNumber(value) ? Array.from({ length: value }, () => ({})) : value);
 
-// What a field of /admin/account does to an account.
+// Returns the function that applies one field of /admin/account to an account.
 function changeOf(name, text, accounts) {
   let value = text;
   try {
@@ -96,7 +103,7 @@ function changeOf(name, text, accounts) {
     return (account) => {
       const car = selectedCarOf(account);
       setMember(car, path, text, value);
-      if (path[0] !== 'attr') tune(car); // another model drives as itself
+      if (path[0] !== 'attr') tune(car); // recalculate the car's values, since its model may have changed
     };
   if (what === 'cards' && cardNames.includes(path[0]) && isNumber(value)) return (account) => (account.cards = { ...cardsOf(account), [path[0]]: value });
   if (['zc', 'li', 'earnedQp', 'marketQp'].includes(name) && isNumber(value)) return ({ balances }) => (balances[name] = value);
@@ -125,7 +132,7 @@ function changeOf(name, text, accounts) {
 function setMember(record, path, text, value) {
   const key = path.at(-1);
   for (const part of path.slice(0, -1)) record = Object.hasOwn(record, part) ? record[part] : (record[part] = {});
-  merge(record, { [key]: typeof record[key] === 'string' ? text : value }); // a plate "123" stays text
+  merge(record, { [key]: typeof record[key] === 'string' ? text : value }); // a number plate "123" stays text
 }
 
 const calls = {
@@ -231,7 +238,7 @@ export async function answerAdmin(call, request, response, context) {
   sendJson(response, await calls[call](request, context));
 }
 
-// True when the request is answered already.
+// Applies the faults that are set for this request. Returns true if the request has been answered.
 export async function meddle(path, request, response) {
   requests.push({ method: request.method, path, range: request.headers.range });
   if (requests.length > mostRequests) requests.shift();
@@ -248,7 +255,7 @@ export async function meddle(path, request, response) {
   return false;
 }
 
-// Puts a stream before the response that sends slowly, too little, or wrong bytes.
+// Filters the response so that it is sent slowly, cut off or with a wrong first byte.
 function distort(response, { bytesPerSecond, cutAfter = Infinity, corrupt }) {
   const write = response.write.bind(response);
   const end = response.end.bind(response);

@@ -1,7 +1,8 @@
-// Power-up cards: an account has some of each, and a race takes those that it was entered with.
-export const cardTitles = { ib: 'Body guard', it: 'Tyre guard', nt: 'Full nitrous', us: 'Pad shield', nos: 'Magnet' }; // as the client has them
+// Power-up cards. An account has a number of each kind, and a race uses up the cards that the player took into it.
+// the names that the client shows
+export const cardTitles = { ib: 'Body guard', it: 'Tyre guard', nt: 'Full nitrous', us: 'Pad shield', nos: 'Magnet' };
 export const cardNames = Object.keys(cardTitles);
-const atFirst = 3; // of each
+const atFirst = 3; // cards of each kind that a new player has
 
 export const cardsOf = (account) => Object.fromEntries(cardNames.map((name) => [name, account.cards?.[name] ?? atFirst]));
 

@@ -1,4 +1,4 @@
-// The cars that the backend gives out, as the client wants to read them: for the garage, and as they travel with a race.
+// The cars that the backend gives out, in the format that the client reads in the garage and in races.
 import fs from 'node:fs';
 import { carFiles } from '../content/builder/lib/sources.mjs';
 import { merge } from './records.mjs';
@@ -39,12 +39,12 @@ const sample = () => ({
   charge: { max_chrg: 5, cur_chrg: 5, t: 0 },
 });
 
-// What tells the models apart: their top speed, the motor torque of the forward gear (1000 Nm for each of two wheels), how
-// hard that pulls in m/s², and how well the front tyres hold.
-// By number, as their sources have them.
+// The properties that differ between the models, by model number: category, weight in kg, top speed in km/h, motor torque
+// (in 1000 Nm for each of two wheels), initial acceleration `pull` in m/s², and grip of the front tyres. They are read
+// from the models' sources.
 const sources = new URL('../content/source/cars/', import.meta.url);
 const read = (file) => JSON.parse(fs.readFileSync(new URL(file, sources), 'utf8'));
-const limitPerSpeed = 0.6; // the client's limit for each km/h that a car is said to reach
+const limitPerSpeed = 0.6; // the client's speed limit for each km/h of top speed that the player sees
 
 function modelFrom({ category, mass, wheels: { radius, rearRadius = radius }, tuning }) {
   const { carPerformance: { LimitForwardSpeed, gears }, carWheels: { frictionCurveValues: tyres } } = merge(read('tuning.json').all, tuning ?? {});
@@ -54,7 +54,7 @@ export const models = Object.fromEntries(carFiles().map((file) => [parseInt(file
 const modelOf = ({ b_car_id }) => models[b_car_id] ?? models[2];
 export const highestLevel = 30;
 
-// How much more a car gives than its model, as a factor of each value.
+// Returns how much better this car is than its model, as a factor for each value.
 function tuningOf({ level, upgr, repair }) {
   const levels = Math.min(level.c_lvl, highestLevel) - 1;
   const given = ({ c, m }) => (m > 0 ? c / m : 0);
@@ -67,7 +67,8 @@ function tuningOf({ level, upgr, repair }) {
   };
 }
 
-// A bar from the model's own value to the best that it can become.
+// Describes one attribute for the client. `vis` is for the garage: a bar between the model's own value and the best
+// possible one. `phy` is for the car's physics.
 function attribute({ value, own, best, full, text, gain, unit = '' }, physics) {
   const percent = (number) => Math.round(Math.min(1, number / full) * 100);
   const more = gain(value, own);
@@ -75,11 +76,12 @@ function attribute({ value, own, best, full, text, gain, unit = '' }, physics) {
 }
 
 const round = (value, digits = 0) => Number(value.toFixed(digits));
-const secondsTo100 = (pull) => (1.1 * 100 * limitPerSpeed) / 3.6 / pull; // and a tenth longer, until all pull; as measured by CarDriveTest.cpp
-const brakePower = 8000; // Nm, of every model
+// a tenth longer than at full acceleration, as measured by CarDriveTest.cpp
+const secondsTo100 = (pull) => (1.1 * 100 * limitPerSpeed) / 3.6 / pull;
+const brakePower = 8000; // Nm, for all models
 const brakingMetres = (strength) => 300_000 / strength;
-const brakeStrength = (weight) => 300_000 / (28 + weight / 200); // a light car stops sooner; as measured there, too
-const powerFor = (gain) => Math.round(brakePower * gain ** 7); // the more there is, the less more of it shortens the way
+const brakeStrength = (weight) => 300_000 / (28 + weight / 200); // light cars stop sooner, as measured by CarDriveTest.cpp
+const powerFor = (gain) => Math.round(brakePower * gain ** 7); // more brake power shortens the braking distance less and less
 
 function attributesOf(car) {
   const { weight, topSpeed, torque, pull, grip } = modelOf(car);
@@ -104,22 +106,22 @@ function attributesOf(car) {
   };
 }
 
-// After each change of its model, level, points or damage: what it says, and how it drives.
+// Recalculates the car's attributes. Call this after each change to its model, level, upgrades or damage.
 export function tune(car) {
   car.attr = attributesOf(car);
   return car;
 }
 
-// With these members, and the others as the sample car has them.
+// Creates a car with these members. All others are copied from the sample car.
 export function makeCar(members) {
   const car = merge(sample(), members);
   if (!car.car_cat) car.car_cat = modelOf(car).category;
   const { attr } = members;
-  if (attr?.t_s?.phy?.max_t_s !== undefined) return car; // made here before
+  if (attr?.t_s?.phy?.max_t_s !== undefined) return car; // the attributes are up to date
   tune(car);
-  return attr?.t_s?.vis ? car : merge(car, { attr: attr ?? {} }); // earlier versions told other values there
+  return attr?.t_s?.vis ? car : merge(car, { attr: attr ?? {} }); // earlier versions stored other values here: replace them
 }
 
-// The badge that a car has earned by racing: none at first, then 1 to 9.
+// Returns the badge that a car has earned by racing: 0 for none, then 1 to 9.
 const racesPerBadge = 10, badges = 9;
 export const badgeOf = (car) => Math.min(badges, Math.ceil((car?.races_held ?? 0) / racesPerBadge));

@@ -1,4 +1,4 @@
-// Crates are drawn and granted here. `crate_type` and `crate_data` are what the client shows of it.
+// Crates: draws their contents and gives them to the player. `crate_type` and `crate_data` tell the client what to show.
 import { randomInt } from 'node:crypto';
 import { cardNames, cardTitles, giveCards } from './cards.mjs';
 import { models } from './cars.mjs';
@@ -6,7 +6,8 @@ import { earn } from './purse.mjs';
 
 export const crateTypes = { resource: 0, powerUp: 1, blueprints: 2 };
 
-// Each with how often it comes, of 100. Whoever buys LI anyway gets his money's worth; nobody can live on selling them.
+// The last number is the chance in per cent. A crate is worth its price if the player needs the LI that it may contain.
+// Players who exchange the LI for ZC lose a little on average.
 const resources = [
   ['ZC', 600, 'zc-1', 36], ['ZC', 800, 'zc-2', 20], ['ZC', 1200, 'zc-2', 8], ['ZC', 2500, 'zc-3', 3],
   ['LI', 9, 'li-1', 20], ['LI', 12, 'li-2', 13],
@@ -19,7 +20,7 @@ function pickByWeight(list) {
   return list.find((entry) => (left -= entry.at(-1)) < 0);
 }
 
-// Of any model, and more often of those in the garage.
+// Gives the player a blueprint card for a random model. Models that they own are more likely.
 export function drawBlueprint(account) {
   const number = pick(Object.keys(models).map(Number).concat(account.cars.map((car) => car.b_car_id)));
   account.blueprints = { ...account.blueprints, [number]: (account.blueprints?.[number] ?? 0) + 1 };
@@ -39,12 +40,12 @@ const contents = [
     return { powerup: { pic_url: picture(`card-${name}`), reward_value: String(count), reward_type: cardTitles[name] } };
   },
   (account) => {
-    account.hasBlueprintToWatch = true; // one more for an advertisement
+    account.hasBlueprintToWatch = true; // the player can watch an advertisement for one more
     return { blueprint_data: [1, 2, 3].map(() => drawBlueprint(account)) };
   },
 ];
 
-// One thing that is won, shown in the same way.
+// Describes a single prize, such as a car, in the same format as a crate.
 export const cardOf = (pic_url, name) => ({ crate_type: crateTypes.resource, crate_data: { resource_data: { pic_url, reward_value: '', reward_type: name } } });
 
 export const openCrate = (account, type, baseUrl) => ({

@@ -1,15 +1,15 @@
-// A gift for each day that a player comes, better from day to day, and a week of them after another. Who misses one day can
-// keep the week by an advertisement; who misses more begins again.
+// Daily gifts. Each day the player returns, they get the next gift of the week. A player who misses one day can watch an
+// advertisement to continue the week. After more than one missed day, the week starts again.
 //
-// An account keeps { claimed, last }: how many days of the week it has had, and the day of the latest; and `seen` while that
-// day lies ahead.
+// account.daily is { claimed, last, seen }: the number of gifts claimed this week, and the day of the last one. `seen` is
+// set only while `last` is in the future. It is the day on which we noticed that.
 import { balancesOf, refuse } from './accounts.mjs';
 import { giveCards } from './cards.mjs';
 import { drawBlueprint } from './crates.mjs';
 import { dayOf, daysOfAd, secondsToMidnight } from './days.mjs';
 import { earn, numberOf } from './purse.mjs';
 
-const looks = { coins: 0, party: 1, blueprints: 2, stars: 3 }; // how the client celebrates
+const looks = { coins: 0, party: 1, blueprints: 2, stars: 3 }; // animations that the client plays
 const week = [
   { gives: ['ZC', 300], img: 'zc-1' },
   { gives: ['LI', 5], img: 'li-1' },
@@ -22,24 +22,25 @@ const week = [
 const states = { done: 1, today: 2, locked: 3 };
 const marks = { claimed: 0, none: 2 };
 
-// A day that lies ahead was given by a clock that was ahead, and the next gift must not wait until then: the day on which that
-// is first seen counts in its place. But it may be now that the clock is behind, so the other one is kept.
+// Returns the day of the last gift. If that day is in the future, the clock was wrong when the gift was claimed. The
+// player shouldn't have to wait until then, so use the day on which we noticed. `last` stays as it is, because the clock
+// may be wrong now instead.
 function lastDayOf(daily) {
   if (daily.last > dayOf()) return (daily.seen = Math.min(daily.seen ?? Infinity, dayOf()));
   delete daily.seen;
   return daily.last;
 }
 
-// How the account stands: the day of the week that comes next, from 0, and what it can do about it.
+// Returns `next`, the index of the next gift of the week, `canClaim`, and `isMissed`: true if exactly one day was missed.
 function standingOf(account, today = dayOf()) {
   const { claimed = 0 } = account.daily ?? {};
   const last = account.daily && lastDayOf(account.daily);
-  const away = last === undefined ? 1 : today - last; // days since the latest gift
+  const away = last === undefined ? 1 : today - last; // days since the last gift
   if (away <= 0) return { next: claimed, canClaim: false, isMissed: false };
   const isNewWeek = claimed === week.length || away > 2;
   return { next: isNewWeek ? 0 : claimed, canClaim: isNewWeek || away === 1, isMissed: !isNewWeek && away === 2 };
 }
-// New players have enough to see, until they have been shown round and have raced others.
+// On their first day, new players aren't offered the gift until they have finished the tutorial and a multiplayer race.
 export function offersDailyReward(account) {
   const { canClaim, isMissed } = standingOf(account);
   const isSettled = account.onboarding === '' && account.record?.races > 0;
@@ -82,7 +83,7 @@ export function claimDay(account) {
   const { next, canClaim, isMissed } = standingOf(account);
   if (!canClaim) return refuse(isMissed ? 'You missed this gift. Tap CATCH UP to get it.' : "You have already claimed today's gift.");
   const { gives, cards, blueprints = 0 } = week[next];
-  const coin_bal = balancesOf(account); // without the gift: the client counts it up
+  const coin_bal = balancesOf(account); // without the gift, because the client adds it
   account.daily = { claimed: next + 1, last: dayOf() };
   if (gives) earn(account, ...gives);
   if (cards) giveCards(account, ...cards);
@@ -95,7 +96,7 @@ export function keepWeek(form, { account }) {
   return {};
 }
 
-// For scripts: so many gifts were had, the latest so many days ago.
+// For test scripts: as if the player had claimed this many gifts, the last one `daysAgo` days ago.
 export function gaveDays(account, claimed, daysAgo = 1) {
   account.daily = { claimed, last: dayOf() - daysAgo };
   account.created = 0;

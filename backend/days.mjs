@@ -1,13 +1,14 @@
-// Days begin at midnight UTC, for everybody.
+// The day count for daily gifts, offers and missions. Days begin at midnight UTC for all players.
 export const dayLength = 24 * 60 * 60; // seconds
 
-let ahead = 0; // s by which the clock of days runs before the real one; whole ones, as others may count in ms
-// While scripts play no day ends, which would bring its gift in between.
+let ahead = 0; // seconds by which the day clock is ahead of the real clock
+// For test scripts: sets the day clock to noon, so that no new day begins during a test and brings new gifts.
 export const startAtNoon = () => (ahead = dayLength / 2 - (Math.floor(Date.now() / 1000) % dayLength));
-export const byDays = (time) => time + ahead * 1000; // ms, on that clock
+export const byDays = (time) => time + ahead * 1000; // milliseconds on the day clock
 
 const secondsAt = (time) => Math.floor(time / 1000 + ahead);
-export const dayOf = (time = Date.now()) => Math.floor(secondsAt(time) / dayLength); // a number
-const longestAd = 5 * 60_000; // ms, with the wait for it
-export const daysOfAd = () => [dayOf(), dayOf(Date.now() - longestAd)]; // on which the one that has just ended can have begun
+export const dayOf = (time = Date.now()) => Math.floor(secondsAt(time) / dayLength); // days since 1970
+const longestAd = 5 * 60_000; // milliseconds, including the time to load it
+// the days on which an advertisement that has just ended may have started
+export const daysOfAd = () => [dayOf(), dayOf(Date.now() - longestAd)];
 export const secondsToMidnight = (time = Date.now()) => dayLength - (secondsAt(time) % dayLength);

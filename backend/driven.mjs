@@ -1,14 +1,23 @@
-// What a race that was driven to its result brings beside its prize: wear of the car, missions, tables of tournaments.
-// Whoever keeps such a thing listens here; the account is saved afterwards.
+// Reports each finished race to the modules that react to it, such as the wear of the car, missions and tournaments. They
+// register a listener with `afterRace`. The account is saved after all listeners have run.
 //
 //     afterRace((account, race) => { ... });
-//         race: { mode, event, track, place, racers, isHome, car, cards, scores, counts, found, wears, rivals, at }
 //
-// `mode` is one of race/events.mjs, or 0 in races alone; `event` its number, 0 there; `isHome`: whether the place counts,
-// as it always does in races alone, which are told of only at the line; `car` the account's own; `cards` the power-up cards
-// that it was driven with; `scores` what the client counted, as far as it tells; `counts` what else it measured, by tally;
-// `found` what the car has got on the way: { charges, repair }, the second in percent of wear; `wears`: whether that costs
-// the car anything, as it doesn't in the story; `rivals` the server's drivers in that race, each { name, place, isHome }.
+// `race` contains:
+//   mode    see race/events.mjs; 0 in single-player races
+//   event   number of the event; 0 in single-player races
+//   track   title of the track
+//   place   rank
+//   racers  number of racers
+//   isHome  true if the player has finished; always true in single-player races
+//   car     the car in the player's account
+//   cards   power-up cards that the player used
+//   scores  drift, airborne and others, see race/seat.mjs; empty if the client doesn't report them
+//   counts  other things that the client has measured, by the name of their tally in progress.mjs
+//   found   pickups for the car: { charges, repair }, where `repair` is in per cent of damage
+//   wears   false if the race doesn't wear out the car, as in the story
+//   rivals  the computer opponents that the server added: [{ name, place, isHome }, ...]
+//   at      time in milliseconds
 const listeners = [];
 
 export const afterRace = (listener) => listeners.push(listener);

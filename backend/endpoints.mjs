@@ -1,22 +1,24 @@
-// Endpoints live in endpoints/*.mjs. Each file exports a table of them:
+// Handles the requests to /api. The endpoints are defined in endpoints/*.mjs. Each file exports a table of them:
 //
 //   export default {
 //     'api/get_greeting': (form, { data, baseUrl }) => ({ msg: `Hello ${form.name}` }),
-//     'api/get_coins': forPlayer((form, { account }) => ({ coins: account.balances.zc })), // with a token only, see accounts.mjs
+//     'api/get_coins': forPlayer((form, { account }) => ({ coins: account.balances.zc })), // only for logged-in players, see accounts.mjs
 //   };
 //
-// `form` holds the fields as text, and uploaded files as { name, bytes }. The answer is the JSON reply; what every reply
-// carries is added here. What went wrong and the player shall read is { response_code: 0, msg: '...' }, and where the
-// whole call can only be repeated, { status: 'E', msg: '...' }.
+// `form` contains the form fields as strings, and uploaded files as { name, bytes }. The endpoint returns its JSON reply.
+// The members that every reply has are added here.
 //
-// Fields that may be longer than most stand in `longFields`, those that are files in `fileFields`; all others are texts.
+// If something went wrong, the endpoint returns { response_code: 0, msg: '...' } with a message for the player. If the
+// client can only repeat the request, it returns { status: 'E', msg: '...' }.
+//
+// Fields for long texts must be listed in `longFields`, and fields for files in `fileFields`.
 import fs from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
 const largestForm = 32 << 20;
 const longestField = 2000; // characters
 const longFields = {
-  settings: 50_000, // with the player's layout of the touch controls
+  settings: 50_000, // includes the player's layout of the touch controls
   dn_data: 100_000, // progress in the earlier game
 };
 const fileFields = ['gamedata'];

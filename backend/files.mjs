@@ -1,4 +1,4 @@
-// Serves the files below a folder, whole or in part.
+// Serves the files in a folder, completely or in part.
 import fs from 'node:fs';
 import path from 'node:path';
 import { pipeline } from 'node:stream';
@@ -14,7 +14,8 @@ const types = {
   '.txt': 'text/plain; charset=utf-8',
 };
 
-// [first, last] of "bytes=first-last", null when the whole file is meant, undefined when there is no such part.
+// Parses the Range header "bytes=first-last" and returns [first, last]. Returns null for the whole file, and undefined if
+// the file is shorter than that.
 function partOf(range, size) {
   const match = /^bytes=(\d*)-(\d*)$/.exec(range ?? '');
   if (!match || (!match[1] && !match[2])) return null;

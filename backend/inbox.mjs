@@ -1,4 +1,4 @@
-// Messages to players. What their button does: see `type` of the client's InboxAction.
+// The messages in a player's inbox. For what a message's button does, see `type` in the client's InboxAction.
 import { dateOf } from './lists.mjs';
 
 export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => ({
@@ -12,10 +12,10 @@ export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => (
   ...members,
 });
 
-// Whether there is a reward in it that nobody has fetched yet.
+// Returns true if the message contains a reward that the player hasn't claimed yet.
 export const holdsReward = ({ claims }, { action }) => action.type === 'C' && Object.hasOwn(claims, action.data.v);
 
-const mostKept = 100; // beside those that hold a reward
+const mostKept = 100; // messages per player; older ones are deleted unless they contain an unclaimed reward
 export function tell(account, message) {
   const { messages = [] } = account;
   const id = 1 + Math.max(0, ...messages.map(({ msg_id }) => msg_id));
@@ -24,7 +24,8 @@ export function tell(account, message) {
 }
 
 const places = { 1: '1st', 2: '2nd', 3: '3rd' };
-// Its button leads to the `board` on which it was won, `kind` being that of the leaderboards.
+// Informs a player that they have won a leaderboard prize. The message's button opens the leaderboard `board`. `kind` is
+// one of the kinds in standings.mjs.
 export const tellPrize = (account, { title, rank, prize, currency, board, kind }) =>
   tell(account, {
     title: `${title}: ${prize} ${currency} for you`,
@@ -33,7 +34,7 @@ export const tellPrize = (account, { title, rank, prize, currency, board, kind }
     action: { type: 'GN', btn_txt: 'LEADERBOARD', data: { v: 'LB', s: String(board), to: String(kind) } },
   });
 
-// To a winner who didn't wait for the result.
+// Informs a player that they have won a bet, if they left before the result was shown.
 export const tellBet = (account, { title, prize, currency }) =>
   tell(account, {
     title: `${title}: ${prize} ${currency} for you`,
@@ -41,7 +42,7 @@ export const tellBet = (account, { title, prize, currency }) =>
     desc: `You won the race and the bet. ${prize} ${currency} has been added to your balance.`,
   });
 
-// To whoever didn't wait for the result, either.
+// Informs a player about the bonus for their first multiplayer race, if they left before the result was shown.
 export const tellFirstRace = (account, bonus) =>
   tell(account, {
     title: `Your first race: ${bonus} ZC for you`,
@@ -49,7 +50,7 @@ export const tellFirstRace = (account, bonus) =>
     desc: `You finished your first multiplayer race. ${bonus} ZC has been added to your balance.`,
   });
 
-// What new players find there; `welcome` is the claim that waits for them.
+// Returns the messages for a new player. `welcome` is the gift that they can claim in one of them.
 export const firstMessages = (welcome) => [
   messageOf({
     id: 1,

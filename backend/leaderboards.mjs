@@ -1,8 +1,11 @@
-// The leaderboards: one a day for each kind of race, one a week for all of them, and those of the tournaments. Every driven
-// race against others counts by its place; when a board ends, its best are paid.
+// The leaderboards: a daily one for each kind of race, a weekly one for all of them, and those of the tournaments. Each
+// multiplayer race scores points by rank. When a leaderboard ends, its best players get prizes.
 //
-// An account keeps its standing by the number of the board: account.boards[id], as standings.mjs counts, with `of`, the series,
-// `end`, and `won` when it was paid.
+// account.boards[id] is the player's entry on the leaderboard with this number. It contains the counts of standings.mjs,
+// and:
+//   of    the id in `series`
+//   end   when the leaderboard ends, in milliseconds
+//   won   the prize; not set until it has been paid
 import { byDays } from './days.mjs';
 import { afterRace } from './driven.mjs';
 import { tellPrize } from './inbox.mjs';
@@ -11,10 +14,11 @@ import { earn } from './purse.mjs';
 import { countRace, kinds, newEntry, ranked } from './standings.mjs';
 import { keepWinnings, stateOf, states } from './tournaments.mjs';
 
-const day = 86400_000; // ms
-const firstMonday = 4 * day; // since 1970
+const day = 86400_000; // milliseconds
+const firstMonday = 4 * day; // milliseconds since 1970
 
-// While one runs it goes by the number of its race, which the client knows from there, and afterwards by one of its own.
+// While a leaderboard is running, its id is the number of its race, which the client knows. After that, each one has a
+// number of its own.
 const daily = { kind: kinds.daily, lasts: day, first: 0, currency: 'ZC', prizes: [300, 200, 150, 100, 100, 50, 50, 50, 50, 50] };
 const series = [
   { ...daily, id: 1, title: 'QUICK RACE', counts: ({ mode }) => mode === modes.quick },
@@ -45,8 +49,8 @@ export class Leaderboards {
     }
   }
 
-  // Those of a kind, the running ones first: { id, title, start, end, state, currency, prizes, table() }. Of the tournaments
-  // that are over, those that the account took part in.
+  // Returns the leaderboards of this kind, the current ones first: { id, title, start, end, state, currency, prizes,
+  // table() }. Older tournaments are included only if the player took part in them.
   all(kind, account, now = Date.now()) {
     const own = series.filter((one) => one.kind === kind);
     const running = own.map((one) => this.#board(one, startOf(one, now), now));
@@ -69,12 +73,12 @@ export class Leaderboards {
       table: () => this.#tournaments.table(round.id),
     }));
   }
-  // Guests race along, and are listed and paid once they have registered.
+  // Guests collect points, but they are listed and get prizes only after they have registered.
   #table(key) {
     return ranked(this.#accounts, (account) => (account.guestDevice ? undefined : account.boards?.[key]));
   }
 
-  // Pays the best of each board that has ended, once, and forgets those that are no longer shown.
+  // Pays the prizes of the leaderboards that have ended, and deletes the entries of those that are no longer shown.
   settle(now = Date.now()) {
     const hasEnded = (entry) => entry.end <= now;
     const unpaid = this.#accounts.filter(({ boards = {} }) => Object.values(boards).some((entry) => hasEnded(entry) && entry.won === undefined));
@@ -91,7 +95,7 @@ export class Leaderboards {
       }
     for (const account of unpaid) {
       for (const [key, entry] of Object.entries(account.boards)) {
-        if (hasEnded(entry) && !account.guestDevice) entry.won ??= 0; // has no point
+        if (hasEnded(entry) && !account.guestDevice) entry.won ??= 0; // not in the table, because the player has no points
         if (entry.end + seriesOf(entry).lasts <= now) delete account.boards[key];
       }
       this.#accounts.save(account);

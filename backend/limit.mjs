@@ -1,9 +1,9 @@
-// How often something may happen for one key within an hour.
-const hour = 60 * 60_000; // ms
+// Limits how often something may happen per key within an hour.
+const hour = 60 * 60_000; // milliseconds
 
 export class Limit {
   #most;
-  #times = new Map(); // key -> when it happened, the latest key last
+  #times = new Map(); // key -> times when it happened; the key that was counted last is at the end
 
   constructor(most) {
     this.#most = most;

@@ -1,7 +1,8 @@
-// Long lists go to the client page by page. It asks with the `start_index` that came as `end_index` of the page before.
+// Sends long lists to the client in pages. For the next page, the client sends the `end_index` of the last one as
+// `start_index`.
 const perPage = 15;
 
-// { rows, load_more, end_index }. The first page begins at 0, or without a start.
+// Returns one page: { rows, load_more, end_index }. Without `start`, this is the first one.
 export function pageOf(list, start) {
   const from = Math.max(0, Math.trunc(Number(start)) || 0);
   const end = from + perPage;

@@ -1,11 +1,13 @@
-// A request whose answer got lost comes again with the same `request_id`. It then gets the same answer, and nothing is
-// paid or granted twice:
+// Makes it safe to repeat a request. If a reply gets lost, the client sends the request again with the same `request_id`.
+// It then gets the stored reply, and nothing is paid or granted twice.
 //
 //     'api/claim': forPlayer(once((form, { account }) => ...))
 //     'api/buy': forPlayer(sell((form, { account }) => ...))
 //
-// When the player gives it up instead, its id stands in `given_up` of every request until one of them is answered.
-const remembered = 20; // the latest of each account
+// A player can also cancel a request whose reply hasn't arrived. The client then sends the request's id in the field
+// `given_up` of its next requests, until one of them is answered. `settle` makes sure that a cancelled request does
+// nothing if it arrives late.
+const remembered = 20; // requests per account whose replies are stored
 const longestId = 64;
 const purchase = 'purchase';
 
@@ -16,8 +18,12 @@ const answerTo = (account, id) => account.answered?.find((one) => one.id === id)
 const remember = (account, answers) =>
   (account.answered = [...(account.answered ?? []).filter((one) => !answers.includes(one)), ...answers].slice(-remembered));
 
-// `answer` may not wait for anything: what is given up is done by then, or not begun. If it uses something up, `use` is what
-// players call it: who does not know yet that the last one was made is told so, and makes no other.
+// Wraps an endpoint's function `answer`, so that it runs only once for each `request_id`. `answer` must not be
+// asynchronous: when a request is cancelled, it has either finished or not started.
+//
+// `use` is the player's word for something that uses up money or points, such as "purchase". A player may cancel a
+// purchase that has already gone through. Their next purchase is then refused with a message that says so, because they
+// may be trying to buy the same thing again.
 export const once = (answer, use) => (form, context) => {
   const { account, doneUnseen } = context;
   const id = String(form.request_id ?? '');
@@ -32,10 +38,11 @@ export const once = (answer, use) => (form, context) => {
   return reply;
 };
 
-// For what costs something.
+// Wraps an endpoint that costs the player something.
 export const sell = (answer) => once(answer, purchase);
 
-// What has not been done by now must not be done when it arrives later. Returns what has.
+// Processes the ids of the requests that the player has cancelled. Requests that haven't arrived yet are blocked. Returns
+// those that had already succeeded.
 export function settle(account, givenUp = '') {
   const ids = givenUp.split(',').filter((id) => id && id.length <= longestId);
   if (!ids.length) return [];

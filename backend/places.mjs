@@ -1,11 +1,12 @@
-// Where can be raced, one after another: `map` as the client loads it, and `track`: its number on this map from 0, and the slot.
+// The tracks that are raced, in this order. `map` is the city or desert at a time of day, as the client names it. `track`
+// is the number of the track on this map, from 0, and its slot.
 import fs from 'node:fs';
 import { trackFiles } from '../content/builder/lib/sources.mjs';
 
 const sources = new URL('../content/source/tracks/', import.meta.url);
 const tracks = trackFiles().map((file) => JSON.parse(fs.readFileSync(new URL(file, sources), 'utf8')));
 
-// The source of a track, or undefined.
+// Returns the source data of a track, or undefined if there is no such track.
 export const trackOf = (map, track) => tracks.find(({ race }) => race.map === map.split('_')[0] && race.number === Number(track.split('_')[0]) + 1);
 
 export const titleOf = (map, track) => `${trackOf(map, track)?.name ?? ''} ${map.split('_')[1]}`.toUpperCase();

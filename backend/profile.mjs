@@ -1,11 +1,11 @@
-// What an account tells of its player: name, picture, level, and how the races against others went.
+// A player's profile: name, picture, level, and the record of their multiplayer races.
 import { selectedCarOf } from './accounts.mjs';
 import { offersDailyReward } from './dailyRewards.mjs';
 import { afterRace } from './driven.mjs';
 import { offeredCar } from './garage/offers.mjs';
 import { leagueName, levelOf } from './leagues.mjs';
 
-export const levelXp = 500; // from one level to the next
+export const levelXp = 500; // experience points per level
 const levelsPerBadge = 3;
 const badges = 9;
 const daysBetweenNames = 30;
@@ -13,24 +13,25 @@ const longestNickname = 15;
 
 export const pictureOf = (car) => `garage/${offeredCar(car.unit_id) ? `car-${car.unit_id}` : `model-${car.b_car_id}`}.png`;
 export const badgeOf = ({ level = 1 }) => Math.min(badges, 1 + Math.floor((level - 1) / levelsPerBadge));
-// The car whose picture the player is known by: the one that was chosen for it, or else the one that is driven.
+// Returns the car that is shown as the player's picture: the one they have chosen, or otherwise the one they drive.
 export const avatarOf = (account) => account.cars.find((car) => car.unit_id === account.avatar) ?? selectedCarOf(account);
 
 // ---- the name ----
 
 export const shownNameOf = ({ nickname, number }) => nickname || `Player ${number}`;
 
-// They could hide or turn about what stands beside them.
+// True if the text contains invisible characters. They could hide or reverse the text beside it.
 const hasUnseen = (text) => /[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}]/u.test(text);
-// What is wrong with it, if anything. It need not be unique: players see the account's number beside it.
+// Returns what is wrong with a nickname, or undefined if it is allowed. Two players may have the same nickname, because
+// their player numbers are shown with it.
 export function faultOfName(nickname) {
   if ([...nickname].length < 3 || [...nickname].length > longestNickname) return `Your name needs 3 to ${longestNickname} characters.`;
   if (hasUnseen(nickname)) return "This name contains characters that can't be shown.";
   return /^\d+$/.test(nickname) ? 'Name should not be numeric' : undefined;
 }
 const nextName = ({ renamedAt = 0 }) => {
-  const at = renamedAt > Date.now() ? 0 : renamedAt; // the clock was ahead: nobody waits until then
-  return new Date(at + daysBetweenNames * 86400_000).setHours(0, 0, 0, 0); // from the morning of the day that is told
+  const at = renamedAt > Date.now() ? 0 : renamedAt; // a time in the future means that the clock was wrong: allow a new name now
+  return new Date(at + daysBetweenNames * 86400_000).setHours(0, 0, 0, 0); // from the start of the day that the player is told
 };
 export const canRename = (account) => nextName(account) <= Date.now();
 const dayOf = (time) => new Date(time).toLocaleDateString('en-GB', { day: 'numeric', month: 'long' });
@@ -56,21 +57,23 @@ export function profileOf(account) {
     d_xp: `${xp}/${start + levelXp} XP`,
     min_xp: String(start),
     can_edit_nickname: canRename(account) ? 'Y' : 'N',
-    nick_name_msg: canRename(account) ? `You can change your name once every ${daysBetweenNames} days.` : `You can change your name again on ${dayOf(nextName(account))}.`, // read when it cannot be
-    onboarding: account.onboarding ?? 'N', // Y for who is to be shown round, empty from then on: the client knows how far
+    // The client shows this message if the name can't be changed.
+    nick_name_msg: canRename(account) ? `You can change your name once every ${daysBetweenNames} days.` : `You can change your name again on ${dayOf(nextName(account))}.`,
+    // Y: the client starts the tutorial; empty: the tutorial is over; N: the player doesn't get one
+    onboarding: account.onboarding ?? 'N',
     show_daily_reward: offersDailyReward(account) ? 'Y' : 'N',
     user_id: account.number,
   };
 }
 
-// ---- the races against others ----
+// ---- multiplayer races ----
 
 const beginning = { races: 0, wins: 0, streak: 0, bestRating: 0 };
 export const recordOf = (account) => ({ ...beginning, ...account?.record });
 export const bestRatingOf = (account) => Math.max(recordOf(account).bestRating, account.rating ?? 0);
 
 afterRace((account, { mode, place, isHome }) => {
-  if (mode === 0) return; // alone
+  if (mode === 0) return; // single-player race
   const { races, wins, streak } = recordOf(account);
   const hasWon = place === 1 && isHome;
   account.record = { races: races + 1, wins: wins + hasWon, streak: hasWon ? streak + 1 : 0, bestRating: bestRatingOf(account) };

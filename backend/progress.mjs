@@ -1,8 +1,11 @@
-// What players have done in races, and what that brings: the missions of each day, and achievements in three stages.
+// Counts what players do in races, and rewards it with daily missions and with achievements in three stages.
 //
-// An account keeps `tallies`, all that it ever did; `missions`, { day, before, offered }: its tallies when the day began,
-// and the missions that are done; and `achievements`, how many stages of each are done. A reward waits among its claims
-// until it is fetched.
+// An account contains:
+//   tallies       everything that the player has ever done, by name
+//   missions      { day, before, tracks, offered }: the tallies at the start of the day, the tracks driven today, and the numbers of the missions completed
+//   achievements  the number of completed stages of each achievement
+//
+// The rewards are added to the account's `claims`, where they stay until the player claims them.
 import { levelOf } from './leagues.mjs';
 import { dayOf, secondsToMidnight } from './days.mjs';
 import { afterRace } from './driven.mjs';
@@ -10,9 +13,9 @@ import { status } from './garage/offers.mjs';
 import { bestRatingOf } from './profile.mjs';
 import { modes } from './race/events.mjs';
 
-const kinds = { mission: 2, achievement: 5 }; // as `claim_ut` numbers them
+const kinds = { mission: 2, achievement: 5 }; // numbers that the client sends to `claim_ut`
 const missionsADay = 5;
-const mostScored = 10_000; // in a race; more is no honest score
+const mostScored = 10_000; // points per race; a higher score can't be honest
 const racesAlone = 0;
 
 const pool = [
@@ -44,12 +47,12 @@ const achievements = [
 ];
 const stageRewards = [{ zc: 100, li: 1 }, { zc: 300, li: 3 }, { zc: 1000, li: 10 }];
 
-// ---- what is counted ----
+// ---- counting what players do ----
 
 const scored = (points = 0) => Math.min(mostScored, Math.max(0, Math.round(Number(points) || 0)));
 
 afterRace((account, { mode, track = '', place, isHome, scores: [drift, air, clean], counts }) => {
-  missionsOf(account); // a new day begins before its first race
+  missionsOf(account); // start a new day before its first race is counted
   const tallies = (account.tallies ??= {});
   const add = (name, count) => (tallies[name] = (tallies[name] ?? 0) + count);
   add('drift', scored(drift));
@@ -60,12 +63,14 @@ afterRace((account, { mode, track = '', place, isHome, scores: [drift, air, clea
   if (place === 1) add('wins', 1);
   if (place <= 3) add('podiums', 1);
   if (mode !== racesAlone) add('online', 1);
-  if (mode !== modes.elimination) add('clean', scored(clean)); // each near miss takes a tenth of it, and who is out early has lost none of it
-  const road = track.slice(0, track.lastIndexOf(' ')); // the same by day and by night
+  // The clean score starts at its maximum, and each near miss reduces it. Don't count it in eliminations, where a racer
+  // who is out early would keep all of it.
+  if (mode !== modes.elimination) add('clean', scored(clean));
+  const road = track.slice(0, track.lastIndexOf(' ')); // the track's name without the time of day
   if (!account.missions.tracks.includes(road)) account.missions.tracks.push(road);
 });
 
-// For scripts: so much more of this was done today.
+// For test scripts: adds something that the player has done today.
 export function addTally(account, name, count) {
   missionsOf(account);
   account.tallies = { ...account.tallies, [name]: (account.tallies?.[name] ?? 0) + count };
@@ -105,7 +110,7 @@ export function showMissions(account) {
 
 // ---- achievements ----
 
-const countCars = ({ cars }) => cars.filter(({ unit_status: own }) => own === status.owned).length; // not lent ones
+const countCars = ({ cars }) => cars.filter(({ unit_status: own }) => own === status.owned).length; // without cars on loan
 const valueOf = (account, what) => (what === 'cars' ? countCars(account) : what === 'league' ? levelOf(bestRatingOf(account)) : (account.tallies?.[what] ?? 0));
 
 function showAchievement(account, { of, title, text, stages }, id) {

@@ -1,10 +1,10 @@
-// What players pay with and earn, in the one place that changes balances. Currencies go by the numbers that the client
-// sends and reads: 1 ZC, 2 QP, 3 LI, or by these names.
+// Changes the balances of players when they pay or earn something. A currency is given by name, or by the number that the
+// client uses: 1 ZC, 2 QP, 3 LI.
 const names = { 1: 'ZC', 2: 'QP', 3: 'LI' };
 export const nameOf = (currency) => names[currency] ?? currency;
 export const numberOf = (name) => Number(Object.keys(names).find((number) => names[number] === name) ?? 0);
 
-const held = { ZC: ['zc'], LI: ['li'], QP: ['marketQp', 'earnedQp'] }; // in the order in which they are spent
+const held = { ZC: ['zc'], LI: ['li'], QP: ['marketQp', 'earnedQp'] }; // balances for each currency, in the order in which they are spent
 
 function check(currency, amount) {
   if (!Object.hasOwn(held, currency)) throw new Error(`there is no currency ${currency}`);
@@ -17,7 +17,7 @@ export const canPay = (account, currency, amount) => {
   return balanceIn(account, currency) >= amount;
 };
 
-// False, and nothing is taken, when there is not enough.
+// Takes the amount from the player's balance. Returns false and takes nothing if the balance is too low.
 export function pay(account, currency, amount) {
   if (!canPay(account, currency, amount)) return false;
   for (const name of held[nameOf(currency)]) {

@@ -1,9 +1,10 @@
-// Records of one kind, each a JSON file of its own: FOLDER/ID.json. All are held in memory; a file is written whole or
-// stays as it was.
+// Stores records of one kind, such as accounts. Each is held in memory and saved as a JSON file, FOLDER/ID.json. A file
+// is replaced only after its new version has been written completely, so a crash can't damage it.
 import fs from 'node:fs';
 import path from 'node:path';
 
-// Gives an object the members of another, and returns it. What is an object in both is merged in turn.
+// Copies the members of one object into another, and returns that one. If a member is an object in both, its members are
+// merged, too.
 export function merge(target, members) {
   const isObject = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
   for (const [key, value] of Object.entries(members))
@@ -11,8 +12,8 @@ export function merge(target, members) {
   return target;
 }
 
-// Moves what is in a folder into another one, maybe on another disk. Broken off, it can be done again; of two versions of a
-// file the latest stays.
+// Moves the files in a folder to another one, which may be on another disk. If this is interrupted, it can simply be
+// repeated. If a file exists in both folders, the newer one is kept.
 export function moveFiles(from, to) {
   for (const entry of fs.readdirSync(from, { withFileTypes: true })) {
     const [source, target] = [from, to].map((folder) => path.join(folder, entry.name));
@@ -34,7 +35,7 @@ export function moveFiles(from, to) {
 export class Records {
   #folder;
   #byId = new Map();
-  #written = new Map(); // the text of each file
+  #written = new Map(); // id -> text of the file, so that unchanged records aren't written again
   #removed = new WeakSet();
 
   constructor(folder) {
@@ -52,7 +53,8 @@ export class Records {
         console.error(`backend: ${file} cannot be read and is set aside: ${error.message}`);
       }
     }
-    // The oldest first, as before a restart: of two guests on one device, whose data lay apart, that one comes back.
+    // Sort the oldest first, as they were before the restart. If a device has two guest accounts because data was moved
+    // here, `find` then returns the older one.
     this.#byId = new Map([...this.#byId].sort(([, a], [, b]) => a.created - b.created));
   }
 
@@ -65,8 +67,8 @@ export class Records {
     return undefined;
   }
 
-  // The id names the file: letters, digits, "-" and "_" only. Whoever still holds a record that was removed may save it,
-  // and nothing comes of it.
+  // Saves a record. Its id is used as the file name, so it may contain only letters, digits, "-" and "_". A removed
+  // record isn't saved again, even if some code still holds it.
   save(record) {
     if (this.#removed.has(record)) return;
     const text = JSON.stringify(record);

@@ -1,8 +1,8 @@
-// Players invite others with a code. Whoever comes by it redeems it once, and both can then claim a bonus.
+// Players can invite others with a referral code. A new player can redeem one code. Both players can then claim a bonus.
 import { randomUUID } from 'node:crypto';
 
-export const referralBonus = 250; // ZC; the first race against others brings as much
-const claimKind = 1; // of rewards, as the client counts
+export const referralBonus = 250; // ZC; the first multiplayer race earns the same amount
+const claimKind = 1; // the client's number for this kind of reward
 
 export const bonusOf = (account) => Object.entries(account.claims).find(([, { kind }]) => kind === claimKind) ?? ['', { zc: 0 }];
 
@@ -11,9 +11,9 @@ function addBonus(account) {
   account.claims[id || `referral-${randomUUID()}`] = { kind: claimKind, zc: zc + referralBonus };
 }
 
-// False when there is no such code.
+// Redeems a referral code. Returns false if the code doesn't exist.
 export function redeem(accounts, account, code) {
-  if (account.referredBy) return true; // asked again after a lost reply
+  if (account.referredBy) return true; // the client has repeated the request because the reply got lost
   const friend = accounts.find((one) => one !== account && one.referralCode === String(code).trim().toUpperCase());
   if (!friend) return false;
   account.referredBy = friend.id;

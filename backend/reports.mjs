@@ -1,7 +1,9 @@
-// What players report about others. It is kept with the account that it is about: the latest of each reporter.
-const mostReports = 50; // that an account remembers
+// Players can report other players. Reports are stored in the account of the reported player, only the latest from each
+// reporter.
+const mostReports = 50; // per account
 
-// False when it is no report, or nobody is there whom it is about. `find` gives the account that the report names.
+// Stores a report. Returns false if it is malformed, or if the reported player doesn't exist. `find` returns the account
+// that the report names.
 export function keepReport(accounts, by, text, find) {
   let report;
   try {
@@ -16,6 +18,6 @@ export function keepReport(accounts, by, text, find) {
   return true;
 }
 
-// A racer goes by this key in the race's result.
+// The key that identifies a player in the result of a race.
 export const racerKey = ({ number }) => `p-${number}`;
 export const racerOf = (accounts, key) => accounts.find((one) => racerKey(one) === key);

@@ -1,11 +1,17 @@
-// The local backend: node backend/server.mjs [--port N] [--race-port N] [--host ADDRESS] --data DIR [--earlier DIR] [--content DIR] [--tour]
+// The local backend. It answers the game's requests over HTTP and runs the multiplayer races.
 //
-//   /api/...       endpoints: form fields in, JSON out (endpoints.mjs and endpoints/)
-//   /content/...   catalogs and bundles (files.mjs)
-//   /pages/...     what the client's links open, and the films of its help (pages/)
-//   /admin/...     makes the server slow or faulty on purpose, for tests (admin.mjs)
+//   node backend/server.mjs --data DIR [--port N] [--race-port N] [--host ADDRESS] [--earlier DIR] [--content DIR] [--tour]
 //
-// Races are run over sockets, on a port of their own (race/).
+// Each request is answered according to the start of its path:
+//   /api/...       game data: takes a form, returns JSON (endpoints.mjs, with the endpoints themselves in endpoints/)
+//   /content/...   the downloadable content that the build has prepared (files.mjs)
+//   /pages/...     web pages and tutorial videos that the client links to (pages/)
+//   /admin/...     test controls, such as making the server slow or faulty on purpose (admin.mjs)
+//
+// Accounts are held in memory (accounts.mjs). Each one is saved as a JSON file in the folder `accounts` of --data.
+//
+// The race server (race/server.mjs) runs in the same process and uses the same accounts. Clients connect to it by
+// WebSocket, on a second port. They get its address from the /api endpoints that offer races.
 import { once } from 'node:events';
 import fs from 'node:fs';
 import http from 'node:http';
@@ -24,12 +30,14 @@ const here = path.dirname(fileURLToPath(import.meta.url));
 const { values: options } = parseArgs({
   options: {
     port: { type: 'string', default: '8480' },
-    'race-port': { type: 'string' }, // the next one, or any that is free when the first one is
+    'race-port': { type: 'string' }, // port of the race server; by default the port after --port, or any free port with --port 0
     host: { type: 'string', default: '127.0.0.1' },
     data: { type: 'string' },
-    earlier: { type: 'string' }, // where the data was kept before: it moves
+    earlier: { type: 'string' }, // folder that stored the data before; its files are moved to --data
     content: { type: 'string', default: path.join(here, '../build/content/served') },
-    tour: { type: 'boolean', default: false }, // for players: shows new ones round; without it, it is noon for scripts
+    // Set when people play: new players get the tutorial. Without this option the backend serves test scripts, and its
+    // day starts at noon.
+    tour: { type: 'boolean', default: false },
   },
 });
 if (!options.data) throw new Error('--data DIR is missing: where accounts are kept');
@@ -37,7 +45,7 @@ fs.mkdirSync(options.data, { recursive: true });
 if (fs.existsSync(options.earlier ?? '')) moveFiles(options.earlier, options.data);
 if (!options.tour) startAtNoon();
 const accounts = new Accounts(options.data, options.tour);
-process.stdout.on('error', () => {}); // whoever started this need not read on
+process.stdout.on('error', () => {}); // Keep running when the program that started the backend stops reading its output.
 
 const server = http.createServer(async (request, response) => {
   try {
@@ -68,7 +76,8 @@ const listen = async (port) => {
   server.listen(port, options.host);
   await once(server, 'listening');
 };
-// With any port, the last one again if it is free: clients keep pictures by their address.
+// --port 0 means any free port. Try the port of the previous run first: clients cache pictures by URL, which contains the
+// port.
 const lastPort = path.join(options.data, 'port');
 await listening(port, () => (port || !fs.existsSync(lastPort) ? listen(port) : listen(Number(fs.readFileSync(lastPort))).catch(() => listen(0))));
 fs.writeFileSync(lastPort, `${server.address().port}`);

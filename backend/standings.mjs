@@ -1,8 +1,9 @@
-// How races are counted wherever players are ranked: { races, wins, points } by the places in which they came home, and `at`,
-// when the latest points came. `rivals`: the same of the server's drivers whom the player raced there, by name.
+// Counts races for the leaderboards and tournaments. An entry is { races, wins, points, at, rivals }, where `at` is when
+// the player last scored points. `rivals` contains the same counts for each computer opponent that the player has raced
+// against, by name.
 import { shownNameOf } from './profile.mjs';
 
-export const kinds = { daily: 1, mega: 2 }; // of the leaderboards, as the client numbers them; tournaments are among the first
+export const kinds = { daily: 1, mega: 2 }; // kinds of leaderboard, as the client numbers them; tournaments are listed with the daily ones
 const pointsByPlace = [10, 6, 4, 2, 1];
 export const pointsText = 'The top 5 in each race score 10, 6, 4, 2 and 1 points.';
 
@@ -18,11 +19,12 @@ export function countRace(entry, { place, isHome, at, rivals = [] }) {
   entry.at = at;
 }
 
-// Who is as good as another comes after him when he had his points later.
+// Sorts the better entry first. If two are equal, the player who reached the score earlier comes first.
 const byPoints = ({ entry: a }, { entry: b }) => b.points - a.points || b.wins - a.wins || a.races - b.races || (a.at ?? 0) - (b.at ?? 0);
 
-// The best first: { rank, name, account, entry }, without `account` for the server's drivers. Who has no point yet is not
-// among them. A driver races many players at once, and stands there once, as he did best against one of them.
+// Returns the table, best first: [{ rank, name, account, entry }, ...]. Entries without points are left out. Computer
+// opponents have no `account`. They race against many players at the same time, so each is listed once, with their best
+// entry.
 export function ranked(accounts, entryOf) {
   const players = accounts.filter(entryOf).map((account) => ({ name: shownNameOf(account), account, entry: entryOf(account) }));
   const drivers = players.flatMap(({ entry }) => Object.entries(entry.rivals ?? {}).map(([name, own]) => ({ name, entry: own }))).sort(byPoints);

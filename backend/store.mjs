@@ -1,5 +1,7 @@
-// What the shop sells. A product has a picture, and gives coins, a crate or a right for good; it costs coins, or an
-// advertisement. `perDay`: how often it can be had on one.
+// The products that the shop sells. A product gives coins, a crate, or a permanent right such as no ads. It costs coins,
+// or the player watches an advertisement for it.
+//   perDay   how often a player can get it per day
+//   after    the product that they have to get first on the same day
 import { crateTypes } from './crates.mjs';
 import { dayOf } from './days.mjs';
 
@@ -9,7 +11,7 @@ export const products = {
   free_2: { ...ad, gives: ['ZC', 100], img: 'zc-1', perDay: 1, after: 'free_1' },
   free_3: { ...ad, gives: ['LI', 2], img: 'li-1', perDay: 1, after: 'free_2' },
   free_4: { ...ad, gives: ['ZC', 250], img: 'zc-2', perDay: 1, after: 'free_3' },
-  free_coins: { ...ad, gives: ['ZC', 50], img: 'zc-1', perDay: 5 }, // on the main menu
+  free_coins: { ...ad, gives: ['ZC', 50], img: 'zc-1', perDay: 5 }, // offered on the main menu
   free_crate: { ...ad, crate: crateTypes.powerUp, name: 'Free crate', img: 'crate-1', perDay: 1 },
   deal: { costs: ['LI', 15], gives: ['ZC', 1500], img: 'zc-3', offer: '25% more', perDay: 1 },
   crate_0: { costs: ['ZC', 900], crate: crateTypes.resource, name: 'Coin crate', text: 'ZC or LI', img: 'crate-0' },
@@ -25,8 +27,9 @@ export const products = {
   pass: { costs: ['LI', 300], right: 'isPremium', name: 'Premium pass', text: 'Golden plate', img: 'pass', offer: 'New' },
 };
 
-// In the order of the shop. The client knows some numbers: 1 is for advertisements, what 2 sells is owned for good, 4 can be
-// had once, 6 is opened for ZC, and 12 sells crates.
+// The sections of the shop, in the order in which they are shown. The client gives some ids a meaning: 1 contains
+// advertisements, products in 2 are owned permanently, products in 4 can be bought once, 6 opens when the player wants
+// more ZC, and 12 sells crates.
 export const sections = [
   { id: 1, title: 'Free coins', layout: 'LIST', isDaily: true, sells: ['free_1', 'free_2', 'free_3', 'free_4', 'free_crate'] },
   { id: 4, title: 'Deal', layout: 'BANNER', isDaily: true, sells: ['deal'] },
@@ -37,7 +40,7 @@ export const sections = [
   { id: 7, title: 'Creators', layout: 'CREATOR_CODE' },
 ];
 
-// ---- what was had already ----
+// ---- what the player already has ----
 
 const hadOn = (account, name, day) => (account.bought?.day === day ? (account.bought.counts[name] ?? 0) : 0);
 const hadToday = (account, name) => hadOn(account, name, dayOf());

@@ -1,22 +1,22 @@
-// Tournaments: they come and go by the clock. Who has registered races as often as there is time, each race counts by its
-// place, and at the end, when those that began before it are over, the table is paid out.
+// Tournaments are held at fixed times. Players who have registered can race as often as they like, and each race scores
+// points by rank. Prizes are paid when the tournament has ended and its last race is over.
 //
-// An account keeps what it took part in, by the number of that event: { start, end }, times in ms, what standings.mjs counts,
-// and `won` when it was paid.
+// account.tournaments[id] is the player's entry. It contains `start` and `end` in milliseconds, the counts of
+// standings.mjs, and `won`: the prize, not set until it has been paid.
 import { afterRace } from './driven.mjs';
 import { tellPrize } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn, pay } from './purse.mjs';
 import { countRace, kinds, ranked } from './standings.mjs';
 
-const remembered = 3 * 86400_000; // ms after the end
-const mostWinnings = 100; // that an account remembers
-const lastEntry = 30_000; // ms before the end: who registered later could hardly begin a race
-const kept = 300_000; // ms for which one that is over is still listed, unless the next has begun
+const remembered = 3 * 86400_000; // milliseconds after the end for which an entry is stored
+const mostWinnings = 100; // prizes stored per account
+const lastEntry = 30_000; // milliseconds before the end; it's too late to register then, because a race could hardly begin in time
+const kept = 300_000; // milliseconds for which a tournament is still listed after its end, unless the next one has begun
 export const states = { coming: 1, live: 2, over: 3 };
-export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' }; // of every table
+export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' }; // shown with every table
 
-// What the player finds among his winnings, `prize` in `currency`.
+// Adds a prize to the list of prizes in the player's profile.
 export const keepWinnings = (account, won) => (account.winnings = [...(account.winnings ?? []), won].slice(-mostWinnings));
 
 export class Tournaments {
@@ -24,7 +24,7 @@ export class Tournaments {
   #events;
   #isRaced;
 
-  // `isRaced(id)`: whether a race is under way there. Nobody gets into one after the end.
+  // `isRaced(id)` returns true while a race of this tournament is running. No race can begin after the tournament's end.
   constructor(accounts, events, isRaced = () => false) {
     this.#accounts = accounts;
     this.#events = events;
@@ -32,7 +32,8 @@ export class Tournaments {
     afterRace((account, race) => this.#count(account, race));
   }
 
-  // What is on offer: { id, event, start, end } of the one that runs, ended a moment ago, or comes next of each.
+  // Returns { id, event, start, end } for each tournament. If it isn't running and hasn't just ended, these are the times
+  // of the next one.
   current(now = Date.now()) {
     return this.#events.tournaments.map((event) => {
       const [every, first] = [event.every * 1000, event.first * 1000];
@@ -41,7 +42,8 @@ export class Tournaments {
       return { id: roundId(event, start), event, start, end: start + event.lasts * 1000 };
     });
   }
-  // What the account takes part in, the next to end first, then the latest that is over.
+  // Returns the tournaments that the player has registered for: first those that haven't started, then the running ones,
+  // then those that have ended.
   own(account) {
     return Object.entries(account.tournaments ?? {})
       .map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }))
@@ -57,9 +59,10 @@ export class Tournaments {
   entryOf(account, { id }) {
     return account.tournaments?.[id];
   }
-  // What the player reads when it cannot be.
+  // Registers the player and takes the entry fee. Returns a message for the player if that isn't possible, otherwise
+  // undefined.
   register(account, round) {
-    if (this.entryOf(account, round)) return undefined; // asked again after a lost reply
+    if (this.entryOf(account, round)) return undefined; // the client has repeated the request because the reply got lost
     if (account.guestDevice) return 'Register to enter tournaments.';
     if (stateOf(round) === states.over) return 'This tournament is over.';
     if (Date.now() > round.end - lastEntry) return 'This tournament is about to end. Join the next one!';
@@ -68,7 +71,7 @@ export class Tournaments {
     account.tournaments = { ...account.tournaments, [round.id]: { start: round.start, end: round.end, races: 0, wins: 0, points: 0 } };
     return undefined;
   }
-  // Why the account cannot race there now.
+  // Returns why the player can't race in this event now, or undefined if they can.
   refusal(account, event) {
     if (event.mode !== modes.tournament || !event.every) return undefined;
     const entry = this.entryOf(account, event);
@@ -83,24 +86,25 @@ export class Tournaments {
 
   // ---- the table ----
 
-  // See `ranked`.
+  // Returns the table of a tournament, see `ranked`.
   table(id) {
     return ranked(this.#accounts, (account) => account.tournaments?.[id]);
   }
-  // What a rank is worth, or was.
+  // Returns the prize for a rank.
   winnings({ event }, rank) {
     return event.table[rank - 1] ?? 0;
   }
-  // Pays those that are over and that the account took part in, and forgets the old ones.
+  // Pays the prizes of the player's tournaments that have ended, and deletes old entries.
   settle(account) {
     for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
       if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
       if (Date.now() <= entry.end || entry.won !== undefined || this.#isRaced(Number(id))) continue;
       this.#payOut(Number(id));
-      entry.won ??= 0; // has no point
+      entry.won ??= 0; // not in the table, because the player has no points
     }
   }
-  // To all of the table at once: who comes back late must not move up because others have been forgotten.
+  // Pays everyone in the table at once. Entries are deleted after a while, so players who are paid later would move up in
+  // the table.
   #payOut(id) {
     const event = this.#events.find(id);
     for (const { rank, account, entry } of this.table(id)) {
@@ -115,7 +119,7 @@ export class Tournaments {
     }
   }
 
-  // For scripts: the one of this number begins in so many seconds.
+  // For test scripts: makes this tournament start in `startsIn` seconds.
   reschedule(event, startsIn, lasts) {
     const start = Math.floor(Date.now() / 1000) + startsIn;
     this.#events.change({ event, every: 86400, first: start - 86400, lasts });

@@ -1,4 +1,4 @@
-// Recorded driving: the latest file of each kind that an account has sent.
+// The recorded driving that clients upload. Only the latest file of each kind is stored for an account.
 import fs from 'node:fs';
 import path from 'node:path';
 

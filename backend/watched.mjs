@@ -1,4 +1,5 @@
-// What players get for watching an advertisement. Each place that offers one names itself by `source` and answers here:
+// Rewards for watching advertisements. Each feature that offers one registers its reward under the `source` that the
+// client sends:
 //
 //     whenWatched('spinwheel', (form, { account }) => ({ ... }));
 const answers = new Map();

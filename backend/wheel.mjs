@@ -1,7 +1,9 @@
-// The spin wheel. The slot of the next spin is drawn here before the client turns to it, and stays until that is reported.
+// The spin wheel. The winning slot is drawn before the client starts to turn the wheel. It stays the same until the
+// client reports the spin.
 //
-// An account keeps { day, spins, watched, slot, isShown }: what it has left today, how many spins it had for
-// advertisements, and the slot; and `spinsForCar`, how many went by without the car that can be won.
+// account.wheel is { day, spins, watched, slot, isShown }: the spins left today, how many were added today for
+// advertisements, the winning slot of the next spin, and whether the client knows that slot. account.spinsForCar counts
+// all spins, to make sure that the player wins the car at some point.
 import { randomInt } from 'node:crypto';
 import fs from 'node:fs';
 import { balancesOf, refuse } from './accounts.mjs';
@@ -10,14 +12,14 @@ import { dayOf, secondsToMidnight } from './days.mjs';
 import { grantCar, offeredCar } from './garage/offers.mjs';
 import { earn, numberOf } from './purse.mjs';
 
-// The client knows the last of the eight as the free spin.
+// The client treats the last of the eight slots as the free spin.
 const slots = JSON.parse(fs.readFileSync(new URL('../content/source/rewards/wheel.json', import.meta.url), 'utf8'));
-const freeSpins = 1; // a day
-const mostWatched = 3; // more for advertisements
-const mostForCar = 15; // spins, and the next one wins it
-const looks = { currency: 1, crate: 2, freeSpin: 3 }; // how the client celebrates
+const freeSpins = 1; // per day
+const mostWatched = 3; // additional spins per day for advertisements
+const mostForCar = 15; // spins; if the player hasn't won the car by then, the next spin wins it
+const looks = { currency: 1, crate: 2, freeSpin: 3 }; // animations that the client plays
 
-// Who has the car of a slot wins its coins instead.
+// True if the slot wins its car. A player who already has the car wins the slot's coins instead.
 const wins = (account, { car }) => car !== undefined && !account.cars.some(({ unit_id: unit }) => unit === car);
 
 function draw(account, canBeFreeSpin) {
@@ -32,14 +34,14 @@ function wheelOf(account) {
   if (account.wheel?.day !== dayOf()) account.wheel = { day: dayOf(), spins: freeSpins, watched: 0, slot: draw(account, true), isShown: false };
   return account.wheel;
 }
-// For scripts.
+// For test scripts: sets the slot at which the next spin stops.
 export const stopNextAt = (account, slot) => (wheelOf(account).slot = slot);
 
 export const hasSpins = ({ wheel }) => wheel?.day !== dayOf() || wheel.spins > 0;
 
 export function showWheel(account, baseUrl) {
   const wheel = wheelOf(account);
-  // Nobody reports a free spin: who asks again has had it.
+  // The client doesn't report a free spin. If it asks again, the free spin has been used.
   if (slots[wheel.slot].isFreeSpin && wheel.isShown) wheel.slot = draw(account, false);
   wheel.isShown = true;
   const slot = slots[wheel.slot];
@@ -64,11 +66,11 @@ export function showWheel(account, baseUrl) {
 }
 
 export function rewardSpin(form, { account, baseUrl }) {
-  const wheel = account.wheel ?? wheelOf(account); // the one that was shown: it may have begun to turn before midnight
+  const wheel = account.wheel ?? wheelOf(account); // the wheel that the player saw, even if a new day has begun since
   const slot = slots[wheel.slot];
   const { gives, crate, title } = slot;
   if (wheel.spins === 0 || Number(form.reward_slot_id) !== wheel.slot || (!gives && crate === undefined)) return refuse('This spin no longer counts.');
-  const coin_bal = balancesOf(account); // without the reward: the client counts it up
+  const coin_bal = balancesOf(account); // without the reward, because the client adds it
   const hasWonCar = wins(account, slot);
   if (hasWonCar) grantCar(account, slot.car);
   account.spinsForCar = (account.spinsForCar ?? 0) + 1;
@@ -81,9 +83,9 @@ export function rewardSpin(form, { account, baseUrl }) {
 }
 
 export function addWatchedSpin(form, { account }) {
-  const shown = account.wheel ?? wheelOf(account); // the advertisement may have begun before midnight
+  const shown = account.wheel ?? wheelOf(account); // the wheel that the player saw, even if a new day has begun since
   if (form.reward !== '1_extra_spin' || shown.spins > 0 || shown.watched >= mostWatched) return refuse('No more spins today. Come back tomorrow!');
   shown.watched += 1;
-  wheelOf(account).spins += 1; // beside that of a new day
+  wheelOf(account).spins += 1; // if a new day has begun, in addition to its free spin
   return {};
 }

@@ -1,4 +1,4 @@
-// Ways into the game and out of it.
+// Endpoints to register, log in, log out and delete an account.
 import { forPlayer, refuse } from '../accounts.mjs';
 import { offerCar } from '../garage/offers.mjs';
 import { once } from '../once.mjs';
@@ -20,8 +20,9 @@ const yesNo = (isTrue) => (isTrue ? 'Y' : 'N');
 const addressOf = (form) => String(form.email_id ?? '').trim().toLowerCase();
 const isAddress = (text) => text.length <= 254 && /^[\w.+-]+@[\w-]+(\.[\w-]+)+$/.test(text);
 
-// Progress in the earlier game comes with the first login on its device, where the game has shown the message already: so
-// the reward is paid at once. Whoever then changes from a guest's account to another one claims it there.
+// Rewards players of the earlier game. The client sends their progress in that game with the first login on the device.
+// It has already announced the reward by then, so the reward is paid at once. If a guest changes to another account, they
+// claim the reward there.
 const earlierGameReward = 500; // ZC
 const takeEarlierGame = (account, { dn_data }, guest) => {
   const hasPlayed = String(dn_data).includes('"data"');
@@ -68,7 +69,8 @@ export default {
   'api/register_user': asksForPassword(true),
   'api/login_user': asksForPassword(false),
 
-  // A guest who verifies an address keeps the account, or changes to the one that the address has already.
+  // Verifies a guest's e-mail address. If the address already has an account, the guest changes to that one. Otherwise
+  // they keep their own.
   'api/guest_otp': forPlayer((form, { accounts, account }) => {
     const email = addressOf(form);
     if (!isAddress(email)) return refuse('Please enter a valid e-mail address.');
@@ -92,7 +94,8 @@ export default {
     };
   },
 
-  // Only the owner may: by the token that came for the one-time password.
+  // Takes the account over from another device. Only its owner can do that, because the login token is sent only after
+  // the right one-time password.
   'api/update_otherdevicelogin': forPlayer((form, { accounts, account, login }) => ({ token: accounts.login(account, login.device, true) }), { isAnywhere: true }),
 
   'api/check_logindetails': forPlayer(
@@ -113,7 +116,7 @@ export default {
     const fault = faultOfName(nickname);
     if (fault) return refuse(fault);
     if (form.r_code && !redeem(accounts, account, form.r_code)) return { ...refuse("This referral code doesn't exist."), response_code: 2 };
-    const isNew = !account.nickname || account.isOffered; // the offer may not have been seen
+    const isNew = !account.nickname || account.isOffered; // an offered player may not have seen the offer yet
     account.nickname = nickname;
     return { msg: `Welcome, ${nickname}!`, landing: { type: 3 }, ...(isNew && account.email && offerCar(account)) };
   })),

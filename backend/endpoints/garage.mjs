@@ -1,4 +1,4 @@
-// The garage: the player's cars and those on offer, and everything that is done to them.
+// The garage: the player's cars, the cars on offer, and everything that players can do with them.
 import { forPlayer, refuse, selectedCarOf } from '../accounts.mjs';
 import { once, sell } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';
@@ -18,7 +18,7 @@ function select(account, car) {
   account.selectedCar = car.unit_id;
 }
 
-// What is done to one of the player's cars, which is found in the context.
+// Wraps an endpoint that changes one of the player's cars. The endpoint finds the car in its context.
 const withCar = (answer) => (form, context) => {
   const car = mayChange(context.account, form);
   if (!car) return notYours;
@@ -27,17 +27,18 @@ const withCar = (answer) => (form, context) => {
   refresh(context.account, car);
   return reply;
 };
-// The same, unless its loan has ended while the player was asked. It can still be extended.
+// The same, but refuses a car whose loan has ended. Only extending the loan is still possible then.
 const withLastingCar = (answer) => withCar((form, context) => (isLoanOver(context.car) ? refuse('Your loan of this car has ended.') : answer(form, context)));
 
-// The week begins when the market is first seen, where guests are not let in.
+// Lends the player a car for a week when they first open the market. Guests can't use the market.
 function beginLoan(account) {
   if (account.hadLoan || account.guestDevice) return;
   account.hadLoan = true;
   grantCar(account, loanCar, startLoan());
 }
 
-// For whoever signs up, unless it was offered before and not wanted. Who left the game instead of answering has it, too.
+// Gives registered players their bonus car, unless they have declined it. Players who left the game without answering get
+// it, too.
 function giveBonus(account) {
   if (account.email && !account.hasDeclined) grantCar(account, bonusCar);
 }
@@ -55,19 +56,19 @@ export default {
     const own = account.cars.filter((car) => car.car_type === kind);
     const cars = kind === kinds.market && account.guestDevice ? own : [...own, ...offersFor(account, kind)];
     if (!cars.length) return refuse("You don't have any market cars yet.");
-    // The client shows it first, and tells when the player goes on with it.
+    // The client shows this car first. The player drives it only after selecting it.
     const selected = cars.find((car) => car.unit_id === account.selectedCar) ?? cars.find((car) => car.unit_id === account.lastCars?.[kind]) ?? cars[0];
     return {
       owned_units: cars.map(unitOf),
       selected_car: selected.unit_id,
       car_details: refresh(account, selected),
-      ...(!canDrive(selected) && { own_car: refresh(account, selectedCarOf(account)) }), // which the player goes on with
+      ...(!canDrive(selected) && { own_car: refresh(account, selectedCarOf(account)) }), // the car that the player still drives
       grg_unlocked: placesFor(account),
       ...(form.refresh_garage === 'True' && { grg_refresh_interval: refreshInterval }),
     };
   }),
 
-  // A car that is not the player's can be looked at, but is not raced with.
+  // Selects a car. Cars that the player doesn't own can be viewed, but not driven.
   'api/set_lastselectedcar': forPlayer((form, { account }) => {
     giveBonus(account);
     const own = account.cars.find((car) => car.unit_id === form.unit_id);
@@ -82,7 +83,7 @@ export default {
       const number = points(form.garage_id);
       const price = priceOfPlace(account, number);
       if (price === undefined) return refuse('This garage is not available.');
-      if (price === null) return {}; // a repeated request
+      if (price === null) return {}; // a repeated request: the player already has this place
       if (!pay(account, ...price)) return refuse(`You need ${price[1]} ${price[0]} for this.`);
       grantPlace(account, number);
       return {};

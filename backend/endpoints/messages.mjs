@@ -1,17 +1,19 @@
-// What players are told, and what they say: the inbox and feedback.
+// The player's inbox, and the feedback that players send.
 import fs from 'node:fs';
 import path from 'node:path';
 import { forPlayer, refuse } from '../accounts.mjs';
 import { holdsReward } from '../inbox.mjs';
 import { pageOf } from '../lists.mjs';
 
-const mostCampaigns = 50; // that an account can ask to hear of
-const largestFeedback = 16 << 20; // bytes of the file; it then begins anew, and the one before is kept
-// What came since the player last looked into the inbox, and rewards until they are fetched.
+const mostCampaigns = 50; // campaigns per account that the player wants to be notified about
+const largestFeedback = 16 << 20; // bytes; a larger file is renamed, and a new one is started
+// True for a message that has arrived since the player last opened the inbox. A reward counts as news until it is
+// claimed.
 const isNews = ({ is_read, isSeen }) => is_read.toUpperCase() === 'N' && !isSeen;
 export const hasNews = (account) => (account.messages ?? []).some((message) => isNews(message) || holdsReward(account, message));
 
-// A reward that was fetched is not offered again, nor a ranking that is not kept any more.
+// Returns a message as the client should show it. Its button is removed if the reward has been claimed or the leaderboard
+// no longer exists.
 function shown(message, { account, races }) {
   const { action } = message;
   const isForgotten = ({ v, s: board, to: kind }) => v === 'LB' && board && !races.leaderboards.all(Number(kind), account).some(({ id }) => id === Number(board));
@@ -22,7 +24,8 @@ function shown(message, { account, races }) {
 const feedbackFields = ['feedback', 'os_level', 'device_model', 'device_width', 'device_height', 'time_zone', 'network_type', 'ram', 'device_density', 'cpu_model', 'cpu_core', 'gpu'];
 
 export default {
-  // The newest first. The next page begins behind the last message of this one, whatever is deleted meanwhile.
+  // Returns the newest messages first. The next page starts after the last message of this one, even if messages have
+  // been deleted.
   'api/get_myinbox': forPlayer((form, { account, races }) => {
     const before = Number(form.start_index) || Infinity;
     const left = (account.messages ?? []).filter(({ msg_id }) => msg_id < before).sort((a, b) => b.msg_id - a.msg_id);
@@ -46,7 +49,7 @@ export default {
     return {};
   }),
 
-  // One JSON line each, for whoever reads them.
+  // Adds the feedback to a file, as one line of JSON.
   'api/save_feedback': forPlayer((form, { data, account }) => {
     if ((form.feedback ?? '').trim().length <= 10) return { response_code: 0, msg: 'Please tell us a little more.' };
     const file = path.join(data, 'feedback.jsonl');

@@ -1,4 +1,4 @@
-// What players see of each other beside the friends' server: leaderboards, codes to invite with, and reports.
+// Leaderboards, referral codes and reports about other players. For friends, see race/friends.mjs.
 import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { badgeOf } from '../cars.mjs';
 import { levelOf } from '../leagues.mjs';
@@ -20,7 +20,7 @@ const rowOf = ({ currency, prizes }, { rank, name, account, entry }) => {
   };
 };
 
-// Ten rows with the player in their middle, as far as there are some.
+// Returns ten rows with the player in the middle. Near the start or end of the table, the player is further up or down.
 const around = (rows, place) => {
   const from = Math.max(0, Math.min(place - listed / 2, rows.length - listed));
   return rows.slice(from, from + listed);
@@ -65,7 +65,7 @@ const redeemed = `Thank you! You and your friend get ${referralBonus} ZC each.`;
 export default {
   'api/get_leaderboard': forPlayer(leaderboard),
 
-  // ---- codes to invite with ----
+  // ---- referral codes ----
 
   'api/get_myreferraldetails': forPlayer((form, { accounts, account }) => {
     const [trans_id, { zc }] = bonusOf(account);

@@ -1,4 +1,4 @@
-// What the main menu shows, and the player's balances, settings and recorded driving.
+// The data for the main menu, and the player's rewards, settings and recorded driving.
 import fs from 'node:fs';
 import { forPlayer, selectedCarOf } from '../accounts.mjs';
 import { endLoans } from '../garage/condition.mjs';
@@ -29,16 +29,17 @@ const keepsUpload = (kind) =>
   forPlayer((form, { data, account }) => {
     if (!form.gamedata?.bytes) return { status: 'E', msg: 'There is no file.' };
     fs.mkdirSync(uploadsIn(data), { recursive: true, mode: 0o700 });
-    fs.writeFileSync(uploadOf(data, account, kind), form.gamedata.bytes, { mode: 0o600 }); // the latest
+    fs.writeFileSync(uploadOf(data, account, kind), form.gamedata.bytes, { mode: 0o600 }); // replaces the previous file
     return {};
   });
 
-// The dots of the main menu.
+// The dots in the main menu that point out news: `i` for the inbox, `m` for missions, `r` for the referral bonus, `s` for
+// the spin wheel.
 export const alertsOf = (account) => ({ i: hasNews(account) ? 'Y' : 'N', m: hasRewards(account) ? 'Y' : 'N', r: bonusOf(account)[1].zc ? 'Y' : 'N', s: hasSpins(account) ? 'Y' : 'N' });
 
 export default {
   'api/get_dashboarddetails': forPlayer((form, { account, ...context }) => {
-    // What has ended since the last visit.
+    // Finish what has ended since the player's last visit.
     endLoans(account);
     enterSeason(account);
     context.races.leaderboards.settle();
@@ -47,7 +48,8 @@ export default {
       iap_premium_pass: !account.isPremium,
       iap_no_ads: !account.hasNoAds,
       ...(!isSoldOut(account, 'free_coins') && { free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 } }),
-      static: { ...texts, s: texts.s + (account.settingsChanges ?? 0) }, // the settings come with the texts
+      // the settings are sent together with this text, so changing them must also change its version
+      static: { ...texts, s: texts.s + (account.settingsChanges ?? 0) },
       profile_details: profileOf(account),
       alerts: alertsOf(account),
       selected_car: { car_details: selectedCarOf(account) },
@@ -56,13 +58,14 @@ export default {
     };
   }),
 
-  // The balances come with every reply.
+  // The client calls this for the balances, which are part of every reply. `left_race` is 1 if a race goes on without the
+  // player.
   'api/get_currentut': forPlayer((form, { account, races }) => ({ left_race: Number(races.goesOnWithout(account)) })),
 
   'api/claim_ut': forPlayer((form, { account }) => {
     const id = String(form.transaction_id);
     const claim = Object.hasOwn(account.claims, id) ? account.claims[id] : undefined;
-    if (!claim && account.claimed?.includes(id)) return {}; // asked again after a lost reply
+    if (!claim && account.claimed?.includes(id)) return {}; // the client has repeated the request because the reply got lost
     if (!claim || claim.kind !== Number(form.claim_s)) return { response_code: 0, msg: 'This reward is no longer available.' };
     delete account.claims[id];
     account.claimed = [...(account.claimed ?? []), id].slice(-rememberedClaims);
@@ -71,7 +74,8 @@ export default {
     return {};
   }),
 
-  // A device sends what its player has changed there. `change` counts that: an earlier one may be held up on its way, and arrive last.
+  // Saves the settings that the player has changed on this device. `change` numbers the changes: a delayed one that
+  // arrives after a later one is ignored.
   'api/update_gamesettings': forPlayer((form, { account, login }) => {
     let settings;
     try {
@@ -88,7 +92,7 @@ export default {
     return {};
   }),
 
-  // Nothing here sends push messages, so that the device's address need not be kept.
+  // This backend sends no push messages, so it doesn't store the device's address.
   'api/update_fcm': forPlayer((form) => (form.fcm ? {} : { status: 'E', msg: 'There is no address.' })),
 
   'api/ai_playstyle_data': keepsUpload('playstyle'),

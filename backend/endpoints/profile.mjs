@@ -1,4 +1,4 @@
-// The player's own profile, and what is behind: races and the purses of tournaments.
+// The player's own profile, their past races and their tournament prizes.
 import { forPlayer, refuse } from '../accounts.mjs';
 import { placesFor, status } from '../garage/offers.mjs';
 import { enterSeason, levelOf, leagues, seasonOf } from '../leagues.mjs';
@@ -10,7 +10,8 @@ import { alertsOf } from './player.mjs';
 const canShow = (car) => [status.owned, status.onLoan].includes(car.unit_status);
 const modeNames = { 1: 'QUICK RACE', 2: 'TOURNAMENT', 3: 'PRIVATE RACE', 5: 'ELIMINATION', 6: 'BATTLE' };
 const endings = ['', 'ST', 'ND', 'RD'];
-// When all have given up, who was ahead has not won.
+// Players who gave up are shown with their rank. The first rank is the exception: if everyone gave up, the player in
+// front hasn't won.
 const placeText = ({ place, time, hasGivenUp }) => (time === null && !(hasGivenUp && place > 1) ? 'TIME OUT' : `${place}<size=35>${endings[place] ?? 'TH'}`);
 const signed = (number) => (number > 0 ? `+${number}` : String(number));
 
@@ -35,7 +36,7 @@ export default {
       batch_id: badgeOf(account),
       owned_unit: account.cars.filter(canShow).map((car) => ({ unit_id: car.unit_id, pic_url: pictureOf(car), car_type: car.car_type })),
       profile_details: profileOf(account),
-      alerts: alertsOf(account), // also after a race, when no dashboard is fetched
+      alerts: alertsOf(account), // the client also needs these after a race, when it doesn't load the main menu's data
       ...standingOf(account),
       owned: { m: new Set(places.map(({ title }) => title.replace(/ \w+$/, ''))).size, c: account.cars.filter((car) => car.unit_status === status.owned).length, r: 0, grg_unlocked: `${unlocked}/${placesFor(account).length}` },
       season: { ...seasonOf(Date.now()), leagues },

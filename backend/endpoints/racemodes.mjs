@@ -1,4 +1,4 @@
-// The races against others that there are, and the tournaments with their tables.
+// The multiplayer races and tournaments that players can choose, and the tournaments' tables.
 import { forPlayer } from '../accounts.mjs';
 import { cardsOf } from '../cards.mjs';
 import { sell } from '../once.mjs';
@@ -38,7 +38,7 @@ function tournament(context, round) {
   const isRegistered = Boolean(tournaments.entryOf(account, round));
   return {
     t_state: state,
-    // Who waits for the start counts the whole duration from there.
+    // Before the tournament starts, `e_time` is its whole duration. While it runs, it is the remaining time.
     t_time: { i_d: 'N', s_time: String(secondsTo(start)), e_time: state === states.over ? agoOf(end) : String(secondsTo(end) - secondsTo(start)) },
     timing: `${Math.round(event.lasts / 60)} MIN`,
     prize: money(event.table[0] ?? 0, 'ZC'),
@@ -47,7 +47,7 @@ function tournament(context, round) {
     winners: String(event.table.length),
     races_available: 'NO LIMIT',
     entry_method: event.currency,
-    entry_fee: isRegistered ? 0 : event.fee, // it is paid once
+    entry_fee: isRegistered ? 0 : event.fee, // registered players have already paid
     reg: isRegistered || state === states.over ? 'N' : 'Y',
     registered: isRegistered,
     ...buttonOf(state, isRegistered),
@@ -74,7 +74,8 @@ function standing(round, { races: { tournaments }, account }) {
   return { rank, races, wins, points, won: rank ? tournaments.winnings(round, rank) : 0 };
 }
 
-// What the main menu announces: one that the player can race in now, or else the next that he can get ready for.
+// Returns the tournament that the main menu announces. This is one that the player can race in now, or otherwise the next
+// one to start.
 export function upcomingTournament(context) {
   const { races: { tournaments }, account } = context;
   const isOn = (round) => stateOf(round) === states.live && Boolean(tournaments.entryOf(account, round));
@@ -89,7 +90,7 @@ export function upcomingTournament(context) {
   return { event_id: next.id, reg, race_mode: rd.mode, t_img: cupOf(context, next.event), title: rd.title, t_title: 'TOURNAMENT', t_status: t_state, t_time: { ...t_time, txt }, rd };
 }
 
-// ---- what each tab of the game-mode screen lists, in the order in which it takes them ----
+// ---- the contents of each tab of the game-mode screen, in the order that the client expects ----
 
 const sections = {
   0: (context) => ({
@@ -112,8 +113,8 @@ export const lastSession = (account, { races, baseUrl }) => {
 export default {
   'api/get_racemodes': forPlayer((form, context) => {
     const { account } = context;
-    if (account.onboarding === 'Y' && account.trainings) account.onboarding = ''; // the last that new players are shown
-    const session = lastSession(account, context); // first: it may give cards back
+    if (account.onboarding === 'Y' && account.trainings) account.onboarding = ''; // the last step of the tutorial
+    const session = lastSession(account, context); // before the cards are counted, because it may give some back
     return { pucount: cardsOf(account), ...sections[Object.hasOwn(sections, form.sec) ? form.sec : 0](context), ...session };
   }),
 

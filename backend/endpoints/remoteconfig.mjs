@@ -1,8 +1,9 @@
 import fs from 'node:fs';
 import path from 'node:path';
 
-// Posters by place: their format, and the number of their picture, see content/builder/generators/advertisements.mjs. The
-// boards beside the tracks carry the formats in this order, see tracks/adPosters.mjs there.
+// The advertising posters for each map. `cat` is a poster's format and `mat` the number of its picture, see
+// content/builder/generators/advertisements.mjs. The boards beside the tracks need the formats in this order, see
+// tracks/adPosters.mjs there.
 const formats = [3, 3, 2, 1, 2];
 const along = (first) => Array.from({ length: 20 }, (_, i) => ({ cat: formats[i % formats.length], mat: formats[i % formats.length] * 100 + 1 + ((i + first) % 6) }));
 const posters = { CITY: along(0), DESERT: along(2), LS: [{ cat: 3, mat: 304 }] };
@@ -12,7 +13,8 @@ const chatPhrases = [
   "I'll get you next time!", 'Thank you!', 'See you later!',
 ];
 
-// Whenever it falls, clients forget the pictures they keep: so it does with each picture that is made anew.
+// Returns a number that falls whenever a picture has been built anew. Clients then delete the pictures that they have
+// stored.
 const pictureVersion = (content) => {
   const folder = path.join(content, 'pictures');
   const files = fs.existsSync(folder) ? fs.readdirSync(folder, { recursive: true }) : [];
@@ -20,7 +22,7 @@ const pictureVersion = (content) => {
   return -Math.floor(newest / 60_000);
 };
 
-// The first call of the client: where everything is.
+// The client's first request. The reply contains the addresses that it needs for everything else.
 export default {
   'api/get_remoteconfig': (form, { baseUrl, content }) => {
     const catalog = `${baseUrl}/content/catalog.json`;

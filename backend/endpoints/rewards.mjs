@@ -1,4 +1,4 @@
-// What players get for coming back: the spin wheel, the gift of the day, missions and achievements.
+// Rewards for players who come back: the spin wheel, daily gifts, missions and achievements.
 import { forPlayer } from '../accounts.mjs';
 import { claimDay, keepWeek, showWeek } from '../dailyRewards.mjs';
 import { once } from '../once.mjs';

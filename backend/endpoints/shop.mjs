@@ -1,4 +1,4 @@
-// The shop: what it shows, and what is bought or earned there.
+// The shop: what it shows, and buying its products.
 import { forPlayer } from '../accounts.mjs';
 import { drawBlueprint, openCrate } from '../crates.mjs';
 import { daysOfAd, secondsToMidnight } from '../days.mjs';
@@ -8,8 +8,8 @@ import { canPay, earn, numberOf, pay } from '../purse.mjs';
 import { isLocked, isSoldOut, note, products, sections } from '../store.mjs';
 import { rewardWatched, whenWatched } from '../watched.mjs';
 
-const leastExchange = 10_000; // QP
-const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // as pages/community.html names them
+const leastExchange = 10_000; // QP per exchange
+const creators = ['ADA', 'DRIFTQUEEN', 'LASTLAP', 'NOONRACER']; // also listed in pages/community.html
 const creatorInfo = "Enter your favourite creator's code. It's free, and lets them know they got you racing. You'll find codes on the community page.";
 
 const refuse = (msg) => ({ response_code: 0, popup_title: 'SHOP', msg });
@@ -53,7 +53,7 @@ const sectionOf = ({ id, title, layout, isDaily = false, sells = [] }, context) 
   data: itemsOf[layout]?.(context) ?? sells.map((name) => itemOf(name, id, context.account, context.baseUrl)),
 });
 
-// ---- what is bought ----
+// ---- buying ----
 
 function exchange(form, account) {
   const amount = Number(form.exchange_value);
@@ -80,7 +80,7 @@ function grant(name, account, baseUrl) {
 function buy(form, { account, baseUrl }, isAdCrate) {
   const name = String(form.product_id);
   if (name === 'exchange' && !isAdCrate) return exchange(form, account);
-  if (isAddOn(name) && !isAdCrate) return sellAddOn(account, name); // sold in the garage
+  if (isAddOn(name) && !isAdCrate) return sellAddOn(account, name); // add-ons are sold in the garage
   const product = productOf(name);
   if (!product || (typeOf(product) === 4) !== isAdCrate) return refuse('This item is no longer available.');
   if (isSoldOut(account, name)) return refuse(product.right ? 'You already have this.' : "You've already claimed this today. Come back tomorrow!");

@@ -1,5 +1,5 @@
-// Texts that the client keeps. Whoever changes one raises its version, so that clients fetch it again. So does another port,
-// which the local backend has with each start: the texts name pages and films on it.
+// Texts that the client stores. When you change a text, increase its version, so that clients load it again. The port is
+// part of the version as well, because the texts contain links to the backend, and its port can change.
 import { forPlayer } from '../accounts.mjs';
 
 const versions = { s: 5, h: 7, c: 3 }; // settings, help, community

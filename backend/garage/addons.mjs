@@ -1,4 +1,4 @@
-// Accessories, weapons and packs: what they cost, who has them, and which car wears them.
+// Accessories, weapons and energy packs: their prices, which of them a player has, and mounting them on cars.
 import { blueprintOf } from '../crates.mjs';
 import { canPay, pay } from '../purse.mjs';
 import { kinds as weapons } from '../race/weapons.mjs';
@@ -6,7 +6,8 @@ import { addCharge } from './condition.mjs';
 import { partsOf } from './offers.mjs';
 
 const accessory = (category, number, name, price) => ({ kind: 'accessories', accr: { [`c${category}`]: number }, name, price: ['ZC', price], img: `accessory-${category}-${number}` });
-// What a press of the fire button does, and how many rounds are in the magazine and in reserve.
+// Describes a weapon for the player: rate of fire, damage per press of the fire button, rounds in the magazine and in
+// reserve, reload time, and radius of the explosion.
 const rate = (every) => (every > 1 ? `1/${every} s` : `${Number((1 / every).toFixed(1))}/s`);
 const measured = ({ every, damage, fires, avl_ammo, b_inmag, r_time, rad }) => ({
   rof: rate(every), dpr: fires > 1 ? `${fires} x ${damage}` : String(damage), a_c: b_inmag > 1 ? `${b_inmag} + ${avl_ammo}` : String(avl_ammo), r_t: `${r_time} s`, aoe: rad ? `${rad} m` : '-',
@@ -31,7 +32,8 @@ const addOns = {
   tail: accessory(5, 2, 'Piglet tail', 250),
   missiles: weapon(1, 'Missiles', ['ZC', 2500], { a: '90%', rarity: 'Rare' }),
   rockets: weapon(2, 'Rockets', ['ZC', 3500], { text: 'Four hits knock out a car', a: '90%', rarity: 'Epic' }),
-  // It acts on the player's device alone, where others' cars cannot be moved. The values are those of its launcher.
+  // This weapon works only on the player's own device, so it can't move the cars of other players. The values are those
+  // of its launcher in the client.
   domination: weapon(3, 'World domination', ['LI', 120], { text: "Pulls in traffic, can't harm racers", rof: '1/8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
   doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Only fires in multiplayer races', a: '75%', rarity: 'Common' }),
   freeGun: weapon(5, 'Rapid gun', ['LI', 60], { text: 'Fastest knockouts, multiplayer only', a: '85%', rarity: 'Rare' }),
@@ -73,13 +75,14 @@ function itemOf(name, account, car, baseUrl) {
 export function addOnsFor(account, car, baseUrl) {
   const lists = { accessories: [], weapons: [], packs: [] };
   for (const [name, { kind }] of Object.entries(addOns)) lists[kind].push(itemOf(name, account, car, baseUrl));
-  // What one has comes first. Weapons keep their places, by which the client remembers the one that was seen last.
+  // Owned items come first. Weapons always keep their order, because the client uses it to remember which one was shown
+  // last.
   for (const list of [lists.accessories, lists.packs]) list.sort((a, b) => b.purchased.localeCompare(a.purchased));
   const cards = Object.entries(account.blueprints ?? {}).filter(([, count]) => count > 0);
   return { ...lists, blueprint: cards.map(([id, count]) => ({ product_id: `blueprint-${id}`, id: Number(id), c_name: blueprintOf(id).n, count })) };
 }
 
-// ---- what is done with them ----
+// ---- buying and mounting add-ons ----
 
 const refuse = (msg) => ({ response_code: 0, popup_title: 'GARAGE', msg });
 
@@ -105,7 +108,7 @@ export function equip(account, car, { product_id: name, type, unequip, unequip_w
   if (kind === 'packs') {
     const { cur_chrg: charge, max_chrg: full } = car.charge;
     if (charge >= full) return refuse('This car is already fully charged.');
-    // Who has not heard of an earlier pack, or of a race, would use up another one on the old charge.
+    // If the client hasn't received the current charge yet, the player could waste a pack.
     if (shown !== undefined && Number(shown) !== charge) return refuse(`This car now has ${charge} of ${full} charges.`);
     setCount(account, name, countOf(account, name) - 1);
     const reward = addCharge(car, charges);

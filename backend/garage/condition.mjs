@@ -1,5 +1,5 @@
-// How an account's cars are: level and cards, damage, charge and loans. `refresh` brings a record up to date; races wear
-// cars out and earn what makes them better.
+// The condition of a player's cars: level, blueprint cards, damage, charge and loans. `refresh` brings a car's record up
+// to date. Races wear a car out, but they also earn cards to upgrade it.
 import { randomInt } from 'node:crypto';
 import { selectedCarOf } from '../accounts.mjs';
 import { highestLevel, tune } from '../cars.mjs';
@@ -9,18 +9,19 @@ import { tell } from '../inbox.mjs';
 import { canDrive, status } from './offers.mjs';
 
 const cardsOf = (account, car) => account.blueprints?.[car.b_car_id] ?? 0;
-const cardsFor = (level) => 2 + level; // the next one
+const cardsFor = (level) => 2 + level; // needed for the next level
 const priceOfLevel = (level) => 150 + level * 100;
-const pointsOfLevel = 3; // as long as there is room for them
+const pointsOfLevel = 3; // race points for each new level, unless there is nothing left to spend them on
 const roomIn = ({ rp, b, l, ai, t }) => Math.max(0, [b, l, ai, t].reduce((room, { c, m }) => room + m - c, -rp));
-const looks = ['#1CC8B7', '#FFC93C', '#FF6B2C', '#F0384B', '#8A5BD1', '#3F6FD9']; // of the light below, one for every fifth level
+// colours of the light below the car; it changes at every fifth level
+const looks = ['#1CC8B7', '#FFC93C', '#FF6B2C', '#F0384B', '#8A5BD1', '#3F6FD9'];
 
 const chargeTime = 30 * 60; // seconds
 const seconds = () => Math.floor(Date.now() / 1000);
 
 const loanDays = 7;
-const loanTarget = 30_000; // ZC to earn until the car is the player's
-const earlierTarget = 1500; // of loans that began before, and keep it
+const loanTarget = 30_000; // ZC that the player has to earn with the car to keep it
+const earlierTarget = 1500; // for loans that began in an earlier version
 const extension = { ut: 300, days: loanDays };
 
 function charge({ charge: battery }) {
@@ -41,9 +42,10 @@ const isEarned = (car) => car.stats.t_e >= targetOf(car);
 function showLoan(car) {
   const { stats } = car;
   const target = targetOf(car);
-  const atLeast = isEarned(car) ? 0 : 1; // the garage has the car go back when it sees the time run out
+  // The client returns the car when its countdown ends. Send at least one second, because it starts no countdown at 0.
+  const atLeast = isEarned(car) ? 0 : 1;
   const left = Math.max(atLeast, car.loanEnds - seconds());
-  const isLastDay = left > 0 && left <= dayLength; // which counts down by the second
+  const isLastDay = left > 0 && left <= dayLength; // the client counts down the seconds
   Object.assign(stats, {
     p_p: Math.min(stats.t_e, target),
     p_d: `${stats.t_e} / ${target} ZC`,
@@ -66,10 +68,10 @@ export function refresh(account, car) {
   return tune(car);
 }
 
-// One that was earned waits to be taken over, however long that takes.
+// True if the loan has ended. A car that the player has earned stays until they take it over.
 export const isLoanOver = (car) => car.unit_status === status.onLoan && car.loanEnds <= seconds() && !isEarned(car);
-// Cars whose loan is over go back, and the player hears of it. As they were, they are kept in `goneBack`: for whoever buys one,
-// and because the clock may have been ahead.
+// Takes back the cars whose loan has ended, and informs the player. The cars are stored in `goneBack`, because the player
+// may buy them later. If the clock was wrong, the player gets them back.
 export function endLoans(account) {
   const { cars, goneBack = [] } = account;
   const over = cars.filter(isLoanOver);
@@ -89,11 +91,11 @@ export function endLoans(account) {
       action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
     });
 }
-// From now on, when it was over already and the car still there.
+// Extends the loan. If it has already ended, the extension begins now.
 export const extendLoan = (car) => (car.loanEnds = Math.max(car.loanEnds, seconds()) + extension.days * dayLength);
 export const startLoan = () => ({ unit_status: status.onLoan, loanEnds: seconds() + loanDays * dayLength, stats: { loan_ut: loanTarget } });
 
-// ---- changes; each returns what the reply adds ----
+// ---- new levels, charging, and wear after a race ----
 
 export function raiseLevel(account, car) {
   const { level, upgr } = car;
@@ -117,7 +119,7 @@ afterRace((account, { car, place, isHome, cards, scores, found, wears }) => {
   if (!car) return;
   if (isHome && car.unit_status === status.onLoan) car.stats.t_e += 100 + Math.max(0, 5 - place) * 50;
   if (!wears) return;
-  charge(car); // what it has gained since somebody looked
+  charge(car); // first add what the car has gained since the last update
   const wear = (part, durability, reported = 0) => {
     const worn = (randomInt(3, 7) + Math.min(reported, 100) * 0.08) * (1 - (durability.c / durability.m) * 0.5);
     part.v = Math.min(100, part.v + Math.round(worn));
@@ -126,8 +128,8 @@ afterRace((account, { car, place, isHome, cards, scores, found, wears }) => {
   if (!cards.includes('it')) wear(car.repair.t, car.upgr.t, scores[5]);
   for (const part of [car.repair.b, car.repair.t]) part.v = Math.max(0, part.v - (found.repair ?? 0));
   for (const skill of Object.values(car.ai)) skill.p = Math.min(100, skill.p + randomInt(0, 2 + Math.round(car.upgr.ai.c / 3)));
-  // Who is among the first three wins a card of the car's model, and sometimes two, as long as it is charged.
-  // Whoever lets the clock run out wins none.
+  // A rank among the first three earns a blueprint card for the car's model, and sometimes two. The player must have
+  // finished the race with a charged car.
   if (isHome && place <= 3 && car.charge.cur_chrg > 0) {
     const isLucky = randomInt(30) < car.upgr.l.c;
     account.blueprints = { ...account.blueprints, [car.b_car_id]: cardsOf(account, car) + (isLucky ? 2 : 1) };

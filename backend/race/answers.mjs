@@ -1,20 +1,21 @@
-// What becomes of the messages that a racer sends, from the match on. A text that is returned says what was wrong.
+// Handles the messages that a racer's client sends in a room. A handler that returns a text rejects the message, and the
+// text says what was wrong.
 import { readMeasured, toMeasure } from './measured.mjs';
 import { complaintAbout, finishTimeOf, follow } from './rules.mjs';
 import { playersData, readPlace } from './wire.mjs';
 
-// How far a client is, as it tells with "ur".
+// How far the client is, as it reports with the message "ur".
 export const status = { atGate: 2, registered: 3, waitingForRacers: 5, waitingForIntro: 9, racing: 11 };
 
 const emojis = 8;
-const countdown = 10.7; // s that the clients' takes
+const countdown = 10.7; // seconds that the countdown in the clients takes
 const seconds = (since) => Math.round((Date.now() - since) / 1000);
 
-// All that a client needs to load the race anew.
+// Sends a client everything that it needs to load the race again.
 function sendWholeRace(room, seat) {
   const { map, track, title } = room.track;
   const here = room.seats.filter((one) => one === seat || (one.isHere && one.isOpen));
-  const gone = room.seats.filter((one) => !here.includes(one) && one.finish !== undefined); // they stay in the tables
+  const gone = room.seats.filter((one) => !here.includes(one) && one.finish !== undefined); // racers who have finished stay in the tables
   seat.isLoaded = false;
   seat.send('srt', {
     r_id: room.code,
@@ -33,35 +34,37 @@ function sendWholeRace(room, seat) {
   for (const one of gone) seat.send('od', one.jo, here.length);
 }
 
-// Into a race that runs already.
+// Brings a client into a race that is already running.
 function sendRunningRace(room, seat) {
   const sinceIntro = seconds(room.introAt);
   if (!seat.startedAt && sinceIntro < room.event.intro) {
-    const start = room.goAt ?? room.introAt + countdown * 1000; // of the others, from where the late one's time counts, too
+    const start = room.goAt ?? room.introAt + countdown * 1000; // the start of the other racers, from which a late racer's time counts, too
     return seat.send('si', room.raceTime, sinceIntro + (start - Date.now()) / 1000, sinceIntro);
   }
   room.start(seat, false);
   if (seat.finish !== undefined) return seat.send('rcp', { r_time: room.timeLeft(seat), players: room.laps, p: room.pickupsLeft });
-  // Who was lost on the line must not cross it again.
+  // If the connection was lost at the finish line, place the car just behind it. Otherwise the car would cross the line
+  // twice.
   if (seat.lapAt && seat.place?.at < seat.lapAt + 1000) Object.assign(seat.place, room.track.line.startOfLap(seat.lap));
-  const left = Math.max(1, room.raceTime - seconds(seat.startedAt)); // by which the client knows when it started
+  const left = Math.max(1, room.raceTime - seconds(seat.startedAt)); // the client calculates its start time from this
   seat.send('sr', room.raceTime, left, seat.lapTimes, { ...seat.resumeData, l_c: room.laps });
-  room.after(5, () => room.showHurry(seat)); // the race's clock is shown by then
+  room.after(5, () => room.showHurry(seat)); // by then, the client shows the race clock
   return undefined;
 }
 
-// What has happened to the others, and to the racer, while the line was lost.
+// Sends a client what it has missed during a lost connection: hits, pickups that were taken, and the state of the race.
 function sendMissed(room, seat, told) {
-  if (told >= status.racing) room.start(seat, false); // its "ic" may be lost
+  if (told >= status.racing) room.start(seat, false); // the client's own message about its start, "ic", may be lost
   for (const one of room.seats.filter((other) => other.isOpen)) seat.send('weapon_impact', one.jo, room.weapons.healthOf(one));
   for (const [jo, ...what] of room.takenFromAll) if (jo !== seat.jo) seat.send('pu', jo, ...what);
   room.showHurry(seat);
   if (told <= status.racing && seat.finish !== undefined) room.elimination?.tellVerdict(seat);
 }
 
-// Tells a client that comes back, in whichever way, all that it needs to go on. `told`: how far it is itself.
+// Sends a client everything that it needs to continue after its connection was lost. `told` is the status that it has
+// reported.
 export function bringBack(room, seat, told) {
-  const isLoading = told > status.waitingForRacers && told < status.waitingForIntro; // its "cl" follows
+  const isLoading = told > status.waitingForRacers && told < status.waitingForIntro; // the client sends "cl" when it has finished loading
   if (room.state === 'LOBBY') return told < status.registered ? room.register(seat) : room.welcome(seat);
   if (isLoading) return undefined;
   if (told < status.racing && room.isTooLateFor(seat)) {
@@ -76,7 +79,8 @@ export function bringBack(room, seat, told) {
   return told === status.waitingForIntro ? sendRunningRace(room, seat) : sendMissed(room, seat, told);
 }
 
-// Among the cars a police car and a motorbike, which is the last of its lane: the first one is met by all at once.
+// Among the cars are a police car and a motorbike. The motorbike is last in its lane, because all racers reach the first
+// vehicle at the same time.
 const special = { 3: { i: 20, l: 1 }, 4: { i: 12, l: 1 } };
 const traffic = ({ event }) => Array.from({ length: event.traffic }, (_, i) => special[i] ?? { i: 1 + (i % 3), l: i % 2 });
 
@@ -127,7 +131,7 @@ export const answersOf = (room, seat) => ({
     return undefined;
   },
   cl: async (values, reply) => {
-    if (!room.weapons) return; // no match was found
+    if (!room.weapons) return; // the race hasn't been found yet
     const data = await carsLoadedData(room, seat);
     reply(JSON.stringify(data));
     seat.isLoaded = true;
@@ -135,7 +139,7 @@ export const answersOf = (room, seat) => ({
     if (room.state === 'LOADING') return void room.after(0.2, () => room.checkLoaded());
     bringBack(room, seat, status.waitingForIntro);
   },
-  ic: () => room.start(seat, seat.isHere), // one that has waited for the line is late
+  ic: () => room.start(seat, seat.isHere), // `isHere` is false if a lost connection has delayed this message
 
   // ---- racing ----
 
@@ -171,9 +175,10 @@ export const answersOf = (room, seat) => ({
     const target = room.seats.find((one) => one.id === id);
     if (room.state === 'RACING' && seat.isHere && target) room.hit(seat, target);
   },
-  emoji: ([id]) => (id >= 0 && id < emojis ? void room.tell('emoji', seat.jo, id) : 'an unknown emoji'), // the sender's floats, too
+  // Sent to the sender, too, whose client shows the emoji only when it receives this message.
+  emoji: ([id]) => (id >= 0 && id < emojis ? void room.tell('emoji', seat.jo, id) : 'an unknown emoji'),
 
-  // ---- the end; what a lost line has swallowed comes again ----
+  // ---- the end of the race; clients repeat these messages if the reply got lost ----
 
   rc: ([time, ...scores], reply) => {
     if (room.state === 'LOBBY' || room.state === 'LOADING' || room.elimination) return 'a finish before the race';
@@ -195,17 +200,17 @@ export const answersOf = (room, seat) => ({
     room.checkDone();
   },
   qt: (values, reply) => {
-    if (room.isAllHome) room.end(); // the client shows the result instead
-    else room.leave(seat); // first: the menu asks for what it has brought
+    if (room.isAllHome) room.end(); // the client then shows the result instead of leaving
+    else room.leave(seat); // before the reply, because the menu then asks for the race's rewards
     reply(1);
   },
 
-  // ---- back after a lost line ----
+  // ---- after a lost connection ----
 
   ur: async ([told, wantsTraffic], reply) => {
     const cars = wantsTraffic && room.state === 'RACING' ? await room.traffic(seat) : undefined;
     seat.canHear = true;
-    if (room.state !== 'RACING' || told >= status.waitingForIntro) room.comeBack(seat); // else with its "cl"
+    if (room.state !== 'RACING' || told >= status.waitingForIntro) room.comeBack(seat); // otherwise the racer comes back with "cl"
     reply({ d: room.state === 'LOBBY' ? [] : room.awayFor(seat), l_c: room.laps, ...(cars && { tfd: cars }) });
     bringBack(room, seat, told);
   },

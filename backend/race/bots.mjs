@@ -1,4 +1,4 @@
-// The replay opponents of a room: what they look like, and that they race.
+// The computer opponents of a room: their names, cars and skills, and driving them.
 import { randomInt } from 'node:crypto';
 import { makeCar, models } from '../cars.mjs';
 import { dayOf } from '../days.mjs';
@@ -9,41 +9,43 @@ import { Seat } from './seat.mjs';
 import { gunIds, kinds } from './weapons.mjs';
 import { writePlace } from './wire.mjs';
 
-const perWeek = 4; // as many as race at once: so each has a result of every race, as the player in the same table
+// The opponents change every week. These are as many as fit into one race, so all of them take part in every race of the
+// player, and can compete with them on the weekly leaderboard.
+const perWeek = 4;
 export const botNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada', 'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara'];
 const colours = ['#2C7BFF', '#E33A4B', '#F2C230', '#2FB872', '#8A4BE0', '#F0F0F0', '#20242C', '#FF8A2B'];
-const placesEvery = 150; // ms
-const carHeight = 0.04; // m of its place above the road
-const topSpeedOf = 0.6 / 3.6; // m/s that a car's figure stands for
-// Skills are 0 for a beginner and 1 for an expert, see replay.mjs.
-const newcomer = -0.32; // what the best of them has against somebody who has not raced yet
+const placesEvery = 150; // milliseconds
+const carHeight = 0.04; // metres from the road to the car's position
+const topSpeedOf = 0.6 / 3.6; // m/s for each unit of the car's top speed
+// Skill is 0 for a beginner and 1 for an expert, see replay.mjs.
+const newcomer = -0.32; // skill of the best opponent of a player who hasn't raced yet
 const poorest = -0.67;
-const behind = 0.12; // from one to the next: so somebody is near, however it goes
-const farBehind = 0.22; // in an elimination, where half a minute decides who goes first
-const form = 0.06; // that each has more or less on the day
+const behind = 0.12; // difference in skill from one opponent to the next; it is small, so that one of them is always near the player
+const farBehind = 0.22; // the same in eliminations, where half a minute decides who is out first
+const form = 0.06; // each opponent is better or worse by up to this much, at random
 const pick = (list) => list[randomInt(list.length)];
 const shuffled = (list) => list.map((value) => [Math.random(), value]).sort((a, b) => a[0] - b[0]).map(([, value]) => value);
 
-// Those of this week come first; the others take seats when there are not enough of them.
+// Returns the names of all opponents, those of this week first. The others are used only if these aren't enough.
 export function namesNow() {
-  const week = Math.floor((dayOf() - 4) / 7); // they begin on Mondays, as the tables of a week do
+  const week = Math.floor((dayOf() - 4) / 7); // the weeks begin on Monday, like those of the leaderboards
   const names = botNames.map((_, i) => botNames[(week * perWeek + i) % botNames.length]);
   return [...shuffled(names.slice(0, perWeek)), ...shuffled(names.slice(perWeek))];
 }
 
-// How well they drive against somebody of this strength. Newcomers win nearly all of their first races, and everybody whose
-// strength has found its place about two of three.
+// Returns the skills of the opponents for a player of this strength. New players win nearly all of their first races.
+// After each race, their strength is adjusted until they win about two of three.
 export function skillsFor(strength, count, isElimination = false) {
   const best = newcomer + strength;
   const skill = (i) => Math.max(poorest, best - i * (isElimination ? farBehind : behind)) + form * (2 * Math.random() - 1);
   return shuffled(Array.from({ length: count }, (_, i) => skill(i)));
 }
 
-// A player's strength after a race. No player sees it: the league rises by steady driving, too. `lead`: the share by which
-// a winner was faster than the best of the server's drivers.
-const gainByPlace = [0.015, -0.035, -0.05, -0.06, -0.07]; // it stays where about two of three races are won
-const narrow = 0.03; // a lead that brings nothing more
-const perLead = 2; // so that whoever is better soon meets his like
+// Returns a player's strength after a race. It is never shown to players. `lead` is how much faster the winner was than
+// the best computer opponent: 0.1 is 10 %.
+const gainByPlace = [0.015, -0.035, -0.05, -0.06, -0.07]; // by rank; the strength stays the same for a player who wins about two of three races
+const narrow = 0.03; // a lead up to this size doesn't increase the strength further
+const perLead = 2; // high, so that a better player soon gets equal opponents
 const mostForLead = 0.4;
 export function strengthAfter(strength, place, isHome, lead = 0) {
   const forPlace = (isHome && gainByPlace[place - 1]) || gainByPlace.at(-1);
@@ -51,7 +53,8 @@ export function strengthAfter(strength, place, isHome, lead = 0) {
   return Math.max(0, strength + forPlace + forLead);
 }
 
-// `rivals`: the cars of the players. Its own is as good, or a little better, and has a gun where one of them can harm others.
+// Creates a computer opponent. `rivals` are the cars of the players. The opponent's car is as good or slightly better,
+// and has a gun if a player's weapon can harm others.
 export function makeBot(name, rivals) {
   const id = `r-${randomInt(1e9)}`;
   const b_car_id = Math.min(Math.max(...Object.keys(models)), pick(rivals).b_car_id + randomInt(2));
@@ -60,7 +63,7 @@ export function makeBot(name, rivals) {
   return new Seat({ id, name, car, isBot: true, isRegistered: true, isLoaded: true });
 }
 
-// Each drives against one of the players, as well as suits that one.
+// Assigns each computer opponent to a player, and gives it a skill that suits this player.
 function findRivals({ seats, elimination }) {
   const bots = seats.filter((seat) => seat.isBot);
   const players = seats.filter((seat) => !seat.isBot && !seat.hasLeft);
@@ -71,7 +74,7 @@ function findRivals({ seats, elimination }) {
   }
 }
 
-// Until the timer that it returns is cleared.
+// Starts to drive the computer opponents. Returns the timer that drives them, which the caller has to clear.
 export function startBots(room) {
   const { line } = room.track;
   const bots = room.seats.filter((seat) => seat.isBot);

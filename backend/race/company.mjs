@@ -1,27 +1,32 @@
-// How a replay opponent's pace keeps it near the players, so that a race has company however well somebody drives.
+// Changes the speed of a computer opponent slightly to keep it near the players. So every player has company, however
+// well they drive.
 //
-// Each would like to lead the player next to it up to its own part of the race; later it lets itself be caught, and who has
-// to hurry for it stays behind. Its pace changes little by little: nobody is seen to wait, or to shoot past.
+// In the first part of the race, the opponent tries to stay ahead of the nearest player. Later it lets the player catch
+// up. If it has fallen behind, it catches up, but doesn't overtake. The speed changes so slowly that players don't
+// notice.
 import { clamp, mixNumber } from '../../content/builder/lib/vector.mjs';
 
-const [slowest, fastest] = [0.9, 1.6]; // shares of its own pace
-const slack = 35; // m that it may lead by more than it would like to
-const late = 10; // m of a lead that it keeps later
-const [pull, calm, mostChange] = [0.0008, 0.006, 0.035]; // of its pace in a second: for each m and m/s, and at most
-const recovery = 0.05; // share of the way back to its own pace in a second
+const [slowest, fastest] = [0.9, 1.6]; // minimum and maximum of `pace`
+const slack = 35; // metres by which it may lead by more than `leads`
+const late = 10; // metres by which it may lead later
+// How quickly `pace` changes, per second: for each metre too far ahead, for each m/s faster than the player, and the
+// maximum.
+const [pull, calm, mostChange] = [0.0008, 0.006, 0.035];
+const recovery = 0.05; // part of the difference to its own speed that it recovers per second
 
 export class Company {
-  pace = 1; // share of its own
-  hurried = 0; // s that it has gained so
-  #gaining = 0; // m/s on the player next to it
-  #lead; // m on that one
+  pace = 1; // factor of the opponent's own speed
+  hurried = 0; // seconds gained by driving faster than its own speed
+  #gaining = 0; // m/s by which it is faster than the nearest player
+  #lead; // metres ahead of the nearest player
 
-  // `leads`: m by which it would like to lead, until it has driven `leadsUntil`; `follows`: m that it stays behind later.
+  // The opponent tries to lead by `leads` until it has driven `leadsUntil`. If it is behind later, it stays `follows`
+  // behind. All are in metres.
   constructor({ leads, leadsUntil, follows }) {
     Object.assign(this, { leads, leadsUntil, follows });
   }
 
-  // `players`: how far they have come.
+  // Updates `pace`. `players` are the distances that the players have driven.
   keep(seconds, distance, players) {
     if (!players.length) return;
     const lead = players.map((place) => distance - place).reduce((a, b) => (Math.abs(b) < Math.abs(a) ? b : a));
@@ -33,7 +38,7 @@ export class Company {
     this.hurried += (this.pace - 1) * seconds;
   }
 
-  // m that it is too far ahead, or behind when below 0.
+  // Returns by how many metres the opponent is too far ahead. Negative if it is too far behind.
   #excess(distance, lead) {
     if (distance < this.leadsUntil) return lead - clamp(lead, this.leads, this.leads + slack);
     const hurries = this.pace > 1 || lead < -this.follows;

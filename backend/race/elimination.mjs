@@ -1,9 +1,9 @@
-// Every so often the last racer is out, until one is left.
+// The elimination mode. At regular intervals, the racer in last place is out, until only the winner is left.
 import { distanceNow } from './rules.mjs';
 
-const lastOut = 12; // s on the race clock, before it would end the race for all
-const onlyBots = 5; // s from one to the next when nobody else is left
-const shown = 3; // s of the verdict before the result
+const lastOut = 12; // seconds left on the race clock at the last elimination
+const onlyBots = 5; // seconds between eliminations when only computer opponents are left
+const shown = 3; // seconds for which the clients show the winner before the result
 
 export class Elimination {
   constructor(room) {
@@ -14,7 +14,7 @@ export class Elimination {
   get #running() {
     return this.room.seats.filter((seat) => !this.room.eliminated.includes(seat) && !seat.hasLeft);
   }
-  // Seconds left on the race clock when the next racer is out.
+  // Returns the time of the next elimination, in seconds left on the race clock.
   #plan() {
     const { raceTime, seats, eliminated, goAt } = this.room;
     const interval = (raceTime - lastOut) / (seats.length - 1);
@@ -25,14 +25,14 @@ export class Elimination {
     this.next = this.#plan();
     this.room.tell('set', this.next);
   }
-  // Who comes back has missed that.
+  // Sends the time of the next elimination to a racer who has reconnected.
   announceTo(seat) {
     seat.send('set', this.next);
   }
 
   start() {
     this.#wait();
-    this.check(); // the others may have left in the countdown
+    this.check(); // the opponents may have left during the countdown
   }
   #wait() {
     clearTimeout(this.timer);
@@ -54,30 +54,30 @@ export class Elimination {
 
   #place(seat) {
     const { room } = this;
-    const last = room.eliminated.at(-1)?.finish ?? 0; // the clients rank by these times: nobody shares one, least of all the winner
+    const last = room.eliminated.at(-1)?.finish ?? 0; // the clients rank the racers by these times, so all of them must be different
     seat.finish = Math.max(Math.round((Date.now() - room.goAt) / 10), Math.round(last * 100) + 1) / 100;
     room.eliminated.push(seat);
   }
   #out(seat) {
     const { room } = this;
     this.#place(seat);
-    if (seat.driver) seat.driver.raceLength = seat.distance; // rolls to a stop
+    if (seat.driver) seat.driver.raceLength = seat.distance; // a computer opponent rolls to a stop
     this.tellVerdict(seat);
     room.tellOthers(seat, 'rc', seat.jo, seat.finish);
   }
 
   tellVerdict(seat) {
     const out = this.room.eliminated.map(({ jo, finish }) => ({ jo, c_time: finish }));
-    seat.send('erc', this.isWon ? out.reverse() : out, this.room.pickupsLeft); // the client takes the first for the winner
+    seat.send('erc', this.isWon ? out.reverse() : out, this.room.pickupsLeft); // the client takes the first one for the winner
   }
 
-  // The race ends before its time: who is left is placed by the way driven. The result tells it.
+  // Ends the race early. The remaining racers are ranked by the distance that they have driven.
   end() {
     clearTimeout(this.timer);
     for (const seat of this.#running.sort((a, b) => a.distance - b.distance)) this.#place(seat);
   }
 
-  // The winner is who is left.
+  // Ends the race if only one racer is left, who wins it.
   check() {
     const running = this.#running;
     if (this.isWon || !this.room.goAt || this.room.state !== 'RACING' || running.length > 1) return;

@@ -1,39 +1,41 @@
-// What can be raced in: each event is a namespace of its own, "/race-7". Tests change them by /admin/race.
+// The events that players can race in. Clients connect to a separate namespace for each event, such as "/race-7". Tests
+// change the events with /admin/race.
 import { pickTrack } from './tracks.mjs';
 
 export const modes = { quick: 1, tournament: 2, private: 3, elimination: 5, battle: 6 };
 
-// A tournament comes again and again, each time as an event of its own: its number, and when that one began.
+// A tournament is held again and again. Each time is an event of its own. Its number is made of the tournament's number
+// and the start time.
 const perTournament = 1_000_000;
 export const roundId = (event, start) => event.id * perTournament + (Math.floor(start / 1000) % perTournament);
 
 const standard = {
   mode: modes.quick,
   title: 'QUICK RACE',
-  code: '', // of its rooms; empty: each has its own
-  size: 5, // seats of a room
-  bots: 4, // replay opponents, at most, that take seats which stay free
-  pace: 1, // of theirs: 2 is twice as fast as people drive
-  wait: 8, // s until a room starts that isn't full
-  map: '', // "CITY_NOON"; empty: another one for each room
-  track: '', // "0_1": the track from 0 and its slot from 1
+  code: '', // the code of its rooms; if empty, each room gets its own
+  size: 5, // seats per room
+  bots: 4, // maximum number of computer opponents, which take free seats
+  pace: 1, // speed of the computer opponents: 2 is twice as fast as people drive
+  wait: 8, // seconds until a room starts that isn't full
+  map: '', // for example "CITY_NOON"; if empty, each room gets the next one
+  track: '', // "0_1" is the first track in slot 1; if empty, each room gets the next one
   laps: 2,
-  time: 0, // s of the race clock; 0: as the track needs
-  intro: 15, // s; the client's countdown needs about 12
+  time: 0, // seconds on the race clock; 0: calculated from the track's length
+  intro: 15, // seconds; the client's countdown takes about 12
   traffic: 5,
-  pickups: 1, // 0: none lie on the track
-  mostPing: 600, // ms on average
-  loading: 90, // s that others wait for a racer who loads
-  patience: 20, // s that others wait at the end for a racer whose line is lost
-  prizes: [300, 200, 100, 50, 0], // ZC by place
-  // ---- of a tournament ----
-  every: 0, // s from one start to the next; 0: this is none
-  first: 0, // s since 1970: any one of the starts
-  lasts: 0, // s
+  pickups: 1, // 0: no pickups on the track
+  mostPing: 600, // milliseconds, on average; players with a slower connection are refused
+  loading: 90, // seconds that the racers wait for one who is still loading
+  patience: 20, // seconds that racers wait after their finish for one who has lost the connection
+  prizes: [300, 200, 100, 50, 0], // ZC by rank
+  // ---- only for tournaments ----
+  every: 0, // seconds from one start to the next; 0: this event is not a tournament
+  first: 0, // any of its start times, in seconds since 1970
+  lasts: 0, // duration in seconds
   fee: 0,
-  currency: 1, // of the fee, see purse.mjs
-  table: [], // ZC that the best of it get at the end
-  picture: 1, // a content key
+  currency: 1, // currency of the fee, see purse.mjs
+  table: [], // ZC by rank in the tournament's table
+  picture: 1, // number of the picture
   info: '',
 };
 const given = {
@@ -79,7 +81,7 @@ export class Events {
     return [...this.#events.values()].find((event) => event.mode === mode);
   }
 
-  // `event`: the number of one; all without it. A number that is new makes a new event.
+  // Changes an event, or all events if there is no number. A new number creates a new event.
   change({ event, ...fields }) {
     const changes = {};
     for (const [name, text] of Object.entries(fields)) {
@@ -89,7 +91,7 @@ export class Events {
       if (!isText && [value].flat().some((one) => !(one >= 0))) throw Object.assign(new Error(`${name} cannot be ${text}`), { status: 400 });
       changes[name] = value;
     }
-    if (changes.map || changes.track) pickTrack(changes); // says when there is none
+    if (changes.map || changes.track) pickTrack(changes); // throws an error if there is no such track
     const id = Number(event);
     if (event !== undefined && !this.#events.has(id)) this.#events.set(id, { ...standard, id });
     for (const one of event === undefined ? this.#events.values() : [this.#events.get(id)]) Object.assign(one, changes);

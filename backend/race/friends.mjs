@@ -1,4 +1,4 @@
-// The friends' namespace: lists of players, what they ask of each other, and invitations to private rooms.
+// The friends server: lists of players, friend requests, chats, and invitations to private races.
 import { selectedCarOf } from '../accounts.mjs';
 import { badgeOf } from '../cars.mjs';
 import { leagueName, levelOf } from '../leagues.mjs';
@@ -11,11 +11,11 @@ import { forms, listen } from './wire.mjs';
 
 const pageSize = 20;
 const messagesInPage = 50;
-const toAnswer = 20_000; // ms that a client has, which may be loading
-const tellsAgain = 5000; // ms
-const tabs = { friends: 0, notifications: 2, chat: 3 }; // of the client's friends screen
+const toAnswer = 20_000; // milliseconds; the client may be busy loading
+const tellsAgain = 5000; // milliseconds until messages are sent again that a client couldn't announce
+const tabs = { friends: 0, notifications: 2, chat: 3 }; // in the client's friends screen
 
-const isReplay = (key) => key.startsWith('r-'); // a racer whom nobody plays
+const isReplay = (key) => key.startsWith('r-'); // computer opponents have such keys
 
 const page = (list, start, size = pageSize) => {
   const from = Math.max(0, start);
@@ -24,9 +24,9 @@ const page = (list, start, size = pageSize) => {
 };
 
 export class Friends {
-  #sockets = new Map(); // account id -> those of its clients
-  #invitations = new Map(); // account -> [{ host, room }], one by each host
-  #busy = new Set(); // accounts whose clients could not announce a message
+  #sockets = new Map(); // account id -> sockets of its clients
+  #invitations = new Map(); // account -> [{ host, room }], at most one from each host
+  #busy = new Set(); // accounts whose clients couldn't announce a message
 
   constructor(accounts, races) {
     Object.assign(this, { accounts, races, relations: new Relations(accounts) });
@@ -66,9 +66,10 @@ export class Friends {
     this.#tellCount(account);
   }
 
-  // ---- messages, which each player is told of once ----
+  // ---- chat messages, which are announced to the player once ----
 
-  // A client announces nothing during a race, and answers so. No answer comes over a line that was lost on the way.
+  // Sends a chat message to a player. During a race, the client can't announce it. It replies so, and gets the message
+  // again later. If there is no reply although the client is connected, the message counts as announced.
   #tellMessage(account, friend, { m: msg, t }) {
     const news = { ...this.#infoFor(account, friend), msg_type: 1, msg, t, nav_key: tabs.chat };
     for (const socket of this.#sockets.get(account.id) ?? [])
@@ -86,7 +87,7 @@ export class Friends {
     for (const account of accounts) this.#tellUnheard(account);
   }
 
-  // What the client holds of its chat with that player.
+  // For tests: returns the chat with another player as the client has stored it.
   heldChat(account, number) {
     const [socket] = this.#sockets.get(account.id) ?? [];
     return socket?.timeout(5000).emitWithAck('get_chat', number);
@@ -119,7 +120,7 @@ export class Friends {
   }
   #friendsOf(account) {
     const friends = this.relations.findAll(this.relations.of(account).friends);
-    return friends.sort((a, b) => this.#isOnline(b) - this.#isOnline(a)); // who can answer comes first
+    return friends.sort((a, b) => this.#isOnline(b) - this.#isOnline(a)); // players who are online come first
   }
   #strangersTo(account, isWanted) {
     const isStranger = (other) => other !== account && !this.relations.areApart(account, other) && this.relations.between(account, other) !== status.friend;
@@ -159,7 +160,8 @@ export class Friends {
     this.#invitations.set(account, (this.#invitations.get(account) ?? []).filter(({ room }) => room.code !== code));
     this.#tellCount(account);
   }
-  // Rooms fill, start and close without a word to those who were invited; and whoever has a seat needs no invitation.
+  // Ends invitations to rooms that have filled, started or closed, because nobody else informs the invited players. A
+  // player who has a seat in the room needs no invitation either.
   #endInvitations() {
     for (const [account, invitations] of this.#invitations) {
       const open = this.#invitationsOf(account);
@@ -169,18 +171,19 @@ export class Friends {
         if (!open.some((one) => one.room === room)) this.#notify(account, host, { ...this.#invitation(room), connection_status: status.inviteOver });
     }
   }
-  // Whether the room is still open is found out at its door.
+  // Returns how to reach the room. Whether it is still open is checked when the player connects.
   #join(account, code, baseUrl) {
     const event = this.#invitationsOf(account).find(({ room }) => room.code === code)?.room.event ?? this.races.events.ofMode(modes.private);
     return this.races.details(event, baseUrl);
   }
 
-  // ---- what a client asks ----
+  // ---- requests from the client ----
 
   #answersFor(account, socket) {
     const { relations } = this;
     const baseUrl = `http://${socket.handshake.headers.host}`;
-    // Its order stays from the first page to the last, whoever comes or goes online meanwhile.
+    // Answers requests for the pages of a list. The order stays the same until the first page is requested again, even if
+    // players go online or offline.
     const list = (find) => {
       let listed = [];
       return ([start, ...values], reply) => {
@@ -189,18 +192,20 @@ export class Friends {
         reply({ ...rest, data: data.map((other) => this.#infoFor(account, other)) });
       };
     };
-    // Of another player, who hears what has come of it.
+    // Answers requests that change the relation to another player. That player is notified.
     const change = (act) => ([number], reply) => {
       const other = relations.find(number);
       const isDone = other !== undefined && other !== account && act.call(relations, account, other);
       reply(isDone);
       if (!isDone) return;
       this.#notify(other, account, { nav_key: relations.between(other, account) === status.requestReceived ? tabs.notifications : tabs.friends });
-      const haveBothAsked = act === relations.request && relations.between(account, other) === status.friend; // which is more than the client expects
+      // the client only expects to have sent a request, so it must be notified as well
+      const haveBothAsked = act === relations.request && relations.between(account, other) === status.friend;
       if (haveBothAsked) this.#notify(account, other, { nav_key: tabs.friends });
       else this.#tellCount(account);
     };
-    // By a part of the name, or by the number, also as the client shows it: "#242574915", "Ann #242574915".
+    // True if the player's name contains the text, or if it is their number. The number can also be written as the client
+    // shows it: "#242574915" or "Ann #242574915".
     const isNamed = (text) => (other) =>
       shownNameOf(other).toLowerCase().includes(text.toLowerCase()) || String(other.number) === /(?:^|#)(\d+)$/.exec(text.trim())?.[1];
     return {
@@ -230,7 +235,8 @@ export class Friends {
       },
       send_msg: ([number, text], reply) => {
         const other = relations.find(number);
-        if (!text || !other || relations.between(account, other) !== status.friend) return void reply(0); // it has no time
+        // 0 instead of a time: the message wasn't sent
+        if (!text || !other || relations.between(account, other) !== status.friend) return void reply(0);
         const t = relations.write(account, other, text);
         reply(t);
         this.#tellMessage(other, account, { m: text, t });

@@ -1,29 +1,28 @@
-// What a replay opponent shows the others beside its way, in the messages that a player's client sends: the flames of its
-// nitrous, and an emoji now and then.
+// Lets a computer opponent show nitrous flames, and sometimes an emoji. It sends the same messages as a player's client.
 import { modes } from './events.mjs';
 
-const flames = { single: 2, double: 3 }; // as "i_car_fx" numbers them
-const pulls = 5; // m/s that it has to gain: out of a bend, or behind a player
-const hurries = 1.08; // share of its own pace
-const [beside, past] = [40, 5]; // m to a player: how near one has to be, and by how much to be overtaken
-const talkative = 0.5; // share of the times when it could say something
-const faces = { pleased: [0, 1, 2, 6], annoyed: [3, 4, 5] }; // happy, in tears, cool, teasing; angry, sad, surprised
+const flames = { single: 2, double: 3 }; // numbers in the message "i_car_fx"
+const pulls = 5; // it uses nitrous if it is this many m/s too slow, such as after a bend
+const hurries = 1.08; // factor of its own speed; it is catching up if it drives faster
+const [beside, past] = [40, 5]; // Metres to a player: the maximum for an emoji, and the lead that counts as overtaking.
+const talkative = 0.5; // chance of an emoji each time the opponent has a reason for one
+const faces = { pleased: [0, 1, 2, 6], annoyed: [3, 4, 5] }; // numbers of the emojis: happy, in tears, cool, teasing; angry, sad, surprised
 const between = (low, high) => low + Math.random() * (high - low);
 const pick = (list) => list[Math.floor(Math.random() * list.length)];
 
 export class Gestures {
-  #burnsAt = between(4, 25); // s of its race
+  #burnsAt = between(4, 25); // seconds after its start
   #speaksAt = between(15, 40);
-  #isAheadOf = new Map(); // player's seat -> whether it was
+  #isAheadOf = new Map(); // player's seat -> true if the opponent was ahead of the player
 
   constructor(room, seat) {
     Object.assign(this, { room, seat });
   }
 
-  // After each of its steps.
+  // Call this after each step of the opponent's driver.
   look() {
     if (this.seat.isDone) return;
-    if (this.room.event.mode !== modes.battle) this.#burn(this.seat.driver); // nobody has nitrous there
+    if (this.room.event.mode !== modes.battle) this.#burn(this.seat.driver); // there is no nitrous in battles
     for (const player of this.room.racers) if (!player.isBot && !player.isDone && player.place) this.#answer(player);
   }
 

@@ -1,24 +1,24 @@
-// Lets a replay opponent with a gun shoot at whoever drives close before it.
+// Lets a computer opponent with a gun shoot at racers close in front of it.
 import { kinds } from './weapons.mjs';
 
-const [nearest, farthest] = [6, 70]; // m along the track
-const widest = 2.5; // m beside its own way
-const flight = 300; // ms of a bullet
-const harm = 8; // that a burst does at most, or little more, whatever the gun
+const [nearest, farthest] = [6, 70]; // metres ahead
+const widest = 2.5; // metres to the side
+const flight = 300; // milliseconds that a bullet takes
+const harm = 8; // approximate maximum damage of a burst, with any gun
 const between = (low, high) => low + Math.random() * (high - low);
 
 export class Gunner {
-  #readyAt = 0; // ms
+  #readyAt = 0; // milliseconds
 
   constructor(room, seat) {
     Object.assign(this, { room, seat });
-    this.#wait(5, 9); // nobody is shot at on the grid
+    this.#wait(5, 9); // no shots on the starting grid
   }
   #wait(low, high) {
     this.#readyAt = Date.now() + between(low, high) * 1000;
   }
 
-  // `place`: where it is, { position, rotation } in metres and degrees.
+  // Shoots if there is a target. The arguments are the opponent's position in metres and its rotation in degrees.
   look({ position, rotation }) {
     const { room, seat } = this;
     if (Date.now() < this.#readyAt || seat.isDone) return;

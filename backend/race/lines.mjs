@@ -1,11 +1,12 @@
-// Lines that are bad on purpose, for tests. Applies to races and friends, either way:
-//   delay=MS jitter=MS  every message comes that much later, in its order
-//   drop=0.1            this share of the places that racers send is lost
-//   cutAt=EVENT         the line breaks after the next message of this name, once
-//   cut=1               the lines that there are break now
-//   silence=SECONDS     the lines that there are say nothing and hear nothing, but stay open
-//   say=2/race-1,["cc","Closed"]  the clients hear this from the server
-//   player=NAME         only those of this player
+// Disturbs the connections to the race and friends servers on purpose, for tests. Messages are affected in both
+// directions.
+//   delay=MS jitter=MS  delays each message by `delay` and up to `jitter` more, without changing the order
+//   drop=0.1            loses this share of the positions that racers send
+//   cutAt=EVENT         closes the connection after the next message with this name, once
+//   cut=1               closes the current connections
+//   silence=SECONDS     stops all traffic on the current connections, and closes them after this time
+//   say=2/race-1,["cc","Closed"]  sends this to the clients, as if it came from the server
+//   player=NAME         affects only this player
 const named = (data, event) => typeof data === 'string' && data.includes(`["${event}"`);
 
 export class Lines {
@@ -28,7 +29,7 @@ export class Lines {
     if (cutAt || Object.keys(values).length) this.#faults.push({ player, cutAt, ...values });
   }
 
-  // `line`: the connection below the namespaces.
+  // Adds a new connection. `line` is the connection that all namespaces of a client share.
   add(line) {
     this.#lines.add(line);
     line.on('close', () => this.#lines.delete(line));

@@ -1,10 +1,10 @@
-// What clients measure during a race for the missions and achievements: counts that an account keeps among its tallies.
+// What clients measure during a race: counts for the achievements, and progress in the missions.
 import { clamp } from '../../content/builder/lib/vector.mjs';
 
-// By number: the tally, and what is counted as the client knows it, { kind: measure }.
-const asked = { 1: ['nitrous', { 4: 3 }], 2: ['boosts', { 5: 2 }] }; // uses; pads that were driven over
-const longest = 3600; // s of progress in a mission
-const mostMeasured = 200; // in a race; more is no honest count
+// The client's number for each count -> the account's tally, and what the client has to count: { kind: measure }.
+const asked = { 1: ['nitrous', { 4: 3 }], 2: ['boosts', { 5: 2 }] }; // uses of nitrous, and boost pads that were hit
+const longest = 3600; // seconds of progress in a mission
+const mostMeasured = 200; // per race; a higher count can't be honest
 
 export const toMeasure = Object.fromEntries(Object.entries(asked).map(([id, [, what]]) => [id, what]));
 
@@ -21,14 +21,16 @@ export function readMeasured(text) {
   return Object.fromEntries(Object.entries(asked).map(([id, [tally]]) => [tally, clamp(Math.trunc(Number(values[id])) || 0, 0, mostMeasured)]));
 }
 
-// The numbers of the race's missions that this says are done: [{ i: 0, drift: { completed: 1 } }, ...].
+// Returns the numbers of the completed missions. The client reports them like this: [{ i: 0, drift: { completed: 1 } },
+// ...].
 export function missionsDone(text, count) {
   const rows = read(text);
   const isDone = ({ i, ...kinds }) => Number.isInteger(i) && i >= 0 && i < count && Object.keys(kinds).length > 0 && Object.values(kinds).every((kind) => kind?.completed === 1);
   return new Set(Array.isArray(rows) ? rows.filter((row) => row && isDone(row)).map(({ i }) => i) : []);
 }
 
-// How far the missions have come, by their numbers, as a client that comes back reads it: { 0: { drift: { progress: 2.5 } }, ... }.
+// Returns the progress in each mission, by number. This is the format for a client that returns to the race: { 0: {
+// drift: { progress: 2.5 } }, ... }.
 export function missionsTold(text, missions) {
   const rows = read(text);
   const told = {};

@@ -1,33 +1,36 @@
-// What lies on the track. Pads stay; bombs, key and box are there once for all racers; the rest once for each of them.
+// The pickups on the track. Pads can be used again and again. Bombs, the key and the box exist once for all racers.
+// Everything else exists once for each racer.
 import { randomInt } from 'node:crypto';
 
 const pads = ['Boost', 'Drag', 'Changer', 'Ramp'];
 const lists = { ZC: 'zc', QP: 'qp', Charge: 'cr', Repair: 'rp', Code: 'ac' };
-const slotsOf = { ZC: 'utilityToken', QP: 'qPToken', Charge: 'charge', Repair: 'repair', Code: 'code' }; // as a track lists them
+const slotsOf = { ZC: 'utilityToken', QP: 'qPToken', Charge: 'charge', Repair: 'repair', Code: 'code' }; // names in the track's data
 const worth = { ZC: { zc: 10 }, QP: { earnedQp: 100 }, Charge: { charges: 1 }, Repair: { repair: 5 } };
 const boxContents = ['Bomb', 'QP', 'Charge', 'Repair', 'ZC'];
-const taken = -1; // in place of a slot, so that the others keep their places
+const taken = -1; // replaces a slot that was taken, so that the others keep their index
 
 export class Pickups {
   #box = { i_p: 1, pType: randomInt(boxContents.length), k_c: 0, b_c: 0 };
-  #left = new Map(); // seat -> what is there for it
-  #bombs; // by slot: 1 until it has exploded
-  #drawn; // the slot of each kind that is there once for each racer
+  #left = new Map(); // seat -> pickups that are still there for this racer
+  #bombs; // by slot: 1, or 0 after it has exploded
+  #drawn; // by kind: the slot where each racer finds one
 
-  // `placed`: the slots of the track, by kind.
+  // `placed` contains the track's slots for each kind of pickup.
   constructor(placed) {
     this.#bombs = placed.bombs.map(() => 1);
     this.#drawn = Object.fromEntries(Object.entries(lists).map(([kind, name]) => [name, [randomInt(placed[slotsOf[kind]].length)]]));
   }
 
-  // For a client that places them. What it takes later, it names by the place in these lists.
+  // Returns the pickups for a client that is loading the track. When the racer takes one later, the client sends its
+  // index in these lists.
   placeFor(seat) {
     const record = this.#recordOf(seat);
     for (const name of Object.values(lists)) record[name] = record[name].filter((slot) => slot !== taken);
     this.#left.set(seat, structuredClone(record));
     return record;
   }
-  // For those who watch the others, and hear of what these take by its place in their own lists.
+  // Returns the pickups of all these racers as JSON. When an opponent takes one, the other clients receive its index in
+  // the opponent's lists.
   recordsOf(seats) {
     return JSON.stringify(Object.fromEntries(seats.map((seat) => [seat.jo, this.#recordOf(seat)])));
   }
@@ -35,7 +38,7 @@ export class Pickups {
     return structuredClone({ id: 1, t: 1, ...this.#drawn, ...this.#left.get(seat), m: this.#box, bo_c: this.#bombs });
   }
 
-  // Whether the racer gets it.
+  // Takes a pickup. Returns false if it is no longer there for this racer.
   take(seat, kind, index) {
     if (pads.includes(kind)) return true;
     if (kind === 'Bomb') return this.#bombs[index] === 1 && (this.#bombs[index] = 0) === 0;

@@ -1,11 +1,11 @@
-// Who is whose friend, who has asked to be, who is blocked, and what friends write each other. Players are known to each
-// other by their numbers; relations are kept in their accounts, each chat in a record of its own.
+// Friends, friend requests, blocked players and chats. Players are identified by their player numbers. Relations are
+// stored in the accounts, and each chat in a record of its own.
 import path from 'node:path';
 import { Records } from '../records.mjs';
 
 export const status = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, receiveInvite: 4, inviteOver: 8 };
 
-const mostMessages = 5000; // of a chat
+const mostMessages = 5000; // per chat
 const mostFriends = 500;
 
 const without = (list, number) => list.filter((one) => one !== number);
@@ -13,7 +13,9 @@ const without = (list, number) => list.filter((one) => one !== number);
 const chatIdOf = (...numbers) => numbers.sort((a, b) => a - b).join('-');
 
 export class Relations {
-  #chats; // { id, numbers, messages: [{ m, t, by }], the latest first, unheard: { number: t } of the latest that this player knows nothing of }
+  // { id, numbers, messages, unheard }. The messages are { m, t, by }, the latest first. `unheard` contains the time of
+  // the latest message that a player hasn't been notified about, by player number.
+  #chats;
 
   constructor(accounts) {
     this.accounts = accounts;
@@ -25,7 +27,7 @@ export class Relations {
     return this.accounts.find((one) => one.number === number);
   }
   findAll(numbers) {
-    return numbers.map((number) => this.find(number)).filter(Boolean); // some may have deleted their accounts
+    return numbers.map((number) => this.find(number)).filter(Boolean); // some players may have deleted their accounts
   }
   of(account) {
     return (account.social ??= { friends: [], requests: [], blocked: [] });
@@ -36,14 +38,14 @@ export class Relations {
   areApart(account, other) {
     return this.hasBlocked(account, other) || this.hasBlocked(other, account);
   }
-  // As the account sees the other.
+  // Returns the relation from the point of view of `account`.
   between(account, other) {
     if (this.of(account).friends.includes(other.number)) return status.friend;
     if (this.of(account).requests.includes(other.number)) return status.requestReceived;
     return this.of(other).requests.includes(account.number) ? status.requestSent : status.none;
   }
 
-  // ---- changes: true when it is so now ----
+  // ---- changes; each returns true if the relation is now as requested ----
 
   request(account, other) {
     if (this.areApart(account, other)) return false;
@@ -89,25 +91,25 @@ export class Relations {
   write(account, other, m) {
     const numbers = [account.number, other.number];
     const chat = this.#chatOf(...numbers) ?? { id: chatIdOf(...numbers), numbers, messages: [] };
-    const t = Math.max(Date.now(), (chat.messages[0]?.t ?? 0) + 1); // no two of a chat have the same time
+    const t = Math.max(Date.now(), (chat.messages[0]?.t ?? 0) + 1); // each message in a chat has a different time
     chat.messages = [{ m, t, by: account.number }, ...chat.messages].slice(0, mostMessages);
-    chat.unheard = { [other.number]: t }; // who answers has read the others
+    chat.unheard = { [other.number]: t }; // a player who answers has seen the earlier messages
     this.#chats.save(chat);
     return t;
   }
-  // As the account sees it.
+  // Returns the messages from the point of view of `account`.
   chat(account, number) {
     const messages = this.#chatOf(account.number, number)?.messages ?? [];
     return messages.map(({ m, t, by }) => ({ m, t, mine: by === account.number ? 1 : 0 }));
   }
 
-  // The latest message of each friend who has written something that the account knows nothing of: [friend, { m, t }].
+  // Returns the latest message of each friend that the player hasn't been notified about: [[friend, { m, t }], ...].
   unheard(account) {
     const chats = this.#chats.all().filter(({ unheard }) => unheard?.[account.number]);
     const latest = chats.map(({ messages: [message] }) => [this.find(message.by), message]);
     return latest.filter(([friend]) => friend && this.between(account, friend) === status.friend);
   }
-  // It has heard of what the other wrote until then.
+  // Marks the other player's messages up to this time as announced.
   hear(account, number, until = Infinity) {
     const chat = this.#chatOf(account.number, number);
     if (!(chat?.unheard?.[account.number] <= until)) return;

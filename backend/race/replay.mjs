@@ -1,22 +1,24 @@
-// An opponent that nobody drives. It follows the good line round the track, brakes for the bends, and makes small
-// mistakes; what it sends is what a client would.
+// Drives the car of a computer opponent. It follows the racing line, brakes for bends, and makes small mistakes. The
+// clients receive its positions in the same format as those of players.
 import { planSpeeds, pullAt } from '../../content/builder/generators/tracks/driver.mjs';
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
 import { Company } from './company.mjs';
 
 const braking = 8; // m/s²
-// What a beginner makes of a car, and somebody who knows every bend: the share of its top speed, and m/s² to the side.
+// How a beginner and an expert drive. `speed` is the share of the car's top speed that they reach. `grip` is their
+// lateral acceleration in bends, in m/s².
 const [beginner, expert] = [{ speed: 0.88, grip: 11.5 }, { speed: 1, grip: 23 }];
-const carWidth = 2.5; // m, with some room
-const sideways = 4; // m/s, past another car
-const towardsGate = 70; // m from which it heads for a teleport
-const halfGate = 2.9; // m from its middle to that of a car that still touches it
-const [slidesFrom, holdsFrom] = [9, 6]; // m/s² to the side in a bend: in some it drifts, until it is out of it
-const slideShare = 0.4; // of those bends
-const [swing, catching] = [75, 45]; // degrees a second by which its tail breaks out, and comes back
+const carWidth = 2.5; // metres, with some space
+const sideways = 4; // m/s at which it moves to the side to pass another car
+const towardsGate = 70; // metres before a teleport at which it begins to steer towards it
+const halfGate = 2.9; // metres from the middle of the teleport at which a car still touches it
+const [slidesFrom, holdsFrom] = [9, 6]; // m/s² of lateral acceleration at which a bend begins and ends for the drift
+const slideShare = 0.4; // share of the bends in which the car drifts
+const [swing, catching] = [75, 45]; // degrees per second at which the car turns into a drift, and back
 const between = (low, high) => mixNumber(low, high, Math.random());
 
-// Where a car stands on the grid: [metres across, metres ahead of the start]. Rows of three and two.
+// Returns a car's position on the starting grid: [metres to the right of the middle, metres ahead of the start]. The rows
+// have three and two cars in turn.
 function gridPlace(jo, racers) {
   const [front, all] = [3, 5];
   const division = Math.floor(jo / all);
@@ -28,36 +30,38 @@ function gridPlace(jo, racers) {
 
 export class ReplayDriver {
   speed = 0; // m/s
-  finishTime; // s
-  aside = 0; // m to the right of its own line, past who is there
-  standsUntil = 0; // s
-  lack = 0; // m/s that it would like to be faster
-  slip = 0; // degrees that it points further into the bend than it drives
-  #slide = 0; // what that is to become
+  finishTime; // seconds
+  aside = 0; // metres to the right of its own line, to pass other cars
+  standsUntil = 0; // seconds; the car doesn't move before this time
+  lack = 0; // m/s by which it is slower than it wants to be
+  slip = 0; // degrees by which the car points further into the bend than it moves
+  #slide = 0; // the value that `slip` is approaching
   #isInBend = false;
 
-  // `laps` may be endless; `height`: m of the car's place above the road; `topSpeed`: of the car, m/s; `skill`: 0 for a
-  // beginner, 1 for an expert, and beyond both; `gate`: the way in and out of a teleport, which takes it once.
+  // `laps` can be Infinity. `height` is the distance from the road to the car's position in metres. `topSpeed` is the
+  // car's top speed in m/s. `skill` is 0 for a beginner and 1 for an expert, but can be lower or higher. `gate` is the
+  // entrance and exit of a teleport, which the car uses once.
   constructor(track, { jo, racers, laps, height, topSpeed, skill = 0.5, gate }) {
     Object.assign(this, { track, height, gate });
     [this.gridAcross, this.distance] = gridPlace(jo, racers);
     this.raceLength = track.raceLength(laps);
     this.company = new Company(laps === Infinity ? { leadsUntil: -Infinity, follows: between(40, 70) } : { leads: between(5, 50), leadsUntil: between(-0.1, 0.6) * this.raceLength, follows: between(10, 110) });
-    this.lane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops behind the finish, from the left side of the road to the right
+    this.lane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops after the finish: 0 is the left side of the road, 1 the right side
     const [speed, grip] = ['speed', 'grip'].map((what) => mixNumber(beginner[what], expert[what], skill));
     this.topSpeed = topSpeed * speed;
-    this.ownSide = between(-0.9, 0.9); // m beside the good line
+    this.ownSide = between(-0.9, 0.9); // metres beside the racing line
     this.phase = between(0, 100);
-    this.reaction = between(0.2, 0.7); // s after the start
+    this.reaction = between(0.2, 0.7); // seconds after the start
     this.speeds = planSpeeds(track.curves, track.line.step, { topSpeed: this.topSpeed, grip });
     this.nextFault = between(12, 45);
     this.elapsed = 0;
     this.ping = Math.round(between(25, 90));
   }
 
-  // `others`: the cars near it, { distance, across } in metres; `players`: how far they have come.
+  // Moves the car. `others` are the positions of the other cars, { distance, across } in metres. `players` are the
+  // distances that the players have driven.
   step(seconds, others = [], players = []) {
-    if (seconds <= 0) return; // a timer that was late runs twice at once, and the clock can be set back
+    if (seconds <= 0) return; // a delayed timer can run twice in a row, and the clock can be set back
     this.elapsed += seconds;
     this.lack = 0;
     if (this.elapsed < Math.max(this.reaction, this.standsUntil)) return;
@@ -81,13 +85,13 @@ export class ReplayDriver {
       this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);
   }
 
-  // A hit costs time.
+  // Slows the car down after a hit. A car that was knocked out stands still for a moment.
   takeHit({ slows, isOut }) {
     this.speed *= isOut ? 0 : 1 - slows;
     if (isOut) this.standsUntil = this.elapsed + 2.5;
   }
 
-  // A car that turns faster than its way does is seen to drift by the others.
+  // Turns the car further into the bend than it moves. Players see this as a drift.
   #drift(seconds) {
     const sideways = this.speed ** 2 * this.track.valueAt(this.track.curves, this.distance);
     const isInBend = sideways > (this.#isInBend ? holdsFrom : slidesFrom);
@@ -115,7 +119,7 @@ export class ReplayDriver {
     this.aside = exit.across - this.#line(this.distance);
   }
 
-  // On its line, or as close to where it is as there is room beside those who are near.
+  // Moves the car towards its own line. If other cars are in the way, it takes the nearest free position beside them.
   #makeRoom(seconds, others) {
     const [line, own, [low, high]] = [this.#line(this.distance), this.#across(this.distance), this.#room(this.distance)];
     const wish = this.#metresToGate(this.distance) < towardsGate ? this.gate[0].across : line;

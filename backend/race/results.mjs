@@ -1,4 +1,4 @@
-// What a race brings its racers: the rows that the result screen shows, and what their accounts keep.
+// Pays the rewards of a race to its racers, and creates the rows of the result screen.
 import { badgeOf, highestLevel } from '../cars.mjs';
 import { strengthAfter } from './bots.mjs';
 import { inOrder } from './rules.mjs';
@@ -13,18 +13,18 @@ import { earn } from '../purse.mjs';
 import { referralBonus } from '../referrals.mjs';
 import { giveStakesBack } from './stakes.mjs';
 
-const mostKept = 100; // results of an account
-const leastDriven = 100; // m
+const mostKept = 100; // per account
+const leastDriven = 100; // metres; a racer who has driven less hasn't really raced
 
 const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
 
-// Races won against others, and their share in per cent.
+// Returns the number of multiplayer races won, and their share in per cent.
 export function winsOf(account) {
   const { races, wins } = recordOf(account);
   return { w: wins, wr: races ? Math.round((100 * wins) / races) : 0 };
 }
 
-// What the login screen promises everybody, as the result shows it.
+// Pays the bonus for the first multiplayer race, which the login screen promises. Returns it for the result screen.
 function payFirstRace({ account, isHere }) {
   if (account.hasRaced) return [];
   account.hasRaced = true;
@@ -33,8 +33,9 @@ function payFirstRace({ account, isHere }) {
   return [{ img: 0, value: `${referralBonus} ZC` }];
 }
 
-// The share by which the winner was faster than the drivers that the server has set against him would have been by themselves,
-// if one of the server's, who may be on the way, came next.
+// Returns how much faster the winner was than the best computer opponent assigned to them: 0.1 is 10 %. The
+// opponents may have driven faster than usual to stay near a player. The time that they gained by that doesn't count.
+// Returns 0 if a player came second.
 function leadOf(ranked, room) {
   const [first, second] = ranked;
   if (!second?.isBot || first.finish === undefined) return 0;
@@ -44,17 +45,20 @@ function leadOf(ranked, room) {
   return rivals.length ? speedOf(first) / Math.max(...rivals.map(speedOf)) - 1 : 0;
 }
 
-// One { seat, row } for each racer, in the order of their places. Changes the accounts.
+// Ranks the racers, and adds the rewards to their accounts. Returns { seat, row } for each racer, in the order of their
+// ranks.
 export function settle(room, accounts) {
   const { event } = room;
   const isElimination = event.mode === modes.elimination;
   const ranked = isElimination ? [...room.eliminated].reverse().concat(inOrder(room.seats.filter((seat) => !room.eliminated.includes(seat)))) : inOrder(room.seats);
   for (const { account, takesPart } of room.seats) if (account && !takesPart) giveStakesBack(account, accounts, [room.stakesId]);
-  const staked = ranked.filter(({ account }) => account?.bets?.[room.stakesId]?.amount > 0); // who could not pay in wins no bet
+  const staked = ranked.filter(({ account }) => account?.bets?.[room.stakesId]?.amount > 0); // players who couldn't pay the bet can't win it
   const pot = staked.length * room.bet?.amount;
-  // Not one whose account is deleted; when nobody is home, each gets his own back.
+  // A player whose account has been deleted can't win the bet. If nobody has finished, each player gets their own bet
+  // back.
   const betWinner = staked.find(({ finish, account }) => finish !== undefined && accounts.find((one) => one === account));
-  // An elimination ends for everybody: who is put out on the grid has raced as little as who lets another race's clock run out.
+  // In an elimination, racers get a finish time even if they are out before they have moved. Except for the winner, it
+  // counts only after a minimum distance.
   const cameHome = (seat, i) => seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
   const rivals = ranked.flatMap((seat, i) => (seat.isBot ? [{ name: seat.name, place: i + 1, isHome: cameHome(seat, i) }] : []));
   return ranked.map((seat, i) => {
@@ -94,7 +98,7 @@ export function settle(room, accounts) {
   });
 }
 
-// Cards of the car's model are what raises its level.
+// Returns the player's blueprint cards for this car's model. They are needed for the car's next level.
 const cardsOf = (account, car) => account?.blueprints?.[car.b_car_id] ?? 0;
 
 function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck }) {
@@ -105,7 +109,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
   return {
     jo: seat.jo,
     n: seat.name,
-    r: seat.finish === undefined && !seat.hasGivenUp ? 'TIME\nOUT' : String(place), // nobody wins whose time ran out, however far ahead
+    r: seat.finish === undefined && !seat.hasGivenUp ? 'TIME\nOUT' : String(place), // a racer whose time ran out gets no rank, however far ahead
     ft: seat.finish ?? -2,
     s: String((seat.finish === undefined ? 0 : Math.max(0, 1200 - place * 200)) + drift * 3 + airborne * 3),
     t: seat.id,
@@ -140,7 +144,7 @@ function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck
     e_car_xp: cardsWon,
     b_p_cards: Array(cardsWon).fill(blueprintOf(car.b_car_id)),
     ...(luck.length && { lr: luck }),
-    b_rp: 100 - car.repair.b.v, // what is left, as with the charge beside it
+    b_rp: 100 - car.repair.b.v, // remaining condition in per cent
     t_rp: 100 - car.repair.t.v,
     c_cr: `${car.charge.cur_chrg}/${car.charge.max_chrg}`,
     user_id: account?.number ?? 0,

@@ -1,7 +1,9 @@
-// A race from its first racer to its result: LOBBY -> LOADING -> RACING -> DONE.
+// A multiplayer race, from the first racer who joins to the result. Its state changes from LOBBY to LOADING, RACING and
+// DONE.
 //
-// Join orders are given when the race is found, in the order of the seats. Nobody waits for a racer whose line is lost;
-// the seat is kept, and the others hear who goes and who comes back.
+// When the race is found, each racer gets a join order (`jo`), which is the number of their seat. If a racer loses the
+// connection, they keep the seat, but the race doesn't wait for them. The other racers are notified when someone
+// disconnects or returns.
 import { randomInt } from 'node:crypto';
 import { missions } from '../missions.mjs';
 import { isSoldOut } from '../store.mjs';
@@ -16,30 +18,32 @@ import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
 import { lapData, playersData } from './wire.mjs';
 
-const extraScoreEvery = 5; // s
-const repeatAfter = 1000; // ms
-const blink = 9; // s within which most lines are back, and the start waits for them
-const lastEntry = 1500; // ms before the lobby ends
-const beachLayouts = 3; // of a track, see the builder's moving.mjs
-const hurry = 60; // s that are left, at most, when the first player is home
-const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // none that are taken for another
+const extraScoreEvery = 5; // seconds
+const repeatAfter = 1000; // milliseconds
+const blink = 9; // seconds in which most lost connections return; the race waits this long before it starts
+const lastEntry = 1500; // milliseconds before the lobby ends; nobody can join after that
+const beachLayouts = 3; // per track, see the builder's moving.mjs
+const hurry = 60; // maximum number of seconds left after the first player has finished
+const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // without characters that look alike
 const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
 
 export class Room {
   state = 'LOBBY';
   seats = [];
-  #hosts = new Set(); // accounts that have been told so: their clients go on offering to invite
-  eliminated = []; // in that order
+  #hosts = new Set(); // accounts that have been the host, because their clients continue to offer invitations
+  eliminated = []; // in the order in which they were eliminated
   results = new Map(); // seat -> FinalResultData
-  takenFromAll = []; // what is there once for all racers: [join order, index, kind, slot]
+  takenFromAll = []; // pickups that exist once for all racers and have been taken: [join order, index, kind, slot]
   #timers = new Set();
 
-  // `onHost(seat)`: who has been told so. `onLeave(seat)`: for good. `onEmpty`: nobody will come back.
-  // `bet`: { amount, currency } that each racer gives and the winner gets.
+  // `onHost(seat)` is called when a player becomes the host, `onLeave(seat)` when a racer leaves for good, and `onEmpty`
+  // when nobody can return to the room. `bet` is { amount, currency }: each racer pays this amount, and the winner gets
+  // all of it.
   constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, code = newCode(), onHost, onLeave, onEmpty }) {
     Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onHost, onLeave, onEmpty, code: event.code || code });
     this.names = namesNow();
-    this.shownNames = event.mode === modes.private ? [] : this.names; // run through the free seats, as if many were coming
+    // the client shows these names in the free seats one after another, as if many players were joining
+    this.shownNames = event.mode === modes.private ? [] : this.names;
     this.opensUntil = Date.now() + event.wait * 1000;
     this.after(event.wait, () => this.#find());
     const bots = Math.min(event.bots, size - 1);
@@ -69,7 +73,7 @@ export class Room {
     try {
       act();
     } catch (error) {
-      console.error(`race: room ${this.code}:`, error); // the other rooms go on
+      console.error(`race: room ${this.code}:`, error); // the other rooms continue
     }
   }
   after(seconds, act) {
@@ -98,7 +102,7 @@ export class Room {
     await this.register(seat);
   }
 
-  // Only who has answered listens to what follows.
+  // Registers the client in the lobby. The client ignores further messages until it has answered this one.
   async register(seat) {
     const left = Math.max(0, Math.ceil((this.opensUntil - Date.now()) / 1000));
     const e_fee_txt = this.bet ? `BET ${this.bet.amount} ${this.bet.currency}` : 'FREE ENTRY';
@@ -108,15 +112,16 @@ export class Room {
   welcome(seat) {
     const isPrivate = this.event.mode === modes.private;
     if (isPrivate && this.creator === seat) seat.send('pr', this.code);
-    const knowsHost = !seat.isRegistered && this.creator === seat; // else it was away then, or has become it by joining
+    // the creator's client knows this when it joins, but not after a lost connection
+    const knowsHost = !seat.isRegistered && this.creator === seat;
     if (isPrivate && this.host === seat && !knowsHost) seat.send('hst_chned', this.#joined(), seat.id);
     seat.isRegistered = true;
-    if (this.state === 'LOADING') this.#showMatch(seat); // found while the answer was on its way
+    if (this.state === 'LOADING') this.#showMatch(seat); // the race was found before the client had answered
     this.#showJoined();
   }
 
-  // Nobody waits in the lobby for somebody whose line is lost for longer than a moment. When all are away, the room stays
-  // until it would start: its code may be on the way to friends.
+  // Removes players from the lobby whose connection has been lost for too long, so that the others don't wait for them.
+  // If all players are disconnected, the room stays open until its start: they may be sending its code to friends.
   #leaveLost(isStarting = this.isOver) {
     if (this.state !== 'LOBBY') return;
     const players = this.seats.filter((seat) => !seat.isBot);
@@ -142,7 +147,7 @@ export class Room {
   }
 
   #find() {
-    this.#leaveLost(true); // which may close the room
+    this.#leaveLost(true); // this may close the room
     if (this.state !== 'LOBBY') return;
     while (this.seats.length < this.size && this.seats.filter((seat) => seat.isBot).length < this.event.bots) {
       const before = this.seats.length;
@@ -150,7 +155,7 @@ export class Room {
       if (this.seats.length === before) break;
     }
     if (this.seats.length < 2) {
-      this.isOver = true; // the client's own countdown ends soon
+      this.isOver = true; // there is no race; the client notices when its own countdown ends
       return;
     }
     this.state = 'LOADING';
@@ -198,7 +203,8 @@ export class Room {
     this.state = 'RACING';
     this.introAt = Date.now();
     for (const seat of this.racers) seat.send('si', this.raceTime, this.event.intro, 0);
-    for (const away of this.seats.filter(({ isHere }) => !isHere)) for (const seat of this.others(away)) this.showAway(seat, away); // nobody waits for them, but now they count
+    // Nobody waits for disconnected racers, but from now on the number of racers includes them.
+    for (const away of this.seats.filter(({ isHere }) => !isHere)) for (const seat of this.others(away)) this.showAway(seat, away);
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
     this.after(this.event.intro + 1, () => this.go());
     this.endTimer = this.after(this.event.intro + this.raceTime + 4, () => this.end());
@@ -206,7 +212,7 @@ export class Room {
 
   // ---- racing ----
 
-  // When the first client's countdown has ended.
+  // Starts the race when the countdown of the first client has ended.
   go() {
     if (this.goAt || this.state !== 'RACING') return;
     this.goAt = Date.now();
@@ -214,7 +220,8 @@ export class Room {
     this.botTimer = startBots(this);
     this.#repeatPlaces();
   }
-  // A racer's countdown has ended. Of one whose line was lost meanwhile, the others' start tells when.
+  // Starts the race for one racer. If a lost connection has delayed their message, `hasJustStarted` is false, and their
+  // time counts from the start of the others.
   start(seat, hasJustStarted) {
     if (this.state !== 'RACING' || seat.startedAt) return;
     this.go();
@@ -232,7 +239,8 @@ export class Room {
     const values = this.elimination ? ['upe', seat.sent, this.seats.map((one) => distanceNow(one) * 1000)] : ['up', seat.sent];
     for (const other of this.others(seat)) other.sendPlace(...values);
   }
-  // Who stands still says nothing, but a client that was away, or has just built the car, has to learn where it is.
+  // Repeats the positions of cars that stand still, because their clients send nothing. A client that has reconnected or
+  // has just loaded a car needs its position.
   #repeatPlaces() {
     if (this.state !== 'RACING') return;
     for (const seat of this.racers) if (seat.sent && Date.now() - seat.shownAt > repeatAfter) this.#showPlace(seat);
@@ -246,7 +254,7 @@ export class Room {
     if (!seat.isBot) this.hurryUp();
     this.checkDone();
   }
-  // Who is home need not wait for the whole race clock.
+  // Shortens the race clock, so that players who have finished don't have to wait too long.
   hurryUp(seconds = hurry) {
     const left = this.event.intro + this.raceTime - (Date.now() - this.introAt) / 1000;
     if (this.hurriesUntil || left <= seconds) return;
@@ -255,16 +263,16 @@ export class Room {
     this.endTimer = this.after(seconds + 4, () => this.end());
     for (const seat of this.seats) this.showHurry(seat);
   }
-  // Once, since the client listens no longer: so not while it loads, and has no clock yet.
+  // Sends the shortened time to a client. The client accepts it only once, and only after it has loaded the race.
   showHurry(seat) {
     if (seat.isLoaded && this.hurriesUntil > Date.now()) seat.send('rtr', this.timeLeft(seat));
   }
-  // On the racer's clock, in s.
+  // Returns the seconds left on the racer's clock.
   timeLeft(seat) {
     const until = Math.min((seat.startedAt || this.goAt || Infinity) + this.raceTime * 1000, this.hurriesUntil ?? Infinity);
     return Math.max(1, Math.round((until - Date.now()) / 1000));
   }
-  // What lies on the track for each racer, for those who watch.
+  // The pickups that are left for each racer. Clients need them to show the race from an opponent's view.
   get pickupsLeft() {
     return this.pickups?.recordsOf(this.seats.filter((seat) => seat.isOpen)) ?? '';
   }
@@ -283,7 +291,8 @@ export class Room {
     if (hit.isOut) this.tell('respawn', target.jo, fullHealth);
   }
 
-  // Who is home waits a while for those whose lines are lost. When nobody is here to wait, they have the whole race clock.
+  // Ends the race when all racers have finished. It waits a while for those who have lost the connection. If no player is
+  // connected, they have until the end of the race clock.
   checkDone() {
     clearTimeout(this.doneTimer);
     if (this.state !== 'RACING' || this.elimination || this.racers.some((seat) => !seat.isDone)) return;
@@ -291,7 +300,8 @@ export class Room {
     if (away.length && this.racers.every((seat) => seat.isBot)) return;
     this.doneTimer = this.after(away.length ? this.event.patience : 2, () => {
       if (this.racers.some((seat) => !seat.isDone)) return;
-      if (away.some((seat) => seat.takesPart && seat.canHear && !seat.isDone)) this.checkDone(); // is back, and loads the race anew
+      // has reconnected, and is loading the race again
+      if (away.some((seat) => seat.takesPart && seat.canHear && !seat.isDone)) this.checkDone();
       else this.end();
     });
   }
@@ -305,23 +315,23 @@ export class Room {
     const result = rows.map(({ row }) => row);
     for (const { seat } of rows) if (!seat.isBot) this.results.set(seat, { p_mode: 0, jo: seat.jo, e_id: this.event.id, show_ads: isSoldOut(seat.account, 'free_coins') ? 'N' : 'Y', result });
     for (const seat of this.results.keys()) if (seat.isLoaded && !seat.hasLeft) this.sendResult(seat);
-    this.after(300, () => this.close()); // s for those who are away
+    this.after(300, () => this.close()); // seconds in which disconnected racers can still get the result
   }
   sendResult(seat) {
     if (seat.canHear) Object.assign(seat, { resultAt: Date.now(), pingsBeforeResult: seat.pings });
     seat.send('fr', this.results.get(seat));
   }
 
-  // ---- who goes and comes ----
+  // ---- leaving and returning ----
 
   loseLine(seat) {
-    const hasReadResult = seat.canHear && seat.hasReadResult; // not when the line was lost before already
+    const hasReadResult = seat.canHear && seat.hasReadResult; // false if the connection had already been lost before
     seat.canHear = false;
     this.lose(seat);
     if (this.state === 'LOBBY') this.after(blink + 0.1, () => this.#leaveLost());
     if (hasReadResult) this.leave(seat);
   }
-  // The others need not wait any more.
+  // Marks a racer as disconnected, so that the others no longer wait for them.
   lose(seat) {
     if (!seat.isHere && !seat.hasLeft) return;
     seat.isHere = false;
@@ -333,8 +343,8 @@ export class Room {
     this.elimination?.check();
   }
 
-  // How many there are for this client: while it loads, those whose cars it waits for; in the race also who is away, and can
-  // still be put out.
+  // Returns the number of racers that this client needs. While it loads, these are the racers whose cars it waits for.
+  // During the race, disconnected racers are included, because they can still be eliminated.
   #countFor(seat) {
     const isRacing = this.state === 'RACING' && seat.isLoaded;
     return isRacing ? this.seats.filter((one) => !one.hasLeft || one.finish !== undefined).length : this.racers.length;
@@ -349,7 +359,7 @@ export class Room {
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     for (const other of this.others(seat)) other.send('or', JSON.stringify(playersData(seat, false)), this.#countFor(other));
     this.after(0.2, () => this.checkLoaded());
-    this.checkDone(); // who is home waits again
+    this.checkDone(); // players who have finished must now wait for this one again
   }
 
   leave(seat) {
@@ -388,13 +398,14 @@ export class Room {
     if (this.host && this.event.mode === modes.private) this.tell('hst_chned', this.#joined(), this.host.id);
   }
 
-  // ---- for those who come back ----
+  // ---- for racers who return ----
 
-  // A race that never began for a racer counts for nothing; when others are home by now, to begin it would only cost the bet.
+  // True if it is too late for this racer to begin the race, because others have finished. Beginning now would only cost
+  // them their bet.
   isTooLateFor(seat) {
     return !seat.takesPart && (this.state === 'DONE' || this.finishers.length > 0);
   }
-  // The join orders of all others who don't take part, also of seats that stayed free.
+  // Returns the join orders of all other seats without a connected racer. Free seats are included.
   awayFor(seat) {
     const here = this.racers.map((one) => one.jo);
     return Array.from({ length: this.size }, (_, jo) => jo).filter((jo) => jo !== seat.jo && !here.includes(jo));
@@ -402,7 +413,7 @@ export class Room {
   get laps() {
     return this.seats.map(lapData);
   }
-  // Where the traffic is, as one of the others sees it.
+  // Returns the positions of the traffic. They are requested from the client of another racer.
   async traffic(seat) {
     for (const other of this.racers.filter((one) => one !== seat && !one.isBot && one.startedAt).slice(0, 2)) {
       const [answer] = (await other.ask(0.7, 'tfd', 1)) ?? [];

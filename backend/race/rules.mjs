@@ -1,15 +1,15 @@
-// What a racer can have done, and who is ahead.
+// Checks what racers report about their race, and determines their order.
 import { clamp } from '../../content/builder/lib/vector.mjs';
 
-const fastest = 95; // m/s: the best car with all of its nitrous
-const slack = 60; // m that a car is put back onto the track, and a late record
-const unevenness = 0.4; // s by which messages of one line come sooner or later
-const catchesUp = 1000; // ms after a silence in which what the line has held back comes, too
+const fastest = 95; // m/s of the best car with full nitrous
+const slack = 60; // metres of tolerance, for cars that are put back on the track and for late positions
+const unevenness = 0.4; // seconds by which messages can arrive earlier or later than usual
+const catchesUp = 1000; // milliseconds after an interruption in which delayed messages may still arrive
 
 const apart = (a, b) => Math.hypot(a[0] - b[0], a[2] - b[2]);
 
-// What is wrong with a record, if anything. Both it and the one before come from the same racer; a jump of a teleport
-// costs one record.
+// Returns what is wrong with a position, or undefined if it is possible. It is compared with the racer's previous
+// position, even if that one was rejected. So only one position is lost after a teleport.
 export function complaintAbout(place, seat, room) {
   const { track } = room;
   if (!place) return 'a malformed place';
@@ -22,26 +22,26 @@ export function complaintAbout(place, seat, room) {
   return isJump ? 'an impossible jump' : undefined;
 }
 
-// How far the racer has come, as the places show it. What the client counts only tells which lap it is after a line was
-// lost for long.
+// Updates how far the racer has driven, based on their position. The distance that the client reports is used only to
+// find the right lap after a long interruption.
 export function follow(seat, place, { track, raceLength, elimination }) {
   const wasLost = seat.place && seat.lostAt > seat.place.at;
   const unseen = wasLost ? ((place.at - seat.place.at) / 1000) * fastest : 0;
   seat.distance = track.line.distanceAt(place.position, clamp(place.distance, seat.distance, seat.distance + unseen));
   if (place.at - seat.place?.at > unevenness * 1000) seat.silentUntil = place.at;
-  const isLate = place.at - seat.silentUntil < catchesUp; // who knows when it was driven
+  const isLate = place.at - seat.silentUntil < catchesUp; // it isn't known when these positions were driven
   if (!elimination && !isLate && seat.distance < raceLength) seat.onTheWay = { at: place.at, distance: seat.distance };
 }
 
-// How far a racer has come by now: what was last heard is older, by the way it took and since then.
+// Estimates how far a racer has driven by now. Their last position is slightly old, because it took time to arrive.
 export function distanceNow({ distance, place, finish, isHere }) {
   if (!place?.at || finish !== undefined || !isHere) return distance;
   const age = Math.min((Date.now() - place.at + place.ping / 2) / 1000, unevenness);
   return distance + (place.speed / 3.6) * age;
 }
 
-// The time that counts, or nothing when the racer cannot be home yet. The racer's own clock holds where it agrees with
-// the places; a lost line lets a finish be told late.
+// Returns the finish time that counts, or undefined if the racer can't have finished yet. The time on the client's clock
+// is accepted if it fits the racer's positions. The report itself may arrive late after a lost connection.
 export function finishTimeOf(told, seat, room) {
   if (!seat.startedAt) return undefined;
   const { at, distance } = seat.onTheWay ?? { at: seat.startedAt, distance: 0 };
@@ -52,6 +52,7 @@ export function finishTimeOf(told, seat, room) {
   return clamp(told, earliest, Math.max(earliest, room.raceTime));
 }
 
-// Those who are home by their time, then those who still drive by how far they came, then those who are gone, and last who left.
+// Sorts the racers by rank. First come those who have finished, by their time. Then come those who are still driving, by
+// distance, then disconnected racers, and last those who have left.
 export const inOrder = (seats) =>
   [...seats].sort((a, b) => (a.finish ?? Infinity) - (b.finish ?? Infinity) || (a.finish === undefined && (b.isHere - a.isHere || a.hasLeft - b.hasLeft)) || b.distance - a.distance || a.jo - b.jo);

@@ -1,4 +1,4 @@
-// Friends and a chat for tests of long lists, with names and messages as people all over the world write them.
+// Sample friends and a chat, for tests of long lists. The names and messages use many languages and scripts.
 const names = [
   'Ann', 'Zoë', 'Łukasz', 'Ελένη', 'Дмитрий', 'Արամ', 'דניאל', 'محمد', 'आरव', 'প্রিয়া', 'กมล', '민준', 'さくら', '王小明', 'Ngọc Ánh', '<b>Bold</b>', 'Fast 🏎️💨',
   'WWWWWWWWWWWWWWWWWWWW', 'x',

@@ -1,43 +1,45 @@
-// A racer's place in a room. The line to the client may be lost and come back; the seat stays.
+// A racer's seat in a room. The racer keeps it when the connection to the client is lost and returns.
 import { clamp } from '../../content/builder/lib/vector.mjs';
 import { missionsDone, missionsTold } from './measured.mjs';
 import { placeToResume } from './wire.mjs';
 
-const mostWaiting = 30; // messages for a line that is slow: the places that come then are out of date when it is free
-const mostScored = [100, 1000, 100, 1000, 1e5, 1e5]; // of each score
+const mostWaiting = 30; // messages waiting for a slow connection; further positions are left out, because they would arrive too late
+const mostScored = [100, 1000, 100, 1000, 1e5, 1e5]; // for each of `scores`
 
 export class Seat {
-  jo = -1; // the place on the grid, which names the racer in all messages
-  isHere = true; // takes part, as the others know it
-  canHear = true; // has a line, and has told where it stands
-  hasLeft = false; // for good
+  jo = -1; // join order: the position on the grid, which identifies the racer in all messages
+  isHere = true; // false while the racer is disconnected or hasn't loaded the race again
+  canHear = true; // true if the client is connected and has reported its status
+  hasLeft = false; // true if the racer can't return
   isRegistered = false;
   isLoaded = false;
-  pings = 0; // since the gate
-  pingsBeforeResult; // of those
+  pings = 0; // pings received from the client
+  pingsBeforeResult; // value of `pings` when the result was sent
   lap = 1;
-  lapTimes = []; // s
-  lapAt; // ms, when the lap began
-  scores = [0, 0, 100, 0, 0, 0]; // drift, airborne and clean (of near misses) in percent, track point, damage of body and tyres
-  startedAt = 0; // ms
-  finish; // s
-  place; // the last record, see wire.mjs
-  distance = 0; // m since the start
-  silentUntil; // ms, when places came again after the line had held them back
-  onTheWay; // { at, distance } when it was last seen before the finish without delay: ms, m
-  missionsDone = new Set(); // by their numbers
-  missionsTold = {}; // the same with those that go on
-  measured = {}; // by the account's tallies
-  selected = []; // power-up cards
-  rival; // the player whom the server has set it against, and with what skill
+  lapTimes = []; // seconds
+  lapAt; // when the lap began, in milliseconds
+  // Drift, airborne and clean driving in per cent, the track point, and the damage to body and tyres. Near misses reduce
+  // the value for clean driving.
+  scores = [0, 0, 100, 0, 0, 0];
+  startedAt = 0; // milliseconds
+  finish; // seconds
+  place; // the last position, see `readPlace` in wire.mjs
+  distance = 0; // metres since the start
+  silentUntil; // when positions arrived again after an interruption, in milliseconds
+  onTheWay; // { at, distance } of the last position before the finish that arrived without delay, in milliseconds and metres
+  missionsDone = new Set(); // the numbers of completed missions
+  missionsTold = {}; // progress in all missions, by number
+  measured = {}; // counts by the name of the account's tally
+  selected = []; // power-up cards that the racer has chosen
+  rival; // for a computer opponent: the player that it is assigned to, and the skill that suits this player
   skill;
-  won = {}; // of what lay on the track: by the account's balances, and { charges, repair } for the car
+  won = {}; // value of the pickups taken: money by the account's balances, and { charges, repair } for the car
 
   constructor(members) {
     Object.assign(this, members);
   }
 
-  // From its own start on the race counts for it; before, it has never been.
+  // True if the race has started for this racer. Only then does it count for them.
   get takesPart() {
     return this.startedAt > 0;
   }
@@ -47,23 +49,23 @@ export class Seat {
   get isDone() {
     return this.hasLeft || this.finish !== undefined || this.isTimedOut === true;
   }
-  // Has left while it still drove.
+  // True if the racer left before the finish.
   get hasGivenUp() {
     return this.hasLeft && this.finish === undefined && !this.isTimedOut;
   }
 
-  // The second ping after the result shows that its answers, and what went before them, arrive. Without pings, time does: a
-  // line that is lost is noticed earlier.
+  // True if the client must have received the result: it has sent two pings since then, or ten seconds have passed. A
+  // lost connection would have been noticed by then.
   get hasReadResult() {
     return this.resultAt !== undefined && (this.pings >= this.pingsBeforeResult + 2 || Date.now() - this.resultAt > 10_000);
   }
 
-  // ---- the line ----
+  // ---- the connection ----
 
   takeLine(socket) {
     const before = this.socket;
     this.socket = socket;
-    if (!this.isHere) this.lostAt = Date.now(); // it is about to say that it's back, and must not be given up meanwhile
+    if (!this.isHere) this.lostAt = Date.now(); // the client has reconnected and will soon report its status, so don't remove the racer now
     if (before !== socket) before?.disconnect(true);
   }
   send(event, ...values) {
@@ -72,7 +74,7 @@ export class Seat {
   sendPlace(event, ...values) {
     if (this.isLoaded && this.socket?.conn.writeBuffer.length < mostWaiting) this.send(event, ...values);
   }
-  // The client's answer, or nothing when there was none in time.
+  // Sends a question to the client. Returns the answer, or undefined if none arrives in time.
   ask(seconds, event, ...values) {
     return new Promise((resolve) => {
       if (!this.socket) return resolve(undefined);
@@ -88,12 +90,12 @@ export class Seat {
     for (const number of missionsDone(text, missions.length)) this.missionsDone.add(number);
     Object.assign(this.missionsTold, missionsTold(text, missions));
   }
-  // The room's missions, as far as this racer has come.
+  // Returns the room's missions with this racer's progress.
   missionsOf(missions) {
     return missions.map((kinds, i) => Object.fromEntries(Object.entries(kinds).map(([kind, values]) => [kind, { ...values, ...this.missionsTold[i]?.[kind] }])));
   }
 
-  // For a client that comes back into the race.
+  // The data that a client needs to return to the race.
   get resumeData() {
     const [drift, airborne, clean, , b_d, t_d] = this.scores;
     return { p: this.place ? placeToResume(this.place) : '', drift, airborne, near_miss: clean, b_d, t_d };

@@ -1,7 +1,7 @@
-// The race server: who comes to race, and which room that leads to.
+// The race server. It accepts the connections of players who want to race, and finds a room for them.
 //
-// The client's sockets of one address share a handshake, and a race's headers come with it. So races have a port of their
-// own; the friends namespace is on both.
+// Races have a port of their own. The reason is that the client sends the same headers for all sockets to one address,
+// and races need special ones. The friends server can be reached on both ports.
 import http from 'node:http';
 import { Server } from 'socket.io';
 import { selectedCarOf } from '../accounts.mjs';
@@ -21,7 +21,8 @@ import { listen } from './wire.mjs';
 
 const options = { transports: ['websocket'], serveClient: false, pingInterval: 4000, pingTimeout: 4000, maxHttpBufferSize: 100_000 };
 
-// To who comes to private rooms of this code, of which none lets him in.
+// Returns the message for a player who can't enter a private room. `rooms` are the rooms with the code that they have
+// entered.
 function whyClosed(rooms, headers) {
   const wasThere = headers.reconnect === 'true';
   const hasBegun = ({ state, seats }) => (state === 'LOBBY' ? seats.length > 1 : state !== 'DONE' || wasThere);
@@ -33,8 +34,10 @@ function whyClosed(rooms, headers) {
 export class RaceServer {
   events = new Events();
   rooms = new Set();
-  #seats = new Map(); // by account id
-  #codes = new Map(); // by account id: of the private room where it was the host last, since friends may have it
+  #seats = new Map(); // account id -> the player's seat
+  // account id -> code of the last private room that the player hosted; the next one gets the same code, because friends
+  // may have it
+  #codes = new Map();
   #http = http.createServer((request, response) => response.writeHead(404).end());
 
   constructor(accounts, restServer) {
@@ -43,7 +46,7 @@ export class RaceServer {
     this.tournaments = new Tournaments(accounts, this.events, isRaced);
     this.leaderboards = new Leaderboards(accounts, this.tournaments);
     this.lines = new Lines();
-    for (const account of accounts.filter(({ bets }) => bets)) giveStakesBack(account, accounts); // the races ended with the server
+    for (const account of accounts.filter(({ bets }) => bets)) giveStakesBack(account, accounts); // their races ended when the server stopped
     this.friends = new Friends(accounts, this);
     for (const [server, hasRaces] of [[this.#http, true], [restServer, false]]) {
       const io = new Server(server, options);
@@ -60,15 +63,15 @@ export class RaceServer {
     });
   }
 
-  // How a client gets into an event; `baseUrl` is where it has reached the other endpoints.
+  // Returns how a client connects to an event. `baseUrl` is the address that it uses for the other endpoints.
   details({ id, mode, title }, baseUrl) {
     const url = new URL(baseUrl);
     url.port = this.#http.address().port;
     return { event_id: id, m_url: url.origin, name_space: `/race-${id}`, mode, title };
   }
 
-  // The race that an account has not ended yet. For one that never began for it, it may be too late: so it is left, which gives
-  // the bet back.
+  // Returns the room of a race that the player hasn't finished. If it is too late to begin the race, a disconnected
+  // player leaves the room and gets their bet back.
   unfinishedRaceOf(account) {
     const seat = this.#seats.get(account.id);
     if (!seat) return undefined;
@@ -78,12 +81,12 @@ export class RaceServer {
     return room.state === 'LOBBY' || isTooLate || (resultAt && canHear) ? undefined : room;
   }
 
-  // Whether a race that counts for the account goes on without the player.
+  // True if a race that counts for the player goes on without them.
   goesOnWithout(account) {
     return [...this.rooms].some(({ state, seats }) => state === 'RACING' && seats.some((seat) => seat.account === account && seat.takesPart && !seat.isHere));
   }
 
-  // ---- the way in ----
+  // ---- connecting to a race ----
 
   #welcome(socket) {
     const { headers } = socket.handshake;
@@ -105,7 +108,7 @@ export class RaceServer {
     };
     const takeNewSeat = () => {
       const before = this.#seats.get(account.id);
-      if (before && !before.takesPart) before.room.leave(before); // which may close that room, and gives back what was staked there
+      if (before && !before.takesPart) before.room.leave(before); // this may close the old room, and returns what the player has staked there
       const { room, refusal } = this.#findRoom(event, headers, account);
       if (refusal) return refusal(socket);
       const car = account.cars.find((one) => one.unit_id === headers.unit_id) ?? selectedCarOf(account);
@@ -117,10 +120,11 @@ export class RaceServer {
       room.join(seat);
       return undefined;
     };
-    // Back to the race that the account has not ended.
+    // Lets the player continue the race that they haven't finished.
     const goOn = (answer) => {
       const seat = this.#seats.get(account.id);
-      if (seat && seat.socket !== socket) seat.room.loseLine(seat); // the game has begun anew: that line is gone, noticed or not
+      // the game has been restarted, so its old connection is lost, even if that hasn't been noticed yet
+      if (seat && seat.socket !== socket) seat.room.loseLine(seat);
       if (!this.unfinishedRaceOf(account)) return refuse('Info', 'This race is over.');
       answer();
       sit(seat);
@@ -136,10 +140,11 @@ export class RaceServer {
         reply('Y');
         return takeNewSeat();
       },
-      // Nobody kept a seat: the line was lost before there was one, or for long in the lobby, which may still be open.
+      // Reconnects a client that has no seat. It lost the connection before it got one, or was away from the lobby for
+      // too long. The lobby may still be open.
       ur: ([told], reply) => {
         const answer = () => reply({ d: [], l_c: [] });
-        if (headers.continue === 'true') return goOn(answer); // its line was lost again before it heard of the race
+        if (headers.continue === 'true') return goOn(answer); // the connection was lost again before the client received the race
         if (told > status.registered) return void socket.emit('cc', 'This race is over.');
         answer();
         return takeNewSeat();
@@ -192,7 +197,7 @@ export class RaceServer {
     if (bet && !canBet(account, bet)) return refusal('error', { message: 'Info', data: "You don't have enough for this bet. Choose a lower one." });
     const size = isPrivate ? Math.min(Math.max(Math.trunc(Number(headers.m_p)) || event.size, 2), 10) : event.size;
     const code = isPrivate ? this.#codes.get(account.id) : undefined;
-    const isTaken = [...this.rooms].some((room) => room.state === 'LOBBY' && room.code === code); // it has another host by now
+    const isTaken = [...this.rooms].some((room) => room.state === 'LOBBY' && room.code === code); // a room of another host has this code now
     const room = new Room(event, this.accounts, {
       size,
       bet,

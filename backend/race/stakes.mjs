@@ -1,7 +1,8 @@
-// What racers put at stake: a bet, which the best of them wins, and power-up cards. Both are taken when the race is found, and
-// stay with the account until the race has counted for it: so they can be given back, also when the server starts anew.
+// What racers put at stake: a bet, which the winner gets, and power-up cards. Both are taken from the account when the
+// race is found. They are noted there until the race counts, so that they can be given back, even after a restart of the
+// server.
 //
-// An account keeps them by the race's `stakesId`: account.bets[id] = { currency, amount, cards }.
+// account.bets[id] is { currency, amount, cards }, where `id` is the room's `stakesId`.
 import { randomUUID } from 'node:crypto';
 import { cardsOf, giveCards } from '../cards.mjs';
 import { canPay, earn, numberOf, pay } from '../purse.mjs';
@@ -23,7 +24,7 @@ export function takeStakes(room, accounts) {
   }
 }
 
-// Those of all races without `ids`.
+// Gives the stakes of these races back to the player. Without `ids`, gives back those of all races.
 export function giveStakesBack(account, accounts, ids = Object.keys(account.bets ?? {})) {
   for (const id of ids) {
     const { currency, amount, cards = [] } = account.bets?.[id] ?? {};

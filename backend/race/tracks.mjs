@@ -1,4 +1,4 @@
-// The tracks as the server knows them: how long they are, and how a good driver takes them.
+// The tracks as the server needs them: their length, the width of the road, and the racing line.
 import { randomInt } from 'node:crypto';
 import { CentreLine } from '../../content/builder/generators/tracks/centreLine.mjs';
 import { finishToStart } from '../../content/builder/generators/tracks/grid.mjs';
@@ -7,12 +7,12 @@ import { freeLane } from '../../content/builder/generators/tracks/roadworks.mjs'
 import { clamp, mix, mixNumber } from '../../content/builder/lib/vector.mjs';
 import { places, trackOf } from '../places.mjs';
 
-const known = new Map(); // source -> Track
-let next = randomInt(places.length); // else each evening would bring the same ones
+const known = new Map(); // source data -> Track
+let next = randomInt(places.length); // random, because otherwise the same tracks would come first after each start of the server
 
 const numberOf = (track) => Number(track.split('_')[0]);
 
-// { map, track, title, line } of what an event asks for, or of one after another.
+// Returns { map, track, title, line } for an event. If several tracks are possible, they are used in turn.
 export function pickTrack({ map, track }) {
   const fits = places.filter((place) => (!map || place.map === map) && (!track || numberOf(place.track) === numberOf(track)));
   const place = fits.length ? fits[next++ % fits.length] : { map: map || 'CITY_NOON', track: track || '0_1', title: (map || 'CITY').replace('_', ' ') };
@@ -28,9 +28,9 @@ function lineOf({ map, track }) {
   return known.get(source);
 }
 
-const edge = 2.2; // m that the middle of a car keeps from the side of the road
+const edge = 2.2; // metres between the middle of a car and the side of the road
 
-// Places on it are metres driven since the start, which grow over the laps.
+// A track. A position along it is the distance in metres driven since the start. It keeps growing from lap to lap.
 class Track {
   constructor(source) {
     const line = new CentreLine(source);
@@ -56,7 +56,7 @@ class Track {
     return Math.floor((distance + finishToStart) / this.length) + 1;
   }
 
-  // ---- the point that a car heads for, as clients count them ----
+  // ---- the next track point and checkpoint, numbered as in the client ----
 
   trackPointAt(distance) {
     return this.#headsFor(distance, 0, this.trackPoints);
@@ -73,7 +73,8 @@ class Track {
 
   // ---- the road ----
 
-  // What a car has driven that is at this place: of all laps, and of roads that meet, the distance nearest to `expected`.
+  // Returns how far a car at this position has driven. The same position is passed in every lap, and some roads meet. So
+  // this returns the possible distance that is closest to `expected`.
   distanceAt([x, y, z], expected) {
     const from = this.start * this.line.step + expected;
     let ahead = 0;
@@ -86,19 +87,19 @@ class Track {
     return expected + ahead;
   }
 
-  // A point of the road, `across` metres to the right of its middle.
+  // Returns a point on the road, `across` metres to the right of its middle.
   pointAt(distance, across) {
     const at = this.start + distance / this.line.step;
     const before = Math.floor(at);
     const side = (index) => this.line.beside(this.line.sample(index), across);
     return mix(side(before), side(before + 1), at - before);
   }
-  // How far to the right of the middle a place is.
+  // Returns how many metres a position is to the right of the road's middle.
   acrossAt([x, , z], distance) {
     const { at, right } = this.line.sample(Math.round(this.start + distance / this.line.step));
     return (x - at[0]) * right[0] + (z - at[2]) * right[2];
   }
-  // Of a car there, which faces along the road.
+  // Returns the position and rotation of a car that faces along the road.
   placeAt(distance, acrossAt, height) {
     const [back, position, front] = [-1.3, 0, 1.3].map((ahead) => this.pointAt(distance + ahead, acrossAt(distance + ahead)));
     const way = front.map((value, i) => value - back[i]);
@@ -108,12 +109,13 @@ class Track {
       rotation: [degrees(-Math.atan2(way[1], Math.hypot(way[0], way[2]))), degrees(Math.atan2(way[0], way[2])), 0],
     };
   }
-  // Just past the line that begins a lap.
+  // Returns a position just behind the line where this lap begins.
   startOfLap(lap) {
     const distance = this.raceLength(lap - 1) + 15;
     return { ...this.placeAt(distance, () => 0, 0.1), speed: 0, trackPoint: this.trackPointAt(distance) };
   }
-  // One value of a list with an entry for each sample from the start on.
+  // Returns a value from a list that has one entry for each sample of the track, beginning at the start. Values between
+  // two samples are interpolated.
   valueAt(list, distance) {
     const at = distance / this.line.step;
     const before = Math.floor(at);
@@ -121,7 +123,8 @@ class Track {
     return mixNumber(entry(before), entry(before + 1), at - before);
   }
 
-  // How far to each side one can drive, past the ramps: `lows` and `highs` change little by little.
+  // Finds how far cars can drive to each side without hitting ramps or roadworks. `lows` and `highs` are the limits,
+  // which change gradually.
   #findRoom(source) {
     const { line } = this;
     const room = Array.from({ length: line.count }, (_, i) => {
@@ -140,7 +143,8 @@ class Track {
     [this.lows, this.highs] = [0, 1].map((side) => line.smoothed(room.map((sides) => sides[side]), 6));
   }
 
-  // Pulled tight like a string, so that it cuts the bends: `best` is its place across the road, `curves` how it turns.
+  // Finds the racing line. It is pulled tight like a string, so that it cuts the bends. `best` is its position across the
+  // road, and `curves` its curvature.
   #findBestLine() {
     const { line } = this;
     const count = line.count;

@@ -1,8 +1,10 @@
-// The weapons on the cars: whose rounds are left, who is hit, and what is left of them.
+// The weapons in a race: their ammunition, hits, and the health of the cars.
 
-// By the car's `wp_id`. `rounds`: that a trigger takes; `fires`: how many projectiles leave then; `hits`: that they can land,
-// where one reaches several cars; `every`: s from trigger to trigger, as the client's bursts take it. A missile does the least
-// damage: nearly all of them hit.
+// The weapons by the car's `wp_id`. Missiles do the least damage, because nearly all of them hit.
+//   rounds  number of rounds that one shot uses
+//   fires   number of projectiles per shot
+//   hits    maximum number of hits per shot, if a projectile can hit several cars
+//   every   seconds between two shots
 const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 1.5, rad: 5, rounds: 1, fires: 8, every: 1.7 };
 const rocket = { avl_ammo: 24, b_inmag: 1, max_mag: 1, r_time: 2, b_ctime: 2, damage: 25, rad: 6, rounds: 1, fires: 1, hits: 4, every: 2.4 };
 const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 3, rad: 0, rounds: 3, fires: 6, every: 0.7 };
@@ -10,14 +12,14 @@ const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime:
 export const kinds = { 1: missile, 2: rocket, 4: doubleBarrel, 5: freeGun };
 export const gunIds = [4, 5];
 const rocketId = 2;
-const keptSpeed = 0.75; // the share that a driver of the server has left when all of a burst hit
+const keptSpeed = 0.75; // share of its speed that a computer opponent keeps if all projectiles of a shot hit it
 
 export const fullHealth = 100;
-const shielded = 5000; // ms after a car was put back
-const hitsLater = 10_000; // ms that a projectile can fly
+const shielded = 5000; // milliseconds after a car was respawned
+const hitsLater = 10_000; // milliseconds that a projectile can fly
 
 export class Weapons {
-  #weapons = new Map(); // seat -> its rounds
+  #weapons = new Map(); // seat -> its weapon and ammunition
   #health = new Map(); // seat -> { left, shieldedUntil }
 
   constructor(seats) {
@@ -35,7 +37,7 @@ export class Weapons {
     const { id, rounds, fires, hits, every, shots, fired, landed, outs, ...properties } = weapon;
     return properties;
   }
-  // How many shots, hits and knock-outs.
+  // Returns the number of shots, hits and knockouts.
   countsOf(seat) {
     const { fired = 0, landed = 0, outs = 0 } = this.#weapons.get(seat) ?? {};
     return { fired, landed, outs };
@@ -49,8 +51,8 @@ export class Weapons {
     return { c_h, m_h: fullHealth };
   }
 
-  // Whether there was a round. A magazine that is empty is filled from the reserve at once; the client shows it when it
-  // has reloaded. The rocket's reserve counts the loaded one.
+  // Fires a shot. Returns false if there is no ammunition. An empty magazine is refilled from the reserve at once, but
+  // the client shows this only after reloading. The rocket's reserve includes the one that is loaded.
   fire(seat) {
     const weapon = this.#weapons.get(seat);
     if (!weapon || weapon.b_inmag < 1) return false;
@@ -70,7 +72,8 @@ export class Weapons {
     return true;
   }
 
-  // { health, isOut, slows } of the car that was hit, or nothing when no shot can have done it.
+  // Counts a hit. Returns { health, isOut, slows } for the target. Returns undefined if the target is protected or no
+  // shot can have hit it.
   hit(seat, target) {
     const weapon = this.#weapons.get(seat);
     const shot = weapon?.shots.find(({ at, hits }) => hits > 0 && Date.now() - at < hitsLater);

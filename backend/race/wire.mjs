@@ -1,14 +1,16 @@
-// What goes over the race socket: the form of each message from a client, and the records that it reads.
+// The messages between clients and the race server: which arguments they have, and how positions and racers are written
+// in them.
 import { badgeOf } from '../cars.mjs';
 import { pictureOf } from '../profile.mjs';
 
 const integer = (value) => Number.isInteger(value) && Math.abs(value) < 2 ** 31;
 const number = (value) => typeof value === 'number' && Number.isFinite(value);
 const flag = (value) => typeof value === 'boolean';
-const words = (most) => (value) => typeof value === 'string' && value.length <= most && !/\p{Surrogate}/u.test(value); // half a pair is no text
+// half of a surrogate pair isn't valid text
+const words = (most) => (value) => typeof value === 'string' && value.length <= most && !/\p{Surrogate}/u.test(value);
 const text = (most) => (value) => value === null || words(most)(value);
 
-// The arguments of each event, in order.
+// The type of each argument, by message.
 const race = {
   lt: [integer],
   gr: [number, integer],
@@ -36,7 +38,7 @@ const race = {
   gm: [integer, text(2000)],
   cc: [integer],
 };
-const player = integer; // by number
+const player = integer; // player number
 const room = text(40);
 const friends = {
   ...Object.fromEntries(['get_frds', 'mm_friends', 'find_players', 'mm_find_players', 'blocklist', 'friend_request', 'notifications'].map((list) => [list, [integer]])),
@@ -51,9 +53,10 @@ const friends = {
   view_details_report: [words(60)],
 };
 export const forms = { race, friends };
-const mostMessages = 120; // a second
+const mostMessages = 120; // per second
 
-// Hands each message of a well known form to `answers[event](values, reply)`. Of what is wrong, each kind is told once.
+// Checks the messages from a client, and passes them to `answers[event](values, reply)`. Invalid messages are ignored.
+// Each kind of error is logged once.
 export function listen(socket, name, answers, known = forms.race) {
   const told = new Set();
   const refuse = (what) => {
@@ -62,7 +65,7 @@ export function listen(socket, name, answers, known = forms.race) {
   };
   let second = 0;
   let count = 0;
-  socket.on('error', () => {}); // a message may be called so, too
+  socket.on('error', () => {}); // a client may send a message with this name, which must not throw
   socket.onAny((event, ...values) => {
     const now = Math.floor(Date.now() / 1000);
     if (now !== second) [second, count] = [now, 0];
@@ -71,7 +74,7 @@ export function listen(socket, name, answers, known = forms.race) {
     const form = Object.hasOwn(known, event) ? known[event] : undefined;
     if (!form) return refuse('an unknown message');
     if (values.length !== form.length || !form.every((fits, i) => fits(values[i]))) {
-      if (known === forms.friends) reply(); // nothing is a no to each of their questions
+      if (known === forms.friends) reply(); // an empty reply means no for all requests to the friends server
       return refuse(`a malformed "${event}"`);
     }
     const report = (error) => console.error(`race: ${name}: "${event}":`, error);
@@ -85,13 +88,14 @@ export function listen(socket, name, answers, known = forms.race) {
   });
 }
 
-// ---- where a car is ----
+// ---- a car's position ----
 
 const whole = '-?\\d{1,8}';
 const vector = `${whole},${whole},${whole}`;
 const placeForm = new RegExp(`^\\d{1,3}\\|${vector}\\|${vector}(\\|${whole}){6}(\\|-?\\d+(\\.\\d+)?([eE][-+]?\\d{1,2})?)?$`);
 
-// { jo, position, rotation, speed, trackPoint, ping, lap, distance } in metres, degrees, km/h and ms, or nothing.
+// Reads { jo, position, rotation, speed, trackPoint, ping, lap, distance } in metres, degrees, km/h and milliseconds.
+// Returns undefined if the record is malformed.
 export function readPlace(record) {
   if (typeof record !== 'string' || !placeForm.test(record)) return undefined;
   const [jo, position, rotation, speed, trackPoint, , ping, lap, , distance] = record.split('|');
@@ -105,10 +109,10 @@ export const writePlace = ({ jo, position, rotation, speed, trackPoint, checkPoi
     .concat(distance === undefined ? [] : [Math.round(distance * 10_000) / 10])
     .join('|');
 
-// For a racer who resumes: in metres and degrees.
+// Writes the position for a racer who returns to the race, in metres and degrees.
 export const placeToResume = ({ jo, position, rotation, speed, trackPoint }) => [jo, position.join(','), rotation.join(','), speed, trackPoint, trackPoint].join('|');
 
-// ---- records ----
+// ---- laps and racers ----
 
 export const lapData = (seat) => ({ jo: seat.jo, l_c: seat.lap, rc_t: seat.finish ?? 0 });
 

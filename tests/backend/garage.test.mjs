@@ -1,4 +1,5 @@
-// The garage of a player, from the first visit to a car that is tuned and worn. Run like races.test.mjs.
+// Tests a player's garage: buying, upgrading, repairing and borrowing cars, and their wear in races. Run this like
+// races.test.mjs.
 import assert from 'node:assert/strict';
 import fs from 'node:fs';
 import os from 'node:os';
@@ -34,9 +35,9 @@ it('sells each car and each place once, for its price and in its currency', asyn
   assert.ok(units.some(({ unit_id: id }) => id === selected));
   const buy = (fields) => ask('purchase_nt_car', fields);
   const refusals = [
-    { unit_id: '14', car_type: 1, pur_type: 'ZC' }, // too dear
-    { unit_id: '4', car_type: 1, pur_type: 'ZC' }, // costs LI
-    { unit_id: '5', car_type: 1, pur_type: 'ZC' }, // for guests who sign up
+    { unit_id: '14', car_type: 1, pur_type: 'ZC' }, // too expensive
+    { unit_id: '4', car_type: 1, pur_type: 'ZC' }, // is sold for LI
+    { unit_id: '5', car_type: 1, pur_type: 'ZC' }, // only for guests who register
     { unit_id: '__proto__', car_type: 1, pur_type: 'ZC' }, { garage_id: '99' }, { garage_id: '4' },
   ];
   for (const fields of refusals) {
@@ -122,8 +123,8 @@ it('turns a loan into the player’s own car once enough is earned', async () =>
   const own = { unit_id: loan.unit_id, car_type: 2 };
   await give({ zc: 100 });
   assert.equal((await ask('update_loanstatus', own)).response_code, 0, 'an extension costs more');
-  await carOf(loan.unit_id); // selects it
-  await give({ 'car.stats.t_e': loan.stats.loan_ut, 'car.loanEnds': 1 }); // earned cars wait for the player
+  await carOf(loan.unit_id); // this also selects the car
+  await give({ 'car.stats.t_e': loan.stats.loan_ut, 'car.loanEnds': 1 }); // a car that the player has earned isn't returned
   assert.equal((await ask('update_loanstatus', own)).response_code, 1);
   assert.equal((await list(2)).car_details.unit_status, 0);
 });
@@ -131,7 +132,8 @@ it('turns a loan into the player’s own car once enough is earned', async () =>
 it('wears the car that was driven', async () => {
   const cara = await (await new Racer(backend, 'Cara').logIn()).register();
   const { selected_car: own } = await cara.ask('get_garagedetails', { asset_type: 1, refresh_garage: 'False' });
-  const { selected_car: loan } = await cara.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' }); // looked at last
+  // the last car that the player has looked at
+  const { selected_car: loan } = await cara.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   await cara.ask('get_trainingmode', { unit_id: own, car_type: 1 });
   await cara.ask('trainingmode_result', { type: 1, position: 2 });
   const isWorn = async (unit) => (await cara.ask('set_lastselectedcar', { unit_id: unit, data_required: 1, car_type: 1 })).car_details.repair.t.v > 0;
@@ -140,10 +142,10 @@ it('wears the car that was driven', async () => {
 
 it('charges a battery by the clock, for the next race too', async () => {
   const { selected_car: unit } = await list();
-  await carOf(unit); // selects it
+  await carOf(unit); // this also selects the car
   await ask('get_trainingmode', { unit_id: unit, car_type: 1 });
   const cases = [
-    { left: 0, hours: 9, races: 2, leaves: 3, wins: 2 }, // emptied in the evening
+    { left: 0, hours: 9, races: 2, leaves: 3, wins: 2 }, // the charge was used up in the evening
     { left: 4, hours: 9, races: 3, leaves: 2, wins: 3 },
     { left: 1, hours: -2, races: 2, leaves: 0, wins: 1 }, // the clock was set back
   ];
@@ -159,7 +161,8 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   const ben = await (await new Racer(backend, 'Ben').logIn()).register();
   const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   const { owned_units: own } = await ben.ask('get_garagedetails', { asset_type: 1, refresh_garage: 'False' });
-  for (const unit of [own[1], loan]) await ben.ask('set_lastselectedcar', { unit_id: unit.unit_id, data_required: 0, car_type: 2 }); // one after the other
+  // Select an owned car first, and then the one on loan. The owned car must be selected again when the loan ends.
+  for (const unit of [own[1], loan]) await ben.ask('set_lastselectedcar', { unit_id: unit.unit_id, data_required: 0, car_type: 2 });
   await give({ name: 'Ben', 'car.loanEnds': Math.floor(Date.now() / 1000) + 7200 });
   const { car_details: { stats } } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
   assert.deepEqual([stats.i_d, Math.round(stats.r_time / 60)], ['N', 120], 'the last day is counted down');
@@ -171,7 +174,7 @@ it('takes a car back when its loan is over, wherever the player is', async () =>
   assert.equal(car.unit_id, own[1].unit_id, 'the one before it');
   assert.equal(alerts.i, 'Y');
 
-  // from then on the market sells it, with all that was put into it
+  // The player can now buy the car in the market. It still has everything that they have changed.
   const buy = async () => (await ben.ask('purchase_nt_car', { unit_id: loan.unit_id, car_type: 2, pur_type: 'QP' })).coin_bal.qp_balance;
   const putIn = ({ level, upgr, stats }) => [level.c_lvl, upgr.rp, upgr.t.c, stats.t_e];
   const { car_details: offered, own_car: instead } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });

@@ -1,7 +1,10 @@
-// How long the race server takes to pass places on: node tests/backend/load.mjs [ROOMS] [SECONDS]
+// Measures how long the race server takes to forward positions.
 //
-// Five racers a room send at the rate of the game. Each place carries the time at which it was sent, so that the delay
-// holds the way there, the server, the way back, and what the racers' own processes take.
+//   node tests/backend/load.mjs [ROOMS] [SECONDS]
+//
+// In each room, five racers send positions as often as the game does. Each position contains the time at which it was
+// sent. The measured delay therefore includes the transmission in both directions, the server, and the processes of the
+// racers.
 import { fork } from 'node:child_process';
 import fs from 'node:fs';
 import os from 'node:os';
@@ -12,7 +15,7 @@ import { startBackend } from './start.mjs';
 
 const self = fileURLToPath(import.meta.url);
 const roomsOfProcess = 10;
-const clock = () => Math.round((performance.timeOrigin + performance.now()) * 100) % 10_000_000; // in 10 µs
+const clock = () => Math.round((performance.timeOrigin + performance.now()) * 100) % 10_000_000; // in units of 10 µs
 
 class TimedRacer extends Racer {
   delays = [];

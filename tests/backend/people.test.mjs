@@ -1,5 +1,5 @@
-// Leaderboards, referral codes and reports, with real accounts. Run by RaceServerTest.cpp, or:
-// node --test tests/backend/people.test.mjs
+// Tests leaderboards, referral codes and reports with real accounts. It is run by RaceServerTest.cpp, or directly:
+//   node --test tests/backend/people.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';
 import os from 'node:os';
@@ -24,7 +24,7 @@ const join = (name, how = { email: `${name}@example.com` }) => {
   const account = Object.assign(accounts.create(how), { nickname: name });
   const token = accounts.login(account, name, true);
   const ask = (endpoint, form = {}) => (people[endpoint] ?? player[endpoint])(form, { accounts, races, headers: { authorization: token } });
-  // Against the server's drivers, who come home in this order.
+  // Finishes a race against computer opponents, who are ranked in this order.
   const drive = (place, { event = 1, isHome = true } = {}) => {
     const seats = ['Ava', 'Dev', 'Elif', 'Ivo'].map((driver) => makeBot(driver, account.cars));
     seats.splice(place - 1, 0, new Seat({ account, name, car: account.cars[0] }));
@@ -68,7 +68,7 @@ it('a day on the leaderboard, from the races to the prize', async () => {
   const yesterday = (await board(ann)).event_names.find(({ event_name, t_state }) => event_name === 'QUICK RACE' && t_state === 3);
   assert.equal((await board(ann, { lb_id: String(yesterday.event_id) })).winners[1].n, 'Ann');
   assert.equal(ann.account.messages.at(-1).action.data.s, String(yesterday.event_id), 'its message leads there');
-  Object.assign(guest.account, { email: 'gus@example.com', guestDevice: '' }); // registers
+  Object.assign(guest.account, { email: 'gus@example.com', guestDevice: '' }); // the guest registers
   const { zc } = guest.account.balances;
   const [, second] = (await board(guest, { lb_id: String(yesterday.event_id) })).winners;
   assert.deepEqual([second.n, second.r_v, guest.account.balances.zc], ['Gus', '200', zc + 200]);

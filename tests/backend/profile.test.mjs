@@ -1,4 +1,5 @@
-// What a player's account tells on every device. Run by RaceServerTest.cpp, or: node --test tests/backend/profile.test.mjs
+// Tests that a player's account is the same on every device. It is run by RaceServerTest.cpp, or directly:
+//   node --test tests/backend/profile.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';
 import os from 'node:os';
@@ -32,10 +33,10 @@ it('settings that one device changes are fetched by the next', async () => {
   const before = await version(phone);
   const change = (device, number, settings) => ask(player['api/update_gamesettings'], device, { change: number, settings: JSON.stringify(settings) });
   await change(phone, 2, { s: 0, e_s: 0, c_c: 'layout' });
-  await change(phone, 1, { s: 1 }); // was held up on its way
+  await change(phone, 1, { s: 1 }); // this message was delayed
   const tablet = accounts.login(account, 'tablet', true);
   assert.notEqual(await version(tablet), before);
-  await change(tablet, 1, { m: 0 }); // which had not heard of the others yet
+  await change(tablet, 1, { m: 0 }); // this device didn't know the other changes
   assert.deepEqual((await ask(texts['api/get_gamesettings'], tablet)).settings, { s: 0, m: 0, e_s: 0, t_c: 1, c_c: 'layout' });
 });
 
@@ -53,7 +54,8 @@ it('accounts move to another folder, also when that was broken off before', () =
   const token = before.login(ann, 'ann', true);
   fs.cpSync(from, to, { recursive: true });
   fs.rmSync(path.join(to, 'accounts', `${ann.id}.json`));
-  new Accounts(to).change(({ id }) => id === ben.id, (account) => (account.nickname = 'Ben')); // who has played since
+  // Ben has played since the first attempt to move the data
+  new Accounts(to).change(({ id }) => id === ben.id, (account) => (account.nickname = 'Ben'));
   moveFiles(from, to);
   const after = new Accounts(to);
   assert.equal(after.whoHas(token).account.id, ann.id);
@@ -93,7 +95,7 @@ it('progress in the earlier game is rewarded once', async () => {
   for (let i = 0; i < 2; i += 1) assert.equal((await enter('{"data":{"bundleCode":9}}')).dn_claim_pop, 'Y');
   assert.equal(balance(), before + 500);
 
-  // Whoever then logs in to an account of before takes it along.
+  // If the player then logs in to an existing account, that account gets the reward.
   const known = accounts.create({ email: 'known@example.com' });
   const { token } = await enter('{}');
   accounts.nextPassword = '123456';
@@ -121,7 +123,7 @@ it('a message keeps its present until that is fetched', async () => {
   const remove = () => ask(messages['api/update_messageread'], phone, { msg_id: '3', msg_status: 'D' });
   const present = async () => (await ask(messages['api/get_myinbox'], phone)).inbox_list.find(({ msg_id }) => msg_id === 3);
   assert.equal((await remove()).response_code, 0);
-  for (let i = 0; i < 120; i += 1) tell(cem, { title: `News ${i}` }); // more than are kept
+  for (let i = 0; i < 120; i += 1) tell(cem, { title: `News ${i}` }); // more messages than an account stores
   assert.equal((await ask(player['api/claim_ut'], phone, { transaction_id: cem.messages[0].action.data.v, claim_s: '3' })).coin_bal.zc_balance, 1500);
   await remove();
   assert.equal(await present(), undefined);
@@ -146,10 +148,10 @@ it('a level of the story pays for each star once, and raises the driver', async 
   await drive(1);
   assert.deepEqual(gained(), [40, 490, 1]);
   await drive(2);
-  await drive(2); // the answer was lost
+  await drive(2); // the client repeats the report because the reply got lost
   assert.deepEqual(gained(), [80, 510, 2]);
 
-  // As races they count each time, and by the place.
+  // Each report counts as a race, with the rank that the player reached.
   Object.assign(account, { tallies: {} });
   for (const [star, level, position] of [[0, 1, 1], [3, 1, 2], [1, 5, 4], [2, 5, 1], [3, 5, 0]]) await drive(star, level, position);
   assert.deepEqual([account.tallies.races, account.tallies.wins, account.tallies.podiums], [5, 2, 3]);

@@ -1,4 +1,5 @@
-// A client without pictures: it logs in, finds a race, drives it and waits for the result, and answers as the game does.
+// A client without graphics, for tests of the backend. It logs in, finds a race, drives, waits for the result, and
+// replies to messages like the game.
 import { io } from 'socket.io-client';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
@@ -7,16 +8,16 @@ import { writePlace } from '../../backend/race/wire.mjs';
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
 export async function post(url, fields = {}, token) {
-  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers: { connection: 'close', ...(token && { authorization: token }) } }); // the server may close an idle one just now
+  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers: { connection: 'close', ...(token && { authorization: token }) } }); // the server could close a reused connection at the same moment
   if (!reply.ok) throw new Error(`${url}: ${await reply.text()}`);
   return reply.json();
 }
 
 export class Racer {
-  status = 0; // as the game's MultiplayerScreenStatus
-  log = []; // [event, ...values] as they came
-  racers = new Map(); // join order -> record
-  places = new Map(); // join order -> the latest record of the others
+  status = 0; // uses the values of the game's MultiplayerScreenStatus
+  log = []; // the messages received: [event, ...values]
+  racers = new Map(); // join order -> the racer's record
+  places = new Map(); // join order -> the latest position of an opponent
   placesReceived = 0;
 
   constructor(backend, name, { pace = 1, intro = 0.2 } = {}) {
@@ -30,7 +31,7 @@ export class Racer {
     this.car = selected_car.car_details.unit_id;
     return this;
   }
-  // Until then it is a guest.
+  // Registers the player, who is a guest before.
   async register() {
     const who = { device_id: this.name, email_id: `${this.name.toLowerCase()}@example.com` };
     await post(`${this.backend}/admin/password`, { value: '123456' });
@@ -42,7 +43,7 @@ export class Racer {
     return post(`${this.backend}/api/${endpoint}`, fields, this.token);
   }
 
-  // `section` and `place`: of the offers in get_racemodes.
+  // Joins a race. `section` and `place` choose one of the offers of get_racemodes.
   async start({ section = 0, place = 0, headers = {} } = {}) {
     const modes = await this.ask('get_racemodes', { sec: section });
     const { rd } = (modes.events ?? modes.private_race ?? modes.arena)[place];
@@ -50,7 +51,7 @@ export class Racer {
     return this;
   }
 
-  // After the game was closed in the middle of a race.
+  // Returns to a race after the game was closed during it.
   async resume() {
     const { last_session } = await this.ask('get_dashboarddetails');
     if (!last_session) throw new Error('there is no race to go on with');
@@ -59,7 +60,7 @@ export class Racer {
     return this;
   }
 
-  // A line to the friends' server: { ask(event, ...values), until(event, count) }.
+  // Connects to the friends server. Returns { ask(event, ...values), until(event, count) }.
   async meetFriends() {
     this.friends = io(`${this.backend}/friends`, { transports: ['websocket'], forceNew: true, extraHeaders: { Authorization: this.token } });
     const heard = [];
@@ -90,7 +91,8 @@ export class Racer {
     this.friends?.disconnect();
     this.socket?.disconnect();
   }
-  kill() { // as when the game is ended: no goodbye
+  // Breaks the connection without a message to the server, as if the game had crashed.
+  kill() {
     clearInterval(this.timer);
     this.socket.io.reconnection(false);
     this.socket.io.engine.transport.ws._socket?.destroy();
@@ -104,7 +106,7 @@ export class Racer {
     throw new Error(`${this.name} got no "${event}"; it got ${this.log.map(([name]) => name).join(' ')}`);
   }
 
-  // The answer, or nothing when the line breaks before it.
+  // Sends a message. Returns the reply, or undefined if the connection is lost before it arrives.
   #tell(event, ...values) {
     return this.socket.emitWithAck(event, ...values).catch(() => undefined);
   }
@@ -138,7 +140,7 @@ export class Racer {
     if (this.status > 3) return;
     this.status = 4;
     Object.assign(this, { code, laps, track: pickTrack({ map, track }) });
-    await sleep(0.1); // 2 s in the game
+    await sleep(0.1); // the game waits 2 seconds
     if (this.status !== 4 || !this.socket.connected) return;
     await this.#tell('mf', code);
     if (this.status === 4) this.status = 5;
@@ -178,7 +180,7 @@ export class Racer {
       this.socket.emit('ic', true);
       this.#drive(0);
     };
-    this.timer = setTimeout(start, since ? 0 : this.intro * 1000); // ends with who goes, or his car would drive on for ever
+    this.timer = setTimeout(start, since ? 0 : this.intro * 1000); // `leave` stops this timer, too; otherwise the car would drive on forever
   }
   on_sr(raceTime, left, laps, data) {
     this.lap = data.l_c.find(({ jo }) => jo === this.jo)?.l_c;
@@ -202,7 +204,7 @@ export class Racer {
       this.#sendPlace();
     }, 150);
   }
-  ping() { // ms
+  ping() { // in milliseconds
     return 20;
   }
   #sendPlace() {

@@ -1,4 +1,6 @@
-// Whole races of clients against the real backend, side by side. Run by RaceServerTest.cpp, or: node --test tests/backend/races.test.mjs
+// Tests whole races of simulated clients on the real backend, many of them at the same time. It is run by
+// RaceServerTest.cpp, or directly:
+//   node --test tests/backend/races.test.mjs
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
 import fs from 'node:fs';
@@ -6,7 +8,7 @@ import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
 import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
-import '../../backend/progress.mjs'; // counts what races bring
+import '../../backend/progress.mjs'; // counts the races
 import { Elimination } from '../../backend/race/elimination.mjs';
 import { Events } from '../../backend/race/events.mjs';
 import { settle } from '../../backend/race/results.mjs';
@@ -43,7 +45,7 @@ describe('races', { concurrency: true }, () => {
     await admin('race', { event: events.elimination, mode: 5, time: 32 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
     await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
-    await admin('race', { mostPing: 60_000 }); // on a busy machine all lines are slow
+    await admin('race', { mostPing: 60_000 }); // on a busy machine, all connections are slow
     await admin('race', { event: events.slow, patience: 5 });
     await admin('race', { event: events.tunnel, patience: 0.5 });
     await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
@@ -51,7 +53,7 @@ describe('races', { concurrency: true }, () => {
   after(async () => {
     for (const one of racers) one.leave();
     server.kill();
-    await once(server, 'exit'); // until then it writes
+    await once(server, 'exit'); // the backend still writes files until then
     fs.rmSync(data, { recursive: true, force: true });
   });
 
@@ -108,7 +110,8 @@ describe('races', { concurrency: true }, () => {
     await ben.until('od');
     const back = await racer('Killed');
     back.distance = ann.distance;
-    for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await admin('lines', { player: 'Killed', ...fault }); // before it hears of the race
+    // the connection is lost before the client receives the race
+    for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await admin('lines', { player: 'Killed', ...fault });
     await back.resume();
     const [raceTime, left, , data] = await back.until('sr');
     const driven = (performance.now() - ann.startedAt) / 1000;
@@ -117,7 +120,8 @@ describe('races', { concurrency: true }, () => {
     const last = ben.places.get(ann.jo).split('|')[1].split(',');
     assert.equal(Number(jo), ann.jo);
     assert.ok(position.split(',').every((value, i) => Math.abs(value - last[i] / 1000) < 0.01), 'in metres where it was');
-    for (let tries = 0; !back.loaded.tfd.pos && tries < 5; tries += 1) back.loaded = JSON.parse(await back.socket.emitWithAck('cl', true)); // it asks for 0.7 s
+    // the server waits only 0.7 seconds for the other client's answer
+    for (let tries = 0; !back.loaded.tfd.pos && tries < 5; tries += 1) back.loaded = JSON.parse(await back.socket.emitWithAck('cl', true));
     assert.equal(back.loaded.tfd.pos.length, 1, 'the traffic comes from the other');
     await ben.until('or');
     const [{ result }] = await back.until('fr', 60);
@@ -126,7 +130,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(car.charge.cur_chrg, 5, 'a battery makes up for the race');
     assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
 
-    back.kill(); // before the result was read
+    back.kill(); // the player hasn't seen the result yet
     await sleep(10.5);
     await (await (await racer('Killed')).resume()).until('fr');
   });
@@ -167,14 +171,14 @@ describe('races', { concurrency: true }, () => {
     ben.kill();
     await sleep(1.5);
     const back = await (await racer('Tunnel')).resume();
-    await back.until('sr'); // no result yet
+    await back.until('sr'); // the race is still running
   });
 
   it('tells who comes back what has happened, and the others of him', async () => {
-    await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
+    await admin('account', { 'car.wp_id': 2 }); // rockets for all guests
     const [ann, ben] = [await racer('Stays', events.away), await racer('Away', events.away, { intro: 1 })];
     await ben.until('si', 40);
-    await admin('lines', { player: 'Away', silence: 2 }); // which swallows the end of his countdown
+    await admin('lines', { player: 'Away', silence: 2 }); // Away's countdown ends while the connection is silent
     await ben.until('ur');
     const sees = async () => {
       ann.places.delete(ben.jo);
@@ -188,7 +192,7 @@ describe('races', { concurrency: true }, () => {
     await ann.socket.emitWithAck('weapon_emit', 'shot');
     ann.socket.emit('weapon_impact', ben.id);
     await ben.until('ur', 10, 2);
-    await ben.until('weapon_impact', 10, 4); // each return tells of both
+    await ben.until('weapon_impact', 10, 4); // after each return, the client receives the health of both racers
     assert.deepEqual(ben.received('weapon_impact').at(ben.jo - 2), [ben.jo, 75]);
     assert.ok(await sees(), 'he stands there');
   });
@@ -259,7 +263,7 @@ describe('races', { concurrency: true }, () => {
       socket.emit('mf', 'OTHERS', () => {});
       await sleep(0.05);
     }
-    socket.emit('ms', 'z'.repeat(200_000), () => {}); // ends the line
+    socket.emit('ms', 'z'.repeat(200_000), () => {}); // the message is too long, so the server closes the connection
     await eve.until('ur');
     assert.deepEqual(ann.log.slice(before).map(([event]) => event).filter((event) => !['od', 'or', 'osr', 'tfd'].includes(event)), []);
     const [{ result }] = await ann.until('fr', 90);
@@ -309,7 +313,7 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('keeps count of rounds, hits and what lies on the track', async () => {
-    await admin('account', { 'car.wp_id': 2 }); // rockets, for guests
+    await admin('account', { 'car.wp_id': 2 }); // rockets for all guests
     const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
     await Promise.all([ann, ben].map((one) => one.until('si', 40)));
     await ben.until('osr');
@@ -321,10 +325,11 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]]);
     await ben.until('weapon_fired', 5, 24);
     assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]));
-    for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id); // by the last one the shield is up
-    ben.socket.emit('weapon_impact', ann.id); // has not fired
+    // the last hit does nothing, because the car is protected after a knockout
+    for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id);
+    ben.socket.emit('weapon_impact', ann.id); // Ben hasn't fired, so this hit doesn't count
     assert.deepEqual(await ben.until('respawn'), [ben.jo, 100]);
-    for (const one of [ben, ann]) await ask(one, 'lt', 1); // by then all that was sent before is there
+    for (const one of [ben, ann]) await ask(one, 'lt', 1); // after this reply, all earlier messages have arrived
     assert.deepEqual(ann.received('weapon_impact'), [75, 50, 25, 0].map((left) => [ben.jo, left]));
 
     const pickups = [['Bomb', 11, 1], ['Bomb', 11, 1], ['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
@@ -339,7 +344,8 @@ describe('races', { concurrency: true }, () => {
   it('tells of all racers, also when all are told of at once', async () => {
     const ann = await racer('Alone', events.crowd);
     await ann.until('osr', 40, 4);
-    ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`); // no number of metres: the others drive on
+    // the position has no valid distance; the others must drive on anyway
+    ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`);
     const distances = () => [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
     const areOff = () => distances().length === 4 && distances().every((distance) => distance > 15);
     for (let tries = 0; !areOff() && tries < 1000; tries += 1) await sleep(0.02);
@@ -350,7 +356,8 @@ describe('races', { concurrency: true }, () => {
     const { line } = pickTrack({ map: 'CITY_NOON', track: '0_1' });
     const room = { track: { line }, raceLength: line.raceLength(2), raceTime: 300 };
     const now = Date.now();
-    const drive = (speed, seconds, told, stall = 0) => { // s by which the line holds back what comes last
+    // `stall` is the number of seconds by which the connection delays the last positions.
+    const drive = (speed, seconds, told, stall = 0) => {
       const seat = { distance: 0, startedAt: now - (seconds + stall) * 1000 };
       for (let time = 0; time <= seconds; time += 0.15) {
         const distance = speed * time;
@@ -408,7 +415,7 @@ describe('races', { concurrency: true }, () => {
     guest.kill();
     const again = await racer('Richer');
     await again.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 1000, b_cur: 'ZC' } });
-    await again.until('pr'); // all of it can be staked elsewhere
+    await again.until('pr'); // the bet was returned, so the player can use all of it again
     assert.deepEqual([await balance(host), await balance(again)], [1000, 1000]);
   });
 
@@ -540,11 +547,13 @@ describe('races', { concurrency: true }, () => {
   });
 
   it('tells a racer whose race is gone with the server', async () => {
-    const port = 20_000 + (process.pid % 6000) * 2; // with the next one its own, beside other runs; later ones may belong to a connection when it starts again
+    // An even port, different for each run. The next port is for the race server. The system may give higher ports to
+    // other connections while the backend restarts.
+    const port = 20_000 + (process.pid % 6000) * 2;
     const start = () => startBackend(`${data}/other`, port);
     let [address, other] = await start();
     const end = async () => {
-      if (other.kill()) await once(other, 'exit'); // else it has ended already
+      if (other.kill()) await once(other, 'exit'); // otherwise the process has already ended
     };
     try {
       const ann = await new Racer(address, 'Ann').logIn();
@@ -553,7 +562,7 @@ describe('races', { concurrency: true }, () => {
       await ann.until('mt');
       await end();
       [address, other] = await start();
-      await ann.until('si', 40); // the lobby was gone, and another one found
+      await ann.until('si', 40); // the lobby was lost, and the client found another one
       await end();
       [address, other] = await start();
       assert.equal((await ann.until('cc'))[0], 'This race is over.');

@@ -1,4 +1,4 @@
-// What players get for coming back, and that it is paid once. Run like races.test.mjs.
+// Tests the rewards for players who come back. Each may be paid only once. Run this like races.test.mjs.
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';
@@ -45,7 +45,7 @@ it('gives a gift a day, keeps a week with one day missed, and begins again after
 
   await give({ daily: '[3,2]' });
   assert.deepEqual(await week().then(({ claim, show_ad }) => [claim, show_ad]), ['N', 'Y']);
-  assert.match((await ask('claim_daily_rewards', { request_id: 'early' })).msg, /missed/); // it was had by nobody
+  assert.match((await ask('claim_daily_rewards', { request_id: 'early' })).msg, /missed/); // the player has missed the day of this gift
   assert.equal((await ask('ad_rewards', { source: 'daily_login_reward', reward: 'retain_day' })).response_code, 1);
   const kept = await week();
   assert.deepEqual([kept.claim, kept.data[3].r_status, kept.data[2].btn], ['Y', 2, 'CLAIMED']);
@@ -69,7 +69,7 @@ it('pays the slot that it drew, once, and goes on from a free spin that nobody r
   account.wheel.slot = 3;
   assert.deepEqual([rewardSpin({ reward_slot_id: 3 }, { account }).coin_bal.zc_balance, account.balances.zc], [10, 1010]);
 
-  // the car is won once, and then the coins in its place
+  // The player can win the car only once. After that, the slot pays its coins.
   Object.assign(account, { spinsForCar: 99, wheel: undefined });
   const { reward_slot_id: ofCar } = showWheel(account, '').free;
   for (const { cars, zc } of [{ cars: 1, zc: 1010 }, { cars: 1, zc: 1510 }]) {
@@ -79,7 +79,7 @@ it('pays the slot that it drew, once, and goes on from a free spin that nobody r
   }
   assert.deepEqual([showWheel(account, '').free.spin_left, showWheel(account, '').free.show_ad], [0, 'Y']);
 
-  // one that begins to turn before midnight stands after it, and leaves the spin of the new day
+  // A spin that began before midnight still counts afterwards, and the player keeps the spin of the new day.
   Object.assign(account.wheel, { day: dayOf() - 1, spins: 1, slot: 3 });
   assert.equal(hasSpins(account), true);
   rewardSpin({ reward_slot_id: 3 }, { account });
@@ -92,13 +92,14 @@ it('counts races towards missions and achievements, and pays each once', async (
   const drive = async () => {
     await ask('get_trainingmode', { unit_id: player.car });
     const request_id = randomUUID();
-    for (const again of [1, 2]) assert.equal((await ask('trainingmode_result', { type: 1, position: 4, request_id })).response_code, 1, `${again}`); // the answer was lost
+    // the client repeats the request because the reply got lost
+    for (const again of [1, 2]) assert.equal((await ask('trainingmode_result', { type: 1, position: 4, request_id })).response_code, 1, `${again}`);
   };
   for (let i = 0; i < 5; i += 1) await drive();
   assert.deepEqual([(await achievement()).btn_status, (await achievement()).cur], [1, 5]);
   for (const one of await missions()) assert.equal(one.btn_status, one.c_progress < one.t_progress ? 1 : 2, one.mission);
 
-  await give({ 'done.races': 8 }); // whichever missions the day has, those of races are done
+  await give({ 'done.races': 8 }); // enough for all of today's missions that ask for races
   const before = await balances();
   const done = (await missions()).filter(({ btn_status }) => btn_status === 2);
   for (const { trans_id } of done) for (const again of [1, 2]) assert.equal((await ask('claim_ut', { transaction_id: trans_id, claim_s: 2 })).response_code, 1, `${trans_id} ${again}`);

@@ -1,5 +1,5 @@
-// Whoever races the server's own drivers has company from the first race on, however well he drives: newcomers mostly win,
-// and later about two of three races are won.
+// Tests the computer opponents in simulated races. Players of any skill must always have someone near them. New players
+// must win most races, and later about two of three.
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { makeBot, skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
@@ -9,14 +9,15 @@ import { kinds, Weapons } from '../../backend/race/weapons.mjs';
 import { Random } from '../../content/builder/lib/vector.mjs';
 
 const { line } = pickTrack({ map: 'CITY_NOON', track: '3_1' });
-const interval = 0.15; // s
+const interval = 0.15; // seconds
 beforeEach(() => {
   const chance = new Random('rivals');
   Math.random = () => chance.next();
 });
 const mean = (values) => values.reduce((sum, value) => sum + value, 0) / values.length;
 
-// { place, near, lead }: `near` is the share of the race with somebody within 50 m.
+// Simulates a race. Returns { place, near, lead }, where `near` is the part of the race in which an opponent was within
+// 50 metres.
 function race(skill, strength) {
   const driver = (own, jo) => new ReplayDriver(line, { jo, racers: 5, laps: 2, height: 0, topSpeed: 37, skill: own });
   const player = driver(skill, 0);

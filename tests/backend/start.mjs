@@ -1,7 +1,7 @@
-// The real backend for a test, on a port of its own unless one is given.
+// Starts the real backend for a test, by default on a free port.
 import { spawn } from 'node:child_process';
 
-// [its address, its process]
+// Returns [address, process].
 export async function startBackend(data, port = 0) {
   const server = spawn('node', ['backend/server.mjs', '--port', port, '--data', data], { stdio: ['ignore', 'pipe', 'inherit'] });
   let text = '';

@@ -1,4 +1,5 @@
-// Tournaments by the clock, with real accounts. Run by RaceServerTest.cpp, or: node --test tests/backend/tournaments.test.mjs
+// Tests tournaments with real accounts and a simulated clock. It is run by RaceServerTest.cpp, or directly:
+//   node --test tests/backend/tournaments.test.mjs
 import assert from 'node:assert/strict';
 import fs from 'node:fs';
 import os from 'node:os';
@@ -16,7 +17,7 @@ let isRaced = false;
 const tournaments = new Tournaments(accounts, events, () => isRaced);
 const player = (name) => Object.assign(accounts.create({ email: `${name}@example.com` }), { nickname: name });
 const drive = (account, round, place, isHome = true) => raceDriven(account, { event: round.id, place, isHome });
-const harbour = 8; // with a fee of 100 ZC
+const harbour = 8; // costs 100 ZC
 
 let now = Date.UTC(2026, 5, 1, 12);
 before(() => mock.method(Date, 'now', () => now));
@@ -43,17 +44,17 @@ it('a tournament from its registration to its purse', () => {
   drive(ann, round, 2);
   drive(ben, round, 1);
   drive(ann, round, 2);
-  for (const account of [ann, cem]) drive(account, round, 1, false); // did not get home
+  for (const account of [ann, cem]) drive(account, round, 1, false); // they didn't finish
   assert.deepEqual(tournaments.table(round.id).map(({ account, entry }) => [account.nickname, entry.points, entry.races]), [['Ann', 12, 3], ['Ben', 10, 1]], 'nobody wins a purse without points');
 
-  isRaced = true; // since just before the end
+  isRaced = true; // a race that began just before the end
   pass(600);
   assert.match(tournaments.refusal(ann, event), /over/);
   tournaments.settle(ann);
   drive(ben, round, 1);
   isRaced = false;
-  pass(5 * 86400); // nobody has to be there at once
-  for (const account of [ann, ann, ben]) tournaments.settle(account); // Ann's entry is forgotten before Ben comes
+  pass(5 * 86400); // players can return much later
+  for (const account of [ann, ann, ben]) tournaments.settle(account); // Ann's entry is deleted before Ben returns
   assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + event.table[1], 900 + event.table[0]], 'the purse is paid once, and after the last race');
   assert.match(ben.messages.at(-1).title, /600 ZC/);
 });

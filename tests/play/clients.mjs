@@ -1,5 +1,6 @@
-// Real clients, each with a display and a data folder of its own, on one backend: what versus and combat share. Pictures and
-// logs go to --out DIR, build/play/PROGRAM unless given. With --built the game is taken as it is.
+// Starts the backend and several real clients for the programs in this folder. Each client has its own display and data
+// folder. Screenshots and logs are saved in --out DIR, by default build/play/PROGRAM. With --built, the game isn't built
+// first.
 import { spawn } from 'node:child_process';
 import fs from 'node:fs';
 import net from 'node:net';
@@ -23,9 +24,10 @@ export const say = (...texts) => console.log(`${Math.round((Date.now() - started
 // ---- processes ----
 
 const running = new Set();
-const logs = new Set(); // of this run
+const logs = new Set(); // log files of this run
 
-// Its output goes to OUT/LOG.txt; it leads a group, so that what it starts ends with it.
+// Starts a program. Its output is saved in OUT/LOG.txt. It gets its own process group, so that `end` also stops the
+// programs that it has started.
 function start(log, command, ...values) {
   const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
   const file = path.join(out, `${log}.txt`);
@@ -49,7 +51,7 @@ function start(log, command, ...values) {
 export async function end(child, signal = 'SIGKILL') {
   try {
     process.kill(-child.pid, signal);
-  } catch {} // it has ended by itself
+  } catch {} // the process has already ended
   await child.ended;
 }
 async function endAll() {
@@ -70,7 +72,7 @@ const freePort = () =>
 
 export const backend = {
   async start() {
-    this.ports ??= ['--port', `${await freePort()}`, '--race-port', `${await freePort()}`]; // the same after a restart
+    this.ports ??= ['--port', `${await freePort()}`, '--race-port', `${await freePort()}`]; // the backend keeps its ports after a restart
     this.process = start('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(data, 'backend'));
     while (!/http:\S+\s/.test(this.process.text)) {
       if (!running.has(this.process)) throw new Error(`the backend does not start: ${this.process.text}`);
@@ -83,7 +85,7 @@ export const backend = {
     if (!reply.ok) throw new Error(`/admin/${call}: ${await reply.text()}`);
     return reply.json();
   },
-  // Waits until the latest room is as wanted.
+  // Waits until the latest room fulfils the condition, and returns it.
   async room(isWanted, seconds = 200) {
     for (const latest = Date.now() + seconds * 1000; Date.now() < latest; await sleep(0.2)) {
       const room = (await this.admin('rooms')).at(-1);
@@ -95,7 +97,7 @@ export const backend = {
 
 // ---- the clients ----
 
-// How a player gets into a race from the main menu. The modes open as they were left.
+// Script lines that lead from the main menu into a race. The game-mode screen opens with the tab that was used last.
 export const openModes = 'click Race/Start\nwait Row/Multiplayer 20\nsleep 1.5';
 export const choose = (race) => `${openModes}\nclick ${race}/Race\nwait PowerupSelection 20\nsleep 1\nclick Safe/Race`;
 export const openPrivateRace = `${openModes}\nclick Row/Private\nsleep 1.5`;
@@ -135,7 +137,7 @@ click Bar/Home
 wait Race/Start 60
 sleep 1`;
 
-const displays = new Map(); // by client
+const displays = new Map(); // client's name -> its display
 async function displayOf(name) {
   if (!displays.has(name)) {
     const server = start(`${name}-display`, 'Xvfb', '-displayfd', '1', '-screen', '0', '1280x720x24', '-nolisten', 'tcp', '-noreset');
@@ -145,9 +147,9 @@ async function displayOf(name) {
   return displays.get(name);
 }
 
-// Plays these steps to their end, or until it is killed.
+// Starts a client that plays these script lines, and then quits.
 export async function play(name, ...steps) {
-  const options = typeof steps[0] === 'object' ? steps.shift() : {}; // of the game
+  const options = typeof steps[0] === 'object' ? steps.shift() : {}; // options for the game
   const script = path.join(out, `${name}.script`);
   fs.writeFileSync(script, [...steps, 'quit', ''].join('\n'));
   const environment = { ...(!options.headless && { DISPLAY: await displayOf(name) }), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
@@ -157,7 +159,7 @@ export async function play(name, ...steps) {
     ...Object.entries(options).flatMap(([key, value]) => (value === true ? [`--${key}`] : [`--${key}`, value])));
 }
 
-// When one has failed, nobody waits for it.
+// Waits until all clients have ended. If one fails, the others are stopped.
 export async function finish(clients) {
   const all = Object.values(clients);
   for (const client of all) client.ended.then((code) => code !== 0 && all.forEach((other) => end(other)));
@@ -168,27 +170,28 @@ export async function finish(clients) {
     if (code !== 0) process.exitCode = 1;
   }
 }
-export const isNew = (name) => !fs.existsSync(path.join(data, name)); // has not logged in yet
+export const isNew = (name) => !fs.existsSync(path.join(data, name)); // true if the player hasn't logged in yet
 export async function everybody(steps) {
   const clients = {};
   for (const [i, name] of ['Ann', 'Ben'].entries()) clients[name] = await play(name, isNew(name) ? logIn(name) : '', ready, ...steps(name, i));
   return clients;
 }
 
-// A short lap, and nobody but the clients. Their batteries are empty: they win no cards, which they would have to turn over.
+// Sets up a short race without computer opponents. The cars aren't charged, so they win no blueprint cards that the
+// player would have to turn over.
 export async function event(fields) {
   await backend.admin('account', { 'car.charge.cur_chrg': 0 });
   await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
 }
 
-const longest = 3000; // s that a mode may take
+const longest = 3000; // seconds per mode
 
-// Plays the modes that the command line names, or those that CI runs.
+// Plays the modes given on the command line. Without any, plays the modes in `inCI`.
 export async function run(modes, inCI) {
   try {
     const unknown = words.find((word) => !Object.hasOwn(modes, word));
     if (unknown) throw new Error(`there is no mode ${unknown}, but ${Object.keys(modes).join(', ')}`);
-    if (!given) fs.rmSync(out, { recursive: true, force: true }); // another folder may hold more than was written here
+    if (!given) fs.rmSync(out, { recursive: true, force: true }); // a folder that the user has chosen may contain other files
     fs.mkdirSync(out, { recursive: true });
     if (!isBuilt && await start('build', 'bash', '-c', '. scripts/set-up.sh; set -e; set_up; build release zento').ended) throw new Error('the game is not built; see build.txt');
     await backend.start();
@@ -203,5 +206,5 @@ export async function run(modes, inCI) {
     process.exitCode = 1;
   }
   await endAll();
-  process.exit(); // whatever still waits
+  process.exit(); // don't wait for anything that is still running
 }

@@ -17,7 +17,7 @@
 namespace engine {
 
 Backend::Backend(const std::string& contentFolder) {
-    // Tests run in the project's folder.
+    // Tests run in the project's root folder.
     const std::string script = "backend/server.mjs";
     const std::string content = contentFolder.empty() ? "build/content/served" : contentFolder;
     std::string folder = (std::filesystem::temp_directory_path() / "zento-backend-XXXXXX").string();
@@ -27,7 +27,7 @@ Backend::Backend(const std::string& contentFolder) {
     if (::pipe(output) != 0) return;
     process = ::fork();
     if (process == 0) {
-        ::prctl(PR_SET_PDEATHSIG, SIGTERM); // also when a test crashes
+        ::prctl(PR_SET_PDEATHSIG, SIGTERM); // stop the backend even if the test crashes
         ::dup2(output[1], STDOUT_FILENO);
         ::close(output[0]);
         ::close(output[1]);

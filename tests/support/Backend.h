@@ -6,28 +6,29 @@
 
 namespace engine {
 
-// The real backend on a free port, for as long as this lives.
+// Starts the real backend on a free port. It is stopped when this object is destroyed.
 class Backend {
 public:
-    explicit Backend(const std::string& contentFolder = {}); // empty: what was built
+    explicit Backend(const std::string& contentFolder = {}); // if empty, uses the content that the build has prepared
     ~Backend();
     Backend(const Backend&) = delete;
     Backend& operator=(const Backend&) = delete;
 
-    const std::string& Url() const { return url; } // "http://127.0.0.1:12345"; empty when it did not start
-    // Misbehaves on purpose; the fields are those of backend/admin.mjs. The next matching request only, unless "times" says more.
+    const std::string& Url() const { return url; } // for example "http://127.0.0.1:12345"; empty if the backend didn't start
+    // Makes the backend misbehave on purpose. The fields are those of /admin/fault in backend/admin.mjs. Only the next
+    // matching request is affected, unless "times" is set.
     void Fault(const HttpFields& fault);
-    void Reset();                                                 // no more faults, and a new record
-    std::string MailedPassword(const std::string& address) const; // the latest one-time password that went there
-    int RequestCount(const std::string& path) const;              // since the last reset, of paths that start so
+    void Reset();                                                 // removes all faults and recorded requests
+    std::string MailedPassword(const std::string& address) const; // the latest one-time password sent to this address
+    int RequestCount(const std::string& path) const;              // number of requests since the last reset whose path starts with `path`
 
 private:
     int process = -1;
     std::string url, dataFolder;
 };
 
-// Runs frames until it holds. False when it does not within some real seconds. How many frames a load takes depends on
-// the machine: with frames of no length, the game's time stands still meanwhile.
+// Runs frames until the condition is true. Returns false if that takes longer than `seconds` of real time. The number of
+// frames needed depends on the machine. With a `frameLength` of 0, the game's time stands still meanwhile.
 bool StepUntil(const std::function<bool()>& condition, float seconds = 30, float frameLength = 0.002f);
 
 } // namespace engine

@@ -11,7 +11,7 @@
 
 namespace zento {
 
-// The landing scene with Ann logged in to the real backend, who is known to the friends' server.
+// The landing scene. The player Ann is logged in to the real backend and connected to the friends server.
 class LandingWorld : public TestWorld {
 public:
     Backend backend;
@@ -44,7 +44,8 @@ public:
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
         return ParseJson(call.Reply().body).value;
     }
-    // Breaks the lines, and waits until the client has noticed: it may be back before this is answered.
+    // Closes the client's connections, and waits until the client has noticed. Doesn't wait for the reply, because the
+    // client may have reconnected before it arrives.
     bool CutLines(const std::function<bool()>& isNoticed) {
         const HttpCall call = Http::Send({.url = backend.Url() + "/admin/lines", .form = {{"cut", "1"}}, .isPost = true});
         return StepUntil(isNoticed);

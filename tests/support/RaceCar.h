@@ -5,7 +5,7 @@
 
 namespace zento {
 
-// A local car that does nothing by itself.
+// A car of the local player that does nothing by itself.
 struct TestCarControl : CarControl {
     void Created() override {}
     void FirstFrame() override {}
@@ -17,7 +17,7 @@ struct TestCarControl : CarControl {
     void ContactLeft(const Contact&) override {}
 };
 
-// Keeps what the others are told of the car's effects.
+// Records the effects that the car reports to the other players.
 struct TestRaceSocket : MySocketManager {
     std::vector<std::pair<int, int>> reports;
     void EmitICarFX(int type, int value) override { reports.emplace_back(type, value); }

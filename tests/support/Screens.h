@@ -6,7 +6,8 @@
 
 namespace zento {
 
-// Screens, message box and loading overlays, placed as the landing scene has them. `screens`: names of their templates, or objects.
+// Creates the given screens, a message box and the loading overlays, arranged as in the landing scene. Each entry of
+// `screens` is the name of a template, or a JSON object.
 inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
     std::string children;
     for (const std::string& screen : screens) children += screen.front() == '{' ? screen + "," : R"({"template": "ui/screens/)" + screen + R"(.json"},)";
@@ -17,7 +18,7 @@ inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
                 {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]}]})",
                                          "test");
     SceneObject* landing = made ? made->Instantiate() : nullptr;
-    if (!landing) throw std::runtime_error("The screens cannot be made: see the error above."); // and the test ends
+    if (!landing) throw std::runtime_error("The screens cannot be made: see the error above."); // ends the test
     return landing->Find("Screens/Holder");
 }
 constexpr const char* emptyMenu = R"({"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]})";

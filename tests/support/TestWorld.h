@@ -18,8 +18,8 @@
 
 namespace engine {
 
-// A clean world without window or sound, stepped by hand, and an empty data folder. Chance is the same in each run, whatever ran before.
-// Collects what is logged as a warning or an error.
+// An empty world without a window or sound, and with an empty data folder. Tests advance it with `Step`. Random numbers
+// are the same in every run. Warnings and errors that are logged are collected in `complaints`.
 class TestWorld : public testing::Test {
 public:
     std::vector<std::string> complaints;
