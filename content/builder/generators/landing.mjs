@@ -1,8 +1,12 @@
+// Makes the quay of the main menu: a wooden deck by the sea with a podium in its middle, on which the player's car is
+// shown. Also makes what moves around the quay (planes, balloons, birds, wind turbines) and the party decoration that
+// appears when the player is given a car.
+//
+// The podium's centre is the origin. The city lies towards -x and -z, the open sea towards +x and +z. All lengths are in
+// metres, all turns in degrees clockwise seen from above.
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, mix, Random, shade, yaw } from '../lib/vector.mjs';
 import { props } from './tracks/props.mjs';
-
-// The quay of the main menu, around the podium at the origin. The city lies towards -x and -z, the sea behind.
 
 const stone = colour('#CDB9C4');
 const coping = colour('#F2E4DA');
@@ -13,234 +17,484 @@ const orange = colour('#FF6B2C');
 const teal = colour('#2FE6D2');
 const warm = colour('#FFE0A0');
 const white = colour('#F4ECE4');
+const red = colour('#F0384B');
+const yellow = colour('#FFC93C');
 
-const half = 15; // m from the middle to the quay's edges
+const quayHalfSize = 15; // from the podium's centre to each edge of the quay
 const podiumHeight = 0.5;
 
+// Returns the rings of a round body, for Mesh.loft. `profile` lists the body's radius at each height, from below to above.
+const ringsOf = (sides, profile) => profile.map(({ height, radius }) => circle(radius, sides, height));
+
+// ---- the quay ----
+
 function quay() {
-  const random = new Random('quay');
   const mesh = new Mesh();
-  mesh.box('building', stone, [-half, -6, -half], [half, -0.35, half], { bottom: false });
-  mesh.box('building', coping, [-half - 0.35, -0.35, -half - 0.35], [half + 0.35, 0, half + 0.35], { topColour: coping });
-  const edge = half - 0.85; // the joints between the boards are dark
-  mesh.face('building', colour('#70422F'), [-edge, 0.01, -edge], [-edge, 0.01, edge], [edge, 0.01, edge], [edge, 0.01, -edge]);
-  const board = 1.1;
-  for (let x = -half + 0.8; x < half - 1; x += board) {
-    let from = -half + 0.8;
-    while (from < half - 0.8) {
-      const to = Math.min(half - 0.8, from + random.between(4, 8));
-      const look = shade(random.pick(wood), random.between(0.92, 1.05));
-      mesh.face('building', look, [x + 0.03, 0.02, from], [x + 0.03, 0.02, to - 0.05], [x + board - 0.03, 0.02, to - 0.05], [x + board - 0.03, 0.02, from]);
-      from = to;
-    }
-  }
-  ring(mesh, 4.6, 5.1, 0.04, (i) => (i % 2 ? white : orange), 48);
-  for (const way of [-1, 1]) for (let at = -12; at <= 12; at += 6) for (const along of [0, 1]) {
-    const place = along ? [way * (half - 0.2), 0, at] : [at, 0, way * (half - 0.2)];
-    mesh.append(new Mesh().loft('building', steel, [circle(0.2, 8, 0), circle(0.15, 8, 0.45), circle(0.27, 8, 0.5), circle(0.27, 8, 0.62)]).moved(place));
-  }
+  addWalls(mesh);
+  addDeck(mesh);
+  ring(mesh, 4.6, 5.1, 0.04, (i) => (i % 2 ? white : orange), 48); // painted on the deck around the podium
+  addBollards(mesh);
   return mesh;
 }
 
-export function ring(mesh, inner, outer, y, look, sides, slot = 'building') {
-  const [small, large] = [circle(inner, sides, y), circle(outer, sides, y)];
-  small.forEach((point, i) => {
+function addWalls(mesh) {
+  const copingHeight = 0.35;
+  const copingOverhang = 0.35;
+  const seaBed = -6;
+  const copingEdge = quayHalfSize + copingOverhang;
+  mesh.box('building', stone, [-quayHalfSize, seaBed, -quayHalfSize], [quayHalfSize, -copingHeight, quayHalfSize], { bottom: false });
+  mesh.box('building', coping, [-copingEdge, -copingHeight, -copingEdge], [copingEdge, 0, copingEdge], { topColour: coping });
+}
+
+// Boards of random length, over a dark sheet that shows in the joints.
+function addDeck(mesh) {
+  const random = new Random('quay');
+  const jointSheetEdge = quayHalfSize - 0.85;
+  const jointSheetHeight = 0.01;
+  mesh.face('building', colour('#70422F'),
+    [-jointSheetEdge, jointSheetHeight, -jointSheetEdge], [-jointSheetEdge, jointSheetHeight, jointSheetEdge],
+    [jointSheetEdge, jointSheetHeight, jointSheetEdge], [jointSheetEdge, jointSheetHeight, -jointSheetEdge]);
+
+  const deckEdge = quayHalfSize - 0.8;
+  const boardWidth = 1.1;
+  const boardHeight = 0.02;
+  const halfJoint = 0.03; // between boards that lie side by side
+  const endJoint = 0.05; // between boards that follow each other
+  for (let x = -deckEdge; x < quayHalfSize - 1; x += boardWidth) {
+    const left = x + halfJoint;
+    const right = x + boardWidth - halfJoint;
+    let start = -deckEdge;
+    while (start < deckEdge) {
+      const nextStart = Math.min(deckEdge, start + random.between(4, 8));
+      const end = nextStart - endJoint;
+      const boardColour = shade(random.pick(wood), random.between(0.92, 1.05));
+      mesh.face('building', boardColour, [left, boardHeight, start], [left, boardHeight, end], [right, boardHeight, end], [right, boardHeight, start]);
+      start = nextStart;
+    }
+  }
+}
+
+// Short steel posts for mooring boats, along all four edges.
+function addBollards(mesh) {
+  const spacing = 6;
+  const edge = quayHalfSize - 0.2;
+  const bollard = new Mesh().loft('building', steel, ringsOf(8, [
+    { height: 0, radius: 0.2 }, { height: 0.45, radius: 0.15 }, // shaft
+    { height: 0.5, radius: 0.27 }, { height: 0.62, radius: 0.27 }, // head
+  ]));
+  for (const side of [-1, 1])
+    for (let position = -12; position <= 12; position += spacing) {
+      mesh.append(bollard.moved([position, 0, side * edge]));
+      mesh.append(bollard.moved([side * edge, 0, position]));
+    }
+}
+
+// Adds a flat ring around the origin to `mesh`. `lookOf(i)` returns the colour of its i-th segment.
+export function ring(mesh, innerRadius, outerRadius, height, lookOf, sides, slot = 'building') {
+  const inner = circle(innerRadius, sides, height);
+  const outer = circle(outerRadius, sides, height);
+  inner.forEach((point, i) => {
     const next = (i + 1) % sides;
-    mesh.face(slot, look(i), point, large[i], large[next], small[next]);
+    mesh.face(slot, lookOf(i), point, outer[i], outer[next], inner[next]);
   });
   return mesh;
 }
 
-// What stands on the quay: away from the middle, so that the camera can go round the car.
+// ---- furniture of the quay ----
+
+// Everything that stands near the edges of the quay, so that the camera can circle the car, and the boats beside it.
 function furniture() {
   const random = new Random('furniture');
   const mesh = new Mesh();
-  const posts = [[-13.6, -13.6], [-13.6, 0], [-13.6, 13.6], [0, -13.6], [13.6, -13.6], [13.6, 13.6], [0, 13.6], [13.6, 0]];
-  const post = ([x, z]) => mesh.append(new Mesh().loft('building', navy, [circle(0.3, 8, 0), circle(0.22, 8, 0.5), circle(0.09, 8, 0.7), circle(0.07, 8, 5.6)], { top: false })
-    .loft('light', warm, [circle(0.14, 8, 5.6), circle(0.3, 8, 5.85), circle(0.3, 8, 6.15), circle(0.12, 8, 6.4)], { bottom: true }).moved([x, 0, z]));
-  posts.forEach(post);
-  const corners = [[-13.6, 13.6], [-13.6, 0], [-13.6, -13.6], [0, -13.6], [13.6, -13.6]];
-  for (let i = 0; i + 1 < corners.length; i += 1) garland(mesh, corners[i], corners[i + 1]);
+  addLampsWithGarlands(mesh);
+  addPlants(mesh, random);
 
-  for (const [x, z, size] of [[-11.6, -7.5, 0.95], [-7.5, -11.6, 1.1], [-12, 6.5, 1.05], [7, -12, 0.9], [11.8, 7, 1], [7, 11.8, 0.9]]) {
-    mesh.append(new Mesh().loft('building', white, [circle(0.85, 8, 0), circle(1.1, 8, 0.8), circle(0.95, 8, 0.8), circle(0.95, 8, 0.7)], { topColour: colour('#6B4336') }).moved([x, 0, z]));
-    mesh.append(props.palm(random).standing([x, 0.7, z], random.between(0, 360), size * 0.8));
-  }
-  for (const [x, z, turn] of [[-12.6, -3.6, 90], [-3.6, -12.6, 0], [3.4, -12.6, 0]]) mesh.append(props.bench(random).standing([x, 0, z], turn, 1.15));
-  for (const [x, z, turn] of [[11, -10.5, 300], [9.6, -12, 330]]) mesh.append(props.parasol(random).standing([x, 0, z], turn));
-  for (const [x, z] of [[-10.2, 11.8], [-11.3, 12.4], [-10.8, 10.6]]) tyres(mesh, x, z, random.integer(2, 4));
-  for (const [x, z, turn] of [[-33, 9, 150], [-38, -27, 215], [10, -36, 120], [22, 6, 10], [4, 24, 250]]) mesh.append(props.boat(random).standing([x, -2.2, z], turn));
+  const benches = [{ x: -12.6, z: -3.6, turn: 90 }, { x: -3.6, z: -12.6, turn: 0 }, { x: 3.4, z: -12.6, turn: 0 }];
+  for (const { x, z, turn } of benches) mesh.append(props.bench(random).standing([x, 0, z], turn, 1.15));
+
+  const parasols = [{ x: 11, z: -10.5, turn: 300 }, { x: 9.6, z: -12, turn: 330 }];
+  for (const { x, z, turn } of parasols) mesh.append(props.parasol(random).standing([x, 0, z], turn));
+
+  const tyreStacks = [{ x: -10.2, z: 11.8 }, { x: -11.3, z: 12.4 }, { x: -10.8, z: 10.6 }];
+  for (const { x, z } of tyreStacks) tyres(mesh, x, z, random.integer(2, 4));
+
+  const waterLevel = -2.2;
+  const boats = [
+    { x: -33, z: 9, turn: 150 }, { x: -38, z: -27, turn: 215 }, { x: 10, z: -36, turn: 120 }, { x: 22, z: 6, turn: 10 }, { x: 4, z: 24, turn: 250 },
+  ];
+  for (const { x, z, turn } of boats) mesh.append(props.boat(random).standing([x, waterLevel, z], turn));
   return mesh;
 }
 
-export function tyres(mesh, x, z, count) {
-  for (let i = 0; i < count; i += 1)
-    mesh.append(new Mesh().loft('building', i % 2 ? colour('#F0384B') : white, [circle(0.38, 10, i * 0.27), circle(0.44, 10, i * 0.27 + 0.06), circle(0.44, 10, i * 0.27 + 0.2), circle(0.38, 10, i * 0.27 + 0.26)], { topColour: colour('#2A2D45') }).moved([x, 0, z]));
+// Street lamps at the corners and in the middle of each edge. Garlands connect those on the city's side.
+function addLampsWithGarlands(mesh) {
+  const edge = 13.6;
+  const lamps = [[-edge, -edge], [-edge, 0], [-edge, edge], [0, -edge], [edge, -edge], [edge, edge], [0, edge], [edge, 0]];
+  for (const [x, z] of lamps) mesh.append(streetLamp().moved([x, 0, z]));
+
+  const garlandPosts = [[-edge, edge], [-edge, 0], [-edge, -edge], [0, -edge], [edge, -edge]];
+  for (let i = 0; i + 1 < garlandPosts.length; i += 1) garland(mesh, garlandPosts[i], garlandPosts[i + 1]);
 }
 
-// Bulbs on a cable that hangs between two posts.
-export function garland(mesh, from, to, height = 5.5) {
-  const count = 14;
-  const at = (i) => {
-    const t = i / count;
-    return [...mix([from[0], height, from[1]], [to[0], height, to[1]], t)].map((part, axis) => (axis === 1 ? part - Math.sin(t * Math.PI) * 1.3 : part));
-  };
-  for (let i = 0; i < count; i += 1) {
-    mesh.beam('building', navy, at(i), at(i + 1), 0.03);
-    if (i === 0) continue;
-    const [x, y, z] = at(i);
-    mesh.box('light', [warm, orange, teal][i % 3], [x - 0.08, y - 0.24, z - 0.08], [x + 0.08, y - 0.06, z + 0.08]);
+function streetLamp() {
+  const post = [{ height: 0, radius: 0.3 }, { height: 0.5, radius: 0.22 }, { height: 0.7, radius: 0.09 }, { height: 5.6, radius: 0.07 }];
+  const lantern = [{ height: 5.6, radius: 0.14 }, { height: 5.85, radius: 0.3 }, { height: 6.15, radius: 0.3 }, { height: 6.4, radius: 0.12 }];
+  return new Mesh()
+    .loft('building', navy, ringsOf(8, post), { top: false })
+    .loft('light', warm, ringsOf(8, lantern), { bottom: true });
+}
+
+// Palms in white tubs.
+function addPlants(mesh, random) {
+  const soil = colour('#6B4336');
+  const soilHeight = 0.7;
+  const tub = new Mesh().loft('building', white, ringsOf(8, [
+    { height: 0, radius: 0.85 }, { height: 0.8, radius: 1.1 }, // outside
+    { height: 0.8, radius: 0.95 }, { height: soilHeight, radius: 0.95 }, // inside
+  ]), { topColour: soil });
+  const palms = [
+    { x: -11.6, z: -7.5, size: 0.95 }, { x: -7.5, z: -11.6, size: 1.1 }, { x: -12, z: 6.5, size: 1.05 },
+    { x: 7, z: -12, size: 0.9 }, { x: 11.8, z: 7, size: 1 }, { x: 7, z: 11.8, size: 0.9 },
+  ];
+  for (const { x, z, size } of palms) {
+    mesh.append(tub.moved([x, 0, z]));
+    const palm = props.palm(random);
+    const turn = random.between(0, 360);
+    mesh.append(palm.standing([x, soilHeight, z], turn, size * 0.8));
   }
 }
+
+// Adds a stack of `count` tyres to `mesh`, white and red in turn.
+export function tyres(mesh, x, z, count) {
+  const spacing = 0.27;
+  const hole = colour('#2A2D45');
+  for (let i = 0; i < count; i += 1) {
+    const bottom = i * spacing;
+    const profile = [
+      { height: bottom, radius: 0.38 }, { height: bottom + 0.06, radius: 0.44 },
+      { height: bottom + 0.2, radius: 0.44 }, { height: bottom + 0.26, radius: 0.38 },
+    ];
+    const tyre = new Mesh().loft('building', i % 2 ? red : white, ringsOf(10, profile), { topColour: hole });
+    mesh.append(tyre.moved([x, 0, z]));
+  }
+}
+
+// Adds a sagging cable with coloured bulbs to `mesh`. `from` and `to` are [x, z]. Both ends are `height` metres above the ground.
+export function garland(mesh, from, to, height = 5.5) {
+  const segments = 14; // a bulb hangs between every two of them
+  const sag = 1.3; // in the middle
+  const cableThickness = 0.03;
+  const bulbColours = [warm, orange, teal];
+
+  const cableAt = (i) => {
+    const share = i / segments;
+    const [x, straightHeight, z] = mix([from[0], height, from[1]], [to[0], height, to[1]], share);
+    return [x, straightHeight - Math.sin(share * Math.PI) * sag, z];
+  };
+  for (let i = 0; i < segments; i += 1) {
+    mesh.beam('building', navy, cableAt(i), cableAt(i + 1), cableThickness);
+    if (i === 0) continue;
+    const [x, y, z] = cableAt(i);
+    mesh.box('light', bulbColours[i % 3], [x - 0.08, y - 0.24, z - 0.08], [x + 0.08, y - 0.06, z + 0.08]);
+  }
+}
+
+// ---- the podium ----
 
 function podium() {
   const mesh = new Mesh();
   const sides = 48;
-  mesh.loft('building', navy, [circle(3.15, sides, 0), circle(3.15, sides, 0.12), circle(2.95, sides, 0.2), circle(2.95, sides, podiumHeight)], { top: false });
-  mesh.loft('light', orange, [circle(2.98, sides, 0.26), circle(2.98, sides, 0.36)], { top: false });
-  ring(mesh, 2.74, 2.95, podiumHeight, () => colour('#E9ECF8'), sides);
-  ring(mesh, 2.66, 2.74, podiumHeight, () => teal, sides, 'light');
-  const tones = [colour('#46549A'), colour('#3D4A8C')];
-  ring(mesh, 0, 2.66, podiumHeight, (i) => tones[Math.floor(i / 4) % 2], sides, 'gloss');
+  const platformRadius = 2.95;
+  const lightStripOuterRadius = 2.74;
+  const floorRadius = 2.66;
+
+  const base = [{ height: 0, radius: 3.15 }, { height: 0.12, radius: 3.15 }, { height: 0.2, radius: platformRadius }, { height: podiumHeight, radius: platformRadius }];
+  mesh.loft('building', navy, ringsOf(sides, base), { top: false });
+  const sideLight = [{ height: 0.26, radius: 2.98 }, { height: 0.36, radius: 2.98 }];
+  mesh.loft('light', orange, ringsOf(sides, sideLight), { top: false });
+
+  ring(mesh, lightStripOuterRadius, platformRadius, podiumHeight, () => colour('#E9ECF8'), sides);
+  ring(mesh, floorRadius, lightStripOuterRadius, podiumHeight, () => teal, sides, 'light');
+  const floorColours = [colour('#46549A'), colour('#3D4A8C')]; // in turn, each over four segments
+  ring(mesh, 0, floorRadius, podiumHeight, (i) => floorColours[Math.floor(i / 4) % 2], sides, 'gloss');
   return mesh;
 }
 
-// ---- what moves in the sky and at sea; +z is ahead ----
+// ---- hot-air balloons; their origin is in the middle of the envelope ----
 
-function balloon([first, second]) {
+function balloon([firstColour, secondColour]) {
   const mesh = new Mesh();
-  const rings = [[1.6, -5], [4.2, -2], [5.6, 1.4], [5.2, 4], [3.4, 6], [1, 7]].map(([radius, y]) => circle(radius, 12, y));
-  for (let level = 0; level + 1 < rings.length; level += 1) rings[level].forEach((point, i) => {
-    const next = (i + 1) % 12;
-    mesh.face('building', level === 2 ? white : i % 2 ? first : second, rings[level][next], rings[level + 1][next], rings[level + 1][i], point);
-  });
-  mesh.face('building', first, ...rings.at(-1));
-  for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]]) mesh.beam('building', navy, [x, -7.6, z], [x * 1.5, -4.9, z * 1.5], 0.08);
-  return mesh.box('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, -7.6, 0.9]).box('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]);
-}
-
-function plane(look) {
-  const mesh = new Mesh();
-  const hull = [[-9, 0.3], [-6, 1], [3, 1.2], [7, 0.9], [9, 0.2]].map(([z, radius]) => circle(radius, 8).map(([x, , y]) => [x, y, z]));
-  hull.slice(1).forEach((ring, level) => ring.forEach((point, i) => mesh.faceBoth('building', i > 3 ? look : white, hull[level][i], point, ring[(i + 1) % 8], hull[level][(i + 1) % 8])));
-  for (const way of [-1, 1]) {
-    mesh.faceBoth('building', white, [0, -0.2, 2.5], [way * 10, 0.4, -2.5], [way * 10, 0.4, -4], [0, -0.2, -1.2]);
-    mesh.faceBoth('building', look, [0, 0.4, -6.5], [way * 3.6, 0.6, -8.6], [way * 3.6, 0.6, -9.4], [0, 0.4, -8.8]);
-    mesh.box('light', way > 0 ? teal : colour('#FF5060'), [way * 10 - 0.2, 0.3, -3.4], [way * 10 + 0.2, 0.6, -3]);
+  const sides = 12;
+  const whiteBand = 2; // index of the band around the widest part
+  const envelope = ringsOf(sides, [
+    { height: -5, radius: 1.6 }, { height: -2, radius: 4.2 }, { height: 1.4, radius: 5.6 },
+    { height: 4, radius: 5.2 }, { height: 6, radius: 3.4 }, { height: 7, radius: 1 },
+  ]);
+  for (let band = 0; band + 1 < envelope.length; band += 1) {
+    const lower = envelope[band];
+    const upper = envelope[band + 1];
+    for (let i = 0; i < sides; i += 1) {
+      const next = (i + 1) % sides;
+      const stripeColour = i % 2 ? firstColour : secondColour;
+      mesh.face('building', band === whiteBand ? white : stripeColour, lower[next], upper[next], upper[i], lower[i]);
+    }
   }
-  return mesh.faceBoth('building', look, [0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]);
+  mesh.face('building', firstColour, ...envelope.at(-1));
+
+  const basketTop = -7.6;
+  for (const [x, z] of [[-0.8, -0.8], [-0.8, 0.8], [0.8, 0.8], [0.8, -0.8]])
+    mesh.beam('building', navy, [x, basketTop, z], [x * 1.5, -4.9, z * 1.5], 0.08); // ropes
+  mesh.box('building', colour('#A9714B'), [-0.9, -9, -0.9], [0.9, basketTop, 0.9]);
+  return mesh.box('light', warm, [-0.25, -6.6, -0.25], [0.25, -6, 0.25]); // burner
 }
 
-// Planes come turned round, so that they fly towards -z; the last two cross the view. [colour, own turn in degrees]
-const planeLooks = [['#FF6B2C', 0], ['#1CC8B7', 0], ['#F0384B', 135], ['#3F6FD9', 135]];
-const planeWays = [[[-150, 44, 120], [-150, 60, -520]], [[-55, 40, -20], [-55, 70, -560]], [[70, 52, -340], [-340, 52, 70]]];
-const balloonPlaces = [[-55, 46, -140], [-150, 62, -120], [-120, 36, -35], [95, 52, 110]];
-const flockArcs = [[185, 235, 46], [200, 260, 70], [215, 280, 34], [10, 80, 55]]; // from and to, in degrees, and m from the middle
+const balloonColours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C'], ['#3F6FD9', '#FFC93C']];
+const balloonPositions = [[-55, 46, -140], [-150, 62, -120], [-120, 36, -35], [95, 52, 110]];
 
-// What a plane leaves in the evening's air.
-const wake = {
+// ---- planes; forward is +z ----
+
+function plane(paint) {
+  const mesh = new Mesh();
+  addFuselage(mesh, paint);
+
+  const wingTip = 10;
+  const starboardLight = teal;
+  const portLight = colour('#FF5060');
+  for (const side of [-1, 1]) {
+    const wing = [[0, -0.2, 2.5], [side * wingTip, 0.4, -2.5], [side * wingTip, 0.4, -4], [0, -0.2, -1.2]];
+    const tailplane = [[0, 0.4, -6.5], [side * 3.6, 0.6, -8.6], [side * 3.6, 0.6, -9.4], [0, 0.4, -8.8]];
+    mesh.faceBoth('building', white, ...wing);
+    mesh.faceBoth('building', paint, ...tailplane);
+    mesh.box('light', side > 0 ? starboardLight : portLight, [side * wingTip - 0.2, 0.3, -3.4], [side * wingTip + 0.2, 0.6, -3]);
+  }
+  const fin = [[0, 0.6, -6], [0, 3.8, -8.8], [0, 3.8, -9.8], [0, 0.4, -8.8]];
+  return mesh.faceBoth('building', paint, ...fin);
+}
+
+function addFuselage(mesh, paint) {
+  const sides = 8;
+  const lastWhiteSide = 3; // the sides with a lower index are white, the others painted
+  const sections = [{ z: -9, radius: 0.3 }, { z: -6, radius: 1 }, { z: 3, radius: 1.2 }, { z: 7, radius: 0.9 }, { z: 9, radius: 0.2 }]
+    .map(({ z, radius }) => circle(radius, sides).map(([x, , y]) => [x, y, z]));
+  for (let section = 0; section + 1 < sections.length; section += 1) {
+    const rear = sections[section];
+    const front = sections[section + 1];
+    for (let i = 0; i < sides; i += 1) {
+      const next = (i + 1) % sides;
+      mesh.faceBoth('building', i > lastWhiteSide ? paint : white, rear[i], front[i], front[next], rear[next]);
+    }
+  }
+}
+
+// The game turns every plane by 180 degrees, so that it flies towards -z. `turn` is added to that. The last two planes
+// are only used for the last route, which crosses the view.
+const planes = [{ paint: '#FF6B2C', turn: 0 }, { paint: '#1CC8B7', turn: 0 }, { paint: '#F0384B', turn: 135 }, { paint: '#3F6FD9', turn: 135 }];
+const planeRoutes = [
+  { start: [-150, 44, 120], end: [-150, 60, -520] },
+  { start: [-55, 40, -20], end: [-55, 70, -560] },
+  { start: [70, 52, -340], end: [-340, 52, 70] },
+];
+
+// The vapour trail behind a plane.
+const vapourTrail = {
   name: 'Wake', position: [0, 0, -9],
   components: [
-    { type: 'Trail', time: 9, spacing: 2, width: 2.2, widthOverTime: { keys: [{ time: 0, value: 0.3 }, { time: 1, value: 1.6 }] }, colourOverTime: ['#FFE9DDB0', '#FFD9CC70', '#FFD0C000'], material: 'materials/smoke.json' },
+    {
+      type: 'Trail', time: 9, spacing: 2, width: 2.2, widthOverTime: { keys: [{ time: 0, value: 0.3 }, { time: 1, value: 1.6 }] },
+      colourOverTime: ['#FFE9DDB0', '#FFD9CC70', '#FFD0C000'], material: 'materials/smoke.json',
+    },
     { type: 'TrailRendererNoStretch', tileAmount: 0.3 },
   ],
 };
 
-// Birds on their way round the podium, against the clock.
-function flock(random, [from, to, radius]) {
-  return {
-    name: 'Flock',
-    children: Array.from({ length: random.integer(7, 11) }, () => {
-      const [angle, away] = [random.between(from, to), radius * random.between(0.85, 1.2)];
-      const [x, , z] = yaw([0, 0, away], angle);
-      return { template: 'sets/landing/bird.json', name: 'Bird', position: [x, random.between(8, 17), z], rotation: [0, angle - 90, 12], set: { 'WingBeat.beats': random.between(1.1, 1.9) } };
-    }),
-  };
+// ---- birds ----
+
+// Where each flock flies: an arc around the podium, in degrees, at a distance in metres.
+const flockArcs = [
+  { from: 185, to: 235, distance: 46 }, { from: 200, to: 260, distance: 70 }, { from: 215, to: 280, distance: 34 }, { from: 10, to: 80, distance: 55 },
+];
+
+// Returns the objects of a flock, whose birds circle the podium anticlockwise.
+function flock(random, { from, to, distance }) {
+  const bankAngle = 12;
+  const birdCount = random.integer(7, 11);
+  const birds = Array.from({ length: birdCount }, () => {
+    const angle = random.between(from, to);
+    const birdDistance = distance * random.between(0.85, 1.2);
+    const [x, , z] = yaw([0, 0, birdDistance], angle);
+    const height = random.between(8, 17);
+    const beatsPerSecond = random.between(1.1, 1.9);
+    return {
+      template: 'sets/landing/bird.json', name: 'Bird', position: [x, height, z], rotation: [0, angle - 90, bankAngle],
+      set: { 'WingBeat.beats': beatsPerSecond },
+    };
+  });
+  return { name: 'Flock', children: birds };
 }
 
-const wing = (way) => new Mesh().faceBoth('building', white, [0, 0, 0.22], [way * 0.5, 0.06, 0.2], [way * 1.05, 0, -0.2], [way * 0.45, 0.02, -0.14], [0, 0, -0.16]);
-const bird = () => new Mesh().box('building', white, [-0.08, -0.08, -0.35], [0.08, 0.07, 0.3]).box('building', orange, [-0.03, -0.03, 0.3], [0.03, 0.03, 0.42]);
+// A wing starts at the bird's middle. `side` is -1 for the left and 1 for the right one.
+const wing = (side) => new Mesh().faceBoth('building', white,
+  [0, 0, 0.22], [side * 0.5, 0.06, 0.2], [side * 1.05, 0, -0.2], [side * 0.45, 0.02, -0.14], [0, 0, -0.16]);
+const birdBody = () => new Mesh()
+  .box('building', white, [-0.08, -0.08, -0.35], [0.08, 0.07, 0.3])
+  .box('building', orange, [-0.03, -0.03, 0.3], [0.03, 0.03, 0.42]); // beak
 
-const tower = () => new Mesh().loft('building', white, [circle(1.5, 8, -4), circle(0.8, 8, 46)]).box('building', white, [-1, 46, -2.4], [1, 48, 2]);
-function rotor() {
+// ---- wind turbines at sea ----
+
+const turbines = [{ x: 150, z: 210, turn: 215 }, { x: 205, z: 160, turn: 235 }, { x: 230, z: -140, turn: 300 }, { x: 285, z: -85, turn: 290 }];
+const turbineHeight = 46; // where the tower ends and the housing begins
+
+const turbineTower = () => new Mesh()
+  .loft('building', white, ringsOf(8, [{ height: -4, radius: 1.5 }, { height: turbineHeight, radius: 0.8 }]))
+  .box('building', white, [-1, turbineHeight, -2.4], [1, 48, 2]); // housing
+
+// The hub and its three blades, which turn about the z axis.
+function turbineRotor() {
   const mesh = new Mesh().box('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
-  for (const turn of [0, 120, 240]) {
-    const at = (along, side) => {
-      const angle = (turn * Math.PI) / 180;
-      return [Math.sin(angle) * along + Math.cos(angle) * side, Math.cos(angle) * along - Math.sin(angle) * side, 0.6];
-    };
-    mesh.faceBoth('building', white, at(0.5, -0.6), at(5, -1.3), at(20, -0.3), at(20, 0.2), at(0.5, 0.6));
-    mesh.faceBoth('building', orange, at(20, -0.3), at(22, -0.15), at(22, 0.15), at(20, 0.2));
+  for (const degrees of [0, 120, 240]) {
+    const angle = (degrees * Math.PI) / 180;
+    const bladePoint = (fromHub, sideways) => [
+      Math.sin(angle) * fromHub + Math.cos(angle) * sideways,
+      Math.cos(angle) * fromHub - Math.sin(angle) * sideways,
+      0.6,
+    ];
+    mesh.faceBoth('building', white, bladePoint(0.5, -0.6), bladePoint(5, -1.3), bladePoint(20, -0.3), bladePoint(20, 0.2), bladePoint(0.5, 0.6));
+    mesh.faceBoth('building', orange, bladePoint(20, -0.3), bladePoint(22, -0.15), bladePoint(22, 0.15), bladePoint(20, 0.2));
   }
   return mesh;
 }
 
-// Its poster is the server's.
+// ---- the billboard ----
+
+// A poster on a stand at the quay's edge, lit from above. The picture of the poster comes from the server.
 function billboard(view, write) {
-  const [x, low, high, half] = [-14.7, 2.1, 4.7, 2.6];
-  const stand = new Mesh().box('building', navy, [x - 0.16, low - 0.12, -half - 0.12], [x, high + 0.12, half + 0.12]);
-  for (const z of [-1.7, 1.7]) stand.box('building', steel, [x - 0.14, 0, z - 0.09], [x - 0.02, low, z + 0.09]);
-  for (const z of [-1.6, 0, 1.6]) stand.box('light', warm, [x + 0.3, high + 0.2, z - 0.2], [x + 0.5, high + 0.27, z + 0.2]).beam('building', steel, [x, high + 0.1, z], [x + 0.4, high + 0.22, z], 0.05);
-  const face = [[low, -half], [high, -half], [high, half], [low, half]].map(([y, z]) => [x + 0.03, y, z]);
-  write('sets/landing/poster.mesh', new Mesh().picture('poster', [0, 0, 1, 1], ...face).toFile());
+  const front = -14.7; // x of the board's front, which looks towards +x
+  const bottom = 2.1;
+  const top = 4.7;
+  const halfWidth = 2.6;
+  const frame = 0.12;
+
+  const stand = new Mesh().box('building', navy, [front - 0.16, bottom - frame, -halfWidth - frame], [front, top + frame, halfWidth + frame]);
+  for (const z of [-1.7, 1.7]) stand.box('building', steel, [front - 0.14, 0, z - 0.09], [front - 0.02, bottom, z + 0.09]); // legs
+  for (const z of [-1.6, 0, 1.6]) {
+    stand.box('light', warm, [front + 0.3, top + 0.2, z - 0.2], [front + 0.5, top + 0.27, z + 0.2]);
+    stand.beam('building', steel, [front, top + 0.1, z], [front + 0.4, top + 0.22, z], 0.05); // the lamp's arm
+  }
+
+  const posterX = front + 0.03;
+  const posterCorners = [[posterX, bottom, -halfWidth], [posterX, top, -halfWidth], [posterX, top, halfWidth], [posterX, bottom, halfWidth]];
+  write('sets/landing/poster.mesh', new Mesh().picture('poster', [0, 0, 1, 1], ...posterCorners).toFile());
   const poster = { type: 'MeshView', mesh: 'sets/landing/poster.mesh', material: 'materials/poster_3.json', castsShadows: false, receivesShadows: false };
   return { name: 'LandingScene', position: [0, 0, -3.6], children: [view('Stand', stand), { name: 'BillboardPoster', components: [poster] }] };
 }
 
-// What turns the quay into a party, for a car that is given away.
+// ---- the party for a car that the player is given ----
+
+const partyColours = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#3F6FD9'].map(colour);
+
 function party() {
   const random = new Random('party');
   const mesh = new Mesh();
-  const looks = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#3F6FD9'].map(colour);
-  for (const turn of [45, 225]) { // the carpet
-    const strip = (look, wide, y) => new Mesh().face('building', look, [-wide, y, 3.2], [-wide, y, 13.5], [wide, y, 13.5], [wide, y, 3.2]);
-    mesh.append(strip(colour('#FFC93C'), 1.55, 0.05).standing([0, 0, 0], turn), strip(colour('#D92B4B'), 1.35, 0.06).standing([0, 0, 0], turn));
-    mesh.append(arch(looks).standing(turn === 45 ? [7.2, 0, 7.2] : [-7.2, 0, -7.2], turn));
-  }
-  for (const [x, z] of [[-8.2, 3.2], [-3.4, 8.4], [8.3, -3], [3.2, -8.6], [-8, -1.2], [0.6, 9]]) {
-    const [large, small] = [random.between(1, 1.4), random.between(0.6, 0.8)];
-    const [first, second] = [random.integer(0, 5), random.integer(0, 5)];
-    mesh.append(present(large, looks[first], looks[(first + 2) % 6]).standing([x, 0, z], random.between(0, 90)));
-    mesh.append(present(small, looks[second], looks[(second + 1) % 6]).standing([x + 1.25, 0, z + 0.3], random.between(0, 90)));
-    mesh.append(present(small * 0.8, looks[(second + 3) % 6], colour('#F4ECE4')).standing([x, large * 0.86, z], random.between(0, 90)));
-  }
-  for (const [x, z] of [[-6.2, 6.2], [6.2, -6.2], [-9.6, 0.8], [1.8, -9.8], [9.8, 0.4], [-0.9, 10]]) balloons(mesh, random, looks, x, z);
+  addCarpetsWithArches(mesh);
+
+  const giftPiles = [{ x: -8.2, z: 3.2 }, { x: -3.4, z: 8.4 }, { x: 8.3, z: -3 }, { x: 3.2, z: -8.6 }, { x: -8, z: -1.2 }, { x: 0.6, z: 9 }];
+  for (const pile of giftPiles) addGifts(mesh, random, pile);
+
+  const balloonBunches = [{ x: -6.2, z: 6.2 }, { x: 6.2, z: -6.2 }, { x: -9.6, z: 0.8 }, { x: 1.8, z: -9.8 }, { x: 9.8, z: 0.4 }, { x: -0.9, z: 10 }];
+  for (const bunch of balloonBunches) addToyBalloons(mesh, random, bunch);
   return mesh;
 }
 
-function present(size, paper, ribbon) {
-  const [side, top, band] = [size / 2, size * 0.86, size * 0.09];
-  const mesh = new Mesh().box('building', paper, [-side, 0, -side], [side, top * 0.78, side]);
-  mesh.box('building', shade(paper, 1.1), [-side * 1.08, top * 0.78, -side * 1.08], [side * 1.08, top, side * 1.08]);
-  mesh.box('building', ribbon, [-band, 0, -side * 1.1], [band, top * 1.01, side * 1.1]).box('building', ribbon, [-side * 1.1, 0, -band], [side * 1.1, top * 1.01, band]);
-  for (const way of [-1, 1]) mesh.faceBoth('building', ribbon, [0, top, 0], [way * side * 0.55, top + size * 0.3, -band * 1.5], [way * side * 0.75, top + size * 0.16, band * 1.5], [0, top, band]);
+// Two red carpets with a golden border lead from the podium to opposite corners, each through an arch.
+function addCarpetsWithArches(mesh) {
+  const carpetStart = 3.2; // from the podium's centre
+  const carpetEnd = 13.5;
+  const strip = (stripColour, halfWidth, height) => new Mesh().face('building', stripColour,
+    [-halfWidth, height, carpetStart], [-halfWidth, height, carpetEnd], [halfWidth, height, carpetEnd], [halfWidth, height, carpetStart]);
+  const origin = [0, 0, 0];
+  for (const { turn, archPosition } of [{ turn: 45, archPosition: [7.2, 0, 7.2] }, { turn: 225, archPosition: [-7.2, 0, -7.2] }]) {
+    mesh.append(strip(yellow, 1.55, 0.05).standing(origin, turn));
+    mesh.append(strip(colour('#D92B4B'), 1.35, 0.06).standing(origin, turn));
+    mesh.append(arch().standing(archPosition, turn));
+  }
+}
+
+// An arch of yellow and red segments with lamps on both sides. It stands on two posts and spans the x axis.
+function arch() {
+  const mesh = new Mesh();
+  const segments = 18;
+  const radius = 2.6;
+  const postHeight = 2;
+  const segmentColours = [yellow, red];
+  const lampColours = [warm, teal];
+
+  const arcPoint = (i) => {
+    const angle = (i / segments) * Math.PI;
+    return [-Math.cos(angle) * radius, postHeight + Math.sin(angle) * radius, 0];
+  };
+  for (const x of [-radius, radius]) mesh.box('building', navy, [x - 0.22, 0, -0.22], [x + 0.22, postHeight, 0.22]);
+  for (let i = 0; i < segments; i += 1) {
+    mesh.beam('building', segmentColours[i % 2], arcPoint(i), arcPoint(i + 1), 0.42);
+    const [x, y] = arcPoint(i + 0.5);
+    for (const z of [-0.3, 0.3]) mesh.box('light', lampColours[i % 2], [x - 0.09, y - 0.09, z - 0.07], [x + 0.09, y + 0.09, z + 0.07]);
+  }
   return mesh;
 }
 
-function balloons(mesh, random, looks, x, z) {
+// A large gift, a small one beside it and another one on top.
+function addGifts(mesh, random, { x, z }) {
+  const largeSize = random.between(1, 1.4);
+  const smallSize = random.between(0.6, 0.8);
+  const large = random.integer(0, 5); // index of its colour
+  const small = random.integer(0, 5);
+  const colourAt = (i) => partyColours[i % partyColours.length];
+  mesh.append(gift(largeSize, colourAt(large), colourAt(large + 2)).standing([x, 0, z], random.between(0, 90)));
+  mesh.append(gift(smallSize, colourAt(small), colourAt(small + 1)).standing([x + 1.25, 0, z + 0.3], random.between(0, 90)));
+  mesh.append(gift(smallSize * 0.8, colourAt(small + 3), white).standing([x, largeSize * 0.86, z], random.between(0, 90)));
+}
+
+// A box with a lid, two crossing ribbons and a bow.
+function gift(size, paper, ribbon) {
+  const halfWidth = size / 2;
+  const height = size * 0.86;
+  const lidBottom = height * 0.78;
+  const lidHalfWidth = halfWidth * 1.08;
+  const halfRibbon = size * 0.09;
+  const ribbonReach = halfWidth * 1.1;
+  const ribbonTop = height * 1.01;
+
+  const mesh = new Mesh().box('building', paper, [-halfWidth, 0, -halfWidth], [halfWidth, lidBottom, halfWidth]);
+  mesh.box('building', shade(paper, 1.1), [-lidHalfWidth, lidBottom, -lidHalfWidth], [lidHalfWidth, height, lidHalfWidth]);
+  mesh.box('building', ribbon, [-halfRibbon, 0, -ribbonReach], [halfRibbon, ribbonTop, ribbonReach]);
+  mesh.box('building', ribbon, [-ribbonReach, 0, -halfRibbon], [ribbonReach, ribbonTop, halfRibbon]);
+  for (const side of [-1, 1])
+    mesh.faceBoth('building', ribbon,
+      [0, height, 0], [side * halfWidth * 0.55, height + size * 0.3, -halfRibbon * 1.5],
+      [side * halfWidth * 0.75, height + size * 0.16, halfRibbon * 1.5], [0, height, halfRibbon]);
+  return mesh;
+}
+
+// Six balloons on strings that are tied to a weight on the ground.
+function addToyBalloons(mesh, random, { x, z }) {
+  const sides = 8;
+  const knot = -0.5; // below the balloon's middle
+  const profile = [{ height: knot, radius: 0.05 }, { height: -0.25, radius: 0.3 }, { height: 0.08, radius: 0.41 }, { height: 0.36, radius: 0.3 }, { height: 0.48, radius: 0.1 }];
+  const firstColour = Math.abs(Math.round(x)); // differs from bunch to bunch
   for (let i = 0; i < 6; i += 1) {
-    const at = [x + random.between(-0.9, 0.9), random.between(2.6, 4.4), z + random.between(-0.9, 0.9)];
-    const look = looks[(i + Math.abs(Math.round(x))) % looks.length];
-    const rings = [[0.05, -0.5], [0.3, -0.25], [0.41, 0.08], [0.3, 0.36], [0.1, 0.48]].map(([radius, y]) => circle(radius, 8, y));
-    mesh.append(new Mesh().loft('building', look, rings).moved(at)).beam('building', white, [x, 0.1, z], [at[0], at[1] - 0.5, at[2]], 0.02);
+    const balloonX = x + random.between(-0.9, 0.9);
+    const height = random.between(2.6, 4.4);
+    const balloonZ = z + random.between(-0.9, 0.9);
+    const balloonColour = partyColours[(i + firstColour) % partyColours.length];
+    mesh.append(new Mesh().loft('building', balloonColour, ringsOf(sides, profile)).moved([balloonX, height, balloonZ]));
+    mesh.beam('building', white, [x, 0.1, z], [balloonX, height + knot, balloonZ], 0.02);
   }
   mesh.box('building', navy, [x - 0.16, 0, z - 0.16], [x + 0.16, 0.22, z + 0.16]);
 }
 
-function arch(looks) {
-  const mesh = new Mesh();
-  const [count, radius] = [18, 2.6];
-  const at = (i) => [-Math.cos((i / count) * Math.PI) * radius, 2 + Math.sin((i / count) * Math.PI) * radius, 0];
-  for (const x of [-radius, radius]) mesh.box('building', navy, [x - 0.22, 0, -0.22], [x + 0.22, 2, 0.22]);
-  for (let i = 0; i < count; i += 1) {
-    mesh.beam('building', looks[i % 2 ? 3 : 2], at(i), at(i + 1), 0.42);
-    const [x, y] = at(i + 0.5);
-    for (const z of [-0.3, 0.3]) mesh.box('light', i % 2 ? teal : warm, [x - 0.09, y - 0.09, z - 0.07], [x + 0.09, y + 0.09, z + 0.07]);
-  }
-  return mesh;
-}
+// ---- files ----
 
-// Writes meshes into a folder of sets/, and gives the objects that show them.
+// Returns a function that writes a mesh to sets/FOLDER/ and returns the object that shows it. `more` are further fields
+// of the object, `settings` further fields of its MeshView.
 export const viewsIn = (folder, write) => (name, mesh, more = {}, settings = {}) => {
   const file = `sets/${folder}/${name}.mesh`;
   write(file, mesh.toFile());
@@ -250,35 +504,60 @@ export const viewsIn = (folder, write) => (name, mesh, more = {}, settings = {})
 
 export async function build(write) {
   const view = viewsIn('landing', write);
-  write('sets/landing/quay.json', JSON.stringify({ name: 'Quay', children: [view('Ground', quay()), view('Furniture', furniture())] }, null, 1));
-  const colours = [['#F0384B', '#FFC93C'], ['#1CC8B7', '#3F6FD9'], ['#8A5BD1', '#FF6B2C'], ['#3F6FD9', '#FFC93C']].map((pair) => pair.map(colour));
-  const sea = [[150, 210, 215], [205, 160, 235], [230, -140, 300], [285, -85, 290]].map(([x, z, turn], i) => ({
-    ...view('Tower', tower()), name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0], children: [view('Rotor', rotor(), { position: [0, 47, 2] })],
-  }));
-  const flying = (name, tree) => {
-    write(`sets/landing/${name}.json`, JSON.stringify(tree, null, 1));
-    return `sets/landing/${name}.json`;
+  const writeTemplate = (name, tree) => {
+    const file = `sets/landing/${name}.json`;
+    write(file, JSON.stringify(tree, null, 1));
+    return file;
   };
-  const planes = planeLooks.map(([look, turn], i) => flying(`plane_${i}`, {
-    name: 'Plane', children: [{ ...view(`Plane${i}`, plane(colour(look)), { rotation: [0, turn, 0] }), children: [wake] }],
+  writeTemplate('quay', { name: 'Quay', children: [view('Ground', quay()), view('Furniture', furniture())] });
+  writeTemplate('set', surroundings(view, writeTemplate));
+  writeTemplate('billboard', billboard(view, write));
+  writeTemplate('party', view('Party', party()));
+
+  const podiumView = view('Podium', podium());
+  const carSupport = { type: 'BoxCollider', size: [5.8, podiumHeight * 2, 5.8] }; // the wheels of the shown car rest on it
+  writeTemplate('podium', { ...podiumView, tag: 'Podium', components: [...podiumView.components, carSupport] });
+}
+
+// Returns the object with the wind turbines and with the component PropsRotation, which moves everything around the quay.
+// The component refers to start, end and balloon positions by the names of child objects.
+function surroundings(view, writeTemplate) {
+  const turbineObjects = turbines.map(({ x, z, turn }, i) => ({
+    ...view('Tower', turbineTower()), name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0],
+    children: [view('Rotor', turbineRotor(), { position: [0, 47, 2] })],
   }));
-  const beak = view('Bird', bird()), wings = [view('Left', wing(-1)), view('Right', wing(1))];
-  flying('bird', { ...beak, components: [...beak.components, { type: 'WingBeat' }], children: wings });
-  const flocks = flockArcs.map((arc, i) => flying(`flock_${i}`, flock(new Random(`flock ${i}`), arc)));
-  const balloons = colours.map((pair, i) => flying(`balloon_${i}`, view(`Balloon${i}`, balloon(pair))));
-  const places = (name, list) => list.map((position, i) => ({ name: `${name}${i}`, position }));
-  const pathsOf = (name, list) => list.map((_, i) => `${name}${i}`);
-  write('sets/landing/set.json', JSON.stringify({
+  const positionObjects = (name, positions) => positions.map((position, i) => ({ name: `${name}${i}`, position }));
+  const planeStarts = positionObjects('PlaneStart', planeRoutes.map(({ start }) => start));
+  const planeEnds = positionObjects('PlaneEnd', planeRoutes.map(({ end }) => end));
+  const balloonObjects = positionObjects('BalloonPlace', balloonPositions);
+  const namesOf = (objects) => objects.map(({ name }) => name);
+
+  return {
     name: 'LandingSet',
     components: [{
-      type: 'PropsRotation', turbineFan: sea.map(({ name }) => `${name}/Rotor`), planes, birdsGO: flocks, hotAirBalloons: balloons,
-      planeStartPos: pathsOf('PlaneStart', planeWays), planeEndPos: pathsOf('PlaneEnd', planeWays), hotAirBalloonPos: pathsOf('BalloonPlace', balloonPlaces),
+      type: 'PropsRotation',
+      turbineFan: turbineObjects.map(({ name }) => `${name}/Rotor`),
+      planes: writePlanes(view, writeTemplate),
+      birdsGO: writeFlocks(view, writeTemplate),
+      hotAirBalloons: balloonColours.map((pair, i) => writeTemplate(`balloon_${i}`, view(`Balloon${i}`, balloon(pair.map(colour))))),
+      planeStartPos: namesOf(planeStarts), planeEndPos: namesOf(planeEnds), hotAirBalloonPos: namesOf(balloonObjects),
     }],
-    children: [...sea, ...places('PlaneStart', planeWays.map(([from]) => from)), ...places('PlaneEnd', planeWays.map(([, to]) => to)), ...places('BalloonPlace', balloonPlaces)],
-  }, null, 1));
-  write('sets/landing/billboard.json', JSON.stringify(billboard(view, write), null, 1));
-  write('sets/landing/party.json', JSON.stringify(view('Party', party()), null, 1));
-  const stage = view('Podium', podium());
-  const ground = { type: 'BoxCollider', size: [5.8, podiumHeight * 2, 5.8] }; // the shown car stands on its wheels
-  write('sets/landing/podium.json', JSON.stringify({ ...stage, tag: 'Podium', components: [...stage.components, ground] }, null, 1));
+    children: [...turbineObjects, ...planeStarts, ...planeEnds, ...balloonObjects],
+  };
+}
+
+// Returns the paths of the written templates.
+function writePlanes(view, writeTemplate) {
+  return planes.map(({ paint, turn }, i) => {
+    const planeView = view(`Plane${i}`, plane(colour(paint)), { rotation: [0, turn, 0] });
+    return writeTemplate(`plane_${i}`, { name: 'Plane', children: [{ ...planeView, children: [vapourTrail] }] });
+  });
+}
+
+// Returns the paths of the written templates.
+function writeFlocks(view, writeTemplate) {
+  const body = view('Bird', birdBody());
+  const wings = [view('Left', wing(-1)), view('Right', wing(1))];
+  writeTemplate('bird', { ...body, components: [...body.components, { type: 'WingBeat' }], children: wings });
+  return flockArcs.map((arc, i) => writeTemplate(`flock_${i}`, flock(new Random(`flock ${i}`), arc)));
 }

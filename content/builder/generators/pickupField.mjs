@@ -1,91 +1,196 @@
+// Makes the scene pickup_field: a circular road around a field of sand. Crates of ammunition lie on the road, crowns in
+// the field, and two laser towers sweep the field. Also makes the lists of positions where crowns and crates appear.
+//
+// A position on the field is an angle, clockwise from +z, and a distance from the field's middle. Lengths are in metres,
+// angles in degrees.
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { add, colour, Random, scale, shade, yaw } from '../lib/vector.mjs';
 import { accessories } from './cars/parts.mjs';
 
-// The scene pickup_field: a round course with crates of ammunition, crowns in its middle and lasers that sweep it. Also
-// where crowns and crates lie there.
+const fieldPosition = [-51, 0, 0]; // in the scene
+const roadRadius = 44; // of the road's middle line
+const roadWidth = 16;
+const roadInnerEdge = roadRadius - roadWidth / 2;
+const roadOuterEdge = roadRadius + roadWidth / 2;
+const railRadius = roadOuterEdge + 3.4;
 
-const middle = [-51, 0, 0];
-const course = 44, width = 16; // m
-const concrete = colour('#BDB3B8'), steel = colour('#3B3F5E'), orange = colour('#FF6B2C'), yellow = colour('#FFC93C'), teal = colour('#1CC8B7'), white = colour('#EEE5DC');
-const json = (value) => JSON.stringify(value, null, 1);
-const at = (degrees, away, up = 0) => yaw([0, up, away], degrees).map((value) => Math.round(value * 100) / 100);
+const concrete = colour('#BDB3B8');
+const steel = colour('#3B3F5E');
+const orange = colour('#FF6B2C');
+const yellow = colour('#FFC93C');
+const teal = colour('#1CC8B7');
+const white = colour('#EEE5DC');
+
+const toJson = (value) => JSON.stringify(value, null, 1);
+
+// Returns the point at an angle and a distance from the field's middle, rounded to centimetres.
+const pointAt = (angle, distance, height = 0) => yaw([0, height, distance], angle).map((value) => Math.round(value * 100) / 100);
+
+// ---- meshes ----
 
 function ground() {
   const mesh = new Mesh();
-  const band = (inner, outer, looks, y = 0, sides = 96) => {
-    const [small, large] = [circle(inner, sides, y), circle(outer, sides, y)];
-    small.forEach((point, i) => mesh.face('ground', looks[Math.floor(i / 2) % looks.length], point, large[i], large[(i + 1) % sides], small[(i + 1) % sides]));
+  const segments = 96;
+  // Adds a flat ring whose colour changes after every two segments.
+  const addBand = (innerRadius, outerRadius, bandColours) => {
+    const inner = circle(innerRadius, segments);
+    const outer = circle(outerRadius, segments);
+    for (let i = 0; i < segments; i += 1) {
+      const next = (i + 1) % segments;
+      mesh.face('ground', bandColours[Math.floor(i / 2) % bandColours.length], inner[i], outer[i], outer[next], inner[next]);
+    }
   };
-  band(0.01, course - width / 2 - 1, [colour('#DDB87C'), colour('#D6B074')]);
-  band(course - width / 2 - 1, course - width / 2, [orange, white]);
-  band(course - width / 2, course + width / 2, [colour('#4A4C68'), colour('#474964')]);
-  band(course + width / 2, course + width / 2 + 1, [white, orange]);
-  band(course + width / 2 + 1, 400, [colour('#6FB653'), colour('#67AC4E')]);
+  const kerbWidth = 1;
+  addBand(0.01, roadInnerEdge - kerbWidth, [colour('#DDB87C'), colour('#D6B074')]); // sand
+  addBand(roadInnerEdge - kerbWidth, roadInnerEdge, [orange, white]);
+  addBand(roadInnerEdge, roadOuterEdge, [colour('#4A4C68'), colour('#474964')]); // road
+  addBand(roadOuterEdge, roadOuterEdge + kerbWidth, [white, orange]);
+  addBand(roadOuterEdge + kerbWidth, 400, [colour('#6FB653'), colour('#67AC4E')]); // grass
   return mesh;
 }
 
-function crate() {
-  const mesh = new Mesh().box('building', colour('#4E7B52'), [-0.7, 0, -0.5], [0.7, 0.8, 0.5]).box('building', colour('#5F9163'), [-0.75, 0.8, -0.55], [0.75, 1, 0.55]);
-  for (const x of [-0.5, 0.35]) mesh.box('building', steel, [x, -0.01, -0.57], [x + 0.15, 1.02, 0.57]);
-  for (const z of [-0.52, 0.5]) mesh.box('light', yellow, [-0.25, 0.3, z], [0.25, 0.55, z + 0.02]);
+// The crash barrier around the road: a thick rail on short posts.
+function crashBarrier() {
+  const mesh = new Mesh();
+  const segments = 96;
+  const segmentAngle = 3.75;
+  const railHeight = 0.6;
+  for (let i = 0; i < segments; i += 1) {
+    const angle = i * segmentAngle;
+    const top = pointAt(angle, railRadius, railHeight);
+    const nextTop = pointAt((i + 1) * segmentAngle, railRadius, railHeight);
+    mesh.beam('building', i % 4 < 2 ? teal : white, top, nextTop, 0.5);
+    mesh.beam('building', shade(steel, 1.3), pointAt(angle, railRadius), top, 0.2); // post
+  }
   return mesh;
 }
-const tower = () => new Mesh().loft('building', concrete, [circle(1.4, 8, -1), circle(1, 8, 0.5)]).loft('building', steel, [circle(0.4, 8, 0.5), circle(0.3, 8, 0.9)]);
-const head = () => new Mesh().box('building', orange, [-0.4, -0.25, -0.6], [0.4, 0.3, 0.6]).box('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]);
+
+function ammoCrate() {
+  const mesh = new Mesh()
+    .box('building', colour('#4E7B52'), [-0.7, 0, -0.5], [0.7, 0.8, 0.5])
+    .box('building', colour('#5F9163'), [-0.75, 0.8, -0.55], [0.75, 1, 0.55]); // lid
+  for (const x of [-0.5, 0.35]) mesh.box('building', steel, [x, -0.01, -0.57], [x + 0.15, 1.02, 0.57]); // straps
+  for (const z of [-0.52, 0.5]) mesh.box('light', yellow, [-0.25, 0.3, z], [0.25, 0.55, z + 0.02]); // labels
+  return mesh;
+}
+
+const laserTowerBase = () => new Mesh()
+  .loft('building', concrete, [circle(1.4, 8, -1), circle(1, 8, 0.5)])
+  .loft('building', steel, [circle(0.4, 8, 0.5), circle(0.3, 8, 0.9)]);
+const laserHead = () => new Mesh()
+  .box('building', orange, [-0.4, -0.25, -0.6], [0.4, 0.3, 0.6])
+  .box('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]); // lens
+
+// The crown that cars can wear, enlarged.
+const crown = () => accessories.c1.Crown().placed((point) => scale(point, 2.4));
+
+// ---- positions of crowns and crates ----
+
+function crownPositions() {
+  const random = new Random('crowns');
+  // Crowns lie on circles, at nearly equal distances from each other.
+  const crownCircle = (name, count, distance) => ({
+    name,
+    positionNodeIndex: Array.from({ length: count }, (_, index) => {
+      const angle = (index / count) * 360 + random.between(-8, 8);
+      return { position: pointAt(angle, distance, 0.4), index };
+    }),
+  });
+  return { positionList: [crownCircle('First', 8, 7), crownCircle('Second', 12, 17), crownCircle('Third', 18, 27)] };
+}
+
+// Each slot has three positions side by side on the road.
+function ammoPositions() {
+  const slotCount = 15;
+  const slotAngle = 24;
+  const ammoSlots = Array.from({ length: slotCount }, (_, i) => ({
+    ammoPos: [-3.5, 0, 3.5].map((fromMiddleLine) => pointAt(i * slotAngle + slotAngle / 2, roadRadius + fromMiddleLine)),
+  }));
+  return { ammoVariation: [{ ammoSlots }] };
+}
+
+// ---- objects of the scene ----
+
+const colliderBox = (name, tag, position, size, rotation = [0, 0, 0]) => ({ name, tag, position, rotation, components: [{ type: 'BoxCollider', size }] });
+
+// Invisible walls keep cars on the field.
+function walls() {
+  return Array.from({ length: 24 }, (_, i) => colliderBox(`Wall_${i}`, 'Walls', pointAt(i * 15, roadOuterEdge + 4, 1), [18, 4, 1], [0, i * 15, 0]));
+}
+
+// The points that the automatic driver follows, clockwise.
+const wayPoints = () => ({
+  name: 'WayPoints',
+  children: Array.from({ length: 24 }, (_, i) => ({ name: `WayPoint_${i}`, position: pointAt(i * 15, roadRadius), rotation: [0, i * 15 + 90, 0] })),
+});
+
+// Crowns are copies of the inactive object Crown.
+const crowns = (view) => ({
+  name: 'Crowns', components: [{ type: 'CrownHandler', crown: 'Crown' }],
+  children: [{
+    name: 'Crown', active: false,
+    components: [view('crown', crown()), { type: 'RigidBody', mass: 5 }, { type: 'BoxCollider', centre: [0, 0.35, 0], size: [1.1, 0.7, 1.1] }, { type: 'CrownPickUp' }],
+  }],
+});
+
+// A tower on the inside of the road, whose head turns.
+const laserTower = (view, angle) => ({
+  name: 'LaserTower', position: add(fieldPosition, pointAt(angle, roadInnerEdge - 3)),
+  components: [view('tower', laserTowerBase()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
+  children: [{
+    name: 'Head', position: [0, 1.15, 0], rotation: [0, angle, 0],
+    components: [view('head', laserHead())],
+    children: [
+      {
+        name: 'Laser', position: [0, 0, 0.8],
+        components: [{ type: 'Beam', width: 0.14, endWidth: 0.1, colour: '#36FFE0', endColour: '#36FFE0' }, { type: 'LaserBeam', targetStrikeVfx: '../Strike' }],
+      },
+      { name: 'Strike', components: [{ type: 'ParticleEffect', effect: 'effects/sparks.json', playsWhenActivated: false }] },
+    ],
+  }],
+});
+
+const field = (view) => ({
+  name: 'Field', position: fieldPosition,
+  children: [
+    { name: 'Ground', components: [view('ground', ground())] },
+    { name: 'Rail', components: [view('rail', crashBarrier())] },
+    colliderBox('Floor', 'Road', [0, -5, 0], [800, 10, 800]),
+    ...walls(),
+    wayPoints(),
+    crowns(view),
+    { name: 'Ammo', components: [{ type: 'AmmoHandler', ammoLootBox: 'sets/field/crate.json' }] },
+    { name: 'Burst', position: [0, 0.4, 0], components: [{ type: 'ExplodeCrown', crownCount: 24 }] },
+  ],
+});
+
+const scene = (view) => ({
+  name: 'PickupField', buildIndex: 21,
+  objects: [
+    { name: 'Evening', components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] }] },
+    field(view),
+    laserTower(view, 60), laserTower(view, 240),
+    { template: 'cars/sample/car.json', name: 'Car', position: add(fieldPosition, [0, 0.3, roadRadius]), rotation: [0, 90, 0] },
+    { name: 'Main Camera', components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }] },
+    { name: 'Drive', components: [{ type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' }, { type: 'DriveControls', car: '/Car', autoDriver: '.' }] },
+  ],
+});
+
+// ---- files ----
 
 export async function build(write) {
-  const view = (name, mesh, more = {}) => {
-    write(`sets/field/${name}.mesh`, mesh.toFile());
-    const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, slot === 'accessory' ? 'cars/materials/accessory.json' : `tracks/materials/${slot}.json`]));
-    return { type: 'MeshView', mesh: `sets/field/${name}.mesh`, materials, ...more };
+  // Writes a mesh, and returns the component that shows it.
+  const view = (name, mesh) => {
+    const file = `sets/field/${name}.mesh`;
+    write(file, mesh.toFile());
+    const materialOf = (slot) => (slot === 'accessory' ? 'cars/materials/accessory.json' : `tracks/materials/${slot}.json`);
+    return { type: 'MeshView', mesh: file, materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])) };
   };
-  const random = new Random('crowns');
-  const tier = (name, count, away) => ({ name, positionNodeIndex: Array.from({ length: count }, (_, index) => ({ position: at((index / count) * 360 + random.between(-8, 8), away, 0.4), index })) });
-  write('resources/CrownPosition.json', json({ positionList: [tier('First', 8, 7), tier('Second', 12, 17), tier('Third', 18, 27)] }));
-  write('resources/AmmoPosition.json', json({ ammoVariation: [{ ammoSlots: Array.from({ length: 15 }, (_, i) => ({ ammoPos: [-3.5, 0, 3.5].map((across) => at(i * 24 + 12, course + across)) })) }] }));
-  write('sets/field/crate.json', json({
-    name: 'AmmoCrate', tag: 'PowerUps', components: [view('crate', crate()), { type: 'BoxCollider', isTrigger: true, centre: [0, 0.5, 0], size: [1.5, 1, 1.1] }, { type: 'AmmoPickUp' }],
+  write('resources/CrownPosition.json', toJson(crownPositions()));
+  write('resources/AmmoPosition.json', toJson(ammoPositions()));
+  write('sets/field/crate.json', toJson({
+    name: 'AmmoCrate', tag: 'PowerUps',
+    components: [view('crate', ammoCrate()), { type: 'BoxCollider', isTrigger: true, centre: [0, 0.5, 0], size: [1.5, 1, 1.1] }, { type: 'AmmoPickUp' }],
   }));
-
-  const crown = accessories.c1.Crown().placed((point) => scale(point, 2.4));
-  const laser = (degrees) => ({
-    name: 'LaserTower', position: add(middle, at(degrees, course - width / 2 - 3)),
-    components: [view('tower', tower()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
-    children: [{
-      name: 'Head', position: [0, 1.15, 0], rotation: [0, degrees, 0],
-      components: [view('head', head())],
-      children: [
-        { name: 'Laser', position: [0, 0, 0.8], components: [{ type: 'Beam', width: 0.14, endWidth: 0.1, colour: '#36FFE0', endColour: '#36FFE0' }, { type: 'LaserBeam', targetStrikeVfx: '../Strike' }] },
-        { name: 'Strike', components: [{ type: 'ParticleEffect', effect: 'effects/sparks.json', playsWhenActivated: false }] },
-      ],
-    }],
-  });
-  const box = (name, tag, position, size, rotation = [0, 0, 0]) => ({ name, tag, position, rotation, components: [{ type: 'BoxCollider', size }] });
-  const walls = Array.from({ length: 24 }, (_, i) => box(`Wall_${i}`, 'Walls', at(i * 15, course + width / 2 + 4, 1), [18, 4, 1], [0, i * 15, 0]));
-  const rail = new Mesh();
-  for (let i = 0; i < 96; i += 1) rail.beam('building', i % 4 < 2 ? teal : white, at(i * 3.75, course + width / 2 + 3.4, 0.6), at((i + 1) * 3.75, course + width / 2 + 3.4, 0.6), 0.5).beam('building', shade(steel, 1.3), at(i * 3.75, course + width / 2 + 3.4), at(i * 3.75, course + width / 2 + 3.4, 0.6), 0.2);
-  write('scenes/pickup_field.json', json({
-    name: 'PickupField', buildIndex: 21,
-    objects: [
-      { name: 'Evening', components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] }] },
-      {
-        name: 'Field', position: middle,
-        children: [
-          { name: 'Ground', components: [view('ground', ground())] }, { name: 'Rail', components: [view('rail', rail)] }, box('Floor', 'Road', [0, -5, 0], [800, 10, 800]), ...walls,
-          { name: 'WayPoints', children: Array.from({ length: 24 }, (_, i) => ({ name: `WayPoint_${i}`, position: at(i * 15, course), rotation: [0, i * 15 + 90, 0] })) },
-          {
-            name: 'Crowns', components: [{ type: 'CrownHandler', crown: 'Crown' }],
-            children: [{ name: 'Crown', active: false, components: [view('crown', crown), { type: 'RigidBody', mass: 5 }, { type: 'BoxCollider', centre: [0, 0.35, 0], size: [1.1, 0.7, 1.1] }, { type: 'CrownPickUp' }] }],
-          },
-          { name: 'Ammo', components: [{ type: 'AmmoHandler', ammoLootBox: 'sets/field/crate.json' }] },
-          { name: 'Burst', position: [0, 0.4, 0], components: [{ type: 'ExplodeCrown', crownCount: 24 }] },
-        ],
-      },
-      laser(60), laser(240),
-      { template: 'cars/sample/car.json', name: 'Car', position: add(middle, [0, 0.3, course]), rotation: [0, 90, 0] },
-      { name: 'Main Camera', components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }] },
-      { name: 'Drive', components: [{ type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' }, { type: 'DriveControls', car: '/Car', autoDriver: '.' }] },
-    ],
-  }));
+  write('scenes/pickup_field.json', toJson(scene(view)));
 }

@@ -1,3 +1,9 @@
+// Makes the shapes of everything that lies on the tracks to be driven over or picked up: boost and drag pads, ramps,
+// bombs, coins, boxes, teleport gates, nitrous canisters and so on. Each one becomes resources/PowerUps/NAME.mesh.
+//
+// Lengths are in metres. A pickup's front looks towards +z, the direction that cars come from. Floating pickups have
+// their middle at the origin, the others stand on the ground. The names of materials ("slots"): "body" is lit by the sun,
+// "light" shines by itself, "sign" shows the pickup's picture, "whirl" is translucent light.
 import { createRequire } from 'node:module';
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, shade } from '../lib/vector.mjs';
@@ -5,213 +11,346 @@ import { ramp } from './tracks/props.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
-// The shapes of what lies on the tracks: resources/PowerUps/NAME.mesh. Cars come from ahead, towards which a pickup looks.
-// Slots: body is lit, light shines by itself, sign has the pickup's picture.
+const dark = colour('#1B1D2B');
+const white = colour('#F4EFE6');
+const gold = colour('#FFC93C');
+const orange = colour('#FF7A2C');
+const purple = colour('#8C4BFF');
+const pink = colour('#FF4D8A');
+const cyan = colour('#36D6FF');
 
-const dark = colour('#1B1D2B'), white = colour('#F4EFE6'), gold = colour('#FFC93C');
-const [orange, purple, pink, cyan] = ['#FF7A2C', '#8C4BFF', '#FF4D8A', '#36D6FF'].map(colour);
+const wholePicture = [0, 0, 1, 1];
 
-// A convex outline of [x, y], clockwise as seen from ahead, with a front and a back.
-function plate(mesh, slot, look, outline, depth, z = 0) {
-  const [front, back] = [depth / 2, -depth / 2].map((side) => outline.map(([x, y]) => [x, y, z + side]));
-  mesh.faceBoth(slot, look, ...front).faceBoth(slot, look, ...back);
-  front.forEach((point, i) => {
+// Returns a flat body with a front and a back. `outline` lists its convex corners [x, y], clockwise seen from the front.
+function plate(slot, plateColour, outline, thickness) {
+  const mesh = new Mesh();
+  const front = outline.map(([x, y]) => [x, y, thickness / 2]);
+  const back = outline.map(([x, y]) => [x, y, -thickness / 2]);
+  const edgeColour = shade(plateColour, 0.7);
+  mesh.faceBoth(slot, plateColour, ...front);
+  mesh.faceBoth(slot, plateColour, ...back);
+  for (let i = 0; i < front.length; i += 1) {
     const next = (i + 1) % front.length;
-    mesh.faceBoth(slot, shade(look, 0.7), point, front[next], back[next], back[i]);
-  });
-  return mesh;
-}
-
-// ---- pads ----
-
-const [padWidth, padLength] = [3.6, 5.4];
-
-// What lies under the arrows.
-function pad(looks) {
-  const mesh = new Mesh();
-  const [x, z] = [padWidth / 2, padLength / 2];
-  mesh.box('body', dark, [-x, -0.1, -z], [x, 0.04, z], { bottom: false });
-  for (const side of [-1, 1]) mesh.box('light', looks[0], [side * x - 0.09, -0.1, -z], [side * x + 0.09, 0.1, z], { bottom: false });
-  return mesh;
-}
-
-// Arrows on the road that show where one is pushed: 1 on, -1 back. Each has its part of a picture, so that light can run
-// from one to the next.
-function arrows(way, looks) {
-  const mesh = new Mesh();
-  const [count, thick, reach] = [3, 0.75, 0.95];
-  for (let i = 0; i < count; i += 1) {
-    const tip = ((i - 1) * 1.65 + 0.75) * way;
-    for (const side of [-1, 1]) {
-      const points = [[0, tip], [side * 1.45, tip - reach * way], [side * 1.45, tip - (reach + thick) * way], [0, tip - thick * way]];
-      mesh.faceBoth('light', looks[i % looks.length], ...points.map(([across, along]) => [across, 0.07, -along]));
-    }
+    mesh.faceBoth(slot, edgeColour, front[i], front[next], back[next], back[i]);
   }
-  mesh.polygons.forEach((polygon, i) => { polygon.uvs = polygon.points.map(() => [(Math.floor(i / 4) + 0.5) / count, 0.5]); });
   return mesh;
 }
 
-// Stands round the two pads of a changer.
-function changerFrame() {
-  const mesh = new Mesh();
+// Adds the pickup's picture on its front and on its back, at `distance` from the middle.
+function addPictures(mesh, { halfSize, distance, offsetY = 0 }) {
+  const corners = [[-1, -1], [-1, 1], [1, 1], [1, -1]];
   for (const side of [-1, 1])
-    for (const [z, look] of [[padLength / 2, orange], [-padLength / 2, purple]]) {
-      mesh.loft('body', white, [circle(0.2, 8, -0.1, [side * 2.1, z]), circle(0.14, 8, 0.5, [side * 2.1, z])]);
-      mesh.loft('light', look, [circle(0.16, 8, 0.5, [side * 2.1, z]), circle(0.16, 8, 0.72, [side * 2.1, z])]);
-    }
+    mesh.picture('sign', wholePicture, ...corners.map(([x, y]) => [x * halfSize * -side, y * halfSize + offsetY, side * distance]));
+}
+
+// ---- boost and drag pads, which lie on the road ----
+
+const padWidth = 3.6;
+const padLength = 5.4;
+
+// The plate below the arrows, with a strip of light along both sides.
+function pad(stripColour) {
+  const mesh = new Mesh();
+  const halfWidth = padWidth / 2;
+  const halfLength = padLength / 2;
+  const bottom = -0.1; // a little below the road, which may be uneven
+  mesh.box('body', dark, [-halfWidth, bottom, -halfLength], [halfWidth, 0.04, halfLength], { bottom: false });
+  for (const side of [-1, 1])
+    mesh.box('light', stripColour, [side * halfWidth - 0.09, bottom, -halfLength], [side * halfWidth + 0.09, 0.1, halfLength], { bottom: false });
   return mesh;
 }
 
-function rampBase() {
-  const { seen, touched } = ramp({ width: 3.6, length: 7.5, height: 0.95 });
-  const looks = [dark, cyan];
-  const turned = seen.standing([0, 0, 3.75], 180);
-  const view = new Mesh();
-  turned.polygons.forEach((polygon) => {
-    const isStep = polygon.points.every((point) => Math.abs(point[0]) > 1.7) && Math.abs(polygon.points[0][0] - polygon.points[2][0]) > 1;
-    const isBright = isStep && polygon.colour[0] > 0.5;
-    const look = isStep ? looks[isBright ? 1 : 0] : shade(cyan, 0.6);
-    view.polygons.push({ ...polygon, slot: isBright ? 'light' : 'body', colour: look });
+// Three arrows that show whether the pad pushes a car forwards (`direction` 1) or holds it back (-1). Each arrow shows
+// another part of the picture runningLight.png, so that light can run from one arrow to the next.
+function arrows(direction, arrowColours) {
+  const mesh = new Mesh();
+  const arrowCount = 3;
+  const spacing = 1.65;
+  const halfWidth = 1.45;
+  const tipLength = 0.95; // from the tip to where the arrow is widest
+  const thickness = 0.75;
+  const height = 0.07;
+  for (let i = 0; i < arrowCount; i += 1) {
+    const tip = ((i - 1) * spacing + 0.75) * direction; // distance from the pad's middle, in the driving direction
+    for (const side of [-1, 1]) {
+      const half = [
+        { x: 0, distance: tip },
+        { x: side * halfWidth, distance: tip - tipLength * direction },
+        { x: side * halfWidth, distance: tip - (tipLength + thickness) * direction },
+        { x: 0, distance: tip - thickness * direction },
+      ];
+      mesh.faceBoth('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
+    }
+  }
+  const polygonsPerArrow = 4; // two halves, each with two faces
+  mesh.polygons.forEach((polygon, i) => {
+    const arrow = Math.floor(i / polygonsPerArrow);
+    polygon.uvs = polygon.points.map(() => [(arrow + 0.5) / arrowCount, 0.5]);
   });
-  return { view, touched: touched.standing([0, 0, 3.75], 180) };
-}
-
-// ---- what floats; its middle is at 0 ----
-
-function bomb() {
-  const mesh = new Mesh();
-  const [radius, rings] = [0.62, 7];
-  const ring = (i) => circle(Math.sin((i / rings) * Math.PI) * radius + 0.001, 12, -Math.cos((i / rings) * Math.PI) * radius);
-  for (let i = 0; i < rings; i += 1) mesh.loft(i === 3 ? 'light' : 'body', i === 3 ? colour('#FF3B30') : dark, [ring(i), ring(i + 1)], { top: false });
-  for (const [x, y, z] of [[1, 0.35, 0], [-1, 0.35, 0], [0, 0.35, 1], [0, 0.35, -1], [0.7, -0.5, 0.7], [-0.7, -0.5, 0.7], [0.7, -0.5, -0.7], [-0.7, -0.5, -0.7], [0, 1, 0]]) {
-    const size = radius / Math.hypot(x, y, z);
-    const at = (far) => [x, y, z].map((part) => part * size * far);
-    mesh.beam('body', colour('#4A4C68'), at(0.95), at(1.28), 0.14).beam('light', orange, at(1.28), at(1.38), 0.15);
-  }
   return mesh;
 }
 
-// A disc with the picture on both sides.
-function coin(look) {
-  const mesh = new Mesh();
-  const radius = 0.56;
-  plate(mesh, 'body', look, circle(radius, 16).map(([x, , z]) => [x, z]), 0.12);
-  const size = radius * 1.02;
-  for (const side of [-1, 1]) mesh.picture('sign', [0, 0, 1, 1], ...[[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([x, y]) => [x * size * -side, y * size, side * 0.075]));
-  return mesh;
-}
-
-function bolt() {
-  const look = colour('#FFE14A');
-  const mesh = plate(new Mesh(), 'light', look, [[0.12, 0.75], [0.3, 0.75], [0.1, 0.02], [-0.42, -0.06]], 0.2);
-  return plate(mesh, 'light', look, [[-0.1, 0.08], [0.42, 0.08], [-0.25, -0.75], [-0.1, -0.1]], 0.2);
-}
-
-function plus() {
-  const look = colour('#6DFA4A');
-  return new Mesh().box('light', look, [-0.2, -0.62, -0.14], [0.2, 0.62, 0.14]).box('light', shade(look, 0.92), [-0.62, -0.2, -0.139], [0.62, 0.2, 0.139]);
-}
-
-function key() {
-  const mesh = new Mesh();
-  const ring = circle(0.36, 10, 0, [0, 0]), hole = circle(0.17, 10, 0, [0, 0]);
-  ring.forEach((_, i) => {
-    const next = (i + 1) % ring.length;
-    plate(mesh, 'light', gold, [ring[i], ring[next], hole[next], hole[i]].map(([x, , z]) => [x, z + 0.48]), 0.16);
-  });
-  return mesh.box('light', gold, [-0.08, -0.75, -0.08], [0.08, 0.14, 0.08]).box('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]).box('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]);
-}
-
-function mysteryBox() {
-  const mesh = new Mesh();
-  const size = 0.85;
-  mesh.box('body', purple, [-size, -size, -size], [size, size, size]);
-  const [low, high] = [size - 0.12, size + 0.05];
-  for (const a of [-1, 1])
-    for (const b of [-1, 1]) {
-      const span = (from) => [Math.min(from * low, from * high), Math.max(from * low, from * high)];
-      const [[x0, x1], [y0, y1]] = [span(a), span(b)];
-      mesh.box('light', gold, [x0, y0, -high], [x1, y1, high]).box('light', gold, [x0, -high, y0], [x1, high, y1]).box('light', gold, [-high, x0, y0], [high, x1, y1]);
-    }
-  // A question mark on each side.
-  for (let side = 0; side < 4; side += 1) {
-    const mark = new Mesh();
-    for (const [x0, y0, x1, y1] of [[-0.3, 0.35, 0.3, 0.5], [0.15, 0.05, 0.3, 0.35], [-0.07, -0.08, 0.3, 0.05], [-0.07, -0.25, 0.08, -0.08], [-0.07, -0.5, 0.08, -0.36]])
-      mark.box('light', white, [x0, y0, size], [x1, y1, size + 0.04]);
-    mesh.append(mark.mirrored().standing([0, 0, 0], side * 90));
-  }
-  return mesh;
-}
-
-function card() {
-  const mesh = new Mesh().box('body', orange, [-0.62, -0.42, -0.05], [0.62, 0.42, 0.05]).box('light', gold, [-0.63, 0.18, -0.06], [0.63, 0.3, 0.06]);
-  for (const side of [-1, 1]) mesh.picture('sign', [0, 0, 1, 1], ...[[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([x, y]) => [x * 0.28 * -side, y * 0.28 - 0.1, side * 0.07]));
-  return mesh;
-}
-
-function gate() {
-  const mesh = new Mesh();
-  const sides = 20;
-  const at = (i, radius, z) => [Math.sin((i / sides) * Math.PI * 2) * radius, Math.cos((i / sides) * Math.PI * 2) * radius + 1.9, z];
-  for (let i = 0; i < sides; i += 1) {
-    const look = i % 2 ? purple : cyan;
-    for (const z of [0.2, -0.2]) mesh.faceBoth('light', look, at(i, 2.5, z), at(i + 1, 2.5, z), at(i + 1, 2.15, z), at(i, 2.15, z));
-    for (const radius of [2.15, 2.5]) mesh.faceBoth('light', shade(look, 0.7), at(i, radius, 0.2), at(i + 1, radius, 0.2), at(i + 1, radius, -0.2), at(i, radius, -0.2));
-  }
-  return mesh;
-}
-
-// What turns in a teleport's gate: arms of light that wind to the middle.
-function whirl() {
-  const mesh = new Mesh();
-  const [arms, steps] = [5, 9];
-  const at = (arm, way, wide) => {
-    const angle = ((arm + wide) / arms) * Math.PI * 2 + way * 2.6;
-    return [Math.sin(angle) * way * 1.06, Math.cos(angle) * way * 1.06, 0];
-  };
-  for (let arm = 0; arm < arms; arm += 1)
-    for (let i = 0; i < steps; i += 1) {
-      const [near, far] = [i / steps, (i + 1) / steps], look = arm % 2 ? purple : cyan;
-      const light = (way) => [...look, 0.75 * Math.sin(Math.PI * Math.min(1, way + 0.08))];
-      mesh.faceBoth('whirl', [light(near), light(far), light(far), light(near)], at(arm, near, 0), at(arm, far, 0), at(arm, far, 0.55), at(arm, near, 0.55));
-    }
-  return mesh;
-}
-
-function halo() {
-  const mesh = new Mesh();
-  const sides = 28;
-  const at = (i, radius) => [Math.sin((i / sides) * Math.PI * 2) * radius, Math.cos((i / sides) * Math.PI * 2) * radius, 0];
-  for (let i = 0; i < sides; i += 1) mesh.faceBoth('whirl', [...cyan, 0.5], at(i, 2.56), at(i + 1, 2.56), at(i + 1, 2.66), at(i, 2.66));
-  return mesh;
-}
-
-function canister(look) {
-  const mesh = new Mesh();
-  const bottle = [[0.2, -0.62], [0.28, -0.56], [0.28, 0.3], [0.2, 0.46], [0.09, 0.54], [0.09, 0.62]].map(([radius, y]) => circle(radius, 10, y));
-  mesh.loft('light', look, bottle, { bottom: true });
-  mesh.loft('body', white, [circle(0.295, 10, -0.25), circle(0.295, 10, 0.1)]);
-  mesh.loft('body', dark, [circle(0.14, 8, 0.6), circle(0.14, 8, 0.72)], { bottom: true });
-  return mesh.standing([0, 0, 0], 0, 1.25);
-}
-
-// One bright arrow among dimmer ones.
+// The picture that moves over the arrows: one bright third, the rest dimmer.
 function runningLight() {
-  const png = new PNG({ width: 48, height: 4 });
-  for (let i = 0; i < 48 * 4; i += 1) {
-    const light = i % 48 < 16 ? 255 : 150;
-    png.data.set([light, light, light, 255], i * 4);
+  const width = 48;
+  const height = 4;
+  const png = new PNG({ width, height });
+  for (let i = 0; i < width * height; i += 1) {
+    const isBright = i % width < 16;
+    const brightness = isBright ? 255 : 150;
+    png.data.set([brightness, brightness, brightness, 255], i * 4);
   }
   return PNG.sync.write(png);
 }
 
-export async function build(write) {
-  write('resources/PowerUps/runningLight.png', runningLight());
-  const jump = rampBase();
-  const shapes = {
-    boost: pad([orange]), boostArrows: arrows(1, [orange, colour('#FFA02C'), gold]), drag: pad([purple]), dragArrows: arrows(-1, [purple, pink]), changer: changerFrame(), ramp: jump.view, rampTouched: jump.touched,
-    bomb: bomb(), key: key(), box: mysteryBox(), gate: gate(), whirl: whirl(), halo: halo(), bolt: bolt(), plus: plus(), card: card(),
-    zc: coin(colour('#C47A10')), qp: coin(colour('#0C7F80')), nitrous1: canister(colour('#FF3CF0')), nitrous2: canister(colour('#3CF04A')),
+// A changer is a pad that switches between boost and drag. Its frame has four short posts: orange lights at the front,
+// purple ones at the back.
+function changerFrame() {
+  const mesh = new Mesh();
+  const corners = [{ z: padLength / 2, light: orange }, { z: -padLength / 2, light: purple }];
+  for (const side of [-1, 1])
+    for (const { z, light } of corners) {
+      const position = [side * 2.1, z];
+      const sides = 8;
+      mesh.loft('body', white, [circle(0.2, sides, -0.1, position), circle(0.14, sides, 0.5, position)]);
+      mesh.loft('light', light, [circle(0.16, sides, 0.5, position), circle(0.16, sides, 0.72, position)]);
+    }
+  return mesh;
+}
+
+// ---- the ramp ----
+
+// Repaints the ramp of the tracks in the colours of pickups. Returns the mesh to show (`view`) and the simpler one for
+// collisions (`touched`).
+function pickupRamp() {
+  const length = 7.5;
+  const { seen, touched } = ramp({ width: 3.6, length, height: 0.95 });
+  const turnToCars = (mesh) => mesh.standing([0, 0, length / 2], 180);
+  const view = new Mesh();
+  for (const polygon of turnToCars(seen).polygons) {
+    // The stripes across the ramp reach from side to side. The track's ramp has light and dark ones.
+    const reachesSides = polygon.points.every(([x]) => Math.abs(x) > 1.7);
+    const isStripe = reachesSides && Math.abs(polygon.points[0][0] - polygon.points[2][0]) > 1;
+    const isBrightStripe = isStripe && polygon.colour[0] > 0.5;
+    const stripeColour = isBrightStripe ? cyan : dark;
+    view.polygons.push({ ...polygon, slot: isBrightStripe ? 'light' : 'body', colour: isStripe ? stripeColour : shade(cyan, 0.6) });
+  }
+  return { view, touched: turnToCars(touched) };
+}
+
+// ---- floating pickups ----
+
+// A dark ball with a red belt and glowing spikes.
+function bomb() {
+  const mesh = new Mesh();
+  const radius = 0.62;
+  const bands = 7;
+  const beltBand = 3; // the one in the middle
+  const ringAt = (i) => {
+    const angle = (i / bands) * Math.PI;
+    return circle(Math.sin(angle) * radius + 0.001, 12, -Math.cos(angle) * radius);
   };
-  for (const [name, mesh] of Object.entries(shapes)) write(`resources/PowerUps/${name}.mesh`, mesh.toFile());
+  for (let i = 0; i < bands; i += 1) {
+    const isBelt = i === beltBand;
+    mesh.loft(isBelt ? 'light' : 'body', isBelt ? colour('#FF3B30') : dark, [ringAt(i), ringAt(i + 1)], { top: false });
+  }
+
+  const spikeDirections = [
+    [1, 0.35, 0], [-1, 0.35, 0], [0, 0.35, 1], [0, 0.35, -1],
+    [0.7, -0.5, 0.7], [-0.7, -0.5, 0.7], [0.7, -0.5, -0.7], [-0.7, -0.5, -0.7],
+    [0, 1, 0],
+  ];
+  for (const direction of spikeDirections) {
+    const toSurface = radius / Math.hypot(...direction);
+    const spikePoint = (radii) => direction.map((part) => part * toSurface * radii); // `radii`: distance from the ball's middle
+    mesh.beam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
+    mesh.beam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
+  }
+  return mesh;
+}
+
+function coin(edgeColour) {
+  const radius = 0.56;
+  const outline = circle(radius, 16).map(([x, , z]) => [x, z]);
+  const mesh = plate('body', edgeColour, outline, 0.12);
+  addPictures(mesh, { halfSize: radius * 1.02, distance: 0.075 });
+  return mesh;
+}
+
+// A flash of lightning: two halves that overlap in the middle.
+function bolt() {
+  const yellow = colour('#FFE14A');
+  const upperHalf = [[0.12, 0.75], [0.3, 0.75], [0.1, 0.02], [-0.42, -0.06]];
+  const lowerHalf = [[-0.1, 0.08], [0.42, 0.08], [-0.25, -0.75], [-0.1, -0.1]];
+  return plate('light', yellow, upperHalf, 0.2).append(plate('light', yellow, lowerHalf, 0.2));
+}
+
+// The crossbar is a little thinner than the upright, so that their faces don't flicker where they overlap.
+function plus() {
+  const green = colour('#6DFA4A');
+  return new Mesh()
+    .box('light', green, [-0.2, -0.62, -0.14], [0.2, 0.62, 0.14])
+    .box('light', shade(green, 0.92), [-0.62, -0.2, -0.139], [0.62, 0.2, 0.139]);
+}
+
+// The key stands upright, its ring at the top and its teeth at the lower right.
+function key() {
+  const mesh = new Mesh();
+  const segments = 10;
+  const ringHeight = 0.48;
+  const outside = circle(0.36, segments);
+  const inside = circle(0.17, segments);
+  for (let i = 0; i < segments; i += 1) {
+    const next = (i + 1) % segments;
+    const segment = [outside[i], outside[next], inside[next], inside[i]];
+    mesh.append(plate('light', gold, segment.map(([x, , z]) => [x, z + ringHeight]), 0.16));
+  }
+  mesh.box('light', gold, [-0.08, -0.75, -0.08], [0.08, 0.14, 0.08]); // shaft
+  mesh.box('light', gold, [0.08, -0.75, -0.07], [0.34, -0.6, 0.07]); // teeth
+  return mesh.box('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]);
+}
+
+// A purple cube with golden edges and a question mark on each of its four sides.
+function mysteryBox() {
+  const halfSize = 0.85;
+  const mesh = new Mesh().box('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
+  addGoldenEdges(mesh, halfSize);
+
+  const questionMark = new Mesh();
+  const strokes = [
+    { left: -0.3, bottom: 0.35, right: 0.3, top: 0.5 }, { left: 0.15, bottom: 0.05, right: 0.3, top: 0.35 },
+    { left: -0.07, bottom: -0.08, right: 0.3, top: 0.05 }, { left: -0.07, bottom: -0.25, right: 0.08, top: -0.08 },
+    { left: -0.07, bottom: -0.5, right: 0.08, top: -0.36 }, // dot
+  ];
+  for (const { left, bottom, right, top } of strokes) questionMark.box('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
+  for (let side = 0; side < 4; side += 1) mesh.append(questionMark.mirrored().standing([0, 0, 0], side * 90));
+  return mesh;
+}
+
+// Four edges run along each axis. In the plane across the axis, each lies at one of the four corners.
+function addGoldenEdges(mesh, cubeHalfSize) {
+  const inner = cubeHalfSize - 0.12;
+  const outer = cubeHalfSize + 0.05;
+  const span = (side) => (side < 0 ? [-outer, -inner] : [inner, outer]);
+  for (const firstSide of [-1, 1])
+    for (const secondSide of [-1, 1]) {
+      const [from1, to1] = span(firstSide);
+      const [from2, to2] = span(secondSide);
+      mesh.box('light', gold, [from1, from2, -outer], [to1, to2, outer]); // along z
+      mesh.box('light', gold, [from1, -outer, from2], [to1, outer, to2]); // along y
+      mesh.box('light', gold, [-outer, from1, from2], [outer, to1, to2]); // along x
+    }
+}
+
+function card() {
+  const mesh = new Mesh().box('body', orange, [-0.62, -0.42, -0.05], [0.62, 0.42, 0.05]);
+  mesh.box('light', gold, [-0.63, 0.18, -0.06], [0.63, 0.3, 0.06]); // stripe
+  addPictures(mesh, { halfSize: 0.28, distance: 0.07, offsetY: -0.1 });
+  return mesh;
+}
+
+// A bottle of nitrous with a white label and a dark valve.
+function canister(bottleColour) {
+  const sides = 10;
+  const bottle = [
+    { radius: 0.2, height: -0.62 }, { radius: 0.28, height: -0.56 }, { radius: 0.28, height: 0.3 },
+    { radius: 0.2, height: 0.46 }, { radius: 0.09, height: 0.54 }, { radius: 0.09, height: 0.62 },
+  ].map(({ radius, height }) => circle(radius, sides, height));
+  const label = [circle(0.295, sides, -0.25), circle(0.295, sides, 0.1)];
+  const valve = [circle(0.14, 8, 0.6), circle(0.14, 8, 0.72)];
+  return new Mesh()
+    .loft('light', bottleColour, bottle, { bottom: true })
+    .loft('body', white, label)
+    .loft('body', dark, valve, { bottom: true })
+    .standing([0, 0, 0], 0, 1.25);
+}
+
+// ---- teleport gates ----
+
+// Returns the point on an upright circle around the origin after `turns` full turns from the top.
+function pointOnCircle(turns, radius, z = 0) {
+  const angle = turns * Math.PI * 2;
+  return [Math.sin(angle) * radius, Math.cos(angle) * radius, z];
+}
+
+// The ring that cars drive through. It stands on the ground.
+function gate() {
+  const mesh = new Mesh();
+  const segments = 20;
+  const innerRadius = 2.15;
+  const outerRadius = 2.5;
+  const middleHeight = 1.9;
+  const halfDepth = 0.2;
+  const corner = (i, radius, z) => {
+    const [x, y] = pointOnCircle(i / segments, radius);
+    return [x, y + middleHeight, z];
+  };
+  for (let i = 0; i < segments; i += 1) {
+    const segmentColour = i % 2 ? purple : cyan;
+    for (const z of [halfDepth, -halfDepth])
+      mesh.faceBoth('light', segmentColour, corner(i, outerRadius, z), corner(i + 1, outerRadius, z), corner(i + 1, innerRadius, z), corner(i, innerRadius, z));
+    for (const radius of [innerRadius, outerRadius])
+      mesh.faceBoth('light', shade(segmentColour, 0.7),
+        corner(i, radius, halfDepth), corner(i + 1, radius, halfDepth), corner(i + 1, radius, -halfDepth), corner(i, radius, -halfDepth));
+  }
+  return mesh;
+}
+
+// The spiral arms of light that turn inside a gate. Their radius is about 1 m.
+function whirl() {
+  const mesh = new Mesh();
+  const armCount = 5;
+  const steps = 9; // parts of an arm, from the middle to the rim
+  const radius = 1.06;
+  const twist = 2.6; // radians from the middle to the rim
+  const armWidth = 0.55; // as a part of the space between two arms
+  // `share` is 0 in the middle and 1 at the rim; `across` is 0 at the front edge of the arm.
+  const armPoint = (arm, share, across) => {
+    const angle = ((arm + across) / armCount) * Math.PI * 2 + share * twist;
+    return [Math.sin(angle) * share * radius, Math.cos(angle) * share * radius, 0];
+  };
+  const opacity = (share) => 0.75 * Math.sin(Math.PI * Math.min(1, share + 0.08));
+  for (let arm = 0; arm < armCount; arm += 1) {
+    const armColour = arm % 2 ? purple : cyan;
+    for (let i = 0; i < steps; i += 1) {
+      const inner = i / steps;
+      const outer = (i + 1) / steps;
+      const innerColour = [...armColour, opacity(inner)];
+      const outerColour = [...armColour, opacity(outer)];
+      mesh.faceBoth('whirl', [innerColour, outerColour, outerColour, innerColour],
+        armPoint(arm, inner, 0), armPoint(arm, outer, 0), armPoint(arm, outer, armWidth), armPoint(arm, inner, armWidth));
+    }
+  }
+  return mesh;
+}
+
+// A thin ring of light around a gate.
+function halo() {
+  const mesh = new Mesh();
+  const segments = 28;
+  const innerRadius = 2.56;
+  const outerRadius = 2.66;
+  for (let i = 0; i < segments; i += 1) {
+    const start = i / segments;
+    const end = (i + 1) / segments;
+    mesh.faceBoth('whirl', [...cyan, 0.5],
+      pointOnCircle(start, innerRadius), pointOnCircle(end, innerRadius), pointOnCircle(end, outerRadius), pointOnCircle(start, outerRadius));
+  }
+  return mesh;
+}
+
+export async function build(write) {
+  const { view: rampView, touched: rampTouched } = pickupRamp();
+  const meshes = {
+    boost: pad(orange), boostArrows: arrows(1, [orange, colour('#FFA02C'), gold]),
+    drag: pad(purple), dragArrows: arrows(-1, [purple, pink]),
+    changer: changerFrame(),
+    ramp: rampView, rampTouched,
+    bomb: bomb(), key: key(), box: mysteryBox(), bolt: bolt(), plus: plus(), card: card(),
+    gate: gate(), whirl: whirl(), halo: halo(),
+    zc: coin(colour('#C47A10')), qp: coin(colour('#0C7F80')), // the two currencies
+    nitrous1: canister(colour('#FF3CF0')), nitrous2: canister(colour('#3CF04A')),
+  };
+  for (const [name, mesh] of Object.entries(meshes)) write(`resources/PowerUps/${name}.mesh`, mesh.toFile());
+  write('resources/PowerUps/runningLight.png', runningLight());
 }

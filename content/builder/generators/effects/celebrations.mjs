@@ -1,45 +1,63 @@
+// Makes the confetti cannons beside the road, for the start of a race and for finishing it. They stand in pairs or in
+// turn on both sides and shoot paper over the road.
+//
+// A group of cannons looks back along the road, towards the approaching cars: its +z axis points against the driving
+// direction. In the city, the game places a group; on desert tracks, it has a fixed position. Lengths are in metres.
 import { finishToStart } from '../tracks/grid.mjs';
 import { burst, once, part } from './shapes.mjs';
 
-const colours = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#FFFFFF'];
-const roadside = 8.5; // m from the middle of the road
+const paperColours = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#FFFFFF'];
+const distanceFromMiddle = 8.5; // from the middle of the road to each cannon
 
-// A cannon of paper at the roadside, which leans over the road.
-function popper(name, side, z, plays) {
-  const settings = { playsWhenActivated: plays };
-  return part(name, {
-    ...once(0.4), ...settings, maximum: 60, lifetime: [2.5, 4.5], speed: [12, 34], size: [0.2, 0.38], spin: [-500, 500],
-    colours, gravity: 0.3, drag: 1.9, emission: burst(50, 60), shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
-  }, {
-    position: [side * roadside, 0.4, z], rotation: [-62, side * -90, 0],
-    children: [
-      part('Flash', { ...once(0.2), ...settings, lifetime: 0.16, speed: 0, size: 4, colours: ['#FFE9B0CC'], emission: burst(1), sizeOverLife: { keys: [{ time: 0, value: 0.4, outTangent: 2 }, { time: 1, value: 1 }] },
-        alphaOverLife: { keys: [{ time: 0, value: 1, outTangent: -1 }, { time: 1, value: 0, inTangent: -1 }] }, material: 'materials/glow.json' }),
-      part('Streamers', { ...once(0.2), ...settings, lifetime: [0.5, 0.9], speed: [14, 20], size: [0.1, 0.16], stretch: 0.06, colours: colours.slice(0, 4), gravity: 0.8, drag: 1.2,
-        emission: burst(8), shape: { form: 'cone', angle: 12, radius: 0.1 }, material: 'materials/glow.json' }),
-    ],
+// The group for the finish is 80 m past the finish line. The cannon nearest to the line comes first, and fires first.
+const finishGroup = { pastFinishLine: 80, cannonPositions: [66, 54, 42, 30, 18, 6] };
+// The group for the start is at the starting grid, with its cannons ahead of the cars.
+const startGroup = { pastFinishLine: finishToStart, cannonPositions: [-16, -26] };
+
+// `side` is 1 or -1, for the side of the road; `z` is the position along the road.
+function confettiCannon(name, { side, z, playsWhenActivated }) {
+  const paper = {
+    ...once(0.4), playsWhenActivated, maximum: 60, lifetime: [2.5, 4.5], speed: [12, 34], size: [0.2, 0.38], spin: [-500, 500],
+    colours: paperColours, gravity: 0.3, drag: 1.9, emission: burst(50, 60), shape: { form: 'cone', angle: 17, radius: 0.2 }, material: 'materials/shard.json',
+  };
+  const flash = {
+    ...once(0.2), playsWhenActivated, lifetime: 0.16, speed: 0, size: 4, colours: ['#FFE9B0CC'], emission: burst(1),
+    sizeOverLife: { keys: [{ time: 0, value: 0.4, outTangent: 2 }, { time: 1, value: 1 }] },
+    alphaOverLife: { keys: [{ time: 0, value: 1, outTangent: -1 }, { time: 1, value: 0, inTangent: -1 }] },
+    material: 'materials/glow.json',
+  };
+  const streamers = {
+    ...once(0.2), playsWhenActivated, lifetime: [0.5, 0.9], speed: [14, 20], size: [0.1, 0.16], stretch: 0.06, colours: paperColours.slice(0, 4),
+    gravity: 0.8, drag: 1.2, emission: burst(8), shape: { form: 'cone', angle: 12, radius: 0.1 }, material: 'materials/glow.json',
+  };
+  return part(name, paper, {
+    position: [side * distanceFromMiddle, 0.4, z], rotation: [-62, side * -90, 0], // leans over the road
+    children: [part('Flash', flash), part('Streamers', streamers)],
   });
 }
 
-// Where a race begins and a finish is celebrated: all looks back along the road, so that who drives comes from ahead. The
-// finish has them between the line and a place so far past it, and the one nearest the line goes off first; the start has
-// them before the grid. In the city the game puts them there; in the desert they stand there.
-const finish = { past: 80, at: [66, 54, 42, 30, 18, 6] };
-const atStart = { past: finishToStart, at: [-16, -26] };
+// The game fires the cannons at the finish one by one. Those at the start fire as soon as they appear.
+const finishCannons = () => finishGroup.cannonPositions.map((z, i) => confettiCannon(`Popper_${i}`, { side: i % 2 ? 1 : -1, z, playsWhenActivated: false }));
+const startCannons = () => startGroup.cannonPositions.flatMap((z) => [-1, 1].map((side) => confettiCannon(`Popper_${z}_${side}`, { side, z, playsWhenActivated: true })));
 
-const finishPoppers = () => finish.at.map((z, i) => popper(`Popper_${i}`, i % 2 ? 1 : -1, z, false));
-const startPoppers = () => atStart.at.flatMap((z) => [-1, 1].map((side) => popper(`Popper_${z}_${side}`, side, z, true)));
+// Returns the position and the rotation [pitch, yaw, roll] of a group that looks back along the road.
+function lookingBack({ at, forward: [x, y, z] }) {
+  const toDegrees = (radians) => (radians * 180) / Math.PI;
+  return { position: at, rotation: [toDegrees(Math.asin(y)), toDegrees(Math.atan2(-x, -z)), toDegrees(0)] };
+}
 
-// `desertTracks`: [number, a function from metres past the finish line to a sample of the road], ...
+// `desertTracks` lists pairs: the number of a track, and a function that returns the point of its road at a distance past
+// the finish line.
 export function celebrations(desertTracks) {
-  const lookingBack = ({ at, forward: [x, y, z] }) => ({ position: at, rotation: [Math.asin(y), Math.atan2(-x, -z), 0].map((angle) => (angle * 180) / Math.PI) });
-  const all = {
-    'GameVFXs/CelebrationPoppersCity': part('CelebrationPoppersCity', null, { children: finishPoppers() }),
-    'GameVFXs/CelebrationPoppersCityStart': part('CelebrationPoppersCityStart', null, { children: startPoppers() }),
+  const effects = {
+    'GameVFXs/CelebrationPoppersCity': part('CelebrationPoppersCity', null, { children: finishCannons() }),
+    'GameVFXs/CelebrationPoppersCityStart': part('CelebrationPoppersCityStart', null, { children: startCannons() }),
   };
-  for (const [track, road] of desertTracks) {
-    all[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...lookingBack(road(finish.past)), children: finishPoppers() });
-    all[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...lookingBack(road(atStart.past)), children: startPoppers() });
+  for (const [track, roadAt] of desertTracks) {
+    const finish = lookingBack(roadAt(finishGroup.pastFinishLine));
+    const start = lookingBack(roadAt(startGroup.pastFinishLine));
+    effects[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...finish, children: finishCannons() });
+    effects[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...start, children: startCannons() });
   }
-  return all;
+  return effects;
 }

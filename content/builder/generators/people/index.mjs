@@ -1,3 +1,5 @@
+// Makes the people who walk beside the tracks: people/person_N.json with their meshes, and people/movements.json with
+// what they can do. A person is a tree of limbs (see skeleton.mjs). When a car hits them, the limbs fall as a rag doll.
 import { colour } from '../../lib/vector.mjs';
 import { Mesh } from '../../lib/mesh.mjs';
 import { bodyOf, farBodyOf, farShinOf } from './body.mjs';
@@ -6,72 +8,86 @@ import { movements } from './movements.mjs';
 import { crowdScene } from './scene.mjs';
 import { limbs, pathOf } from './skeleton.mjs';
 
-// Makes people/person_N.json, who walk beside the tracks, with their meshes, and people/movements.json, what they do.
+const materials = { materials: { body: 'materials/flat.json' } };
 
-const look = { materials: { body: 'materials/flat.json' } };
+// ---- the rag doll ----
 
-// How each limb falls: kg; what is touched of it, from top to bottom in its frame; how far it turns, in degrees as in
-// engine/physics/Joint.h. Feet go with the shins.
-const capsule = (radius, from, to) => ({ type: 'CapsuleCollider', radius, height: Math.abs(to - from) + radius * 2, centre: [0, (from + to) / 2, 0] });
-const falling = {
-  Hips: { mass: 14, touch: { type: 'CapsuleCollider', axis: 0, radius: 0.1, height: 0.32 } },
-  Chest: { mass: 22, touch: capsule(0.13, 0.06, 0.27), joint: { axis: [0, 1, 0], bend: [-25, 45], sway: 20, twist: 25 } },
-  Head: { mass: 5, touch: capsule(0.09, 0.1, 0.19), joint: { axis: [0, 1, 0], bend: [-35, 35], sway: 25, twist: 40 } },
-  Arm: { mass: 2.5, touch: capsule(0.045, 0, -0.26), joint: { bend: [-150, 50], sway: 80, twist: 40 } },
-  Forearm: { mass: 2, touch: capsule(0.035, -0.03, -0.34), joint: { bend: [-135, 0], sway: 6, twist: 40 } },
-  Leg: { mass: 7, touch: capsule(0.07, -0.06, -0.4), joint: { bend: [-100, 30], sway: 35, twist: 20 } },
-  Shin: { mass: 4, touch: capsule(0.05, -0.03, -0.4), joint: { bend: [0, 130], sway: 6, twist: 6 } },
+// A collider along the limb. `top` and `bottom` are heights in the limb's frame.
+const capsule = ({ radius, top, bottom }) => ({ type: 'CapsuleCollider', radius, height: Math.abs(bottom - top) + radius * 2, centre: [0, (top + bottom) / 2, 0] });
+
+// The physics of each limb: its mass in kilograms, its collider, and how far its joint turns, in degrees as described in
+// engine/physics/Joint.h. Feet have none, they move with the shins.
+const physicsByLimb = {
+  Hips: { mass: 14, collider: { type: 'CapsuleCollider', axis: 0, radius: 0.1, height: 0.32 } },
+  Chest: { mass: 22, collider: capsule({ radius: 0.13, top: 0.06, bottom: 0.27 }), joint: { axis: [0, 1, 0], bend: [-25, 45], sway: 20, twist: 25 } },
+  Head: { mass: 5, collider: capsule({ radius: 0.09, top: 0.1, bottom: 0.19 }), joint: { axis: [0, 1, 0], bend: [-35, 35], sway: 25, twist: 40 } },
+  Arm: { mass: 2.5, collider: capsule({ radius: 0.045, top: 0, bottom: -0.26 }), joint: { bend: [-150, 50], sway: 80, twist: 40 } },
+  Forearm: { mass: 2, collider: capsule({ radius: 0.035, top: -0.03, bottom: -0.34 }), joint: { bend: [-135, 0], sway: 6, twist: 40 } },
+  Leg: { mass: 7, collider: capsule({ radius: 0.07, top: -0.06, bottom: -0.4 }), joint: { bend: [-100, 30], sway: 35, twist: 20 } },
+  Shin: { mass: 4, collider: capsule({ radius: 0.05, top: -0.03, bottom: -0.4 }), joint: { bend: [0, 130], sway: 6, twist: 6 } },
 };
 
-function limbOf([name, , position], person) {
-  const fall = falling[name.replace(/Left|Right/, '')];
-  const children = limbs.filter(([, parent]) => parent === name).map((limb) => limbOf(limb, person));
-  if (/Chest|Shin/.test(name)) children.push({ name: 'Far', components: [{ type: 'MeshView', mesh: `people/${person}/Far${name === 'Chest' ? 'Body' : 'Shin'}.mesh`, ...look }] });
-  return {
-    name, position,
-    components: [
-      { type: 'MeshView', mesh: `people/${person}/${name}.mesh`, ...look },
-      ...(fall ? [{ type: 'RigidBody', mass: fall.mass, drag: 0.05, angularDrag: 0.6 }, { ...fall.touch, friction: 0.8 }] : []),
-      ...(fall?.joint ? [{ type: 'Joint', ...fall.joint }] : []),
-    ],
-    children,
-  };
+function physicsComponents(limbName) {
+  const physics = physicsByLimb[limbName.replace(/Left|Right/, '')];
+  if (!physics) return [];
+  const components = [{ type: 'RigidBody', mass: physics.mass, drag: 0.05, angularDrag: 0.6 }, { ...physics.collider, friction: 0.8 }];
+  if (physics.joint) components.push({ type: 'Joint', ...physics.joint });
+  return components;
 }
 
-// `components`: those of the whole person beside what shows and moves the limbs.
+// ---- the objects of a person ----
+
+// The simple meshes that are shown from far away: one for the whole upper body and one for each lower leg. They are
+// children of these limbs.
+const farMeshes = { Chest: 'FarBody', ShinLeft: 'FarShin', ShinRight: 'FarShin' };
+
+function limbObject({ name, position }, person) {
+  const meshView = (mesh) => ({ type: 'MeshView', mesh: `people/${person}/${mesh}.mesh`, ...materials });
+  const children = limbs.filter(({ parent }) => parent === name).map((limb) => limbObject(limb, person));
+  if (farMeshes[name]) children.push({ name: 'Far', components: [meshView(farMeshes[name])] });
+  return { name, position, components: [meshView(name), ...physicsComponents(name)], children };
+}
+
+// Returns the template of a person. `clips` is the file with their movements; `components` are further ones of the whole
+// person.
 export function personOf(name, { size }, { clips, components = [] }) {
-  const near = limbs.map(([limb]) => pathOf(limb));
-  const far = [...['Chest', 'ShinLeft', 'ShinRight'].map((limb) => `${pathOf(limb)}/Far`), ...['LegLeft', 'LegRight'].map(pathOf)];
+  const nearViews = limbs.map((limb) => pathOf(limb.name));
+  const farViews = [...Object.keys(farMeshes).map((limb) => `${pathOf(limb)}/Far`), pathOf('LegLeft'), pathOf('LegRight')];
+  const animationSpeed = Math.round((1 / size) * 100) / 100; // short legs take more steps
   return {
     name, layer: 'Character', scale: size,
     components: [
       ...components,
-      { type: 'Animator', clips, speed: Math.round((1 / size) * 100) / 100 }, // short legs take more steps
+      { type: 'Animator', clips, speed: animationSpeed },
       { type: 'RagDollContainer' },
-      { type: 'LodGroup', levels: [{ height: 0.08, views: near }, { height: 0.01, views: far }] },
+      { type: 'LodGroup', levels: [{ height: 0.08, views: nearViews }, { height: 0.01, views: farViews }] },
     ],
-    children: [limbOf(limbs[0], name)],
+    children: [limbObject(limbs[0], name)],
   };
 }
 
-export function writeBody(name, person, write) {
-  for (const [limb, mesh] of Object.entries(bodyOf(person))) write(`people/${name}/${limb}.mesh`, mesh.toFile({ crease: 62 }));
-  write(`people/${name}/FarBody.mesh`, farBodyOf(person).toFile({ crease: 62 }));
-  write(`people/${name}/FarShin.mesh`, farShinOf(person).toFile({ crease: 62 }));
+// Writes the meshes of a person. `look` is one of looks.mjs.
+export function writeBody(name, look, write) {
+  const smoothShading = { crease: 62 };
+  const meshes = { ...bodyOf(look), FarBody: farBodyOf(look), FarShin: farShinOf(look) };
+  for (const [meshName, mesh] of Object.entries(meshes)) write(`people/${name}/${meshName}.mesh`, mesh.toFile(smoothShading));
 }
 
 export async function build(write) {
   write('people/movements.json', JSON.stringify({ clips: movements }));
-  // Stands upright until a car comes.
-  const standing = [
+  // Until a car comes, a person is one upright capsule that can't fall over.
+  const standingBody = [
     { type: 'RigidBody', mass: 70, turnableAxes: [0, 0, 0], drag: 1 },
     { type: 'CapsuleCollider', radius: 0.27, height: 1.75, centre: [0, 0.875, 0], friction: 1 },
     { type: 'HitSoundManager', soundPrimary: ['HumanHit1', 'HumanHit2', 'HumanHit3', 'HumanHit4'], SetParentToCollider: true },
   ];
-  looks.forEach((person, i) => {
-    writeBody(`person_${i}`, person, write);
-    write(`people/person_${i}.json`, JSON.stringify(personOf(`person_${i}`, person, { clips: 'people/movements.json', components: standing })));
+  looks.forEach((look, i) => {
+    const name = `person_${i}`;
+    writeBody(name, look, write);
+    write(`people/${name}.json`, JSON.stringify(personOf(name, look, { clips: 'people/movements.json', components: standingBody })));
   });
+
+  // A scene for looking at all of them.
   write('people/ground.mesh', new Mesh().box('body', colour('#8C8B93'), [-20, -1, -20], [20, 0, 20]).toFile());
   write('scenes/people.json', JSON.stringify(crowdScene(looks.length, movements.map(({ name }) => name))));
 }

@@ -1,103 +1,173 @@
+// The skeleton of a person: its limbs, their rotations, and how a pose or a whole movement is calculated.
+//
+// A person stands on the ground at the origin and looks along +z; +x is their right side. Lengths are in metres, angles in
+// degrees. Everybody has these measures. People of other sizes are scaled as a whole.
 import { add, cross, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
 
-// A person's limbs, standing with the arms down: [name, parent, place in the parent's frame], metres, looking ahead.
-// People of other sizes are this one, scaled.
 export const ankleHeight = 0.08;
-export const [thigh, shin, upperArm, forearm] = [0.43, 0.41, 0.28, 0.25];
-export const hipHeight = thigh + shin + ankleHeight;
-const sides = [['Left', -1], ['Right', 1]];
+const thighLength = 0.43;
+const shinLength = 0.41;
+const upperArmLength = 0.28;
+const forearmLength = 0.25;
+export const hipHeight = thighLength + shinLength + ankleHeight;
+
+const sides = [{ side: 'Left', x: -1 }, { side: 'Right', x: 1 }];
+
+// Each limb hangs at a joint of its parent. `position` is that of the joint in the parent's frame.
 export const limbs = [
-  ['Hips', '', [0, hipHeight, 0]], ['Chest', 'Hips', [0, 0.12, 0]], ['Head', 'Chest', [0, 0.45, 0]],
-  ...sides.flatMap(([side, x]) => [
-    [`Arm${side}`, 'Chest', [x * 0.172, 0.38, 0]], [`Forearm${side}`, `Arm${side}`, [0, -upperArm, 0]],
-    [`Leg${side}`, 'Hips', [x * 0.09, 0, 0]], [`Shin${side}`, `Leg${side}`, [0, -thigh, 0]], [`Foot${side}`, `Shin${side}`, [0, -shin, 0]],
+  { name: 'Hips', parent: null, position: [0, hipHeight, 0] },
+  { name: 'Chest', parent: 'Hips', position: [0, 0.12, 0] },
+  { name: 'Head', parent: 'Chest', position: [0, 0.45, 0] },
+  ...sides.flatMap(({ side, x }) => [
+    { name: `Arm${side}`, parent: 'Chest', position: [x * 0.172, 0.38, 0] },
+    { name: `Forearm${side}`, parent: `Arm${side}`, position: [0, -upperArmLength, 0] },
+    { name: `Leg${side}`, parent: 'Hips', position: [x * 0.09, 0, 0] },
+    { name: `Shin${side}`, parent: `Leg${side}`, position: [0, -thighLength, 0] },
+    { name: `Foot${side}`, parent: `Shin${side}`, position: [0, -shinLength, 0] },
   ]),
 ];
-const placeOf = Object.fromEntries(limbs.map(([name, , place]) => [name, place]));
-export const pathOf = (name) => {
-  const [, parent] = limbs.find(([limb]) => limb === name);
-  return parent ? `${pathOf(parent)}/${name}` : name;
-};
+const limbByName = Object.fromEntries(limbs.map((limb) => [limb.name, limb]));
 
-// ---- rotations [x, y, z, w], as in engine/math/Quaternion.h ----
+// Returns the path of a limb's object below the person's object, such as "Hips/Chest/Head".
+export function pathOf(limbName) {
+  const { parent } = limbByName[limbName];
+  return parent ? `${pathOf(parent)}/${limbName}` : limbName;
+}
 
-const about = (axis, degrees) => [...scale(axis, Math.sin((degrees * Math.PI) / 360)), Math.cos((degrees * Math.PI) / 360)];
-const times = ([ax, ay, az, aw], [bx, by, bz, bw]) => [
-  aw * bx + ax * bw + ay * bz - az * by, aw * by + ay * bw + az * bx - ax * bz, aw * bz + az * bw + ax * by - ay * bx, aw * bw - ax * bx - ay * by - az * bz];
+// ---- rotations: quaternions [x, y, z, w], as in engine/math/Quaternion.h ----
+
+function aroundAxis(axis, degrees) {
+  const halfAngle = (degrees * Math.PI) / 360;
+  return [...scale(axis, Math.sin(halfAngle)), Math.cos(halfAngle)];
+}
+
+// Returns the rotation that turns by `b` first and by `a` afterwards.
+const multiply = ([ax, ay, az, aw], [bx, by, bz, bw]) => [
+  aw * bx + ax * bw + ay * bz - az * by,
+  aw * by + ay * bw + az * bx - ax * bz,
+  aw * bz + az * bw + ax * by - ay * bx,
+  aw * bw - ax * bx - ay * by - az * bz,
+];
 const inverse = ([x, y, z, w]) => [-x, -y, -z, w];
-const turn = (rotation, point) => times(times(rotation, [...point, 0]), inverse(rotation)).slice(0, 3);
-export const euler = ([x, y, z]) => times(times(about([0, 1, 0], y), about([1, 0, 0], x)), about([0, 0, 1], z));
-const facing = (x, y, z) => { // whose axes are these
+const rotate = (rotation, point) => multiply(multiply(rotation, [...point, 0]), inverse(rotation)).slice(0, 3);
+
+function fromEuler([pitch, yaw, roll]) {
+  const yawAndPitch = multiply(aroundAxis([0, 1, 0], yaw), aroundAxis([1, 0, 0], pitch));
+  return multiply(yawAndPitch, aroundAxis([0, 0, 1], roll));
+}
+
+// Returns the rotation that turns the axes x, y and z into these three, which are perpendicular and of length 1.
+function fromAxes(x, y, z) {
   const trace = x[0] + y[1] + z[2];
   if (trace > 0) {
     const s = Math.sqrt(trace + 1) * 2;
     return [(y[2] - z[1]) / s, (z[0] - x[2]) / s, (x[1] - y[0]) / s, s / 4];
   }
-  const i = x[0] > y[1] && x[0] > z[2] ? 0 : y[1] > z[2] ? 1 : 2;
-  const [j, k] = [(i + 1) % 3, (i + 2) % 3];
+  // With a small or negative trace, the formula above would divide by almost 0. Start from the largest element instead.
   const axes = [x, y, z];
+  const i = indexOfLargest([x[0], y[1], z[2]]);
+  const j = (i + 1) % 3;
+  const k = (i + 2) % 3;
   const s = Math.sqrt(1 + axes[i][i] - axes[j][j] - axes[k][k]) * 2;
   const result = [0, 0, 0, (axes[j][k] - axes[k][j]) / s];
   result[i] = s / 4;
   result[j] = (axes[j][i] + axes[i][j]) / s;
   result[k] = (axes[k][i] + axes[i][k]) / s;
   return result;
-};
-
-// Two bones from a joint to a place: the first one's rotation, and by how many degrees the second is bent against it.
-// `towards`: where elbow or knee points. `isBack`: it bends backwards, as knees do.
-function reach(place, towards, [first, second], isBack) {
-  const far = Math.min(Math.max(length(place), Math.abs(first - second) + 0.01), first + second - 0.002);
-  const way = normalize(place);
-  const out = normalize(sub(towards, scale(way, dot(towards, way))));
-  const cosine = (first * first + far * far - second * second) / (2 * first * far);
-  const bone = add(scale(way, cosine), scale(out, Math.sqrt(1 - cosine * cosine)));
-  const up = scale(bone, -1);
-  const rest = normalize(sub(scale(way, far), scale(bone, first)));
-  const ahead = scale(normalize(sub(rest, scale(bone, dot(rest, bone)))), isBack ? -1 : 1);
-  const bend = (Math.acos(Math.min(1, Math.max(-1, dot(rest, bone)))) * 180) / Math.PI;
-  return [facing(cross(up, ahead), up, ahead), isBack ? bend : -bend];
 }
 
-// How a person stands, sits or lies: the turn of each limb, and the place of the hips.
-//   hips: where they are; tilt, chest, head: degrees
-//   feet, hands: [left, right], each { at: [x, y, z], pitch (of a foot), elbow: where it points }. The person's own frame for feet;
-//   that of the chest for hands, or the person's too with isFree
-const hanging = { at: [0.232, -0.13, 0.05] };
-const standing = { at: [0.1, ankleHeight, 0] };
-export function pose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 0], chest = [0, 0, 0], head = [0, 0, 0], feet = [], hands = [] }) {
-  const result = { Hips: { at: hips, turn: euler(tilt) }, Chest: { turn: euler(chest) }, Head: { turn: euler(head) } };
-  const hipTurn = result.Hips.turn;
-  const chestAt = add(hips, turn(hipTurn, placeOf.Chest)), chestTurn = times(hipTurn, result.Chest.turn);
-  sides.forEach(([side, x], i) => {
-    const foot = { ...standing, ...feet[i] }, hand = { ...hanging, ...hands[i] };
-    const ankle = foot.at === standing.at ? [x * foot.at[0], foot.at[1], foot.at[2]] : foot.at;
-    const knee = turn(inverse(hipTurn), foot.knee ?? turn(hipTurn, [x * 0.1, 0, 1]));
-    const [leg, kneeBend] = reach(sub(turn(inverse(hipTurn), sub(ankle, hips)), placeOf[`Leg${side}`]), knee, [thigh, shin], true);
-    const lower = about([1, 0, 0], kneeBend);
-    result[`Leg${side}`] = { turn: leg };
-    result[`Shin${side}`] = { turn: lower };
-    result[`Foot${side}`] = { turn: foot.isLoose ? euler([foot.pitch ?? 0, 0, 0]) : times(inverse(times(times(hipTurn, leg), lower)), euler([foot.pitch ?? 0, foot.yaw ?? x * 6, 0])) };
+function indexOfLargest([first, second, third]) {
+  if (first > second && first > third) return 0;
+  return second > third ? 1 : 2;
+}
 
-    let wrist = hand.at === hanging.at ? [x * hand.at[0], hand.at[1], hand.at[2]] : hand.at;
-    if (hand.isFree) wrist = turn(inverse(chestTurn), sub(wrist, chestAt));
-    const [arm, elbowBend] = reach(sub(wrist, placeOf[`Arm${side}`]), hand.elbow ?? [x * 0.5, -0.3, -1], [upperArm, forearm], false);
-    result[`Arm${side}`] = { turn: arm };
-    result[`Forearm${side}`] = { turn: times(about([1, 0, 0], elbowBend), about([0, 1, 0], hand.roll ?? 0)) };
+// ---- poses ----
+
+// Calculates how an arm or a leg must bend so that its end (wrist or ankle) reaches `target`. `target` is relative to the
+// shoulder or the hip joint; `bendTowards` is the direction in which the elbow or the knee points.
+// Returns the rotation of the upper limb, and the angle by which the lower one is bent against it.
+function reachFor(target, { bendTowards, upperLength, lowerLength, isLeg }) {
+  const shortest = Math.abs(upperLength - lowerLength) + 0.01;
+  const longest = upperLength + lowerLength - 0.002;
+  const distance = Math.min(Math.max(length(target), shortest), longest);
+  const direction = normalize(target);
+
+  // The joint in the middle lies off the straight line to the target, by the law of cosines.
+  const outwards = normalize(sub(bendTowards, scale(direction, dot(bendTowards, direction))));
+  const cosine = (upperLength * upperLength + distance * distance - lowerLength * lowerLength) / (2 * upperLength * distance);
+  const upperDirection = add(scale(direction, cosine), scale(outwards, Math.sqrt(1 - cosine * cosine)));
+  const lowerDirection = normalize(sub(scale(direction, distance), scale(upperDirection, upperLength)));
+
+  // Limbs hang down along -y in their own frame. Knees bend backwards, elbows forwards.
+  const up = scale(upperDirection, -1);
+  const bendSide = normalize(sub(lowerDirection, scale(upperDirection, dot(lowerDirection, upperDirection))));
+  const forward = scale(bendSide, isLeg ? -1 : 1);
+  const bend = (Math.acos(Math.min(1, Math.max(-1, dot(lowerDirection, upperDirection)))) * 180) / Math.PI;
+  return { upperRotation: fromAxes(cross(up, forward), up, forward), bend: isLeg ? bend : -bend };
+}
+
+// Returns the rotation of each limb (`turn`), and the position of the hips (`at`), for a person who stands, sits or lies.
+//   hips: position of the hips
+//   tilt, chest, head: [pitch, yaw, roll] of hips, chest and head
+//   feet: [left, right], each with optional fields
+//     at: position of the ankle      knee: direction in which the knee points
+//     pitch, yaw: of the sole against the ground; with `isLoose`, pitch is against the shin and yaw is ignored
+//   hands: [left, right], each with optional fields
+//     at: position of the wrist in the frame of the chest; with `isFree`, in the frame of the person
+//     elbow: direction in which the elbow points, in the frame of the chest      roll: of the forearm
+// Feet without `at` stand side by side, hands without `at` hang down.
+export function pose({ hips = [0, hipHeight - 0.015, 0], tilt = [0, 0, 0], chest = [0, 0, 0], head = [0, 0, 0], feet = [], hands = [] }) {
+  const hipsRotation = fromEuler(tilt);
+  const chestRotation = fromEuler(chest);
+  const result = { Hips: { at: hips, turn: hipsRotation }, Chest: { turn: chestRotation }, Head: { turn: fromEuler(head) } };
+  const chestInPerson = {
+    position: add(hips, rotate(hipsRotation, limbByName.Chest.position)),
+    rotation: multiply(hipsRotation, chestRotation),
+  };
+  sides.forEach((bodySide, i) => {
+    Object.assign(result, legPose(bodySide, feet[i] ?? {}, hips, hipsRotation));
+    Object.assign(result, armPose(bodySide, hands[i] ?? {}, chestInPerson));
   });
   return result;
 }
 
-// The clip that AnimationClips.h reads: `at(share)` gives the pose after that share of its length.
-export function clip(name, seconds, keys, at, isLoop = true) {
-  const poses = Array.from({ length: keys }, (_, i) => at(i / (isLoop ? keys : keys - 1)));
+function legPose({ side, x }, foot, hips, hipsRotation) {
+  const ankle = foot.at ?? [x * 0.1, ankleHeight, 0];
+  const ankleFromHips = rotate(inverse(hipsRotation), sub(ankle, hips));
+  const kneeDirection = foot.knee ?? rotate(hipsRotation, [x * 0.1, 0, 1]);
+  const { upperRotation, bend } = reachFor(sub(ankleFromHips, limbByName[`Leg${side}`].position), {
+    bendTowards: rotate(inverse(hipsRotation), kneeDirection), upperLength: thighLength, lowerLength: shinLength, isLeg: true,
+  });
+  const shinRotation = aroundAxis([1, 0, 0], bend);
+  const shinInPerson = multiply(multiply(hipsRotation, upperRotation), shinRotation);
+  const footRotation = foot.isLoose
+    ? fromEuler([foot.pitch ?? 0, 0, 0])
+    : multiply(inverse(shinInPerson), fromEuler([foot.pitch ?? 0, foot.yaw ?? x * 6, 0]));
+  return { [`Leg${side}`]: { turn: upperRotation }, [`Shin${side}`]: { turn: shinRotation }, [`Foot${side}`]: { turn: footRotation } };
+}
+
+function armPose({ side, x }, hand, chestInPerson) {
+  let wrist = hand.at ?? [x * 0.232, -0.13, 0.05];
+  if (hand.isFree) wrist = rotate(inverse(chestInPerson.rotation), sub(wrist, chestInPerson.position));
+  const { upperRotation, bend } = reachFor(sub(wrist, limbByName[`Arm${side}`].position), {
+    bendTowards: hand.elbow ?? [x * 0.5, -0.3, -1], upperLength: upperArmLength, lowerLength: forearmLength, isLeg: false,
+  });
+  const forearmRotation = multiply(aroundAxis([1, 0, 0], bend), aroundAxis([0, 1, 0], hand.roll ?? 0));
+  return { [`Arm${side}`]: { turn: upperRotation }, [`Forearm${side}`]: { turn: forearmRotation } };
+}
+
+// ---- movements ----
+
+// Returns a movement as AnimationClips.h reads it, with `keyCount` poses at equal intervals. `poseAt(share)` returns the
+// pose after that share of the clip, from 0 to 1. In a loop, the pose at 1 is the same as at 0 and is left out.
+export function clip(name, seconds, keyCount, poseAt, isLoop = true) {
+  const poses = Array.from({ length: keyCount }, (_, i) => poseAt(i / (isLoop ? keyCount : keyCount - 1)));
   const round = (values) => values.map((value) => Math.round(value * 10000) / 10000);
-  const shortened = (values) => (values.every((value) => value.join() === values[0].join()) ? values.slice(0, 1) : values);
-  return {
-    name, length: seconds, isLoop,
-    parts: limbs.map(([limb]) => ({
-      path: pathOf(limb), rotations: shortened(poses.map((one) => round(one[limb].turn))),
-      ...(limb === 'Hips' && { positions: shortened(poses.map((one) => round(one[limb].at))) }),
-    })),
-  };
+  const withoutRepetition = (keys) => (keys.every((key) => key.join() === keys[0].join()) ? keys.slice(0, 1) : keys);
+  const parts = limbs.map((limb) => {
+    const part = { path: pathOf(limb.name), rotations: withoutRepetition(poses.map((onePose) => round(onePose[limb.name].turn))) };
+    if (limb.name === 'Hips') part.positions = withoutRepetition(poses.map((onePose) => round(onePose.Hips.at)));
+    return part;
+  });
+  return { name, length: seconds, isLoop, parts };
 }
