@@ -4,15 +4,20 @@ import { garland, ring, tyres, viewsIn } from './landing.mjs';
 import { poster } from './tracks/posters.mjs';
 import { props } from './tracks/props.mjs';
 
-// The garage that every player has: a workshop at the sea, with the podium in its middle. The camera goes round the car
-// inside of it, so that all four sides are worth a look.
+// Builds the garage that every player has: a square workshop at the sea, with the car's podium in its middle.
+//
+// The camera circles the car inside the room, so all four walls are visible. Each wall is built at x = +11 m, facing the
+// middle of the room, and is then turned into its place. For a viewer in the room, z runs from right (-) to left (+) on it.
+// Objects on a wall are boxes that start at the wall and reach into the room, towards smaller x.
+//
+// Coordinates are in metres: x right, y up, z forward. Materials: "light" glows, "building" is lit by the sun.
 
-const half = 11; // m from the middle to the walls
-const height = 6.4;
+const wallDistance = 11; // from the middle of the room to each wall
+const roomHeight = 6.4;
 
 const navy = colour('#1E2547');
-const wall = colour('#6B57B5');
-const wainscot = colour('#3D3F8C');
+const wallPurple = colour('#6B57B5');
+const wainscotBlue = colour('#3D3F8C');
 const steel = colour('#4A4F7A');
 const orange = colour('#FF6B2C');
 const teal = colour('#1CC8B7');
@@ -20,183 +25,306 @@ const yellow = colour('#FFC93C');
 const red = colour('#F0384B');
 const white = colour('#F4ECE4');
 const wood = colour('#B9764C');
-const warm = colour('#FFE0A0');
-const neon = colour('#2FE6D2');
+const warmLight = colour('#FFE0A0');
+const neonLight = colour('#2FE6D2');
+
+// ---- floor and ceiling ----
 
 function floor() {
   const mesh = new Mesh();
-  const tones = ['#4B4A94', '#56549F'].map(colour);
-  const size = 2.2;
-  for (let x = -5; x < 5; x += 1) for (let z = -5; z < 5; z += 1) {
-    const [x0, z0, x1, z1] = [x * size, z * size, (x + 1) * size, (z + 1) * size];
-    mesh.face('building', tones[(x + z) & 1], [x0, 0, z0], [x0, 0, z1], [x1, 0, z1], [x1, 0, z0]);
-  }
-  ring(mesh, 4.5, 4.9, 0.015, (i) => (i % 2 ? white : orange), 48);
-  // The way out, through the doors.
-  for (const z of [-4.4, 4.4]) for (const edge of [-2, 2])
-    mesh.face('building', yellow, [5.6, 0.012, z + edge - 0.08], [5.6, 0.012, z + edge + 0.08], [half, 0.012, z + edge + 0.08], [half, 0.012, z + edge - 0.08]);
-  return mesh;
-}
-
-// A wall along z at x = half, seen from the middle. The others are turned copies.
-function plainWall() {
-  const mesh = new Mesh();
-  mesh.box('building', wainscot, [half, 0, -half], [half + 0.3, 1.2, half], { topColour: orange });
-  mesh.box('building', orange, [half + 0.02, 1.2, -half], [half + 0.3, 1.32, half]);
-  mesh.box('building', wall, [half + 0.06, 1.32, -half], [half + 0.3, height, half]);
-  for (const z of [-half + 0.25, half - 0.25]) mesh.box('building', navy, [half - 0.35, 0, z - 0.25], [half + 0.1, height, z + 0.25]);
-  return mesh;
-}
-
-function doors() {
-  const mesh = plainWall();
-  for (const [z, look] of [[-4.4, teal], [4.4, orange]]) {
-    mesh.box('building', navy, [half - 0.12, 0, z - 2.6], [half + 0.1, 4.5, z + 2.6]);
-    for (let row = 0; row < 6; row += 1) {
-      const [low, high] = [0.08 + row * 0.68, 0.72 + row * 0.68];
-      mesh.box('building', shade(look, row % 2 ? 0.94 : 1), [half - 0.2, low, z - 2.3], [half, high, z + 2.3]);
-      if (row === 3) for (const pane of [-1.6, -0.55, 0.5, 1.55]) mesh.box('light', warm, [half - 0.23, low + 0.14, z + pane - 0.4], [half, high - 0.14, z + pane + 0.4]);
+  const tints = ['#4B4A94', '#56549F'].map(colour);
+  const tile = 2.2;
+  for (let column = -5; column < 5; column += 1)
+    for (let row = -5; row < 5; row += 1) {
+      const [left, right] = [column * tile, (column + 1) * tile];
+      const [back, front] = [row * tile, (row + 1) * tile];
+      mesh.face('building', tints[(column + row) & 1], [left, 0, back], [left, 0, front], [right, 0, front], [right, 0, back]);
     }
-    mesh.box('light', neon, [half - 0.24, 4.56, z - 2.4], [half - 0.1, 4.66, z + 2.4]);
-  }
-  mesh.picture('poster', poster(1), [half - 0.05, 1.75, 1.25], [half - 0.05, 2.9, 1.25], [half - 0.05, 2.9, -1.25], [half - 0.05, 1.75, -1.25]);
-  return mesh;
-}
 
-// The evening behind the panes is painted on a board.
-function windows() {
-  const mesh = new Mesh();
-  const [sill, lintel] = [0.95, 5.3];
-  mesh.box('building', wainscot, [half, 0, -half], [half + 0.5, sill, half], { topColour: white });
-  mesh.box('building', wall, [half, lintel, -half], [half + 0.5, height, half]);
-  const panes = 5;
-  for (let i = 0; i <= panes; i += 1) {
-    const z = -half + (i * 2 * half) / panes;
-    mesh.box('building', navy, [half - 0.1, 0, z - 0.22], [half + 0.5, height, z + 0.22]);
-    if (i < panes) mesh.box('building', navy, [half + 0.12, 3.9, z], [half + 0.24, 4, z + (2 * half) / panes]);
-  }
-  const far = half + 0.5;
-  const sea = 2.1;
-  const band = (low, high, lowLook, highLook) =>
-    mesh.face('light', [lowLook, highLook, highLook, lowLook], [far, low, half], [far, high, half], [far, high, -half], [far, low, -half]);
-  band(sill, sea, colour('#1F7F9E'), colour('#F0A080'));
-  band(sea, 3.4, colour('#FFB070'), colour('#F2788A'));
-  band(3.4, lintel, colour('#F2788A'), colour('#5A3F9E'));
-  const place = (offset, [z, y]) => [far - offset, y, z];
-  const disc = Array.from({ length: 24 }, (_, i) => [2.4 + Math.cos((i / 24) * Math.PI * 2) * 0.85, Math.max(sea, sea + 0.35 + Math.sin((i / 24) * Math.PI * 2) * 0.85)]);
-  mesh.faceBoth('light', colour('#FFE9A8'), ...disc.map((point) => place(0.03, point)));
-  const random = new Random('skyline');
-  for (let z = -half; z < half; ) {
-    const width = random.between(0.35, 0.9);
-    if (Math.abs(z - 2.2) > 1.9) {
-      const top = sea + random.between(0.25, 1.5) * Math.min(1, 0.35 + Math.abs(z - 2.2) / 9);
-      const look = mix(colour('#8E4C9A'), colour('#5B3A8E'), random.next());
-      mesh.faceBoth('light', look, ...[[z, sea], [z, top], [z + width, top], [z + width, sea]].map((point) => place(0.05, point)));
-      for (let y = sea + 0.15; y < top - 0.15; y += 0.2) if (random.chance(0.5))
-        mesh.faceBoth('light', warm, ...[[z + 0.1, y], [z + 0.1, y + 0.07], [z + 0.22, y + 0.07], [z + 0.22, y]].map((point) => place(0.07, point)));
-    }
-    z += width + random.between(0, 0.25);
-  }
-  for (let i = 0; i < 9; i += 1) {
-    const [y, reach] = [sea - 0.12 - i * 0.12, 0.8 - i * 0.05 + random.between(-0.2, 0.2)];
-    mesh.faceBoth('light', colour('#FFD79A'), ...[[2.4 - reach, y], [2.4 - reach, y + 0.04], [2.4 + reach, y + 0.04], [2.4 + reach, y]].map((point) => place(0.03, point)));
-  }
-  return mesh;
-}
+  const ringTint = (segment) => (segment % 2 ? white : orange);
+  ring(mesh, 4.5, 4.9, 0.015, ringTint, 48); // around the podium
 
-function wheel(mesh, [x, y, z], look) {
-  const tyre = new Mesh().turned('building', colour('#23264A'), [[-0.13, 0.17], [-0.13, 0.33], [0.13, 0.33], [0.13, 0.17]], 12);
-  const rim = new Mesh().turned('building', look, [[-0.1, 0.001], [-0.1, 0.18]], 6);
-  mesh.append(tyre.append(rim).moved([x, y, z]));
-}
-
-// Shelves full of wheels, and two boards of the city's races.
-function rack() {
-  const mesh = plainWall();
-  const looks = [orange, teal, white, yellow, red];
-  for (const z of [-7.7, 7.7]) {
-    for (const side of [-1.9, 1.9]) mesh.box('building', navy, [half - 0.75, 0, z + side - 0.06], [half - 0.05, 4, z + side + 0.06]);
-    for (let shelf = 0; shelf < 4; shelf += 1) {
-      const y = 0.25 + shelf * 1.05;
-      mesh.box('building', orange, [half - 0.75, y - 0.08, z - 1.9], [half - 0.05, y, z + 1.9]);
-      for (let i = 0; i < 5 && shelf < 3; i += 1) wheel(mesh, [half - 0.4, y + 0.34, z - 1.5 + i * 0.75], looks[(i + shelf * 2) % looks.length]);
+  // Two yellow lines lead to each of the two doors.
+  const lineHeight = 0.012;
+  for (const doorZ of [-4.4, 4.4])
+    for (const lineOffset of [-2, 2]) {
+      const [from, to] = [doorZ + lineOffset - 0.08, doorZ + lineOffset + 0.08];
+      mesh.face('building', yellow, [5.6, lineHeight, from], [5.6, lineHeight, to], [wallDistance, lineHeight, to], [wallDistance, lineHeight, from]);
     }
-  }
-  const frame = (z, number) => {
-    mesh.box('building', navy, [half - 0.08, 2.25, z - 2.45], [half + 0.06, 4.65, z + 2.45]);
-    mesh.picture('poster', poster(number), [half - 0.1, 2.35, z + 2.3], [half - 0.1, 4.55, z + 2.3], [half - 0.1, 4.55, z - 2.3], [half - 0.1, 2.35, z - 2.3]);
-    mesh.box('light', warm, [half - 0.4, 4.78, z - 1.4], [half - 0.2, 4.86, z + 1.4]);
-  };
-  frame(-2.6, 0);
-  frame(2.6, 3);
-  return mesh;
-}
-
-// Where the work is done: benches, drawers, and tools on the wall.
-function workshop() {
-  const random = new Random('tools');
-  const mesh = plainWall();
-  for (const z of [-6.2, 1.2]) {
-    mesh.box('building', wood, [half - 1.15, 0.95, z - 2.3], [half, 1.08, z + 2.3]);
-    for (let i = 0; i < 4; i += 1) {
-      const [from, to] = [z - 2.2 + i * 1.12, z - 1.15 + i * 1.12];
-      mesh.box('building', i % 2 ? red : shade(red, 0.9), [half - 1.05, 0.08, from], [half, 0.95, to]);
-      for (const y of [0.3, 0.55, 0.8]) mesh.box('building', white, [half - 1.09, y, from + 0.25], [half - 1.04, y + 0.05, to - 0.25]);
-    }
-    mesh.box('building', teal, [half - 0.04, 1.6, z - 2.2], [half + 0.07, 3.5, z + 2.2]);
-    for (let at = z - 1.9; at < z + 1.9; at += 0.42) {
-      const [top, reach] = [random.between(2.9, 3.25), random.between(0.5, 1.1)];
-      const look = random.pick([white, yellow, orange, navy]);
-      mesh.box('building', look, [half - 0.12, top - reach, at], [half - 0.04, top, at + 0.08]);
-      mesh.box('building', look, [half - 0.13, top - 0.05, at - 0.06], [half - 0.04, top + 0.12, at + 0.14]);
-    }
-    mesh.box('light', neon, [half - 0.2, 3.75, z - 2.2], [half - 0.06, 3.85, z + 2.2]);
-  }
-  for (const [z, look] of [[-2.6, yellow], [5.1, teal], [6.4, orange]]) { // cupboards and a compressor
-    mesh.box('building', look, [half - 0.9, 0, z - 0.58], [half, 2.6, z + 0.58]).box('building', navy, [half - 0.93, 0.1, z - 0.03], [half - 0.88, 2.5, z + 0.03]);
-    for (const side of [-0.14, 0.14]) mesh.box('building', white, [half - 0.97, 1.2, z + side - 0.03], [half - 0.88, 1.5, z + side + 0.03]);
-  }
-  mesh.append(new Mesh().loft('building', red, [circle(0.5, 10, 0.15), circle(0.55, 10, 0.35), circle(0.55, 10, 1.5), circle(0.3, 10, 1.75)]).moved([half - 0.8, 0, 8.4]));
   return mesh;
 }
 
 function ceiling() {
   const mesh = new Mesh();
-  mesh.box('building', colour('#2A2B63'), [-half, height, -half], [half, height + 0.2, half]);
-  for (let x = -8.8; x <= 9; x += 4.4) mesh.box('building', navy, [x - 0.16, height - 0.45, -half], [x + 0.16, height, half]);
-  const corners = circle(3.4, 6, height - 1);
-  corners.forEach((corner, i) => mesh.beam('light', i % 2 ? warm : neon, corner, corners[(i + 1) % 6], 0.14).beam('building', navy, corner, [corner[0], height, corner[2]], 0.04));
-  for (const z of [-7.6, 7.6]) for (const x of [-6.6, 0, 6.6]) mesh.box('building', navy, [x - 1.5, height - 0.72, z - 0.2], [x + 1.5, height - 0.6, z + 0.2]).box('light', white, [x - 1.4, height - 0.76, z - 0.1], [x + 1.4, height - 0.72, z + 0.1]);
+  mesh.box('building', colour('#2A2B63'), [-wallDistance, roomHeight, -wallDistance], [wallDistance, roomHeight + 0.2, wallDistance]);
+  for (let x = -8.8; x <= 9; x += 4.4) // beams
+    mesh.box('building', navy, [x - 0.16, roomHeight - 0.45, -wallDistance], [x + 0.16, roomHeight, wallDistance]);
+
+  // A hexagon of light tubes hangs above the car.
+  const corners = circle(3.4, 6, roomHeight - 1);
+  corners.forEach((corner, i) => {
+    const [x, , z] = corner;
+    mesh.beam('light', i % 2 ? warmLight : neonLight, corner, corners[(i + 1) % 6], 0.14);
+    mesh.beam('building', navy, corner, [x, roomHeight, z], 0.04); // cable
+  });
+
+  for (const z of [-7.6, 7.6])
+    for (const x of [-6.6, 0, 6.6]) {
+      mesh.box('building', navy, [x - 1.5, roomHeight - 0.72, z - 0.2], [x + 1.5, roomHeight - 0.6, z + 0.2]); // lamp housing
+      mesh.box('light', white, [x - 1.4, roomHeight - 0.76, z - 0.1], [x + 1.4, roomHeight - 0.72, z + 0.1]); // its tube
+    }
   return mesh;
 }
+
+// ---- the four walls ----
+
+// Returns a wall without anything on it.
+function plainWall() {
+  const mesh = new Mesh();
+  mesh.box('building', wainscotBlue, [wallDistance, 0, -wallDistance], [wallDistance + 0.3, 1.2, wallDistance], { topColour: orange });
+  mesh.box('building', orange, [wallDistance + 0.02, 1.2, -wallDistance], [wallDistance + 0.3, 1.32, wallDistance]); // border
+  mesh.box('building', wallPurple, [wallDistance + 0.06, 1.32, -wallDistance], [wallDistance + 0.3, roomHeight, wallDistance]);
+  for (const z of [-wallDistance + 0.25, wallDistance - 0.25]) // pillars in the corners
+    mesh.box('building', navy, [wallDistance - 0.35, 0, z - 0.25], [wallDistance + 0.1, roomHeight, z + 0.25]);
+  return mesh;
+}
+
+// Returns the wall with the two roller doors, and a poster between them.
+function doorWall() {
+  const mesh = plainWall().append(rollerDoor(-4.4, teal), rollerDoor(4.4, orange));
+  const x = wallDistance - 0.05;
+  return mesh.picture('poster', poster(1), [x, 1.75, 1.25], [x, 2.9, 1.25], [x, 2.9, -1.25], [x, 1.75, -1.25]);
+}
+
+// Returns a door of six horizontal panels with a strip of light above it. The fourth panel has windows.
+function rollerDoor(z, tint) {
+  const door = new Mesh();
+  door.box('building', navy, [wallDistance - 0.12, 0, z - 2.6], [wallDistance + 0.1, 4.5, z + 2.6]); // frame
+  for (let panel = 0; panel < 6; panel += 1) {
+    const bottom = 0.08 + panel * 0.68;
+    const top = 0.72 + panel * 0.68;
+    door.box('building', shade(tint, panel % 2 ? 0.94 : 1), [wallDistance - 0.2, bottom, z - 2.3], [wallDistance, top, z + 2.3]);
+    if (panel !== 3) continue;
+    for (const windowOffset of [-1.6, -0.55, 0.5, 1.55])
+      door.box('light', warmLight, [wallDistance - 0.23, bottom + 0.14, z + windowOffset - 0.4], [wallDistance, top - 0.14, z + windowOffset + 0.4]);
+  }
+  return door.box('light', neonLight, [wallDistance - 0.24, 4.56, z - 2.4], [wallDistance - 0.1, 4.66, z + 2.4]);
+}
+
+// Returns the wall with the large windows. The sunset outside is painted on a board half a metre behind the glass.
+function windowWall() {
+  const sill = 0.95; // height of the lower edge of the windows
+  const lintel = 5.3; // height of their upper edge
+  const outside = wallDistance + 0.5;
+  const mesh = new Mesh();
+  mesh.box('building', wainscotBlue, [wallDistance, 0, -wallDistance], [outside, sill, wallDistance], { topColour: white });
+  mesh.box('building', wallPurple, [wallDistance, lintel, -wallDistance], [outside, roomHeight, wallDistance]);
+
+  const windowCount = 5;
+  for (let i = 0; i <= windowCount; i += 1) {
+    const z = -wallDistance + (i * 2 * wallDistance) / windowCount;
+    mesh.box('building', navy, [wallDistance - 0.1, 0, z - 0.22], [outside, roomHeight, z + 0.22]); // pillar
+    if (i < windowCount) // crossbar
+      mesh.box('building', navy, [wallDistance + 0.12, 3.9, z], [wallDistance + 0.24, 4, z + (2 * wallDistance) / windowCount]);
+  }
+  return mesh.append(paintedSunset({ x: outside, bottom: sill, top: lintel }));
+}
+
+// Returns the picture behind the windows: sea and sky, the setting sun, a city, and the sun's reflection on the water.
+// Each layer is a few centimetres in front of the one before. Outlines are lists of [z, y].
+function paintedSunset({ x, bottom, top }) {
+  const horizon = 2.1;
+  const sunZ = 2.4;
+  const picture = new Mesh();
+  const paintBand = (low, high, lowTint, highTint) => picture.face(
+    'light', [lowTint, highTint, highTint, lowTint],
+    [x, low, wallDistance], [x, high, wallDistance], [x, high, -wallDistance], [x, low, -wallDistance]);
+  const paint = (tint, distanceFromBoard, outline) => picture.faceBoth('light', tint, ...outline.map(([z, y]) => [x - distanceFromBoard, y, z]));
+
+  paintBand(bottom, horizon, colour('#1F7F9E'), colour('#F0A080')); // sea
+  paintBand(horizon, 3.4, colour('#FFB070'), colour('#F2788A')); // lower sky
+  paintBand(3.4, top, colour('#F2788A'), colour('#5A3F9E')); // upper sky
+
+  const sun = Array.from({ length: 24 }, (_, i) => {
+    const angle = (i / 24) * Math.PI * 2;
+    return [sunZ + Math.cos(angle) * 0.85, Math.max(horizon, horizon + 0.35 + Math.sin(angle) * 0.85)];
+  });
+  paint(colour('#FFE9A8'), 0.03, sun);
+
+  // Houses are lower near the sun, and leave a gap in front of it.
+  const random = new Random('skyline');
+  const gapZ = 2.2;
+  let left = -wallDistance;
+  while (left < wallDistance) {
+    const width = random.between(0.35, 0.9);
+    const distanceFromGap = Math.abs(left - gapZ);
+    if (distanceFromGap > 1.9) {
+      const roof = horizon + random.between(0.25, 1.5) * Math.min(1, 0.35 + distanceFromGap / 9);
+      const tint = mix(colour('#8E4C9A'), colour('#5B3A8E'), random.next());
+      paint(tint, 0.05, [[left, horizon], [left, roof], [left + width, roof], [left + width, horizon]]);
+      for (let y = horizon + 0.15; y < roof - 0.15; y += 0.2) {
+        const isLit = random.chance(0.5);
+        if (isLit) paint(warmLight, 0.07, [[left + 0.1, y], [left + 0.1, y + 0.07], [left + 0.22, y + 0.07], [left + 0.22, y]]);
+      }
+    }
+    left += width + random.between(0, 0.25);
+  }
+
+  for (let i = 0; i < 9; i += 1) {
+    const y = horizon - 0.12 - i * 0.12;
+    const halfWidth = 0.8 - i * 0.05 + random.between(-0.2, 0.2);
+    paint(colour('#FFD79A'), 0.03, [[sunZ - halfWidth, y], [sunZ - halfWidth, y + 0.04], [sunZ + halfWidth, y + 0.04], [sunZ + halfWidth, y]]);
+  }
+  return picture;
+}
+
+// Returns the wall with two shelves full of wheels, and two posters between them.
+function shelfWall() {
+  return plainWall().append(wheelShelf(-7.7), wheelShelf(7.7), framedPoster(-2.6, 0), framedPoster(2.6, 3));
+}
+
+// Returns a shelf with five wheels on each of its three lower boards.
+function wheelShelf(z) {
+  const shelf = new Mesh();
+  const [front, back] = [wallDistance - 0.75, wallDistance - 0.05];
+  for (const side of [-1.9, 1.9]) shelf.box('building', navy, [front, 0, z + side - 0.06], [back, 4, z + side + 0.06]);
+
+  const rimTints = [orange, teal, white, yellow, red];
+  for (let board = 0; board < 4; board += 1) {
+    const y = 0.25 + board * 1.05;
+    shelf.box('building', orange, [front, y - 0.08, z - 1.9], [back, y, z + 1.9]);
+    const isTopBoard = board === 3;
+    if (isTopBoard) continue;
+    for (let i = 0; i < 5; i += 1) {
+      const rimTint = rimTints[(i + board * 2) % rimTints.length];
+      shelf.append(wheel(rimTint).moved([wallDistance - 0.4, y + 0.34, z - 1.5 + i * 0.75]));
+    }
+  }
+  return shelf;
+}
+
+// Returns a wheel whose axle runs along x. Profiles are lists of [along the axle, radius].
+function wheel(rimTint) {
+  const tyre = new Mesh().turned('building', colour('#23264A'), [[-0.13, 0.17], [-0.13, 0.33], [0.13, 0.33], [0.13, 0.17]], 12);
+  const rim = new Mesh().turned('building', rimTint, [[-0.1, 0.001], [-0.1, 0.18]], 6);
+  return tyre.append(rim);
+}
+
+// Returns a framed picture with a lamp above it.
+function framedPoster(z, posterNumber) {
+  const x = wallDistance - 0.1;
+  return new Mesh()
+    .box('building', navy, [wallDistance - 0.08, 2.25, z - 2.45], [wallDistance + 0.06, 4.65, z + 2.45])
+    .picture('poster', poster(posterNumber), [x, 2.35, z + 2.3], [x, 4.55, z + 2.3], [x, 4.55, z - 2.3], [x, 2.35, z - 2.3])
+    .box('light', warmLight, [wallDistance - 0.4, 4.78, z - 1.4], [wallDistance - 0.2, 4.86, z + 1.4]);
+}
+
+// Returns the wall where cars are repaired: two benches with tools above them, cupboards, and a compressor.
+function workshopWall() {
+  const random = new Random('tools');
+  const mesh = plainWall();
+  for (const z of [-6.2, 1.2]) mesh.append(workbench(z), toolBoard(z, random));
+  for (const { z, tint } of [{ z: -2.6, tint: yellow }, { z: 5.1, tint: teal }, { z: 6.4, tint: orange }]) mesh.append(cupboard(z, tint));
+
+  const compressor = new Mesh().loft('building', red, [circle(0.5, 10, 0.15), circle(0.55, 10, 0.35), circle(0.55, 10, 1.5), circle(0.3, 10, 1.75)]);
+  return mesh.append(compressor.moved([wallDistance - 0.8, 0, 8.4]));
+}
+
+// Returns a bench with four drawer units below it.
+function workbench(z) {
+  const bench = new Mesh().box('building', wood, [wallDistance - 1.15, 0.95, z - 2.3], [wallDistance, 1.08, z + 2.3]);
+  for (let unit = 0; unit < 4; unit += 1) {
+    const from = z - 2.2 + unit * 1.12;
+    const to = z - 1.15 + unit * 1.12;
+    bench.box('building', unit % 2 ? red : shade(red, 0.9), [wallDistance - 1.05, 0.08, from], [wallDistance, 0.95, to]);
+    for (const handleY of [0.3, 0.55, 0.8])
+      bench.box('building', white, [wallDistance - 1.09, handleY, from + 0.25], [wallDistance - 1.04, handleY + 0.05, to - 0.25]);
+  }
+  return bench;
+}
+
+// Returns a board with a row of tools of random length, and a strip of light above it.
+function toolBoard(z, random) {
+  const board = new Mesh().box('building', teal, [wallDistance - 0.04, 1.6, z - 2.2], [wallDistance + 0.07, 3.5, z + 2.2]);
+  for (let toolZ = z - 1.9; toolZ < z + 1.9; toolZ += 0.42) {
+    const top = random.between(2.9, 3.25);
+    const length = random.between(0.5, 1.1);
+    const tint = random.pick([white, yellow, orange, navy]);
+    board.box('building', tint, [wallDistance - 0.12, top - length, toolZ], [wallDistance - 0.04, top, toolZ + 0.08]); // handle
+    board.box('building', tint, [wallDistance - 0.13, top - 0.05, toolZ - 0.06], [wallDistance - 0.04, top + 0.12, toolZ + 0.14]); // head
+  }
+  return board.box('light', neonLight, [wallDistance - 0.2, 3.75, z - 2.2], [wallDistance - 0.06, 3.85, z + 2.2]);
+}
+
+// Returns a cupboard with two doors and their handles.
+function cupboard(z, tint) {
+  const mesh = new Mesh();
+  mesh.box('building', tint, [wallDistance - 0.9, 0, z - 0.58], [wallDistance, 2.6, z + 0.58]);
+  mesh.box('building', navy, [wallDistance - 0.93, 0.1, z - 0.03], [wallDistance - 0.88, 2.5, z + 0.03]); // gap between the doors
+  for (const side of [-0.14, 0.14])
+    mesh.box('building', white, [wallDistance - 0.97, 1.2, z + side - 0.03], [wallDistance - 0.88, 1.5, z + side + 0.03]);
+  return mesh;
+}
+
+// ---- things in the room ----
 
 function furniture() {
   const random = new Random('garage');
   const mesh = new Mesh();
-  for (const [x, z, count] of [[-8.9, 8.9, 4], [-7.9, 9.4, 3], [9.2, 0.4, 3], [9, -0.7, 2]]) tyres(mesh, x, z, count);
-  for (const [x, z] of [[-9.4, -9.2], [9.3, 9.2]]) {
-    mesh.append(new Mesh().loft('building', white, [circle(0.5, 8, 0), circle(0.7, 8, 0.7), circle(0.6, 8, 0.7), circle(0.6, 8, 0.6)], { topColour: colour('#6B4336') }).moved([x, 0, z]));
+  const tyreStacks = [{ x: -8.9, z: 8.9, count: 4 }, { x: -7.9, z: 9.4, count: 3 }, { x: 9.2, z: 0.4, count: 3 }, { x: 9, z: -0.7, count: 2 }];
+  for (const { x, z, count } of tyreStacks) tyres(mesh, x, z, count);
+
+  for (const { x, z } of [{ x: -9.4, z: -9.2 }, { x: 9.3, z: 9.2 }]) {
+    mesh.append(plantPot().moved([x, 0, z]));
     mesh.append(props.palm(random).standing([x, 0.6, z], random.between(0, 360), 0.42));
   }
-  for (const [x, z] of [[6.4, 2], [6.4, -2], [6.4, 6.8], [6.4, -6.8]]) {
-    mesh.box('building', navy, [x - 0.24, 0, z - 0.24], [x + 0.24, 0.05, z + 0.24]);
-    mesh.append(new Mesh().loft('building', orange, [circle(0.18, 8, 0.05), circle(0.12, 8, 0.3)], { top: false }).loft('building', white, [circle(0.12, 8, 0.3), circle(0.085, 8, 0.45)], { top: false }).loft('building', orange, [circle(0.085, 8, 0.45), circle(0.03, 8, 0.68)]).moved([x, 0, z]));
+
+  const coneX = 6.4; // beside the lines to the doors
+  for (const z of [2, -2, 6.8, -6.8]) {
+    mesh.box('building', navy, [coneX - 0.24, 0, z - 0.24], [coneX + 0.24, 0.05, z + 0.24]); // base of the cone
+    mesh.append(trafficCone().moved([coneX, 0, z]));
   }
-  // A trolley with tools, where the last work was done.
-  mesh.box('building', red, [-6.6, 0.2, -6.9], [-5.5, 1, -6.3]).box('building', steel, [-6.65, 1, -6.95], [-5.45, 1.06, -6.25]);
-  for (const x of [-6.45, -5.65]) for (const z of [-6.8, -6.4]) mesh.box('building', navy, [x - 0.08, 0, z - 0.05], [x + 0.08, 0.2, z + 0.05]);
-  const corners = [[-half + 0.4, -half + 0.4], [-half + 0.4, half - 0.4], [half - 0.4, half - 0.4], [half - 0.4, -half + 0.4]];
+
+  mesh.append(toolTrolley());
+
+  // Chains of lights connect the corners of the room.
+  const cornerDistance = wallDistance - 0.4;
+  const corners = [[-cornerDistance, -cornerDistance], [-cornerDistance, cornerDistance], [cornerDistance, cornerDistance], [cornerDistance, -cornerDistance]];
   corners.forEach((corner, i) => garland(mesh, corner, corners[(i + 1) % 4], 5.9));
   return mesh;
 }
 
+// Returns a pot filled with soil. The last two rings form its rim.
+const plantPot = () => new Mesh().loft(
+  'building', white, [circle(0.5, 8, 0), circle(0.7, 8, 0.7), circle(0.6, 8, 0.7), circle(0.6, 8, 0.6)], { topColour: colour('#6B4336') });
+
+// Returns an orange cone with a white band, without its base.
+const trafficCone = () => new Mesh()
+  .loft('building', orange, [circle(0.18, 8, 0.05), circle(0.12, 8, 0.3)], { top: false })
+  .loft('building', white, [circle(0.12, 8, 0.3), circle(0.085, 8, 0.45)], { top: false })
+  .loft('building', orange, [circle(0.085, 8, 0.45), circle(0.03, 8, 0.68)]);
+
+function toolTrolley() {
+  const trolley = new Mesh();
+  trolley.box('building', red, [-6.6, 0.2, -6.9], [-5.5, 1, -6.3]);
+  trolley.box('building', steel, [-6.65, 1, -6.95], [-5.45, 1.06, -6.25]); // top
+  for (const x of [-6.45, -5.65])
+    for (const z of [-6.8, -6.4]) trolley.box('building', navy, [x - 0.08, 0, z - 0.05], [x + 0.08, 0.2, z + 0.05]); // wheels
+  return trolley;
+}
+
 export async function build(write) {
   const view = viewsIn('garage', write);
-  const room = { castsShadows: false }; // the light comes in through roof and walls
-  const side = (name, mesh, turn) => view(name, mesh, { rotation: [0, turn, 0] }, room);
+  const withoutShadow = { castsShadows: false }; // Sunlight must reach the room through its roof and walls.
+  const wall = (name, mesh, turn) => view(name, mesh, { rotation: [0, turn, 0] }, withoutShadow);
   const children = [
-    view('Floor', floor(), {}, room), view('Ceiling', ceiling(), {}, room), side('Doors', doors(), 0), side('Workshop', workshop(), 90),
-    side('Windows', windows(), 180), side('Rack', rack(), 270), view('Furniture', furniture()),
+    view('Floor', floor(), {}, withoutShadow),
+    view('Ceiling', ceiling(), {}, withoutShadow),
+    wall('Doors', doorWall(), 0),
+    wall('Workshop', workshopWall(), 90),
+    wall('Windows', windowWall(), 180),
+    wall('Rack', shelfWall(), 270),
+    view('Furniture', furniture()),
   ];
   write('sets/garage/garage.json', JSON.stringify({ name: 'Garage', children }, null, 1));
 }

@@ -1,45 +1,66 @@
-// What a vehicle needs to be driven by the game: a body on sprung wheels, a driver with its tracker and sensor.
+import { Mesh } from '../../lib/mesh.mjs';
 
-// Through [[time, value], ...], straight between them.
-const lines = (points) => ({
-  keys: points.map(([time, value], i) => {
-    const slope = (a, b) => (a && b ? (b[1] - a[1]) / (b[0] - a[0]) : 0);
-    return { time, value, inTangent: slope(points[i - 1], points[i]), outTangent: slope(points[i], points[i + 1]) };
-  }),
-});
+// Builds the object tree of a vehicle that the game drives: traffic, police cars and opponents.
+//
+// The root has a rigid body and the driver's components. Its children are the visible parts, the lights for races at
+// night, the wheels on their springs, and the collider. The root's position is the vehicle's centre of mass.
+//
+// Callers give positions in metres: x right, y up from the ground, z forward from the middle between the axles.
 
-const travel = 0.2;  // m of the springs; the weight presses them in by half
-const middle = 0.55; // m from the ground to the vehicle's own place, which is its centre of mass
-const lower = (node) => ({ ...node, position: [0, 1, 2].map((axis) => (node.position?.[axis] ?? 0) - (axis === 1 ? middle : 0)) });
+// Returns a curve with straight lines between the points, which are [time, value].
+function straightCurve(points) {
+  const slopeBetween = (from, to) => {
+    if (!from || !to) return 0;
+    return (to[1] - from[1]) / (to[0] - from[0]);
+  };
+  return {
+    keys: points.map(([time, value], i) => ({
+      time,
+      value,
+      inTangent: slopeBetween(points[i - 1], points[i]),
+      outTangent: slopeBetween(points[i], points[i + 1]),
+    })),
+  };
+}
 
-// Curves of the driver; see AiCarContrtoller.h for what they run over.
-const turnCurve = (kind) => lines([[0, kind === 'Car' ? 0.15 : 0.9], [0.06, kind === 'Car' ? 0.3 : 0.55], [0.12, 0.5], [0.3, 0.9], [1, 1]]);
-const driftCurve = lines([[0, 1], [1, 1]]);
+const springTravel = 0.2; // metres; the vehicle's weight compresses the springs by half of it
+const centreOfMassHeight = 0.55; // metres above the ground
+
+// Returns the node with its position relative to the centre of mass instead of the ground.
+function relativeToCentreOfMass(node) {
+  const [x, y, z] = node.position ?? [0, 0, 0];
+  return { ...node, position: [x, y - centreOfMassHeight, z] };
+}
+
+// Curves of the driver. AiCarContrtoller.h explains their inputs.
+const turnCurve = (kind) => straightCurve([[0, kind === 'Car' ? 0.15 : 0.9], [0.06, kind === 'Car' ? 0.3 : 0.55], [0.12, 0.5], [0.3, 0.9], [1, 1]]);
+const driftCurve = straightCurve([[0, 1], [1, 1]]);
 // A force that stops more than the whole sliding in a step would throw the vehicle about; the gains differ.
-const frictionCurve = (kind) => lines(kind === 'Car' ? [[0, 0], [0.01, 0.1], [0.03, 0.4], [0.1, 1]] : [[0, 0], [0.01, 0.06], [0.03, 0.25], [0.1, 1]]);
+const frictionCurve = (kind) => straightCurve(kind === 'Car' ? [[0, 0], [0.01, 0.1], [0.03, 0.4], [0.1, 1]] : [[0, 0], [0.01, 0.06], [0.03, 0.25], [0.1, 1]]);
 
 // Each wheel: its collider, and as first child the model that follows the spring and the steering.
 //   wheels: [{ name, x, z, radius, model }], in pairs from front to back; model: the part that spins
 function wheelNodes(wheels, { mass, grip }) {
   const load = (mass * 9.81) / wheels.length;
   return wheels.map(({ name, x, z, radius, model }) => ({
-    name, position: [x, radius + travel / 2, z],
+    name, position: [x, radius + springTravel / 2, z],
     components: [{
-      type: 'WheelCollider', radius, mass: 20, suspensionDistance: travel, suspension: { spring: load / (travel / 2), damper: (mass * 8.8) / wheels.length, targetPosition: 0.5 },
+      type: 'WheelCollider', radius, mass: 20, suspensionDistance: springTravel, suspension: { spring: load / (springTravel / 2), damper: (mass * 8.8) / wheels.length, targetPosition: 0.5 },
       forwardFriction: { extremumSlip: 0.1, extremumValue: grip, asymptoteSlip: 0.5, asymptoteValue: grip * 0.85, stiffness: 1 }, sidewaysFriction: { stiffness: 0 },
-      ...(wheels.length === 2 && { forceApplicationPoint: middle }), // through the centre of mass: they hold nothing upright
+      ...(wheels.length === 2 && { forceApplicationPoint: centreOfMassHeight }), // The forces of a bike's wheels must not tilt it.
     }],
-    children: [{ name: 'Model', position: [0, -travel / 2, 0], children: [model] }],
+    children: [{ name: 'Model', position: [0, -springTravel / 2, 0], children: [model] }],
   }));
 }
 
-// The game changes the material of a view's first part: what shines by itself has to be that one.
+// Returns a copy of the mesh whose first material is `slot`. The game switches lamps on and off by changing the first material.
 export function withFirst(slot, mesh) {
-  mesh.polygons.sort((a, b) => (b.slot === slot) - (a.slot === slot));
-  return mesh;
+  const copy = new Mesh();
+  copy.polygons = [...mesh.polygons].sort((a, b) => (b.slot === slot) - (a.slot === slot));
+  return copy;
 }
 
-// What each kind is heard by while it drives, and when the player's car hits it.
+// Sounds of each kind of vehicle: of its engine, and of the driver and the metal when the player's car hits it.
 const sounds = {
   Car: { engine: ['TrafficVehicleEngine'], driver: ['MaleAngry1', 'MaleAngry4', 'MaleAngry7', 'FemaleAngry1', 'FemaleAngry2'], hitAs: 'trafficCar' },
   Bike: { engine: ['BikeEngine', 'ScooterEngine'], hitAs: 'trafficCar' },
@@ -51,20 +72,43 @@ const soundsOf = ({ engine, siren = [], driver = [], hitAs }) => [
   { type: 'HitSoundManager', soundPrimary: ['VehicleCrash1', 'VehicleCrash2'], soundSecondary: driver, aicarType: hitAs, SetParentToCollider: true },
 ];
 
-// What is seen of its lamps by night. `lamps`: [m to each side, up, ahead, behind], and those behind to each side and up if elsewhere.
-function nightLights([x, y, front, rear, tailX = x, tailY = y]) {
-  const shine = (name, [aside, ...at], size, colour) => (aside ? [-aside, aside] : [0]).map((side, i) => ({ name: `${name}_${i}`, position: [side, ...at], components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }] }));
+// Returns the glow of the lamps and the light on the road, for races at night. `lamps` is
+// [distance of the headlamps from the middle, their height, z of the front end, distance of the rear end behind the middle],
+// followed by distance and height of the tail lamps if they differ. A distance of 0 means a single lamp.
+function nightLights([headX, headY, front, rear, tailX = headX, tailY = headY]) {
+  const glows = (name, [distance, y, z], size, colour) => {
+    const positions = distance ? [-distance, distance] : [0];
+    return positions.map((x, i) => ({
+      name: `${name}_${i}`, position: [x, y, z],
+      components: [{ type: 'Decal', facesCamera: true, size: [size, size], colour, material: 'cars/materials/shine.json' }],
+    }));
+  };
+  const beamWidth = headX ? 6 : 3;
   return {
     name: 'NightLights', active: false, children: [
-      ...shine('Head', [x, y, front + 0.1], 0.9, '#FFE9BEB0'), ...shine('Tail', [tailX, tailY, -rear - 0.1], 0.7, '#FF2A3CA0'),
-      { name: 'Beam', position: [0, 0.04, front + 5.2], components: [{ type: 'Decal', size: [x ? 6 : 3, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }] },
+      ...glows('Head', [headX, headY, front + 0.1], 0.9, '#FFE9BEB0'),
+      ...glows('Tail', [tailX, tailY, -rear - 0.1], 0.7, '#FF2A3CA0'),
+      {
+        name: 'Beam', position: [0, 0.04, front + 5.2],
+        components: [{ type: 'Decal', size: [beamWidth, 11], colour: '#FFD08AB0', material: 'cars/materials/beam.json' }],
+      },
     ],
   };
 }
 
-// `kind`: Car, Bot or Police_Car; `accel`: N·m a wheel in a chase; `size`: [width, length]; `spinning`: path from a wheel's Model to what turns with it;
-// `looks`: children; `driver`, `more`: fields of the driver and further components; `grounded`: m over the centre of mass
-// where the road holds it sideways; `voice`: what it sounds like; `lamps`: see above.
+// Returns the object tree of a vehicle.
+//   kind       "Car", "Bot" or "Police_Car"
+//   size       [width, length]
+//   wheels     see wheelNodes()
+//   spinning   path from a wheel's "Model" to the part that spins
+//   hull       mesh of the collider
+//   looks      visible parts, as child objects
+//   driver     additional fields of the driver's component
+//   more       additional components
+//   accel      torque of each wheel during a chase, in N·m
+//   grounded   height above the centre of mass where the tyres' sideways grip acts
+//   voice      key of `sounds`
+//   lamps      see nightLights()
 export function drivenVehicle({ name, kind, mass, size: [width, length], wheels, spinning, hull, looks, driver = {}, accel = 500, more = [], grip = 1, grounded = 0, voice = kind, lamps }) {
   const isBot = kind === 'Bot';
   const [tag, layer] = isBot ? ['Bot', 'Bots'] : ['AIVehicle', 'TrafficVehicle'];
@@ -90,8 +134,8 @@ export function drivenVehicle({ name, kind, mass, size: [width, length], wheels,
       ...soundsOf(sounds[voice]), ...more,
     ],
     children: [
-      ...[...looks, ...(lamps ? [nightLights(lamps)] : []), ...wheelNodes(wheels, { mass, grip })].map(lower),
-      lower({ name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: hull, isConvex: true, friction: 0.1 }] }),
+      ...[...looks, ...(lamps ? [nightLights(lamps)] : []), ...wheelNodes(wheels, { mass, grip })].map(relativeToCentreOfMass),
+      relativeToCentreOfMass({ name: 'Collider', tag, layer, components: [{ type: 'MeshCollider', mesh: hull, isConvex: true, friction: 0.1 }] }),
       { name: 'GroundCheck', position: [0, grounded, 0] }, { name: 'Target' },
     ],
   };

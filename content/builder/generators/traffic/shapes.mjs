@@ -4,256 +4,420 @@ import { bodyOf } from '../cars/body.mjs';
 import { cushion, fittingsOf } from '../cars/details.mjs';
 import { finderOf, lineOf } from '../cars/surface.mjs';
 
-// The bodies of what drives about, of the same sheet metal as the players' cars but with fewer lines in it.
+// Builds the bodies of the traffic vehicles, without their wheels.
+//
+// Each vehicle is described by a few measures in `shapes`. They are turned into a description like that of a player's car,
+// and the generator of the players' cars builds the right half of the body from it. The left half is its mirror image.
+// Trucks also get a cargo box behind the driver's cab.
+//
+// Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 
-// Lengths in metres; the ground is at 0 and the middle between the axles at z = 0.
-//   mass         kg; light ones, so that they also back up a hill
-//   belt         height of the lower edge of the windows
-//   nose, tail   how high bonnet and boot end; boot: where it begins
-//   cabin        from z to z at the belt; lean: how far its ends lean in
-//   square       how square the corners are; above 10 it is a box
-//   side         the side windows, from z to z at the belt; posts: places of what stands between them
-//   lamps        [x from, x to, y from, y to] of one in front and one behind
-//   bed, panels  an open bed, and closed sides, from z to z
-//   body, hold   driver's house and the box behind it, from z to z; holdHeight: its top
+// Measures in metres, unless stated otherwise. { rear, front } are positions along z.
+//   mass          kg; low, so that vehicles can also reverse up a hill
+//   belt          height of the lower edge of the windows
+//   nose, tail    height of the front end of the bonnet, and of the rear end of the boot
+//   boot          z where the boot begins
+//   cabin         where the cabin begins and ends at the belt
+//   lean          how far the windscreen and the rear window lean inwards up to the roof
+//   square        how square the corners are seen from above: 2 is an ellipse, and above 10 the vehicle counts as a box
+//   sideWindows   where the side windows begin and end at the belt
+//   posts         z of the posts between the side windows
+//   lamps         edges of the right headlamp and the right tail lamp; `inner` and `outer` are distances from the middle
+//   bed           the open bed of a pickup
+//   panels        the windowless sides of a van
+//   cab           the body of a truck without its cargo box
+//   cargo         the cargo box of a truck; `top` is its height
 export const shapes = {
   hatch: {
-    mass: 750, length: 3.9, width: 1.74, belt: 0.92, height: 1.46, nose: 0.74, tail: 0.9, cabin: [-1.84, 0.98], lean: [0.34, 0.8], axles: [-1.2, 1.25],
-    side: [-1.45, 0.62], posts: [-0.36], lamps: [[0.4, 0.74, 0.54, 0.68], [0.56, 0.8, 0.62, 0.88]],
+    mass: 750, length: 3.9, width: 1.74, height: 1.46, belt: 0.92, nose: 0.74, tail: 0.9,
+    cabin: { rear: -1.84, front: 0.98 }, lean: { rear: 0.34, front: 0.8 }, axles: { rear: -1.2, front: 1.25 },
+    sideWindows: { rear: -1.45, front: 0.62 }, posts: [-0.36],
+    lamps: { head: { inner: 0.4, outer: 0.74, bottom: 0.54, top: 0.68 }, tail: { inner: 0.56, outer: 0.8, bottom: 0.62, top: 0.88 } },
   },
   sedan: {
-    mass: 900, length: 4.6, width: 1.82, belt: 0.92, height: 1.42, nose: 0.73, tail: 0.96, cabin: [-1.62, 1.0], lean: [0.78, 0.92], axles: [-1.35, 1.4],
-    side: [-1.2, 0.62], posts: [-0.3], lamps: [[0.44, 0.8, 0.55, 0.66], [0.36, 0.82, 0.7, 0.83]], boot: -1.6,
+    mass: 900, length: 4.6, width: 1.82, height: 1.42, belt: 0.92, nose: 0.73, tail: 0.96, boot: -1.6,
+    cabin: { rear: -1.62, front: 1.0 }, lean: { rear: 0.78, front: 0.92 }, axles: { rear: -1.35, front: 1.4 },
+    sideWindows: { rear: -1.2, front: 0.62 }, posts: [-0.3],
+    lamps: { head: { inner: 0.44, outer: 0.8, bottom: 0.55, top: 0.66 }, tail: { inner: 0.36, outer: 0.82, bottom: 0.7, top: 0.83 } },
   },
   suv: {
-    mass: 1000, length: 4.6, width: 1.92, belt: 1.1, height: 1.78, nose: 0.98, tail: 1.08, cabin: [-2.16, 1.04], lean: [0.24, 0.6], axles: [-1.35, 1.4], wheel: 0.4, square: 9,
-    side: [-1.9, 0.68], posts: [-0.98, -0.16], lamps: [[0.5, 0.84, 0.74, 0.89], [0.68, 0.9, 0.74, 1.06]],
+    mass: 1000, length: 4.6, width: 1.92, height: 1.78, belt: 1.1, nose: 0.98, tail: 1.08, square: 9, wheelRadius: 0.4,
+    cabin: { rear: -2.16, front: 1.04 }, lean: { rear: 0.24, front: 0.6 }, axles: { rear: -1.35, front: 1.4 },
+    sideWindows: { rear: -1.9, front: 0.68 }, posts: [-0.98, -0.16],
+    lamps: { head: { inner: 0.5, outer: 0.84, bottom: 0.74, top: 0.89 }, tail: { inner: 0.68, outer: 0.9, bottom: 0.74, top: 1.06 } },
   },
   pickup: {
-    mass: 1000, length: 5.2, width: 1.95, belt: 1.12, height: 1.8, nose: 1.0, tail: 1.1, cabin: [-0.72, 1.24], lean: [0.14, 0.64], axles: [-1.6, 1.6], wheel: 0.41, square: 9,
-    side: [-0.5, 0.86], posts: [0.16], lamps: [[0.5, 0.85, 0.76, 0.92], [0.72, 0.9, 0.74, 1.04]], bed: [-2.44, -0.84],
+    mass: 1000, length: 5.2, width: 1.95, height: 1.8, belt: 1.12, nose: 1.0, tail: 1.1, square: 9, wheelRadius: 0.41,
+    cabin: { rear: -0.72, front: 1.24 }, lean: { rear: 0.14, front: 0.64 }, axles: { rear: -1.6, front: 1.6 },
+    sideWindows: { rear: -0.5, front: 0.86 }, posts: [0.16], bed: { rear: -2.44, front: -0.84 },
+    lamps: { head: { inner: 0.5, outer: 0.85, bottom: 0.76, top: 0.92 }, tail: { inner: 0.72, outer: 0.9, bottom: 0.74, top: 1.04 } },
   },
   van: {
-    mass: 1050, length: 5, width: 1.98, belt: 1.25, height: 2.2, nose: 1.06, tail: 1.24, cabin: [-2.42, 2.06], lean: [0.06, 0.94], axles: [-1.5, 1.55], wheel: 0.36, square: 12,
-    side: [0.42, 1.62], posts: [], lamps: [[0.52, 0.84, 0.76, 0.96], [0.78, 0.93, 0.8, 1.2]], panels: [-2.1, 0.3],
+    mass: 1050, length: 5, width: 1.98, height: 2.2, belt: 1.25, nose: 1.06, tail: 1.24, square: 12, wheelRadius: 0.36,
+    cabin: { rear: -2.42, front: 2.06 }, lean: { rear: 0.06, front: 0.94 }, axles: { rear: -1.5, front: 1.55 },
+    sideWindows: { rear: 0.42, front: 1.62 }, posts: [], panels: { rear: -2.1, front: 0.3 },
+    lamps: { head: { inner: 0.52, outer: 0.84, bottom: 0.76, top: 0.96 }, tail: { inner: 0.78, outer: 0.93, bottom: 0.8, top: 1.2 } },
   },
   truck: {
-    mass: 1150, length: 7.4, width: 2.3, belt: 1.5, height: 2.55, nose: 1.44, tail: 1.46, cabin: [1.95, 3.66], lean: [0.04, 0.34], axles: [-2.2, 2.5], wheel: 0.48, square: 14,
-    side: [2.24, 3.3], posts: [], lamps: [[0.66, 1.0, 0.72, 0.9], [0.68, 1.02, 0.89, 1.03]], body: [1.86, 3.7], hold: [-3.65, 1.72], holdHeight: 3.3,
+    mass: 1150, length: 7.4, width: 2.3, height: 2.55, belt: 1.5, nose: 1.44, tail: 1.46, square: 14, wheelRadius: 0.48,
+    cabin: { rear: 1.95, front: 3.66 }, lean: { rear: 0.04, front: 0.34 }, axles: { rear: -2.2, front: 2.5 },
+    sideWindows: { rear: 2.24, front: 3.3 }, posts: [], cab: { rear: 1.86, front: 3.7 }, cargo: { rear: -3.65, front: 1.72, top: 3.3 },
+    lamps: { head: { inner: 0.66, outer: 1.0, bottom: 0.72, top: 0.9 }, tail: { inner: 0.68, outer: 1.02, bottom: 0.89, top: 1.03 } },
   },
   bus: {
-    mass: 1200, length: 10.2, width: 2.5, belt: 1.35, height: 2.85, nose: 1.33, tail: 1.33, cabin: [-5.03, 5.06], lean: [0.06, 0.24], axles: [-2.9, 3.2], wheel: 0.5, square: 16,
-    side: [-4.7, 4.6], posts: [-3.4, -2.1, -0.8, 0.5, 1.8, 3.1], lamps: [[0.74, 1.08, 0.62, 0.8], [0.96, 1.16, 0.8, 1.2]],
+    mass: 1200, length: 10.2, width: 2.5, height: 2.85, belt: 1.35, nose: 1.33, tail: 1.33, square: 16, wheelRadius: 0.5,
+    cabin: { rear: -5.03, front: 5.06 }, lean: { rear: 0.06, front: 0.24 }, axles: { rear: -2.9, front: 3.2 },
+    sideWindows: { rear: -4.7, front: 4.6 }, posts: [-3.4, -2.1, -0.8, 0.5, 1.8, 3.1],
+    lamps: { head: { inner: 0.74, outer: 1.08, bottom: 0.62, top: 0.8 }, tail: { inner: 0.96, outer: 1.16, bottom: 0.8, top: 1.2 } },
   },
 };
 
-const isBox = ({ square = 7 }) => square > 10;
-const lowOf = ({ wheel = 0.34 }) => wheel * 0.62; // where the body begins
-const sillOf = ({ belt }) => belt + 0.04;
-const topOf = (shape) => shape.height - (isBox(shape) ? 0.26 : 0.13); // of the windows
-// Where the cabin ends at some height: in front (way 1) or behind (-1).
-const edgeOf = ({ belt, height, cabin: [rear, front], lean }, y, way) => {
-  const share = (y - belt) / (height - belt);
-  return way > 0 ? front - lean[1] * share : rear + lean[0] * share;
-};
+const white = [1, 1, 1];
+const greyOf = (brightness) => [brightness, brightness, brightness];
 
-function bodyLines(shape) {
-  const { length, width, belt, nose, tail, cabin: [rear, front], square = 7, boot, body: [back, ahead] = [-length / 2, length / 2] } = shape;
-  const [half, low, box] = [width / 2, lowOf(shape), isBox(shape)];
-  const deck = [[back, tail], ...(boot ? [[boot, belt + 0.02]] : []), [(rear + front) / 2, belt], [front - 0.1, mixNumber(belt, nose, 0.16)], [ahead - 0.1, nose]];
-  const upTo = (share) => deck.map(([z, y]) => [z, mixNumber(low + 0.15, y, share)]);
-  const taper = box ? 0.02 : 0.07;
-  const line = (y, out, inFront, behind, more) => ({
-    y, x: [[back, out - taper * 0.8], [(back + ahead) / 2, out], [ahead, out - taper]], front: ahead - inFront, rear: back + behind,
-    frontBow: box ? 0.1 : 0.2, rearBow: box ? 0.03 : 0.1, corner: square, steps: 2, ...more,
+const defaultWheelRadius = 0.34;
+const isBox = ({ square = 7 }) => square > 10;
+const undersideOf = ({ wheelRadius = defaultWheelRadius }) => wheelRadius * 0.62;
+const windowTopOf = (shape) => shape.height - (isBox(shape) ? 0.26 : 0.13);
+const bodyEndsOf = ({ length, cab }) => cab ?? { rear: -length / 2, front: length / 2 };
+
+// Returns z of the leaning windscreen, or of the leaning rear window, at a height.
+function windscreenAt({ belt, height, cabin, lean }, y) {
+  const share = (y - belt) / (height - belt);
+  return cabin.front - lean.front * share;
+}
+function rearWindowAt({ belt, height, cabin, lean }, y) {
+  const share = (y - belt) / (height - belt);
+  return cabin.rear + lean.rear * share;
+}
+
+// ---- the description of a car, as bodyOf() reads it ----
+
+function carOf(shape) {
+  const { length, width, belt, axles, wheelRadius = defaultWheelRadius, sideWindows } = shape;
+  const box = isBox(shape);
+  return {
+    finest: 0.5,
+    halfWidth: width / 2,
+    halfLength: length / 2,
+    columns: box ? 22 : 26,
+    cabinColumns: box ? 18 : 22,
+    floor: undersideOf(shape),
+    flare: box ? [0, 0] : [0.04, 0.04],
+    wheels: { front: axles.front, rear: axles.rear, track: width - 0.22, radius: wheelRadius, width: 0.22 },
+    arch: 0.05,
+    ...lowerBodyOf(shape),
+    cabin: cabinOf(shape),
+    glass: glassOf(shape),
+    cuts: cutsOf(shape),
+    seams: seamsOf(shape),
+    fittings: { mirror: [width / 2 - 0.1, belt + 0.08, sideWindows.front - 0.05], wipers: false },
+  };
+}
+
+// Returns the lines that shape the body below the windows, from the underside to the belt.
+function lowerBodyOf(shape) {
+  const { width, belt, nose, tail, cabin, square = 7, boot } = shape;
+  const { rear, front } = bodyEndsOf(shape);
+  const halfWidth = width / 2;
+  const underside = undersideOf(shape);
+  const box = isBox(shape);
+  const narrowing = box ? 0.02 : 0.07; // metres that the front is narrower than the middle, on each side
+
+  // [z, height] of the upper edge, from the boot over the belt to the bonnet
+  const upperEdge = [
+    [rear, tail],
+    ...(boot ? [[boot, belt + 0.02]] : []),
+    [(cabin.rear + cabin.front) / 2, belt],
+    [cabin.front - 0.1, mixNumber(belt, nose, 0.16)],
+    [front - 0.1, nose],
+  ];
+  const heightsAt = (share) => upperEdge.map(([z, y]) => [z, mixNumber(underside + 0.15, y, share)]);
+  const line = ({ y, halfWidth: half, frontInset = 0, rearInset = 0, ...more }) => ({
+    y,
+    x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
+    front: front - frontInset,
+    rear: rear + rearInset,
+    frontBow: box ? 0.1 : 0.2,
+    rearBow: box ? 0.03 : 0.1,
+    corner: square,
+    steps: 2,
+    ...more,
   });
   return {
     body: [
-      line(low, half - 0.1, 0.08, 0.06, { slot: 'dark', steps: 1 }),
-      line(low + 0.15, half - 0.03, 0, 0),
-      line(upTo(0.5), half - 0.015, 0, 0),
-      line(upTo(0.84), half, 0.04, 0.02, { sharp: true }),
-      line(upTo(1), half - (box ? 0.03 : 0.07), box ? 0.05 : 0.16, 0.06),
+      line({ y: underside, halfWidth: halfWidth - 0.1, frontInset: 0.08, rearInset: 0.06, slot: 'dark', steps: 1 }),
+      line({ y: underside + 0.15, halfWidth: halfWidth - 0.03 }),
+      line({ y: heightsAt(0.5), halfWidth: halfWidth - 0.015 }),
+      line({ y: heightsAt(0.84), halfWidth, frontInset: 0.04, rearInset: 0.02, sharp: true }),
+      line({ y: heightsAt(1), halfWidth: halfWidth - (box ? 0.03 : 0.07), frontInset: box ? 0.05 : 0.16, rearInset: 0.06 }),
     ],
-    top: { crown: [[back, 0.01], [front, 0.03], [ahead, 0.02]] },
+    top: { crown: [[rear, 0.01], [cabin.front, 0.03], [front, 0.02]] },
   };
 }
 
+// Returns the lines that shape the cabin, from the belt to the roof.
 function cabinOf(shape) {
-  const { length, width, belt, height, square = 7, body: [back, ahead] = [-length / 2, length / 2] } = shape;
-  const box = isBox(shape), taper = box ? 0.02 : 0.09;
-  const line = (share, inwards, more) => {
-    const y = mixNumber(belt - 0.03, height - 0.035, share), out = width / 2 - inwards;
+  const { width, belt, height, square = 7 } = shape;
+  const { rear, front } = bodyEndsOf(shape);
+  const box = isBox(shape);
+  const narrowing = box ? 0.02 : 0.09;
+  const line = (share, inset, more) => {
+    const y = mixNumber(belt - 0.03, height - 0.035, share);
+    const half = width / 2 - inset;
     return {
-      y, x: [[back, out - taper * 0.8], [(back + ahead) / 2, out], [ahead, out - taper]], front: edgeOf(shape, y, 1), rear: edgeOf(shape, y, -1),
-      frontBow: box ? 0.1 : 0.26 - 0.08 * share, rearBow: box ? 0.03 : 0.1, corner: square, steps: 2, ...more,
+      y,
+      x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
+      front: windscreenAt(shape, y),
+      rear: rearWindowAt(shape, y),
+      frontBow: box ? 0.1 : 0.26 - 0.08 * share,
+      rearBow: box ? 0.03 : 0.1,
+      corner: square,
+      steps: 2,
+      ...more,
     };
   };
-  const [foot, middle, eaves, roof] = box ? [0.04, 0.05, 0.08, 0.16] : [0.1, 0.14, 0.22, 0.32];
-  return { lines: [line(0, foot, { steps: 3 }), line(0.5, middle), line(0.86, eaves), line(1, roof)], crown: 0.03 };
+  const inset = box ? { belt: 0.04, middle: 0.05, eaves: 0.08, roof: 0.16 } : { belt: 0.1, middle: 0.14, eaves: 0.22, roof: 0.32 };
+  return {
+    lines: [line(0, inset.belt, { steps: 3 }), line(0.5, inset.middle), line(0.86, inset.eaves), line(1, inset.roof)],
+    crown: 0.03,
+  };
 }
 
+// Returns the outlines of the windows: on the side as [z, y, corner radius], in front and behind as [x, y].
 function glassOf(shape) {
-  const { width, belt, height, side, posts, hold } = shape;
-  const [sill, top, box] = [sillOf(shape), topOf(shape), isBox(shape)];
-  const leaning = (z, way) => z + (edgeOf(shape, top, way) - edgeOf(shape, belt, way));
-  const pane = width / 2 - (box ? 0.16 : 0.23);
-  return {
-    side: [[side[1], sill, 0.04], [side[0], sill, 0.06], [leaning(side[0], -1), top, 0.08], [leaning(side[1], 1), top, 0.08]],
-    pillar: posts.map((z) => [[z, belt], [z + (box ? 0 : -0.04), height]]),
-    front: [[0, sill], [pane, sill + 0.01], [pane - (box ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
-    ...(!hold && { rear: [[0, sill + 0.04], [pane - 0.04, sill + 0.04], [pane - (box ? 0.06 : 0.14), top], [0, top + 0.01]] }),
-  };
-}
-
-// Lamps, grille, bumpers and the bed.
-function cutsOf(shape) {
-  const { width, lamps: [head, tail], hold, bed } = shape;
-  const [half, low] = [width / 2, lowOf(shape)];
-  const lamp = ([x0, x1, y0, y1], slot, rear) => ({
-    points: [[x0, y0], [x1, y0 + 0.01], [x1, y1], [x0 + 0.03, y1 - 0.01]], rear, inset: 0.025, round: 0.03, colour: rear ? [1.6, 0.25, 0.35] : 1.4,
-    inlays: [{ points: [[x0 + 0.03, y0 + 0.025], [x1 - 0.03, y0 + 0.03], [x1 - 0.03, y1 - 0.025], [x0 + 0.05, y1 - 0.03]], slot, round: 0.02, far: true }],
-  });
-  const across = (from, to, out, up = out) => [[-0.05, from], [out, from], [up, to], [-0.05, to]];
-  return [
-    lamp(head, 'lamp', false), ...(hold ? [] : [lamp(tail, 'tail', true)]),
-    { points: across(head[2], head[3] - 0.02, head[0] - 0.06), inset: 0.03, colour: 0.7 },
-    { points: across(low + 0.12, low + 0.24, half * 0.6, half * 0.55), inset: 0.03, colour: 0.5 },
-    ...(hold ? [] : [{ points: across(low + 0.1, low + 0.21, half * 0.7, half * 0.64), rear: true, colour: 1 }]),
-    ...(bed ? [{ view: 'top', points: across(bed[0], bed[1], half - 0.16), inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }] : []),
-  ];
-}
-
-// Around doors and tailgate.
-function seamsOf(shape) {
-  const { belt, height, side, posts, panels, hold, lamps: [, [besideLamp]] } = shape;
-  const low = lowOf(shape), gate = besideLamp - 0.06;
-  const upright = (z, top = belt + 0.01) => ({ points: [[z, top], [z, low + 0.2]], width: 0.016 });
-  const behind = (points, width = 0.016) => ({ view: 'front', rear: true, points, width });
-  const doors = hold ? [side[0] - 0.05] : [side[1] + 0.02, ...posts.slice(isBox(shape) ? -1 : 0)];
-  return [
-    ...doors.map((z) => upright(z)),
-    ...(panels ? [...panels.map((z) => upright(z, height - 0.2)), behind([[0, height - 0.15], [0, low + 0.26]], 0.024)] : []),
-    ...(gate > 0.4 && !isBox(shape) ? [behind([[gate, belt + 0.02], [gate - 0.04, low + 0.3], [-0.02, low + 0.29]])] : []),
-  ];
-}
-
-// As the generator of the players' cars reads a car.
-function carOf(shape) {
-  const { length, width, belt, axles, wheel = 0.34, side } = shape;
+  const { width, belt, height, sideWindows: { rear, front }, posts, cargo } = shape;
+  const sill = belt + 0.04;
+  const top = windowTopOf(shape);
   const box = isBox(shape);
+  const topRear = rear + (rearWindowAt(shape, top) - rearWindowAt(shape, belt));
+  const topFront = front + (windscreenAt(shape, top) - windscreenAt(shape, belt));
+  const half = width / 2 - (box ? 0.16 : 0.23);
   return {
-    finest: 0.5, halfWidth: width / 2, halfLength: length / 2, columns: box ? 22 : 26, cabinColumns: box ? 18 : 22, floor: lowOf(shape), flare: box ? [0, 0] : [0.04, 0.04],
-    wheels: { front: axles[1], rear: axles[0], track: width - 0.22, radius: wheel, width: 0.22 }, arch: 0.05,
-    ...bodyLines(shape), cabin: cabinOf(shape), glass: glassOf(shape), cuts: cutsOf(shape), seams: seamsOf(shape),
-    fittings: { mirror: [width / 2 - 0.1, belt + 0.08, side[1] - 0.05], wipers: false },
+    side: [[front, sill, 0.04], [rear, sill, 0.06], [topRear, top, 0.08], [topFront, top, 0.08]],
+    pillar: posts.map((z) => [[z, belt], [z + (box ? 0 : -0.04), height]]),
+    front: [[0, sill], [half, sill + 0.01], [half - (box ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
+    ...(!cargo && { rear: [[0, sill + 0.04], [half - 0.04, sill + 0.04], [half - (box ? 0.06 : 0.14), top], [0, top + 0.01]] }),
   };
 }
 
-// The box of a truck, on its frame.
-function holdOf({ width, length, hold, holdHeight, axles, wheel, lamps: [, [x0, x1, y0, y1]] }, near = true) {
-  const [half, end] = [width / 2, length / 2];
-  const [middle, long, floor] = [(hold[0] + hold[1]) / 2, hold[1] - hold[0], wheel * 2 + 0.12];
-  const tall = holdHeight - floor;
+// Returns the shapes that are set into the body: lamps, grille, bumpers and the open bed.
+function cutsOf(shape) {
+  const { width, lamps: { head, tail }, cargo, bed } = shape;
+  const halfWidth = width / 2;
+  const underside = undersideOf(shape);
+  const lamp = ({ inner, outer, bottom, top }, slot) => {
+    const rear = slot === 'tail';
+    const glowing = [[inner + 0.03, bottom + 0.025], [outer - 0.03, bottom + 0.03], [outer - 0.03, top - 0.025], [inner + 0.05, top - 0.03]];
+    return {
+      points: [[inner, bottom], [outer, bottom + 0.01], [outer, top], [inner + 0.03, top - 0.01]],
+      rear, inset: 0.025, round: 0.03, colour: rear ? [1.6, 0.25, 0.35] : 1.4,
+      inlays: [{ points: glowing, slot, round: 0.02, far: true }],
+    };
+  };
+  // An area on both sides of the middle; it begins left of it, because the body's halves meet there.
+  const across = (from, to, lowerHalf, upperHalf = lowerHalf) => [[-0.05, from], [lowerHalf, from], [upperHalf, to], [-0.05, to]];
+
+  const grille = { points: across(head.bottom, head.top - 0.02, head.inner - 0.06), inset: 0.03, colour: 0.7 };
+  const frontBumper = { points: across(underside + 0.12, underside + 0.24, halfWidth * 0.6, halfWidth * 0.55), inset: 0.03, colour: 0.5 };
+  const rearBumper = { points: across(underside + 0.1, underside + 0.21, halfWidth * 0.7, halfWidth * 0.64), rear: true, colour: 1 };
+  const cuts = cargo ? [lamp(head, 'lamp'), grille, frontBumper] : [lamp(head, 'lamp'), lamp(tail, 'tail'), grille, frontBumper, rearBumper];
+  if (!bed) return cuts;
+  return [...cuts, { view: 'top', points: across(bed.rear, bed.front, halfWidth - 0.16), inset: [0, -0.42, 0], round: 0.02, colour: 1.6, wall: 1.2 }];
+}
+
+// Returns the gaps around the doors and the tailgate.
+function seamsOf(shape) {
+  const { belt, height, sideWindows, posts, panels, cargo, lamps } = shape;
+  const underside = undersideOf(shape);
+  const box = isBox(shape);
+  const doorGap = (z, top = belt + 0.01) => ({ points: [[z, top], [z, underside + 0.2]], width: 0.016 });
+  const rearGap = (points, width = 0.016) => ({ view: 'front', rear: true, points, width });
+
+  const doorEdges = cargo ? [sideWindows.rear - 0.05] : [sideWindows.front + 0.02, ...posts.slice(box ? -1 : 0)];
+  const seams = doorEdges.map((z) => doorGap(z));
+  if (panels) {
+    const slidingDoor = [panels.rear, panels.front].map((z) => doorGap(z, height - 0.2));
+    const betweenRearDoors = rearGap([[0, height - 0.15], [0, underside + 0.26]], 0.024);
+    seams.push(...slidingDoor, betweenRearDoors);
+  }
+  const tailgateEdge = lamps.tail.inner - 0.06;
+  if (tailgateEdge > 0.4 && !box)
+    seams.push(rearGap([[tailgateEdge, belt + 0.02], [tailgateEdge - 0.04, underside + 0.3], [-0.02, underside + 0.29]]));
+  return seams;
+}
+
+// ---- additional parts ----
+
+// Returns the cargo box of a truck with the frame below it. The distant version has only two boxes and the tail lamps.
+function cargoBoxOf({ width, length, cargo, axles, wheelRadius, lamps: { tail } }, isNear = true) {
+  const halfWidth = width / 2;
+  const rearEnd = length / 2;
+  const middle = (cargo.rear + cargo.front) / 2;
+  const boxLength = cargo.front - cargo.rear;
+  const floor = wheelRadius * 2 + 0.12;
+  const boxHeight = cargo.top - floor;
+  const centreY = floor + boxHeight / 2;
   const mesh = new Mesh();
-  if (near) mesh.append(cushion('second', [1, 1, 1], [0, floor + tall / 2, middle], [width, tall, long], { round: 0.05 }));
-  else mesh.box('second', [1, 1, 1], [-half, floor, hold[0]], [half, holdHeight, hold[1]]).box('dark', [1, 1, 1], [-0.5, floor - 0.4, hold[0]], [0.5, floor, hold[1] + 0.6]);
-  const part = (slot, shade, at, size, round = 0.01) => mesh.append(cushion(slot, [shade, shade, shade], at, size, { round }));
-  for (const x of [-1, 1]) part('tail', 1, [(x * (x0 + x1)) / 2, (y0 + y1) / 2, -end - 0.01], [x1 - x0, y1 - y0, 0.06], 0.02);
-  if (!near) return mesh;
-  part('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, long - 0.05], 0.02);
-  part('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, long + 0.7], 0.02);
-  part('dark', 1, [0, floor + tall / 2, hold[0]], [0.02, tall - 0.12, 0.03], 0.005); // between its doors
-  part('dark', 1.8, [0, 0.62, -end + 0.1], [width - 0.2, 0.14, 0.1], 0.02);
-  for (const x of [-1, 1]) {
-    const guarded = axles[1] - axles[0] - wheel * 3.6; // keeps others from under it
-    part('dark', 1.8, [x * (half - 0.06), 0.68, (axles[0] + axles[1]) / 2 + 0.1], [0.04, 0.36, guarded]);
-    part('dark', 1.4, [x * 0.6, 0.8, -end + 0.12], [0.08, 0.4, 0.06]);
-    part('dark', 1.2, [x * (half - 0.22), floor - 0.36, axles[0] - wheel * 1.35], [0.4, 0.5, 0.03]); // mud flap
-    part('dark', 2, [x * half * 0.45, floor + tall / 2, hold[0] - 0.01], [0.035, tall - 0.2, 0.04]); // bolt of a door
+  const addBlock = (slot, brightness, centre, size, round = 0.01) => mesh.append(cushion(slot, greyOf(brightness), centre, size, { round }));
+
+  if (isNear) {
+    mesh.append(cushion('second', white, [0, centreY, middle], [width, boxHeight, boxLength], { round: 0.05 }));
+  } else {
+    mesh.box('second', white, [-halfWidth, floor, cargo.rear], [halfWidth, cargo.top, cargo.front]);
+    mesh.box('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6]);
+  }
+  for (const side of [-1, 1]) {
+    const lampCentre = [(side * (tail.inner + tail.outer)) / 2, (tail.bottom + tail.top) / 2, -rearEnd - 0.01];
+    addBlock('tail', 1, lampCentre, [tail.outer - tail.inner, tail.top - tail.bottom, 0.06], 0.02);
+  }
+  if (!isNear) return mesh;
+
+  addBlock('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, boxLength - 0.05], 0.02); // floor of the box
+  addBlock('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, boxLength + 0.7], 0.02); // frame
+  addBlock('dark', 1, [0, centreY, cargo.rear], [0.02, boxHeight - 0.12, 0.03], 0.005); // gap between the rear doors
+  addBlock('dark', 1.8, [0, 0.62, -rearEnd + 0.1], [width - 0.2, 0.14, 0.1], 0.02); // rear bumper
+  const guardLength = axles.front - axles.rear - wheelRadius * 3.6;
+  for (const side of [-1, 1]) {
+    addBlock('dark', 1.8, [side * (halfWidth - 0.06), 0.68, (axles.rear + axles.front) / 2 + 0.1], [0.04, 0.36, guardLength]); // side guard
+    addBlock('dark', 1.4, [side * 0.6, 0.8, -rearEnd + 0.12], [0.08, 0.4, 0.06]); // bumper mount
+    addBlock('dark', 1.2, [side * (halfWidth - 0.22), floor - 0.36, axles.rear - wheelRadius * 1.35], [0.4, 0.5, 0.03]); // mud flap
+    addBlock('dark', 2, [side * halfWidth * 0.45, centreY, cargo.rear - 0.01], [0.035, boxHeight - 0.2, 0.04]); // door bolt
   }
   return mesh;
 }
 
-const roofRack = ({ width, height, cabin: [rear, front], lean }) => {
-  const [half, middle] = [width / 2, (rear + lean[0] + front - lean[1]) / 2];
+// Returns two rails along the roof, with two bags on them.
+function loadedRoofRack({ width, height, cabin, lean }) {
+  const middle = (cabin.rear + lean.rear + cabin.front - lean.front) / 2;
+  const railX = width / 2 - 0.36;
+  const top = height + 0.07;
   const mesh = new Mesh();
-  for (const x of [-1, 1]) mesh.append(cushion('dark', [2, 2, 2], [x * (half - 0.36), height + 0.05, middle], [0.035, 0.035, 1.5], { round: 0.01 }));
-  return { mesh, middle, top: height + 0.07 };
-};
+  for (const side of [-1, 1]) mesh.append(cushion('dark', [2, 2, 2], [side * railX, height + 0.05, middle], [0.035, 0.035, 1.5], { round: 0.01 }));
+  return mesh.append(
+    cushion('luggage', colour('#1CC8B7'), [-0.2, top + 0.13, middle - 0.2], [0.52, 0.26, 0.66], { round: 0.04 }),
+    cushion('luggage', colour('#FFC93C'), [0.28, top + 0.1, middle], [0.3, 0.2, 0.85], { round: 0.04 }));
+}
 
-// Paint is white here: a shape is made once for all that have it.
+const taxiSign = ({ height }) => cushion('lamp', white, [0, height + 0.07, -0.1], [0.6, 0.16, 0.2], { round: 0.04, taper: 0.85 });
+
+// ---- complete bodies ----
+
+// Returns a body for viewing from nearby. Its paint is white, because vehicles of several colours share it.
 export function shellOf(name) {
   const shape = shapes[name];
   const car = carOf(shape);
   const half = bodyOf(car, car.finest);
-  const find = finderOf(half);
-  const rear = shape.hold ? shape.hold[1] : -Infinity; // there its wheels stand free
-  half.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > rear));
-  const extra = fittingsOf(car, false);
-  const mesh = new Mesh().append(half, extra.half).withMirror().append(extra.whole);
-  if (shape.hold) mesh.append(holdOf(shape));
-  const plate = (y, way) => {
-    const z = find('front', [0.02, y], way)[2] + 0.012 * way;
-    const points = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
-    mesh.face('plate', [1, 1, 1], ...(way > 0 ? points.reverse() : points));
+  const surfaceAt = finderOf(half);
+
+  // Behind the cab of a truck, the body is removed: the cargo box and the open frame are there.
+  const cabRear = shape.cargo ? shape.cargo.front : -Infinity;
+  const visible = new Mesh();
+  visible.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear));
+
+  const fittings = fittingsOf(car, false);
+  const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
+  if (shape.cargo) mesh.append(cargoBoxOf(shape));
+
+  // Number plates lie on the surface; `side` is 1 in front and -1 behind.
+  const addPlate = (y, side) => {
+    const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
+    const seenFromRear = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
+    mesh.face('plate', white, ...(side > 0 ? [...seenFromRear].reverse() : seenFromRear));
   };
-  plate(car.floor + 0.3, 1);
-  if (!shape.hold) plate((car.floor + shape.tail) * 0.5 + 0.06, -1);
+  addPlate(car.floor + 0.3, 1);
+  if (!shape.cargo) addPlate((car.floor + shape.tail) * 0.5 + 0.06, -1);
   return mesh;
 }
 
-// The same with a tenth of the faces: nothing is cut into it.
+// Returns a body for viewing from further away, with a tenth of the faces. Windows and lamps are not cut into it.
 export function farShellOf(name) {
   const shape = shapes[name];
-  const { body, cabin, halfWidth: half } = carOf(shape);
-  const { axles, wheel = 0.34, side, panels, hold, lamps } = shape;
-  const mesh = new Mesh();
-  const turns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
-  const stack = (lines, slotOf) => {
-    const rings = lines.map((line) => turns.map(lineOf(line)));
-    mesh.sheet(rings, (row, column) => [slotOf(row, column), [1, 1, 1]]);
-    mesh.face('paint', [1, 1, 1], ...rings.at(-1), [0, rings.at(-1)[0][1], rings.at(-1)[0][2]]);
-  };
-  stack(body, (row) => (row ? 'paint' : 'dark'));
-  const before = mesh.polygons.length;
-  const windows = ['rear', 'rear', null, 'side', 'side', null, 'front', 'front'].map((place) => place && !(hold && place === 'rear') && !(panels && place === 'side'));
-  stack(cabin.lines, (row, column) => (row < 2 && windows[column] ? 'glass' : 'paint'));
-  mesh.polygons.slice(before).forEach((polygon) => { polygon.isCabin = true; });
-  for (const z of axles) {
-    const arch = Array.from({ length: 7 }, (_, i) => [half + 0.008, wheel + Math.sin((Math.PI * i) / 6) * wheel * 1.16, z - Math.cos((Math.PI * i) / 6) * wheel * 1.16]);
-    if (!hold || z > side[0]) mesh.face('dark', [0.4, 0.4, 0.4], ...arch.reverse());
-  }
-  lamps.forEach(([x0, x1, y0, y1], isRear) => {
-    if (hold && isRear) return; // on its box
-    const way = isRear ? -1 : 1;
-    const outline = Array.from({ length: 60 }, (_, i) => lineOf(body[3])(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
-    const at = (x) => (outline.find(([out]) => out >= x) ?? outline.at(-1))[2];
-    const points = [[x0, y0], [x0, y1], [x1, y1], [x1, y0]].map(([x, y]) => [x, y, at(x) + 0.07 * way]);
-    mesh.face(isRear ? 'tail' : 'lamp', [1, 1, 1], ...(isRear ? points : points.reverse()));
-  });
-  mesh.withMirror();
-  if (hold) mesh.append(holdOf(shape, false));
+  const { body, cabin } = carOf(shape);
+  const half = new Mesh().append(
+    farSkin(body, (row) => (row ? 'paint' : 'dark')),
+    farCabin(cabin.lines, shape),
+    farWheelArches(shape),
+    farLamps(body[3], shape));
+  const mesh = half.withMirror();
+  if (shape.cargo) mesh.append(cargoBoxOf(shape, false));
   return mesh;
 }
 
-// In the colours of one vehicle: `second` is that of its roof or box.
-export function paintedShell(shell, { shape, paint, second = paint, extras = [] }) {
-  const [look, other, rubber] = [colour(paint), colour(second), [0.105, 0.113, 0.16]];
-  const times = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1)));
-  const colours = { paint: look, second: other, dark: rubber, chrome: [0.75, 0.78, 0.86], glass: colour('#18203F'), plate: colour('#F4EFE6') };
-  const slots = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body' };
-  const mesh = new Mesh().append(shell);
-  if (extras.includes('rack')) {
-    const { mesh: rack, middle, top } = roofRack(shapes[shape]);
-    mesh.append(rack, cushion('luggage', colour('#1CC8B7'), [-0.2, top + 0.13, middle - 0.2], [0.52, 0.26, 0.66], { round: 0.04 }), cushion('luggage', colour('#FFC93C'), [0.28, top + 0.1, middle], [0.3, 0.2, 0.85], { round: 0.04 }));
+// Positions on a feature line, from the middle of the rear (0) round the right side to the middle of the front (1).
+const farTurns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
+
+// Returns a surface through feature lines, closed at the top. `slotAt(row, column)` chooses the material of a face.
+function farSkin(lines, slotAt) {
+  const rings = lines.map((line) => farTurns.map(lineOf(line)));
+  const topRing = rings.at(-1);
+  const [, y, z] = topRing[0];
+  return new Mesh()
+    .sheet(rings, (row, column) => [slotAt(row, column), white])
+    .face('paint', white, ...topRing, [0, y, z]);
+}
+
+function farCabin(lines, { cargo, panels }) {
+  const windowOfColumn = ['rear', 'rear', null, 'side', 'side', null, 'front', 'front'];
+  const hasWindow = { rear: !cargo, side: !panels, front: true };
+  const roofRow = 2;
+  const mesh = farSkin(lines, (row, column) => (row < roofRow && hasWindow[windowOfColumn[column]] ? 'glass' : 'paint'));
+  mesh.polygons = mesh.polygons.map((polygon) => ({ ...polygon, isCabin: true }));
+  return mesh;
+}
+
+// Returns dark half discs beside the wheels. The rear wheels of a truck are below its frame and have none.
+function farWheelArches({ width, axles, wheelRadius = defaultWheelRadius, sideWindows, cargo }) {
+  const x = width / 2 + 0.008;
+  const mesh = new Mesh();
+  for (const z of [axles.rear, axles.front]) {
+    if (cargo && z <= sideWindows.rear) continue;
+    const arch = Array.from({ length: 7 }, (_, i) => {
+      const angle = (Math.PI * i) / 6;
+      return [x, wheelRadius + Math.sin(angle) * wheelRadius * 1.16, z - Math.cos(angle) * wheelRadius * 1.16];
+    });
+    mesh.face('dark', greyOf(0.4), ...arch.reverse());
   }
-  if (extras.includes('taxi')) mesh.append(cushion('lamp', [1, 1, 1], [0, shapes[shape].height + 0.07, -0.1], [0.6, 0.16, 0.2], { round: 0.04, taper: 0.85 }));
+  return mesh;
+}
+
+// Returns the right lamps, 7 cm in front of the outline that `line` gives the body. A truck's tail lamps belong to its cargo box.
+function farLamps(line, { lamps, cargo }) {
+  const mesh = new Mesh();
+  const addLamp = ({ inner, outer, bottom, top }, isRear) => {
+    const direction = isRear ? -1 : 1;
+    const outline = Array.from({ length: 60 }, (_, i) => lineOf(line)(isRear ? i / 150 : 1 - i / 150)); // from the middle to the side
+    const zAt = (x) => (outline.find(([outlineX]) => outlineX >= x) ?? outline.at(-1))[2];
+    const corners = [[inner, bottom], [inner, top], [outer, top], [outer, bottom]].map(([x, y]) => [x, y, zAt(x) + 0.07 * direction]);
+    mesh.face(isRear ? 'tail' : 'lamp', white, ...(isRear ? corners : corners.reverse()));
+  };
+  addLamp(lamps.head, false);
+  if (!cargo) addLamp(lamps.tail, true);
+  return mesh;
+}
+
+// Returns a copy of the shell in the colours of one vehicle, with its extras. `second` is the colour of the cabin or cargo box.
+export function paintedShell(shell, { shape, paint, second = paint, extras = [] }) {
+  const mesh = new Mesh().append(shell);
+  if (extras.includes('rack')) mesh.append(loadedRoofRack(shapes[shape]));
+  if (extras.includes('taxi')) mesh.append(taxiSign(shapes[shape]));
+
+  const tintOfSlot = {
+    paint: colour(paint),
+    second: colour(second),
+    dark: [0.105, 0.113, 0.16],
+    chrome: [0.75, 0.78, 0.86],
+    glass: colour('#18203F'),
+    plate: colour('#F4EFE6'),
+  };
+  const finalSlot = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body', luggage: 'body' };
+  const multiply = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1)));
   mesh.polygons = mesh.polygons.map((polygon) => {
     const { slot, isCabin } = polygon;
-    const base = slot === 'paint' && isCabin ? other : colours[slot];
-    const tint = base ? (Array.isArray(polygon.colour[0]) ? polygon.colour.map((one) => times(one, base)) : times(polygon.colour, base)) : polygon.colour;
-    return { ...polygon, slot: slots[slot] ?? (slot === 'luggage' ? 'body' : slot), colour: tint };
+    const tint = slot === 'paint' && isCabin ? tintOfSlot.second : tintOfSlot[slot];
+    const hasColourPerCorner = Array.isArray(polygon.colour[0]);
+    const tinted = (original) => (tint ? multiply(original, tint) : original);
+    return { ...polygon, slot: finalSlot[slot] ?? slot, colour: hasColourPerCorner ? polygon.colour.map(tinted) : tinted(polygon.colour) };
   });
   return mesh;
 }
