@@ -1,192 +1,403 @@
+// Makes the buildings beside the tracks: houses, towers, hotels and warehouses. Random choices make each one different.
+//
+// Coordinates are metres: x to the right, y up, z forward. The origin is on the ground in the middle of the building,
+// and the front faces +z. Every building is put together in this order:
+//   1. walls, one storey above the other, with foundations that reach below sloping ground
+//   2. the ground floor of the front, with shops or a lobby
+//   3. balconies, ledges, roof and what is on the roof
+// To change the shape of a building, start with the constants at the top of its function.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
 import { facade } from './facades.mjs';
-import { shell } from './landmarks.mjs';
+import { shell } from './landmarks/construction.mjs';
+import { glass, warningLight, white } from './palette.mjs';
+import { addBox, centred, levelRectangle } from './shapes.mjs';
 
-// Buildings by rules. Each stands around its origin with the front towards +z, and has foundations for sloping ground.
+const wallColours = ['#F2735A', '#F5B841', '#2FA7A0', '#FBE5C8', '#E98BA6', '#6FA8DC', '#8C7BD0', '#C9543F', '#F7F1E8', '#F09A5B', '#59B48C'].map(colour);
+const roofColours = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour);
+const awningColours = ['#F0384B', '#1CC8B7', '#FF6B2C', '#3F6FD9', '#FFC93C'].map(colour); // also for the gates of warehouses
+const neonColours = ['#1CE8D5', '#FF7A3C', '#FF4F7B', '#FFD24A', '#8C7BFF'].map(colour);
+const warehouseRoofColour = roofColours[3];
+const tankLegColour = colour('#4A4C68');
 
-const bodies = ['#F2735A', '#F5B841', '#2FA7A0', '#FBE5C8', '#E98BA6', '#6FA8DC', '#8C7BD0', '#C9543F', '#F7F1E8', '#F09A5B', '#59B48C'].map(colour);
-const roofs = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour);
-const awnings = ['#F0384B', '#1CC8B7', '#FF6B2C', '#3F6FD9', '#FFC93C'].map(colour);
-const white = colour('#EEE5DC');
-const glass = [1, 1, 1]; // the material has the colour
-const neon = ['#1CE8D5', '#FF7A3C', '#FF4F7B', '#FFD24A', '#8C7BFF'].map(colour);
-const foundation = 7;
+const foundationDepth = 7; // metres below the ground
 
-// A wall from a to b as seen from outside, left to right; `out` metres before it.
+// ---- Walls ----
+
+// One wall of a building. Positions on it are metres from its left end, as seen from outside, and metres above its foot.
 class Wall {
-  constructor(mesh, a, b) {
-    const along = normalize(sub(b, a));
-    Object.assign(this, { mesh, a, along, normal: cross([0, 1, 0], along), width: length(sub(b, a)) });
+  constructor(mesh, leftEnd, rightEnd) {
+    this.mesh = mesh;
+    this.leftEnd = leftEnd;
+    this.direction = normalize(sub(rightEnd, leftEnd));
+    this.normal = cross([0, 1, 0], this.direction);
+    this.width = length(sub(rightEnd, leftEnd));
   }
-  at(u, y, out = 0) { return add(add(this.a, scale(this.along, u)), add([0, y, 0], scale(this.normal, out))); }
-  pane(slot, look, u0, y0, u1, y1, out = 0.05) {
-    this.mesh.face(slot, look, this.at(u0, y0, out), this.at(u0, y1, out), this.at(u1, y1, out), this.at(u1, y0, out));
-    this.mesh.polygons.at(-1).isDetail = true; // left out where no road looks at it
+
+  // Returns a point in front of the wall, `out` metres away from it.
+  pointAt(fromLeft, height, out = 0) {
+    const foot = add(this.leftEnd, scale(this.direction, fromLeft));
+    return add(foot, add([0, height, 0], scale(this.normal, out)));
   }
-  plain(look, y0, y1) { this.mesh.face('building', look, this.at(0, y0), this.at(0, y1), this.at(this.width, y1), this.at(this.width, y0)); }
-  // A storey from the picture of all walls, whose bays are about so wide.
-  storey(kind, look, random, y0, y1, bay, { shines = false } = {}) {
-    const bays = Math.max(1, Math.round(this.width / bay));
-    this.mesh.picture('facade', facade(kind, bays, random.integer(0, 31)), this.at(0, y0), this.at(0, y1), this.at(this.width, y1), this.at(this.width, y0));
-    Object.assign(this.mesh.polygons.at(-1), { colour: look, shines });
+
+  // Returns the corners of a rectangle on the wall, in the order that the mesh expects.
+  rectangle({ left, right, bottom, top, out }) {
+    return [this.pointAt(left, bottom, out), this.pointAt(left, top, out), this.pointAt(right, top, out), this.pointAt(right, bottom, out)];
   }
-  // Its part between two places.
-  part(from, to) { return new Wall(this.mesh, this.at(from, 0), this.at(to, 0)); }
+
+  // Adds a flat panel just in front of the wall, such as a door or a neon strip.
+  addPanel(material, panelColour, area) {
+    this.mesh.face(material, panelColour, ...this.rectangle(area));
+    this.mesh.polygons.at(-1).isDetail = true; // scenery.mjs leaves it out if it can't be seen from the road
+  }
+
+  // Adds a stretch without windows over the whole width.
+  addBlankStretch(wallColour, bottom, top) {
+    this.mesh.face('building', wallColour, ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+  }
+
+  // Adds a storey with windows over the whole width. `picture` is a strip of facades.mjs. Its bays are about `bayWidth` wide.
+  // `shines` is true if the storey lights up the street at night.
+  addStorey(random, { picture, wallColour, bottom, top, bayWidth, shines = false }) {
+    const bayCount = Math.max(1, Math.round(this.width / bayWidth));
+    const firstBay = random.integer(0, 31);
+    this.mesh.picture('facade', facade(picture, bayCount, firstBay), ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    Object.assign(this.mesh.polygons.at(-1), { colour: wallColour, shines });
+  }
+
+  // Returns the section between two distances from the left end, as a wall of its own.
+  section(left, right) {
+    return new Wall(this.mesh, this.pointAt(left, 0), this.pointAt(right, 0));
+  }
 }
-const wallsOf = (mesh, width, depth, y = 0, back = 0) => {
-  const [x, front, rear] = [width / 2, depth / 2 - back, -depth / 2 - back];
-  const corners = [[x, y, front], [-x, y, front], [-x, y, rear], [x, y, rear]]; // each wall runs to the right as seen from outside; the front is first
+
+// Returns the four walls around a rectangular floor plan. The first one is the front.
+// `foot` is the height at which they start. `setBack` moves all of them away from the front.
+function wallsAround(mesh, { width, depth, foot = 0, setBack = 0 }) {
+  const side = width / 2;
+  const front = depth / 2 - setBack;
+  const back = -depth / 2 - setBack;
+  const corners = [[side, foot, front], [-side, foot, front], [-side, foot, back], [side, foot, back]];
   return corners.map((corner, i) => new Wall(mesh, corner, corners[(i + 1) % 4]));
-};
+}
 
-function house(random, { width, depth, floors = random.integer(3, 6) }) {
-  const mesh = new Mesh();
-  const body = random.pick(bodies);
-  const trim = random.chance(0.7) ? white : shade(body, 0.75);
-  const ground = 4.2, storey = 3.2;
-  const top = ground + storey * floors;
-  const [x, z] = [width / 2, depth / 2];
-  const [main, other] = random.pick([['house', 'house'], ['house', 'french'], ['french', 'house']]);
-  wallsOf(mesh, width, depth).forEach((wall, side) => {
-    for (let floor = 0; floor < floors; floor += 1)
-      wall.storey(floor === 1 ? other : main, body, random, ground + floor * storey, ground + (floor + 1) * storey, side ? 4 : 3);
-    wall.plain(shade(body, 0.72), -foundation, side ? ground : 0);
-    if (!side) shopsOf(wall, ground, random);
-  });
+// ---- Ground floors at the street ----
 
-  const ledge = (low, high, out, look) => mesh.box('building', look, [-x - out, low, -z - out], [x + out, high, z + out], { bottom: true, top: true });
-  ledge(ground - 0.08, ground + 0.12, 0.16, trim);
-  const kind = random.next();
-  if (kind < 0.4) { // steep roof with a flat top
-    ledge(top, top + 0.3, 0.35, trim);
-    const ring = (inset, y) => [[-x + inset, y, -z + inset], [-x + inset, y, z - inset], [x - inset, y, z - inset], [x - inset, y, -z + inset]];
-    mesh.loft('building', random.pick(roofs), [ring(-0.1, top + 0.3), ring(Math.min(width, depth) * 0.2, top + 3.4)]);
-  } else {
-    ledge(top, top + 0.9, 0.25, trim);
-    mesh.face('building', shade(body, 0.6), [-x, top + 0.92, -z], [-x, top + 0.92, z], [x, top + 0.92, z], [x, top + 0.92, -z]);
-    const shed = random.between(-0.25, 0.25) * width;
-    mesh.box('building', shade(trim, 0.85), [shed - 1.6, top, -z * 0.6], [shed + 1.6, top + 3.1, -z * 0.6 + 3], { bottom: false });
-    if (random.chance(0.3)) {
-      const tank = [random.between(-0.3, 0.3) * width, z * 0.2];
-      mesh.box('building', shade(random.pick(roofs), 1.1), [tank[0] - 1.1, top + 2, tank[1] - 1.1], [tank[0] + 1.1, top + 4.4, tank[1] + 1.1]);
-      for (const [dx, dz] of [[-0.9, -0.9], [0.9, -0.9], [0.9, 0.9], [-0.9, 0.9]]) mesh.beam('building', colour('#4A4C68'), [tank[0] + dx, top + 0.8, tank[1] + dz], [tank[0] + dx, top + 2, tank[1] + dz], 0.14);
-    }
+// Adds a ground floor of lit shops or lobbies, each about 6 metres wide.
+// Returns where they begin and end, in metres from the left end of the wall.
+function addStreetFloor(random, wall, picture, height) {
+  const unitWidth = 6;
+  const unitCount = Math.max(1, Math.round(wall.width / unitWidth));
+  const borders = Array.from({ length: unitCount + 1 }, (_, i) => (i / unitCount) * wall.width);
+  for (let i = 0; i < unitCount; i += 1) {
+    const unit = wall.section(borders[i], borders[i + 1]);
+    unit.addStorey(random, { picture, wallColour: white, bottom: 0, top: height, bayWidth: unitWidth, shines: true });
   }
+  return borders;
+}
+
+// Adds a ground floor of shops. Most of them have an awning.
+function addShops(random, wall, height) {
+  const borders = addStreetFloor(random, wall, 'shops', height);
+  for (let i = 0; i + 1 < borders.length; i += 1) {
+    const hasAwning = !random.chance(0.4);
+    if (hasAwning) addAwning(wall, borders[i] + 0.5, borders[i + 1] - 0.5, random.pick(awningColours));
+  }
+}
+
+// Adds a striped awning that slopes down from the wall to the street.
+function addAwning(wall, left, right, stripeColour) {
+  const upperEdge = { height: 3.2, out: 0.05 };
+  const lowerEdge = { height: 2.6, out: 1.5 };
+  const stripeWidth = 0.8;
+
+  const stripeCount = Math.round((right - left) / stripeWidth);
+  for (let i = 0; i < stripeCount; i += 1) {
+    const stripeLeft = left + ((right - left) * i) / stripeCount;
+    const stripeRight = left + ((right - left) * (i + 1)) / stripeCount;
+    wall.mesh.faceBoth(
+      'building', i % 2 ? white : stripeColour,
+      wall.pointAt(stripeLeft, lowerEdge.height, lowerEdge.out),
+      wall.pointAt(stripeLeft, upperEdge.height, upperEdge.out),
+      wall.pointAt(stripeRight, upperEdge.height, upperEdge.out),
+      wall.pointAt(stripeRight, lowerEdge.height, lowerEdge.out),
+    );
+  }
+}
+
+// ---- House ----
+
+// Makes a town house: shops at the street, flats above them, and a steep or a flat roof.
+function house(random, { width, depth, floors = random.integer(3, 6) }) {
+  const shopHeight = 4.2;
+  const storeyHeight = 3.2;
+  const ledgeOverhang = 0.16;
+
+  const mesh = new Mesh();
+  const wallColour = random.pick(wallColours);
+  const trimColour = random.chance(0.7) ? white : shade(wallColour, 0.75);
+  const wallTop = shopHeight + storeyHeight * floors;
+  const plan = { width, depth };
+
+  addHouseWalls(random, mesh, plan, { wallColour, floors, shopHeight, storeyHeight });
+  addLedge(mesh, plan, { bottom: shopHeight - 0.08, top: shopHeight + 0.12, overhang: ledgeOverhang, ledgeColour: trimColour });
+  const hasSteepRoof = random.next() < 0.4;
+  if (hasSteepRoof) addSteepRoof(random, mesh, plan, wallTop, trimColour);
+  else addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour });
   return mesh;
 }
 
-// What light falls out of at night. Gives the places where one shop or hall meets the next.
-function streetFloor(wall, kind, height, random) {
-  const count = Math.max(1, Math.round(wall.width / 6));
-  const ends = Array.from({ length: count + 1 }, (_, i) => (i / count) * wall.width);
-  for (let i = 0; i < count; i += 1) wall.part(ends[i], ends[i + 1]).storey(kind, white, random, 0, height, 6, { shines: true });
-  return ends;
+function addHouseWalls(random, mesh, plan, { wallColour, floors, shopHeight, storeyHeight }) {
+  const [usualPicture, firstFloorPicture] = random.pick([['house', 'house'], ['house', 'french'], ['french', 'house']]);
+  wallsAround(mesh, plan).forEach((wall, i) => {
+    const isFront = i === 0;
+    for (let floor = 0; floor < floors; floor += 1)
+      wall.addStorey(random, {
+        picture: floor === 1 ? firstFloorPicture : usualPicture,
+        wallColour,
+        bottom: shopHeight + floor * storeyHeight,
+        top: shopHeight + (floor + 1) * storeyHeight,
+        bayWidth: isFront ? 3 : 4,
+      });
+    wall.addBlankStretch(shade(wallColour, 0.72), -foundationDepth, isFront ? 0 : shopHeight);
+    if (isFront) addShops(random, wall, shopHeight);
+  });
 }
 
-// Some have an awning over their goods.
-function shopsOf(wall, height, random) {
-  const ends = streetFloor(wall, 'shops', height, random);
-  for (let i = 0; i + 1 < ends.length; i += 1) {
-    if (random.chance(0.4)) continue;
-    const [from, to] = [ends[i] + 0.5, ends[i + 1] - 0.5];
-    const accent = random.pick(awnings);
-    const stripes = Math.round((to - from) / 0.8);
-    for (let k = 0; k < stripes; k += 1) {
-      const [u0, u1] = [from + ((to - from) * k) / stripes, from + ((to - from) * (k + 1)) / stripes];
-      wall.mesh.faceBoth('building', k % 2 ? white : accent, wall.at(u0, 2.6, 1.5), wall.at(u0, 3.2, 0.05), wall.at(u1, 3.2, 0.05), wall.at(u1, 2.6, 1.5));
-    }
+// Adds a slab that covers the whole floor plan and stands out of the walls by `overhang` metres.
+function addLedge(mesh, { width, depth }, { bottom, top, overhang, ledgeColour }) {
+  addBox(mesh, 'building', ledgeColour, { x: centred(width / 2 + overhang), y: [bottom, top], z: centred(depth / 2 + overhang) });
+}
+
+// Adds a roof with four slopes and a flat top.
+function addSteepRoof(random, mesh, plan, wallTop, trimColour) {
+  const { width, depth } = plan;
+  const eaves = wallTop + 0.3;
+  const roofHeight = 3.4; // metres from the top of the walls
+  const eavesOverhang = 0.1;
+  const topInset = Math.min(width, depth) * 0.2; // metres from the walls to the flat top
+
+  addLedge(mesh, plan, { bottom: wallTop, top: eaves, overhang: 0.35, ledgeColour: trimColour });
+  mesh.loft('building', random.pick(roofColours), [
+    levelRectangle(width / 2 + eavesOverhang, depth / 2 + eavesOverhang, eaves),
+    levelRectangle(width / 2 - topInset, depth / 2 - topInset, wallTop + roofHeight),
+  ]);
+}
+
+// Adds a flat roof with a shed for the stairs, and sometimes a water tank.
+function addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour }) {
+  const { width, depth } = plan;
+  addLedge(mesh, plan, { bottom: wallTop, top: wallTop + 0.9, overhang: 0.25, ledgeColour: trimColour });
+  mesh.face('building', shade(wallColour, 0.6), ...levelRectangle(width / 2, depth / 2, wallTop + 0.92));
+
+  const shedX = random.between(-0.25, 0.25) * width;
+  const shedBack = -(depth / 2) * 0.6;
+  addBox(mesh, 'building', shade(trimColour, 0.85), { x: [shedX - 1.6, shedX + 1.6], y: [wallTop, wallTop + 3.1], z: [shedBack, shedBack + 3] }, { bottom: false });
+
+  const hasWaterTank = random.chance(0.3);
+  if (hasWaterTank) {
+    const tankX = random.between(-0.3, 0.3) * width;
+    const tankZ = (depth / 2) * 0.2;
+    addWaterTank(mesh, [tankX, wallTop, tankZ], shade(random.pick(roofColours), 1.1));
   }
 }
 
-// Glass in ribbons or between piers; higher parts step back.
+// Adds a square water tank on four legs.
+function addWaterTank(mesh, [x, roofHeight, z], tankColour) {
+  const halfSize = 1.1;
+  const legDistance = 0.9; // metres from the middle, along x and along z
+  const legBottom = roofHeight + 0.8;
+  const tankBottom = roofHeight + 2;
+  const tankTop = roofHeight + 4.4;
+
+  addBox(mesh, 'building', tankColour, { x: [x - halfSize, x + halfSize], y: [tankBottom, tankTop], z: [z - halfSize, z + halfSize] });
+  for (const [sideX, sideZ] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) {
+    const legX = x + sideX * legDistance;
+    const legZ = z + sideZ * legDistance;
+    mesh.beam('building', tankLegColour, [legX, legBottom, legZ], [legX, tankBottom, legZ], 0.14);
+  }
+}
+
+// ---- Tower ----
+
+// The parts of a tower, from the lowest to the highest: their width and depth as a fraction of the lowest part's, and
+// their share of all floors.
+const highTowerParts = [{ size: 1, floorShare: 0.55 }, { size: 0.76, floorShare: 0.35 }, { size: 0.5, floorShare: 0.1 }];
+const lowTowerParts = [{ size: 1, floorShare: 0.85 }, { size: 0.62, floorShare: 0.15 }];
+
+// Makes an office tower: a lobby, two or three parts of which each is narrower than the one below, and a neon strip
+// around the top. High towers also have an antenna.
+// `isFar` is true if the tower is only seen from far away. Two floors then share one strip of windows.
 function tower(random, { width, depth, floors = random.integer(10, 24), isFar = false }) {
   const mesh = new Mesh();
-  const body = random.pick(bodies);
-  const storey = 3.5, lobby = 5;
-  const parts = floors > 13 ? [[1, 0.55], [0.76, 0.35], [0.5, 0.1]] : [[1, 0.85], [0.62, 0.15]];
-  const [kind, bay] = random.chance(0.4) ? ['piers', 1.9] : ['office', 3.4];
-  const step = isFar ? 2 : 1; // floors in one
-  let y = 0;
-  parts.forEach(([size, share], part) => {
-    const count = Math.max(1, Math.round((floors * share) / step)) * step;
-    const [w, d] = [width * size, depth * size];
-    const look = part % 2 ? shade(body, 0.88) : body;
-    const low = part ? 0 : lobby, end = low + count * storey;
-    for (const wall of wallsOf(mesh, w, d, y)) {
-      for (let floor = 0; floor < count; floor += step) wall.storey(kind, look, random, low + floor * storey, low + (floor + step) * storey, bay * step);
-      wall.plain(look, end, end + 1.2);
-      if (part) continue;
-      streetFloor(wall, 'lobby', lobby, random);
-      wall.plain(shade(body, 0.7), -foundation, 0);
+  const wallColour = random.pick(wallColours);
+  const isHigh = floors > 13;
+  const parts = isHigh ? highTowerParts : lowTowerParts;
+  const windows = random.chance(0.4) ? { picture: 'piers', bayWidth: 1.9 } : { picture: 'office', bayWidth: 3.4 };
+  const floorsPerStrip = isFar ? 2 : 1;
+
+  let top = 0;
+  parts.forEach(({ size, floorShare }, i) => {
+    const plan = { width: width * size, depth: depth * size, foot: top };
+    const floorCount = Math.max(1, Math.round((floors * floorShare) / floorsPerStrip)) * floorsPerStrip;
+    top = addTowerPart(random, mesh, plan, {
+      hasLobby: i === 0,
+      windowWallColour: i % 2 ? shade(wallColour, 0.88) : wallColour,
+      plainColour: shade(wallColour, 0.7),
+      windows, floorCount, floorsPerStrip,
+    });
+  });
+
+  const highestSize = parts.at(-1).size;
+  addNeonStrip(mesh, { width: width * highestSize, depth: depth * highestSize, foot: top }, random.pick(neonColours));
+  if (isHigh) addAntenna(mesh, top, floors * 0.5);
+  return mesh;
+}
+
+// Adds one part of a tower with its roof. Returns the height of the roof above the ground.
+function addTowerPart(random, mesh, plan, { hasLobby, windowWallColour, plainColour, windows, floorCount, floorsPerStrip }) {
+  const storeyHeight = 3.5;
+  const lobbyHeight = 5;
+  const parapetHeight = 1.2;
+
+  // These heights count from the foot of this part.
+  const firstFloor = hasLobby ? lobbyHeight : 0;
+  const windowsTop = firstFloor + floorCount * storeyHeight;
+  for (const wall of wallsAround(mesh, plan)) {
+    for (let floor = 0; floor < floorCount; floor += floorsPerStrip)
+      wall.addStorey(random, {
+        picture: windows.picture,
+        wallColour: windowWallColour,
+        bottom: firstFloor + floor * storeyHeight,
+        top: firstFloor + (floor + floorsPerStrip) * storeyHeight,
+        bayWidth: windows.bayWidth * floorsPerStrip,
+      });
+    wall.addBlankStretch(windowWallColour, windowsTop, windowsTop + parapetHeight);
+    if (hasLobby) {
+      addStreetFloor(random, wall, 'lobby', lobbyHeight);
+      wall.addBlankStretch(plainColour, -foundationDepth, 0);
     }
-    y += end + 1.2;
-    mesh.face('building', shade(body, 0.7), [-w / 2, y, -d / 2], [-w / 2, y, d / 2], [w / 2, y, d / 2], [w / 2, y, -d / 2]);
-  });
-  const crown = random.pick(neon);
-  const [w, d] = [width * parts.at(-1)[0], depth * parts.at(-1)[0]];
-  for (const wall of wallsOf(mesh, w, d, y)) wall.pane('light', crown, 0, -0.75, wall.width, -0.25, 0.07);
-  if (floors > 13) {
-    mesh.beam('building', white, [0, y, 0], [0, y + floors * 0.5, 0], 0.5);
-    mesh.box('light', colour('#FF3B3B'), [-0.5, y + floors * 0.5, -0.5], [0.5, y + floors * 0.5 + 1, 0.5]);
   }
-  return mesh;
+
+  const roof = plan.foot + (windowsTop + parapetHeight);
+  mesh.face('building', plainColour, ...levelRectangle(plan.width / 2, plan.depth / 2, roof));
+  return roof;
 }
 
-// White slabs with shaded balconies, for the waterfront.
+// Adds a glowing strip just below the edge of the roof. `plan.foot` is the height of the roof.
+function addNeonStrip(mesh, plan, neonColour) {
+  for (const wall of wallsAround(mesh, plan))
+    wall.addPanel('light', neonColour, { left: 0, right: wall.width, bottom: -0.75, top: -0.25, out: 0.07 });
+}
+
+// Adds an antenna with a red warning light on its tip.
+function addAntenna(mesh, foot, height) {
+  mesh.beam('building', white, [0, foot, 0], [0, foot + height, 0], 0.5);
+  addBox(mesh, 'light', warningLight, { x: centred(0.5), y: [foot + height, foot + height + 1], z: centred(0.5) });
+}
+
+// ---- Hotel ----
+
+// Makes a hotel for the waterfront: a lobby, and balconies along the whole front of each floor above it.
 function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
+  const storeyHeight = 3.4;
+  const balconyDepth = 1.6; // metres from the front wall to the front of the floor plan
+
   const mesh = new Mesh();
-  const accent = random.pick(bodies);
-  const storey = 3.4;
-  const [x, z] = [width / 2, depth / 2];
-  const top = (floors + 1) * storey;
-  wallsOf(mesh, width, depth - 1.6, 0, 0.8).forEach((wall, side) => {
-    for (let floor = 1; floor <= floors; floor += 1) wall.storey(side ? 'house' : 'rooms', accent, random, floor * storey, (floor + 1) * storey, 4);
-    side ? wall.plain(accent, -foundation, storey) : streetFloor(wall, 'lobby', storey, random);
+  const accentColour = random.pick(wallColours);
+  const wallTop = (floors + 1) * storeyHeight;
+  const halfWidth = width / 2;
+  const halfDepth = depth / 2;
+
+  wallsAround(mesh, { width, depth: depth - balconyDepth, setBack: balconyDepth / 2 }).forEach((wall, i) => {
+    const isFront = i === 0;
+    for (let floor = 1; floor <= floors; floor += 1)
+      wall.addStorey(random, {
+        picture: isFront ? 'rooms' : 'house',
+        wallColour: accentColour,
+        bottom: floor * storeyHeight,
+        top: (floor + 1) * storeyHeight,
+        bayWidth: 4,
+      });
+    if (isFront) addStreetFloor(random, wall, 'lobby', storeyHeight);
+    else wall.addBlankStretch(accentColour, -foundationDepth, storeyHeight);
   });
-  for (let floor = 1; floor <= floors; floor += 1) {
-    const y = floor * storey;
-    mesh.box('building', white, [-x - 0.3, y - 0.15, z - 1.7], [x + 0.3, y + 0.15, z + 0.3]);
-    mesh.box('building', shade(accent, 1.15), [-x - 0.3, y + 0.15, z + 0.18], [x + 0.3, y + 0.95, z + 0.3], { bottom: false });
-  }
-  mesh.box('building', accent, [-x, -foundation, z - 3], [x, 0, z - 1.6], { bottom: false, top: false });
-  mesh.box('building', white, [-x - 0.3, top - 0.15, -z - 0.3], [x + 0.3, top + 0.25, z + 0.3]);
-  mesh.box('building', accent, [-x * 0.4, top, -z * 0.5], [x * 0.4, top + 3.4, z * 0.3], { bottom: false });
+  for (let floor = 1; floor <= floors; floor += 1) addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * storeyHeight }, shade(accentColour, 1.15));
+
+  // Foundation below the lobby
+  addBox(mesh, 'building', accentColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [halfDepth - 3, halfDepth - balconyDepth] }, { bottom: false, top: false });
+  // Roof
+  addBox(mesh, 'building', white, { x: centred(halfWidth + 0.3), y: [wallTop - 0.15, wallTop + 0.25], z: centred(halfDepth + 0.3) });
+  // Smaller top floor on the roof
+  addBox(mesh, 'building', accentColour, { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] }, { bottom: false });
   return mesh;
 }
 
-// Sheds of the docks, with a saw-tooth roof.
+// Adds a balcony that runs along the whole front: a slab, and a parapet on its outer edge.
+function addBalcony(mesh, { halfWidth, front, floorHeight }, parapetColour) {
+  const overhang = 0.3; // metres beyond the floor plan, to the front and to both sides
+  const slabTop = floorHeight + 0.15;
+  addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [floorHeight - 0.15, slabTop], z: [front - 1.7, front + overhang] });
+  addBox(mesh, 'building', parapetColour, { x: centred(halfWidth + overhang), y: [slabTop, floorHeight + 0.95], z: [front + 0.18, front + overhang] }, { bottom: false });
+}
+
+// ---- Warehouse ----
+
+// Makes a warehouse for the docks: plain walls, a saw-tooth roof, and gates in the front.
 function warehouse(random, { width, depth }) {
   const mesh = new Mesh();
-  const body = random.pick(bodies);
-  const [x, z] = [width / 2, depth / 2];
-  const height = random.between(6, 8.5);
-  mesh.box('building', body, [-x, -foundation, -z], [x, height, z], { bottom: false });
-  mesh.box('building', white, [-x - 0.1, height - 0.5, -z - 0.1], [x + 0.1, height, z + 0.1]);
-  const teeth = Math.max(2, Math.round(width / 6));
-  const step = width / teeth;
-  for (let i = 0; i < teeth; i += 1) {
-    const [a, b] = [-x + i * step, -x + (i + 1) * step];
-    const roof = shade(roofs[3], i % 2 ? 1 : 0.92);
-    mesh.face('building', roof, [a, height, -z], [a, height, z], [b, height + 2.4, z], [b, height + 2.4, -z]);
-    mesh.face('window', glass, [b, height, -z], [b, height + 2.4, -z], [b, height + 2.4, z], [b, height, z]);
-    mesh.face('building', shade(body, 0.9), [b, height, z], [b, height + 2.4, z], [a, height, z]).face('building', shade(body, 0.9), [a, height, -z], [b, height + 2.4, -z], [b, height, -z]);
-  }
-  const front = new Wall(mesh, [x, 0, z], [-x, 0, z]);
-  const doors = Math.max(1, Math.floor(width / 9));
-  for (let i = 0; i < doors; i += 1) {
-    const u = ((i + 0.5) * width) / doors;
-    front.pane('building', white, u - 2.5, 0, u + 2.5, 4.6, 0.05);
-    front.pane('building', random.pick(awnings), u - 2.2, 0, u + 2.2, 4.3, 0.09);
-    for (const y of [1.4, 2.8]) front.pane('building', white, u - 2.2, y, u + 2.2, y + 0.12, 0.12);
-  }
+  const wallColour = random.pick(wallColours);
+  const wallHeight = random.between(6, 8.5);
+  const plan = { width, depth };
+
+  addBox(mesh, 'building', wallColour, { x: centred(width / 2), y: [-foundationDepth, wallHeight], z: centred(depth / 2) }, { bottom: false });
+  addLedge(mesh, plan, { bottom: wallHeight - 0.5, top: wallHeight, overhang: 0.1, ledgeColour: white });
+  addSawToothRoof(mesh, plan, wallHeight, wallColour);
+
+  const [front] = wallsAround(mesh, plan);
+  const gateCount = Math.max(1, Math.floor(width / 9));
+  for (let i = 0; i < gateCount; i += 1) addGate(front, ((i + 0.5) * width) / gateCount, random.pick(awningColours));
   return mesh;
 }
 
+// Adds a roof of several teeth side by side. Each rises from left to right and ends in an upright window.
+function addSawToothRoof(mesh, { width, depth }, wallHeight, wallColour) {
+  const toothHeight = 2.4;
+  const toothCount = Math.max(2, Math.round(width / 6)); // each is about 6 metres wide
+  const toothWidth = width / toothCount;
+  const front = depth / 2;
+  const back = -front;
+  const low = wallHeight;
+  const high = wallHeight + toothHeight;
+  const gableColour = shade(wallColour, 0.9);
+
+  for (let i = 0; i < toothCount; i += 1) {
+    const left = -(width / 2) + i * toothWidth;
+    const right = -(width / 2) + (i + 1) * toothWidth;
+    const slopeColour = shade(warehouseRoofColour, i % 2 ? 1 : 0.92);
+    mesh.face('building', slopeColour, [left, low, back], [left, low, front], [right, high, front], [right, high, back]);
+    mesh.face('window', glass, [right, low, back], [right, high, back], [right, high, front], [right, low, front]);
+    mesh.face('building', gableColour, [right, low, front], [right, high, front], [left, low, front]);
+    mesh.face('building', gableColour, [left, low, back], [right, high, back], [right, low, back]);
+  }
+}
+
+// Adds a coloured gate with a white frame and two white bars. `middle` is in metres from the left end of the wall.
+function addGate(wall, middle, gateColour) {
+  const left = middle - 2.2;
+  const right = middle + 2.2;
+  const barHeights = [1.4, 2.8];
+  wall.addPanel('building', white, { left: middle - 2.5, right: middle + 2.5, bottom: 0, top: 4.6, out: 0.05 });
+  wall.addPanel('building', gateColour, { left, right, bottom: 0, top: 4.3, out: 0.09 });
+  for (const height of barHeights) wall.addPanel('building', white, { left, right, bottom: height, top: height + 0.12, out: 0.12 });
+}
+
+// All kinds of buildings, by the names that the sources of the tracks use. `make` builds one.
+// `width` and `depth` are the smallest and the largest size in metres. The size is chosen at random in between.
 export const buildings = {
   house: { make: house, width: [10, 17], depth: [11, 14] },
   tower: { make: tower, width: [18, 26], depth: [18, 24] },
   hotel: { make: hotel, width: [24, 36], depth: [14, 17] },
-  shell: { make: shell, width: [16, 24], depth: [14, 18] },
+  shell: { make: shell, width: [16, 24], depth: [14, 18] }, // a building that is still under construction
   warehouse: { make: warehouse, width: [18, 30], depth: [14, 20] },
 };

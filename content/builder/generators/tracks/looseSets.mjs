@@ -1,150 +1,274 @@
+// Places the loose objects along a track: in small sets that belong together, such as the tables of a café.
+// They stand beside the road, along its edge, and on the kerbs of bends. They never stand in a lane, at a pickup, or in
+// something else. loose.mjs defines the kinds of objects.
 import { add, length, Random, scale } from '../../lib/vector.mjs';
 import { kinds } from './loose.mjs';
 import { vergeHeight } from './road.mjs';
 import { isOnShortcut } from './shortcuts.mjs';
 
-// Where things that fly stand along a track: in small sets that tell what goes on there, beside the road, along its
-// edge and on the kerbs of bends; never in a lane, at a pickup, or in something else.
+// Turns an object towards the cars that come along its side of the road. 0 would turn it towards the road.
+const towardsTraffic = -90; // degrees
 
-const back = -90; // turn that looks to those who come on its side of the road
-
-// [kind, metres along the road, metres further from it, turn]
+// The objects of each set:
+//   along   metres along the road, from the middle of the set
+//   behind  metres further away from the road than the set; 0 if not set
+//   turn    degrees; 0 if not set: the object faces the road
 const sets = {
-  cafe: [['umbrella', 0, 0.3], ['chair', -0.95, 0.2, 80], ['chair', 0.9, 0.5, -70], ['signBoard', 2.7, -0.5, 20]],
-  street: [['postBox', 0, 0.5], ['wheelieBin', 1.7, 0.6, -8], ['wheelieBin', 2.5, 0.6, 6]],
-  corner: [['streetBin', 0, 0.2], ['signBoard', 1.8, 0, -15]],
-  delivery: [['crates', 0, 0.4, 8], ['crates', 2.3, 0.6, -20], ['wheelieBin', 4, 0.5]],
-  works: [['cone', -3.8, -0.5], ['trestle', -2.3, 0], ['trestle', 0, 0.1, 3], ['trestle', 2.3, 0, -4], ['cone', 3.8, -0.5], ['oilCan', 0.9, 1.2]],
-  fence: [['plasticBarrier', -3.1, 0], ['plasticBarrier', -1.55, 0.05, 2], ['plasticBarrier', 0, 0, -2], ['plasticBarrier', 1.55, 0.05, 3], ['cone', 3, -0.3]],
-  yard: [['waterTank', 0, 0.8, 5], ['oilCan', 1.5, 0.4], ['oilCan', 2.2, 0.7], ['oilCan', 1.8, 1.3], ['crates', -2.3, 0.7, 12]],
-  cans: [['oilCan', 0, 0], ['oilCan', 0.75, 0.25], ['oilCan', 0.3, 0.8]],
-  stall: [['umbrella', 0, 0.5], ['crates', 1.7, 0.7, -12], ['signBoard', -1.8, -0.3, 25], ['chair', -0.9, 0.8, 40]],
-  beach: [['umbrella', 0, 0.8], ['deckChair', -1.3, 0.9, 12], ['deckChair', 1.4, 0.8, -14], ['ball', 2.7, 0], ['tube', -3, 0.4, 20]],
-  surf: [['surfBoard', 0, 0.8, -10], ['surfBoard', 0.8, 0.9, 8], ['surfBoard', 1.6, 0.8, 4], ['ball', 3, 0.2]],
-  banner: [['banner', 0, 0.8]],
-  cones: [['cone', -4, 0], ['cone', -2, 0], ['cone', 0, 0], ['cone', 2, 0], ['cone', 4, 0]],
+  // City
+  cafe: [
+    { kind: 'umbrella', along: 0, behind: 0.3 },
+    { kind: 'chair', along: -0.95, behind: 0.2, turn: 80 },
+    { kind: 'chair', along: 0.9, behind: 0.5, turn: -70 },
+    { kind: 'signBoard', along: 2.7, behind: -0.5, turn: 20 },
+  ],
+  street: [
+    { kind: 'postBox', along: 0, behind: 0.5 },
+    { kind: 'wheelieBin', along: 1.7, behind: 0.6, turn: -8 },
+    { kind: 'wheelieBin', along: 2.5, behind: 0.6, turn: 6 },
+  ],
+  corner: [
+    { kind: 'streetBin', along: 0, behind: 0.2 },
+    { kind: 'signBoard', along: 1.8, turn: -15 },
+  ],
+  delivery: [
+    { kind: 'crates', along: 0, behind: 0.4, turn: 8 },
+    { kind: 'crates', along: 2.3, behind: 0.6, turn: -20 },
+    { kind: 'wheelieBin', along: 4, behind: 0.5 },
+  ],
+  banner: [{ kind: 'banner', along: 0, behind: 0.8 }],
+
+  // Building sites and industry
+  works: [
+    { kind: 'cone', along: -3.8, behind: -0.5 },
+    { kind: 'trestle', along: -2.3 },
+    { kind: 'trestle', along: 0, behind: 0.1, turn: 3 },
+    { kind: 'trestle', along: 2.3, turn: -4 },
+    { kind: 'cone', along: 3.8, behind: -0.5 },
+    { kind: 'oilCan', along: 0.9, behind: 1.2 },
+  ],
+  fence: [
+    { kind: 'plasticBarrier', along: -3.1 },
+    { kind: 'plasticBarrier', along: -1.55, behind: 0.05, turn: 2 },
+    { kind: 'plasticBarrier', along: 0, turn: -2 },
+    { kind: 'plasticBarrier', along: 1.55, behind: 0.05, turn: 3 },
+    { kind: 'cone', along: 3, behind: -0.3 },
+  ],
+  yard: [
+    { kind: 'waterTank', along: 0, behind: 0.8, turn: 5 },
+    { kind: 'oilCan', along: 1.5, behind: 0.4 },
+    { kind: 'oilCan', along: 2.2, behind: 0.7 },
+    { kind: 'oilCan', along: 1.8, behind: 1.3 },
+    { kind: 'crates', along: -2.3, behind: 0.7, turn: 12 },
+  ],
+  cans: [
+    { kind: 'oilCan', along: 0 },
+    { kind: 'oilCan', along: 0.75, behind: 0.25 },
+    { kind: 'oilCan', along: 0.3, behind: 0.8 },
+  ],
+  cones: [-4, -2, 0, 2, 4].map((along) => ({ kind: 'cone', along })),
+  stall: [
+    { kind: 'umbrella', along: 0, behind: 0.5 },
+    { kind: 'crates', along: 1.7, behind: 0.7, turn: -12 },
+    { kind: 'signBoard', along: -1.8, behind: -0.3, turn: 25 },
+    { kind: 'chair', along: -0.9, behind: 0.8, turn: 40 },
+  ],
+
+  // Beach
+  beach: [
+    { kind: 'umbrella', along: 0, behind: 0.8 },
+    { kind: 'deckChair', along: -1.3, behind: 0.9, turn: 12 },
+    { kind: 'deckChair', along: 1.4, behind: 0.8, turn: -14 },
+    { kind: 'ball', along: 2.7 },
+    { kind: 'tube', along: -3, behind: 0.4, turn: 20 },
+  ],
+  surf: [
+    { kind: 'surfBoard', along: 0, behind: 0.8, turn: -10 },
+    { kind: 'surfBoard', along: 0.8, behind: 0.9, turn: 8 },
+    { kind: 'surfBoard', along: 1.6, behind: 0.8, turn: 4 },
+    { kind: 'ball', along: 3, behind: 0.2 },
+  ],
 };
 
-// What suits a verge, by map, unless the track names its own sets.
-const suited = {
+// The sets that are placed beside the road, by map and by the kind of verge. A set that is listed twice is placed more often.
+// A track can name its own sets instead ("loose" in its source).
+const setsByVerge = {
   CITY: {
-    pavement: ['cafe', 'street', 'corner', 'delivery', 'banner'], promenade: ['cafe', 'corner', 'banner'], grass: ['banner', 'cones', 'corner'],
-    gravel: ['works', 'fence', 'cones', 'cans'], sand: ['beach', 'surf', 'beach'], deck: ['cones'],
+    pavement: ['cafe', 'street', 'corner', 'delivery', 'banner'],
+    promenade: ['cafe', 'corner', 'banner'],
+    grass: ['banner', 'cones', 'corner'],
+    gravel: ['works', 'fence', 'cones', 'cans'],
+    sand: ['beach', 'surf', 'beach'],
+    deck: ['cones'],
   },
-  DESERT: { sand: ['cans', 'yard', 'banner', 'cones', 'stall', 'delivery'], gravel: ['yard', 'works', 'fence', 'delivery', 'stall'], deck: ['cones'] },
+  DESERT: {
+    sand: ['cans', 'yard', 'banner', 'cones', 'stall', 'delivery'],
+    gravel: ['yard', 'works', 'fence', 'delivery', 'stall'],
+    deck: ['cones'],
+  },
 };
-const onRoad = ['cones', 'cones', 'cans', 'ball', 'crates']; // along the edge, outside of the lanes
-const single = { ball: [['ball', 0, 0]], crates: [['crates', 0, 0, back]] };
 
-const every = 56;           // m between two sets of a side
-const innermost = 2.7;      // m from the road's edge: lamps and parked cars stand nearer
-const deepest = 1.5;        // m that a set reaches back
-const laneEnd = 5.1;        // m from the middle of the road that traffic needs, with some room
-const aroundPickups = 24;   // m of road that stay clear for those who drive at one
-const sharp = 1 / 60;       // curve of bends whose kerbs have posts
-const [gridBehind, gridAhead] = [25, 110]; // m around the finish line that stay clear on the road
+// The sets that are placed on the road itself, along its edge. One of them is picked at random each time.
+const inOneLine = (set) => set.map(({ kind, along }) => ({ kind, along, turn: towardsTraffic }));
+const setsOnRoad = [
+  inOneLine(sets.cones),
+  inOneLine(sets.cones),
+  inOneLine(sets.cans),
+  [{ kind: 'ball', along: 0 }],
+  [{ kind: 'crates', along: 0, turn: towardsTraffic }],
+];
 
-const degrees = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI;
-const round = (value) => Math.round(value * 1000) / 1000;
+const setDistance = 56;           // metres along the road between two sets on one side, on average
+const setDistanceOnRoad = 70;     // the same for sets on the road
+const distanceFromEdge = 2.7;     // metres between the road's edge and a set: lamps and parked cars stand closer
+const maxSetDepth = 1.5;          // metres that a set needs behind its first objects
+const trafficWidth = 5.1;         // metres from the middle of the road that have to stay free for the traffic
+const clearBeforeGoals = 24;      // metres around pickups and barriers that have to stay free
+const sharpBend = 1 / 60;         // curvature, in 1 / metres, from which on the kerb of a bend has posts
+const almostStraight = 1 / 400;   // curvature up to which sets can stand on the road
+const clearBeforeFinish = 25;     // metres of road around the finish line without sets on it
+const clearAfterFinish = 110;
+
+const directionSign = (side) => (side === 'left' ? -1 : 1);
+const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
+const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
+const roomOf = (kind) => kinds[kind].room ?? 0.5; // metres
 
 export class LooseSets {
-  #taken; // { x, z, radius }
-  #placed = [];
+  #occupied; // circles on the ground where something stands: { x, z, radius, isLoose }
+  #objects = []; // the nodes of all objects that have been placed
 
-  // `taken`: what stands there already; `goals`: pickups and barriers on the road, which drivers have to reach or to see.
-  constructor(line, source, sideAt, taken, goals) {
-    Object.assign(this, { line, source, sideAt, goals });
-    this.#taken = [...taken];
+  // `occupied` are circles where something stands already. `goals` are the positions of pickups and barriers on the road, which
+  // drivers have to reach or to see.
+  constructor(line, source, sideAt, occupied, goals) {
+    this.line = line;
+    this.source = source;
+    this.sideAt = sideAt;
+    this.goals = goals;
+    this.#occupied = [...occupied];
     this.random = new Random(`${source.seed} loose`);
   }
 
-  build(lamps) {
-    for (const { kind, position, turn, light } of lamps) this.#add(kind, position, turn, light);
-    this.#atCrossings();
-    this.#atTheFinish();
-    this.#inBends();
+  // Returns the nodes of all loose objects. `propsFromScenery` are lamps, trees and the like that have a position already.
+  build(propsFromScenery) {
+    for (const { kind, position, turn, light } of propsFromScenery) this.#addObject(kind, position, turn, light);
+    this.#placeTrafficSignals();
+    this.#placePoppersAtFinish();
+    this.#placePostsInBends();
     for (const side of ['left', 'right']) {
-      this.#alongRoad(side);
-      this.#onRoad(side);
+      this.#placeSetsBesideRoad(side);
+      this.#placeSetsOnRoad(side);
     }
-    return this.#placed;
+    return this.#objects;
   }
 
-  #add(kind, position, turn, light) {
+  // ---- Single objects ----
+
+  // `light` is the path of an object that goes out when this one is hit.
+  #addObject(kind, position, turn, light) {
     const [x, , z] = position;
-    const look = this.random.integer(1, kinds[kind].looks ?? 1);
-    this.#taken.push({ x, z, radius: kinds[kind].room ?? 0.5, isLoose: true });
-    this.#placed.push({ name: `${kind}_${this.#placed.length}`, template: `tracks/loose/${kind}_${look}.json`, position: position.map(round), rotation: [0, round(turn), 0], ...(light && { set: { 'InteractableObjectsCollisionController.emissionLight': light } }) });
+    const variant = this.random.integer(1, kinds[kind].variants ?? 1);
+    this.#occupied.push({ x, z, radius: roomOf(kind), isLoose: true });
+    this.#objects.push({
+      name: `${kind}_${this.#objects.length}`,
+      template: `tracks/loose/${kind}_${variant}.json`,
+      position: position.map(roundToMillimetres),
+      rotation: [0, roundToMillimetres(turn), 0],
+      ...(light && { set: { 'InteractableObjectsCollisionController.emissionLight': light } }),
+    });
   }
 
-  // `out`: metres from the road's edge; `turn` 0 looks to the road; `along`: metres past the sample.
-  #stand(kind, index, side, out, { turn = 0, along = 0 } = {}) {
-    const way = side === 'left' ? -1 : 1;
+  // Adds an object beside a sample of the centre line, unless something is in the way.
+  // `fromEdge` is in metres from the road's edge; negative values are on the road. `along` is in metres past the sample.
+  #placeObject(kind, index, side, fromEdge, { turn = 0, along = 0 } = {}) {
+    const sign = directionSign(side);
     const sample = this.line.sample(index);
     const { rule, width } = this.sideAt(index, side);
-    const isOutside = out > 0;
-    if (out > width - 0.6) return;
-    const up = out > 1 ? vergeHeight(rule) : isOutside ? 0.05 : 0.005;
-    const position = add(this.line.beside(sample, way * (sample.half + out), up), scale(sample.forward, along));
-    const [x, , z] = position;
-    const radius = kinds[kind].room ?? 0.5;
-    const isInTheWay = (other) => Math.hypot(other.x - x, other.z - z) < other.radius + (other.isLoose ? radius : kinds[kind].reach ?? radius);
-    if (this.#taken.some(isInTheWay) || isOnShortcut(this.line, this.source, position)) return;
-    this.#add(kind, position, degrees(sample.right.map((part) => -way * part)) + turn);
+    const isTooCloseToBarrier = fromEdge > width - 0.6;
+    if (isTooCloseToBarrier) return;
+
+    const position = add(this.line.beside(sample, sign * (sample.half + fromEdge), heightBesideRoad(rule, fromEdge)), scale(sample.forward, along));
+    if (!this.#isFree(kind, position) || isOnShortcut(this.line, this.source, position)) return;
+    const towardsRoad = headingOf(sample.right.map((part) => -sign * part));
+    this.#addObject(kind, position, towardsRoad + turn);
   }
 
-  #standSet(set, index, side, out) {
-    for (const [kind, along, back, turn] of set) {
-      const steps = Math.round(along / this.line.step);
-      this.#stand(kind, index + steps, side, out + back, { turn, along: along - steps * this.line.step });
+  #isFree(kind, [x, , z]) {
+    const room = roomOf(kind);
+    const treeRoom = kinds[kind].treeRoom ?? room;
+    return !this.#occupied.some((other) => {
+      const distance = Math.hypot(other.x - x, other.z - z);
+      return distance < other.radius + (other.isLoose ? room : treeRoom);
+    });
+  }
+
+  #placeSet(set, index, side, fromEdge) {
+    for (const { kind, along, behind = 0, turn } of set) {
+      const steps = Math.round(along / this.line.step); // samples of the centre line
+      this.#placeObject(kind, index + steps, side, fromEdge + behind, { turn, along: along - steps * this.line.step });
     }
   }
 
-  #isClear(index) {
-    const { at } = this.line.sample(index);
-    const past = ((index - this.line.index(this.source.start) + this.line.count * 1.5) % this.line.count - this.line.count / 2) * this.line.step;
-    return (past < -gridBehind || past > gridAhead) && this.goals.every((goal) => length([goal[0] - at[0], 0, goal[2] - at[2]]) > aroundPickups);
-  }
+  // ---- Everything along the track ----
 
-  #alongRoad(side) {
+  #placeSetsBesideRoad(side) {
     const { map } = this.source.race;
-    for (let s = 12; s < this.line.length - 12; s += every * this.random.between(0.7, 1.3)) {
+    for (let s = 12; s < this.line.length - 12; s += setDistance * this.random.between(0.7, 1.3)) {
       const index = Math.round(s / this.line.step);
       const { rule, width } = this.sideAt(index, side);
-      const fitting = (rule.verge !== 'deck' && this.source.loose) || suited[map][rule.verge];
-      const out = Math.min(innermost, width - 0.7 - deepest);
-      if (!fitting || out < 0.9) continue;
-      this.#standSet(sets[this.random.pick(fitting)], index, side, out);
+      const setNames = (rule.verge !== 'deck' && this.source.loose) || setsByVerge[map][rule.verge];
+      const fromEdge = Math.min(distanceFromEdge, width - 0.7 - maxSetDepth);
+      const hasRoom = fromEdge >= 0.9;
+      if (setNames && hasRoom) this.#placeSet(sets[this.random.pick(setNames)], index, side, fromEdge);
     }
   }
 
-  // On straights that are wide enough for both lanes beside it.
-  #onRoad(side) {
-    for (let s = 40; s < this.line.length; s += 70 * this.random.between(0.7, 1.3)) {
+  // Places sets on straights that are wide enough for the traffic to pass them.
+  #placeSetsOnRoad(side) {
+    for (let s = 40; s < this.line.length; s += setDistanceOnRoad * this.random.between(0.7, 1.3)) {
       const index = Math.round(s / this.line.step);
       const { half, curve } = this.line.sample(index);
-      const name = this.random.pick(onRoad);
-      if (half - 0.7 < laneEnd || Math.abs(curve) > 1 / 400 || !this.#isClear(index)) continue;
-      this.#standSet(single[name] ?? sets[name].map(([kind, along]) => [kind, along, 0, back]), index, side, -0.6);
+      const set = this.random.pick(setsOnRoad);
+      const isWideEnough = half - 0.7 >= trafficWidth;
+      const isStraight = Math.abs(curve) <= almostStraight;
+      if (isWideEnough && isStraight && this.#isClearOfGoals(index)) this.#placeSet(set, index, side, -0.6);
     }
   }
 
-  // Posts along the kerb on the inside, which cost whoever cuts the bend.
-  #inBends() {
+  // Returns true if a place on the road is far enough from the finish line, from pickups and from barriers.
+  #isClearOfGoals(index) {
+    const { at } = this.line.sample(index);
+    const { count, step } = this.line;
+    const samplesPastFinish = ((index - this.line.index(this.source.start) + count * 1.5) % count) - count / 2;
+    const metresPastFinish = samplesPastFinish * step;
+    const isAtFinish = metresPastFinish >= -clearBeforeFinish && metresPastFinish <= clearAfterFinish;
+    return !isAtFinish && this.goals.every((goal) => length([goal[0] - at[0], 0, goal[2] - at[2]]) > clearBeforeGoals);
+  }
+
+  // Places posts along the inner kerb of sharp bends. They slow down players who cut the bend.
+  #placePostsInBends() {
     for (let index = 0; index < this.line.count; index += 3) {
       const { curve } = this.line.sample(index);
-      if (Math.abs(curve) > sharp) this.#stand('pillarCone', index, curve > 0 ? 'right' : 'left', 1.15);
+      const innerSide = curve > 0 ? 'right' : 'left';
+      if (Math.abs(curve) > sharpBend) this.#placeObject('pillarCone', index, innerSide, 1.15);
     }
   }
 
-  // Each signal looks back at those who come to the crossing on its side.
-  #atCrossings() {
-    for (const place of this.source.crossings ?? [])
-      for (const [side, along] of [['right', -6], ['left', 6]]) this.#stand('trafficSignal', this.line.index(place), side, 1.2, { turn: back, along });
+  // Places two traffic signals at each crossing, one for each direction.
+  #placeTrafficSignals() {
+    for (const crossing of this.source.crossings ?? [])
+      for (const { side, along } of [{ side: 'right', along: -6 }, { side: 'left', along: 6 }])
+        this.#placeObject('trafficSignal', this.line.index(crossing), side, 1.2, { turn: towardsTraffic, along });
   }
 
-  #atTheFinish() {
-    for (const side of ['left', 'right']) for (const along of [-5, 3]) this.#stand('popper', this.line.index(this.source.start), side, 1.3, { along });
+  // Places two party poppers on each side of the finish line.
+  #placePoppersAtFinish() {
+    for (const side of ['left', 'right'])
+      for (const along of [-5, 3]) this.#placeObject('popper', this.line.index(this.source.start), side, 1.3, { along });
   }
 }
 
+// Returns how high the ground is above the road's edge, in metres.
+function heightBesideRoad(rule, fromEdge) {
+  if (fromEdge > 1) return vergeHeight(rule);
+  return fromEdge > 0 ? 0.05 : 0.005;
+}

@@ -1,75 +1,126 @@
+// Writes the templates of the loose objects: tracks/loose/KIND_VARIANT.json, and the meshes that they use.
+// A template says how the object looks, where cars touch it, how it flies and how a hit sounds. loose.mjs defines the kinds.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../lib/vector.mjs';
 import { kinds } from './loose.mjs';
 import { whiteSpot } from './posters.mjs';
 
-// Makes tracks/loose/KIND_LOOK.json from the kinds: what is seen of it, what is touched, how it flies and sounds.
-
-const materials = (mesh) => Object.fromEntries(mesh.slots().map((slot) => [slot, slot === 'prop' ? 'tracks/materials/prop.json' : `tracks/materials/${slot}.json`]));
-const round = (value) => Math.round(value * 1000) / 1000;
-
-function boxOf(mesh) {
-  const points = mesh.polygons.flatMap((polygon) => polygon.points);
-  const [low, high] = [Math.min, Math.max].map((end) => [0, 1, 2].map((axis) => end(...points.map((point) => point[axis]))));
-  return { centre: low.map((value, axis) => round((value + high[axis]) / 2)), size: low.map((value, axis) => round(high[axis] - value)) };
+export function buildLoose(write) {
+  for (const [kindName, kind] of Object.entries(kinds)) {
+    const variantCount = kind.variants ?? 1;
+    for (let variant = 1; variant <= variantCount; variant += 1) {
+      const name = `${kindName}_${variant}`;
+      write(`tracks/loose/${name}.json`, JSON.stringify(templateOf(kind, name, write)));
+    }
+  }
 }
 
-// At night: a glow around the lamp, and its light in the air below.
-function lightOf([x, y, z], write) {
-  const warm = colour('#FFB765');
-  const glow = (half, top, bottom, strength) => {
-    const mesh = new Mesh();
-    for (const [dx, dz] of [[1, 0], [0, 1]]) mesh.picture('light', [0, 0, 1, 1], ...[[-half, bottom], [-half, top], [half, top], [half, bottom]].map(([out, up]) => [x + out * dx, y + up, z + out * dz]));
-    return mesh.coloured(() => shade(warm, strength));
-  };
-  const view = (name, mesh) => {
-    write(`tracks/loose/${name}.mesh`, mesh.toFile());
-    return [{ type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials: { light: 'materials/glow.json' }, isStatic: true, castsShadows: false }];
-  };
-  return { name: 'Light', active: false, components: view('glow', glow(1.1, 1.1, -1.1, 0.9)), children: [{ name: 'Shine', components: view('shine', glow(3.2, 1.5, -7.4, 0.15)) }] };
-}
-
-function partsOf(kind, name, random, write) {
-  return kind.parts.map(([make, size, position, turn], i) => {
-    const mesh = make(random, size);
-    return { mesh, node: { name: `Part_${i}`, position, rotation: [0, turn, 0], components: [viewOf(`${name}_${i}`, mesh, write), { type: 'BoxCollider', enabled: false, ...boxOf(mesh) }] } };
-  });
-}
-
-function viewOf(name, mesh, write) {
-  write(`tracks/loose/${name}.mesh`, mesh.toFile({ crease: 35, uv: () => whiteSpot }));
-  return { type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials: materials(mesh), isStatic: true };
-}
-
+// Returns the template of an object. `name` also decides about everything that is random in it.
 function templateOf(kind, name, write) {
   const random = new Random(name);
-  const parts = kind.parts && partsOf(kind, name, random, write);
-  const mesh = parts ? new Mesh().append(...parts.map(({ mesh: part, node }) => part.standing(node.position, node.rotation[1]))) : kind.make(random);
-  const { centre, size } = boxOf(mesh);
-  const [width, height, length] = size;
-  if (kind.foot) {
-    centre[0] = centre[2] = 0;
-    size[0] = size[2] = kind.foot;
-  }
-  const [primary, secondary = []] = kind.sounds;
-  const flying = parts?.map(({ node }) => node.name).slice(kind.type === 'CelebrationPoppers' ? 1 : 0); // whose ribbons vanish
+  const parts = kind.parts?.map((part, i) => buildPart(part, i, name, random, write));
+  const mesh = parts ? joinedMesh(parts) : kind.make(random);
+  const box = boxAround(mesh);
+  const [width, height, length] = box.size;
   return {
-    name, tag: 'Obstacle',
+    name,
+    tag: 'Obstacle',
     components: [
-      ...(parts ? [] : [viewOf(name, mesh, write)]),
-      kind.isRound ? { type: 'SphereCollider', centre, radius: height / 2, bounce: 0.8, isTrigger: true } : { type: 'BoxCollider', centre, size, friction: 0.4, isTrigger: true },
-      { type: 'HitSoundManager', soundPrimary: primary, soundSecondary: secondary, aicarType: 'obstacle' },
+      ...(parts ? [] : [buildView(name, mesh, write)]),
+      colliderOf(kind, box),
+      { type: 'HitSoundManager', soundPrimary: kind.sounds, soundSecondary: kind.secondarySounds ?? [], aicarType: 'obstacle' },
       {
-        type: 'InteractableObjectsCollisionController', _interactableType: kind.type, rigidbodyMass: kind.mass, isLightWeight: kind.isLight ?? false,
-        vehicleWidth: width, vehicleLength: length, vehicleHeight: height,
-        ...(parts && { shouldScatter: true, scatteredBoxes: flying, scatterObjects: flying }), ...(kind.shines && { hasEmission: true, emissionLight: 'Light' }),
+        type: 'InteractableObjectsCollisionController',
+        _interactableType: kind.type,
+        rigidbodyMass: kind.mass,
+        isLightWeight: kind.isLight ?? false,
+        vehicleWidth: width,
+        vehicleLength: length,
+        vehicleHeight: height,
+        ...(parts && scatteringOf(kind, parts)),
+        ...(kind.lightPosition && { hasEmission: true, emissionLight: 'Light' }),
       },
     ],
-    children: [...(parts ? parts.map(({ node }) => node) : []), ...(kind.shines ? [lightOf(kind.shines, write)] : [])],
+    children: [
+      ...(parts ? parts.map(({ node }) => node) : []),
+      ...(kind.lightPosition ? [buildLight(kind.lightPosition, write)] : []),
+    ],
   };
 }
 
-export function buildLoose(write) {
-  for (const [name, kind] of Object.entries(kinds))
-    for (let look = 1; look <= (kind.looks ?? 1); look += 1) write(`tracks/loose/${name}_${look}.json`, JSON.stringify(templateOf(kind, `${name}_${look}`, write)));
+// ---- Parts of an object that breaks ----
+
+// Returns the mesh of a part and its node in the template.
+function buildPart({ make, size, position, turn }, i, name, random, write) {
+  const mesh = make(random, size);
+  const view = buildView(`${name}_${i}`, mesh, write);
+  const collider = { type: 'BoxCollider', enabled: false, ...boxAround(mesh) };
+  return { mesh, node: { name: `Part_${i}`, position, rotation: [0, turn, 0], components: [view, collider] } };
+}
+
+function joinedMesh(parts) {
+  const standing = parts.map(({ mesh, node }) => mesh.standing(node.position, node.rotation[1]));
+  return new Mesh().append(...standing);
+}
+
+// Returns the settings for the parts that fly apart. The first part of a party popper, its ribbons, disappears instead.
+function scatteringOf(kind, parts) {
+  const names = parts.map(({ node }) => node.name);
+  const flyingParts = kind.type === 'CelebrationPoppers' ? names.slice(1) : names;
+  return { shouldScatter: true, scatteredBoxes: flyingParts, scatterObjects: flyingParts };
+}
+
+// ---- Colliders ----
+
+const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
+
+// Returns the smallest box around a mesh, in metres.
+function boxAround(mesh) {
+  const points = mesh.polygons.flatMap((polygon) => polygon.points);
+  const axes = [0, 1, 2];
+  const low = axes.map((axis) => Math.min(...points.map((point) => point[axis])));
+  const high = axes.map((axis) => Math.max(...points.map((point) => point[axis])));
+  return {
+    centre: axes.map((axis) => roundToMillimetres((low[axis] + high[axis]) / 2)),
+    size: axes.map((axis) => roundToMillimetres(high[axis] - low[axis])),
+  };
+}
+
+function colliderOf({ isRound, footWidth }, { centre, size }) {
+  if (isRound) return { type: 'SphereCollider', centre, radius: size[1] / 2, bounce: 0.8, isTrigger: true };
+  const foot = footWidth && { centre: [0, centre[1], 0], size: [footWidth, size[1], footWidth] };
+  return { type: 'BoxCollider', ...(foot ?? { centre, size }), friction: 0.4, isTrigger: true };
+}
+
+// ---- What is drawn ----
+
+// Writes a mesh and returns the component that draws it.
+function buildView(name, mesh, write) {
+  write(`tracks/loose/${name}.mesh`, mesh.toFile({ crease: 35, uv: () => whiteSpot }));
+  const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
+  return { type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials, isStatic: true };
+}
+
+// Returns the light of a lamp, which the game switches on at night: a bright glow around the lamp, and a faint one below it.
+function buildLight(position, write) {
+  const view = (name, glow) => {
+    write(`tracks/loose/${name}.mesh`, glowMesh(position, glow).toFile());
+    return { type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials: { light: 'materials/glow.json' }, isStatic: true, castsShadows: false };
+  };
+  return {
+    name: 'Light',
+    active: false,
+    components: [view('glow', { halfWidth: 1.1, top: 1.1, bottom: -1.1, brightness: 0.9 })],
+    children: [{ name: 'Shine', components: [view('shine', { halfWidth: 3.2, top: 1.5, bottom: -7.4, brightness: 0.15 })] }],
+  };
+}
+
+// Returns two upright pictures of a glow that cross each other at the lamp. `top` and `bottom` are metres above the lamp.
+function glowMesh([x, y, z], { halfWidth, top, bottom, brightness }) {
+  const mesh = new Mesh();
+  const wholePicture = [0, 0, 1, 1];
+  const corners = [[-halfWidth, bottom], [-halfWidth, top], [halfWidth, top], [halfWidth, bottom]];
+  for (const [directionX, directionZ] of [[1, 0], [0, 1]])
+    mesh.picture('light', wholePicture, ...corners.map(([out, up]) => [x + out * directionX, y + up, z + out * directionZ]));
+  return mesh.coloured(() => shade(colour('#FFB765'), brightness));
 }

@@ -1,0 +1,141 @@
+// Draws the upper floors of town houses and hotels. Coordinates are pixels: x to the right, y down.
+import { dark, drawPane, flowerColours, glass, lampGlow, leafColours, lit, opaque, pictureWidth, wall } from './drawing.mjs';
+
+const frameColour = '#F3EBE2';
+const frameShadow = '#B9AEB4';
+const clothColours = ['#F1E3D2', '#E98BA6', '#7FB5D8', '#F0C46A', '#B7D3A0', '#D97A5A']; // curtains and blinds
+
+// ---- Town houses ----
+
+// Draws the two kinds of floors that town houses have: `houseStrip` with ordinary windows, `frenchStrip` with windows down to
+// the floor and a railing before them.
+export function drawHouses(drawing, random, houseStrip, frenchStrip) {
+  drawPlaster(drawing, random, houseStrip, 4);
+  for (const middle of bayMiddles(houseStrip))
+    drawHouseWindow(drawing, random, middle, { width: 54, top: houseStrip.top + 30, height: 70, hasRailing: false });
+
+  drawPlaster(drawing, random, frenchStrip, 6);
+  for (const middle of bayMiddles(frenchStrip))
+    drawHouseWindow(drawing, random, middle, { width: 62, top: frenchStrip.top + 18, height: 96, hasRailing: true });
+}
+
+function bayMiddles({ bayCount }) {
+  const bayWidth = pictureWidth / bayCount;
+  return Array.from({ length: bayCount }, (_, i) => bayWidth / 2 + i * bayWidth);
+}
+
+// Draws a plastered wall with level grooves, a ledge at its lower edge, the shadow of the next ledge, and faint stains.
+function drawPlaster(drawing, random, { top, height }, courseCount) {
+  const wholeWidth = { x: 0, width: pictureWidth };
+  drawing.rectangle(wall, '#F4F4F4', { ...wholeWidth, y: top, height });
+  for (let course = 1; course < courseCount; course += 1) drawing.rectangle(wall, '#E6E6E6', { ...wholeWidth, y: top + (height * course) / courseCount, height: 1.5 });
+
+  drawing.rectangle(wall, '#FFFFFF', { ...wholeWidth, y: top + height - 7, height: 7 }); // ledge
+  drawing.rectangle(wall, '#C4C4C8', { ...wholeWidth, y: top, height: 6 });              // its shadow, dark and then lighter
+  drawing.rectangle(wall, '#DDDDE0', { ...wholeWidth, y: top + 6, height: 5 });
+
+  const stainCount = 26;
+  for (let i = 0; i < stainCount; i += 1)
+    drawing.rectangle(wall, random.pick(['#EBEBEB', '#FCFCFC']), {
+      x: random.between(0, pictureWidth - 50),
+      y: top + random.between(14, height - 22),
+      width: random.between(14, 44),
+      height: random.between(4, 10),
+    });
+}
+
+// Draws a window with its frame, the room behind it, and a railing or a sill before it. `middle` is its x.
+function drawHouseWindow(drawing, random, middle, { width, top, height, hasRailing }) {
+  const left = middle - width / 2;
+  const pane = { x: left, y: top, width, height };
+
+  drawing.rectangle(wall, '#BDBDC4', { x: left - 5, y: top + 2, width: width + 14, height: height + 9 }); // shadow on the wall
+  drawing.rectangle(opaque, frameColour, { x: left - 6, y: top - 7, width: width + 12, height: height + 12 });
+  drawing.rectangle(opaque, frameShadow, { x: left - 2, y: top - 2, width: width + 4, height: 3 });
+  drawWindowContents(drawing, random, pane);
+
+  const crossbarHeight = height * (hasRailing ? 0.28 : 0.46); // from the upper edge
+  drawing.rectangle(opaque, frameColour, { x: middle - 1.6, y: top, width: 3.2, height });
+  drawing.rectangle(opaque, frameColour, { x: left, y: top + crossbarHeight, width, height: 3 });
+
+  if (hasRailing) drawRailing(drawing, pane);
+  else drawWindowSill(drawing, random, pane);
+}
+
+// Draws the room behind a window, with curtains, a blind, or furniture if nothing hides it.
+function drawWindowContents(drawing, random, pane) {
+  const isLit = drawPane(drawing, random, pane, 0.42);
+  const clothColour = random.pick(clothColours);
+  const choice = random.next();
+  if (choice < 0.4) drawCurtains(drawing, pane, isLit ? lit : glass, clothColour);
+  else if (choice < 0.65) drawBlind(drawing, pane, random.between(0.25, 0.8) * pane.height, clothColour);
+  else if (isLit) drawLivingRoom(drawing, pane);
+}
+
+function drawCurtains(drawing, { x: left, y: top, width, height }, surface, clothColour) {
+  for (const { edge, inwards } of [{ edge: left, inwards: 1 }, { edge: left + width, inwards: -1 }]) {
+    const upperEdge = `h${inwards * width * 0.34}`;
+    const innerEdge = `q${-inwards * width * 0.08} ${height * 0.5} ${-inwards * width * 0.2} ${height}`;
+    const lowerEdge = `h${-inwards * width * 0.14}`;
+    drawing.outline(surface, clothColour, `M${edge} ${top}${upperEdge}${innerEdge}${lowerEdge}z`);
+  }
+}
+
+function drawBlind(drawing, { x, y, width }, length, clothColour) {
+  drawing.rectangle(opaque, clothColour, { x, y, width, height: length });
+  for (let fold = 5; fold < length; fold += 6) drawing.rectangle(opaque, '#00000022', { x, y: y + fold, width, height: 1.5 });
+}
+
+function drawLivingRoom(drawing, { x, y, width, height }) {
+  drawing.rectangle(lit, '#A8623C', { x: x + width * 0.55, y: y + height * 0.2, width: width * 0.26, height: height * 0.22 }); // picture
+  drawing.ellipse(lit, lampGlow, { x: x + width * 0.28, y: y + height * 0.34, radiusX: 6, radiusY: 5 });
+  drawing.rectangle(lit, '#8A5638', { x: x + width * 0.1, y: y + height * 0.74, width: width * 0.6, height: height * 0.26 }); // sofa
+}
+
+function drawRailing(drawing, { x: left, y: top, width, height }) {
+  for (let barX = left - 4; barX <= left + width + 4; barX += 6) drawing.rectangle(opaque, dark, { x: barX, y: top + height * 0.56, width: 1.8, height: height * 0.44 + 2 });
+  drawing.rectangle(opaque, dark, { x: left - 7, y: top + height * 0.55, width: width + 14, height: 3 });                // handrail
+  drawing.rectangle(opaque, frameShadow, { x: left - 9, y: top + height + 2, width: width + 18, height: 5 }); // slab below it
+}
+
+// Draws the sill, and on some of them a box of flowers.
+function drawWindowSill(drawing, random, { x: left, y: top, width, height }) {
+  const bottom = top + height;
+  drawing.rectangle(opaque, frameColour, { x: left - 9, y: bottom + 3, width: width + 18, height: 5 });
+  drawing.rectangle(wall, '#B4B4BC', { x: left - 7, y: bottom + 8, width: width + 16, height: 4 }); // shadow
+
+  const hasFlowers = random.chance(0.3);
+  if (!hasFlowers) return;
+  drawing.rectangle(opaque, '#9A5A3C', { x: left - 2, y: bottom - 5, width: width + 4, height: 9 });
+  for (let i = 0; i < 9; i += 1)
+    drawing.ellipse(opaque, random.pick(i % 2 ? leafColours : flowerColours), { x: left + 2 + i * (width / 8.5), y: bottom - 7 - random.between(0, 4), radiusX: 4.5 });
+}
+
+// ---- Hotels ----
+
+// Draws hotel rooms as they look from the balcony: a glazed door with curtains.
+export function drawHotelRooms(drawing, random, { top, height, bayCount }) {
+  drawing.rectangle(wall, '#E9E9EC', { x: 0, y: top, width: pictureWidth, height });
+  drawing.rectangle(wall, '#B4B4BE', { x: 0, y: top, width: pictureWidth, height: 14 }); // shadow of the balcony above
+  const bayWidth = pictureWidth / bayCount;
+  for (let i = 0; i < bayCount; i += 1) drawHotelRoom(drawing, random, i * bayWidth + bayWidth * 0.12, top, bayWidth * 0.66);
+}
+
+function drawHotelRoom(drawing, random, left, stripTop, width) {
+  const top = stripTop + 22;
+  const height = 104;
+  drawing.rectangle(opaque, frameColour, { x: left - 4, y: stripTop + 18, width: width + 8, height: 108 });
+  const isLit = drawPane(drawing, random, { x: left, y: top, width, height }, 0.4);
+
+  const clothColour = random.pick(clothColours);
+  const surface = isLit ? lit : glass;
+  drawing.rectangle(surface, clothColour, { x: left, y: top, width: width * random.between(0.1, 0.35), height });
+  drawing.rectangle(surface, clothColour, { x: left + width * 0.84, y: top, width: width * 0.16, height });
+
+  if (isLit) {
+    drawing.ellipse(lit, lampGlow, { x: left + width * 0.6, y: stripTop + 58, radiusX: 9, radiusY: 7 });
+    drawing.rectangle(lit, '#A8623C', { x: left + width * 0.4, y: stripTop + 92, width: width * 0.4, height: 34 }); // bed
+  }
+  drawing.rectangle(opaque, frameColour, { x: left + width / 2 - 2, y: top, width: 4, height });             // bar between both halves of the door
+  drawing.rectangle(opaque, '#C9B9A0', { x: left + width + 12, y: stripTop + 46, width: 7, height: 12 }); // lamp on the wall
+}

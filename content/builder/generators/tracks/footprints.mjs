@@ -1,0 +1,51 @@
+// Footprints: the rectangles on the ground that buildings and other things need.
+// A footprint is { x, z, turn, width, depth }: its middle in metres, its turn in degrees clockwise, and its size in metres.
+import { yaw } from '../../lib/vector.mjs';
+
+// Returns the corners as [x, z]. `margin` is added to the width and to the depth on each side.
+export function cornersOf({ x, z, turn, width, depth }, margin) {
+  return [[1, 1], [1, -1], [-1, -1], [-1, 1]].map(([sideX, sideZ]) => {
+    const [offsetX, , offsetZ] = yaw([sideX * (width / 2 + margin), 0, sideZ * (depth / 2 + margin)], turn);
+    return [x + offsetX, z + offsetZ];
+  });
+}
+
+// Returns true if two footprints overlap, or are closer to each other than `margin`.
+export function overlaps(a, b, margin) {
+  const isFarAway = Math.hypot(a.x - b.x, a.z - b.z) > (a.width + a.depth + b.width + b.depth) / 2 + margin;
+  if (isFarAway) return false;
+
+  // Two rectangles are apart if there is a gap between them along the direction of one of their sides.
+  const cornersOfA = cornersOf(a, margin);
+  const cornersOfB = cornersOf(b, 0);
+  return [a.turn, a.turn + 90, b.turn, b.turn + 90].every((turn) => {
+    const [directionX, , directionZ] = yaw([0, 0, 1], turn);
+    const positionsAlong = (corners) => corners.map(([x, z]) => x * directionX + z * directionZ);
+    const alongA = positionsAlong(cornersOfA);
+    const alongB = positionsAlong(cornersOfB);
+    return Math.max(...alongA) > Math.min(...alongB) && Math.max(...alongB) > Math.min(...alongA);
+  });
+}
+
+// Returns true if a building with this footprint and height stands between two points.
+export function blocksView(footprint, height, from, to) {
+  // Both points as seen from the middle of the footprint, which is then a rectangle along the axes
+  const [start, end] = [from, to].map(([x, , z]) => yaw([x - footprint.x, 0, z - footprint.z], -footprint.turn));
+
+  // The part of the line of sight that is over the footprint, from 0 at `from` to 1 at `to`
+  let enter = 0;
+  let leave = 1;
+  for (const { axis, halfSize } of [{ axis: 0, halfSize: footprint.width / 2 }, { axis: 2, halfSize: footprint.depth / 2 }]) {
+    const distance = end[axis] - start[axis];
+    const isParallel = Math.abs(distance) < 1e-6;
+    if (isParallel) {
+      if (Math.abs(start[axis]) > halfSize) return false;
+      continue;
+    }
+    const crossings = [(-halfSize - start[axis]) / distance, (halfSize - start[axis]) / distance];
+    enter = Math.max(enter, Math.min(...crossings));
+    leave = Math.min(leave, Math.max(...crossings));
+  }
+  const heightAt = (part) => from[1] + (to[1] - from[1]) * part;
+  return enter < leave && Math.max(heightAt(enter), heightAt(leave)) < height;
+}

@@ -1,0 +1,109 @@
+// Landmarks of the Depot tracks, which lead through an industrial area. See ../landmarks.mjs for the coordinates that all landmarks use.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { colour, shade, yaw } from '../../../lib/vector.mjs';
+import { blue, glass, orange, red, rust, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
+
+// Makes a round storage tank with a coloured stripe, and stairs that wind around it.
+export function tank(random) {
+  const mesh = new Mesh();
+  const sides = 14;
+  const radius = random.between(8, 12);
+  const height = random.between(9, 14);
+  const tankColour = random.pick([white, colour('#E8A15A'), teal, colour('#D8D3DE')]);
+  mesh.loft('building', tankColour, [circle(radius, sides, -4), circle(radius, sides, height)], { top: false });
+  mesh.loft('building', shade(tankColour, 0.85), [circle(radius, sides, height), circle(0.3, sides, height + 2)]);
+
+  const stripeRadius = radius + 0.08;
+  mesh.loft('building', random.pick([red, orange, blue]), [circle(stripeRadius, sides, height * 0.62), circle(stripeRadius, sides, height * 0.78)], { top: false });
+
+  const flightCount = 6;
+  const degreesPerFlight = 16;
+  const stairsAt = (flight) => yaw([0, (flight * height) / flightCount, radius + 0.4], flight * degreesPerFlight);
+  for (let flight = 0; flight < flightCount; flight += 1) mesh.beam('building', steel, stairsAt(flight), stairsAt(flight + 1), 0.5);
+  return mesh;
+}
+
+// Makes four silos in a row under one roof, with a lift tower at their end. The depot is known by them.
+export function silos() {
+  const mesh = new Mesh();
+  const sides = 12;
+  const siloTop = 44;
+  for (let i = 0; i < 4; i += 1) {
+    const middle = [-19.5 + i * 13, 0]; // [x, z]
+    mesh.loft('building', i % 2 ? white : colour('#F2D9B0'), [circle(6.8, sides, -4, middle), circle(6.8, sides, siloTop, middle)]);
+    mesh.loft('building', i % 2 ? teal : orange, [circle(6.9, sides, 32, middle), circle(6.9, sides, 38, middle)], { top: false }); // stripe
+  }
+
+  // Roof over all silos, with a strip of windows
+  addBox(mesh, 'building', rust, { x: centred(27), y: [siloTop, 49], z: centred(4) });
+  addBox(mesh, 'window', glass, { x: centred(26), y: [45.5, 47.5], z: centred(4.1) }, { top: false, bottom: false });
+
+  // Lift tower with its roof, windows and antenna
+  const liftTop = 62;
+  addBox(mesh, 'building', red, { x: [27, 36], y: [-4, liftTop], z: centred(5) });
+  addBox(mesh, 'building', white, { x: [26.4, 36.6], y: [liftTop, 63], z: centred(5.6) });
+  for (let bottom = 8; bottom < 60; bottom += 9)
+    for (const wallZ of [-5.06, 5.06]) addBox(mesh, 'light', warmLight, { x: [30, 33], y: [bottom, bottom + 2.4], z: around(wallZ, 0.03) });
+  mesh.beam('building', white, [31, 63, 0], [31, 76, 0], 0.5);
+  addBox(mesh, 'light', warningLight, { x: [30.4, 31.6], y: [76, 77.2], z: centred(0.6) });
+  return mesh;
+}
+
+// Makes a goods wagon on a piece of track, either with a tank or closed with a sliding door. The track lies along the x axis.
+export function wagon(random) {
+  const wagonColour = random.pick([rust, blue, orange, teal, yellow, steel]);
+  const mesh = new Mesh();
+  addBox(mesh, 'building', steel, { x: centred(6.4), y: [0.7, 1.2], z: centred(1.2) });
+  for (const wheelsX of [-4.6, 4.6]) addBox(mesh, 'building', shade(steel, 0.6), { x: around(wheelsX, 1.3), y: [0.1, 0.8], z: centred(0.9) }, { top: false });
+  for (const railZ of [-0.75, 0.75]) addBox(mesh, 'building', rust, { x: centred(7), y: [-0.4, 0.12], z: around(railZ, 0.08) }, { bottom: false });
+
+  const hasTank = random.chance(0.35);
+  if (hasTank) {
+    const profile = [[-5.8, 0], [-5.8, 1.4], [5.8, 1.4], [5.8, 0]]; // [x, radius]
+    return mesh.append(new Mesh().turned('building', wagonColour, profile, 8).moved([0, 2.6, 0]));
+  }
+  addBox(mesh, 'building', wagonColour, { x: centred(6.2), y: [1.2, 4.2], z: centred(1.4) }, { bottom: false, topColour: shade(wagonColour, 0.8) });
+  for (const doorZ of [-1.44, 1.44]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: centred(1.2), y: [1.3, 4], z: around(doorZ, 0.02) });
+  return mesh;
+}
+
+// Makes a high chimney with red and white bands. It gets narrower towards the top.
+export function chimney() {
+  const mesh = new Mesh();
+  const sides = 9;
+  const bandCount = 6;
+  const bandHeight = 10;
+  for (let band = 0; band < bandCount; band += 1) {
+    const lower = circle(3.4 - band * 0.3, sides, band * bandHeight - 4);
+    const upper = circle(3.1 - band * 0.3, sides, band * bandHeight + 6);
+    mesh.loft('building', band % 2 ? white : red, [lower, upper], { top: band === bandCount - 1, topColour: steel });
+  }
+  addBox(mesh, 'light', warningLight, { x: [1.6, 2.4], y: [54, 54.8], z: centred(0.4) });
+  return mesh;
+}
+
+// Makes a bridge of steel beams that carries three pipes over the road.
+// `width` is the distance between its legs. The beams and pipes reach 12 metres further on both sides.
+export function pipeBridge(random, { width = 26 } = {}) {
+  const halfWidth = width / 2;
+  const end = halfWidth + 12;
+  const frameBottom = 7;
+  const frameTop = 9.5;
+  const frameSides = [-1.6, 1.6]; // z
+
+  const mesh = new Mesh();
+  for (const x of [-halfWidth, halfWidth]) for (const z of frameSides) mesh.beam('building', yellow, [x, -3, z], [x, frameTop, z], 0.45);
+  for (const z of frameSides) {
+    mesh.beam('building', yellow, [-end, frameBottom, z], [end, frameBottom, z], 0.4);
+    mesh.beam('building', yellow, [-end, frameTop, z], [end, frameTop, z], 0.4);
+  }
+  for (let x = -halfWidth; x < halfWidth; x += 5) { // struts in the front of the frame
+    mesh.beam('building', yellow, [x, frameBottom, 1.6], [x + 2.5, frameTop, 1.6], 0.2);
+    mesh.beam('building', yellow, [x + 2.5, frameTop, 1.6], [x + 5, frameBottom, 1.6], 0.2);
+  }
+  for (const { z, pipeColour } of [{ z: -0.8, pipeColour: white }, { z: 0, pipeColour: orange }, { z: 0.8, pipeColour: teal }])
+    mesh.beam('building', pipeColour, [-end, 7.7, z], [end, 7.7, z], 0.7);
+  addBox(mesh, 'light', warmLight, { x: centred(halfWidth), y: [6.7, 6.8], z: centred(0.2) }, { top: false }); // lights the road
+  return mesh;
+}

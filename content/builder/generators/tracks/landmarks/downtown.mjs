@@ -1,0 +1,120 @@
+// Landmarks of the Downtown tracks. See ../landmarks.mjs for the coordinates that all landmarks use.
+import { Mesh } from '../../../lib/mesh.mjs';
+import { colour, shade } from '../../../lib/vector.mjs';
+import { concrete, glass, orange, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
+import { poster, posterCount } from '../posters.mjs';
+import { addBox, around, centred, levelSquare } from '../shapes.mjs';
+
+// Makes the tallest tower of the city: a square base, nine glass levels that get narrower and twist as they rise, and an antenna.
+export function skyNeedle() {
+  const levelCount = 9;
+  const levelHeight = 16;
+  const glassTop = levelCount * levelHeight;
+  const baseHalfSize = 19;
+
+  // The outline of the tower where a level starts. `overhang` makes it wider, in metres.
+  const outlineAt = (level, overhang = 0) => levelSquare(15 - level * 1.15 + overhang, level * levelHeight, level * 0.09);
+
+  const mesh = new Mesh();
+  mesh.loft('building', steel, [levelSquare(baseHalfSize, -4), levelSquare(baseHalfSize, 5)]);
+  mesh.loft('light', warmLight, [levelSquare(baseHalfSize + 0.1, 3.6), levelSquare(baseHalfSize + 0.1, 4.2)], { top: false });
+
+  for (let level = 0; level < levelCount; level += 1) {
+    const lower = outlineAt(level);
+    const upper = outlineAt(level + 1);
+    mesh.loft('window', glass, [lower, upper], { top: level === levelCount - 1 });
+    addRing(mesh, outlineAt(level, 0.5), 0.7, level % 2 ? teal : white);
+    lower.forEach((corner, i) => mesh.beam('light', yellow, corner, upper[i], 0.9)); // a line of light up each edge
+  }
+
+  const antennaTip = glassTop + 42;
+  mesh.loft('building', white, [levelSquare(4.5, glassTop), levelSquare(1.4, glassTop + 14)]);
+  mesh.beam('building', white, [0, glassTop + 10, 0], [0, antennaTip, 0], 0.8);
+  addBox(mesh, 'light', warningLight, { x: centred(1), y: [antennaTip, glassTop + 44], z: centred(1) });
+  return mesh;
+}
+
+// Adds a flat slab with the given outline, `halfHeight` metres up and down from it.
+function addRing(mesh, outline, halfHeight, ringColour) {
+  const bottom = outline.map(([x, y, z]) => [x, y - halfHeight, z]);
+  const top = outline.map(([x, y, z]) => [x, y + halfHeight, z]);
+  mesh.loft('building', ringColour, [bottom, top], { bottom: true });
+}
+
+// Makes a railway that crosses the road on pillars, with a train on it.
+// `width` is the distance between the two pillars beside the road, `length` that of the whole bridge.
+export function elevatedRailway(random, { width = 26, length = 110 } = {}) {
+  const mesh = new Mesh();
+  const end = length / 2;
+  const pillarDistance = 21;
+  const deckBottom = 8;
+  const deckTop = 9.3;
+
+  for (let x = -width / 2; x >= -end; x -= pillarDistance)
+    for (const side of [1, -1]) addBox(mesh, 'building', concrete, { x: around(x * side, 0.9), y: [-4, deckBottom], z: centred(1.2) }, { top: false, bottom: false });
+  addBox(mesh, 'building', shade(teal, 0.8), { x: centred(end), y: [deckBottom, deckTop], z: centred(2.6) }, { topColour: steel });
+  for (const deckEdge of [-2.7, 2.7]) addBox(mesh, 'light', orange, { x: centred(end), y: [8.1, 8.35], z: around(deckEdge, 0.06) }, { bottom: false, top: false });
+
+  const trainColour = random.pick([yellow, red, white]);
+  for (let car = 0; car < 4; car += 1) addRailwayCar(mesh, -34 + car * 17.5, trainColour);
+  return mesh;
+}
+
+// Adds one car of the train. Its rear end is at x = `rear`.
+function addRailwayCar(mesh, rear, carColour) {
+  addBox(mesh, 'building', carColour, { x: [rear, rear + 16.8], y: [9.7, 13], z: centred(1.6) }, { topColour: white });
+  for (const side of [-1.66, 1.66]) // a strip of lit windows on each side
+    addBox(mesh, 'light', warmLight, { x: [rear + 0.8, rear + 16], y: [11.2, 12.3], z: around(side, 0.02) }, { top: false, bottom: false });
+}
+
+// Makes a glazed passage that leads from house to house, high over the road.
+// `width` is its length across the road, and `up` the height of its underside.
+export function skyBridge(random, { width = 34, up = 13 } = {}) {
+  const mesh = new Mesh();
+  const x = centred(width / 2);
+  const windowBottom = up + 0.8;
+  const windowTop = up + 3.8;
+  const postDistance = 4.25;
+
+  const bridgeColour = random.pick([orange, teal, white]);
+  addBox(mesh, 'building', bridgeColour, { x, y: [up, windowBottom], z: centred(2.2) });
+  addBox(mesh, 'window', glass, { x, y: [windowBottom, windowTop], z: centred(2) }, { top: false, bottom: false });
+  addBox(mesh, 'building', bridgeColour, { x, y: [windowTop, up + 4.4], z: centred(2.3) });
+  for (let postX = -width / 2; postX <= width / 2; postX += postDistance)
+    addBox(mesh, 'building', white, { x: around(postX, 0.15), y: [windowBottom, windowTop], z: centred(2.12) }, { top: false, bottom: false });
+  addBox(mesh, 'light', warmLight, { x, y: [up - 0.12, up], z: centred(0.4) }, { top: false }); // lights the road
+  return mesh;
+}
+
+// Makes a huge screen on a mast. `up` is the height of the picture's lower edge.
+export function bigScreen(random, { up = 9 } = {}) {
+  const mesh = new Mesh();
+  const pictureHalfWidth = 8;
+  const pictureTop = up + 8;
+  const pictureZ = 0.06;
+
+  addBox(mesh, 'building', steel, { x: centred(0.8), y: [-3, up], z: [-1.3, -0.2] }, { bottom: false });
+  addBox(mesh, 'building', steel, { x: centred(8.4), y: [up - 0.4, up + 8.4], z: [-1, 0] });
+  mesh.picture(
+    'poster', poster(random.integer(0, posterCount - 1)),
+    [pictureHalfWidth, up, pictureZ], [pictureHalfWidth, pictureTop, pictureZ], [-pictureHalfWidth, pictureTop, pictureZ], [-pictureHalfWidth, up, pictureZ],
+  );
+  for (const bottom of [up - 0.4, up + 8.2]) { // a strip of light below and above the picture
+    const stripColour = random.pick([teal, orange, yellow]);
+    addBox(mesh, 'light', stripColour, { x: centred(8.5), y: [bottom, bottom + 0.25], z: [-0.1, 0.12] });
+  }
+  return mesh;
+}
+
+// Makes an obelisk on two steps, with a glowing tip.
+export function obelisk() {
+  const mesh = new Mesh();
+  const lowerStepTop = 0.6;
+  const upperStepTop = 2.6;
+  const shaftTop = 24;
+  mesh.loft('building', concrete, [levelSquare(6, -1), levelSquare(6, lowerStepTop)]);
+  mesh.loft('building', white, [levelSquare(4, lowerStepTop), levelSquare(3.6, upperStepTop)]);
+  mesh.loft('building', colour('#F7E3C6'), [levelSquare(1.9, upperStepTop), levelSquare(1.2, shaftTop)]);
+  mesh.loft('light', yellow, [levelSquare(1.25, shaftTop), levelSquare(0.05, 27)]);
+  return mesh;
+}

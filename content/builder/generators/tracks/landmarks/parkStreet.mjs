@@ -1,0 +1,147 @@
+// Landmarks of the Park Street tracks. See ../landmarks.mjs for the coordinates that all landmarks use.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { add, colour, shade } from '../../../lib/vector.mjs';
+import { blue, orange, red, steel, teal, warmLight, white, yellow } from '../palette.mjs';
+import { addBox, centred } from '../shapes.mjs';
+
+// Makes a hot-air balloon with its basket. `up` is the height of the balloon's lower opening.
+export function hotAirBalloon(random, { up = 45 } = {}) {
+  const mesh = new Mesh();
+  const stripeColours = [random.pick([red, orange, blue]), random.pick([yellow, white, teal])];
+  addBalloonEnvelope(mesh, up, stripeColours);
+
+  const basketTop = up - 4;
+  for (const [x, z] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) mesh.beam('building', steel, [x, basketTop, z], [x * 1.2, up + 0.3, z * 1.2], 0.1); // ropes
+  addBox(mesh, 'building', colour('#A9714B'), { x: centred(1.2), y: [up - 5.6, basketTop], z: centred(1.2) });
+  addBox(mesh, 'light', orange, { x: centred(0.4), y: [up - 0.6, up + 0.8], z: centred(0.4) }); // flame
+  return mesh;
+}
+
+// Adds the round balloon, with upright stripes in two colours.
+function addBalloonEnvelope(mesh, opening, stripeColours) {
+  const stripeCount = 12;
+  const profile = [ // heights count from the opening
+    { height: 0, radius: 1.6 },
+    { height: 4, radius: 4.6 },
+    { height: 9, radius: 8 },
+    { height: 15, radius: 9.4 },
+    { height: 20, radius: 8.2 },
+    { height: 24, radius: 4.6 },
+    { height: 25.5, radius: 0.2 },
+  ];
+  const outlines = profile.map(({ height, radius }) => circle(radius, stripeCount, opening + height));
+  for (let level = 0; level + 1 < outlines.length; level += 1) {
+    const lower = outlines[level];
+    const upper = outlines[level + 1];
+    lower.forEach((point, i) => {
+      const next = (i + 1) % stripeCount;
+      mesh.face('building', stripeColours[i % 2], lower[next], upper[next], upper[i], point);
+    });
+  }
+}
+
+// Makes a palm house: a round base, a dome of glass with white ribs, a small turret on top, and an entrance to the front and
+// to the rear.
+export function glassDome() {
+  const sides = 16;
+  const wallTop = 3;
+  const levelCount = 5;
+  const topAngle = 1.4; // radians above the horizon at which the glass ends
+
+  // The outline of the dome where a level starts. `overhang` makes it wider, in metres.
+  const outlineAt = (level, overhang = 0) => {
+    const angle = (level / levelCount) * topAngle;
+    return circle(Math.cos(angle) * 22 + overhang, sides, wallTop + Math.sin(angle) * 21);
+  };
+
+  const mesh = new Mesh();
+  mesh.loft('building', white, [circle(24, sides, -3), circle(24, sides, wallTop)]);
+  for (let level = 0; level < levelCount; level += 1) {
+    const lower = outlineAt(level);
+    const upper = outlineAt(level + 1);
+    mesh.loft('window', colour('#DFF7EC'), [lower, upper], { top: level === levelCount - 1 });
+    lower.forEach((point, i) => mesh.beam('building', white, point, upper[i], 0.4));
+    const ring = outlineAt(level, 0.2);
+    mesh.loft('building', white, [ring, ring.map(([x, y, z]) => [x, y + 0.4, z])], { top: false });
+  }
+
+  // Turret with a band of light below its roof
+  mesh.loft('light', yellow, [circle(4, 12, 23.6), circle(4, 12, 25)]);
+  mesh.loft('building', teal, [circle(4.6, 12, 25), circle(0.2, 12, 30)], { bottom: true });
+
+  mesh.append(domeEntrance().standing([0, 0, -20], 180));
+  mesh.append(domeEntrance().standing([0, 0, 20], 0));
+  return mesh;
+}
+
+// Makes a porch with a lit glass door towards +z.
+function domeEntrance() {
+  const mesh = new Mesh();
+  addBox(mesh, 'building', white, { x: centred(7), y: [-3, 8], z: [0, 6] });
+  addBox(mesh, 'light', warmLight, { x: centred(4), y: [0, 5.6], z: [6, 6.06] });
+  return mesh;
+}
+
+// ---- Triumphal arch ----
+
+// Makes the old gate of the park. The road runs through its only opening, which is `width` metres wide.
+export function triumphalArch(random, { width = 23 } = {}) {
+  const stone = colour('#F0D9B5');
+  const pierWidth = 7;
+  const wallTop = 21;
+  const front = 4;
+  const halfOpening = width / 2;
+  const halfWidth = halfOpening + pierWidth;
+
+  const mesh = new Mesh();
+  addBox(mesh, 'building', stone, { x: [-halfWidth, -halfOpening], y: [-4, wallTop], z: centred(front) }, { bottom: false, top: false });
+  addBox(mesh, 'building', stone, { x: [halfOpening, halfWidth], y: [-4, wallTop], z: centred(front) }, { bottom: false, top: false });
+  addArchedWall(mesh, { halfOpening, wallTop, front }, stone);
+
+  // Two ledges, and the block on top
+  for (const { bottom, overhang } of [{ bottom: 16.5, overhang: 0.4 }, { bottom: wallTop, overhang: 0.9 }])
+    addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [bottom, bottom + 0.9], z: centred(front + overhang) });
+  addBox(mesh, 'building', stone, { x: centred(halfWidth - 3), y: [21.9, 25], z: centred(3) });
+
+  for (const x of [-halfWidth + 3, 0, halfWidth - 3]) // golden figures on the block
+    mesh.loft('light', yellow, [circle(0.9, 6, 25, [x, 0]), circle(1.3, 6, 26.6, [x, 0]), circle(0.1, 6, 28.6, [x, 0])]);
+
+  for (const bannerZ of [[front, 4.12], [-4.12, -front]])
+    for (const side of [-1, 1]) {
+      const middle = side * (halfOpening + pierWidth / 2);
+      addBox(mesh, 'building', red, { x: [middle - 1.3, middle + 1.3], y: [6, 15], z: bannerZ });
+    }
+  return mesh;
+}
+
+// Adds the wall above the opening, and the underside of the arch.
+function addArchedWall(mesh, { halfOpening, wallTop, front }, stone) {
+  const stoneCount = 8;
+  const springHeight = 5; // where the arch starts to bend
+  const archHeight = 9.5; // from there to its highest point
+  const back = -front;
+  const points = Array.from({ length: stoneCount + 1 }, (_, i) => {
+    const angle = (Math.PI * i) / stoneCount;
+    return [-Math.cos(angle) * halfOpening, springHeight + Math.sin(angle) * archHeight];
+  });
+  for (let i = 0; i < stoneCount; i += 1) {
+    const [leftX, leftY] = points[i];
+    const [rightX, rightY] = points[i + 1];
+    mesh.face('building', stone, [rightX, rightY, front], [rightX, wallTop, front], [leftX, wallTop, front], [leftX, leftY, front]);
+    mesh.face('building', stone, [leftX, leftY, back], [leftX, wallTop, back], [rightX, wallTop, back], [rightX, rightY, back]);
+    mesh.face('building', shade(stone, i % 2 ? 0.72 : 0.8), [leftX, leftY, front], [leftX, leftY, back], [rightX, rightY, back], [rightX, rightY, front]);
+  }
+}
+
+// Makes an open pavilion for a band: a round floor, eight posts, a red roof, and a lamp below it.
+export function bandstand() {
+  const mesh = new Mesh();
+  const sides = 8;
+  const floor = 1;
+  const roofBottom = 4.6;
+  mesh.loft('building', white, [circle(5, sides, -1), circle(5, sides, floor)]);
+  for (const foot of circle(4.4, sides, floor)) mesh.beam('building', white, foot, add(foot, [0, 3.6, 0]), 0.24);
+  mesh.loft('building', red, [circle(5.6, sides, roofBottom), circle(1.2, sides, 6.8), circle(0.1, sides, 8.2)], { bottom: true });
+  mesh.loft('light', warmLight, [circle(3, sides, 4.3), circle(3, sides, 4.55)], { bottom: true, top: false });
+  return mesh;
+}

@@ -1,0 +1,136 @@
+// Landmarks of the Route-46 tracks, which lead through a desert. See ../landmarks.mjs for the coordinates that all landmarks use.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { colour } from '../../../lib/vector.mjs';
+import { blue, glass, orange, pink, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
+
+// ---- Route sign ----
+
+// The digits of the sign, made of up to seven strokes each. Points are [x, y]: x is 0 or 1 from left to right, y is 0 to 2 upwards.
+const strokes = {
+  top: [[0, 2], [1, 2]],
+  upperRight: [[1, 2], [1, 1]],
+  lowerRight: [[1, 1], [1, 0]],
+  bottom: [[0, 0], [1, 0]],
+  lowerLeft: [[0, 0], [0, 1]],
+  upperLeft: [[0, 1], [0, 2]],
+  middle: [[0, 1], [1, 1]],
+};
+const four = [strokes.upperLeft, strokes.middle, strokes.upperRight, strokes.lowerRight];
+const six = [strokes.top, strokes.upperLeft, strokes.middle, strokes.lowerLeft, strokes.lowerRight, strokes.bottom];
+
+// Makes a huge road sign on two posts: a shield with the number 46 in lights.
+export function routeSign() {
+  const outline = [[-9, 12], [-10, 17], [-8, 29], [8, 29], [10, 17], [9, 12], [0, 6]]; // [x, y] of the shield
+  const middleHeight = 18;
+  const outlineAt = (z, size = 1) => outline.map(([x, y]) => [x * size, middleHeight + (y - middleHeight) * size, z]);
+
+  const mesh = new Mesh();
+  for (const postX of [-5, 5]) mesh.beam('building', red, [postX, -3, 0], [postX, 26, 0], 1);
+
+  // White shield with a steel back, and a smaller blue shield in front of it
+  mesh.face('building', white, ...outlineAt(0.9).reverse());
+  mesh.face('building', steel, ...outlineAt(-0.9));
+  mesh.face('building', blue, ...outlineAt(1, 0.9).reverse());
+
+  const lightTube = outlineAt(0.8, 1.02);
+  lightTube.forEach((point, i) => mesh.beam('light', orange, point, lightTube[(i + 1) % lightTube.length], 0.7));
+
+  // From the road, +x is on the left.
+  addDigit(mesh, four, 1.2);
+  addDigit(mesh, six, -5.6);
+
+  // Red bar at the top with a row of small lights
+  addBox(mesh, 'building', red, { x: centred(8), y: [24.9, 27.6], z: [1, 1.2] });
+  for (let x = -7; x < 8; x += 2) addBox(mesh, 'light', yellow, { x: around(x, 0.3), y: [26, 26.6], z: [1.2, 1.4] });
+  return mesh;
+}
+
+// Adds a digit of light. `right` is the x of its right edge, as seen from the road.
+function addDigit(mesh, digit, right) {
+  const width = 4.4;
+  const bottom = 13;
+  const strokeHeight = 5.4;
+  for (const stroke of digit) {
+    const [from, to] = stroke.map(([x, y]) => [right + (1 - x) * width, bottom + y * strokeHeight, 1.4]);
+    mesh.beam('light', colour('#FFF3D0'), from, to, 1.1);
+  }
+}
+
+// ---- Beside the road ----
+
+// Makes a fuel station: the shop behind, two rows of pumps under a roof, and a sign on a post.
+export function fuelStation() {
+  const mesh = new Mesh();
+  // Shop with its window and roof
+  addBox(mesh, 'building', white, { x: centred(9), y: [-2, 4.4], z: [-12, -6] }, { bottom: false });
+  addBox(mesh, 'light', warmLight, { x: [-7, 3], y: [0.6, 3.2], z: [-6, -5.9] });
+  addBox(mesh, 'building', red, { x: centred(9.4), y: [4.4, 5.4], z: [-12.4, -5.4] });
+
+  for (const x of [-6, 6]) { // a post of the roof, with a pump on each side
+    addBox(mesh, 'building', steel, { x: around(x, 0.3), y: [-1, 5.6], z: centred(0.3) });
+    addBox(mesh, 'building', red, { x: [x - 2.4, x - 1.2], y: [0, 1.9], z: centred(0.5) });
+    addBox(mesh, 'building', yellow, { x: [x + 1.2, x + 2.4], y: [0, 1.9], z: centred(0.5) });
+  }
+
+  // Roof over the pumps, with a red stripe around it and a lamp below it
+  addBox(mesh, 'building', white, { x: centred(11), y: [5.6, 6.9], z: centred(4.4) });
+  addBox(mesh, 'building', red, { x: centred(11.1), y: [5.9, 6.4], z: centred(4.5) });
+  addBox(mesh, 'light', warmLight, { x: centred(9), y: [5.5, 5.58], z: centred(3) }, { top: false });
+
+  // Sign with two lit lines
+  mesh.beam('building', steel, [15, -2, 2], [15, 14, 2], 0.6);
+  addBox(mesh, 'building', orange, { x: [12, 18], y: [10, 15], z: [1.6, 2.4] });
+  addBox(mesh, 'light', white, { x: [12.6, 17.4], y: [10.6, 12], z: [2.4, 2.5] });
+  addBox(mesh, 'light', yellow, { x: [12.6, 17.4], y: [12.8, 14.2], z: [2.4, 2.5] });
+  return mesh;
+}
+
+// Makes a motel: two floors of rooms with a walkway in front of the upper one, and a neon sign beside the building.
+export function motel(random) {
+  const mesh = new Mesh();
+  const wallTop = 6.4;
+  const wallColour = random.pick([teal, pink, colour('#F5B841')]);
+  addBox(mesh, 'building', wallColour, { x: centred(18), y: [-4, wallTop], z: [-6, 0] }, { bottom: false });
+  addBox(mesh, 'building', white, { x: centred(18.6), y: [wallTop, 7], z: [-6.6, 2.4] });    // roof
+  addBox(mesh, 'building', white, { x: centred(18.3), y: [3.1, 3.4], z: [0, 2.2] });         // walkway
+
+  const roomWidth = 5.2;
+  for (let left = -15.5; left < 17; left += roomWidth)
+    for (const floor of [0, 3.4]) {
+      addBox(mesh, 'building', red, { x: [left, left + 1], y: [floor + 0.05, floor + 2.3], z: [0, 0.05] }); // door
+      const windowMaterial = random.chance(0.5) ? 'light' : 'window';
+      const windowColour = random.chance(0.5) ? warmLight : glass;
+      addBox(mesh, windowMaterial, windowColour, { x: [left + 1.5, left + 3.4], y: [floor + 0.9, floor + 2.2], z: [0, 0.05] });
+    }
+  for (let postX = -18; postX <= 18; postX += 7.2)
+    addBox(mesh, 'building', white, { x: around(postX, 0.12), y: [0, wallTop], z: [2, 2.2] }, { top: false, bottom: false });
+
+  mesh.beam('building', steel, [-22, -2, 4], [-22, 13, 4], 0.7);
+  for (const { bottom, signColour } of [{ bottom: 12, signColour: red }, { bottom: 9.4, signColour: yellow }, { bottom: 6.8, signColour: teal }])
+    addBox(mesh, 'light', signColour, { x: [-25, -19], y: [bottom, bottom + 2.1], z: [3.4, 4.6] });
+  return mesh;
+}
+
+// Makes a water tower: a round tank on six legs that lean inwards.
+export function waterTower(random) {
+  const mesh = new Mesh();
+  const sides = 12;
+  const radius = 6.2;
+  const tankColour = random.pick([white, pink, teal]);
+  for (const foot of circle(5, 6, -3)) mesh.beam('building', steel, foot, [foot[0] * 0.75, 19, foot[2] * 0.75], 0.5);
+  mesh.loft('building', tankColour, [circle(2, sides, 17), circle(radius, sides, 19.5), circle(radius, sides, 24)], { bottom: true });
+  mesh.loft('building', red, [circle(6.3, sides, 24), circle(6.3, sides, 25)], { top: false }); // stripe around the tank
+  mesh.loft('building', tankColour, [circle(radius, sides, 25), circle(6, sides, 26), circle(0.4, sides, 29.5)]);
+  addBox(mesh, 'light', warningLight, { x: centred(0.3), y: [29.5, 30.2], z: centred(0.3) });
+  return mesh;
+}
+
+// Makes a wooden pole for power lines. Its crossbar lies along the z axis.
+export function pole() {
+  const wood = colour('#7B4B3A');
+  const mesh = new Mesh();
+  mesh.beam('building', wood, [0, -1, 0], [0, 8.5, 0], 0.26);
+  mesh.beam('building', wood, [0, 7.7, -1.3], [0, 7.7, 1.3], 0.18);
+  return mesh;
+}

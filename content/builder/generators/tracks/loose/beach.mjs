@@ -1,0 +1,136 @@
+// Loose objects of the beach. Their coordinates are described in ../loose.mjs.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { shade } from '../../../lib/vector.mjs';
+import { addRoundShape, blue, brightColours, darkSteel, material, orange, red, teal, violet, white, wood, yellow } from './parts.mjs';
+
+// Makes a parasol with coloured and white stripes, and a short cloth that hangs down from its rim.
+export function umbrella(random) {
+  const mesh = new Mesh();
+  const sides = 8;
+  const stripeColour = random.pick(brightColours);
+  addRoundShape(mesh, 8, [
+    { height: 0, radius: 0.24, colour: darkSteel },
+    { height: 0.07, radius: 0.22, colour: darkSteel },
+    { height: 0.08, radius: 0.028, colour: white },
+    { height: 2.42, radius: 0.024 },
+  ]);
+
+  const rim = circle(1.35, sides, 1.95);
+  const shoulder = circle(0.8, sides, 2.28); // where the cloth bends
+  const tip = [0, 2.46, 0];
+  const hangingEdge = rim.map(([x, y, z]) => [x, y - 0.15, z]);
+  for (let i = 0; i < sides; i += 1) {
+    const next = (i + 1) % sides;
+    const clothColour = i % 2 ? stripeColour : white;
+    mesh.faceBoth(material, clothColour, rim[next], shoulder[next], shoulder[i], rim[i]);
+    mesh.faceBoth(material, clothColour, shoulder[next], tip, shoulder[i]);
+    mesh.faceBoth(material, shade(clothColour, 0.88), hangingEdge[next], rim[next], rim[i], hangingEdge[i]);
+  }
+  return mesh;
+}
+
+// Makes a beach ball with stripes from its top to its bottom.
+export function ball(random) {
+  const radius = 0.34;
+  const sideCount = 12;
+  const levelCount = 6;
+  const stripeColours = [random.pick([red, orange]), white, blue, yellow, teal, white]; // each is two sides wide
+  const pointAt = (side, level) => {
+    const longitude = (side / sideCount) * Math.PI * 2;
+    const latitude = (level / levelCount) * Math.PI; // 0 at the bottom
+    return [Math.sin(longitude) * Math.sin(latitude) * radius, radius - Math.cos(latitude) * radius, Math.cos(longitude) * Math.sin(latitude) * radius];
+  };
+
+  const mesh = new Mesh();
+  for (let side = 0; side < sideCount; side += 1)
+    for (let level = 0; level < levelCount; level += 1) {
+      const lowerRight = pointAt(side + 1, level);
+      const upperRight = pointAt(side + 1, level + 1);
+      const upperLeft = pointAt(side, level + 1);
+      const lowerLeft = pointAt(side, level);
+      let corners = [lowerRight, upperRight, upperLeft, lowerLeft];
+      if (level === 0) corners = [lowerRight, upperRight, upperLeft];              // a triangle at the bottom
+      if (level === levelCount - 1) corners = [lowerRight, upperRight, lowerLeft]; // a triangle at the top
+      mesh.face(material, stripeColours[Math.floor(side / 2) % stripeColours.length], ...corners);
+    }
+  return mesh;
+}
+
+// Makes an upright swimming ring.
+export function tube(random) {
+  const tubeColour = random.pick([orange, teal, violet]);
+  const radius = 0.42; // to the middle of the tube
+  const thickness = 0.14; // radius of the tube itself
+  const segmentCount = 14;
+  const sideCount = 6; // around the tube itself
+  const pointAt = (segment, side) => {
+    const angle = (segment / segmentCount) * Math.PI * 2;
+    const sideAngle = (side / sideCount) * Math.PI * 2;
+    const distance = radius + Math.cos(sideAngle) * thickness;
+    return [Math.sin(angle) * distance, Math.cos(angle) * distance + radius + thickness, Math.sin(sideAngle) * thickness];
+  };
+
+  const mesh = new Mesh();
+  for (let segment = 0; segment < segmentCount; segment += 1)
+    for (let side = 0; side < sideCount; side += 1) {
+      const segmentColour = segment % 4 < 2 ? tubeColour : white;
+      mesh.face(material, segmentColour, pointAt(segment, side), pointAt(segment, side + 1), pointAt(segment + 1, side + 1), pointAt(segment + 1, side));
+    }
+  return mesh;
+}
+
+// Makes a deck chair of striped cloth in a wooden frame.
+export function deckChair(random) {
+  const mesh = new Mesh();
+  const clothColour = random.pick(brightColours);
+  const clothProfile = [{ y: 0.2, z: 0.62 }, { y: 0.26, z: 0.3 }, { y: 0.42, z: -0.1 }, { y: 0.98, z: -0.62 }]; // from the feet to the head
+  const halfWidth = 0.27;
+  const stripeCount = 3;
+
+  for (let i = 0; i + 1 < clothProfile.length; i += 1) {
+    const lower = clothProfile[i];
+    const upper = clothProfile[i + 1];
+    for (let stripe = 0; stripe < stripeCount; stripe += 1) {
+      const right = -halfWidth + (stripe * halfWidth * 2) / stripeCount;
+      const left = -halfWidth + ((stripe + 1) * halfWidth * 2) / stripeCount;
+      mesh.faceBoth(material, stripe === 1 ? white : clothColour, [left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]);
+    }
+  }
+  for (const x of [-0.3, 0.3]) {
+    mesh.beam(material, wood, [x, 0, 0.5], [x, 1, -0.64], 0.045);
+    mesh.beam(material, wood, [x, 0, -0.5], [x, 0.6, 0.42], 0.045);
+  }
+  return mesh;
+}
+
+// Makes a surfboard that sticks upright in the sand. It has a white stripe in the middle.
+export function surfBoard(random) {
+  const boardColour = random.pick(brightColours);
+  const outline = [ // from the lower end to the tip
+    { y: 0, halfWidth: 0.17 },
+    { y: 0.3, halfWidth: 0.24 },
+    { y: 0.9, halfWidth: 0.28 },
+    { y: 1.4, halfWidth: 0.25 },
+    { y: 1.8, halfWidth: 0.15 },
+    { y: 2.02, halfWidth: 0.02 },
+  ];
+  // From one edge to the other, as fractions of half the width
+  const stripes = [{ from: -1, to: -0.2, paint: boardColour }, { from: -0.2, to: 0.2, paint: white }, { from: 0.2, to: 1, paint: boardColour }];
+
+  // A point on the front (`side` = 1) or the back (`side` = -1) of the board, which is thicker in the middle than at its edges.
+  const pointAt = ({ y, halfWidth }, across, side) => {
+    const isEdge = Math.abs(across) > 0.9;
+    const thickness = isEdge ? 0 : 0.045 * side;
+    return [halfWidth * (across * side), y, -y * 0.08 + thickness];
+  };
+
+  const mesh = new Mesh();
+  for (let i = 0; i + 1 < outline.length; i += 1)
+    for (const side of [1, -1])
+      for (const { from, to, paint } of stripes) {
+        const lower = outline[i];
+        const upper = outline[i + 1];
+        mesh.face(material, paint, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
+      }
+  return mesh;
+}

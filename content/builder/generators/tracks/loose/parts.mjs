@@ -1,0 +1,35 @@
+// What all loose objects are put together from. Their coordinates are described in ../loose.mjs.
+import { circle } from '../../../lib/mesh.mjs';
+import { colour } from '../../../lib/vector.mjs';
+
+// The material of all loose objects. Its picture is that of the posters.
+export const material = 'prop';
+
+export const white = colour('#F4EFE6');
+export const black = colour('#24273A');
+export const steel = colour('#9AA1BD');
+export const darkSteel = colour('#3B3F5E');
+export const red = colour('#F0384B');
+export const orange = colour('#FF6B2C');
+export const yellow = colour('#FFC93C');
+export const teal = colour('#1CC8B7');
+export const blue = colour('#3F6FD9');
+export const violet = colour('#7A5BE0');
+export const wood = colour('#C98A4B');
+export const brightColours = [red, teal, orange, yellow, blue, violet];
+
+// Adds an upright round shape, such as a bottle. `levels` run from the bottom to the top: { height, radius, colour }.
+// The colour of a level reaches up to the next level, so the last one needs none. `middle` is [x, z].
+export function addRoundShape(mesh, sideCount, levels, middle = [0, 0]) {
+  for (let i = 0; i + 1 < levels.length; i += 1) {
+    const lower = levels[i];
+    const upper = levels[i + 1];
+    const isLast = i + 2 === levels.length;
+    const hasFlatTop = isLast && upper.radius > 0.01;
+    mesh.loft(
+      material, lower.colour,
+      [circle(lower.radius, sideCount, lower.height, middle), circle(upper.radius, sideCount, upper.height, middle)],
+      { top: hasFlatTop },
+    );
+  }
+}

@@ -1,0 +1,94 @@
+// The parts of moving objects that stand still. Like props, each has its origin on the ground and faces +z.
+// Coordinates are metres: x to the right, y up, z forward. The moving parts are made in machines.mjs.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { colour } from '../../../lib/vector.mjs';
+import { concrete, orange, red, steel, warmLight, warningLight, white, yellow } from '../palette.mjs';
+import { addBox, centred } from '../shapes.mjs';
+
+const wood = colour('#9A6648');
+
+// Makes the tower of a wind turbine, with the housing of its generator.
+function windTurbine() {
+  const mesh = new Mesh();
+  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, 52)]);
+  addBox(mesh, 'building', white, { x: centred(1.3), y: [51.4, 54], z: centred(3) });
+  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [54, 54.7], z: centred(0.4) });
+  return mesh;
+}
+
+// Makes the wooden tower of a wind pump, as it stands on a ranch, with its vane and a round water tank beside it.
+function windPump() {
+  const mesh = new Mesh();
+  addWoodenTower(mesh);
+
+  const axleHeight = 13.2;
+  addBox(mesh, 'building', steel, { x: centred(0.3), y: [12.9, 13.5], z: centred(0.9) });
+  mesh.beam('building', wood, [0, axleHeight, -0.8], [0, axleHeight, -3.4], 0.12);
+  mesh.faceBoth('building', red, [0, 12.4, -3], [0, 14, -3], [0, 14.4, -5], [0, 12, -5]); // vane, which turns the wheel into the wind
+
+  const tankMiddle = [4.6, 0]; // [x, z]
+  mesh.loft('building', colour('#B9BED4'), [circle(2.1, 10, -0.5, tankMiddle), circle(2.1, 10, 1.3, tankMiddle)], { topColour: colour('#4FB3C6') });
+  return mesh;
+}
+
+// Adds four legs that lean towards each other, with struts between them on three levels.
+function addWoodenTower(mesh) {
+  // The legs in the order left back, right back, left front, right front
+  const legAt = (leg, height) => {
+    const halfWidth = 1.9 - height * 0.125;
+    return [(leg % 2 ? 1 : -1) * halfWidth, height, (leg > 1 ? 1 : -1) * halfWidth];
+  };
+  const neighbours = [1, 3, 0, 2]; // the next leg on the way around the tower
+  for (let leg = 0; leg < 4; leg += 1) {
+    const neighbour = neighbours[leg];
+    mesh.beam('building', wood, legAt(leg, -1), legAt(leg, 13), 0.24);
+    for (const bottom of [0.4, 4.4, 8.4]) {
+      mesh.beam('building', wood, legAt(leg, bottom), legAt(neighbour, bottom + 3.8), 0.12); // diagonal strut
+      mesh.beam('building', wood, legAt(leg, bottom + 4), legAt(neighbour, bottom + 4), 0.14); // level strut
+    }
+  }
+}
+
+// Makes the mast of a sign that turns.
+function arcadeSign() {
+  const mesh = new Mesh();
+  mesh.loft('building', concrete, [circle(1.6, 8, -2), circle(1.4, 8, 0.8)]);
+  mesh.beam('building', steel, [0, 0.5, 0], [0, 9.2, 0], 0.5);
+  mesh.loft('light', orange, [circle(0.6, 8, 9), circle(0.6, 8, 9.3)]);
+  return mesh;
+}
+
+// Makes the foot of a robot arm.
+function robotArm() {
+  const mesh = new Mesh();
+  mesh.loft('building', concrete, [circle(2.6, 10, -2), circle(2.6, 10, 0.5)]);
+  mesh.loft('building', steel, [circle(1.9, 12, 0.5), circle(1.7, 12, 1.6)]);
+  mesh.loft('light', yellow, [circle(1.95, 12, 0.9), circle(1.95, 12, 1.05)], { top: false });
+  return mesh;
+}
+
+// A swarm of drones has no part that stands still.
+function drones() {
+  return new Mesh();
+}
+
+// Makes a wooden lamp post. Its bulb is a separate object, because it is switched on when a car comes close.
+function desertLamp() {
+  const mesh = new Mesh();
+  const lampMiddle = [0, 2.4]; // [x, z]
+  mesh.loft('building', wood, [circle(0.2, 6, -0.5), circle(0.13, 6, 6.6)], { top: false });
+  mesh.beam('building', wood, [0, 6.3, -0.5], [0, 6.3, 2.6], 0.16); // arm
+  mesh.beam('building', wood, [0, 5, 0], [0, 6.3, 1.2], 0.1);       // its support
+  mesh.loft('building', steel, [circle(0.42, 8, 5.72, lampMiddle), circle(0.12, 8, 6.1, lampMiddle)], { bottom: true }); // lampshade
+  mesh.beam('building', steel, [0, 6.05, 2.4], [0, 6.3, 2.4], 0.05);
+  return mesh;
+}
+
+// Makes the bulb of the desert lamp.
+export function desertLampBulb() {
+  const lampMiddle = [0, 2.4]; // [x, z]
+  return new Mesh().loft('light', warmLight, [circle(0.2, 8, 5.4, lampMiddle), circle(0.3, 8, 5.71, lampMiddle)], { bottom: true });
+}
+
+// The sources of the tracks use these names.
+export const bases = { windTurbine, windPump, arcadeSign, robotArm, drones, desertLamp };

@@ -1,0 +1,142 @@
+// The things on a beach, such as parasols and towels. The game lays them out in another way for each race.
+// Coordinates are metres: x to the right, y up, z forward. The origin of each thing is on the ground.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { colour, Random, shade } from '../../../lib/vector.mjs';
+import { blue, orange, red, teal, white, yellow } from '../palette.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
+
+const wood = colour('#9A6648');
+const sand = colour('#E2BE84');
+
+// ---- Shapes ----
+
+// Makes a striped parasol with a deck chair on each side.
+function parasol(stripeColour) {
+  const mesh = new Mesh();
+  const sides = 8;
+  mesh.beam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
+  const rim = circle(1.6, sides, 2.1);
+  rim.forEach((point, i) => mesh.faceBoth('building', i % 2 ? white : stripeColour, rim[(i + 1) % sides], [0, 2.75, 0], point));
+
+  for (const x of [-0.9, 0.9]) {
+    addBox(mesh, 'building', stripeColour, { x: around(x, 0.32), y: [0.28, 0.36], z: [-0.9, 0.6] });
+    mesh.beam('building', stripeColour, [x, 0.32, 0.6], [x, 0.95, 1.05], 0.6); // backrest
+    for (const z of [[-0.8, -0.7], [0.4, 0.5]]) addBox(mesh, 'building', wood, { x: around(x, 0.3), y: [0, 0.28], z }); // legs
+  }
+  return mesh;
+}
+
+// Makes a towel with five stripes.
+function towel(stripeColour) {
+  const mesh = new Mesh();
+  for (let i = 0; i < 5; i += 1)
+    addBox(mesh, 'building', i % 2 ? white : stripeColour, { x: centred(0.55), y: [0, 0.05], z: [-1 + i * 0.4, -0.6 + i * 0.4] }, { bottom: false });
+  return mesh;
+}
+
+function ball(stripeColour) {
+  const mesh = new Mesh();
+  const radius = 0.38;
+  const levelCount = 5;
+  const sides = 8;
+  const outlineAt = (level) => {
+    const angle = (level / levelCount) * Math.PI; // 0 at the bottom
+    return circle(Math.sin(angle) * radius + 0.001, sides, radius - Math.cos(angle) * radius);
+  };
+  for (let level = 0; level < levelCount; level += 1) {
+    const lower = outlineAt(level);
+    const upper = outlineAt(level + 1);
+    for (let side = 0; side < sides; side += 1) {
+      const next = (side + 1) % sides;
+      mesh.face('building', side % 2 ? white : stripeColour, lower[next], upper[next], upper[side], lower[side]);
+    }
+  }
+  return mesh;
+}
+
+// Makes a surfboard that sticks in the sand and leans a little.
+function surfboard(boardColour) {
+  const lean = 0.1; // metres along z for each metre of height
+  const outline = [[-0.3, 0], [-0.34, 0.9], [-0.2, 1.8], [0, 2.2], [0.2, 1.8], [0.34, 0.9], [0.3, 0]]; // [x, y]
+  const stripe = [[-0.08, 0], [-0.08, 1.9], [0.08, 1.9], [0.08, 0]];
+  const mesh = new Mesh();
+  mesh.faceBoth('building', boardColour, ...outline.map(([x, y]) => [x, y - 0.2, y * lean]));
+  mesh.faceBoth('building', white, ...stripe.map(([x, y]) => [x, y - 0.2, y * lean + 0.02]));
+  return mesh;
+}
+
+// Makes a sandcastle with five towers and a flag.
+function sandcastle() {
+  const mesh = new Mesh();
+  mesh.loft('building', sand, [circle(1, 8, -0.1), circle(0.75, 8, 0.4)]);
+  for (const middle of [[0.45, 0.45], [-0.45, 0.45], [0.45, -0.45], [-0.45, -0.45], [0, 0]]) // [x, z]
+    mesh.loft('building', shade(sand, 0.94), [circle(0.2, 6, 0.35, middle), circle(0.16, 6, 0.85, middle)]);
+  mesh.beam('building', wood, [0, 0.8, 0], [0, 1.4, 0], 0.03);
+  mesh.faceBoth('building', red, [0, 1.15, 0], [0, 1.4, 0], [0.35, 1.27, 0]);
+  return mesh;
+}
+
+// Makes a box for cold drinks.
+function coolBox() {
+  const mesh = new Mesh();
+  addBox(mesh, 'building', blue, { x: centred(0.4), y: [0, 0.4], z: centred(0.25) });
+  addBox(mesh, 'building', white, { x: centred(0.42), y: [0.4, 0.52], z: centred(0.27) });
+  return mesh;
+}
+
+// Returns the meshes of all things on a beach.
+const makeBeachThings = () => [
+  ...[red, teal, yellow].map(parasol),
+  ...[orange, blue, white].map(towel),
+  ...[red, blue].map(ball),
+  ...[teal, yellow].map(surfboard),
+  sandcastle(),
+  coolBox(),
+];
+
+// ---- Layouts ----
+
+const layoutCount = 3;
+const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
+
+// Returns the node of the beach with all things and their possible positions. The game picks a layout for each race.
+// `buildView(name, mesh)` writes a mesh and returns the node that draws it.
+export function buildBeach({ source, line, sideAt, buildView }) {
+  const things = makeBeachThings();
+  const layouts = Array.from({ length: layoutCount }, (_, i) => ({ name: `Layout_${i}`, children: positionsOf(i, things.length, { source, line, sideAt }) }));
+  const random = new Random(`${source.seed} beach`);
+  const nodes = things.map((mesh, i) => ({
+    ...buildView(`beach_${i}`, mesh),
+    name: `Thing_${i}`,
+    position: layouts[0].children[i].position,
+    rotation: [0, random.integer(0, 359), 0],
+  }));
+  return {
+    name: 'Beach',
+    components: [{ type: 'BeachProps', slots: layouts.map(({ name }) => name), props: nodes.map(({ name }) => name) }],
+    children: [...layouts, ...nodes],
+  };
+}
+
+// Returns a node for the position of each thing. The beach is divided into as many stretches as there are things, and each
+// stretch gets one of them.
+function positionsOf(layout, thingCount, { source, line, sideAt }) {
+  const { side, from, to } = source.beach;
+  const sign = side === 'left' ? -1 : 1;
+  const start = line.distance(from);
+  const length = (line.distance(to) - start + line.length) % line.length;
+  const random = new Random(`${source.seed} beach ${layout}`);
+
+  return shuffledIndices(thingCount, random).map((stretch, i) => {
+    const s = start + ((stretch + random.between(0.2, 0.8)) / thingCount) * length;
+    const sample = line.sample(Math.round(s / line.step));
+    const { width } = sideAt(sample.index, side);
+    const fromRoad = random.between(width * 0.4, width - 2); // metres
+    return { name: `Place_${i}`, position: line.beside(sample, sign * (sample.half + fromRoad), -0.04).map(roundToMillimetres) };
+  });
+}
+
+function shuffledIndices(count, random) {
+  const shuffled = Array.from({ length: count }, (_, index) => ({ index, order: random.next() }));
+  return shuffled.sort((a, b) => a.order - b.order).map(({ index }) => index);
+}

@@ -1,0 +1,154 @@
+// Things that belong to the race: grandstand, start gate, arches, barriers and ramps. See ../props.mjs for the coordinates that all props use.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { colour } from '../../../lib/vector.mjs';
+import { brightColours, orange, purple, red, steel, teal, white, yellow } from '../palette.mjs';
+import { banner, poster } from '../posters.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
+
+// ---- Grandstand ----
+
+const skinColours = ['#8A5A3C', '#F1C7A0', '#C68B5E'];
+
+// Makes a grandstand: seven rows of steps full of people, a back wall, a roof, and three posters below the first row.
+export function grandstand(random) {
+  const mesh = new Mesh();
+  const length = 30;
+  const rowCount = 7;
+  const x = centred(length / 2);
+  const [end, otherEnd] = x;
+
+  for (let row = 0; row < rowCount; row += 1) {
+    const stepHeight = 0.9 + row * 0.6;
+    const stepFront = 3 - row * 0.95;
+    addBox(mesh, 'building', row % 2 ? colour('#E8E2EE') : colour('#D2CCDD'), { x, y: [-1, stepHeight], z: [stepFront - 0.95, stepFront] }, { bottom: false });
+    for (let seat = end + 0.6; seat < otherEnd; seat += 0.8) {
+      const isEmpty = random.chance(0.25);
+      if (!isEmpty) addSpectator(random, mesh, [seat, stepHeight, stepFront - 0.4]);
+    }
+  }
+
+  // Back wall, the posts in front of it, and the roof
+  addBox(mesh, 'building', teal, { x, y: [-1, 8.6], z: [-4.6, -4.3] });
+  for (const postX of [end + 0.3, -5, 5, otherEnd - 0.3]) mesh.beam('building', white, [postX, 0, -4.2], [postX, 8.5, -4.2], 0.3);
+  mesh.faceBoth('building', orange, [end, 8.3, -4.6], [end, 9.5, 3.5], [otherEnd, 9.5, 3.5], [otherEnd, 8.3, -4.6]);
+
+  for (let i = 0; i < 3; i += 1) {
+    const left = otherEnd - i * 10 - 1;
+    const right = otherEnd - i * 10 - 9;
+    const [bottom, top, z] = [-0.35, 0.85, 3.06];
+    mesh.picture('poster', poster(i * 2), [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
+  }
+  return mesh;
+}
+
+// Adds a flat spectator who looks at the road: a shirt and a head. Some of them jump.
+function addSpectator(random, mesh, [seat, floor, z]) {
+  const shirtColour = random.pick(brightColours);
+  const x = seat + random.between(-0.15, 0.15);
+  const jump = random.chance(0.2) ? 0.25 : 0;
+  mesh.face('building', shirtColour, [x + 0.22, floor + jump, z], [x + 0.2, floor + 0.65 + jump, z], [x - 0.2, floor + 0.65 + jump, z], [x - 0.22, floor + jump, z]);
+  const headBottom = floor + 0.68 + jump;
+  const headTop = floor + 0.95 + jump;
+  mesh.face('building', colour(random.pick(skinColours)), [x + 0.12, headBottom, z], [x + 0.12, headTop, z], [x - 0.12, headTop, z], [x - 0.12, headBottom, z]);
+}
+
+// ---- Over the road ----
+
+// Makes the start gate: two lattice towers, a beam with a banner on both sides, and five green start lights below it.
+// It spans a road of `width` metres, and its front looks back at the cars that come.
+export function gate(random, width = 26) {
+  const mesh = new Mesh();
+  for (const x of [-width / 2, width / 2]) for (const z of [-0.7, 0.7]) addGateLattice(mesh, x, z);
+
+  addBox(mesh, 'building', steel, { x: centred(width / 2 + 0.9), y: [6.2, 8.7], z: centred(0.8) });
+  const bannerCorners = [[10, 6.35], [10, 8.55], [-10, 8.55], [-10, 6.35]]; // [x, y]
+  for (const side of [1, -1]) mesh.picture('poster', banner, ...bannerCorners.map(([x, y]) => [x * side, y, 0.84 * side]));
+
+  for (let i = 0; i < 5; i += 1) {
+    const x = -2.4 + i * 1.2;
+    addBox(mesh, 'building', steel, { x: around(x, 0.42), y: [5.1, 6.2], z: [0.2, 0.7] });
+    mesh.face('light', colour('#35F08A'), [x + 0.28, 5.35, 0.72], [x + 0.28, 5.95, 0.72], [x - 0.28, 5.95, 0.72], [x - 0.28, 5.35, 0.72]);
+  }
+  return mesh;
+}
+
+// Adds one side of a lattice tower: two upright beams with struts between them.
+function addGateLattice(mesh, x, z) {
+  const left = x - 0.5;
+  const right = x + 0.5;
+  for (const postX of [left, right]) mesh.beam('building', orange, [postX, -1, z], [postX, 8.6, z], 0.25);
+  for (let y = 0; y < 8; y += 2) mesh.beam('building', white, [left, y, z], [right, y + 2, z], 0.12);
+}
+
+// Makes an inflated arch with coloured stripes that spans a road of `width` metres.
+export function balloonArch(random, width = 17) {
+  const mesh = new Mesh();
+  const archColour = random.pick([teal, orange, purple]);
+  const stripeCount = 11;
+  const sides = 7; // of the tube
+  const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => {
+    const angle = (Math.PI * i) / stripeCount;
+    return circle(1, sides).map(([out, , z]) => [-Math.cos(angle) * (width / 2 + 1 + out), Math.sin(angle) * (7.4 + out) - 0.2, z]);
+  });
+  for (let i = 0; i < stripeCount; i += 1)
+    for (let k = 0; k < sides; k += 1) {
+      const next = (k + 1) % sides;
+      mesh.face('building', i % 2 ? archColour : white, outlines[i][next], outlines[i + 1][next], outlines[i + 1][k], outlines[i][k]);
+    }
+  return mesh;
+}
+
+// ---- On the road ----
+
+// Makes a red and white barrier with a warning light. It stands on the road and looks back at the cars that come.
+export function barrier() {
+  const mesh = new Mesh();
+  const left = -0.6;
+  const stripeWidth = 0.3;
+  addBox(mesh, 'building', steel, { x: centred(0.6), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false });
+  for (let i = 0; i < 4; i += 1)
+    addBox(mesh, 'building', i % 2 ? white : red, { x: [left + i * stripeWidth, -0.3 + i * stripeWidth], y: [0.12, 0.95], z: centred(0.12) }, { bottom: false });
+  addBox(mesh, 'light', orange, { x: centred(0.1), y: [0.95, 1.12], z: centred(0.08) }, { bottom: false });
+  return mesh;
+}
+
+// Makes a ramp that covers one lane. Cars drive up it towards +z.
+// Returns two meshes: `seen` is drawn, and `touched` is the surface that cars collide with.
+export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
+  const seen = new Mesh();
+  const touched = new Mesh();
+  const stepCount = 6;
+  const bottom = -0.2;
+  const [left, right] = centred(width / 2);
+  const slopeHeight = (part) => height * part * part; // `part` is 0 at the lower end and 1 at the upper end
+
+  // A fast car sinks into the slope a little. Walls as high as the slope would then stop it, so those that it touches are lower.
+  const touchedWallHeight = (y) => Math.max(y - 0.4, bottom);
+
+  for (let i = 0; i < stepCount; i += 1) {
+    const from = i / stepCount;
+    const to = (i + 1) / stepCount;
+    const fromHeight = slopeHeight(from);
+    const toHeight = slopeHeight(to);
+    const back = from * length;
+    const front = to * length;
+
+    const slope = [[left, fromHeight, back], [left, toHeight, front], [right, toHeight, front], [right, fromHeight, back]];
+    seen.face('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
+    touched.face('ground', white, ...slope);
+
+    for (const x of [left, right]) {
+      const wall = (backHeight, frontHeight) => {
+        const corners = [[x, bottom, back], [x, backHeight, back], [x, frontHeight, front], [x, bottom, front]];
+        return x === left ? corners.reverse() : corners;
+      };
+      seen.face('building', orange, ...wall(fromHeight, toHeight));
+      if (touchedWallHeight(toHeight) > bottom) touched.face('ground', white, ...wall(touchedWallHeight(fromHeight), touchedWallHeight(toHeight)));
+    }
+  }
+
+  const upperEnd = (top) => [[right, bottom, length], [right, top, length], [left, top, length], [left, bottom, length]];
+  seen.face('building', orange, ...upperEnd(height));
+  touched.face('ground', white, ...upperEnd(touchedWallHeight(height)));
+  return { seen, touched };
+}

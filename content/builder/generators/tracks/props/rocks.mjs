@@ -1,0 +1,65 @@
+// Rocks of the desert. See ../props.mjs for the coordinates that all props use.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { colour, shade } from '../../../lib/vector.mjs';
+
+const redRocks = ['#C7643F', '#B5533A', '#D57A4A'].map(colour);
+const paleRock = colour('#EBA468');
+const ledgeColour = colour('#E2935A');
+
+// Makes a boulder beside the road.
+export const rock = (random) => layeredRock({ random, radius: random.between(0.9, 2.6), height: random.between(0.9, 2.6), layerCount: 2 });
+// Makes a table mountain for the distance.
+export const mesa = (random) => layeredRock({ random, radius: random.between(22, 46), height: random.between(26, 62), layerCount: 6 });
+// Makes a high, narrow rock.
+export const needle = (random) => layeredRock({ random, radius: random.between(4, 7), height: random.between(18, 32), layerCount: 7 });
+
+// Makes a rock of layers in red and pale colours. They get narrower towards the top, and every second one a little more.
+function layeredRock({ random, radius, height, layerCount }) {
+  const mesh = new Mesh();
+  const sides = 9;
+  const unevenness = Array.from({ length: sides }, () => random.between(0.78, 1.2)); // a factor for each corner of the outline
+  const outlineAt = (size, y) => circle(radius * size, sides, y).map(([x, level, z], i) => [x * unevenness[i], level, z * unevenness[i]]);
+
+  let bottom = -4;
+  let bottomSize = 1.3; // as a factor of `radius`
+  for (let layer = 0; layer < layerCount; layer += 1) {
+    const isPale = layer % 2 === 1;
+    const top = (height * (layer + 1)) / layerCount;
+    const topSize = 1.12 - (0.32 * (layer + 1)) / layerCount - (isPale ? 0.07 : 0);
+    const layerColour = isPale ? paleRock : random.pick(redRocks);
+    mesh.loft('building', layerColour, [outlineAt(bottomSize, bottom), outlineAt(topSize, top)], { topColour: ledgeColour });
+    bottom = top;
+    bottomSize = topSize - 0.04;
+  }
+  return mesh;
+}
+
+// Makes a natural arch that spans a road of `width` metres.
+export function rockArch(random, width = 30) {
+  const sectionCount = 12;
+  const archHeight = 11;
+
+  // The four corners of the arch at a point of its curve. `part` is 0 at its left foot and 1 at its right foot.
+  const sectionAt = (part) => {
+    const angle = Math.PI * part;
+    const thickness = 3.2 + 2.4 * Math.abs(Math.cos(angle)) + random.between(-0.5, 0.5); // most at the feet
+    const pointAt = (out, z) => [-Math.cos(angle) * (width / 2 + out), Math.sin(angle) * (archHeight + out) - 3, z];
+    return [
+      pointAt(0, -thickness * 0.8),
+      pointAt(0, thickness * 0.8),
+      pointAt(thickness, thickness * 0.6),
+      pointAt(thickness * 1.15, -thickness * 0.5),
+    ];
+  };
+
+  const mesh = new Mesh();
+  const sections = Array.from({ length: sectionCount + 1 }, (_, i) => sectionAt(i / sectionCount));
+  for (let i = 0; i < sectionCount; i += 1)
+    for (let corner = 0; corner < 4; corner += 1) {
+      const nextCorner = (corner + 1) % 4;
+      const isUnderside = corner === 0;
+      const rockColour = shade(redRocks[(i + corner) % 3], isUnderside ? 0.8 : 1);
+      mesh.faceBoth('building', rockColour, sections[i][corner], sections[i + 1][corner], sections[i + 1][nextCorner], sections[i][nextCorner]);
+    }
+  return mesh;
+}

@@ -1,0 +1,106 @@
+// Things that stand beside streets: lamps, boards, benches and the like. See ../props.mjs for the coordinates that all props use.
+import { circle, Mesh } from '../../../lib/mesh.mjs';
+import { colour, shade } from '../../../lib/vector.mjs';
+import { brightColours, steel, warmLight, white } from '../palette.mjs';
+import { poster, posterCount } from '../posters.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
+
+// Makes a street lamp: a pole, and an arm that holds the light over the road.
+export function lamp() {
+  const mesh = new Mesh();
+  mesh.loft('building', steel, [circle(0.16, 5, -0.5), circle(0.12, 5, 0.9), circle(0.07, 5, 7)], { top: false });
+  mesh.beam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12);
+  addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false });
+
+  // The light is a flat panel that looks down.
+  const lightHeight = 7.43;
+  const [left, right] = centred(0.14);
+  const [back, front] = [1.95, 3.05];
+  mesh.face('light', warmLight, [left, lightHeight, back], [right, lightHeight, back], [right, lightHeight, front], [left, lightHeight, front]);
+  return mesh;
+}
+
+// Makes a billboard on two posts, with three lamps above the poster.
+export function board(random) {
+  const mesh = new Mesh();
+  const posterArea = poster(random.integer(0, posterCount - 1));
+  for (const postX of [-2.6, 2.6]) mesh.beam('building', steel, [postX, -1, 0], [postX, 3.2, 0], 0.24);
+  addBox(mesh, 'building', steel, { x: centred(4.2), y: [3, 7.1], z: [-0.2, 0.12] });
+  mesh.picture('poster', posterArea, [4, 3.15, 0.16], [4, 6.95, 0.16], [-4, 6.95, 0.16], [-4, 3.15, 0.16]);
+  for (const lampX of [-2.5, 0, 2.5]) {
+    addBox(mesh, 'light', warmLight, { x: around(lampX, 0.2), y: [7.2, 7.3], z: [0.5, 0.8] });
+    mesh.beam('building', steel, [lampX, 7.05, 0], [lampX, 7.3, 0.6], 0.07);
+  }
+  return mesh;
+}
+
+// Makes a low board with arrows that stands on the outside of a bend. `way` is 1 for a bend to the right, -1 for one to the left.
+export function bendBoard(random, way = 1) {
+  const mesh = new Mesh();
+  const arrowCount = 4;
+  for (const postX of [-1.7, 1.7]) mesh.beam('building', steel, [postX, -0.5, -0.1], [postX, 1.9, -0.1], 0.14);
+  const corners = [[2.3, 1.1, 0], [2.3, 2.25, 0], [-2.3, 2.25, 0], [-2.3, 1.1, 0]];
+  mesh.picture('arrows', way > 0 ? [0, 0, arrowCount, 1] : [arrowCount, 0, 0, 1], ...corners);
+  mesh.face('building', steel, ...corners.map(([x, y, z]) => [-x, y, z - 0.04])); // back
+  return mesh;
+}
+
+// Makes a wooden bench.
+export function bench() {
+  const mesh = new Mesh();
+  const wood = colour('#B8693F');
+  const x = centred(1);
+  for (const back of [-0.21, -0.05, 0.11]) addBox(mesh, 'building', wood, { x, y: [0.42, 0.47], z: [back, back + 0.13] });                   // seat
+  for (const bottom of [0.6, 0.78]) addBox(mesh, 'building', shade(wood, 1.08), { x, y: [bottom, bottom + 0.13], z: [-0.28, -0.23] }); // backrest
+  for (const legX of [-0.8, 0.8]) {
+    addBox(mesh, 'building', steel, { x: around(legX, 0.03), y: [-0.1, 0.42], z: [-0.19, 0.21] }, { bottom: false, top: false });
+    addBox(mesh, 'building', steel, { x: around(legX, 0.03), y: [0.3, 0.9], z: [-0.31, -0.27] });
+  }
+  return mesh;
+}
+
+// Makes a flag on a pole. The cloth waves: its two halves hang at different angles.
+export function flag(random) {
+  const mesh = new Mesh();
+  mesh.beam('building', white, [0, -0.5, 0], [0, 6.5, 0], 0.1);
+  const flagColour = random.pick(brightColours);
+  const fold = { top: [0.5, 6.2, 0.5], bottom: [0.45, 3.2, 0.55] };
+  mesh.faceBoth('building', flagColour, [0, 3.3, 0.05], [0, 6.4, 0.05], fold.top, fold.bottom);
+  mesh.faceBoth('building', shade(flagColour, 0.85), fold.bottom, fold.top, [1.1, 6.4, 0.6], [1.05, 3.4, 0.5]);
+  return mesh;
+}
+
+// Makes a striped parasol with a small table in front of it.
+export function parasol(random) {
+  const mesh = new Mesh();
+  mesh.beam('building', white, [0, -0.3, 0], [0, 2.5, 0], 0.08);
+  const stripeColours = [random.pick(brightColours), white];
+  const sides = 8;
+  const edge = circle(1.5, sides, 2.1);
+  const tip = [0, 2.75, 0];
+  edge.forEach((point, i) => mesh.faceBoth('building', stripeColours[i % 2], edge[(i + 1) % sides], tip, point));
+  addBox(mesh, 'building', white, { x: centred(0.5), y: [0.6, 0.68], z: [0.5, 1.3] });
+  addBox(mesh, 'building', white, { x: centred(0.05), y: [-0.1, 0.6], z: [0.85, 0.95] }, { bottom: false });
+  return mesh;
+}
+
+// Makes a stack of one to three shipping containers with ribs on their front.
+export function container(random) {
+  const mesh = new Mesh();
+  const levelHeight = 2.6;
+  const levelCount = random.integer(1, 3);
+  for (let level = 0; level < levelCount; level += 1) {
+    const containerColour = random.pick(brightColours);
+    const shift = random.between(-0.3, 0.3); // along x, because nobody stacks them exactly
+    const floor = level * levelHeight;
+    const bottom = floor - (level ? 0 : 1); // the lowest one reaches into sloping ground
+    addBox(mesh, 'building', containerColour, { x: [-3 + shift, 3 + shift], y: [bottom, floor + 2.55], z: centred(1.2) }, { bottom: false, topColour: shade(containerColour, 0.85) });
+    for (let x = -2.6; x < 2.8; x += 0.75) {
+      const left = x + 0.25 + shift;
+      const right = x + shift;
+      const z = 1.22;
+      mesh.face('building', shade(containerColour, 0.78), [left, floor + 0.15, z], [left, floor + 2.4, z], [right, floor + 2.4, z], [right, floor + 0.15, z]);
+    }
+  }
+  return mesh;
+}

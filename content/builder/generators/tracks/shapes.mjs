@@ -1,0 +1,31 @@
+// Small helpers for the generators that put buildings and props together from simple shapes.
+//
+// Coordinates are metres: x to the right, y up, z forward. The first argument of most shapes is a material:
+//   'building'  painted surfaces
+//   'window'    glass
+//   'light'     surfaces that glow in their colour
+//   'poster'    the picture with all posters, see posters.mjs
+import { circle } from '../../lib/mesh.mjs';
+
+// Adds a box. It reaches from the first to the second value of each axis: { x: [left, right], y: [bottom, top], z: [back, front] }.
+// `faces` can leave out faces that nobody sees ({ bottom: false, top: false }) and give the top its own `topColour`.
+export function addBox(mesh, material, colour, { x, y, z }, faces) {
+  mesh.box(material, colour, [x[0], y[0], z[0]], [x[1], y[1], z[1]], faces);
+}
+
+// Returns a range for `addBox`: `halfSize` metres to both sides of `middle`.
+export const around = (middle, halfSize) => [middle - halfSize, middle + halfSize];
+
+// Returns a range for `addBox`: `halfSize` metres to both sides of the origin.
+export const centred = (halfSize) => [-halfSize, halfSize];
+
+// Returns the corners of a level rectangle around the y axis, clockwise as seen from above.
+export function levelRectangle(halfWidth, halfDepth, y) {
+  return [[-halfWidth, y, -halfDepth], [-halfWidth, y, halfDepth], [halfWidth, y, halfDepth], [halfWidth, y, -halfDepth]];
+}
+
+// Returns the corners of a level square around the y axis, clockwise as seen from above.
+// `quarterTurns` turns it clockwise: 1 is a quarter of a full turn.
+export function levelSquare(halfSize, y, quarterTurns = 0) {
+  return circle(halfSize * Math.SQRT2, 4, y, [0, 0], 0.5 + quarterTurns);
+}
