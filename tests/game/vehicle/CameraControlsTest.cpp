@@ -33,8 +33,8 @@ TEST_F(CameraControlsTest, FinishIsShownFromOutsideTheCarAndNotFromBehindAWall) 
     SceneObject& shot = World::CreateObject("Shot");
     camera.cutShots = {&shot};
     camera.finishLineCinematicCount = 0;
-    const Vector3 behindWall{5, 1.5f, 2}, behindWallAndCar{3, 1, -3}, inTheOpen{-5, 1.5f, 2};
-    for (const Vector3 shotPosition : {behindWall, behindWallAndCar, inTheOpen}) {
+    const Vector3 farBehindWall{5, 1.5f, 2}, closeBehindWall{3, 1, -3}, otherSide{-5, 1.5f, 2};
+    for (const Vector3 shotPosition : {farBehindWall, closeBehindWall, otherSide}) {
         camera.finishLineCinematics = true;
         shot.transform.SetPosition(shotPosition);
         shot.transform.LookAt(TargetPosition());
