@@ -92,7 +92,7 @@ TEST_F(AudioTest, SourcesPlayInTimeWithoutASoundDevice) {
     EXPECT_FALSE(source.IsPlaying());
 
     source.Play();
-    source.loop = true; // also works after Play
+    source.loop = true; // looping can be turned on while the clip plays
     Step(20);
     EXPECT_TRUE(source.IsPlaying());
 
@@ -210,7 +210,7 @@ TEST_F(AudioTest, MixerAppliesVolumesSnapshotsAndBlends) {
     const float fullMuffling = filter->FindSnapshot("Hurt")->groups.at("Filter").muffling;
     const struct {
         float health;
-        float mufflingShare; // of fullMuffling
+        float mufflingShare; // fraction of fullMuffling
     } cases[] = {{50, 0}, {25, 0.5f}, {0, 1}, {100, 0}};
     for (const auto& [health, mufflingShare] : cases) {
         filter->Blend({{"Healthy", health}, {"Hurt", 50 - health}}, 0);
@@ -299,7 +299,7 @@ TEST_F(AudioTest, ReadsWavAndOggFilesAndRejectsDamagedOnes) {
     for (size_t length : {0, 11, 20, 36, 43}) AudioClip::FromAsset("cut.wav", wav.substr(0, length));
 
     complaints.clear();
-    constexpr size_t channelCountPosition = 22; // in the header
+    constexpr size_t channelCountPosition = 22; // position in a WAV file
     std::string wavWithSevenChannels = wav;
     wavWithSevenChannels[channelCountPosition] = 7;
     for (const std::string& bytes : {std::string("noise"), wavWithSevenChannels, ogg.substr(0, 100)}) EXPECT_FALSE(AudioClip::FromAsset("x.wav", bytes));

@@ -78,7 +78,7 @@ TEST_F(ContentTest, DownloadsOnceWithProgressAndThenWorksOffline) {
     EXPECT_GT(size, 90000); // includes the bundle "shared", which the lamp needs
     backend->Fault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
     const ContentOperation download = Content::Download({"Lamp 1"});
-    std::vector<float> fractions; // different values of the progress
+    std::vector<float> fractions; // progress of the download; only contains each value once
     const auto recordProgress = [&] {
         const float fraction = download.Download().fraction;
         const bool isNew = fractions.empty() || fractions.back() != fraction;
@@ -171,7 +171,7 @@ TEST_F(ContentTest, LoadsAndReleasesInstancesAndAssetsWithTheSameKey) {
     const Ref<SceneObject> releasedByObject = relativeToParent.Result();
     const Ref<SceneObject> releasedByHandle = relativeToWorld.Result();
     EXPECT_TRUE(Content::ReleaseInstance(releasedByObject));
-    EXPECT_FALSE(Content::ReleaseInstance(&parent)); // was not created by Content
+    EXPECT_FALSE(Content::ReleaseInstance(&parent)); // only works for objects that Content has created
     relativeToWorld.Release();
     Step();
     EXPECT_FALSE(releasedByObject || releasedByHandle || relativeToWorld.IsValid() || relativeToWorld.Result());
@@ -253,7 +253,7 @@ TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneAlsoFromAnotherServer) {
 
     Files::Write("source/props/tuning.json", R"({"power": 13})");
     PackContent();
-    backend = std::make_unique<Backend>(Files::FullPath("packed/served")); // has another URL
+    backend = std::make_unique<Backend>(Files::FullPath("packed/served")); // the new backend has another URL
     RestartContent();
     EXPECT_EQ(CachedBundle("props"), "");
     const auto tuning = Content::Load<Tuning>("Lamp 1");
@@ -292,7 +292,7 @@ TEST_F(ContentTest, HooksCanChangeUrlsAndLocateBundlesOnTheDevice) {
 
     ASSERT_EQ(requestedFiles.size(), 1u);
     EXPECT_TRUE(requestedFiles[0].starts_with("props"));
-    EXPECT_EQ(CachedBundle("shared"), ""); // was not copied
+    EXPECT_EQ(CachedBundle("shared"), ""); // the bundle was read from its folder instead of being copied
 }
 
 TEST_F(ContentTest, DamagedCatalogInABundleFailsToLoad) {

@@ -11,7 +11,7 @@ namespace {
 
 struct TrackName {
     const char* map;
-    int number; // from 1 within the map
+    int number; // number of the track on its map, starting with 1
 };
 
 class RampsTest : public RaceCarWorld, public testing::WithParamInterface<TrackName> {
@@ -36,7 +36,7 @@ public:
     // Creates the fastest car that players can have, at full throttle.
     void MakeFastestCar() {
         constexpr int supercar = 4;
-        constexpr float speedGainFromLevels = 1.116f; // of a car at level 30, see backend/cars.mjs
+        constexpr float speedGainFromLevels = 1.116f; // top speed of a car at level 30, compared with level 1; see backend/cars.mjs
         MakeCar(supercar);
         car->carSetting.LimitForwardSpeed *= speedGainFromLevels;
         driver->accelAI = 1;
@@ -66,7 +66,7 @@ TEST_P(RampsTest, FastestCarLandsOnSolidGroundAfterEachRamp) {
     };
     std::vector<Ramp> ramps;
     for (const Ref<SceneObject>& slot : World::FindComponent<SlotReferenceContainer>()->ramps) {
-        const float slotHeading = slot->transform.Euler().y; // faces the approaching cars
+        const float slotHeading = slot->transform.Euler().y; // the slot faces the approaching cars
         ramps.push_back({slot->transform.Position(), slotHeading + 180});
     }
     PowerupManager* manager = PowerupManager::FindOrCreate();

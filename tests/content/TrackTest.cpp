@@ -31,7 +31,7 @@ public:
             const float bendLength = (bendEnd.Position() - bendStart.Position()).Length();
             const float bendAngle = std::acos(Clamp(Dot(bendStart.Forward(), bendEnd.Forward()), -1.0f, 1.0f)); // radians
             const float curvature = bendAngle / bendLength;                                                     // 1/m
-            const float distance = wayPointSpacing * float(i);                                                  // m until the bend
+            const float distance = wayPointSpacing * float(i);                                                  // metres to the bend
             const float squaredBendSpeed = sidewaysAcceleration / std::max(curvature, minCurvature);
             allowedSpeed = std::min(allowedSpeed, std::sqrt(squaredBendSpeed + 2 * deceleration * distance));
         }
@@ -60,7 +60,7 @@ TEST_F(TrackTest, SampleCarDrivesALapWithoutLeavingTheRoad) {
     // The car starts behind the first way point. The lap is complete when it has passed all of them in their order.
     size_t passedWayPoints = 0;
     int seconds = 0;
-    int wheelsOffRoad = 0; // sum of all frames
+    int wheelsOffRoad = 0; // each wheel is counted again in each frame
     while (passedWayPoints < wayPoints.size() && seconds < 150) {
         for (int frame = 0; frame < 50; ++frame) {
             while (passedWayPoints < wayPoints.size() && squaredDistanceTo(passedWayPoints + 1) < squaredDistanceTo(passedWayPoints)) ++passedWayPoints;

@@ -104,7 +104,7 @@ TEST_F(FilesTest, SecretsCanOnlyBeDecryptedOnTheSameDevice) {
     const std::string token = "ey.token-é\n1";
     const std::string encrypted = Secrets::Encrypt(token);
     EXPECT_EQ(encrypted.find("token"), std::string::npos);
-    EXPECT_NE(encrypted, Secrets::Encrypt(token)); // different every time
+    EXPECT_NE(encrypted, Secrets::Encrypt(token)); // the same text gives a different result each time
     EXPECT_EQ(Secrets::Decrypt(encrypted), token);
 
     std::string changed = encrypted;
@@ -113,7 +113,7 @@ TEST_F(FilesTest, SecretsCanOnlyBeDecryptedOnTheSameDevice) {
 
     const auto permissions = std::filesystem::status(Files::FullPath("device.key")).permissions();
     EXPECT_EQ(permissions, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    Files::Delete("device.key"); // without it, this is like another device
+    Files::Delete("device.key"); // another device doesn't have this file
     EXPECT_FALSE(Secrets::Decrypt(encrypted));
 }
 

@@ -13,7 +13,7 @@ class InputTest : public TestWorld {
 
 TEST_F(InputTest, EachPhaseOfATouchLastsAtLeastOneFrame) {
     Input::SimulateTouch(1, Touch::Phase::Began, {100, 50});
-    Input::SimulateTouch(1, Touch::Phase::Ended, {100, 50}); // in the same frame
+    Input::SimulateTouch(1, Touch::Phase::Ended, {100, 50}); // this touch begins and ends in the same frame
     Input::SimulateTouch(1, Touch::Phase::Began, {300, 50}); // a second touch with the same ID
     Input::SimulateTouch(2, Touch::Phase::Began, {10, 20});
     Input::SimulateTouch(2, Touch::Phase::Moved, {15, 20});
@@ -57,7 +57,7 @@ TEST_F(InputTest, KeysReportPressesAndRepeatsAndAreReleasedWhenFocusIsLost) {
     Input::SimulateKey("leftShift", true);
     Input::SimulateKey("w", true);
     Input::SimulateKey("w", true);
-    EXPECT_FALSE(Input::IsKeyDown("w")); // changes at the next update
+    EXPECT_FALSE(Input::IsKeyDown("w")); // the key only changes at the next update
     Step();
     EXPECT_TRUE(Input::IsKeyDown("w") && Input::WasKeyPressed("w") && Input::IsKeyDown("shift"));
     Step();

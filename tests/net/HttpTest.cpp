@@ -123,7 +123,7 @@ TEST_F(HttpTest, SeveralRequestsRunAtOnceAndCanBeCancelled) {
     const auto onReply = [](const HttpReply&) { ADD_FAILURE() << "The request was cancelled."; };
     HttpCall first = Http::Send({.url = Url("/content/big.bin")}, onReply);
     const HttpCall second = Http::Send({.url = Url("/content/big.bin")}, onReply);
-    ASSERT_TRUE(SendAndWait({.url = Url("/admin/requests")}).IsSuccess()); // doesn't wait for the slow requests
+    ASSERT_TRUE(SendAndWait({.url = Url("/admin/requests")}).IsSuccess()); // this request doesn't wait for the slow ones
 
     bool hasWaitEnded = false;
     const auto waitFor = [](HttpCall call, bool& hasEnded) -> Routine {
@@ -139,7 +139,7 @@ TEST_F(HttpTest, SeveralRequestsRunAtOnceAndCanBeCancelled) {
     const auto startTime = std::chrono::steady_clock::now();
     Http::Stop();
     const auto duration = std::chrono::steady_clock::now() - startTime;
-    EXPECT_LT(duration, std::chrono::seconds(15)); // doesn't wait for the reply, which would take 30 seconds
+    EXPECT_LT(duration, std::chrono::seconds(15)); // Stop doesn't wait for the replies, which would take 30 seconds
     EXPECT_TRUE(second.IsDone());
     Step(2);
     EXPECT_TRUE(hasWaitEnded);

@@ -100,7 +100,7 @@ TEST_F(SocketIoTest, ClientAndServerCanSendEventsAndReply) {
     int droppedReply = 0;
     Sum sum;
     bool isFriend = false;
-    race->EmitVolatile("lt", {100}, [&](int value) { droppedReply = value; }); // is dropped, because there is no connection yet
+    race->EmitVolatile("lt", {100}, [&](int value) { droppedReply = value; }); // this event is dropped, because there is no connection yet
     race->Emit("sum", {1, 2.5f, 3}, [&](const Sum& reply) { sum = reply; });
     const auto onFriendReply = [&](bool reply) { isFriend = reply; };
     friends->On("register", [&](int state) { friends->EmitVolatile("request", {state}, onFriendReply); });
@@ -113,9 +113,9 @@ TEST_F(SocketIoTest, ClientAndServerCanSendEventsAndReply) {
     std::vector<int> returnedReply;
     race->Once("rg", [](const std::string& id, const Match& match, int interval, const SocketReply& reply) {
         reply(int(id.size()) + match.count, WriteRecord(interval));
-        reply(0); // has no effect: only the first reply is sent
+        reply(0); // only the first reply is sent
     });
-    race->On("never", [](int, const SocketReply&) {}); // doesn't reply
+    race->On("never", [](int, const SocketReply&) {}); // this handler doesn't reply
     race->On("answer", [&](std::vector<int> values) { returnedReply = values; });
     race->Emit("ask");
     ASSERT_TRUE(StepUntil([&] { return !returnedReply.empty(); }));
@@ -184,7 +184,7 @@ TEST_F(SocketIoTest, ReconnectsAndThenSendsTheEventsThatWereWaiting) {
     ASSERT_TRUE(WaitForEvent("/race connect_error"));
     for (const char* note : {"1", "2", "3"}) race->Emit("note", {note});
     race->EmitVolatile("note", {"dropped"});
-    race->On("reconnecting", [&] { headers["event_id"] = "8"; }); // is called before the headers are read
+    race->On("reconnecting", [&] { headers["event_id"] = "8"; }); // this event is raised before the headers are read
     race->On("reconnect", [&] { race->Emit("note", {"4"}); });
     StartServer();
     ASSERT_TRUE(WaitForEvent("/race reconnect") && WaitForEvent("/friends reconnect"));
@@ -253,7 +253,7 @@ TEST_F(SocketIoTest, NamespacesConnectAndDisconnectIndependently) {
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("/race");
     const auto friends = manager->GetSocket("/friends");
-    const auto closed = manager->GetSocket("/closed"); // refused by the server
+    const auto closed = manager->GetSocket("/closed"); // the server refuses this namespace
     RecordEvents(*race);
     RecordEvents(*friends);
     RecordEvents(*closed);

@@ -60,7 +60,7 @@ TEST_F(ObjectTest, StepsRunInOrderAndOnlyWhileTheObjectIsActive) {
     component->SetEnabled(false);
     parent.SetActive(false);
     World::Destroy(&parent);
-    EXPECT_TRUE(component); // exists until the end of the frame
+    EXPECT_TRUE(component); // the component exists until the end of the frame
     Step();
     EXPECT_FALSE(component);
     EXPECT_EQ(TakeSteps(), (Lines{"Child:deactivated", "Child:destroyed"}));
@@ -238,7 +238,7 @@ TEST_F(ObjectTest, ListenersCanBeAddedAndRemovedWhileTheirEventIsRaised) {
 TEST_F(ObjectTest, ChildrenMoveWithTheirParentInLeftHandedCoordinates) {
     SceneObject& parent = World::CreateObject("Parent");
     parent.transform.SetPosition({10, 0, 0});
-    parent.transform.SetEuler({0, 90, 0}); // its front points along the x axis
+    parent.transform.SetEuler({0, 90, 0}); // the front of the parent points along the x axis
     parent.transform.SetLocalScale(2);
     SceneObject& child = World::CreateObject("Child", &parent);
     child.transform.SetLocalPosition({0, 0, 1});

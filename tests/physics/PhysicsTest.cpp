@@ -138,7 +138,7 @@ TEST_F(PhysicsTest, BodyFallsComesToRestAndReactsToChangedColliders) {
     Make<MeshCollider>("Floor", {}).mesh = Plate();
     BoxCollider& box = Make<BoxCollider>("Box", {0, 2, 0});
     Step(50);
-    EXPECT_EQ(box.transform.Position().y, 2); // doesn't fall without a RigidBody
+    EXPECT_EQ(box.transform.Position().y, 2); // the box doesn't fall without a RigidBody
 
     RigidBody& body = box.object.Add<RigidBody>();
     EXPECT_EQ(box.Body(), &body);
@@ -183,7 +183,7 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
     } cases[] = {
         {"bends forwards", {2, 0, 0}, {80, 0, 0}},
         {"bends only a little backwards", {-2, 0, 0}, {-10, 0, 0}},
-        {"sways to the side", {0, 0, 2}, {0, 0, 30}, {-40, 40}}, // it sways furthest in the middle of the bend
+        {"sways to the side", {0, 0, 2}, {0, 0, 30}, {-40, 40}}, // an arm sways furthest in the middle of its bend
         {"twists", {0, 0.2f, 0}, {0, 15, 0}},
     };
     for (const auto& [name, torque, expectedRotation, bendLimits] : cases) {

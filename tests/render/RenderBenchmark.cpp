@@ -81,7 +81,7 @@ void PlaceOnTrack(SceneObject& car, SceneObject& track, int wayPointNumber, floa
 // Adds 20 parked traffic vehicles. Returns false if their templates are missing.
 bool AddTraffic(SceneObject& track, bool isNight) {
     constexpr int models[] = {1, 2, 3, 5, 7, 8, 9, 10, 15, 20};
-    AssetFiles::SetBuiltInFolder("build/content/all"); // has the content that the game would download
+    AssetFiles::SetBuiltInFolder("build/content/all"); // this folder also has the content that the game would download
     for (int i = 0; i < 20; ++i) {
         const auto vehicleTemplate = Template::Load("traffic/city_" + std::to_string(models[i % std::size(models)]) + ".json");
         if (!vehicleTemplate) return false;
@@ -96,7 +96,7 @@ bool AddTraffic(SceneObject& track, bool isNight) {
 
         PlaceOnTrack(vehicle, track, 5 + i, i % 2 ? 3.4f : -3.4f);
         if (SceneObject* lights = vehicle.Find("NightLights")) lights->SetActive(isNight);
-        vehicle.SetActive(true); // inactive in the template
+        vehicle.SetActive(true); // the template is inactive
     }
     AssetFiles::SetBuiltInFolder("build/content/files");
     return true;
@@ -172,7 +172,7 @@ void DrawRace(benchmark::State& state) {
     for (auto _ : state) Renderer::Draw();
     state.counters["main_thread_ms"] = benchmark::Counter(ThreadMilliseconds() - startTime, benchmark::Counter::kAvgIterations);
 
-    if (const char* path = std::getenv("ZENTO_BENCHMARK_PICTURE")) Renderer::SaveScreenshot(path); // shows what was measured
+    if (const char* path = std::getenv("ZENTO_BENCHMARK_PICTURE")) Renderer::SaveScreenshot(path); // to see what was measured
     players.clear();
     App::Stop();
 }

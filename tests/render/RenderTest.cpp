@@ -151,7 +151,7 @@ TEST_F(RenderTest, CapturedImageHasATransparentBackground) {
     const std::shared_ptr<Texture> image = camera.Capture(200, 100);
 
     const auto alphaAt = [&](int x, int y) { return PixelAt(*image, x, y) >> 24; };
-    EXPECT_EQ(alphaAt(100, 50), 255u); // the box
+    EXPECT_EQ(alphaAt(100, 50), 255u); // the box is opaque
     EXPECT_EQ(alphaAt(5, 5), 0u);
     EXPECT_EQ(camera.target, nullptr);
 }

@@ -70,7 +70,7 @@ private:
     void AddHouseWithTree(int index) const {
         const float side = index % 2 ? 1.0f : -1.0f;
         const float z = float(index / 2) * 17 - 20;
-        const float height = 5 + float(index * 7 % 11); // looks random
+        const float height = 5 + float(index * 7 % 11); // the heights look random
         AddStaticBox("House", {side * 17, height / 2, z}, {10, height, 12}, wallMaterials[index % 5]);
         AddStaticBox("Roof", {side * 17, height + 0.3f, z}, {11, 0.6f, 13}, roofMaterial);
         AddStaticBox("Trunk", {side * 8.5f, 1, z + 8}, {0.4f, 2, 0.4f}, trunkMaterial);

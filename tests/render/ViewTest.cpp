@@ -51,7 +51,7 @@ TEST_F(ViewTest, MeshViewReportsWhenItBecomesVisibleOrInvisible) {
     view.visibilityChanged.Add([&](bool isVisible) { changes.push_back(isVisible); });
 
     Step(2);
-    camera.transform.SetEuler({0, 180, 0}); // turns away
+    camera.transform.SetEuler({0, 180, 0}); // the camera turns away
     Step(2);
 
     EXPECT_EQ(changes, (std::vector<bool>{true, false}));
@@ -159,7 +159,7 @@ TEST_F(ViewTest, ParticleEffectCanBeChangedPausedAndStoppedWhileItPlays) {
     effect.stopped.Add([&] { ++stoppedEvents; });
     effect.Stop();
     Step();
-    EXPECT_TRUE(effect.IsPlaying()); // until the last particle has disappeared
+    EXPECT_TRUE(effect.IsPlaying()); // the effect still plays until its last particle has disappeared
     EXPECT_FALSE(effect.IsEmitting());
     effect.Clear();
     Step();

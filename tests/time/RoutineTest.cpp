@@ -9,7 +9,7 @@ public:
     std::string trace; // the steps that the routines have run
     bool canOuterEnd = false;
 
-    // Is destroyed when its routine ends or is stopped.
+    // Records when the routine that has this object ends or is stopped.
     struct CleanUp {
         std::string& trace;
         ~CleanUp() { trace += "cleanup "; }
@@ -57,7 +57,7 @@ TEST_F(RoutineTest, EndsWhenItsObjectBecomesInactiveButNotWhenItsComponentIsDisa
 
     object.SetActive(false);
     EXPECT_EQ(trace, "outer1 inner1 inner2 outer2 outer3 cleanup ");
-    EXPECT_EQ(Routines::Count(), 1); // is only removed in the next frame
+    EXPECT_EQ(Routines::Count(), 1); // the routine is only removed in the next frame
     Step();
     EXPECT_EQ(Routines::Count(), 0);
 }
@@ -116,7 +116,7 @@ TEST_F(RoutineTest, RealTimeCallsRunWhileGameTimeStandsStill) {
     Component& owner = World::CreateObject("Owner").Add<Owner>();
     owner.CallAfter(0.03f, [&] { ++gameTimeCalls; });
     CallAfterRealTime(0.03f, [&] { ++realTimeCalls; });
-    owner.object.SetActive(false); // must not cancel the call: only destroying the component does
+    owner.object.SetActive(false); // this must not cancel the delayed call
 
     Time::SetScale(0);
     Step(5);

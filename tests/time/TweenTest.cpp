@@ -62,7 +62,7 @@ TEST_F(TweenTest, SequencePlaysInOrderThenBackwardsAndCanBeRestarted) {
     sequence.Append(TweenLocalPosition(box, Axis::X, 2, 0.5f).Eased(Ease::Linear).Then(Record("moved")))
         .Join(TweenScale(box, 3, 0.25f))
         .Call(Record("middle"))
-        .Append(TweenLocalPosition(box, Axis::X, 10, 0)) // jumps there
+        .Append(TweenLocalPosition(box, Axis::X, 10, 0)) // jumps without an animation
         .Append(inner)
         .CallAt(0, Record("start"))
         .PrependWait(0.25f);
@@ -194,7 +194,7 @@ TEST_F(TweenTest, AnimatesNumbersRotationsPunchesAndShakes) {
             range.highest = std::max(range.highest, box.LocalPosition().y);
             Step(1, 0.0125f);
         }
-        EXPECT_EQ(box.LocalPosition(), Vector3{}); // it has returned to where it was
+        EXPECT_EQ(box.LocalPosition(), Vector3{}); // the box has returned to its original position
         return range;
     };
     PunchPosition(box, {0, 1, 0}, 0.5f, 10, 0.5f);

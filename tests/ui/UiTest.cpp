@@ -150,7 +150,7 @@ TEST_F(UiTest, AnchoredAndLocalPositionsBelongTogether) {
     EXPECT_EQ(corner.object.Get<EventRecorder>()->sizeChanges, 0);
 
     const Rect previousRect = top.ScreenRect();
-    top.object.SetParent(canvas); // stays where it is on the screen
+    top.object.SetParent(canvas); // the rectangle stays where it is on the screen
     ExpectNear(top.ScreenRect(), previousRect, "moved to another parent");
     top.object.SetParent(&panel.object, SceneObject::KeepPose::Local);
     EXPECT_EQ(top.OffsetMax().x - top.OffsetMin().x, top.SizeOffset().x);
@@ -229,7 +229,7 @@ TEST_F(UiTest, TapClicksTheTopmostButtonAndDragClicksNothing) {
     EXPECT_EQ(listClicks, 1);
     EXPECT_GT(Get<UiRect>("List/Content").AnchoredPosition().y, 20);
     EXPECT_FALSE(Ui::IsPointerOver());
-    Tap(draggedTo); // only stops the list, which is still moving
+    Tap(draggedTo); // this tap only stops the list, which is still moving
     EXPECT_EQ(listClicks, 1);
     Get<ScrollView>("List").SetVerticalPosition(1);
     Step(30);
@@ -610,7 +610,7 @@ TEST_F(UiTest, AllScriptsAndEmojiAreShapedCorrectly) {
             const GlyphAtlas::Image& image = GlyphAtlas::FindOrDraw(glyph.glyph, 40, 0);
             if (image.width > 0) ++visibleGlyphCount;
             EXPECT_EQ(glyph.glyph.isColoured, isColoured) << text;
-            EXPECT_NE(glyph.glyph.index, font->FindGlyph('?').index) << text; // stands for missing characters
+            EXPECT_NE(glyph.glyph.index, font->FindGlyph('?').index) << text; // "?" would stand for a missing character
         }
         EXPECT_EQ(visibleGlyphCount, glyphCount) << text;
         const bool runsToTheLeft = layout.CaretPosition(1).x < layout.CaretPosition(0).x;
@@ -742,9 +742,9 @@ TEST_F(UiTest, TextWithSeveralLinesCanBeEditedWithTheKeyboard) {
     EXPECT_EQ(caretAfter("upArrow"), "|abcdef\n\nghijkl");
     EXPECT_EQ(caretAfter("end"), "abcdef|\n\nghijkl");
     PressKey("downArrow");
-    EXPECT_EQ(caretAfter("downArrow"), "abcdef\n\nghijkl|"); // returns to the end of the line, after passing the empty one
+    EXPECT_EQ(caretAfter("downArrow"), "abcdef\n\nghijkl|"); // the caret returns to the end of a line after passing the empty line
 
-    pressKeyWith("leftShift", "upArrow"); // selects from the empty line to the end
+    pressKeyWith("leftShift", "upArrow"); // selects the text from the empty line to the end
     pressKeyWith("leftCtrl", "x");
     EXPECT_EQ(field.Text(), "abcdef\n");
     pressKeyWith("leftCtrl", "v");

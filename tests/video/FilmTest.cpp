@@ -38,7 +38,7 @@ TEST_F(FilmTest, ReturnsEachPictureAtItsTimeAndTheWholeSound) {
 
 TEST_F(FilmTest, RejectsDataThatIsNoCompleteFilm) {
     const std::string wholeFilm = ReadFile("backend/pages/tutorials/drift.webm");
-    const std::string playlist = "#EXTM3U\n#EXTINF:1,\n/etc/passwd\n"; // must not make the decoder open other files
+    const std::string playlist = "#EXTM3U\n#EXTINF:1,\n/etc/passwd\n"; // the decoder must not open files that a playlist names
     for (const std::string& bytes : {std::string(), std::string("no film"), playlist, wholeFilm.substr(0, 200)}) {
         const Film film(bytes);
         EXPECT_EQ(WaitUntilOpened(film), Film::State::Failed);

@@ -83,7 +83,7 @@ TEST_F(CarDriveTest, EveryModelAcceleratesAndBrakesAsTheGarageSays) {
         EXPECT_LT(std::abs(body->Position().x), 0.2f); // it has driven in a straight line
 
         struct Brakes {
-            float power, improvement; // factor by which the braking distance is shorter
+            float power, improvement; // the braking distance is divided by the improvement
         };
         const Brakes standardBrakes{car->carSetting.brakePower, 1}, bestBrakes{25'942, 1.183f};
         for (const Brakes& brakes : {standardBrakes, bestBrakes}) {
@@ -333,7 +333,7 @@ TEST_F(CarDriveTest, NitrousPushesTheCarAccordingToTapsAndTank) {
     CarNitrous::nitrousUsage.Add([&](int type) { reportedTypes.push_back(type); });
     CarNitrous& nitrous = *car->carNitrous;
     nitrous.NitrousActionCallback(1);
-    EXPECT_TRUE(reportedTypes.empty()); // can't be used while the car stands
+    EXPECT_TRUE(reportedTypes.empty()); // nitrous can't be used while the car stands
 
     AccelerateTo(50);
     constexpr int notInUse = CarNitrous::notInUse, singleUse = CarNitrous::singleUse, doubleUse = CarNitrous::doubleUse;

@@ -99,7 +99,7 @@ TEST_F(CarMakerTest, BuildsAllPartsOfTheCarRecordAndRemovesThemAgain) {
     for (const std::string& complaint : complaints) ADD_FAILURE() << complaint;
 
     maker->RemoveCar();
-    maker->RemoveCar(); // has no effect
+    maker->RemoveCar(); // calling it twice has no effect
     Step();
     EXPECT_EQ(CarCount(), 0u);
     EXPECT_EQ(World::FindComponents<MeshView>(true).size(), 0u);
@@ -185,7 +185,8 @@ TEST_F(CarMakerTest, ReleasesTheErrorCallbackWhenTheCarIsBuilt) {
 TEST_F(CarMakerTest, AddOnsCanBeReplacedOnABuiltCar) {
     const auto maker = BuildCar(R"({"wp_id": 1, "accr": {"1": 1}})");
     const Ref<SceneObject> accessory = maker->accessoryGO;
-    // Waits until the add-on is mounted, and until the car has the expected weapon. The weapon's table of positions may be loaded later.
+    // Waits until the add-on is loaded and the car's record has the expected weapon. The record only changes when the weapon's table of positions is
+    // loaded, too.
     const auto waitForAddOn = [&](const ContentOperation& load, int expectedWeapon) {
         EXPECT_TRUE(StepUntil([&] { return load.IsDone() && maker->carDetails->wp_id == expectedWeapon; }));
         StepFor(0.2f);

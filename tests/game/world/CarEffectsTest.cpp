@@ -217,7 +217,7 @@ TEST_F(CarEffectsTest, PooledEffectReturnsToItsPoolWhenItHasFinished) {
     ParticlesItemPool& item = object.Add<ParticlesItemPool>();
     auto& pool = SimplePoolHelper::GetPool<ParticlesItemPool>("TestExplosions");
 
-    item.PlayParticle(""); // without a pool
+    item.PlayParticle(""); // this plays the effect without a pool
     Step(20);
     EXPECT_EQ(pool.IdleCount(), 0);
 

@@ -36,7 +36,7 @@ TEST_F(SceneryTest, RobotArmPausesAtBothEndsOfItsMovement) {
     EXPECT_NEAR(angleAfter(1), -40, 1.5f);
     const float endAngle = angleAfter(1);
     EXPECT_NEAR(endAngle, -45, 1);
-    EXPECT_EQ(angleAfter(3.5f), endAngle); // it still pauses
+    EXPECT_EQ(angleAfter(3.5f), endAngle); // the arm still pauses
     EXPECT_NEAR(angleAfter(3), 10, 1);
     EXPECT_NEAR(angleAfter(2.5f), -10, 5);
 }

@@ -49,7 +49,7 @@ TEST_F(WorldSoundsTest, AmbientSoundPlaysWhileTheCarIsInsideTheZone) {
     constexpr int visitCount = 5;
     for (int visit = 1; visit <= visitCount; ++visit) {
         zone.TriggerEntered(*car);
-        zone.TriggerEntered(*car); // doesn't start a second sound
+        zone.TriggerEntered(*car); // entering twice doesn't start a second sound
         Step(20);
         EXPECT_EQ(CountPlayingSounds(), 1);
         if (visit < visitCount) zone.TriggerLeft(*car);
@@ -70,7 +70,7 @@ TEST_F(WorldSoundsTest, HitPlaysTheSecondarySoundOnlyAboveTheLowestQuality) {
         hitSound.TriggerEntered(*car);
         Step(7);
         EXPECT_EQ(CountPlayingSounds(), expectedSounds) << graphicsQuality;
-        hitSound.TriggerEntered(*car); // doesn't start the sounds again while they are playing
+        hitSound.TriggerEntered(*car); // a second hit doesn't start the sounds again while they are playing
         Step(7);
         EXPECT_EQ(CountPlayingSounds(), expectedSounds) << graphicsQuality;
         Step(150);
