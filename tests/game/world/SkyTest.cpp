@@ -223,7 +223,8 @@ TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
             const int sandstorms = (*sandstormSlots[track])[0]->ChildCount();
             const int tornadoes = (*tornadoSlots[track])->ChildCount();
             sandstormCount += sandstorms;
-            if (track != game.trackID) EXPECT_EQ(sandstorms + tornadoes, 0);
+            const bool isCurrentTrack = track == game.trackID;
+            EXPECT_TRUE(isCurrentTrack || sandstorms + tornadoes == 0);
         }
         if (desert.TornadoObj) {
             ++tornadoCount;
