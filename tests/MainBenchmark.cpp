@@ -3,13 +3,16 @@
 #include <cstdio>
 #include <fstream>
 
-// Only the figures are printed, not what the measured parts log.
-int main(int argc, char** argv) {
-    benchmark::Initialize(&argc, argv);
-    if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 1;
-    std::ofstream figures("/dev/stdout", std::ios::app);
+int main(int argumentCount, char** arguments) {
+    benchmark::Initialize(&argumentCount, arguments);
+    if (benchmark::ReportUnrecognizedArguments(argumentCount, arguments)) return 1;
+
+    // The measured code logs to standard output. Discard that, and print only the results.
+    std::ofstream results("/dev/stdout", std::ios::app);
     if (!std::freopen("/dev/null", "w", stdout)) return 1;
     benchmark::ConsoleReporter reporter(benchmark::ConsoleReporter::OO_Tabular);
-    reporter.SetOutputStream(&figures);
-    return benchmark::RunSpecifiedBenchmarks(&reporter) == 0;
+    reporter.SetOutputStream(&results);
+
+    const size_t benchmarkCount = benchmark::RunSpecifiedBenchmarks(&reporter);
+    return benchmarkCount > 0 ? 0 : 1;
 }

@@ -11,28 +11,35 @@ namespace engine {
 
 class PlayDriverTest : public TestWorld {
 public:
-    // What the script printed.
+    bool haveAllCommandsSucceeded = false; // result of the last script
+
+    // Plays the script to its end, and returns what it printed.
     std::string Play(const std::string& script) {
         Files::Write("test.script", script);
         testing::internal::CaptureStdout();
         EXPECT_TRUE(PlayDriver::Start(Files::FullPath("test.script"), Files::DataFolder() + "/out"));
         while (PlayDriver::IsPlaying()) Step(1, 0.1f);
-        lastResult = PlayDriver::Finish();
+        haveAllCommandsSucceeded = PlayDriver::Finish();
         return testing::internal::GetCapturedStdout();
     }
-    bool lastResult = false;
 };
 
-class Greeter : public Component {
+class TestGreeter : public Component {
 public:
     void Greet() {
         CallAfter(0.3f, [] { Log("Hello, player"); });
     }
-    void Describe(Fields& fields) override { fields.Operation("Greet", &Greeter::Greet, this); }
+    void Describe(Fields& fields) override { fields.Operation("Greet", &TestGreeter::Greet, this); }
 };
-const RegisterComponent<Greeter> greeter("TestGreeter");
+const RegisterComponent<TestGreeter> testGreeter("TestGreeter");
 
-TEST_F(PlayDriverTest, PlaysLikeAPlayerAndSaysWhyNot) {
+static std::string LastLine(const std::string& output) {
+    const size_t previousLineEnd = output.rfind('\n', output.size() - 2);
+    return output.substr(previousLineEnd + 1);
+}
+
+TEST_F(PlayDriverTest, PlaysScriptAndPrintsWhyCommandsFail) {
+    // Two buttons have the name Cell. Panel covers the second one.
     const auto menu = Template::FromJson(R"({
         "name": "Menu", "components": [{"type": "Canvas"}, {"type": "TestGreeter"}],
         "children": [
@@ -46,7 +53,8 @@ TEST_F(PlayDriverTest, PlaysLikeAPlayerAndSaysWhyNot) {
             {"name": "Panel", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}]}]})",
                                          "menu");
     ASSERT_TRUE(menu && menu->Instantiate());
-    const std::string good = Play(R"(# comments and blank lines are free
+
+    const std::string output = Play(R"(# comments and blank lines do not count as commands
 
         wait Menu/Greet
         click Greet
@@ -61,11 +69,13 @@ TEST_F(PlayDriverTest, PlaysLikeAPlayerAndSaysWhyNot) {
         state menu
         quit
         never this)");
-    EXPECT_EQ(good.substr(good.rfind('\n', good.size() - 2) + 1), "11 passed, 0 failed\n") << good;
-    EXPECT_TRUE(lastResult);
-    const ParsedJson state = ParseJson(Files::Read("out/menu.json").value_or(""));
-    EXPECT_EQ(state.value[1]["objects"][0]["children"][1]["text"].ToText(), "Now\nyou see me 42");
+    EXPECT_EQ(LastLine(output), "11 passed, 0 failed\n") << output;
+    EXPECT_TRUE(haveAllCommandsSucceeded);
+    const ParsedJson savedState = ParseJson(Files::Read("out/menu.json").value_or(""));
+    const Value& savedMenu = savedState.value[1]["objects"][0];
+    EXPECT_EQ(savedMenu["children"][1]["text"].ToText(), "Now\nyou see me 42");
 
+    // All these commands fail, except the last one.
     PlayDriver::objectTimeout = 0.01f;
     EXPECT_EQ(Play(R"(click Cell
 click Cell[1]
@@ -89,20 +99,21 @@ state)"),
               "FAIL  9: screenshot ../up: this cannot be the name of a file\n"
               "FAIL  10: dance: there is no such command\n"
               "ok    11: state\n1 passed, 10 failed\n");
-    EXPECT_FALSE(lastResult);
+    EXPECT_FALSE(haveAllCommandsSucceeded);
     PlayDriver::objectTimeout = 5;
 }
 
-TEST_F(PlayDriverTest, EndsAGameThatHangs) {
+TEST_F(PlayDriverTest, ExitsWhenTheGameHangs) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     Files::Write("test.script", "sleep 1");
-    const auto hang = [] {
+    const auto playAndHang = [] {
         PlayDriver::hangTimeout = 0.1f;
         PlayDriver::Start(Files::FullPath("test.script"), ".");
         App::Frame(0.02f);
         while (true) std::this_thread::sleep_for(std::chrono::seconds(1));
     };
-    EXPECT_EXIT(hang(), testing::ExitedWithCode(1), "");
+
+    EXPECT_EXIT(playAndHang(), testing::ExitedWithCode(1), "");
 }
 
 } // namespace engine

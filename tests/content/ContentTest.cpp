@@ -15,14 +15,14 @@ struct Tuning {
 };
 } // namespace
 
-// A small content, packed by the real packer and served by the real backend.
+// Creates some small content files, packs them like the game's content, and serves them from the real backend.
 class ContentTest : public TestWorld {
 public:
     std::unique_ptr<Backend> backend;
-    const std::string previousContent = AssetFiles::BuiltInFolder();
+    const std::string previousContentFolder = AssetFiles::BuiltInFolder();
 
     void SetUp() override {
-        std::string noise; // does not get smaller when it is packed
+        std::string noise; // can't be compressed, so that the download takes some time
         for (int i = 0; i < 3000; ++i) noise += Sha256(std::to_string(i));
         Files::Write("source/shared/noise.txt", noise);
         Files::Write("source/shared/pole.json", R"({"name": "Pole", "position": [0, 1, 0]})");
@@ -33,34 +33,39 @@ public:
             "shared": {"files": ["shared"]},
             "props": {"files": ["props"], "keys": {"Lamp 1": {"template": "props/lamp.json", "data": "props/tuning.json"}}},
             "island": {"files": ["scenes"], "keys": {"ISLAND": {"scene": "scenes/Island.json"}}, "catalog": "places"}})");
-        Pack();
+        PackContent();
         AssetFiles::SetBuiltInFolder(Files::FullPath("packed/files"));
         backend = std::make_unique<Backend>(Files::FullPath("packed/served"));
-        StartAgain();
+        RestartContent();
     }
     void TearDown() override {
         Content::Reset();
-        AssetFiles::SetBuiltInFolder(previousContent);
+        AssetFiles::SetBuiltInFolder(previousContentFolder);
     }
-    static void Pack() {
+
+    static void PackContent() {
         const std::string packer = std::filesystem::absolute("content/builder/pack.mjs");
         const std::string source = Files::FullPath("source"), out = Files::FullPath("packed");
         const std::string script = "import('" + packer + "').then(({pack}) => pack({files: '" + source + "', content: '" + source + "', out: '" + out + "'}))";
         ASSERT_EQ(std::system(("node -e \"" + script + "\" > /dev/null").c_str()), 0);
     }
-    // As a new run of the program does.
-    void StartAgain() {
+    // Loads the catalog again, as if the game had been closed and opened again. Downloaded bundles stay on the device.
+    void RestartContent() {
         Content::Reset();
-        ASSERT_TRUE(Wait(Content::Start(backend->Url() + "/content/catalog.json")));
+        ASSERT_TRUE(WaitFor(Content::Start(backend->Url() + "/content/catalog.json")));
     }
-    static bool Wait(const ContentOperation& operation) {
+
+    // Runs frames until the operation has ended, and returns true if it has succeeded.
+    static bool WaitFor(const ContentOperation& operation) {
         EXPECT_TRUE(StepUntil([&] { return operation.IsDone(); }));
         return operation.HasSucceeded();
     }
+    // Returns how much has to be downloaded before the asset can be used.
     static int64_t MissingBytes(const std::string& key) {
         const auto size = Content::DownloadSize({key});
-        return Wait(size) ? size.Result() : -1;
+        return WaitFor(size) ? size.Result() : -1;
     }
+    // Returns the path of a downloaded bundle, or an empty text if it isn't on the device.
     static std::string CachedBundle(const std::string& name) {
         for (const std::string& file : Files::List("content"))
             if (file.starts_with(name + "-")) return "content/" + file;
@@ -68,235 +73,264 @@ public:
     }
 };
 
-TEST_F(ContentTest, DownloadsOnceWithProgressAndThenNeedsNoNetwork) {
+TEST_F(ContentTest, DownloadsOnceWithProgressAndThenWorksOffline) {
     const int64_t size = MissingBytes("Lamp 1");
-    EXPECT_GT(size, 90000); // with what it refers to
+    EXPECT_GT(size, 90000); // includes the bundle "shared", which the lamp needs
     backend->Fault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
     const ContentOperation download = Content::Download({"Lamp 1"});
-    std::vector<float> percents;
+    std::vector<float> fractions; // progress of the download; only contains each value once
+    const auto recordProgress = [&] {
+        const float fraction = download.Download().fraction;
+        const bool isNew = fractions.empty() || fractions.back() != fraction;
+        if (fraction > 0 && isNew) fractions.push_back(fraction);
+    };
     EXPECT_TRUE(StepUntil([&] {
-        const ContentDownload now = download.Download();
-        if (now.fraction > 0 && (percents.empty() || percents.back() != now.fraction)) percents.push_back(now.fraction);
+        recordProgress();
         return download.IsDone();
     }));
     EXPECT_TRUE(download.HasSucceeded());
-    EXPECT_GT(percents.size(), 3u);
-    EXPECT_TRUE(std::is_sorted(percents.begin(), percents.end()));
-    EXPECT_EQ(percents.back(), 1);
+    EXPECT_GT(fractions.size(), 3u);
+    EXPECT_TRUE(std::is_sorted(fractions.begin(), fractions.end()));
+    EXPECT_EQ(fractions.back(), 1);
     EXPECT_EQ(download.Download().total, size);
 
+    // After a restart, only the catalog is downloaded again.
     backend->Reset();
-    StartAgain();
+    RestartContent();
     EXPECT_EQ(MissingBytes("Lamp 1"), 0);
-    EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));
-    EXPECT_EQ(backend->RequestCount("/content/"), 1); // the catalog
+    EXPECT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
+    EXPECT_EQ(backend->RequestCount("/content/"), 1);
 
-    const std::string url = backend->Url();
+    // Without a backend, the saved catalog is used.
+    const std::string catalogUrl = backend->Url() + "/content/catalog.json";
     backend.reset();
     Content::Reset();
-    ASSERT_TRUE(Wait(Content::Start(url + "/content/catalog.json")));
-    EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));
-    EXPECT_EQ(complaints.size(), 1u); // that it uses the catalog of before
+    ASSERT_TRUE(WaitFor(Content::Start(catalogUrl)));
+    EXPECT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
+    EXPECT_EQ(complaints.size(), 1u); // a warning that the catalog may be old
 }
 
-TEST_F(ContentTest, BrokenDownloadsAreFetchedAnew) {
-    struct Case {
-        HttpFields fault;
-        int requests; // for the one bundle
-    };
-    const Case cases[] = {{{{"cutAfter", "50000"}}, 2}, {{{"corrupt", "1"}}, 2}, {{{"status", "503"}}, 2}};
-    for (Case one : cases) {
+TEST_F(ContentTest, FailedAndDamagedDownloadsAreRepeated) {
+    // Each of these faults only affects the first request for the bundle "shared".
+    const std::pair<std::string, std::string> faults[] = {{"cutAfter", "50000"}, {"corrupt", "1"}, {"status", "503"}};
+    for (const auto& fault : faults) {
         backend->Reset();
-        one.fault.emplace_back("path", "/content/shared");
-        backend->Fault(one.fault);
+        backend->Fault({fault, {"path", "/content/shared"}});
         const auto lamp = Content::Instantiate("Lamp 1");
-        EXPECT_TRUE(Wait(lamp)) << lamp.Error();
-        EXPECT_EQ(backend->RequestCount("/content/shared"), one.requests);
-        EXPECT_TRUE(Wait(Content::ClearDownloads("Lamp 1")));
+        EXPECT_TRUE(WaitFor(lamp)) << lamp.Error();
+        EXPECT_EQ(backend->RequestCount("/content/shared"), 2);
+        EXPECT_TRUE(WaitFor(Content::ClearDownloads("Lamp 1")));
         EXPECT_GT(MissingBytes("Lamp 1"), 0);
     }
     EXPECT_TRUE(complaints.empty());
 
+    // If the bundle is damaged in every download, it isn't stored.
     backend->Fault({{"path", "/content/shared"}, {"corrupt", "1"}, {"times", "0"}});
-    const auto refused = Content::Download({"Lamp 1"});
-    EXPECT_FALSE(Wait(refused));
-    EXPECT_NE(refused.Error().find("not the file that the catalog promises"), std::string::npos);
+    const auto damagedDownload = Content::Download({"Lamp 1"});
+    EXPECT_FALSE(WaitFor(damagedDownload));
+    EXPECT_NE(damagedDownload.Error().find("not the file that the catalog promises"), std::string::npos);
     EXPECT_EQ(CachedBundle("shared"), "");
 
-    // Damaged on the device, with the right size.
+    // A bundle that is damaged on the device is downloaded again, even if its size is still right.
     backend->Reset();
-    EXPECT_TRUE(Wait(Content::Download({"Lamp 1"})));
+    EXPECT_TRUE(WaitFor(Content::Download({"Lamp 1"})));
     const std::string bundle = CachedBundle("shared");
     const size_t size = Files::Read(bundle)->size();
     Files::Write(bundle, std::string(size, 'x'));
-    StartAgain();
-    EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));
+    RestartContent();
+    EXPECT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
 }
 
-TEST_F(ContentTest, DamageInAnOpenBundleIsMendedByTheNextUse) {
-    ASSERT_TRUE(Wait(Content::Instantiate("Lamp 1")));
+TEST_F(ContentTest, BundleDamagedWhileOpenIsDownloadedAgainWhenNextUsed) {
+    ASSERT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
     std::fstream file(Files::FullPath(CachedBundle("shared")), std::ios::binary | std::ios::in | std::ios::out);
     file.seekp(20'000) << "damage";
     file.close();
+
     EXPECT_FALSE(AssetFiles::Read("shared/noise.txt"));
-    EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));
+    EXPECT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
     EXPECT_TRUE(AssetFiles::Read("shared/noise.txt"));
 }
 
-TEST_F(ContentTest, OneKeyHoldsSeveralTypesAndInstancesGoWithTheirObject) {
+TEST_F(ContentTest, LoadsAndReleasesInstancesAndAssetsWithTheSameKey) {
     SceneObject& parent = World::CreateObject("Parent");
     parent.transform.SetPosition({10, 0, 0});
-    const auto near = Content::Instantiate("Lamp 1", &parent);
-    const auto far = Content::Instantiate("Lamp 1", &parent, SceneObject::KeepPose::World);
-    const auto posed = Content::Instantiate("Lamp 1", Vector3{7, 8, 9}, Quaternion::FromEuler(0, 90, 0));
+    const auto relativeToParent = Content::Instantiate("Lamp 1", &parent);
+    const auto relativeToWorld = Content::Instantiate("Lamp 1", &parent, SceneObject::KeepPose::World);
+    const auto atGivenPose = Content::Instantiate("Lamp 1", Vector3{7, 8, 9}, Quaternion::FromEuler(0, 90, 0));
     const auto tuning = Content::Load<Tuning>("Lamp 1");
-    EXPECT_FALSE(near.IsDone());
-    EXPECT_TRUE(Wait(Content::WhenAll({near, far, posed, tuning})));
-    EXPECT_EQ(near.Result()->transform.Position(), (Vector3{11, 2, 3}));
-    EXPECT_EQ(far.Result()->transform.Position(), (Vector3{1, 2, 3}));
-    EXPECT_EQ(far.Result()->Parent(), &parent);
-    EXPECT_EQ(posed.Result()->transform.Position(), (Vector3{7, 8, 9}));
+    EXPECT_FALSE(relativeToParent.IsDone());
+    EXPECT_TRUE(WaitFor(Content::WhenAll({relativeToParent, relativeToWorld, atGivenPose, tuning})));
+    EXPECT_EQ(relativeToParent.Result()->transform.Position(), (Vector3{11, 2, 3}));
+    EXPECT_EQ(relativeToWorld.Result()->transform.Position(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(relativeToWorld.Result()->Parent(), &parent);
+    EXPECT_EQ(atGivenPose.Result()->transform.Position(), (Vector3{7, 8, 9}));
     EXPECT_EQ(tuning.Result()->power, 12);
 
-    const Ref<SceneObject> first = near.Result(), second = far.Result();
-    EXPECT_TRUE(Content::ReleaseInstance(first)); // without its handle
-    EXPECT_FALSE(Content::ReleaseInstance(&parent));
-    far.Release();
+    // An instance can be released by its object or by its handle.
+    const Ref<SceneObject> releasedByObject = relativeToParent.Result();
+    const Ref<SceneObject> releasedByHandle = relativeToWorld.Result();
+    EXPECT_TRUE(Content::ReleaseInstance(releasedByObject));
+    EXPECT_FALSE(Content::ReleaseInstance(&parent)); // only works for objects that Content has created
+    relativeToWorld.Release();
     Step();
-    EXPECT_FALSE(first || second || far.IsValid() || far.Result());
+    EXPECT_FALSE(releasedByObject || releasedByHandle || relativeToWorld.IsValid() || relativeToWorld.Result());
 
-    // Two loads share the asset until the last one gives it back.
+    // Two operations share an asset. It is unloaded when both are released.
     const std::weak_ptr<const Tuning> asset = tuning.Result();
-    const auto again = Content::Load<Tuning>("Lamp 1");
-    Wait(again);
-    EXPECT_EQ(again.Result(), asset.lock());
+    const auto secondTuning = Content::Load<Tuning>("Lamp 1");
+    WaitFor(secondTuning);
+    EXPECT_EQ(secondTuning.Result(), asset.lock());
     tuning.Release();
     EXPECT_FALSE(asset.expired());
-    again.Release();
+    secondTuning.Release();
     EXPECT_TRUE(asset.expired());
 }
 
-TEST_F(ContentTest, CallbacksComeOnceAlsoAfterTheEnd) {
+TEST_F(ContentTest, EachCallbackIsCalledOnceUnlessItsOperationWasReleased) {
     int calls = 0;
     const auto load = Content::Load<Template>("Lamp 1");
-    const auto count = [&](const ContentHandle<std::shared_ptr<const Template>>& done) { calls += done.Result() ? 1 : 100; };
-    load.WhenDone(count);
-    load.RemoveCallback(load.WhenDone(count));
-    Wait(load);
+    const auto countCall = [&](const ContentHandle<std::shared_ptr<const Template>>& finishedLoad) {
+        EXPECT_TRUE(finishedLoad.Result());
+        ++calls;
+    };
+    load.WhenDone(countCall);
+    const int removedCallback = load.WhenDone(countCall);
+    load.RemoveCallback(removedCallback);
+    WaitFor(load);
     EXPECT_EQ(calls, 1);
-    load.WhenDone(count);
+
+    // A callback that is added after the end is called in the next frame.
+    load.WhenDone(countCall);
     EXPECT_EQ(calls, 1);
     Step(2);
     EXPECT_EQ(calls, 2);
+
     Ref<SceneObject> parent = &World::CreateObject("Parent");
-    const auto orphan = Content::Instantiate("Lamp 1", parent);
+    const auto withoutParent = Content::Instantiate("Lamp 1", parent);
     World::DestroyNow(parent.Get());
-    EXPECT_FALSE(Wait(orphan));
-    const auto givenUp = Content::Instantiate("Lamp 1");
-    givenUp.WhenDone([&](const auto&) { calls += 1000; });
-    givenUp.Release();
+    EXPECT_FALSE(WaitFor(withoutParent));
+
+    const auto released = Content::Instantiate("Lamp 1");
+    released.WhenDone([](const auto&) { ADD_FAILURE() << "The operation was released."; });
+    released.Release();
     Step(10);
     EXPECT_FALSE(World::Find("Lamp"));
     EXPECT_EQ(calls, 2);
 }
 
-TEST_F(ContentTest, ScenesAndFurtherCatalogs) {
-    const auto unknown = Content::LoadScene("ISLAND");
-    EXPECT_FALSE(Wait(unknown));
-    EXPECT_EQ(unknown.Error(), "no catalog knows a scene of this key");
-    const auto places = Content::LoadCatalog("places.json");
-    ASSERT_TRUE(Wait(places));
-    World::CreateObject("Resident");
-    const auto island = Content::LoadScene("ISLAND", SceneMode::Additive); // its lamp comes from the first catalog
-    ASSERT_TRUE(Wait(island)) << island.Error();
+TEST_F(ContentTest, LoadsScenesFromAnAdditionalCatalog) {
+    const auto unknownScene = Content::LoadScene("ISLAND");
+    EXPECT_FALSE(WaitFor(unknownScene));
+    EXPECT_EQ(unknownScene.Error(), "no catalog knows a scene of this key");
+
+    const auto placesCatalog = Content::LoadCatalog("places.json");
+    ASSERT_TRUE(WaitFor(placesCatalog));
+    World::CreateObject("ObjectOfPreviousScene");
+    const auto island = Content::LoadScene("ISLAND", SceneMode::Additive); // the lamp in it comes from the first catalog
+    ASSERT_TRUE(WaitFor(island)) << island.Error();
     EXPECT_TRUE(island.Result()->Find("Lamp/Pole"));
     Content::UnloadScene(*island.Result());
     Step();
     EXPECT_FALSE(World::Find("Lamp"));
-    ASSERT_TRUE(Wait(Content::LoadScene("ISLAND")));
-    EXPECT_FALSE(World::Find("Resident"));
+    ASSERT_TRUE(WaitFor(Content::LoadScene("ISLAND")));
+    EXPECT_FALSE(World::Find("ObjectOfPreviousScene"));
 
-    // Bundles that no catalog names are of no more use.
-    EXPECT_TRUE(Wait(Content::ClearUnused()));
+    // ClearUnused only deletes bundles that aren't in any loaded catalog.
+    EXPECT_TRUE(WaitFor(Content::ClearUnused()));
     EXPECT_NE(CachedBundle("island"), "");
-    Content::RemoveCatalog(places.Result());
-    EXPECT_TRUE(Wait(Content::ClearUnused()));
+    Content::RemoveCatalog(placesCatalog.Result());
+    EXPECT_TRUE(WaitFor(Content::ClearUnused()));
     EXPECT_EQ(CachedBundle("island"), "");
     EXPECT_NE(CachedBundle("shared"), "");
 }
 
-TEST_F(ContentTest, ANewVersionTakesThePlaceOfTheOldOneWhereverItIsServed) {
-    ASSERT_TRUE(Wait(Content::Instantiate("Lamp 1")));
-    const size_t files = Files::List("content").size();
-    const std::string old = CachedBundle("props"), same = CachedBundle("shared");
+TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneAlsoFromAnotherServer) {
+    ASSERT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
+    const size_t fileCount = Files::List("content").size();
+    const std::string oldProps = CachedBundle("props");
+    const std::string unchangedShared = CachedBundle("shared");
+
     Files::Write("source/props/tuning.json", R"({"power": 13})");
-    Pack();
-    backend = std::make_unique<Backend>(Files::FullPath("packed/served")); // at another port
-    StartAgain();
+    PackContent();
+    backend = std::make_unique<Backend>(Files::FullPath("packed/served")); // the new backend has another URL
+    RestartContent();
     EXPECT_EQ(CachedBundle("props"), "");
     const auto tuning = Content::Load<Tuning>("Lamp 1");
-    ASSERT_TRUE(Wait(tuning));
+    ASSERT_TRUE(WaitFor(tuning));
     EXPECT_EQ(tuning.Result()->power, 13);
-    EXPECT_NE(CachedBundle("props"), old);
-    EXPECT_EQ(CachedBundle("shared"), same);
-    EXPECT_EQ(Files::List("content").size(), files);
+    EXPECT_NE(CachedBundle("props"), oldProps);
+    EXPECT_EQ(CachedBundle("shared"), unchangedShared);
+    EXPECT_EQ(Files::List("content").size(), fileCount);
 
-    // Without a line at the start, the next one is known only from a further catalog.
+    // If the server can't be reached at the start, the old catalog is used. Loading the new one later is enough to get the new version.
     Files::Write("source/props/tuning.json", R"({"power": 14})");
-    Pack();
+    PackContent();
     backend->Fault({{"path", "/content/catalog.json"}, {"status", "503"}});
-    StartAgain();
+    RestartContent();
     tuning.Release();
-    ASSERT_TRUE(Wait(Content::LoadCatalog(backend->Url() + "/content/catalog.json")));
-    const auto next = Content::Load<Tuning>("Lamp 1");
-    ASSERT_TRUE(Wait(next));
-    EXPECT_EQ(next.Result()->power, 14);
+    ASSERT_TRUE(WaitFor(Content::LoadCatalog(backend->Url() + "/content/catalog.json")));
+    const auto newTuning = Content::Load<Tuning>("Lamp 1");
+    ASSERT_TRUE(WaitFor(newTuning));
+    EXPECT_EQ(newTuning.Result()->power, 14);
 }
 
-TEST_F(ContentTest, HooksChangeWhereBundlesComeFrom) {
-    std::vector<std::string> asked;
+TEST_F(ContentTest, HooksCanChangeUrlsAndLocateBundlesOnTheDevice) {
+    std::vector<std::string> requestedFiles;
     Content::rewriteUrl = [&](const std::string& url) {
-        asked.push_back(url.substr(url.rfind('/') + 1, 5));
+        requestedFiles.push_back(url.substr(url.rfind('/') + 1));
         return url + "?tag=value";
     };
-    std::filesystem::path served = Files::FullPath("packed/served");
-    Content::locateBundle = [&](const std::string& bundle, const std::string& address) {
-        return bundle == "shared" ? served / std::filesystem::path(address).filename() : std::filesystem::path(address);
+    const std::filesystem::path servedFolder = Files::FullPath("packed/served");
+    Content::locateBundle = [&](const std::string& bundle, const std::string& url) {
+        if (bundle != "shared") return url;
+        const std::filesystem::path fileName = std::filesystem::path(url).filename();
+        return (servedFolder / fileName).string();
     };
-    EXPECT_TRUE(Wait(Content::Instantiate("Lamp 1")));
-    EXPECT_EQ(asked, std::vector<std::string>{"props"});
-    EXPECT_EQ(CachedBundle("shared"), "");
+
+    EXPECT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
+
+    ASSERT_EQ(requestedFiles.size(), 1u);
+    EXPECT_TRUE(requestedFiles[0].starts_with("props"));
+    EXPECT_EQ(CachedBundle("shared"), ""); // the bundle was read from its folder instead of being copied
 }
 
-TEST_F(ContentTest, ADamagedCatalogInABundleIsAnError) {
+TEST_F(ContentTest, DamagedCatalogInABundleFailsToLoad) {
     struct DamagedBundle : AssetFiles::Source {
         bool Has(const std::string& path) const override { return path == "damaged.json"; }
         std::shared_ptr<const std::string> Read(const std::string&) const override { return nullptr; }
     };
     const auto bundle = std::make_shared<DamagedBundle>();
     AssetFiles::Mount(bundle);
+
     const auto catalog = Content::LoadCatalog("damaged.json");
-    EXPECT_FALSE(Wait(catalog));
+    EXPECT_FALSE(WaitFor(catalog));
     EXPECT_EQ(catalog.Error(), "the catalog is broken");
+
     AssetFiles::Unmount(bundle.get());
 }
 
-TEST_F(ContentTest, CatalogsAreNotTrusted) {
-    const std::string digest(64, 'a');
-    const std::string bundles[] = {
-        R"({"name": "../x", "file": "x", "size": 1, "sha256": ")" + digest + R"("})",
-        R"({"name": "x", "file": "/etc/passwd", "size": 1, "sha256": ")" + digest + R"("})",
+TEST_F(ContentTest, CatalogsWithUnsafePathsOrInvalidValuesAreRejected) {
+    const std::string sha256(64, 'a');
+    const std::string invalidBundles[] = {
+        R"({"name": "../x", "file": "x", "size": 1, "sha256": ")" + sha256 + R"("})",
+        R"({"name": "x", "file": "/etc/passwd", "size": 1, "sha256": ")" + sha256 + R"("})",
         R"({"name": "x", "file": "x", "size": 1, "sha256": "../../../../x"})",
-        R"({"name": "x", "file": "x", "size": -1, "sha256": ")" + digest + R"("})",
+        R"({"name": "x", "file": "x", "size": -1, "sha256": ")" + sha256 + R"("})",
     };
-    std::vector<std::string> catalogs = {"{", "[]", R"({"keys": [{"key": "K", "type": "scene", "path": "../x"}]})",
-                                         R"({"keys": [{"key": "K", "type": "ghost", "path": "x"}]})"};
-    for (const std::string& bundle : bundles) catalogs.push_back(R"({"bundles": [)" + bundle + "]}");
-    for (const std::string& catalog : catalogs) {
+    std::vector<std::string> invalidCatalogs = {
+        "{",
+        "[]",
+        R"({"keys": [{"key": "K", "type": "scene", "path": "../x"}]})",
+        R"({"keys": [{"key": "K", "type": "ghost", "path": "x"}]})",
+    };
+    for (const std::string& bundle : invalidBundles) invalidCatalogs.push_back(R"({"bundles": [)" + bundle + "]}");
+
+    for (const std::string& catalog : invalidCatalogs) {
         Files::Write("packed/served/bad.json", catalog);
         complaints.clear();
-        EXPECT_FALSE(Wait(Content::LoadCatalog("bad.json"))) << catalog;
-        ASSERT_EQ(complaints.size(), 2u) << catalog; // what is wrong where, and who asked
+        EXPECT_FALSE(WaitFor(Content::LoadCatalog("bad.json"))) << catalog;
+        ASSERT_EQ(complaints.size(), 2u) << catalog; // the fault in the catalog, and the failed operation
         EXPECT_NE(complaints[0].find("/content/bad.json"), std::string::npos) << complaints[0];
     }
 }

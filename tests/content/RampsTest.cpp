@@ -9,8 +9,12 @@
 namespace zento {
 namespace {
 
-// On each track: its map, and its number there.
-class RampsTest : public RaceCarWorld, public testing::WithParamInterface<std::pair<const char*, int>> {
+struct TrackName {
+    const char* map;
+    int number; // number of the track on its map, starting with 1
+};
+
+class RampsTest : public RaceCarWorld, public testing::WithParamInterface<TrackName> {
 public:
     RampsTest() {
         AssetFiles::SetBuiltInFolder("build/content/all");
@@ -29,50 +33,68 @@ public:
         AssetFiles::SetBuiltInFolder({});
     }
 
+    // Creates the fastest car that players can have, at full throttle.
+    void MakeFastestCar() {
+        constexpr int supercar = 4;
+        constexpr float speedGainFromLevels = 1.116f; // top speed of a car at level 30, compared with level 1; see backend/cars.mjs
+        MakeCar(supercar);
+        car->carSetting.LimitForwardSpeed *= speedGainFromLevels;
+        driver->accelAI = 1;
+        // The race's intro must not move the camera. Ramps are only active near the camera, so the test places it.
+        if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object);
+        game->carTransform = &car->object;
+    }
+
+    static std::optional<CastHit> FindGroundBelow(Vector3 position) {
+        return Physics::RayCast(position + Vector3{0, 10, 0}, {0, -1, 0}, 40, LayerMaskOf({"Default"}));
+    }
+
     std::shared_ptr<const WholeCatalog> catalog = std::make_shared<WholeCatalog>();
     CameraControls& camera = World::CreateObject("Camera").Add<CameraControls>();
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
 };
 
-// Straight and aslant, in the best supercar with nitrous.
-TEST_P(RampsTest, NobodyFliesOffTheTrack) {
+TEST_P(RampsTest, FastestCarLandsOnSolidGroundAfterEachRamp) {
     const auto& [map, number] = GetParam();
     const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler(Join("Track_0", number, "_Props_", map));
     for (int i = 0; i < 20000 && !track.IsDone(); ++i) Step(1, 0);
     ASSERT_TRUE(track.Result());
-    std::vector<Vector3> places;
-    std::vector<float> headings;
-    for (const Ref<SceneObject>& ramp : World::FindComponent<SlotReferenceContainer>()->ramps) {
-        places.push_back(ramp->transform.Position());
-        headings.push_back(ramp->transform.Euler().y + 180); // it looks at who comes
+
+    struct Ramp {
+        Vector3 position;
+        float heading; // degrees; the direction in which cars drive onto the ramp
+    };
+    std::vector<Ramp> ramps;
+    for (const Ref<SceneObject>& slot : World::FindComponent<SlotReferenceContainer>()->ramps) {
+        const float slotHeading = slot->transform.Euler().y; // the slot faces the approaching cars
+        ramps.push_back({slot->transform.Position(), slotHeading + 180});
     }
     PowerupManager* manager = PowerupManager::FindOrCreate();
-    MakeCar(4);
-    if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object); // it leads the camera
-    game->carTransform = &car->object;
+    MakeFastestCar();
     manager->EnablePowerups();
-    car->carSetting.LimitForwardSpeed *= 1.116f;
-    driver->accelAI = 1;
 
-    const auto groundBelow = [](Vector3 place) { return Physics::RayCast(place + Vector3{0, 10, 0}, {0, -1, 0}, 40, LayerMaskOf({"Default"})); };
-    for (size_t i = 0; i < places.size(); ++i)
-        for (const float slant : {-10.0f, 0.0f, 10.0f}) {
-            const Quaternion heading = Quaternion::FromEuler(0, headings[i] + slant, 0);
-            camera.transform.SetPosition(places[i]);
-            const auto start = groundBelow(places[i] - heading * Vector3{0, 0, 15});
+    constexpr float nitrousSpeed = 9; // km/h above the car's top speed
+    const float approachSpeed = (car->carSetting.LimitForwardSpeed + nitrousSpeed) / 3.6f;
+    for (size_t i = 0; i < ramps.size(); ++i)
+        for (const float angle : {-10.0f, 0.0f, 10.0f}) {
+            const Quaternion heading = Quaternion::FromEuler(0, ramps[i].heading + angle, 0);
+            camera.transform.SetPosition(ramps[i].position);
+            const auto start = FindGroundBelow(ramps[i].position - heading * Vector3{0, 0, 15});
             ASSERT_TRUE(start);
             body->Teleport(start->point + Vector3{0, 0.15f, 0}, heading);
             body->SetAngularVelocity({});
-            body->SetVelocity(heading * Vector3{0, 0, (car->carSetting.LimitForwardSpeed + 9) / 3.6f});
+            body->SetVelocity(heading * Vector3{0, 0, approachSpeed});
             Step(200);
-            const auto ground = groundBelow(car->transform.Position());
-            EXPECT_TRUE(ground && ground->collider->object.tag != "Water") << "ramp " << i << ", " << slant << " degrees aslant";
+
+            const auto ground = FindGroundBelow(car->transform.Position());
+            const bool isOnSolidGround = ground && ground->collider->object.tag != "Water";
+            EXPECT_TRUE(isOnSolidGround) << "ramp " << i << ", approached at an angle of " << angle << " degrees";
         }
 }
 
 INSTANTIATE_TEST_SUITE_P(Tracks, RampsTest,
-                         testing::Values(std::pair("CITY", 1), std::pair("CITY", 2), std::pair("CITY", 3), std::pair("CITY", 4), std::pair("DESERT", 1),
-                                         std::pair("DESERT", 2), std::pair("DESERT", 3)));
+                         testing::Values(TrackName{"CITY", 1}, TrackName{"CITY", 2}, TrackName{"CITY", 3}, TrackName{"CITY", 4}, TrackName{"DESERT", 1},
+                                         TrackName{"DESERT", 2}, TrackName{"DESERT", 3}));
 
 } // namespace
 } // namespace zento

@@ -13,44 +13,66 @@ public:
     void SetUp() override { AssetFiles::SetBuiltInFolder("build/content/files"); }
     void TearDown() override { AssetFiles::SetBuiltInFolder({}); }
 
-    // Towards a point ahead, as fast as the bends ahead allow.
-    static void Drive(SampleCar& car, const std::vector<SceneObject*>& way, size_t nearest) {
-        const auto at = [&](size_t ahead) -> Transform& { return way[(nearest + ahead) % way.size()]->transform; };
+    // Sets the car's inputs: steers towards a way point ahead, and drives as fast as the next bends allow.
+    static void Drive(SampleCar& car, const std::vector<SceneObject*>& wayPoints, size_t nearestWayPoint) {
+        const auto wayPointAhead = [&](size_t count) -> Transform& { return wayPoints[(nearestWayPoint + count) % wayPoints.size()]->transform; };
         const float speed = std::abs(car.Speed()) / 3.6f; // m/s
-        const Vector3 target = car.transform.ToLocalPoint(at(1 + size_t(speed * 0.05f)).Position());
+        const Vector3 target = car.transform.ToLocalPoint(wayPointAhead(1 + size_t(speed * 0.05f)).Position());
         car.steering = Clamp(2 * std::atan2(target.x, target.z), -1.0f, 1.0f);
-        float allowed = 60;
+
+        constexpr float wayPointSpacing = 12;     // m
+        constexpr float sidewaysAcceleration = 8; // m/s²; maximum in a bend
+        constexpr float deceleration = 6;         // m/s²; while braking before a bend
+        constexpr float minCurvature = 0.002f;    // 1/m
+        float allowedSpeed = 60;                  // m/s
         for (size_t i = 0; i < 14; ++i) {
-            const float distance = (at(i + 2).Position() - at(i).Position()).Length();
-            const float bend = std::acos(Clamp(Dot(at(i).Forward(), at(i + 2).Forward()), -1.0f, 1.0f)) / distance; // 1/m
-            const float before = 12.0f * float(i);
-            allowed = std::min(allowed, std::sqrt(8 / std::max(bend, 0.002f) + 2 * 6 * before));
+            const Transform& bendStart = wayPointAhead(i);
+            const Transform& bendEnd = wayPointAhead(i + 2);
+            const float bendLength = (bendEnd.Position() - bendStart.Position()).Length();
+            const float bendAngle = std::acos(Clamp(Dot(bendStart.Forward(), bendEnd.Forward()), -1.0f, 1.0f)); // radians
+            const float curvature = bendAngle / bendLength;                                                     // 1/m
+            const float distance = wayPointSpacing * float(i);                                                  // metres to the bend
+            const float squaredBendSpeed = sidewaysAcceleration / std::max(curvature, minCurvature);
+            allowedSpeed = std::min(allowedSpeed, std::sqrt(squaredBendSpeed + 2 * deceleration * distance));
         }
-        car.throttle = speed < allowed ? 1.0f : 0.0f;
-        car.brake = speed > allowed + 1 ? 0.8f : 0.0f;
+        car.throttle = speed < allowedSpeed ? 1.0f : 0.0f;
+        car.brake = speed > allowedSpeed + 1 ? 0.8f : 0.0f;
+    }
+
+    static int CountWheelsOffRoad(const SampleCar& car) {
+        int count = 0;
+        for (const auto& wheel : car.wheels)
+            if (wheel->IsGrounded() && wheel->GroundContact()->collider->object.tag != "Road") ++count;
+        return count;
     }
 };
 
-TEST_F(TrackTest, TheSampleCarDrivesALapOnTheRoad) {
+TEST_F(TrackTest, SampleCarDrivesALapWithoutLeavingTheRoad) {
     Scene* scene = SceneLoading::LoadNow("test_drive");
     ASSERT_TRUE(scene);
     SampleCar& car = *scene->Find("Car")->Get<SampleCar>();
-    const std::vector<SceneObject*> way = scene->Find("Track/WayPoints")->Children();
-    size_t reached = 0; // way points in a row, from the start line behind which the car stands
-    int seconds = 0, offRoad = 0;
-    for (; reached < way.size() && seconds < 150; ++seconds) {
-        for (int step = 0; step < 50; ++step) {
-            const Vector3 position = car.transform.Position();
-            const auto distance = [&](size_t i) { return (way[i % way.size()]->transform.Position() - position).LengthSquared(); };
-            while (reached < way.size() && distance(reached + 1) < distance(reached)) ++reached;
-            Drive(car, way, reached);
+    const std::vector<SceneObject*> wayPoints = scene->Find("Track/WayPoints")->Children();
+    const auto squaredDistanceTo = [&](size_t wayPoint) {
+        const Vector3 position = wayPoints[wayPoint % wayPoints.size()]->transform.Position();
+        return (position - car.transform.Position()).LengthSquared();
+    };
+
+    // The car starts behind the first way point. The lap is complete when it has passed all of them in their order.
+    size_t passedWayPoints = 0;
+    int seconds = 0;
+    int wheelsOffRoad = 0; // each wheel is counted again in each frame
+    while (passedWayPoints < wayPoints.size() && seconds < 150) {
+        for (int frame = 0; frame < 50; ++frame) {
+            while (passedWayPoints < wayPoints.size() && squaredDistanceTo(passedWayPoints + 1) < squaredDistanceTo(passedWayPoints)) ++passedWayPoints;
+            Drive(car, wayPoints, passedWayPoints);
             Step();
-            for (const auto& wheel : car.wheels)
-                if (wheel->IsGrounded() && wheel->GroundContact()->collider->object.tag != "Road") ++offRoad;
+            wheelsOffRoad += CountWheelsOffRoad(car);
         }
+        ++seconds;
     }
-    EXPECT_EQ(reached, way.size());
-    EXPECT_EQ(offRoad, 0);
+
+    EXPECT_EQ(passedWayPoints, wayPoints.size());
+    EXPECT_EQ(wheelsOffRoad, 0);
     EXPECT_GT(seconds, 40);
     EXPECT_EQ(complaints, std::vector<std::string>());
 }

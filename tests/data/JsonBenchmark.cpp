@@ -22,18 +22,20 @@ struct Car {
     void Describe(Fields& fields) { fields("unit_id", id)("name", name)("colour", colour)("speed", speed)("grip", grip)("parts", parts)("accr", charge); }
 };
 
-std::string Reply(size_t size) {
-    Car car{7, "Night \"Hatch\"", "#FF6B2CFF", 181.25f, 0.875f, {}, {{1, 3}, {2, 5}}};
-    for (int i = 0; i < 10; ++i) car.parts.push_back({i, "Spoiler", i * 0.1f, i % 2 == 0});
-    std::vector<Car> cars(size / WriteJson(WriteRecord(car)).size() + 1, car);
+// Returns a JSON list of cars, like in a reply of the backend, with at least `minBytes`.
+std::string MakeReply(size_t minBytes) {
+    Car car{.id = 7, .name = "Night \"Hatch\"", .colour = "#FF6B2CFF", .speed = 181.25f, .grip = 0.875f, .parts = {}, .charge = {{1, 3}, {2, 5}}};
+    for (int i = 0; i < 10; ++i) car.parts.push_back({.id = i, .name = "Spoiler", .strength = i * 0.1f, .isOwned = i % 2 == 0});
+    const size_t bytesPerCar = WriteJson(WriteRecord(car)).size();
+    std::vector<Car> cars(minBytes / bytesPerCar + 1, car);
     return WriteJson(WriteRecord(cars));
 }
 
 } // namespace
 
-// A reply of the backend of 1 MB, from text to records.
+// Turns a reply of 1 MB from text into records.
 static void JsonReplyIntoRecords(benchmark::State& state) {
-    const std::string text = Reply(1 << 20);
+    const std::string text = MakeReply(1 << 20);
     for (auto _ : state) {
         std::vector<Car> cars;
         ReadRecord(ParseJson(text).value, cars, "reply");

@@ -19,31 +19,39 @@ struct Record {
     std::vector<Inner> list;
     std::map<int, int> byNumber;
     std::map<Kind, Inner> byKind;
-    std::optional<Inner> maybe;
-    void Describe(Fields& fields) { fields("id", id)("t", text)("f", flag)("list", list)("n", byNumber)("k", byKind)("maybe", maybe); }
+    std::optional<Inner> optional;
+    void Describe(Fields& fields) {
+        fields("id", id)("text", text)("flag", flag)("list", list);
+        fields("byNumber", byNumber)("byKind", byKind)("optional", optional);
+    }
 };
 } // namespace
 
 class ValueTest : public TestWorld {};
 
-TEST_F(ValueTest, RecordsReadLenientlyAndWriteInTheirOrder) {
+TEST_F(ValueTest, RecordsConvertTypesWhenReadAndKeepTheirOrderWhenWritten) {
     Record record;
-    EXPECT_TRUE(ReadRecord(ParseJson(R"({"k": {"drift": {"v": 2}}, "id": "42", "t": 5, "f": 1, "list": [{"v": "0.1"}, {}], "n": {"3": 4},
-        "unknown": [1], "maybe": null})")
-                               .value,
-                           record, "reply"));
-    EXPECT_EQ(WriteJson(WriteRecord(record)), R"({"id":42,"t":"5","f":true,"list":[{"v":0.1},{"v":1.5}],"n":{"3":4},"k":{"drift":{"v":2}},"maybe":null})");
-    EXPECT_FALSE(ReadRecord(ParseJson(R"({"id": [1], "list": [{"v": "x"}], "t": null})").value, record, "reply"));
+    const Value reply = ParseJson(R"({"byKind": {"drift": {"v": 2}}, "id": "42", "text": 5, "flag": 1, "list": [{"v": "0.1"}, {}],
+        "byNumber": {"3": 4}, "unknown": [1], "optional": null})")
+                            .value;
+    EXPECT_TRUE(ReadRecord(reply, record, "reply"));
+    EXPECT_EQ(WriteJson(WriteRecord(record)),
+              R"({"id":42,"text":"5","flag":true,"list":[{"v":0.1},{"v":1.5}],"byNumber":{"3":4},"byKind":{"drift":{"v":2}},"optional":null})");
+
+    const Value invalidReply = ParseJson(R"({"id": [1], "list": [{"v": "x"}], "text": null})").value;
+    EXPECT_FALSE(ReadRecord(invalidReply, record, "reply"));
     EXPECT_EQ(record.id, 42);
     EXPECT_EQ(complaints.back(), "reply.id: expected a number, found a list (and 1 more)");
-    for (const char* absent : {R"({"maybe": ""})", R"({"maybe": []})", R"({"maybe": null})"}) {
-        record.maybe.emplace();
-        EXPECT_TRUE(ReadRecord(ParseJson(absent).value, record, "reply"));
-        EXPECT_FALSE(record.maybe) << absent;
+
+    // An empty text or list also stands for a missing object.
+    for (const char* replyWithoutObject : {R"({"optional": ""})", R"({"optional": []})", R"({"optional": null})"}) {
+        record.optional.emplace();
+        EXPECT_TRUE(ReadRecord(ParseJson(replyWithoutObject).value, record, "reply"));
+        EXPECT_FALSE(record.optional) << replyWithoutObject;
     }
 }
 
-TEST_F(ValueTest, ShowsPlainNumbers) {
+TEST_F(ValueTest, NumbersAreWrittenWithoutExponentsOrRoundingErrors) {
     const std::pair<double, const char*> cases[] = {{100000, "100000"}, {-0.0, "0"}, {1234567.25, "1234567.25"}, {0.0000001, "0.0000001"}};
     for (const auto& [number, text] : cases) {
         EXPECT_EQ(NumberText(number), text);
@@ -54,13 +62,17 @@ TEST_F(ValueTest, ShowsPlainNumbers) {
     EXPECT_EQ(NumberText(5e-324).size(), 326u);
 }
 
-TEST_F(ValueTest, JsonKeepsNumbersOrderAndText) {
+TEST_F(ValueTest, JsonIsReadAndWrittenWithoutLosingPrecisionOrOrder) {
     const std::string text = R"({"b":1,"a":[0.1,12345678901234,-3,1e+30,true,null],"s":"é\"\\\n\u0001"})";
     EXPECT_EQ(WriteJson(ParseJson(text).value), text);
+
     EXPECT_EQ(ParseJson("{\"a\": 1,\n \"b\": tru}").error.substr(0, 18), "line 2, column 10:");
     EXPECT_FALSE(ParseJson(std::string(100000, '[')));
     EXPECT_FALSE(ParseJson(""));
-    EXPECT_EQ(ParseJson(R"(["a\ud83d", "\ud83d\ude00", "\\ud83d"])").value, Value(Value::List{"a\uFFFD", "😀", "\\ud83d"})) << "half a pair is no letter";
+
+    // A surrogate without its partner becomes the replacement character.
+    EXPECT_EQ(ParseJson(R"(["a\ud83d", "\ud83d\ude00", "\\ud83d"])").value, Value(Value::List{"a\uFFFD", "😀", "\\ud83d"}));
+
     EXPECT_EQ(Value("9007199254740993").ToInt64(), 9007199254740993);
     EXPECT_EQ(Value(1e300).ToInt(), 2147483647);
 }

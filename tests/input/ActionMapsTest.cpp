@@ -9,14 +9,14 @@
 
 namespace engine {
 
-// The sample's driving controls, worked by simulated devices.
+// Tests the game's driving controls with simulated devices.
 class ActionMapsTest : public TestWorld {
 public:
     std::shared_ptr<InputActionAsset> asset;
-    std::string heard;
+    std::string events; // the events of all observed actions; TakeEvents clears them
 
     void SetUp() override {
-        Window::focusChanged.Raise(false);
+        Window::focusChanged.Raise(false); // releases the keys that the previous test held
         Step(2);
         std::ifstream file("content/input/driving.json");
         std::ostringstream json;
@@ -26,14 +26,15 @@ public:
         asset->Enable();
     }
     InputAction& Action(const char* name) { return *asset->FindAction(name); }
-    void Hear(const char* name) {
-        Action(name).started.Add([this](const ActionContext&) { heard += "started "; });
-        Action(name).performed.Add([this](const ActionContext& context) { heard += "performed" + context.interaction + " "; });
-        Action(name).canceled.Add([this](const ActionContext&) { heard += "canceled "; });
+    void Observe(const char* actionName) {
+        Action(actionName).started.Add([this](const ActionContext&) { events += "started "; });
+        Action(actionName).performed.Add([this](const ActionContext& context) { events += "performed" + context.interaction + " "; });
+        Action(actionName).canceled.Add([this](const ActionContext&) { events += "canceled "; });
     }
-    std::string Heard() { return std::exchange(heard, {}); }
-    // Presses a control and lets it go after some frames of 20 ms.
-    void Tap(const char* control, int frames) {
+    // Returns the events since the last call.
+    std::string TakeEvents() { return std::exchange(events, {}); }
+    // Presses a control, and releases it after some frames of 20 ms.
+    void PressFor(int frames, const char* control) {
         Input::SimulateControl(control, 1);
         Step(frames);
         Input::SimulateControl(control, 0);
@@ -41,60 +42,65 @@ public:
     }
 };
 
-TEST_F(ActionMapsTest, AxesCombineKeysAndSticks) {
+TEST_F(ActionMapsTest, AxisActionsCombineKeysAndSticks) {
     struct Case {
-        std::vector<std::pair<const char*, float>> held;
-        float steer, acceleration;
+        std::vector<std::pair<const char*, float>> heldControls;
+        float expectedSteer, expectedAcceleration;
     };
     const Case cases[] = {
         {{{"<Keyboard>/a", 1}}, -1, 0},
         {{{"<Keyboard>/a", 1}, {"<Keyboard>/rightArrow", 1}}, 0, 0},
         {{{"leftStick/x", -0.4f}, {"rightTrigger", 0.7f}}, -0.4f, 0.7f},
-        {{{"leftStick/x", 0.4f}, {"dpad/left", 1}, {"<Keyboard>/s", 1}}, -1, -1}, // the strongest wins
+        {{{"leftStick/x", 0.4f}, {"dpad/left", 1}, {"<Keyboard>/s", 1}}, -1, -1}, // the control with the largest value wins
     };
-    for (const Case& each : cases) {
-        for (const auto& [control, value] : each.held) Input::SimulateControl(control, value);
+    for (const auto& [heldControls, expectedSteer, expectedAcceleration] : cases) {
+        for (const auto& [control, value] : heldControls) Input::SimulateControl(control, value);
         Step();
-        EXPECT_FLOAT_EQ(Action("Steer").Value(), each.steer);
-        EXPECT_FLOAT_EQ(Action("Acceleration").Value(), each.acceleration);
-        for (const auto& [control, value] : each.held) Input::SimulateControl(control, 0);
+        EXPECT_FLOAT_EQ(Action("Steer").Value(), expectedSteer);
+        EXPECT_FLOAT_EQ(Action("Acceleration").Value(), expectedAcceleration);
+
+        for (const auto& [control, value] : heldControls) Input::SimulateControl(control, 0);
         Step();
         EXPECT_EQ(Action("Steer").Value(), 0);
     }
 }
 
-TEST_F(ActionMapsTest, HeldButtonsAreCancelledWhenTheMapOrTheFocusGoes) {
-    Hear("Horn");
+TEST_F(ActionMapsTest, HeldButtonIsCanceledWhenFocusIsLostOrActionsAreDisabled) {
+    Observe("Horn");
     Input::SimulateKey("h", true);
     Step();
     EXPECT_TRUE(Action("Horn").WasPressedThisFrame());
     Step();
     EXPECT_TRUE(Action("Horn").IsPressed() && !Action("Horn").WasPressedThisFrame());
-    EXPECT_EQ(Heard(), "started performed ");
+    EXPECT_EQ(TakeEvents(), "started performed ");
+
     Window::focusChanged.Raise(false);
     Step();
-    EXPECT_EQ(Heard(), "canceled ");
+    EXPECT_EQ(TakeEvents(), "canceled ");
+
     Input::SimulateKey("h", true);
     Input::SimulateKey("w", true);
     Step();
     asset->Disable();
-    EXPECT_EQ(Heard(), "started performed canceled ");
+    EXPECT_EQ(TakeEvents(), "started performed canceled ");
     EXPECT_FALSE(Action("Horn").IsPressed());
-    asset->Enable(); // the throttle is taken up again, the horn wants a new press
+
+    // The keys are still held. An axis such as the throttle continues, but a button such as the horn has to be pressed again.
+    asset->Enable();
     Step();
     EXPECT_EQ(Action("Acceleration").Value(), 1);
     Input::SimulateKey("h", false);
     Step();
-    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(TakeEvents(), "");
 }
 
-TEST_F(ActionMapsTest, TapsAreToldFromHoldsAndDoubleTaps) {
-    Hear("CamChange");
-    Hear("Nitrous");
+TEST_F(ActionMapsTest, DistinguishesTapsDoubleTapsAndHolds) {
+    Observe("CamChange");
+    Observe("Nitrous");
     const struct {
         const char* control;
-        std::vector<int> presses;
-        const char* expected;
+        std::vector<int> pressDurations; // frames
+        const char* expectedEvents;
     } cases[] = {
         {"<Keyboard>/c", {3}, "started performedTap "},
         {"<Keyboard>/c", {15}, "started canceled "},
@@ -104,38 +110,49 @@ TEST_F(ActionMapsTest, TapsAreToldFromHoldsAndDoubleTaps) {
         {"buttonWest", {15}, "started canceled "},
     };
     for (const auto& each : cases) {
-        for (int frames : each.presses) Tap(each.control, frames);
-        Step(15);
-        EXPECT_EQ(Heard(), each.expected) << each.control << " " << each.presses.size();
+        for (int frames : each.pressDurations) PressFor(frames, each.control);
+        Step(15); // long enough to know that no second tap follows
+        EXPECT_EQ(TakeEvents(), each.expectedEvents) << each.control << " " << each.pressDurations.size();
     }
 }
 
-TEST_F(ActionMapsTest, AWidgetOnTheScreenStandsInForAControl) {
-    Hear("Brake");
+TEST_F(ActionMapsTest, OnScreenControlActsLikeAKeyUntilItIsHidden) {
+    Observe("Brake");
     OnScreenControl& button = World::CreateObject("Brake").Add<OnScreenControl>();
     button.control = "<Keyboard>/space";
     button.CallOperation("Press");
     Step();
-    EXPECT_EQ(Heard(), "started performed ");
+    EXPECT_EQ(TakeEvents(), "started performed ");
     button.object.SetActive(false);
     Step();
-    EXPECT_EQ(Heard(), "canceled ");
+    EXPECT_EQ(TakeEvents(), "canceled ");
 }
 
-TEST_F(ActionMapsTest, TouchesAndPointersPassThrough) {
-    const auto ui = InputActionAsset::FromJson(R"({"name": "UI", "maps": [{"name": "UI",
-        "actions": [{"name": "Point", "type": "PassThrough"}, {"name": "Click", "type": "PassThrough"}, {"name": "Back", "type": "Button"}],
-        "bindings": [{"path": "*/{Cancel}", "action": "Back"}, {"path": "<Mouse>/position", "action": "Point"}, {"path": "<Touchscreen>/touch*/position", "action": "Point"},
-                     {"path": "<Touchscreen>/touch*/press", "action": "Click"}]}]})",
+TEST_F(ActionMapsTest, BindsActionsToMouseTouchesAndCancelKeysAndRejectsUnknownActions) {
+    const auto ui = InputActionAsset::FromJson(R"({"name": "UI", "maps": [{
+        "name": "UI",
+        "actions": [
+            {"name": "Point", "type": "PassThrough"},
+            {"name": "Click", "type": "PassThrough"},
+            {"name": "Back", "type": "Button"}
+        ],
+        "bindings": [
+            {"path": "*/{Cancel}", "action": "Back"},
+            {"path": "<Mouse>/position", "action": "Point"},
+            {"path": "<Touchscreen>/touch*/position", "action": "Point"},
+            {"path": "<Touchscreen>/touch*/press", "action": "Click"}
+        ]}]})",
                                                "ui.json");
     ui->Enable();
     Input::SimulateMouse({640, 360});
     Step();
     EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), (Vector2{640, 360}));
+
     Input::SimulateTouch(2, Touch::Phase::Began, {20, 10});
     Step();
     EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), (Vector2{20, 10}));
     EXPECT_TRUE(ui->FindAction("Click")->WasPressedThisFrame());
+
     for (const char* control : {"<Keyboard>/escape", "buttonEast"}) {
         Input::SimulateControl(control, 1);
         Step();
@@ -144,8 +161,8 @@ TEST_F(ActionMapsTest, TouchesAndPointersPassThrough) {
         Step();
     }
 
-    EXPECT_FALSE(InputActionAsset::FromJson(R"({"maps": [{"name": "M", "actions": [{"name": "A"}], "bindings": [{"path": "<Keyboard>/w", "action": "B"}]}]})",
-                                            "bad.json"));
+    const char* unknownAction = R"({"maps": [{"name": "M", "actions": [{"name": "A"}], "bindings": [{"path": "<Keyboard>/w", "action": "B"}]}]})";
+    EXPECT_FALSE(InputActionAsset::FromJson(unknownAction, "bad.json"));
     ASSERT_EQ(complaints.size(), 1u);
     EXPECT_NE(complaints[0].find("map \"M\": \"<Keyboard>/w\" is bound to the unknown action \"B\""), std::string::npos) << complaints[0];
 }

@@ -6,25 +6,35 @@ namespace engine {
 
 class InputTest : public TestWorld {
     void SetUp() override {
-        Window::focusChanged.Raise(false); // lets go of what an earlier test held
+        Window::focusChanged.Raise(false); // releases the keys and touches that the previous test held
         Step(3);
     }
 };
 
-TEST_F(InputTest, EveryTouchShowsItsPhasesOneFrameEach) {
+TEST_F(InputTest, EachPhaseOfATouchLastsAtLeastOneFrame) {
     Input::SimulateTouch(1, Touch::Phase::Began, {100, 50});
-    Input::SimulateTouch(1, Touch::Phase::Ended, {100, 50}); // a tap quicker than a frame
-    Input::SimulateTouch(1, Touch::Phase::Began, {300, 50}); // and the next one at once
+    Input::SimulateTouch(1, Touch::Phase::Ended, {100, 50}); // this touch begins and ends in the same frame
+    Input::SimulateTouch(1, Touch::Phase::Began, {300, 50}); // a second touch with the same ID
     Input::SimulateTouch(2, Touch::Phase::Began, {10, 20});
     Input::SimulateTouch(2, Touch::Phase::Moved, {15, 20});
-    std::string seen;
-    for (int frame = 0; frame < 4; ++frame) {
+
+    const char* phaseNames[] = {"began", "moved", "stationary", "ended", "cancelled"};
+    const auto describeTouches = [&] {
+        std::string text;
+        for (const Touch& touch : Input::Touches()) text += Join(touch.id, " ", phaseNames[int(touch.phase)], " at ", int(touch.position.x), "; ");
+        return text;
+    };
+    const char* expectedTouchesInEachFrame[] = {
+        "1 began at 100; 2 began at 15; ",
+        "1 ended at 100; 2 stationary at 15; ",
+        "2 stationary at 15; 1 began at 300; ",
+        "2 stationary at 15; 1 stationary at 300; ",
+    };
+    for (const char* expectedTouches : expectedTouchesInEachFrame) {
         Step();
-        for (const Touch& touch : Input::Touches())
-            seen += std::to_string(touch.id) + "BMSEC"[int(touch.phase)] + "@" + std::to_string(int(touch.position.x)) + " ";
-        seen += "| ";
+        EXPECT_EQ(describeTouches(), expectedTouches);
     }
-    EXPECT_EQ(seen, "1B@100 2B@15 | 1E@100 2S@15 | 2S@15 1B@300 | 2S@15 1S@300 | ");
+
     Window::focusChanged.Raise(false);
     Step();
     ASSERT_EQ(Input::Touches().size(), 2u);
@@ -33,23 +43,32 @@ TEST_F(InputTest, EveryTouchShowsItsPhasesOneFrameEach) {
     EXPECT_TRUE(Input::Touches().empty());
 }
 
-TEST_F(InputTest, KeysTellPressHoldAndReleaseAndFallWithTheFocus) {
-    std::string heard;
-    const int listener = Input::keyChanged.Add(
-        [&](const KeyEvent& press) { heard += press.key + (press.isDown ? press.isRepeat ? "=" : "+" : "-") + (press.shift ? "s " : " "); });
+TEST_F(InputTest, KeysReportPressesAndRepeatsAndAreReleasedWhenFocusIsLost) {
+    std::string events;
+    const int listener = Input::keyChanged.Add([&](const KeyEvent& event) {
+        if (event.shift) events += "shift+";
+        events += event.key;
+        if (!event.isDown) events += " released";
+        else if (event.isRepeat) events += " repeated";
+        else events += " pressed";
+        events += "; ";
+    });
+
     Input::SimulateKey("leftShift", true);
     Input::SimulateKey("w", true);
     Input::SimulateKey("w", true);
-    EXPECT_FALSE(Input::IsKeyDown("w")); // not before the next update
+    EXPECT_FALSE(Input::IsKeyDown("w")); // the key only changes at the next update
     Step();
     EXPECT_TRUE(Input::IsKeyDown("w") && Input::WasKeyPressed("w") && Input::IsKeyDown("shift"));
     Step();
     EXPECT_TRUE(Input::IsKeyDown("w") && !Input::WasKeyPressed("w"));
+
     Window::focusChanged.Raise(false);
     Step();
     EXPECT_TRUE(!Input::IsKeyDown("w") && Input::WasKeyReleased("w") && !Input::IsKeyDown("shift"));
-    EXPECT_EQ(heard, "leftShift+s w+s w=s ");
+    EXPECT_EQ(events, "shift+leftShift pressed; shift+w pressed; shift+w repeated; ");
     Input::keyChanged.Remove(listener);
+
     Input::SimulateKey("wow", true);
     EXPECT_EQ(complaints, std::vector<std::string>{"Input: there is no key \"wow\"."});
 }

@@ -12,6 +12,7 @@ namespace engine {
 
 namespace {
 
+// Records that SocketIoServer.mjs sends.
 struct Sum {
     std::string name;
     float value = 0;
@@ -28,11 +29,11 @@ struct ServerError {
 
 } // namespace
 
-// Against the official server.
+// Connects to SocketIoServer.mjs, which uses the official Socket.IO library.
 class SocketIoTest : public TestWorld {
 public:
     SocketOptions options;
-    std::vector<std::string> events;
+    std::vector<std::string> events; // "SOCKET EVENT" for the connection events of all recorded sockets
 
     SocketIoTest() {
         options.reconnectionDelay = 0.05f;
@@ -41,205 +42,237 @@ public:
     }
     ~SocketIoTest() override { StopServer(); }
 
-    void StartServer(std::vector<std::string> more = {}) {
-        std::vector<std::string> words{"node", "tests/net/SocketIoServer.mjs", port};
-        words.insert(words.end(), more.begin(), more.end());
-        std::vector<char*> arguments;
-        for (std::string& word : words) arguments.push_back(word.data());
-        arguments.push_back(nullptr);
-        int ends[2];
-        ASSERT_EQ(pipe(ends), 0);
+    // Starts the server on a free port, or on the same port as before.
+    void StartServer(const std::vector<std::string>& keyAndCertificate = {}) {
+        std::vector<std::string> arguments{"node", "tests/net/SocketIoServer.mjs", port};
+        arguments.insert(arguments.end(), keyAndCertificate.begin(), keyAndCertificate.end());
+        std::vector<char*> argumentPointers;
+        for (std::string& argument : arguments) argumentPointers.push_back(argument.data());
+        argumentPointers.push_back(nullptr);
+
+        int outputPipe[2];
+        ASSERT_EQ(pipe(outputPipe), 0);
+        const auto [readEnd, writeEnd] = outputPipe;
         posix_spawn_file_actions_t actions;
         posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
-        ASSERT_EQ(posix_spawnp(&server, "node", &actions, nullptr, arguments.data(), environ), 0);
+        posix_spawn_file_actions_adddup2(&actions, writeEnd, STDOUT_FILENO);
+        ASSERT_EQ(posix_spawnp(&serverProcess, "node", &actions, nullptr, argumentPointers.data(), environ), 0);
         posix_spawn_file_actions_destroy(&actions);
-        close(ends[1]);
+        close(writeEnd);
+
+        // The server prints its port when it is ready.
         port.clear();
-        for (char c; read(ends[0], &c, 1) == 1 && c != '\n';) port += c;
-        close(ends[0]);
+        char character;
+        while (read(readEnd, &character, 1) == 1 && character != '\n') port += character;
+        close(readEnd);
         ASSERT_FALSE(port.empty());
     }
     void StopServer() {
-        if (server) kill(server, SIGKILL), waitpid(server, nullptr, 0);
-        server = 0;
-    }
-    bool ReachEvent(const std::string& event) {
-        return StepUntil([&] { return std::find(events.begin(), events.end(), event) != events.end(); });
+        if (!serverProcess) return;
+        kill(serverProcess, SIGKILL);
+        waitpid(serverProcess, nullptr, 0);
+        serverProcess = 0;
     }
     std::string Url(const std::string& scheme = "http") const { return scheme + "://127.0.0.1:" + port; }
-    void Record(Socket& socket) {
+
+    // Adds the socket's connection events to `events` from now on.
+    void RecordEvents(Socket& socket) {
         for (const char* name : {"connecting", "connect", "reconnecting", "reconnect", "disconnect", "connect_error"})
-            socket.On(name, [this, text = socket.name + " " + name] { events.push_back(text); });
+            socket.On(name, [this, event = socket.name + " " + name] { events.push_back(event); });
+    }
+    bool WaitForEvent(const std::string& event) {
+        return StepUntil([&] { return std::find(events.begin(), events.end(), event) != events.end(); });
     }
 
 private:
-    std::string port = "0";
-    pid_t server = 0;
+    std::string port = "0"; // 0: any free port
+    pid_t serverProcess = 0;
 };
 
-TEST_F(SocketIoTest, EventsAndAnswersGoBothWays) {
-    StartServer();
-    const auto manager = std::make_shared<SocketManager>(Url(), options);
-    const auto race = manager->GetSocket("/race"), friends = manager->GetSocket("/friends");
-    EXPECT_EQ(manager->GetSocket("/race"), race);
-
-    int latency = 0;
-    Sum sum;
-    bool isFriend = false;
-    race->EmitVolatile("lt", {100}, [&](int value) { latency = value; }); // not connected yet: dropped
-    race->Emit("sum", {1, 2.5f, 3}, [&](const Sum& value) { sum = value; });
-    friends->On("register", [&](int state) { friends->EmitVolatile("request", {state}, [&](bool value) { isFriend = value; }); });
-    ASSERT_TRUE(StepUntil([&] { return isFriend && sum.value > 0; }));
-    EXPECT_EQ(sum.name, "sum");
-    EXPECT_EQ(sum.value, 6.5f);
-    EXPECT_EQ(latency, 0);
-
-    std::vector<int> answer;
-    race->Once("rg", [](const std::string& id, const Match& match, int interval, const SocketReply& reply) {
-        reply(int(id.size()) + match.count, WriteRecord(interval));
-        reply(0);
-    });
-    race->On("never", [](int, const SocketReply&) {});
-    race->On("answer", [&](std::vector<int> values) { answer = values; });
-    race->Emit("ask");
-    ASSERT_TRUE(StepUntil([&] { return !answer.empty(); }));
-    EXPECT_EQ(answer, (std::vector<int>{8, 5}));
-    EXPECT_TRUE(complaints.empty());
-}
-
-TEST_F(SocketIoTest, ALongFrameIsNoDelayOfTheLine) {
+TEST_F(SocketIoTest, ClientAndServerCanSendEventsAndReply) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("/race");
-    Record(*race);
-    ASSERT_TRUE(ReachEvent("/race connect"));
+    const auto friends = manager->GetSocket("/friends");
+    EXPECT_EQ(manager->GetSocket("/race"), race);
+
+    // The client sends events, and the server replies.
+    int droppedReply = 0;
+    Sum sum;
+    bool isFriend = false;
+    race->EmitVolatile("lt", {100}, [&](int value) { droppedReply = value; }); // this event is dropped, because there is no connection yet
+    race->Emit("sum", {1, 2.5f, 3}, [&](const Sum& reply) { sum = reply; });
+    const auto onFriendReply = [&](bool reply) { isFriend = reply; };
+    friends->On("register", [&](int state) { friends->EmitVolatile("request", {state}, onFriendReply); });
+    ASSERT_TRUE(StepUntil([&] { return isFriend && sum.value > 0; }));
+    EXPECT_EQ(sum.name, "sum");
+    EXPECT_EQ(sum.value, 6.5f);
+    EXPECT_EQ(droppedReply, 0);
+
+    // The server sends events, and the client replies. The server returns these replies in the event "answer".
+    std::vector<int> returnedReply;
+    race->Once("rg", [](const std::string& id, const Match& match, int interval, const SocketReply& reply) {
+        reply(int(id.size()) + match.count, WriteRecord(interval));
+        reply(0); // only the first reply is sent
+    });
+    race->On("never", [](int, const SocketReply&) {}); // this handler doesn't reply
+    race->On("answer", [&](std::vector<int> values) { returnedReply = values; });
+    race->Emit("ask");
+    ASSERT_TRUE(StepUntil([&] { return !returnedReply.empty(); }));
+    EXPECT_EQ(returnedReply, (std::vector<int>{8, 5}));
+    EXPECT_TRUE(complaints.empty());
+}
+
+TEST_F(SocketIoTest, LongFrameNeitherDisconnectsNorChangesTheRoundTripTime) {
+    StartServer();
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto race = manager->GetSocket("/race");
+    RecordEvents(*race);
+    ASSERT_TRUE(WaitForEvent("/race connect"));
     events.clear();
-    int answer = 0;
-    race->Emit("lt", {1}, [&](int value) { answer = value; });
-    std::this_thread::sleep_for(std::chrono::seconds(3));
-    ASSERT_TRUE(StepUntil([&] { return answer == 2; }));
-    EXPECT_TRUE(events.empty()) << "a quiet line lives on by the heartbeat alone";
+
+    int reply = 0;
+    race->Emit("lt", {1}, [&](int value) { reply = value; });
+    std::this_thread::sleep_for(std::chrono::seconds(3)); // a frame that takes longer than the server's ping timeout
+    ASSERT_TRUE(StepUntil([&] { return reply == 2; }));
+
+    EXPECT_TRUE(events.empty());
     EXPECT_GT(race->RoundTripTime(), 0);
     EXPECT_LT(race->RoundTripTime(), 2.9f);
 }
 
-TEST_F(SocketIoTest, EachHandlerReadsItsOwnTypes) {
+TEST_F(SocketIoTest, HandlerIsOnlyCalledIfTheValuesFitItsParameters) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("race");
-    std::vector<std::string> read;
-    race->On("error", [&](const ServerError& error) { read.push_back(error.data); });
-    race->On("error", [&](const std::string& text) { read.push_back(text); });
-    race->On("error", [&](int) { read.push_back("wrong"); });
-    race->Emit("fail");
-    ASSERT_TRUE(StepUntil([&] { return read.size() == 2; }));
-    EXPECT_EQ(read, (std::vector<std::string>{"closed", "plain"}));
+    std::vector<std::string> receivedErrors;
+    race->On("error", [&](const ServerError& error) { receivedErrors.push_back(error.data); });
+    race->On("error", [&](const std::string& text) { receivedErrors.push_back(text); });
+    race->On("error", [&](int) { receivedErrors.push_back("wrong"); });
+    race->Emit("fail"); // the server sends two errors, a record and a text
+    ASSERT_TRUE(StepUntil([&] { return receivedErrors.size() == 2; }));
+    EXPECT_EQ(receivedErrors, (std::vector<std::string>{"closed", "plain"}));
     EXPECT_TRUE(complaints.empty());
 
-    // One that ends the connection is the last to be called.
+    // After a handler has disconnected the socket, no further handlers are called.
     race->Off("error");
     race->On("error", [&](const ServerError&) {
         race->Off();
         race->Disconnect();
     });
-    race->On("error", [&](const Value&) { read.push_back("late"); });
+    race->On("error", [&](const Value&) { receivedErrors.push_back("late"); });
     race->Emit("fail");
     ASSERT_TRUE(StepUntil([&] { return !race->IsConnected(); }));
     Step(20);
-    EXPECT_EQ(read.size(), 2u);
+    EXPECT_EQ(receivedErrors.size(), 2u);
 }
 
-TEST_F(SocketIoTest, ComesBackWithWhatWasWaiting) {
+TEST_F(SocketIoTest, ReconnectsAndThenSendsTheEventsThatWereWaiting) {
     StartServer();
-    std::map<std::string, std::string> headers{{"event_id", "7"}, {"split", "a\r\nb: c"}};
+    std::map<std::string, std::string> headers{{"event_id", "7"}, {"split", "a\r\nb: c"}}; // a line break must not add a header
     options.headers = [&] { return headers; };
     const auto manager = std::make_shared<SocketManager>(Url(), options);
-    const auto race = manager->GetSocket("/race"), friends = manager->GetSocket("/friends");
-    Record(*race);
-    Record(*friends);
-    ASSERT_TRUE(ReachEvent("/race connect") && ReachEvent("/friends connect"));
+    const auto race = manager->GetSocket("/race");
+    const auto friends = manager->GetSocket("/friends");
+    RecordEvents(*race);
+    RecordEvents(*friends);
+    ASSERT_TRUE(WaitForEvent("/race connect") && WaitForEvent("/friends connect"));
     EXPECT_EQ(events, (std::vector<std::string>{"/friends connecting", "/race connecting", "/friends connect", "/race connect"}));
 
     events.clear();
     StopServer();
-    ASSERT_TRUE(ReachEvent("/race connect_error"));
-    for (const char* text : {"1", "2", "3"}) race->Emit("note", {text});
+    ASSERT_TRUE(WaitForEvent("/race connect_error"));
+    for (const char* note : {"1", "2", "3"}) race->Emit("note", {note});
     race->EmitVolatile("note", {"dropped"});
-    race->On("reconnecting", [&] { headers["event_id"] = "8"; }); // before the handshake
+    race->On("reconnecting", [&] { headers["event_id"] = "8"; }); // this event is raised before the headers are read
     race->On("reconnect", [&] { race->Emit("note", {"4"}); });
     StartServer();
-    ASSERT_TRUE(ReachEvent("/race reconnect") && ReachEvent("/friends reconnect"));
+    ASSERT_TRUE(WaitForEvent("/race reconnect") && WaitForEvent("/friends reconnect"));
     EXPECT_EQ(events[0], "/friends disconnect");
     EXPECT_EQ(events[1], "/race disconnect");
     EXPECT_EQ(events[2], "/friends reconnecting");
 
-    std::vector<std::string> notes, seen;
-    race->Emit("notes", {}, [&](std::vector<std::string> all) { notes = all; });
-    race->Emit("headers", {}, [&](std::string header, std::string atRequest) { seen = {header, atRequest}; });
-    ASSERT_TRUE(StepUntil([&] { return !seen.empty(); }));
-    EXPECT_EQ(notes, (std::vector<std::string>{"1", "2", "3", "4"}));
-    EXPECT_EQ(seen, (std::vector<std::string>{"8", "8"}));
+    std::vector<std::string> receivedNotes;
+    race->Emit("notes", {}, [&](std::vector<std::string> notes) { receivedNotes = notes; });
+    std::string eventIdOfConnection, eventIdOfNamespace;
+    race->Emit("headers", {}, [&](std::string connectionHeader, std::string namespaceHeader) {
+        eventIdOfConnection = connectionHeader;
+        eventIdOfNamespace = namespaceHeader;
+    });
+    ASSERT_TRUE(StepUntil([&] { return !eventIdOfConnection.empty(); }));
+    EXPECT_EQ(receivedNotes, (std::vector<std::string>{"1", "2", "3", "4"}));
+    EXPECT_EQ(eventIdOfConnection, "8");
+    EXPECT_EQ(eventIdOfNamespace, "8");
 }
 
-TEST_F(SocketIoTest, NewHeadersReachTheServerOverAnOpenLine) {
+TEST_F(SocketIoTest, RefreshHeadersReconnectsOnlyIfTheHeadersAreNew) {
     StartServer();
     std::map<std::string, std::string> headers;
     options.headers = [&] { return headers; };
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto friends = manager->GetSocket("/friends");
-    Record(*friends);
-    ASSERT_TRUE(ReachEvent("/friends connect"));
+    RecordEvents(*friends);
+    ASSERT_TRUE(WaitForEvent("/friends connect"));
 
-    for (const char* event : {"7", "8", "8"}) {
+    for (const char* eventId : {"7", "8", "8"}) {
+        const bool isNew = headers["event_id"] != eventId;
+        headers["event_id"] = eventId;
         events.clear();
-        const bool isNew = std::exchange(headers["event_id"], event) != event;
+
         manager->RefreshHeaders();
         const auto race = manager->GetSocket("/race");
-        std::string seen;
-        race->Emit("headers", {}, [&](std::string header) { seen = header; });
-        ASSERT_TRUE(StepUntil([&] { return !seen.empty() && friends->IsConnected(); }));
-        EXPECT_EQ(seen, event);
-        EXPECT_EQ(events.empty(), !isNew);
+        std::string receivedEventId;
+        race->Emit("headers", {}, [&](std::string connectionHeader) { receivedEventId = connectionHeader; });
+        ASSERT_TRUE(StepUntil([&] { return !receivedEventId.empty() && friends->IsConnected(); }));
+        EXPECT_EQ(receivedEventId, eventId);
+        const bool hasReconnected = !events.empty();
+        EXPECT_EQ(hasReconnected, isNew);
+
+        // Wait until the server has read the disconnection. It would close the whole connection if the race were requested again before.
         race->Disconnect();
-        bool isRead = false; // the server ends the line when it is asked again before that
-        friends->Emit("request", {1}, [&](bool) { isRead = true; });
-        ASSERT_TRUE(StepUntil([&] { return isRead; }));
+        bool hasReplied = false;
+        friends->Emit("request", {1}, [&](bool) { hasReplied = true; });
+        ASSERT_TRUE(StepUntil([&] { return hasReplied; }));
     }
 }
 
-TEST_F(SocketIoTest, ALineWithoutHeartbeatIsGivenUp) {
+TEST_F(SocketIoTest, ConnectionWithoutPingsIsClosed) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("/race");
-    Record(*race);
+    RecordEvents(*race);
     int ticks = 0;
     race->On("tick", [&] { ++ticks; });
-    race->Emit("trickle"); // messages, but no pings
+    race->Emit("trickle"); // from now on, the server sends ticks but no pings
     ASSERT_TRUE(StepUntil([&] { return ticks > 2; }));
     EXPECT_TRUE(StepUntil([&] { return !race->IsConnected(); }));
 }
 
-TEST_F(SocketIoTest, NamespacesEndOneByOne) {
+TEST_F(SocketIoTest, NamespacesConnectAndDisconnectIndependently) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);
-    const auto race = manager->GetSocket("/race"), friends = manager->GetSocket("/friends"), closed = manager->GetSocket("/closed");
-    Record(*race);
-    Record(*friends);
-    Record(*closed);
-    ASSERT_TRUE(ReachEvent("/race connect") && ReachEvent("/friends connect") && ReachEvent("/closed connect_error"));
+    const auto race = manager->GetSocket("/race");
+    const auto friends = manager->GetSocket("/friends");
+    const auto closed = manager->GetSocket("/closed"); // the server refuses this namespace
+    RecordEvents(*race);
+    RecordEvents(*friends);
+    RecordEvents(*closed);
+    ASSERT_TRUE(WaitForEvent("/race connect") && WaitForEvent("/friends connect") && WaitForEvent("/closed connect_error"));
 
+    // Events that are sent after Disconnect are dropped, even if the socket is connected again later.
     events.clear();
     race->Disconnect();
-    race->Emit("note", {"from the race that is over"});
+    race->Emit("note", {"dropped"});
     ASSERT_EQ(manager->GetSocket("/race"), race);
-    std::optional<size_t> notes;
-    race->Emit("notes", {}, [&](const Value& all) { notes = all.Size(); });
-    ASSERT_TRUE(StepUntil([&] { return notes.has_value(); }));
-    EXPECT_EQ(notes, 0u);
+    std::optional<size_t> noteCount;
+    race->Emit("notes", {}, [&](const Value& notes) { noteCount = notes.Size(); });
+    ASSERT_TRUE(StepUntil([&] { return noteCount.has_value(); }));
+    EXPECT_EQ(noteCount, 0u);
+
+    // The server disconnects only the race.
     race->Emit("leave");
     events.clear();
-    ASSERT_TRUE(ReachEvent("/race disconnect"));
+    ASSERT_TRUE(WaitForEvent("/race disconnect"));
     Step(20);
     EXPECT_EQ(events, std::vector<std::string>{"/race disconnect"});
     EXPECT_TRUE(friends->IsConnected());
@@ -253,59 +286,62 @@ TEST_F(SocketIoTest, NamespacesEndOneByOne) {
     EXPECT_EQ(events.back(), "/friends disconnect");
 }
 
-TEST_F(SocketIoTest, BearsWhatNoServerShouldSend) {
+TEST_F(SocketIoTest, SurvivesInvalidAndTooLargeMessages) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("/race");
-    Record(*race);
-    std::string after;
-    race->On("after", [&](std::string text) { after = text; });
-    race->Emit("garble");
-    ASSERT_TRUE(StepUntil([&] { return after == "all is well"; }));
-    EXPECT_EQ(complaints.size(), 1u);
+    RecordEvents(*race);
+    std::string latestText;
+    race->On("after", [&](std::string text) { latestText = text; });
+    race->Emit("garble"); // the server sends many invalid messages, and then a valid one
+    ASSERT_TRUE(StepUntil([&] { return latestText == "all is well"; }));
+    EXPECT_EQ(complaints.size(), 1u); // only the first invalid message is logged
 
-    race->Emit("flood");
-    ASSERT_TRUE(ReachEvent("/race reconnect"));
-    EXPECT_EQ(after, "all is well");
+    race->Emit("flood"); // the server sends a message that is too large
+    ASSERT_TRUE(WaitForEvent("/race reconnect"));
+    EXPECT_EQ(latestText, "all is well");
 }
 
-TEST_F(SocketIoTest, TrustsOnlyCertifiedServers) {
-    const std::string key = Files::DataFolder() + "/key.pem", certificate = Files::DataFolder() + "/certificate.pem";
-    ASSERT_EQ(std::system(("openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=test -addext subjectAltName=IP:127.0.0.1 -keyout " + key + " -out " +
-                           certificate + " 2>/dev/null")
-                              .c_str()),
-              0);
+TEST_F(SocketIoTest, ConnectsOnlyToServersWithATrustedCertificate) {
+    const std::string key = Files::DataFolder() + "/key.pem";
+    const std::string certificate = Files::DataFolder() + "/certificate.pem";
+    const std::string makeCertificate = "openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=test -addext subjectAltName=IP:127.0.0.1 -keyout " + key +
+                                        " -out " + certificate + " 2>/dev/null";
+    ASSERT_EQ(std::system(makeCertificate.c_str()), 0);
     StartServer({key, certificate});
-    std::string reason;
+
+    std::string error;
     auto manager = std::make_shared<SocketManager>(Url("https"), options);
     auto race = manager->GetSocket("/race");
-    race->On("connect_error", [&](std::string text) { reason = text; });
-    ASSERT_TRUE(StepUntil([&] { return !reason.empty(); }));
-    EXPECT_TRUE(reason.starts_with("certificate verify failed")) << reason; // newer versions of OpenSSL add "(SSL routines)"
+    race->On("connect_error", [&](std::string reason) { error = reason; });
+    ASSERT_TRUE(StepUntil([&] { return !error.empty(); }));
+    EXPECT_TRUE(error.starts_with("certificate verify failed")) << error; // newer versions of OpenSSL add "(SSL routines)"
 
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);
     EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); }));
     unsetenv("SSL_CERT_FILE");
 }
 
-TEST_F(SocketIoTest, NothingArrivesAfterTheApplicationHasStopped) {
+TEST_F(SocketIoTest, EventsThatArriveWhileTheAppStopsAreDropped) {
     StartServer();
     auto manager = std::make_shared<SocketManager>(Url(), options);
     auto race = manager->GetSocket("/race");
     ASSERT_TRUE(StepUntil([&] { return race->IsConnected(); }));
-    bool hasArrived = false;
-    race->On("rg", [&](const Value&) { hasArrived = true; });
+
+    bool wasHandlerCalled = false;
+    race->On("rg", [&](const Value&) { wasHandlerCalled = true; });
     race->Emit("ask");
-    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // it waits for the next frame
+    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // the event arrives, but is only handled in the next frame
     App::Stop();
     Step();
-    EXPECT_FALSE(hasArrived);
+    EXPECT_FALSE(wasHandlerCalled);
     race.reset();
     manager.reset();
 
+    // Sockets can be used again afterwards.
     manager = std::make_shared<SocketManager>(Url(), options);
     race = manager->GetSocket("/race");
-    EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); })) << "it can be started again";
+    EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); }));
 }
 
 } // namespace engine

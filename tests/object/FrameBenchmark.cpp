@@ -9,17 +9,18 @@ namespace engine {
 
 namespace {
 
-class Turner : public Component {
+class RotatingObject : public Component {
 public:
-    float speed = 30; // degrees a second
+    float speed = 30; // degrees per second
     void Frame() override { transform.Rotate(Vector3::Up(), speed * Time::Delta()); }
 };
 
-void MakeTurners(int count) {
-    SceneObject* parent = nullptr;
+void MakeRotatingObjects(int count) {
+    constexpr int objectsPerGroup = 10;
+    SceneObject* group = nullptr;
     for (int i = 0; i < count; ++i) {
-        if (i % 10 == 0) parent = &World::CreateObject("Group");
-        World::CreateObject("Turner " + std::to_string(i), parent).Add<Turner>();
+        if (i % objectsPerGroup == 0) group = &World::CreateObject("Group");
+        World::CreateObject("Object " + std::to_string(i), group).Add<RotatingObject>();
     }
 }
 
@@ -27,7 +28,7 @@ void MakeTurners(int count) {
 
 static void FrameOfActiveObjects(benchmark::State& state) {
     World::Clear();
-    MakeTurners(int(state.range(0)));
+    MakeRotatingObjects(int(state.range(0)));
     App::Frame(0.02f);
     for (auto _ : state) App::Frame(0.02f);
     World::Clear();
@@ -38,11 +39,11 @@ static Routine WaitLong() { co_await Seconds(1e6f); }
 
 static void TweensAndWaitingRoutines(benchmark::State& state) {
     World::Clear();
-    MakeTurners(1000);
-    for (Turner* turner : World::FindComponents<Turner>()) {
-        turner->SetEnabled(false);
-        TweenLocalPosition(turner->transform, {1, 2, 3}, 0.5f).Repeat(endless, Loop::Yoyo);
-        turner->StartRoutine(WaitLong());
+    MakeRotatingObjects(1000);
+    for (RotatingObject* rotatingObject : World::FindComponents<RotatingObject>()) {
+        rotatingObject->SetEnabled(false); // only measure the tweens and routines
+        TweenLocalPosition(rotatingObject->transform, {1, 2, 3}, 0.5f).Repeat(endless, Loop::Yoyo);
+        rotatingObject->StartRoutine(WaitLong());
     }
     App::Frame(0.02f);
     for (auto _ : state) App::Frame(0.02f);
@@ -52,19 +53,19 @@ BENCHMARK(TweensAndWaitingRoutines)->Unit(benchmark::kMillisecond);
 
 static void FindLastObjectByName(benchmark::State& state) {
     World::Clear();
-    MakeTurners(10'000);
-    for (auto _ : state) benchmark::DoNotOptimize(World::Find("Turner 9999"));
+    MakeRotatingObjects(10'000);
+    for (auto _ : state) benchmark::DoNotOptimize(World::Find("Object 9999"));
     World::Clear();
 }
 BENCHMARK(FindLastObjectByName)->Unit(benchmark::kMillisecond);
 
-// A screen full of objects that comes and goes while much else is running.
+// Hides and shows a screen with 1000 objects, while 10,000 other objects and their routines are running.
 static void HideAndShowAThousandObjects(benchmark::State& state) {
     World::Clear();
-    MakeTurners(10'000);
-    for (Turner* turner : World::FindComponents<Turner>()) turner->StartRoutine(WaitLong());
+    MakeRotatingObjects(10'000);
+    for (RotatingObject* rotatingObject : World::FindComponents<RotatingObject>()) rotatingObject->StartRoutine(WaitLong());
     SceneObject& screen = World::CreateObject("Screen");
-    for (int i = 0; i < 1000; ++i) World::CreateObject("Part", &screen).Add<Turner>();
+    for (int i = 0; i < 1000; ++i) World::CreateObject("Part", &screen).Add<RotatingObject>();
     for (auto _ : state) {
         screen.SetActive(false);
         App::Frame(0.02f);
@@ -79,7 +80,7 @@ static void MakeAndDestroyAThousandObjects(benchmark::State& state) {
     World::Clear();
     for (auto _ : state) {
         SceneObject& screen = World::CreateObject("Screen");
-        for (int i = 0; i < 1000; ++i) World::CreateObject("Part", &screen).Add<Turner>();
+        for (int i = 0; i < 1000; ++i) World::CreateObject("Part", &screen).Add<RotatingObject>();
         World::Destroy(&screen);
         App::Frame(0.02f);
     }

@@ -5,228 +5,262 @@ namespace engine {
 
 namespace {
 
-std::vector<std::string> diary; // what happened, in order
+using Lines = std::vector<std::string>;
+Lines recordedSteps; // "OBJECT:STEP", in the order in which the steps were called
 
-class Witness : public Component {
+void RecordStep(const SceneObject& object, const std::string& step) { recordedSteps.push_back(object.name + ":" + step); }
+// Returns the steps since the last call.
+Lines TakeSteps() { return std::exchange(recordedSteps, {}); }
+
+class StepRecorder : public Component {
 public:
-    bool hidesItself = false;
-    Ref<Witness> friendOfMine;
-    std::vector<Ref<SceneObject>> crowd;
-    Ref<Transform> place;
-    Event<> rung;
+    bool hidesItself = false; // true: makes its object inactive in Created
+    Ref<StepRecorder> partner;
+    std::vector<Ref<SceneObject>> objects;
+    Ref<Transform> target;
+    Event<> testEvent;
+
     void Describe(Fields& fields) override {
         Component::Describe(fields);
-        fields("hidesItself", hidesItself)("friend", friendOfMine)("crowd", crowd)("place", place)("onRing", rung);
-        fields.Operation("Note", &Witness::Note, this);
+        fields("hidesItself", hidesItself)("partner", partner)("objects", objects)("target", target)("onTestEvent", testEvent);
+        fields.Operation("Record", &StepRecorder::Record, this);
     }
-    void Note(std::string text) { diary.push_back(object.name + ":" + text); }
+    void Record(std::string text) { RecordStep(object, text); }
     void Created() override {
-        Note("created");
+        Record("created");
         if (hidesItself) object.SetActive(false);
     }
-    void Activated() override { Note("activated"); }
-    void FirstFrame() override { Note("first"); }
-    void Frame() override { Note("frame"); }
-    void Deactivated() override { Note("deactivated"); }
-    void Destroyed() override { Note("destroyed"); }
+    void Activated() override { Record("activated"); }
+    void FirstFrame() override { Record("first"); }
+    void Frame() override { Record("frame"); }
+    void Deactivated() override { Record("deactivated"); }
+    void Destroyed() override { Record("destroyed"); }
 };
-const RegisterComponent<Witness> witness("Witness");
-
-std::vector<std::string> TakeDiary() { return std::exchange(diary, {}); }
-using Lines = std::vector<std::string>;
+const RegisterComponent<StepRecorder> stepRecorder("StepRecorder");
 
 } // namespace
 
 class ObjectTest : public TestWorld {
-    void SetUp() override { diary.clear(); }
+    void SetUp() override { recordedSteps.clear(); }
 };
 
-TEST_F(ObjectTest, StepsRunInOrderAndOnlyWhileActive) {
-    SceneObject& parent = World::CreateObject("P");
+TEST_F(ObjectTest, StepsRunInOrderAndOnlyWhileTheObjectIsActive) {
+    SceneObject& parent = World::CreateObject("Parent");
     parent.SetActive(false);
-    SceneObject& child = World::CreateObject("C", &parent);
-    Ref<Witness> witness = &child.Add<Witness>();
+    SceneObject& child = World::CreateObject("Child", &parent);
+    Ref<StepRecorder> component = &child.Add<StepRecorder>();
     Step();
-    EXPECT_TRUE(TakeDiary().empty());
-    parent.SetActive(true); // synchronously
-    EXPECT_EQ(TakeDiary(), (Lines{"C:created", "C:activated"}));
+    EXPECT_TRUE(TakeSteps().empty());
+
+    parent.SetActive(true);
+    EXPECT_EQ(TakeSteps(), (Lines{"Child:created", "Child:activated"}));
     Step(2);
-    EXPECT_EQ(TakeDiary(), (Lines{"C:first", "C:frame", "C:frame"}));
-    witness->SetEnabled(false);
+    EXPECT_EQ(TakeSteps(), (Lines{"Child:first", "Child:frame", "Child:frame"}));
+
+    component->SetEnabled(false);
     parent.SetActive(false);
     World::Destroy(&parent);
-    EXPECT_TRUE(witness); // readable until the frame ends
+    EXPECT_TRUE(component); // the component exists until the end of the frame
     Step();
-    EXPECT_FALSE(witness);
-    EXPECT_EQ(TakeDiary(), (Lines{"C:deactivated", "C:destroyed"}));
+    EXPECT_FALSE(component);
+    EXPECT_EQ(TakeSteps(), (Lines{"Child:deactivated", "Child:destroyed"}));
 }
 
-TEST_F(ObjectTest, AnObjectMayHideItselfWhileItIsCreated) {
-    const auto screen = Template::FromJson(R"({"name": "Screen", "components": [{"type": "Witness", "hidesItself": true}],
-        "children": [{"name": "Inner", "components": [{"type": "Witness"}]}]})",
+TEST_F(ObjectTest, ObjectCanHideItselfWhileItIsCreated) {
+    const auto screen = Template::FromJson(R"({"name": "Screen", "components": [{"type": "StepRecorder", "hidesItself": true}],
+        "children": [{"name": "Inner", "components": [{"type": "StepRecorder"}]}]})",
                                            "screen.json");
     SceneObject* object = screen->Instantiate();
     Step();
-    EXPECT_EQ(TakeDiary(), (Lines{"Screen:created"}));
+    EXPECT_EQ(TakeSteps(), (Lines{"Screen:created"}));
+
     object->SetActive(true);
     Step();
-    EXPECT_EQ(TakeDiary(), (Lines{"Screen:activated", "Inner:created", "Inner:activated", "Screen:first", "Inner:first", "Screen:frame", "Inner:frame"}));
+    EXPECT_EQ(TakeSteps(), (Lines{"Screen:activated", "Inner:created", "Inner:activated", "Screen:first", "Inner:first", "Screen:frame", "Inner:frame"}));
 }
 
-TEST_F(ObjectTest, TemplatesResolveReferencesAndCopiesKeepThemInside) {
-    const auto made = Template::FromJson(R"({"name": "Top", "position": [1, 2, 3], "components": [
-        {"type": "Witness", "friend": "A/B", "crowd": ["A", "/A/B"], "place": "A", "onRing": [{"target": "A/B", "call": "Note", "argument": "rung"}]}],
-        "children": [{"name": "A", "children": [{"name": "B", "components": [{"type": "Witness", "friend": "/"}]}]}]})",
-                                         "top.json");
-    SceneObject* original = made->Instantiate();
+TEST_F(ObjectTest, ReferencesInACopyPointToTheCopiedObjects) {
+    const auto topTemplate = Template::FromJson(R"({
+        "name": "Top",
+        "position": [1, 2, 3],
+        "components": [{
+            "type": "StepRecorder", "partner": "A/B", "objects": ["A", "/A/B"], "target": "A",
+            "onTestEvent": [{"target": "A/B", "call": "Record", "argument": "test event"}]
+        }],
+        "children": [{"name": "A", "children": [{"name": "B", "components": [{"type": "StepRecorder", "partner": "/"}]}]}]})",
+                                                "top.json");
+    SceneObject* original = topTemplate->Instantiate();
     ASSERT_TRUE(original);
+
     SceneObject& copy = World::Copy(*original);
-    TakeDiary();
+
     EXPECT_EQ(copy.transform.Position(), (Vector3{1, 2, 3}));
-    Witness* top = copy.Get<Witness>();
-    EXPECT_EQ(top->friendOfMine.Get(), copy.Find("A/B")->Get<Witness>());
-    EXPECT_EQ(top->crowd[1].Get(), copy.Find("A/B"));
-    EXPECT_EQ(top->place.Get(), &copy.Find("A")->transform);
-    EXPECT_EQ(copy.Find("A/B")->Get<Witness>()->friendOfMine.Get(), top);
+    StepRecorder* top = copy.Get<StepRecorder>();
+    EXPECT_EQ(top->partner.Get(), copy.Find("A/B")->Get<StepRecorder>());
+    EXPECT_EQ(top->objects[1].Get(), copy.Find("A/B"));
+    EXPECT_EQ(top->target.Get(), &copy.Find("A")->transform);
+    EXPECT_EQ(copy.Find("A/B")->Get<StepRecorder>()->partner.Get(), top);
     World::DestroyNow(original);
-    TakeDiary();
-    top->rung.Raise();
-    EXPECT_EQ(TakeDiary(), (Lines{"B:rung"}));
+    TakeSteps();
+    top->testEvent.Raise();
+    EXPECT_EQ(TakeSteps(), (Lines{"B:test event"}));
 }
 
-TEST_F(ObjectTest, BrokenTemplatesNameThePlaceAndLeaveNothingBehind) {
-    const std::pair<const char*, const char*> cases[] = {
-        {R"({"name": "X", "components": [{"type": "Witness", "hidez": 1}]})", "t.json: /X: Witness: there is no field \"hidez\""},
-        {R"({"name": "X", "components": [{"type": "Witness", "friend": "Y"}]})", "t.json: /X: Witness.friend: there is no object \"Y\""},
+TEST_F(ObjectTest, InvalidTemplateLogsWhereTheErrorIsAndCreatesNothing) {
+    const struct {
+        const char* json;
+        const char* expectedError;
+    } cases[] = {
+        {R"({"name": "X", "components": [{"type": "StepRecorder", "hidez": 1}]})", "t.json: /X: StepRecorder: there is no field \"hidez\""},
+        {R"({"name": "X", "components": [{"type": "StepRecorder", "partner": "Y"}]})", "t.json: /X: StepRecorder.partner: there is no object \"Y\""},
         {R"({"name": "X", "components": [{"type": "Ghost"}]})", "t.json: /X: there is no component type \"Ghost\""},
-        {R"({"name": "X", "components": [{"type": "Witness", "onRing": [{"target": ".", "call": "Nota"}]}]})",
-         "t.json: /X: Witness.onRing: no component of /X has the operation \"Nota\""},
+        {R"({"name": "X", "components": [{"type": "StepRecorder", "onTestEvent": [{"target": ".", "call": "Recorb"}]}]})",
+         "t.json: /X: StepRecorder.onTestEvent: no component of /X has the operation \"Recorb\""},
         {R"({"name": "X", "position": [1, "a", 2]})", "t.json: /X.position[1]: expected a number, found a text \"a\""},
         {"{\n\"name\": }", "t.json: line 2, column 9: syntax error while parsing value - unexpected '}'; expected '[', '{', or a literal"},
     };
-    for (const auto& [json, complaint] : cases) {
+    for (const auto& [json, expectedError] : cases) {
         complaints.clear();
-        const auto made = Template::FromJson(json, "t.json");
-        EXPECT_FALSE(made && made->Instantiate());
+        const auto invalidTemplate = Template::FromJson(json, "t.json");
+        EXPECT_FALSE(invalidTemplate && invalidTemplate->Instantiate());
         ASSERT_EQ(complaints.size(), 1u) << json;
-        EXPECT_EQ(complaints[0], complaint);
+        EXPECT_EQ(complaints[0], expectedError);
         EXPECT_FALSE(World::Find("X"));
     }
 }
 
-// Does what a test wants in one of its steps, after noting it.
-class Meddler : public Component {
+// Runs actions in its steps, after recording them.
+class ActionRunner : public Component {
 public:
-    std::map<std::string, std::function<void()>> deeds;
-    void Do(const std::string& step) {
-        diary.push_back(object.name + ":" + step);
-        if (const auto deed = deeds.find(step); deed != deeds.end()) std::exchange(deed->second, [] {})();
+    std::map<std::string, std::function<void()>> actions; // by the name of the step; each action runs only once
+
+    void RunStep(const std::string& step) {
+        RecordStep(object, step);
+        const auto found = actions.find(step);
+        if (found == actions.end()) return;
+        const std::function<void()> action = found->second;
+        actions.erase(found);
+        action();
     }
-    void Created() override { Do("created"); }
-    void FirstFrame() override { Do("first"); }
-    void Frame() override { Do("frame"); }
-    void Deactivated() override { Do("deactivated"); }
-    void Destroyed() override { Do("destroyed"); }
+    void Created() override { RunStep("created"); }
+    void FirstFrame() override { RunStep("first"); }
+    void Frame() override { RunStep("frame"); }
+    void Deactivated() override { RunStep("deactivated"); }
+    void Destroyed() override { RunStep("destroyed"); }
 };
 
-TEST_F(ObjectTest, StepsMayMoveEndAndMakeWhateverTheyLike) {
-    const auto make = [](const char* name, SceneObject* parent) -> Meddler& { return World::CreateObject(name, parent).Add<Meddler>(); };
+TEST_F(ObjectTest, StepsCanMoveCreateAndDestroyObjects) {
+    const auto make = [](const char* name, SceneObject* parent) -> ActionRunner& { return World::CreateObject(name, parent).Add<ActionRunner>(); };
     SceneObject& top = World::CreateObject("Top");
     top.SetActive(false);
-    Meddler &a = make("A", &top), &b = make("B", &top), &c = make("C", &b.object), &twin = make("Twin", &top);
+    ActionRunner& a = make("A", &top);
+    ActionRunner& b = make("B", &top);
+    ActionRunner& c = make("C", &b.object);
+    ActionRunner& d = make("D", &top);
 
-    // C leaves its parent before both had their turn; a second of a kind takes itself away.
-    a.deeds["created"] = [&] { c.object.SetParent(nullptr); };
-    twin.deeds["created"] = [&] { World::Destroy(&twin.object); };
+    // While Top becomes active, A moves C out of its parent, and D destroys itself.
+    a.actions["created"] = [&] { c.object.SetParent(nullptr); };
+    d.actions["created"] = [&] { World::Destroy(&d.object); };
     top.SetActive(true);
-    EXPECT_EQ(TakeDiary(), (Lines{"A:created", "C:created", "B:created", "Twin:created"}));
+    EXPECT_EQ(TakeSteps(), (Lines{"A:created", "C:created", "B:created", "D:created"}));
     Step();
-    EXPECT_EQ(TakeDiary(), (Lines{"C:first", "A:first", "B:first", "C:frame", "A:frame", "B:frame", "Twin:deactivated", "Twin:destroyed"}));
+    EXPECT_EQ(TakeSteps(), (Lines{"C:first", "A:first", "B:first", "C:frame", "A:frame", "B:frame", "D:deactivated", "D:destroyed"}));
 
-    // One ends itself in its own step, and clings to life; its child is moved to safety.
+    // A destroys itself in its own Frame, and then tries to become active again. Its child C moves to another parent and survives.
     c.object.SetParent(&a.object);
-    make("D", &a.object);
-    a.deeds["frame"] = [&] {
+    make("E", &a.object);
+    a.actions["frame"] = [&] {
         World::DestroyNow(&a.object);
-        diary.push_back(a.object.name + " still readable in " + a.object.GetScene().name);
-        EXPECT_FALSE(Ref<Meddler>(&a));
+        recordedSteps.push_back(a.object.name + " still readable in " + a.object.GetScene().name);
+        EXPECT_FALSE(Ref<ActionRunner>(&a));
     };
-    a.deeds["deactivated"] = [&] { a.object.SetActive(true); };
-    a.deeds["destroyed"] = [&] {
+    a.actions["deactivated"] = [&] { a.object.SetActive(true); };
+    a.actions["destroyed"] = [&] {
         c.object.SetParent(&b.object);
-        World::CreateObject("Late", &a.object).Add<Meddler>();
+        World::CreateObject("Child of a destroyed object", &a.object).Add<ActionRunner>();
     };
     Step();
-    EXPECT_EQ(TakeDiary(), (Lines{"D:created", "D:first", "C:frame", "A:frame", "A:deactivated", "C:deactivated", "D:deactivated", "A:destroyed", "D:destroyed",
+    EXPECT_EQ(TakeSteps(), (Lines{"E:created", "E:first", "C:frame", "A:frame", "A:deactivated", "C:deactivated", "E:deactivated", "A:destroyed", "E:destroyed",
                                   "A still readable in Main", "B:frame"}));
-    EXPECT_EQ(complaints.size(), 1u); // about the late child
+    EXPECT_EQ(complaints.size(), 1u); // destroyed objects can't get children
     EXPECT_EQ(c.object.Parent(), &b.object);
 
-    // Its scene ends in a step, and whatever is made meanwhile lands in another one.
+    // B removes its own scene. An object that is created meanwhile is added to another scene.
     Scene& scene = World::AddScene("Second");
     World::MoveToScene(top, scene);
     World::SetActiveScene(scene);
-    b.deeds["frame"] = [&] { World::RemoveScene(b.object.GetScene()); };
-    b.deeds["destroyed"] = [&] { World::CreateObject("Heir"); };
+    b.actions["frame"] = [&] { World::RemoveScene(b.object.GetScene()); };
+    b.actions["destroyed"] = [&] { World::CreateObject("New"); };
     Step(2);
     EXPECT_FALSE(World::Find("Top"));
-    EXPECT_EQ(World::Find("Heir")->GetScene().name, "Main");
+    EXPECT_EQ(World::Find("New")->GetScene().name, "Main");
 }
 
-TEST_F(ObjectTest, CopiesMayLandInsideTheirOriginal) {
+TEST_F(ObjectTest, ObjectCanBeCopiedIntoItsOwnChild) {
     SceneObject& top = World::CreateObject("Top");
     SceneObject& child = World::CreateObject("Child", &top);
-    Witness& witness = child.Add<Witness>();
-    witness.friendOfMine = &witness;
+    StepRecorder& component = child.Add<StepRecorder>();
+    component.partner = &component;
     top.SetActive(false);
+
     SceneObject& copy = World::Copy(top, &child);
+
     EXPECT_EQ(copy.ChildCount(), 1);
     EXPECT_EQ(copy.Child(0)->ChildCount(), 0);
-    TakeDiary();
+    TakeSteps();
     copy.SetActive(true);
-    EXPECT_TRUE(TakeDiary().empty()); // below an inactive parent
-    EXPECT_EQ(copy.Child(0)->Get<Witness>()->friendOfMine->object.Parent(), &copy);
+    EXPECT_TRUE(TakeSteps().empty()); // its parent is still inactive
+    EXPECT_EQ(copy.Child(0)->Get<StepRecorder>()->partner->object.Parent(), &copy);
 }
 
-TEST_F(ObjectTest, EventsBearListenersThatComeAndGo) {
+TEST_F(ObjectTest, ListenersCanBeAddedAndRemovedWhileTheirEventIsRaised) {
     Event<int> event;
-    SceneObject& object = World::CreateObject("Owner");
-    Lines heard;
-    event.Add(&object, [&](int) { heard.push_back("owned"); });
-    int second = 0;
+    SceneObject& owner = World::CreateObject("Owner");
+    Lines calls;
+    event.Add(&owner, [&](int) { calls.push_back("with owner"); });
+    int removedListener = 0;
     event.Add([&](int value) {
-        heard.push_back("a" + std::to_string(value));
-        event.Remove(second);
-        event.Add([&](int) { heard.push_back("late"); });
+        calls.push_back("first " + std::to_string(value));
+        event.Remove(removedListener);
+        event.Add([&](int) { calls.push_back("added"); });
     });
-    second = event.Add([&](int) { heard.push_back("removed"); });
+    removedListener = event.Add([&](int) { calls.push_back("removed"); });
+
     event.Raise(1);
-    EXPECT_EQ(heard, (Lines{"owned", "a1"}));
-    World::DestroyNow(&object);
-    heard.clear();
+    EXPECT_EQ(calls, (Lines{"with owner", "first 1"}));
+
+    World::DestroyNow(&owner);
+    calls.clear();
     event.Raise(2);
-    EXPECT_EQ(heard, (Lines{"a2", "late"}));
+    EXPECT_EQ(calls, (Lines{"first 2", "added"}));
 }
 
-TEST_F(ObjectTest, PlacesFollowParentsInTheLeftHandedFrame) {
-    SceneObject& parent = World::CreateObject("P");
+TEST_F(ObjectTest, ChildrenMoveWithTheirParentInLeftHandedCoordinates) {
+    SceneObject& parent = World::CreateObject("Parent");
     parent.transform.SetPosition({10, 0, 0});
-    parent.transform.SetEuler({0, 90, 0});
+    parent.transform.SetEuler({0, 90, 0}); // the front of the parent points along the x axis
     parent.transform.SetLocalScale(2);
-    SceneObject& child = World::CreateObject("C", &parent);
-    child.transform.SetLocalPosition({0, 0, 1}); // ahead of a parent that looks right
+    SceneObject& child = World::CreateObject("Child", &parent);
+    child.transform.SetLocalPosition({0, 0, 1});
     EXPECT_NEAR(child.transform.Position().x, 12, 1e-5);
+
     child.SetParent(nullptr);
     EXPECT_NEAR(child.transform.Position().x, 12, 1e-5);
     EXPECT_NEAR(child.transform.LocalScale().x, 2, 1e-5);
     child.SetParent(&parent, SceneObject::KeepPose::Local);
     EXPECT_NEAR(child.transform.Position().z, -24, 1e-4);
+
     for (const Vector3 euler : {Vector3{10, 200, 350}, {330, 5, 45}, {80, 300, 10}, {0, 0, 180}}) {
-        const Vector3 back = Quaternion::FromEuler(euler).ToEuler();
-        EXPECT_NEAR(std::abs(DeltaAngle(back.x, euler.x)) + std::abs(DeltaAngle(back.y, euler.y)) + std::abs(DeltaAngle(back.z, euler.z)), 0, 0.01);
+        const Vector3 converted = Quaternion::FromEuler(euler).ToEuler();
+        const float differenceX = std::abs(DeltaAngle(converted.x, euler.x));
+        const float differenceY = std::abs(DeltaAngle(converted.y, euler.y));
+        const float differenceZ = std::abs(DeltaAngle(converted.z, euler.z));
+        EXPECT_NEAR(differenceX + differenceY + differenceZ, 0, 0.01);
     }
-    EXPECT_GT((Quaternion::FromEuler(30, 0, 0) * Vector3::Forward()).y, -0.51);
-    EXPECT_LT((Quaternion::FromEuler(30, 0, 0) * Vector3::Forward()).y, -0.49); // positive x looks down
+
+    // A positive x angle looks down.
+    const Vector3 direction = Quaternion::FromEuler(30, 0, 0) * Vector3::Forward();
+    EXPECT_NEAR(direction.y, -0.5, 0.01);
 }
 
 } // namespace engine

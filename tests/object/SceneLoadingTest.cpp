@@ -8,113 +8,120 @@ namespace engine {
 
 namespace {
 
-std::vector<std::string> diary;
+using Lines = std::vector<std::string>;
+Lines recordedSteps; // steps of components and events of scenes, in the order in which they happened
+
+// Returns the steps since the last call.
+Lines TakeSteps() { return std::exchange(recordedSteps, {}); }
 
 struct SceneFiles : AssetFiles::Source {
-    std::map<std::string, std::string> files;
+    std::map<std::string, std::string> files; // contents by path
     bool Has(const std::string& path) const override { return files.contains(path); }
     std::shared_ptr<const std::string> Read(const std::string& path) const override { return std::make_shared<const std::string>(files.at(path)); }
 };
 
-class Visitor : public Component {
+// Records its steps. If it has a next scene, it loads that scene in its first frame.
+class SceneChanger : public Component {
 public:
     Ref<SceneObject> partner;
-    std::string goesTo;
+    std::string nextScene;
+
     void Describe(Fields& fields) override {
         Component::Describe(fields);
-        fields("partner", partner)("goesTo", goesTo);
+        fields("partner", partner)("nextScene", nextScene);
     }
-    void Created() override { Note("created"); }
-    void FirstFrame() override { Note("first"); }
+    void Created() override { Record("created"); }
+    void FirstFrame() override { Record("first"); }
     void Frame() override {
-        if (goesTo.empty()) return;
-        SceneLoading::Load(goesTo);
-        Note("left " + object.GetScene().name); // its world still stands
+        if (nextScene.empty()) return;
+        SceneLoading::Load(nextScene);
+        Record("is still in " + object.GetScene().name);
     }
-    void Destroyed() override { Note("destroyed"); }
+    void Destroyed() override { Record("destroyed"); }
 
 private:
-    void Note(const std::string& what) { diary.push_back(object.name + " " + what); }
+    void Record(const std::string& step) { recordedSteps.push_back(object.name + " " + step); }
 };
-const RegisterComponent<Visitor> visitor("TestVisitor");
-
-using Lines = std::vector<std::string>;
-Lines TakeDiary() { return std::exchange(diary, {}); }
+const RegisterComponent<SceneChanger> sceneChanger("TestSceneChanger");
 
 } // namespace
 
 class SceneLoadingTest : public TestWorld {
 public:
-    std::shared_ptr<SceneFiles> files = std::make_shared<SceneFiles>();
-    int loaded = 0, unloaded = 0;
+    std::shared_ptr<SceneFiles> sceneFiles = std::make_shared<SceneFiles>();
+    int loadedListener = 0, unloadedListener = 0;
 
     void SetUp() override {
-        diary.clear();
-        files->files = {
-            {"scenes/One.json", R"({"objects": [{"name": "A", "components": [{"type": "TestVisitor", "goesTo": "Two"}]}]})"},
+        recordedSteps.clear();
+        sceneFiles->files = {
+            {"scenes/One.json", R"({"objects": [{"name": "A", "components": [{"type": "TestSceneChanger", "nextScene": "Two"}]}]})"},
             {"scenes/Two.json", R"({"name": "Second", "buildIndex": 2, "objects": [
-                {"name": "B", "components": [{"type": "TestVisitor", "partner": "/C/Inner"}]},
+                {"name": "B", "components": [{"type": "TestSceneChanger", "partner": "/C/Inner"}]},
                 {"template": "pair.json", "name": "C"}]})"},
-            {"pair.json", R"({"name": "P", "components": [{"type": "TestVisitor", "partner": "/Inner"}], "children": [{"name": "Inner"}]})"},
-            {"scenes/Broken.json", R"({"objects": [{"name": "X", "components": [{"type": "TestVisitor", "partner": "/Nobody"}]}]})"},
+            {"pair.json", R"({"name": "P", "components": [{"type": "TestSceneChanger", "partner": "/Inner"}], "children": [{"name": "Inner"}]})"},
+            {"scenes/Invalid.json", R"({"objects": [{"name": "X", "components": [{"type": "TestSceneChanger", "partner": "/Nobody"}]}]})"},
         };
-        AssetFiles::Mount(files);
-        loaded = World::sceneLoaded.Add([](Scene& scene) { diary.push_back("loaded " + scene.name); });
-        unloaded = World::sceneUnloaded.Add([](Scene& scene) { diary.push_back("unloaded " + scene.name); });
+        AssetFiles::Mount(sceneFiles);
+        loadedListener = World::sceneLoaded.Add([](Scene& scene) { recordedSteps.push_back("loaded " + scene.name); });
+        unloadedListener = World::sceneUnloaded.Add([](Scene& scene) { recordedSteps.push_back("unloaded " + scene.name); });
     }
     void TearDown() override {
-        World::sceneLoaded.Remove(loaded);
-        World::sceneUnloaded.Remove(unloaded);
-        AssetFiles::Unmount(files.get());
+        World::sceneLoaded.Remove(loadedListener);
+        World::sceneUnloaded.Remove(unloadedListener);
+        AssetFiles::Unmount(sceneFiles.get());
     }
 };
 
-TEST_F(SceneLoadingTest, AStepMayLeaveItsOwnSceneForAnother) {
+TEST_F(SceneLoadingTest, ComponentCanLoadASceneThatReplacesItsOwn) {
     ASSERT_TRUE(SceneLoading::LoadNow("One"));
-    World::KeepAcrossScenes(World::CreateObject("Kept one"));
+    World::KeepAcrossScenes(World::CreateObject("Kept"));
     Step(2);
-    EXPECT_EQ(TakeDiary(), (Lines{"A created", "loaded One", "A first", "A left One", "A destroyed", "unloaded One", "B created", "C created", "loaded Second",
-                                  "B first", "C first"}));
+    EXPECT_EQ(TakeSteps(), (Lines{"A created", "loaded One", "A first", "A is still in One", "A destroyed", "unloaded One", "B created", "C created",
+                                  "loaded Second", "B first", "C first"}));
     EXPECT_EQ(World::ActiveScene().name, "Second");
     EXPECT_EQ(World::ActiveScene().buildIndex, 2);
-    EXPECT_TRUE(World::Find("Kept one"));
+    EXPECT_TRUE(World::Find("Kept"));
+
     SceneObject* inner = World::Find("/C/Inner");
     ASSERT_TRUE(inner);
-    EXPECT_EQ(World::Find("B")->Get<Visitor>()->partner.Get(), inner);
-    EXPECT_EQ(World::Find("C")->Get<Visitor>()->partner.Get(), inner); // a template keeps its own top when it is included
+    EXPECT_EQ(World::Find("B")->Get<SceneChanger>()->partner.Get(), inner);
+    EXPECT_EQ(World::Find("C")->Get<SceneChanger>()->partner.Get(), inner); // in an included template, "/" is the template's own root
 }
 
-TEST_F(SceneLoadingTest, ScenesJoinInTheBackgroundAndLeaveByName) {
-    World::CreateObject("Resident");
+TEST_F(SceneLoadingTest, SceneCanBeAddedInTheBackgroundAndUnloadedByName) {
+    World::CreateObject("ObjectOfFirstScene");
     const SceneLoadOperation load = SceneLoading::LoadInBackground("Two", SceneMode::Additive);
-    float progress = 0;
+    float previousProgress = 0;
     for (int i = 0; i < 20 && !load.IsDone(); ++i) {
         Step();
-        EXPECT_GE(load.Progress(), progress);
-        progress = load.Progress();
+        EXPECT_GE(load.Progress(), previousProgress);
+        previousProgress = load.Progress();
     }
     ASSERT_TRUE(load.Result());
     EXPECT_EQ(World::ActiveScene().name, "Main");
-    TakeDiary();
-    SceneLoading::Unload("Second", [] { diary.push_back("done"); });
+
+    TakeSteps();
+    SceneLoading::Unload("Second", [] { recordedSteps.push_back("done"); });
     Step();
-    EXPECT_EQ(TakeDiary(), (Lines{"B first", "C first", "C destroyed", "B destroyed", "unloaded Second", "done"}));
+    EXPECT_EQ(TakeSteps(), (Lines{"B first", "C first", "C destroyed", "B destroyed", "unloaded Second", "done"}));
     EXPECT_FALSE(load.Result());
-    SceneLoading::Unload("Second", [] { diary.push_back("done again"); });
+
+    // The callback is called even if the scene is no longer loaded.
+    SceneLoading::Unload("Second", [] { recordedSteps.push_back("done again"); });
     Step();
-    EXPECT_EQ(TakeDiary(), (Lines{"done again"}));
-    EXPECT_TRUE(World::Find("Resident"));
+    EXPECT_EQ(TakeSteps(), (Lines{"done again"}));
+    EXPECT_TRUE(World::Find("ObjectOfFirstScene"));
 }
 
-TEST_F(SceneLoadingTest, ABrokenSceneChangesNothing) {
-    World::CreateObject("Resident");
-    EXPECT_FALSE(SceneLoading::LoadNow("Broken"));
-    EXPECT_FALSE(SceneLoading::LoadNow("Absent"));
-    EXPECT_EQ(complaints,
-              (Lines{"scenes/Broken.json: /Broken/X: TestVisitor.partner: there is no object \"/Nobody\"", "scenes/Absent.json: there is no such scene"}));
-    EXPECT_TRUE(World::Find("Resident"));
+TEST_F(SceneLoadingTest, CurrentSceneStaysIfTheNewOneIsInvalidOrMissing) {
+    World::CreateObject("ObjectOfFirstScene");
+    EXPECT_FALSE(SceneLoading::LoadNow("Invalid"));
+    EXPECT_FALSE(SceneLoading::LoadNow("Missing"));
+    EXPECT_EQ(complaints, (Lines{"scenes/Invalid.json: /Invalid/X: TestSceneChanger.partner: there is no object \"/Nobody\"",
+                                 "scenes/Missing.json: there is no such scene"}));
+    EXPECT_TRUE(World::Find("ObjectOfFirstScene"));
     EXPECT_EQ(World::ActiveScene().name, "Main");
-    EXPECT_TRUE(TakeDiary().empty());
+    EXPECT_TRUE(TakeSteps().empty());
 }
 
 } // namespace engine

@@ -5,9 +5,9 @@
 
 namespace zento::testdrive {
 
-// A 1,500 kg car as a template author would write it. Its origin lies on the ground, below its middle.
+// Creates a car of 1,500 kg. Its origin is on the ground, below the middle of the car.
 inline SceneObject& MakeCar(Vector3 position = {0, 0.05f, 0}, const Quaternion& rotation = {}) {
-    static const auto car = Template::FromJson(R"({"name": "Car", "components": [
+    static const auto carTemplate = Template::FromJson(R"({"name": "Car", "components": [
         {"type": "RigidBody", "mass": 1500, "centreOfMass": [0, 0.45, 0.05], "angularDrag": 0.4},
         {"type": "SampleCar", "wheels": ["FrontLeft", "FrontRight", "RearLeft", "RearRight"]}],
         "children": [
@@ -20,16 +20,18 @@ inline SceneObject& MakeCar(Vector3 position = {0, 0.05f, 0}, const Quaternion& 
                 "sidewaysFriction": {"extremumValue": 1.25, "asymptoteValue": 1.05}}]},
             {"name": "RearRight", "position": [0.78, 0.44, -1.3], "components": [{"type": "WheelCollider", "radius": 0.34, "forceApplicationPoint": 0.3,
                 "sidewaysFriction": {"extremumValue": 1.25, "asymptoteValue": 1.05}}]}]})",
-                                               "the test car");
-    return *car->Instantiate(position, rotation);
+                                                       "the test car");
+    return *carTemplate->Instantiate(position, rotation);
 }
 
+// Creates a square, flat ground whose surface goes through the origin. The size is in metres.
 inline SceneObject& MakeGround(const Quaternion& rotation = {}, float size = 4000) {
+    constexpr float thickness = 10; // m
     SceneObject& ground = World::CreateObject("Ground");
     ground.transform.SetRotation(rotation);
     BoxCollider& box = ground.Add<BoxCollider>();
-    box.size = {size, 10, size};
-    box.centre = {0, -5, 0};
+    box.size = {size, thickness, size};
+    box.centre = {0, -thickness / 2, 0};
     return ground;
 }
 

@@ -9,43 +9,56 @@
 
 #include <cstdlib>
 
+// These benchmarks measure the props: hundreds of objects beside the track that cars can knock over. With the argument 0, the props are
+// hidden, for comparison.
 namespace engine {
 namespace {
 
-// Whole frames of a camera that drives round a track, without and with the hundreds of things that cars can knock over.
+// Returns null if the content isn't built.
+SceneObject* CreateTrack(bool hasProps) {
+    const auto trackTemplate = Template::Load("tracks/harbour/track.json");
+    if (!trackTemplate) return nullptr;
+    SceneObject* track = trackTemplate->Instantiate();
+    track->Find("Loose")->SetActive(hasProps);
+    return track;
+}
+
+// Runs and draws whole frames. In each frame, the camera moves on to the next way point of the track.
 void DriveAlongProps(benchmark::State& state) {
     AppOptions options;
     if (!std::getenv("DISPLAY") || !App::Start(options)) return state.SkipWithError("there is no display");
-    const auto track = Template::Load("tracks/harbour/track.json");
+    SceneObject* track = CreateTrack(state.range(0) != 0);
     if (!track) return state.SkipWithError("the content is not built");
-    SceneObject* places = track->Instantiate();
-    places->Find("Loose")->SetActive(state.range(0) != 0);
     SceneObject& sun = World::CreateObject("Sun");
     sun.transform.SetEuler({25, 62, 0});
     sun.Add<SunLight>();
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    const std::vector<SceneObject*>& way = places->Find("WayPoints")->Children();
-    size_t at = 0;
-    const auto drive = [&] {
-        const Transform& point = way[at++ % way.size()]->transform;
-        camera.transform.SetPose(point.Position() + Vector3::Up() * 2, point.Rotation());
+
+    const std::vector<SceneObject*>& wayPoints = track->Find("WayPoints")->Children();
+    size_t wayPointIndex = 0;
+    const auto runNextFrame = [&] {
+        const Transform& wayPoint = wayPoints[wayPointIndex]->transform;
+        wayPointIndex = (wayPointIndex + 1) % wayPoints.size();
+        camera.transform.SetPose(wayPoint.Position() + Vector3::Up() * 2, wayPoint.Rotation());
         App::Frame(0.02f);
     };
-    for (size_t i = 0; i < way.size(); ++i) drive();
-    for (auto _ : state) drive();
+    for (size_t i = 0; i < wayPoints.size(); ++i) runNextFrame(); // the first lap is slower
+
+    for (auto _ : state) runNextFrame();
+
     App::Stop();
 }
 BENCHMARK(DriveAlongProps)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()->MinTime(3);
 
-// The same frames without a picture: what the things cost while they stand.
+// Runs frames without drawing them, while nothing touches the props.
 void StandingProps(benchmark::State& state) {
     World::Clear();
     AssetFiles::SetBuiltInFolder("build/content/files");
-    const auto track = Template::Load("tracks/harbour/track.json");
-    if (!track) return state.SkipWithError("the content is not built");
-    track->Instantiate()->Find("Loose")->SetActive(state.range(0) != 0);
+    if (!CreateTrack(state.range(0) != 0)) return state.SkipWithError("the content is not built");
     for (int i = 0; i < 10; ++i) App::Frame(0.02f);
+
     for (auto _ : state) App::Frame(0.02f);
+
     World::Clear();
 }
 BENCHMARK(StandingProps)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);

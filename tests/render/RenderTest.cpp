@@ -15,16 +15,25 @@
 namespace engine {
 namespace {
 
-constexpr uint32_t white = 0xFFFFFFFF, red = 0xFF0000FF, green = 0xFF00FF00, blue = 0xFFFF0000;
+constexpr uint32_t white = 0xFFFFFFFF, red = 0xFF0000FF, green = 0xFF00FF00, blue = 0xFFFF0000; // red is in the lowest byte
 
-// Needs a display; left out where there is none.
+struct Channels {
+    int red = 0, green = 0, blue = 0; // 0 to 255
+    int Sum() const { return red + green + blue; }
+    bool operator==(const Channels&) const = default;
+};
+Channels ChannelsOf(uint32_t pixel) { return {int(pixel & 0xFF), int(pixel >> 8 & 0xFF), int(pixel >> 16 & 0xFF)}; }
+
+// Draws into a window and checks the pixels. These tests are skipped if there is no display.
 class RenderTest : public TestWorld {
 public:
+    static constexpr int width = 640, height = 360; // pixels
+
     void SetUp() override {
         if (!std::getenv("DISPLAY")) GTEST_SKIP() << "there is no display";
-        ASSERT_TRUE(Window::Open("Test", 640, 360));
+        ASSERT_TRUE(Window::Open("Test", width, height));
         ASSERT_TRUE(Renderer::Start());
-        Step(); // takes away what canvases of earlier tests left
+        Step(); // removes the user interface of earlier tests
     }
     void TearDown() override {
         World::Clear();
@@ -32,290 +41,338 @@ public:
         Window::Close();
         for (const std::string& complaint : complaints) ADD_FAILURE() << complaint;
     }
-    static uint32_t PixelAt(const Texture& picture, int x, int y) { // y up
-        return picture.Image().rgba[size_t(picture.Height() - 1 - y) * size_t(picture.Width()) + size_t(x)];
+
+    // Creates a camera without post effects, so that colours appear unchanged.
+    static Camera& CreateCamera() {
+        Camera& camera = World::CreateObject("Camera").Add<Camera>();
+        camera.bloom = 0;
+        camera.vignette = 0;
+        camera.vividness = 0;
+        return camera;
     }
-    static void AddQuad(UiGeometry& picture, Rect place, uint32_t colour, UiGeometry::Mask mask = UiGeometry::Mask::None) {
-        const uint32_t first = uint32_t(picture.vertices.size()), index = uint32_t(picture.indices.size());
-        for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}})
-            picture.vertices.push_back({{place.x + corner.x * place.width, place.y + corner.y * place.height}, {corner.x, 1 - corner.y}, colour});
-        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) picture.indices.push_back(first + corner);
-        picture.batches.push_back({nullptr, mask, index, 6});
+
+    // The position is counted from the lower left corner.
+    static uint32_t PixelAt(const Texture& image, int x, int y) {
+        const int row = image.Height() - 1 - y;
+        return image.Image().rgba[size_t(row) * size_t(image.Width()) + size_t(x)];
+    }
+    // Draws a frame and returns the pixel in the middle of the window.
+    uint32_t DrawCentrePixel() {
+        Step();
+        return PixelAt(*Renderer::ReadScreen(), width / 2, height / 2);
+    }
+
+    // Adds a rectangle as a batch of its own.
+    static void AddRectangle(UiGeometry& geometry, Rect rect, uint32_t colour, UiGeometry::Mask mask = UiGeometry::Mask::None) {
+        const uint32_t firstVertex = uint32_t(geometry.vertices.size());
+        const uint32_t firstIndex = uint32_t(geometry.indices.size());
+        for (const Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
+            const Vector2 position{rect.x + corner.x * rect.width, rect.y + corner.y * rect.height};
+            geometry.vertices.push_back({position, {corner.x, 1 - corner.y}, colour});
+        }
+        for (const uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) geometry.indices.push_back(firstVertex + corner);
+        geometry.batches.push_back({nullptr, mask, firstIndex, 6});
     }
 };
 
-TEST_F(RenderTest, UserInterfaceLiesOverTheSceneWithMasksAndTextures) {
+TEST_F(RenderTest, UserInterfaceIsDrawnWithLayersMasksAndTextures) {
     using enum UiGeometry::Mask;
-    UiGeometry lower, upper;
-    AddQuad(lower, {0, 0, 100, 100}, red);
-    AddQuad(lower, {0, 200, 100, 100}, white, Draw);
-    AddQuad(lower, {50, 200, 100, 100}, white, Draw); // a mask inside it
-    AddQuad(lower, {0, 200, 200, 50}, green, Inside);
-    AddQuad(lower, {50, 200, 100, 100}, white, Clear);
-    AddQuad(lower, {0, 250, 200, 50}, blue, Outside);
-    AddQuad(lower, {0, 200, 100, 100}, white, Clear);
-    AddQuad(upper, {50, 0, 20, 20}, white);
-    upper.batches[0].texture = Texture::FromPixels({1, 2, {green, blue}}, false); // green above
-    Renderer::SetUiGeometry(1, upper);
-    Renderer::SetUiGeometry(0, lower);
+    const Rect outerMask{0, 200, 100, 100}, innerMask{50, 200, 100, 100}; // the second mask only covers the area that both share
+    UiGeometry lowerLayer;
+    AddRectangle(lowerLayer, {0, 0, 100, 100}, red);
+    AddRectangle(lowerLayer, outerMask, white, Draw);
+    AddRectangle(lowerLayer, innerMask, white, Draw);
+    AddRectangle(lowerLayer, {0, 200, 200, 50}, green, Inside);
+    AddRectangle(lowerLayer, innerMask, white, Clear);
+    AddRectangle(lowerLayer, {0, 250, 200, 50}, blue, Outside);
+    AddRectangle(lowerLayer, outerMask, white, Clear);
+    UiGeometry upperLayer;
+    AddRectangle(upperLayer, {50, 0, 20, 20}, white);
+    upperLayer.batches[0].texture = Texture::FromPixels({1, 2, {green, blue}}, false); // green is above blue
+    Renderer::SetUiGeometry(1, upperLayer);
+    Renderer::SetUiGeometry(0, lowerLayer);
     Step();
+
     const std::shared_ptr<Texture> screen = Renderer::ReadScreen();
-    const uint32_t empty = PixelAt(*screen, 600, 300);
+    const uint32_t background = PixelAt(*screen, 600, 300);
     const struct {
         int x, y;
-        uint32_t colour;
-        const char* what;
-    } cases[] = {{20, 50, red, "plain"},
-                 {60, 18, green, "upper part of the texture on the higher layer"},
-                 {60, 2, blue, "its lower part"},
-                 {25, 225, empty, "inside the outer mask only"},
-                 {75, 225, green, "inside both"},
-                 {125, 225, empty, "inside the inner mask only"},
-                 {75, 275, empty, "inside, but drawn outside"},
-                 {150, 275, blue, "outside"}};
-    for (const auto& test : cases) EXPECT_EQ(PixelAt(*screen, test.x, test.y), test.colour) << test.what;
+        uint32_t expectedColour;
+        const char* description;
+    } cases[] = {{20, 50, red, "plain rectangle"},
+                 {60, 18, green, "upper part of the texture on the upper layer"},
+                 {60, 2, blue, "lower part of this texture"},
+                 {25, 225, background, "green rectangle, inside the outer mask only"},
+                 {75, 225, green, "green rectangle, inside both masks"},
+                 {125, 225, background, "green rectangle, inside the inner mask only"},
+                 {75, 275, background, "blue rectangle, inside the outer mask"},
+                 {150, 275, blue, "blue rectangle, outside the outer mask"}};
+    for (const auto& [x, y, expectedColour, description] : cases) EXPECT_EQ(PixelAt(*screen, x, y), expectedColour) << description;
 }
 
-int Brightness(uint32_t pixel) { return int(pixel & 0xFF) + int(pixel >> 8 & 0xFF) + int(pixel >> 16 & 0xFF); }
-
-// A board that floats over the ground, under a sun that stands to the left.
-TEST_F(RenderTest, ThingsStandWhereTheyShouldAndThrowShadows) {
+TEST_F(RenderTest, ObjectsAndTheirShadowsAreDrawnAtTheRightPosition) {
     SceneObject& sun = World::CreateObject("Sun");
-    sun.transform.SetEuler({45, 90, 0}); // shines to +x, down
+    sun.transform.SetEuler({45, 90, 0}); // shines to the right and down
     sun.Add<SunLight>();
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    Camera& camera = CreateCamera();
     camera.transform.SetPosition({0, 20, 0});
-    camera.transform.SetEuler({90, 0, 0}); // looks down; +x is right, +z is up
-    camera.bloom = camera.vignette = camera.vividness = 0;
-    Town::Block(nullptr, "Ground", {0, -0.5f, 0}, {60, 1, 60}, Town::Paint("#888888"));
-    MeshView& board = Town::Block(nullptr, "Board", {0, 4, 4}, {2, 0.1f, 2}, Town::Paint("#FF0000", "unlit"));
-    const auto at = [&](Vector3 place) {
-        const Vector3 pixel = camera.WorldToScreen(place);
-        return PixelAt(*Renderer::ReadScreen(), int(pixel.x), int(pixel.y));
+    camera.transform.SetEuler({90, 0, 0}); // looks down
+    AddStaticBox("Ground", {0, -0.5f, 0}, {60, 1, 60}, MakeMaterial("#888888"));
+    MeshView& board = AddStaticBox("Board", {0, 4, 4}, {2, 0.1f, 2}, MakeMaterial("#FF0000", "unlit"));
+    const auto channelsAt = [&](Vector3 position) {
+        const Vector3 pixel = camera.WorldToScreen(position);
+        return ChannelsOf(PixelAt(*Renderer::ReadScreen(), int(pixel.x), int(pixel.y)));
     };
-    Step(2);
-    EXPECT_EQ(at({0, 4.05f, 4}) & 0xFFFF, 0xFFu) << "the board is red";
-    const int lit = Brightness(at({-4, 0, 4}));
-    EXPECT_LT(Brightness(at({4, 0, 4})), lit * 0.8f) << "its shadow falls to the right";
-    EXPECT_NEAR(Brightness(at({4, 0, -4})), lit, 6);
+    const auto isRed = [](const Channels& channels) { return channels.red == 255 && channels.green == 0; };
 
-    board.transform.SetPosition({0, 4, -4}); // scenery that moves after all
+    // The red board floats 4 m above the ground, so its shadow is 4 m to the right of it.
+    Step(2);
+    EXPECT_TRUE(isRed(channelsAt({0, 4.05f, 4})));
+    const int sunlitBrightness = channelsAt({-4, 0, 4}).Sum();
+    EXPECT_LT(channelsAt({4, 0, 4}).Sum(), sunlitBrightness * 0.8f);
+    EXPECT_NEAR(channelsAt({4, 0, -4}).Sum(), sunlitBrightness, 6);
+
+    // Static objects are rarely moved, but it has to work.
+    board.transform.SetPosition({0, 4, -4});
     Step();
-    EXPECT_NEAR(Brightness(at({4, 0, 4})), lit, 6);
-    EXPECT_EQ(at({0, 4.05f, -4}) & 0xFFFF, 0xFFu);
+    EXPECT_NEAR(channelsAt({4, 0, 4}).Sum(), sunlitBrightness, 6);
+    EXPECT_TRUE(isRed(channelsAt({0, 4.05f, -4})));
+
     World::DestroyNow(&board.object);
     Step();
-    EXPECT_NEAR(Brightness(at({0, 0, -4})), lit, 6);
+    EXPECT_NEAR(channelsAt({0, 0, -4}).Sum(), sunlitBrightness, 6);
 }
 
-TEST_F(RenderTest, PicturesOfACameraAreSeeThroughWhereNothingStands) {
+TEST_F(RenderTest, CapturedImageHasATransparentBackground) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
     camera.background = Colour::Clear();
-    Town::Block(nullptr, "Box", {0, 0, 6}, {2, 2, 2}, Town::Paint("#00FF00", "unlit"), false);
-    const std::shared_ptr<Texture> picture = camera.Capture(200, 100);
-    EXPECT_EQ(PixelAt(*picture, 100, 50) >> 24, 0xFFu);
-    EXPECT_EQ(PixelAt(*picture, 5, 5) >> 24, 0u);
+    AddBox(nullptr, "Box", {0, 0, 6}, {2, 2, 2}, MakeMaterial("#00FF00", "unlit"));
+
+    const std::shared_ptr<Texture> image = camera.Capture(200, 100);
+
+    const auto alphaAt = [&](int x, int y) { return PixelAt(*image, x, y) >> 24; };
+    EXPECT_EQ(alphaAt(100, 50), 255u); // the box is opaque
+    EXPECT_EQ(alphaAt(5, 5), 0u);
     EXPECT_EQ(camera.target, nullptr);
 }
 
-TEST_F(RenderTest, CamerasOverTheUserInterfaceAndLevelsOfDetail) {
+TEST_F(RenderTest, CameraDrawsObjectBetweenTwoUiLayersInTheRightLevelOfDetail) {
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
     camera.overUiLayer = 0;
     SceneObject& object = World::CreateObject("Box");
     object.transform.SetPosition({0, 0, 6});
-    MeshView& fine = Town::Block(&object, "Fine", {}, {2, 2, 2}, Town::Paint("#FF0000", "unlit"), false);
-    MeshView& coarse = Town::Block(&object, "Coarse", {}, {2, 2, 2}, Town::Paint("#0000FF", "unlit"), false);
-    object.Add<LodGroup>().SetLevels({{0.4f, {&fine}}, {0.2f, {&fine}}, {0.05f, {&coarse}}});
-    UiGeometry below, above;
-    AddQuad(below, {0, 0, 640, 360}, white);
-    AddQuad(above, {0, 0, 320, 360}, green);
-    Renderer::SetUiGeometry(0, below);
-    Renderer::SetUiGeometry(1, above);
+    MeshView& detailedView = AddBox(&object, "Detailed", {}, {2, 2, 2}, MakeMaterial("#FF0000", "unlit"));
+    MeshView& simpleView = AddBox(&object, "Simple", {}, {2, 2, 2}, MakeMaterial("#0000FF", "unlit"));
+    object.Add<LodGroup>().SetLevels({{0.4f, {&detailedView}}, {0.2f, {&detailedView}}, {0.05f, {&simpleView}}});
+
+    // The upper layer covers the left half of the window.
+    UiGeometry lowerLayer, upperLayer;
+    AddRectangle(lowerLayer, {0, 0, width, height}, white);
+    AddRectangle(upperLayer, {0, 0, width / 2, height}, green);
+    Renderer::SetUiGeometry(0, lowerLayer);
+    Renderer::SetUiGeometry(1, upperLayer);
+
     const struct {
-        float distance;
-        uint32_t colour;
-    } cases[] = {{3, red}, {6, red}, {20, blue}, {60, white}}; // the last is too small to be shown
-    for (const auto& test : cases) {
-        object.transform.SetPosition({0, 0, test.distance});
+        float distance; // m
+        uint32_t expectedColour;
+    } cases[] = {{3, red}, {6, red}, {20, blue}, {60, white}}; // at 60 m, the object is too small to be drawn
+    for (const auto& [distance, expectedColour] : cases) {
+        object.transform.SetPosition({0, 0, distance});
         Step(2);
         const std::shared_ptr<Texture> screen = Renderer::ReadScreen();
-        EXPECT_EQ(PixelAt(*screen, 325, 180), test.colour) << test.distance << " m";
-        EXPECT_EQ(PixelAt(*screen, 315, 180), green);
+        EXPECT_EQ(PixelAt(*screen, width / 2 + 5, height / 2), expectedColour) << distance << " m";
+        EXPECT_EQ(PixelAt(*screen, width / 2 - 5, height / 2), green);
     }
 }
 
-TEST_F(RenderTest, MaterialsShowTheirColoursPicturesAndGlow) {
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.bloom = camera.vignette = camera.vividness = 0;
-    camera.background = Colour{0, 0, 0, 1};
+TEST_F(RenderTest, MaterialsShowColoursTexturesAndEmissionInAllShaders) {
+    CreateCamera().background = Colour{0, 0, 0, 1};
     const std::shared_ptr<Material> material = Material::Make("unlit", {1, 0, 0, 1});
-    Town::Block(nullptr, "Board", {0, 0, 3}, {2, 2, 0.1f}, material, false);
-    const auto onePixel = [](uint32_t colour) { return Texture::FromPixels({1, 1, {colour}}, false); };
-    const auto seen = [&] {
-        Step();
-        return PixelAt(*Renderer::ReadScreen(), 320, 180) & 0xFFFFFF;
-    };
-    EXPECT_EQ(seen(), 0x0000FFu);
+    AddBox(nullptr, "Board", {0, 0, 3}, {2, 2, 0.1f}, material);
+    const auto makeTexture = [](uint32_t colour) { return Texture::FromPixels({1, 1, {colour}}, false); };
+    const auto drawColour = [&] { return DrawCentrePixel() & 0xFFFFFF; }; // without alpha
+
+    EXPECT_EQ(drawColour(), 0x0000FFu);
     material->SetColour("_Color", {1, 1, 1, 1});
-    material->SetTexture("_BaseMap", onePixel(0xFF404080));
-    EXPECT_EQ(seen(), 0x404080u);
-    material->SetTexture("_DetailAlbedoMap", onePixel(0xFFFF8080)); // twice as much blue, the others as they are
-    EXPECT_EQ(seen(), 0x404080u) << "not before its keyword is on";
+    material->SetTexture("_BaseMap", makeTexture(0xFF404080));
+    EXPECT_EQ(drawColour(), 0x404080u);
+
+    // The detail texture doubles the blue and leaves the other channels unchanged. It needs a keyword.
+    material->SetTexture("_DetailAlbedoMap", makeTexture(0xFFFF8080));
+    EXPECT_EQ(drawColour(), 0x404080u);
     material->SetKeyword("_DETAIL_MULX2", true);
-    EXPECT_NEAR(float(seen() >> 16), 0x80, 2);
-    material->SetTexture("_EmissionMap", onePixel(0xFF00FF00));
+    EXPECT_NEAR(float(ChannelsOf(drawColour()).blue), 0x80, 2);
+
+    material->SetTexture("_EmissionMap", makeTexture(green));
     material->SetKeyword("_EMISSION", true);
     material->SetColour("_EmissionColor", {0, 0, 0, 1});
     TweenMaterial(*material, "_EmissionColor", {1, 1, 1, 1}, 0.1f);
     Step(10);
-    EXPECT_EQ(seen() >> 8 & 0xFF, 0xFFu);
+    EXPECT_EQ(ChannelsOf(drawColour()).green, 255);
 
-    // All together have to compile too; at the end of their fading nothing of these is left.
+    // Use the detail texture with every shader, to check that this combination compiles. Shaders that can fade out are now invisible.
     material->SetTexture("_EmissionMap", nullptr);
     material->SetKeyword("_EMISSION", false);
     TweenMaterial(*material, "_Value", 1, 0.1f);
     Step(10);
     for (const ShaderKind& kind : shaderKinds) {
         material->SetShader(std::string(kind.name));
-        const uint32_t colour = seen();
-        const bool fades = kind.defines.find("GHOST") != std::string::npos || kind.defines.find("DISSOLVES") != std::string::npos;
-        EXPECT_EQ(colour == 0, fades) << kind.name << ": " << std::hex << colour;
+        const uint32_t colour = drawColour();
+        const bool canFadeOut = kind.defines.find("GHOST") != std::string::npos || kind.defines.find("DISSOLVES") != std::string::npos;
+        EXPECT_EQ(colour == 0, canFadeOut) << kind.name << ": " << std::hex << colour;
     }
 }
 
-TEST_F(RenderTest, HousesHaveTheirOwnPaintAndShineFromInsideAfterDark) {
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.bloom = camera.vignette = camera.vividness = 0;
-    EnvironmentSettings& sky = World::CreateObject("Sky").Add<Environment>().settings;
-    sky.skyAmbient = sky.groundAmbient = {0.5f, 0.5f, 0.5f, 1};
-    sky.reflectionIntensity = sky.ambientIntensity = 1;
-    sky.hasFog = false;
+TEST_F(RenderTest, FacadeIsPaintedAndItsWindowsAreLitAtNight) {
+    CreateCamera();
+    EnvironmentSettings& environment = World::CreateObject("Environment").Add<Environment>().settings;
+    environment.skyAmbient = {0.5f, 0.5f, 0.5f, 1};
+    environment.groundAmbient = {0.5f, 0.5f, 0.5f, 1};
+    environment.reflectionIntensity = 1;
+    environment.ambientIntensity = 1;
+    environment.hasFog = false;
     const std::shared_ptr<Material> material = Material::Make("facade", {1, 0, 0, 1});
-    Town::Block(nullptr, "House", {0, 0, 3}, {2, 2, 0.1f}, material, false);
-    const auto seen = [&](uint32_t picture, float windowLight) {
-        material->SetTexture("_BaseMap", Texture::FromPixels({1, 1, {picture}}, false));
-        sky.windowLight = windowLight;
-        Step();
-        return PixelAt(*Renderer::ReadScreen(), 320, 180) & 0xFFFFFF;
+    AddBox(nullptr, "House", {0, 0, 3}, {2, 2, 0.1f}, material);
+    const auto drawWith = [&](uint32_t texturePixel, float windowLight) {
+        material->SetTexture("_BaseMap", Texture::FromPixels({1, 1, {texturePixel}}, false));
+        environment.windowLight = windowLight;
+        return ChannelsOf(DrawCentrePixel());
     };
-    EXPECT_EQ(seen(0x00FFFFFF, 1) >> 8, 0u) << "painted: red only";
-    EXPECT_EQ(seen(0x5500FF00, 1) & 0xFF00FF, 0u) << "its own green";
-    EXPECT_EQ(seen(0x5500FF00, 0), seen(0x5500FF00, 1)) << "nothing shines there";
-    EXPECT_GT(Brightness(seen(0xFFFFFFFF, 1)), Brightness(seen(0xFFFFFFFF, 0)) + 60);
+
+    // The alpha of the texture tells what a pixel shows, see Shaders.h.
+    constexpr uint32_t wall = 0x00FFFFFF, greenDoor = 0x5500FF00, litWindow = 0xFFFFFFFF;
+    const Channels wallChannels = drawWith(wall, 1); // has the red colour of the material
+    EXPECT_EQ(wallChannels.green, 0);
+    EXPECT_EQ(wallChannels.blue, 0);
+    const Channels doorChannels = drawWith(greenDoor, 1); // keeps the colour of the texture
+    EXPECT_EQ(doorChannels.red, 0);
+    EXPECT_EQ(doorChannels.blue, 0);
+    EXPECT_EQ(drawWith(greenDoor, 0), doorChannels);
+    EXPECT_GT(drawWith(litWindow, 1).Sum(), drawWith(litWindow, 0).Sum() + 60);
 }
 
-TEST_F(RenderTest, LampsLightWhatStoodUnderThemAndWhatTheyPointAt) {
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.bloom = camera.vignette = camera.vividness = 0;
-    EnvironmentSettings& night = World::CreateObject("Sky").Add<Environment>().settings;
-    night.skyAmbient = night.groundAmbient = {0, 0, 0, 1};
-    night.hasFog = false;
-    const std::shared_ptr<MeshData> wall = MeshData::Box({2, 2, 0.1f});
-    for (MeshData::Vertex& corner : wall->vertices) corner.colour = 0x00FFFFFF; // all of the lamps' light
-    MeshView& view = Town::Block(nullptr, "Wall", {0, 0, 5}, {2, 2, 0.1f}, Town::Paint("#FFFFFF"), false);
-    const auto seen = [&] {
-        Step();
-        return Brightness(PixelAt(*Renderer::ReadScreen(), 320, 180));
-    };
+TEST_F(RenderTest, StreetLampsAndHeadlightsLightAWallAtNight) {
+    CreateCamera();
+    EnvironmentSettings& environment = World::CreateObject("Environment").Add<Environment>().settings;
+    environment.skyAmbient = {0, 0, 0, 1};
+    environment.groundAmbient = {0, 0, 0, 1};
+    environment.hasFog = false;
+    MeshView& wall = AddBox(nullptr, "Wall", {0, 0, 5}, {2, 2, 0.1f}, MakeMaterial("#FFFFFF"));
+    const auto drawBrightness = [&] { return ChannelsOf(DrawCentrePixel()).Sum(); };
+
+    // By day, headlights have no effect.
     SceneObject& car = World::CreateObject("Car");
     car.Add<SpotLight>();
-    EXPECT_LT(seen(), 10) << "by day nobody has lamps";
-    night.lampLight = {0.5f, 0.5f, 0.5f, 1};
-    Step(); // from now on
-    const int inBeam = seen();
-    car.transform.SetEuler({0, 90, 0});
-    const int dark = seen();
-    view.SetMesh(wall);
-    const int underLamp = seen();
-    EXPECT_GT(inBeam, 200);
-    EXPECT_LT(dark, 10);
-    EXPECT_NEAR(underLamp, 3 * 128, 12);
+    EXPECT_LT(drawBrightness(), 10);
 
-    // Paint with lights of its own has to compile at night, too. TearDown reports errors of the shader compiler.
+    environment.lampLight = {0.5f, 0.5f, 0.5f, 1};
+    Step(); // materials only use their shader for lamp light from the next frame on
+    EXPECT_GT(drawBrightness(), 200);
+    car.transform.SetEuler({0, 90, 0}); // turns the headlights away from the wall
+    EXPECT_LT(drawBrightness(), 10);
+
+    // The alpha of the vertex colours tells how much light of the street lamps reaches the wall: 0 means all of it.
+    const std::shared_ptr<MeshData> meshUnderStreetLamp = MeshData::Box({2, 2, 0.1f});
+    for (MeshData::Vertex& vertex : meshUnderStreetLamp->vertices) vertex.colour = 0x00FFFFFF;
+    wall.SetMesh(meshUnderStreetLamp);
+    EXPECT_NEAR(drawBrightness(), 3 * 128, 12);
+
+    // The shader for paint with emission has to compile at night, too. TearDown reports errors of the shader compiler.
     const std::shared_ptr<Material> paint = Material::Make("paint");
     paint->SetTexture("_EmissionMap", Texture::FromPixels({1, 1, {white}}, false));
     paint->SetKeyword("_EMISSION", true);
-    view.SetAllMaterials(paint);
-    EXPECT_GT(seen(), 0);
+    wall.SetAllMaterials(paint);
+    EXPECT_GT(drawBrightness(), 0);
 }
 
-TEST_F(RenderTest, PaintMirrorsTheSceneryOnceDrawn) {
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.bloom = camera.vignette = camera.vividness = 0;
-    Environment& environment = World::CreateObject("Sky").Add<Environment>();
+TEST_F(RenderTest, PaintReflectsTheSceneryUnlessReflectionsAreOff) {
+    CreateCamera();
+    EnvironmentSettings& environment = World::CreateObject("Environment").Add<Environment>().settings;
     const std::shared_ptr<Material> chrome = Material::Make("paint", {0, 0, 0, 1});
     chrome->SetFloat("_Smoothness", 1);
     chrome->SetFloat("_Metallic", 1);
-    MeshView& mirror = Town::Block(nullptr, "Mirror", {0, 0, 4}, {2, 2, 0.1f}, chrome, false);
-    mirror.transform.SetEuler({0, -45, 0}); // shows what is at the right
-    Town::Block(nullptr, "Wall", {-8, 0, 0}, {1, 20, 20}, Town::Paint("#FF0000", "unlit"));
-    Town::Block(nullptr, "Wall", {8, 0, 0}, {1, 20, 20}, Town::Paint("#00FF00", "unlit"));
-    const auto seen = [&] {
+    MeshView& mirror = AddBox(nullptr, "Mirror", {0, 0, 4}, {2, 2, 0.1f}, chrome);
+    AddStaticBox("LeftWall", {-8, 0, 0}, {1, 20, 20}, MakeMaterial("#FF0000", "unlit"));
+    AddStaticBox("RightWall", {8, 0, 0}, {1, 20, 20}, MakeMaterial("#00FF00", "unlit"));
+    const auto drawMirror = [&](float mirrorAngle) {
+        mirror.transform.SetEuler({0, mirrorAngle, 0});
         Step(3);
-        return PixelAt(*Renderer::ReadScreen(), 320, 180);
+        return ChannelsOf(PixelAt(*Renderer::ReadScreen(), width / 2, height / 2));
     };
-    const uint32_t right = seen();
-    mirror.transform.SetEuler({0, 45, 0});
-    const uint32_t left = seen();
-    EXPECT_GT(int(right >> 8 & 0xFF), int(right & 0xFF) + 60) << std::hex << right;
-    EXPECT_GT(int(left & 0xFF), int(left >> 8 & 0xFF) + 60) << std::hex << left;
-    environment.settings.reflectionIntensity = 0;
-    EXPECT_LT(Brightness(seen()), 60);
-    environment.settings.reflectionIntensity = 1;
+    constexpr float showsRight = -45, showsLeft = 45; // degrees
+
+    const Channels greenReflection = drawMirror(showsRight);
+    EXPECT_GT(greenReflection.green, greenReflection.red + 60);
+    const Channels redReflection = drawMirror(showsLeft);
+    EXPECT_GT(redReflection.red, redReflection.green + 60);
+
+    environment.reflectionIntensity = 0;
+    EXPECT_LT(drawMirror(showsLeft).Sum(), 60);
+    environment.reflectionIntensity = 1;
     chrome->SetKeyword("_GLOSSYREFLECTIONS_OFF", true);
-    EXPECT_LT(Brightness(seen()), 60);
+    EXPECT_LT(drawMirror(showsLeft).Sum(), 60);
 }
 
-TEST_F(RenderTest, BeamsTrailsAndAColourLook) {
-    SceneObject& eye = World::CreateObject("Camera");
-    Camera& camera = eye.Add<Camera>();
-    camera.bloom = camera.vignette = 0;
+TEST_F(RenderTest, DrawsBeamsAndTrailsAndAppliesAColourLook) {
+    Camera& camera = World::CreateObject("Camera").Add<Camera>();
+    camera.bloom = 0;
+    camera.vignette = 0;
     camera.background = Colour::Black();
-    Beam& beam = World::CreateObject("Beam").Add<Beam>(); // from the left to the middle
-    beam.points = {{-10, 0, 0}, {0, 0, 0}};
-    beam.width = beam.endWidth = 1;
-    beam.colour = beam.endColour = {1, 0, 0, 1};
+
+    // A red beam from the left edge to the middle of the window.
+    Beam& beam = World::CreateObject("Beam").Add<Beam>();
     beam.transform.SetPosition({0, 0, 10});
-    Trail& trail = World::CreateObject("Trail").Add<Trail>(); // upwards, to the right of it
+    beam.points = {{-10, 0, 0}, {0, 0, 0}};
+    beam.width = 1;
+    beam.endWidth = 1;
+    beam.colour = {1, 0, 0, 1};
+    beam.endColour = {1, 0, 0, 1};
+
+    // A green trail, 4 m to the right of the middle. It moves up to 3 m above the middle.
+    Trail& trail = World::CreateObject("Trail").Add<Trail>();
     trail.width = 1;
     trail.colourOverTime = {{0, 1, 0, 1}};
     for (int i = 0; i < 8; ++i) {
         trail.transform.SetPosition({4, float(i) - 4, 10});
         Step();
     }
-    const auto channels = [](uint32_t pixel) { return std::array<int, 3>{int(pixel & 0xFF), int(pixel >> 8 & 0xFF), int(pixel >> 16 & 0xFF)}; };
-    constexpr int perMetre = 31; // pixels, at 10 m
-    const int beamX = 320 - 3 * perMetre, trailX = 320 + 4 * perMetre;
-    auto screen = Renderer::ReadScreen();
-    EXPECT_GT(channels(PixelAt(*screen, beamX, 180))[0], 150);
-    EXPECT_LT(channels(PixelAt(*screen, beamX, 180 + perMetre))[0], 20);
-    EXPECT_GT(channels(PixelAt(*screen, trailX, 180 - 2 * perMetre))[1], 150);
-    EXPECT_LT(channels(PixelAt(*screen, trailX, 180 + 4 * perMetre))[1], 20) << "it is there before the object";
 
+    // The position is in metres from the middle of the window, at the distance of the beam and the trail.
+    const auto channelsAt = [](int x, int y) {
+        constexpr int pixelsPerMetre = 31;
+        return ChannelsOf(PixelAt(*Renderer::ReadScreen(), width / 2 + x * pixelsPerMetre, height / 2 + y * pixelsPerMetre));
+    };
+    EXPECT_GT(channelsAt(-3, 0).red, 150);
+    EXPECT_LT(channelsAt(-3, 1).red, 20); // above the beam
+    EXPECT_GT(channelsAt(4, -2).green, 150);
+    EXPECT_LT(channelsAt(4, 4).green, 20); // above the trail
+
+    // The look replaces all colours by blue.
     ColourLayer& layer = World::CreateObject("Look").Add<ColourLayer>();
     layer.look = ColourLook{{0, 0, 1, 1}, {0, 0, 1, 1}, 0, 1};
     const struct {
         float weight;
-        int red, blue;
-    } looks[] = {{0, 255, 0}, {0.5f, 128, 128}, {1, 0, 255}};
-    for (const auto& look : looks) {
-        layer.weight = look.weight;
+        int expectedRed, expectedBlue;
+    } cases[] = {{0, 255, 0}, {0.5f, 128, 128}, {1, 0, 255}};
+    for (const auto& [weight, expectedRed, expectedBlue] : cases) {
+        layer.weight = weight;
         Step();
-        screen = Renderer::ReadScreen();
-        EXPECT_NEAR(channels(PixelAt(*screen, beamX, 180))[0], look.red, 30) << look.weight;
-        EXPECT_NEAR(channels(PixelAt(*screen, beamX, 180))[2], look.blue, 30) << look.weight;
+        const Channels beamChannels = channelsAt(-3, 0);
+        EXPECT_NEAR(beamChannels.red, expectedRed, 30) << weight;
+        EXPECT_NEAR(beamChannels.blue, expectedBlue, 30) << weight;
     }
 }
 
-TEST_F(RenderTest, StartsAgainWithTheSameWorld) {
+TEST_F(RenderTest, RestartedRendererDrawsTheSameImage) {
     const Town town(4);
     Step(2);
-    const std::string before = Renderer::ReadScreen()->ToPng();
+    const std::string imageBefore = Renderer::ReadScreen()->ToPng();
     Renderer::Stop();
     Step();
     ASSERT_TRUE(Renderer::Start());
     Step(2);
-    EXPECT_TRUE(Renderer::ReadScreen()->ToPng() == before);
+    const bool isSameImage = Renderer::ReadScreen()->ToPng() == imageBefore;
+    EXPECT_TRUE(isSameImage);
 }
 
 } // namespace

@@ -16,6 +16,13 @@
 
 namespace engine {
 
+static std::string ReadLine(int file) {
+    std::string line;
+    char character;
+    while (::read(file, &character, 1) == 1 && character != '\n') line += character;
+    return line;
+}
+
 Backend::Backend(const std::string& contentFolder) {
     // Tests run in the project's root folder.
     const std::string script = "backend/server.mjs";
@@ -23,23 +30,26 @@ Backend::Backend(const std::string& contentFolder) {
     std::string folder = (std::filesystem::temp_directory_path() / "zento-backend-XXXXXX").string();
     dataFolder = ::mkdtemp(folder.data());
 
-    int output[2];
-    if (::pipe(output) != 0) return;
+    int outputPipe[2];
+    if (::pipe(outputPipe) != 0) return;
+    const auto [readEnd, writeEnd] = outputPipe;
     process = ::fork();
-    if (process == 0) {
+    const bool isChild = process == 0;
+    if (isChild) {
         ::prctl(PR_SET_PDEATHSIG, SIGTERM); // stop the backend even if the test crashes
-        ::dup2(output[1], STDOUT_FILENO);
-        ::close(output[0]);
-        ::close(output[1]);
+        ::dup2(writeEnd, STDOUT_FILENO);
+        ::close(readEnd);
+        ::close(writeEnd);
         ::execlp("node", "node", script.c_str(), "--port", "0", "--data", dataFolder.c_str(), "--content", content.c_str(), nullptr);
         ::_exit(127);
     }
-    ::close(output[1]);
-    std::string line;
-    for (char c; ::read(output[0], &c, 1) == 1 && c != '\n';) line += c;
-    ::close(output[0]);
-    const size_t start = line.find("http://");
-    if (start != std::string::npos) url = line.substr(start);
+    ::close(writeEnd);
+
+    // The backend prints its address when it is ready.
+    const std::string firstLine = ReadLine(readEnd);
+    ::close(readEnd);
+    const size_t urlStart = firstLine.find("http://");
+    if (urlStart != std::string::npos) url = firstLine.substr(urlStart);
 }
 
 Backend::~Backend() {
@@ -51,6 +61,7 @@ Backend::~Backend() {
     std::filesystem::remove_all(dataFolder);
 }
 
+// Sends the request, runs frames until the reply arrives, and returns its body.
 static std::string Ask(HttpRequest request) {
     const HttpCall call = Http::Send(std::move(request));
     StepUntil([&] { return call.IsDone(); });
@@ -63,22 +74,23 @@ void Backend::Reset() { Ask({.url = url + "/admin/reset", .isPost = true}); }
 int Backend::RequestCount(const std::string& path) const {
     const ParsedJson requests = ParseJson(Ask({.url = url + "/admin/requests"}));
     int count = 0;
-    for (const Value& request : requests.value.Items()) count += request["path"].ToText().starts_with(path);
+    for (const Value& request : requests.value.Items())
+        if (request["path"].ToText().starts_with(path)) ++count;
     return count;
 }
 
 std::string Backend::MailedPassword(const std::string& address) const {
     const ParsedJson mails = ParseJson(Ask({.url = url + "/admin/mails"}));
-    std::string password;
+    std::string latestPassword;
     for (const Value& mail : mails.value.Items())
-        if (mail["to"].ToText() == address) password = mail["password"].ToText();
-    return password;
+        if (mail["to"].ToText() == address) latestPassword = mail["password"].ToText();
+    return latestPassword;
 }
 
 bool StepUntil(const std::function<bool()>& condition, float seconds, float frameLength) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
     while (!condition()) {
-        if (std::chrono::steady_clock::now() > end) return false;
+        if (std::chrono::steady_clock::now() > deadline) return false;
         App::Frame(frameLength);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

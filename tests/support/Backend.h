@@ -27,8 +27,9 @@ private:
     std::string url, dataFolder;
 };
 
-// Runs frames until the condition is true. Returns false if that takes longer than `seconds` of real time. The number of
-// frames needed depends on the machine. With a `frameLength` of 0, the game's time stands still meanwhile.
+// Runs frames until the condition is true. Returns false if that takes longer than `seconds` of real time. Each frame advances
+// the game's time by `frameLength` seconds. The number of frames isn't the same in every run: pass a `frameLength` of 0 if the
+// game's time must not advance.
 bool StepUntil(const std::function<bool()>& condition, float seconds = 30, float frameLength = 0.002f);
 
 } // namespace engine

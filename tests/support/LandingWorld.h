@@ -20,15 +20,19 @@ public:
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
         Content::Start(backend.Url() + "/content/catalog.json");
-        ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
-        StartupOverride::startAction = [] {};
+        ManageScenes::CurrentScene = Scenes::Skydashrs_X;
+        ManageScenes::PreviousScene = Scenes::Skydashrs_X;
+        StartupOverride::startAction = [] {}; // skip the game's own login: it is done below
         ASSERT_TRUE(SceneLoading::LoadNow("Skydashrs_X"));
         Step();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api/", backend.Url(), "/friends");
+
         const Value login = Post("play_as_guest", {{"device_id", "test"}});
         GameDataManager::instance->playerData->UpdatePlayerDetails("", login["token"].ToText(), login["gid"].ToText());
         Post("update_referralandnickname", {{"nickname", "Ann"}});
-        GameDataManager::instance->UpdateCarDetails(WriteJson(Post("get_dashboarddetails")["selected_car"]["car_details"]));
+        const Value dashboard = Post("get_dashboarddetails");
+        GameDataManager::instance->UpdateCarDetails(WriteJson(dashboard["selected_car"]["car_details"]));
+
         client = MySocketManager::instance;
         client->Connect_FriendsList_Socket();
         ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
@@ -38,19 +42,24 @@ public:
         World::Clear();
         Content::Reset();
     }
+
+    // Sends a request as Ann, runs frames until the reply arrives, and returns its JSON.
     Value Ask(const std::string& path, HttpFields fields) {
-        const HttpCall call =
-            Http::Send({.url = backend.Url() + path, .headers = {{"Authorization", GameDataManager::instance->Token()}}, .form = fields, .isPost = true});
+        HttpRequest request{.url = backend.Url() + path, .form = std::move(fields), .isPost = true};
+        request.headers = {{"Authorization", GameDataManager::instance->Token()}};
+        const HttpCall call = Http::Send(std::move(request));
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
         return ParseJson(call.Reply().body).value;
     }
-    // Closes the client's connections, and waits until the client has noticed. Doesn't wait for the reply, because the
-    // client may have reconnected before it arrives.
+    // Calls an endpoint of the game's REST API.
+    Value Post(const std::string& endpoint, HttpFields fields = {}) { return Ask("/api/" + endpoint, std::move(fields)); }
+
+    // Closes the client's connections, and waits until `isNoticed` returns true. Doesn't wait for the reply to its own request,
+    // because the client may have reconnected before that reply arrives.
     bool CutLines(const std::function<bool()>& isNoticed) {
         const HttpCall call = Http::Send({.url = backend.Url() + "/admin/lines", .form = {{"cut", "1"}}, .isPost = true});
         return StepUntil(isNoticed);
     }
-    Value Post(const std::string& endpoint, HttpFields fields = {}) { return Ask("/api/" + endpoint, std::move(fields)); }
 };
 
 } // namespace zento

@@ -6,21 +6,43 @@
 
 namespace zento {
 
+// A main menu without any content, as an entry for MakeScreens.
+constexpr const char* emptyMenu = R"({"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]})";
+
 // Creates the given screens, a message box and the loading overlays, arranged as in the landing scene. Each entry of
-// `screens` is the name of a template, or a JSON object.
+// `screens` is the name of a template in content/ui/screens/, or a JSON object. Returns the parent of all screens.
 inline SceneObject* MakeScreens(const std::vector<std::string>& screens) {
-    std::string children;
-    for (const std::string& screen : screens) children += screen.front() == '{' ? screen + "," : R"({"template": "ui/screens/)" + screen + R"(.json"},)";
-    const auto made = Template::FromJson(R"({"name": "Landing", "children": [{"template": "ui/screens/MessageBox.json"},
-        {"name": "Screens", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Holder"}], "children": [
-            {"name": "Holder", "active": false, "components": [{"type": "UiRect"}], "children": [)" +
-                                             children + R"(
-                {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]}]})",
-                                         "test");
-    SceneObject* landing = made ? made->Instantiate() : nullptr;
+    std::string screenTemplates;
+    for (const std::string& screen : screens) {
+        const bool isJson = screen.front() == '{';
+        screenTemplates += isJson ? screen : R"({"template": "ui/screens/)" + screen + R"(.json"})";
+        screenTemplates += ",";
+    }
+
+    const std::string json = R"({
+        "name": "Landing",
+        "children": [
+            {"template": "ui/screens/MessageBox.json"},
+            {
+                "name": "Screens",
+                "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Holder"}],
+                "children": [{
+                    "name": "Holder",
+                    "active": false,
+                    "components": [{"type": "UiRect"}],
+                    "children": [)" +
+                             screenTemplates + R"(
+                        {"template": "ui/screens/LoadingScreen.json"},
+                        {"template": "ui/screens/MiniLoadingScreen.json"}
+                    ]
+                }]
+            }
+        ]
+    })";
+    const auto landingTemplate = Template::FromJson(json, "test");
+    SceneObject* landing = landingTemplate ? landingTemplate->Instantiate() : nullptr;
     if (!landing) throw std::runtime_error("The screens cannot be made: see the error above."); // ends the test
     return landing->Find("Screens/Holder");
 }
-constexpr const char* emptyMenu = R"({"name": "Menu", "components": [{"type": "UiRect"}, {"type": "Screen_Base", "_screenName": "MainMenu"}]})";
 
 } // namespace zento

@@ -18,11 +18,10 @@
 
 namespace engine {
 
-// An empty world without a window or sound, and with an empty data folder. Tests advance it with `Step`. Random numbers
-// are the same in every run. Warnings and errors that are logged are collected in `complaints`.
+// An empty world without a window or sound, and with an empty data folder. Random numbers are the same in every run.
 class TestWorld : public testing::Test {
 public:
-    std::vector<std::string> complaints;
+    std::vector<std::string> complaints; // the warnings and errors that were logged during the test
 
     TestWorld() {
         World::Clear();
@@ -43,6 +42,8 @@ public:
         std::filesystem::remove_all(Files::DataFolder());
         Files::SetDataFolder({});
     }
+
+    // Runs frames. Each of them advances the game's time by `seconds`.
     void Step(int frames = 1, float seconds = 0.02f) {
         for (int i = 0; i < frames; ++i) App::Frame(seconds);
     }

@@ -5,108 +5,127 @@ namespace engine {
 class RoutineTest : public TestWorld {
 public:
     class Owner : public Component {};
-    std::string text;
-    struct Guard { // shows that a stopped routine cleans up
-        std::string& text;
-        ~Guard() { text += "~"; }
+
+    std::string trace; // the steps that the routines have run
+    bool canOuterEnd = false;
+
+    // Records when the routine that has this object ends or is stopped.
+    struct CleanUp {
+        std::string& trace;
+        ~CleanUp() { trace += "cleanup "; }
     };
+
     Routine Inner() {
-        text += "i";
+        trace += "inner1 ";
         co_await Seconds(0.05f);
-        text += "j";
+        trace += "inner2 ";
     }
     Routine Outer() {
-        const Guard guard{text};
-        text += "a";
+        const CleanUp cleanUp{trace};
+        trace += "outer1 ";
         co_await Inner();
-        text += "b";
+        trace += "outer2 ";
         co_await NextFrame();
-        text += "c";
-        co_await Until([this] { return text.ends_with("!"); });
-        text += "d";
+        trace += "outer3 ";
+        co_await Until([this] { return canOuterEnd; });
+        trace += "outer4 ";
     }
 };
 
-TEST_F(RoutineTest, RunsAtOnceToItsFirstWaitAndOnThroughInnerOnes) {
-    Component& owner = World::CreateObject("O").Add<Owner>();
+TEST_F(RoutineTest, RunsImmediatelyUntilItsFirstWaitAndWaitsForInnerRoutines) {
+    Component& owner = World::CreateObject("Owner").Add<Owner>();
     const RoutineHandle handle = owner.StartRoutine(Outer());
-    EXPECT_EQ(text, "ai");
+    EXPECT_EQ(trace, "outer1 inner1 ");
     Step(2, 0.02f);
-    EXPECT_EQ(text, "ai");
+    EXPECT_EQ(trace, "outer1 inner1 ");
     Step(2, 0.02f);
-    EXPECT_EQ(text, "aijbc");
-    text += "!";
+    EXPECT_EQ(trace, "outer1 inner1 inner2 outer2 outer3 ");
+
+    canOuterEnd = true;
     Step();
-    EXPECT_EQ(text, "aijbc!d~");
+    EXPECT_EQ(trace, "outer1 inner1 inner2 outer2 outer3 outer4 cleanup ");
     EXPECT_FALSE(handle.IsRunning());
 }
 
-TEST_F(RoutineTest, EndsWithItsOwnersActivityButSurvivesDisabling) {
-    SceneObject& object = World::CreateObject("O");
+TEST_F(RoutineTest, EndsWhenItsObjectBecomesInactiveButNotWhenItsComponentIsDisabled) {
+    SceneObject& object = World::CreateObject("Owner");
     Component& owner = object.Add<Owner>();
     owner.StartRoutine(Outer());
     owner.SetEnabled(false);
     Step(4);
-    EXPECT_EQ(text, "aijbc");
+    EXPECT_EQ(trace, "outer1 inner1 inner2 outer2 outer3 ");
+
     object.SetActive(false);
-    EXPECT_EQ(text, "aijbc~");
-    EXPECT_EQ(Routines::Count(), 1); // forgotten in the next frame
+    EXPECT_EQ(trace, "outer1 inner1 inner2 outer2 outer3 cleanup ");
+    EXPECT_EQ(Routines::Count(), 1); // the routine is only removed in the next frame
     Step();
     EXPECT_EQ(Routines::Count(), 0);
 }
 
-TEST_F(RoutineTest, MayEndItselfInEveryWay) {
-    SceneObject& object = World::CreateObject("O");
+TEST_F(RoutineTest, CanStopItselfInEveryWay) {
+    SceneObject& object = World::CreateObject("Owner");
     Component& owner = object.Add<Owner>();
     RoutineHandle handle;
-    const auto run = [&](std::function<void()> end, bool whileItIsAskedFor) -> Routine {
-        const Guard guard{text};
+    const std::vector<std::function<void()>> waysToStop = {
+        [&] { handle.Stop(); },
+        [&] { owner.StopRoutines(); },
+        [&] { object.SetActive(false); },
+        [&] { Routines::StopAll(); },
+    };
+    const auto runAndStop = [&](std::function<void()> stop, bool stopsInCondition) -> Routine {
+        const CleanUp cleanUp{trace};
         co_await NextFrame();
-        const auto endItself = [=] {
-            end();
+        const auto stopInCondition = [=] {
+            stop();
             return true;
         };
-        if (whileItIsAskedFor) co_await Until(endItself);
-        else end();
-        text += ".";
+        if (stopsInCondition) co_await Until(stopInCondition);
+        else stop();
+        trace += "until next wait ";
         co_await Inner();
-        text += "never";
+        trace += "never ";
     };
-    for (const bool whileItIsAskedFor : {false, true}) {
-        const std::string expected = whileItIsAskedFor ? "~" : ".~";
-        for (const std::function<void()>& end : std::vector<std::function<void()>>{[&] { handle.Stop(); }, [&] { owner.StopRoutines(); },
-                                                                                   [&] { object.SetActive(false); }, [&] { Routines::StopAll(); }}) {
-            text.clear();
+
+    for (const bool stopsInCondition : {false, true}) {
+        const std::string expectedTrace = stopsInCondition ? "cleanup " : "until next wait cleanup ";
+        for (const std::function<void()>& stop : waysToStop) {
+            trace.clear();
             object.SetActive(true);
-            handle = owner.StartRoutine(run(end, whileItIsAskedFor));
+            handle = owner.StartRoutine(runAndStop(stop, stopsInCondition));
             Step(5);
-            EXPECT_EQ(text, expected);
+            EXPECT_EQ(trace, expectedTrace);
             EXPECT_EQ(Routines::Count(), 0);
         }
     }
-    text.clear();
-    object.SetActive(true);
-    owner.StartRoutine([](RoutineTest& test, SceneObject& object) -> Routine { // already before its first wait
-        const Guard guard{test.text};
-        object.SetActive(false);
+
+    // A routine can also stop itself before its first wait.
+    const auto deactivateOwnerImmediately = [](std::string& steps, SceneObject& ownerObject) -> Routine {
+        const CleanUp cleanUp{steps};
+        ownerObject.SetActive(false);
         co_await NextFrame();
-        test.text += "never";
-    }(*this, object));
-    EXPECT_EQ(text, "~");
+        steps += "never ";
+    };
+    trace.clear();
+    object.SetActive(true);
+    owner.StartRoutine(deactivateOwnerImmediately(trace, object));
+    EXPECT_EQ(trace, "cleanup ");
 }
 
-TEST_F(RoutineTest, RealTimeGoesOnWhileTheGameStands) {
-    int calls = 0;
-    Component& owner = World::CreateObject("O").Add<Owner>();
-    owner.CallAfter(0.03f, [&] { calls += 1; });
-    CallAfterRealTime(0.03f, [&] { calls += 10; });
-    owner.object.SetActive(false); // a delayed call only ends with its component
+TEST_F(RoutineTest, RealTimeCallsRunWhileGameTimeStandsStill) {
+    int gameTimeCalls = 0, realTimeCalls = 0;
+    Component& owner = World::CreateObject("Owner").Add<Owner>();
+    owner.CallAfter(0.03f, [&] { ++gameTimeCalls; });
+    CallAfterRealTime(0.03f, [&] { ++realTimeCalls; });
+    owner.object.SetActive(false); // this must not cancel the delayed call
+
     Time::SetScale(0);
     Step(5);
-    EXPECT_EQ(calls, 10);
+    EXPECT_EQ(gameTimeCalls, 0);
+    EXPECT_EQ(realTimeCalls, 1);
     Time::SetScale(1);
     Step(5);
-    EXPECT_EQ(calls, 11);
+    EXPECT_EQ(gameTimeCalls, 1);
+    EXPECT_EQ(realTimeCalls, 1);
 }
 
 } // namespace engine

@@ -7,43 +7,46 @@
 
 namespace engine {
 
-static std::string BytesOf(const char* path) {
+static std::string ReadFile(const char* path) {
     std::ostringstream bytes;
     bytes << std::ifstream(path, std::ios::binary).rdbuf();
     return bytes.str();
 }
 
-static Film::State Opened(const Film& film) {
+static Film::State WaitUntilOpened(const Film& film) {
     StepUntil([&] { return film.GetState() != Film::State::Opening; });
     return film.GetState();
 }
 
 class FilmTest : public TestWorld {};
 
-TEST_F(FilmTest, GivesEachPictureWhenItIsDueAndAllOfTheSound) {
-    Film film(BytesOf("backend/pages/tutorials/drift.webm"));
-    ASSERT_EQ(Opened(film), Film::State::Ready) << film.Error();
+TEST_F(FilmTest, ReturnsEachPictureAtItsTimeAndTheWholeSound) {
+    Film film(ReadFile("backend/pages/tutorials/drift.webm"));
+    ASSERT_EQ(WaitUntilOpened(film), Film::State::Ready) << film.Error();
     ASSERT_TRUE(film.Sound());
     EXPECT_NEAR(film.Sound()->Length(), film.Length(), 0.2);
-    constexpr double interval = 0.067; // seconds
-    int pictures = 0;
-    EXPECT_TRUE(StepUntil(
-        [&] {
-            if (film.TakeFrame(pictures * interval)) ++pictures;
-            return film.HasEnded();
-        },
-        60));
-    EXPECT_NEAR(pictures, film.Length() / interval, 3);
+
+    constexpr double secondsPerPicture = 0.067;
+    int pictureCount = 0;
+    const auto takeNextPicture = [&] {
+        if (film.TakeFrame(pictureCount * secondsPerPicture)) ++pictureCount;
+        return film.HasEnded();
+    };
+    EXPECT_TRUE(StepUntil(takeNextPicture, 60));
+    EXPECT_NEAR(pictureCount, film.Length() / secondsPerPicture, 3);
 }
 
-TEST_F(FilmTest, RefusesWhatIsNoFilm) {
-    const std::string whole = BytesOf("backend/pages/tutorials/drift.webm");
-    for (const std::string& bytes : {std::string(), std::string("no film"), std::string("#EXTM3U\n#EXTINF:1,\n/etc/passwd\n"), whole.substr(0, 200)}) {
+TEST_F(FilmTest, RejectsDataThatIsNoCompleteFilm) {
+    const std::string wholeFilm = ReadFile("backend/pages/tutorials/drift.webm");
+    const std::string playlist = "#EXTM3U\n#EXTINF:1,\n/etc/passwd\n"; // the decoder must not open files that a playlist names
+    for (const std::string& bytes : {std::string(), std::string("no film"), playlist, wholeFilm.substr(0, 200)}) {
         const Film film(bytes);
-        EXPECT_EQ(Opened(film), Film::State::Failed);
+        EXPECT_EQ(WaitUntilOpened(film), Film::State::Failed);
         EXPECT_FALSE(film.Error().empty());
     }
-    const Film left(whole); // ended while it is decoded
+
+    // Destroying a film while it is still being decoded must not crash.
+    const Film unfinishedFilm(wholeFilm);
 }
 
 } // namespace engine

@@ -10,45 +10,61 @@
 namespace zento {
 namespace {
 
-// A car with all that can be on it, from files on the device. Frames of the game go on meanwhile; beside the whole
-// work in the main thread, the longest one counts, since the picture stands still for as long.
+struct FrameTimes {
+    double total = 0, longest = 0; // seconds
+};
+
+// Builds a car and removes it again. The game continues meanwhile, so this takes several frames.
+FrameTimes BuildAndRemoveCar(const std::string& carDetails, benchmark::State& state) {
+    bool isDone = false;
+    const auto maker = std::make_shared<CarMaker>();
+    maker->SetCarDetails(carDetails);
+    maker->SetActioOnComplete([&](SceneObject&) { isDone = true; });
+    maker->SetActioOnError([&](const std::string&, const std::string& message) {
+        state.SkipWithError(message.c_str());
+        isDone = true;
+    });
+
+    FrameTimes times;
+    maker->BuildCar();
+    while (!isDone) {
+        const auto startTime = std::chrono::steady_clock::now();
+        App::Frame(0.02f);
+        const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - startTime).count();
+        times.total += seconds;
+        times.longest = std::max(times.longest, seconds);
+    }
+    maker->RemoveCar();
+    App::Frame(0.02f);
+    return times;
+}
+
+// Builds a car with all possible add-ons from files on the device. Besides the total time, this also reports the longest frame: the picture
+// freezes for this long.
 void BuildCarFromCache(benchmark::State& state) {
     AssetFiles::SetBuiltInFolder("build/content/files");
     Content::Reset();
     Content::Start("");
     World::CreateObject("Content").Add<AddressableManager>();
-    const std::string record =
-        R"({"car_type": 1, "b_car_id": 1, "body": {"c_stat": "NONE", "decal": 1, "surf": 1}, "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "#FFFFFF"},
+    const std::string carDetails = R"({
+        "car_type": 1, "b_car_id": 1, "body": {"c_stat": "NONE", "decal": 1, "surf": 1}, "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "#FFFFFF"},
         "brake_c": "#FF0000", "spoil": 1, "rails": 1, "skirt": 1, "add_l": 1, "front_shield": 1, "wp_id": 1, "accr": {"1": 1}, "repair": {"b": {"v": 50}},
-        "upgr_visualization": {"trails": 1, "ug": {"id": 1, "color": "#FF0000"}, "led": {"id": 1, "color": "#FF0000"}, "rim_lights": {"id": 1, "color": "#FF0000"}}})";
-    double longestFrames = 0; // s, one of each build
-    const auto build = [&] {
-        bool isDone = false;
-        double sum = 0, longest = 0;
-        const auto maker = std::make_shared<CarMaker>();
-        maker->SetCarDetails(record)
-            .SetActioOnComplete([&](SceneObject&) { isDone = true; })
-            .SetActioOnError([&](const std::string&, const std::string& message) {
-                state.SkipWithError(message.c_str());
-                isDone = true;
-            });
-        maker->BuildCar();
-        while (!isDone) {
-            const auto begin = std::chrono::steady_clock::now();
-            App::Frame(0.02f);
-            const double took = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-            sum += took;
-            longest = std::max(longest, took);
-        }
-        maker->RemoveCar();
-        App::Frame(0.02f);
-        longestFrames += longest;
-        return sum;
-    };
-    build(); // brings the catalog
-    longestFrames = 0;
-    for (auto _ : state) state.SetIterationTime(build());
-    state.counters["longest_frame_ms"] = benchmark::Counter(longestFrames * 1000, benchmark::Counter::kAvgIterations);
+        "upgr_visualization": {
+            "trails": 1,
+            "ug": {"id": 1, "color": "#FF0000"},
+            "led": {"id": 1, "color": "#FF0000"},
+            "rim_lights": {"id": 1, "color": "#FF0000"}
+        }})";
+    BuildAndRemoveCar(carDetails, state); // the first car takes longer, because the catalog is loaded
+
+    double sumOfLongestFrames = 0; // seconds
+    for (auto _ : state) {
+        const FrameTimes times = BuildAndRemoveCar(carDetails, state);
+        state.SetIterationTime(times.total);
+        sumOfLongestFrames += times.longest;
+    }
+
+    state.counters["longest_frame_ms"] = benchmark::Counter(sumOfLongestFrames * 1000, benchmark::Counter::kAvgIterations);
     Content::Reset();
     World::Clear();
 }

@@ -7,15 +7,15 @@
 
 namespace zento {
 
-// Worked by simulated devices, at 50 frames a second.
+// Controls the car with simulated devices, at 50 frames per second.
 class InputControllerTest : public TestWorld {
 public:
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
     InputController& input = World::CreateObject("Input").Add<InputController>();
-    std::vector<int> nitrous;
+    std::vector<int> nitrousActions; // 1 for a single tap, 2 for several taps in quick succession
 
     void SetUp() override {
-        InputController::NitrousAction.Add(&input, [this](int type) { nitrous.push_back(type); });
+        InputController::NitrousAction.Add(&input, [this](int type) { nitrousActions.push_back(type); });
         GameManager::_gameStatus = GameStatus::Race;
         Step();
     }
@@ -25,7 +25,7 @@ public:
         Step();
         GameManager::_gameStatus = GameStatus::None;
     }
-    void Tap(const char* control, int frames = 2) {
+    void PressFor(int frames, const char* control) {
         Input::SimulateControl(control, 1);
         Step(frames);
         Input::SimulateControl(control, 0);
@@ -33,7 +33,7 @@ public:
     }
 };
 
-TEST_F(InputControllerTest, SteeringAndThrottleFollowSmoothlyAndOnlyInTheRace) {
+TEST_F(InputControllerTest, SteeringAndThrottleFollowTheInputSmoothlyDuringTheRace) {
     Input::SimulateKey("a", true);
     Input::SimulateKey("w", true);
     Step();
@@ -43,6 +43,8 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowSmoothlyAndOnlyInTheRace) {
     EXPECT_EQ(input.currentSteerVector, -1);
     EXPECT_EQ(input.currentAccelVector, 1);
     EXPECT_TRUE(input.isaccelerating);
+
+    // While the car is being respawned, the throttle is released.
     GameManager::_gameStatus = GameStatus::Recovery;
     Step();
     EXPECT_EQ(input.currentSteerVector, -1);
@@ -50,42 +52,43 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowSmoothlyAndOnlyInTheRace) {
     input.ResetValues();
     EXPECT_EQ(input.currentSteerVector, 0);
 
+    // Tilting the device steers to the right, although the key for the left is held.
     GameManager::_gameStatus = GameStatus::Race;
     data.userSettings->touchControls = TouchControls::TILT;
-    Input::SimulateAcceleration({0.5f, -0.5f, 0}); // far to the right, whatever the key says
+    Input::SimulateAcceleration({0.5f, -0.5f, 0});
     Step(50);
     EXPECT_EQ(input.currentSteerVector, 1);
-    Input::SimulateAcceleration({}); // without a sensor the keys steer, or the car could not be turned at all
+
+    // On a device without a tilt sensor, the keys still steer.
+    Input::SimulateAcceleration({});
     Step(50);
     EXPECT_EQ(input.currentSteerVector, -1);
 }
 
-TEST_F(InputControllerTest, PressesWithinAWindowAreOneRequest) {
-    const struct {
-        int taps, frames;
-        std::vector<int> expected;
-    } cases[] = {{1, 2, {1}}, {2, 2, {2}}, {3, 2, {2}}, {1, 15, {1}}};
+TEST_F(InputControllerTest, QuickTapsOnNitrousAreASingleAction) {
+    const struct { int taps, framesPerTap, expectedAction; } cases[] = {{1, 2, 1}, {2, 2, 2}, {3, 2, 2}, {1, 15, 1}};
     for (const char* control : {"<Keyboard>/n", "<Gamepad>/buttonWest"})
-        for (const auto& each : cases) {
-            nitrous.clear();
-            for (int i = 0; i < each.taps; ++i) Tap(control, each.frames);
-            Step(10); // the window is over
-            EXPECT_EQ(nitrous, each.expected) << control << " " << each.taps << " " << each.frames;
+        for (const auto& [taps, framesPerTap, expectedAction] : cases) {
+            nitrousActions.clear();
+            for (int i = 0; i < taps; ++i) PressFor(framesPerTap, control);
+            Step(10); // long enough to know that no further tap follows
+            EXPECT_EQ(nitrousActions, std::vector<int>{expectedAction}) << control << " " << taps << " " << framesPerTap;
         }
 }
 
-TEST_F(InputControllerTest, HeldControlsEndWithTheRace) {
-    std::vector<int> rear;
-    InputController::rearCamAction.Add(&input, [&](int isOn) { rear.push_back(isOn); });
+TEST_F(InputControllerTest, HeldControlsAreReleasedWhenTheRaceInputIsDisabled) {
+    std::vector<int> rearCameraActions;
+    InputController::rearCamAction.Add(&input, [&](int isPressed) { rearCameraActions.push_back(isPressed); });
     for (const char* key : {"space", "h", "q"}) Input::SimulateKey(key, true);
     Step(3);
     EXPECT_TRUE(input.brake && input.horn);
+
     input.SetRaceInputEnabled(false);
     EXPECT_FALSE(input.brake || input.horn);
-    EXPECT_EQ(rear, (std::vector<int>{1, 0}));
+    EXPECT_EQ(rearCameraActions, (std::vector<int>{1, 0}));
 }
 
-TEST_F(InputControllerTest, TheSecondSetOfControlsIsWhole) {
+TEST_F(InputControllerTest, SkydashControlsHaveAllActions) {
     SkydashControls controls;
     EXPECT_EQ(controls.Player.map.actions.size(), 11u);
     EXPECT_EQ(controls.UI.map.actions.size(), 11u);

@@ -4,30 +4,37 @@
 namespace zento {
 namespace {
 
-struct SkidmarksTest : TestWorld {
+class SkidmarksTest : public TestWorld {
+public:
     SceneObject& object = World::CreateObject("Marks");
     DynamicMesh& mesh = object.Add<DynamicMesh>();
     Skidmarks& marks = object.Add<Skidmarks>();
-    int Draw(int from, int to, int last) {
-        for (int i = from; i < to; ++i) last = marks.AddSkidMark({0, 0, float(i)}, Vector3::Up(), 2, last);
+
+    // Continues a trail along the z axis with one section per metre. Returns the index of the last section.
+    int ContinueTrail(int startZ, int endZ, int lastIndex) {
+        constexpr float intensity = 2; // more than the maximum, which is 1
+        for (int z = startZ; z < endZ; ++z) lastIndex = marks.AddSkidMark({0, 0, float(z)}, Vector3::Up(), intensity, lastIndex);
         Step();
-        return last;
+        return lastIndex;
     }
 };
 
-TEST_F(SkidmarksTest, OldSectionsMakeRoomForNewOnes) {
+TEST_F(SkidmarksTest, NewSectionsReplaceTheOldest) {
+    constexpr size_t verticesPerMark = 4; // each mark is drawn between two sections
     marks.maxMarks = 8;
     marks.Initialize({});
-    int last = Draw(0, 4, -1);
-    EXPECT_EQ(last, 3);
-    EXPECT_EQ(mesh.vertices.size(), 3u * 4); // the first section of a trail only begins it
+    const int lastIndex = ContinueTrail(0, 4, -1);
+    EXPECT_EQ(lastIndex, 3);
+    EXPECT_EQ(mesh.vertices.size(), 3 * verticesPerMark);
     EXPECT_NEAR(mesh.vertices[0].position.x, -marks.markWidth / 2, 1e-5f);
     EXPECT_NEAR(mesh.vertices[0].position.y, marks.groundOffset, 1e-5f);
-    EXPECT_EQ(mesh.vertices[4].colour, Colour::White().ToBytes()); // no stronger than that
-    Draw(4, 20, last);
-    EXPECT_EQ(mesh.vertices.size(), 6u * 4); // what the oldest ones continue is gone
+    EXPECT_EQ(mesh.vertices[4].colour, Colour::White().ToBytes());
+
+    ContinueTrail(4, 20, lastIndex);
+    EXPECT_EQ(mesh.vertices.size(), 6 * verticesPerMark);
     for (const MeshData::Vertex& vertex : mesh.vertices) EXPECT_GE(vertex.position.z, 13);
 
+    // On unknown ground, no marks are added.
     marks.UpdateFloorType(FloorType::None);
     EXPECT_EQ(marks.AddSkidMark({}, Vector3::Up(), 1, -1), -1);
     marks.UpdateFloorType(FloorType::Sand);

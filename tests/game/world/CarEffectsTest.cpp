@@ -34,21 +34,24 @@ public:
     }
     ~CarEffectsTest() override { GameManager::_gameStatus = GameStatus::None; }
 
-    ParticlesController& Start() {
+    ParticlesController& InitializeEffects() {
         effects.InitializePlayerCar({}, 1, nullptr);
-        Step(100); // what was made out of sight is gone
+        Step(100); // until the effects that were only created to load them are removed
         return *effects.particleController;
     }
-    Contact Touch(const char* tag) {
+    // Returns a contact between the car and a new object with this tag.
+    Contact CreateContact(const char* tag) {
         SceneObject& other = World::CreateObject(tag);
         other.tag = tag;
-        return {car.Get<Collider>() ? *car.Get<Collider>() : car.Add<BoxCollider>(), other.Add<BoxCollider>(), {{{1, 2, 3}, {0, 1, 0}}}};
+        Collider& carCollider = car.Get<Collider>() ? *car.Get<Collider>() : car.Add<BoxCollider>();
+        const ContactPoint point{.point = {1, 2, 3}, .normal = {0, 1, 0}};
+        return {carCollider, other.Add<BoxCollider>(), {point}};
     }
 };
 
-TEST_F(CarEffectsTest, EveryEffectHasItsTemplate) {
+TEST_F(CarEffectsTest, AllEffectsHaveTemplatesAndCanBeShown) {
     PowerupManager::instance = &World::CreateObject("Powerups").Add<PowerupManager>();
-    ParticlesController& particles = Start();
+    ParticlesController& particles = InitializeEffects();
     effects.NitrousMinVfx(100, true);
     effects.NitrousMaxVfx(100, true);
     effects.AirborneVfx(100, 200, true);
@@ -62,8 +65,8 @@ TEST_F(CarEffectsTest, EveryEffectHasItsTemplate) {
     effects.OpponentTeleportVfx();
     effects.BurnOutSmoke(FloorType::Road, true);
     effects.BrakeSmoke(FloorType::Road, true);
-    effects.ContactEntered(Touch("Walls"));
-    effects.ContactEntered(Touch("Arrows"));
+    effects.ContactEntered(CreateContact("Walls"));
+    effects.ContactEntered(CreateContact("Arrows"));
     for (const ParticleEffect* effect :
          {particles.vfx_nitrousMinExtras, particles.vfx_nitrousMaxExtras, particles.vfx_Ramp, particles.vfx_DustParticles, particles.vfx_SpeedLines,
           particles.vfx_Recharge, particles.vfx_Repair, particles.vfx_UT, particles.vfx_QP, particles.vfx_Activation, particles.vfx_teleport,
@@ -71,9 +74,12 @@ TEST_F(CarEffectsTest, EveryEffectHasItsTemplate) {
         ASSERT_TRUE(effect);
         EXPECT_TRUE(effect->IsEmitting()) << effect->object.Path();
     }
+
+    // Each track has its own poppers for the start and the finish. Those at the finish only go off after 0.3 seconds.
     for (const char* map : {"CITY", "DESERT"})
-        for (game.trackID = 0; game.trackID < 3; ++game.trackID) {
+        for (const int trackID : {0, 1, 2}) {
             game.map_name = map;
+            game.trackID = trackID;
             effects.StartCelebration({0, 0, 100}, {}, nullptr);
             effects.Celebration({0, 0, 100}, {}, nullptr);
         }
@@ -82,7 +88,7 @@ TEST_F(CarEffectsTest, EveryEffectHasItsTemplate) {
     Step(6);
     EXPECT_TRUE(particles.vfx_Celebrations[0]->IsEmitting());
 
-    // A boost ends the drag, and the other way round.
+    // Speeding up ends the effect for slowing down, and vice versa.
     effects.DraggerVfx();
     effects.BoosterVfx(100, 200, true);
     EXPECT_FALSE(particles.vfx_Dragger->IsEmitting());
@@ -91,22 +97,24 @@ TEST_F(CarEffectsTest, EveryEffectHasItsTemplate) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(CarEffectsTest, ContactsShowByWhatWasTouchedAndHow) {
-    ParticlesController& particles = Start();
-    const Contact road = Touch("Road"), wall = Touch("Walls");
-    const auto lands = [&](GameStatus status, float jump) {
+TEST_F(CarEffectsTest, LongJumpsAndFastWallContactsShowEffects) {
+    ParticlesController& particles = InitializeEffects();
+    const Contact road = CreateContact("Road"), wall = CreateContact("Walls");
+    const auto showsLanding = [&](GameStatus status, float airTime) {
         GameManager::_gameStatus = status;
-        control.prevAirBorneTime = jump; // its timer ends with the sound of the landing
+        control.prevAirBorneTime = airTime;
         effects.ContactEntered(road);
         return particles.vfx_Landing->IsEmitting();
     };
-    EXPECT_FALSE(lands(GameStatus::Race, 0.25f));
-    EXPECT_FALSE(lands(GameStatus::Recovery, 0.6f));
-    EXPECT_TRUE(lands(GameStatus::Race, 0.5f));
-    ASSERT_EQ(particles.vfx_CL_CarParts->settings.emission.bursts.size(), 1u);
-    EXPECT_EQ(particles.vfx_CL_CarParts->settings.emission.bursts[0].minimum, 7);
-    EXPECT_EQ(particles.vfx_CL_CarParts->settings.emission.bursts[0].maximum, 8);
+    EXPECT_FALSE(showsLanding(GameStatus::Race, 0.25f));
+    EXPECT_FALSE(showsLanding(GameStatus::Recovery, 0.6f));
+    EXPECT_TRUE(showsLanding(GameStatus::Race, 0.5f));
+    const auto& carPartBursts = particles.vfx_CL_CarParts->settings.emission.bursts;
+    ASSERT_EQ(carPartBursts.size(), 1u);
+    EXPECT_EQ(carPartBursts[0].minimum, 7);
+    EXPECT_EQ(carPartBursts[0].maximum, 8);
 
+    // Sparks only appear above 40 km/h.
     control.speed = 39;
     effects.ContactStayed(wall);
     EXPECT_FALSE(particles.vfxfraph_crashInContact->IsEmitting());
@@ -118,31 +126,34 @@ TEST_F(CarEffectsTest, ContactsShowByWhatWasTouchedAndHow) {
     EXPECT_FALSE(particles.vfxfraph_crashInContact->IsEmitting());
 }
 
-TEST_F(CarEffectsTest, FlamesReplaceTheSmokeOfTheirOwnCarOnly) {
+TEST_F(CarEffectsTest, CarWithFlamesAccessoryHasNoDriftSmoke) {
     data.selectedCarDetails->flames = 1;
-    ParticlesController& own = Start();
+    ParticlesController& playerParticles = InitializeEffects();
     SceneObject& bot = World::CreateObject("Bot");
-    ParticlesController& other = bot.Add<ParticlesController>();
-    other.InstantiateTyreSmoke(&bot, {}, {});
+    ParticlesController& botParticles = bot.Add<ParticlesController>();
+    botParticles.InstantiateTyreSmoke(&bot, {}, {});
     const struct {
         FloorType floor;
-        float factor;
-        int most;
-        float speed;
+        float speedFactor;
+        int expectedMaximum;
+        float expectedSimulationSpeed;
     } cases[] = {{FloorType::Ramp, 1, 30, 1}, {FloorType::Road, 0.1f, 3, 0.51f}, {FloorType::Road, 2, 60, 2.55f}};
-    for (const auto& test : cases) {
-        own.TyreSmoke(test.floor, 1, test.factor, TyreSmokeKind::drift);
-        other.TyreSmoke(test.floor, 1, test.factor, TyreSmokeKind::drift);
-        EXPECT_EQ(other.vfx_TyreSmokeBack[0]->settings.maximum, test.most);
-        EXPECT_NEAR(other.vfx_TyreSmokeBack[0]->settings.simulationSpeed, test.speed, 1e-4f);
+    for (const auto& [floor, speedFactor, expectedMaximum, expectedSimulationSpeed] : cases) {
+        playerParticles.TyreSmoke(floor, 1, speedFactor, TyreSmokeKind::drift);
+        botParticles.TyreSmoke(floor, 1, speedFactor, TyreSmokeKind::drift);
+        EXPECT_EQ(botParticles.vfx_TyreSmokeBack[0]->settings.maximum, expectedMaximum);
+        EXPECT_NEAR(botParticles.vfx_TyreSmokeBack[0]->settings.simulationSpeed, expectedSimulationSpeed, 1e-4f);
     }
     Step(20);
-    EXPECT_GT(other.vfx_TyreSmokeBack[0]->ParticleCount(), 0);
-    EXPECT_EQ(own.vfx_TyreSmokeBack[0]->ParticleCount(), 0);
+    EXPECT_GT(botParticles.vfx_TyreSmokeBack[0]->ParticleCount(), 0);
+    EXPECT_EQ(playerParticles.vfx_TyreSmokeBack[0]->ParticleCount(), 0);
 }
 
-TEST_F(CarEffectsTest, RoadFlamesAreReportedOnceAChange) {
-    Start();
+// The effects that the car has reported to the other players, with their values.
+using Reports = std::vector<std::pair<int, int>>;
+
+TEST_F(CarEffectsTest, RoadFlamesAreReportedWhenTheyStartAndEnd) {
+    InitializeEffects();
     std::vector<Ref<ParticleEffect>> smoke, flames;
     for (int i = 0; i < 4; ++i) {
         for (auto* list : {&smoke, &flames}) {
@@ -153,46 +164,51 @@ TEST_F(CarEffectsTest, RoadFlamesAreReportedOnceAChange) {
             wheel.SetActive(true);
         }
     }
-    const auto drive = [&](float intensity, int frames) {
+    const auto driveWithFlames = [&](float intensity, int frames) {
         for (int i = 0; i < frames; ++i) {
             effects.RoadFlame(smoke, flames, intensity);
             Step();
         }
     };
-    using Reports = std::vector<std::pair<int, int>>;
-    drive(1, 10);
-    drive(0, 20); // 0.4 s: they burn on
-    EXPECT_EQ(socket.reports, (Reports{{1, 1}}));
+    constexpr int roadFlames = 1, on = 1, off = 0;
+
+    driveWithFlames(1, 10);
+    driveWithFlames(0, 20); // the flames burn a little longer than the drift
+    EXPECT_EQ(socket.reports, (Reports{{roadFlames, on}}));
     EXPECT_TRUE(smoke[3]->IsEmitting());
-    drive(0, 100);
-    EXPECT_EQ(socket.reports, (Reports{{1, 1}, {1, 0}}));
+    driveWithFlames(0, 100);
+    EXPECT_EQ(socket.reports, (Reports{{roadFlames, on}, {roadFlames, off}}));
     EXPECT_FALSE(smoke[3]->IsPlaying());
 }
 
-TEST_F(CarEffectsTest, AGhostCarShowsForAWhileAfterAPickup) {
+TEST_F(CarEffectsTest, InvisibleCarIsVisibleForFiveSecondsAfterAPickup) {
     control.carMaker = std::make_shared<CarMaker>();
-    Start();
-    const auto drive = [&](float seconds) {
+    InitializeEffects();
+    const auto driveNormally = [&](float seconds) {
         for (int i = 0; i < int(seconds / 0.02f); ++i) {
             effects.ToggleSpecialEffects(false, false);
             Step();
         }
     };
-    effects.ToggleSpecialEffects(true, true);
-    EXPECT_TRUE(socket.reports.empty()); // an ordinary car
+    const auto collectPickup = [&] { effects.ToggleSpecialEffects(true, true); };
+    constexpr int visibility = 0, visible = 1, invisible = 0;
+
+    // Nothing happens to a car without the invisibility accessory.
+    collectPickup();
+    EXPECT_TRUE(socket.reports.empty());
+
     data.selectedCarDetails->invisibility = 1;
-    using Reports = std::vector<std::pair<int, int>>;
-    drive(1);
-    effects.ToggleSpecialEffects(true, true);
-    drive(3);
-    effects.ToggleSpecialEffects(true, true); // the time begins anew
-    drive(4);
-    EXPECT_EQ(socket.reports, (Reports{{0, 1}, {0, 1}}));
-    drive(2);
-    EXPECT_EQ(socket.reports, (Reports{{0, 1}, {0, 1}, {0, 0}}));
+    driveNormally(1);
+    collectPickup();
+    driveNormally(3);
+    collectPickup(); // the five seconds start again
+    driveNormally(4);
+    EXPECT_EQ(socket.reports, (Reports{{visibility, visible}, {visibility, visible}}));
+    driveNormally(2);
+    EXPECT_EQ(socket.reports, (Reports{{visibility, visible}, {visibility, visible}, {visibility, invisible}}));
 }
 
-TEST_F(CarEffectsTest, PooledEffectsGoBackWhenTheyHavePlayed) {
+TEST_F(CarEffectsTest, PooledEffectReturnsToItsPoolWhenItHasFinished) {
     SceneObject& object = World::CreateObject("Explosion");
     ParticleEffect& effect = object.Add<ParticleEffect>();
     effect.settings.loops = false;
@@ -200,9 +216,11 @@ TEST_F(CarEffectsTest, PooledEffectsGoBackWhenTheyHavePlayed) {
     effect.settings.lifetime = 0.1f;
     ParticlesItemPool& item = object.Add<ParticlesItemPool>();
     auto& pool = SimplePoolHelper::GetPool<ParticlesItemPool>("TestExplosions");
-    item.PlayParticle("");
+
+    item.PlayParticle(""); // this plays the effect without a pool
     Step(20);
     EXPECT_EQ(pool.IdleCount(), 0);
+
     item.PlayParticle("TestExplosions");
     Step(2);
     EXPECT_EQ(pool.IdleCount(), 0);

@@ -14,30 +14,29 @@
 namespace zento {
 namespace {
 
-// Somebody of the content on a place beside a road.
 class PeopleTest : public TestWorld {
 public:
-    Ref<CharacterHandler> slot;
+    Ref<CharacterHandler> slot; // the place beside the road where the person is
     Ref<RagDollContainer> person;
 
-    void Place(CharacterType type) {
+    void CreatePerson(CharacterType type) {
         AssetFiles::SetBuiltInFolder("build/content/all");
         SceneObject& ground = World::CreateObject("Ground");
         ground.tag = "Road";
         BoxCollider& floor = ground.Add<BoxCollider>();
         floor.centre = {0, -0.5f, 0};
         floor.size = {200, 1, 200};
-        SceneObject& place = World::CreateObject("Slot");
-        for (const float z : {-3.0f, 3.0f}) World::CreateObject("End", &place).transform.SetLocalPosition({0, 0.01f, z});
-        slot = &place.Add<CharacterHandler>();
+        SceneObject& slotObject = World::CreateObject("Slot");
+        for (const float z : {-3.0f, 3.0f}) World::CreateObject("WalkTarget", &slotObject).transform.SetLocalPosition({0, 0.01f, z});
+        slot = &slotObject.Add<CharacterHandler>();
         slot->characterType = type;
-        SceneObject* made = Template::Load("people/person_0.json")->Instantiate();
-        ASSERT_TRUE(made);
-        person = made->Get<RagDollContainer>();
-        slot->AssignCharacters(*made);
+        SceneObject* personObject = Template::Load("people/person_0.json")->Instantiate();
+        ASSERT_TRUE(personObject);
+        person = personObject->Get<RagDollContainer>();
+        slot->AssignCharacters(*personObject);
     }
-    // Comes from -x. Its middle is as high as a bumper.
-    void HitBy(const char* tag, float speed) {
+    // Creates a car that drives into the person, along the x axis. The speed is in m/s.
+    void HitPersonWithCar(const char* tag, float speed) {
         SceneObject& car = World::CreateObject("Car");
         car.tag = tag;
         car.transform.SetPosition(person->transform.Position() + Vector3{-1.6f, 0.6f, 0});
@@ -49,41 +48,44 @@ public:
     }
 };
 
-TEST_F(PeopleTest, OnlyHardHitsKnockThemOverAndThePlayersCount) {
+TEST_F(PeopleTest, FastCarsKnockPeopleOverAndThePlayersHitsCountForMissions) {
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
     game.SetEnabled(false);
     const struct {
         float speed; // m/s
-        const char* tag;
-        bool isAlive, counts;
+        const char* carTag;
+        bool staysAlive, countsForMission;
     } cases[] = {{1.35f, "Player", true, false}, {1.55f, "Player", false, true}, {12, "AIVehicle", false, false}};
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.speed);
+    for (const auto& [speed, carTag, staysAlive, countsForMission] : cases) {
+        SCOPED_TRACE(speed);
         MissionsTrackingScript::instance = std::make_shared<MissionsTrackingScript>();
         MissionsTrackingScript& missions = *MissionsTrackingScript::instance;
-        MissionsTrackingScript::Missions list;
-        ReadRecord(ParseJson(R"([{"obs": {"c": 3, "o": [18]}}])").value, list, "test");
-        missions.CacheCurrentRaceMissionsList(list);
-        Place(CharacterType::Random);
-        HitBy(one.tag, one.speed);
+        MissionsTrackingScript::Missions hitThreePeople;
+        ReadRecord(ParseJson(R"([{"obs": {"c": 3, "o": [18]}}])").value, hitThreePeople, "test");
+        missions.CacheCurrentRaceMissionsList(hitThreePeople);
+        CreatePerson(CharacterType::Random);
+
+        HitPersonWithCar(carTag, speed);
         Step(100);
+
         ASSERT_TRUE(person);
-        EXPECT_EQ(person->isCharacterAlive, one.isAlive);
-        EXPECT_EQ(slot.Get() != nullptr, one.isAlive);
-        EXPECT_EQ(missions.GetMissionsSyncJson(), one.counts ? R"([{"i":0,"obs":{"progress":1}}])" : "");
+        EXPECT_EQ(person->isCharacterAlive, staysAlive);
+        EXPECT_EQ(slot.Get() != nullptr, staysAlive);
+        EXPECT_EQ(missions.GetMissionsSyncJson(), countsForMission ? R"([{"i":0,"obs":{"progress":1}}])" : "");
         for (const char* name : {"Ground", "Car", "person_0", "Slot"}) World::DestroyNow(World::Find(name));
     }
     MissionsTrackingScript::instance.reset();
     EXPECT_EQ(complaints, std::vector<std::string>());
 }
 
-TEST_F(PeopleTest, WhoIsHitFliesStaysInOnePieceAndVanishes) {
-    Place(CharacterType::Random);
+TEST_F(PeopleTest, PersonHitByACarFliesAwayInOnePieceAndDisappearsLater) {
+    CreatePerson(CharacterType::Random);
     Step(50);
-    HitBy("Opponent", 20);
+    HitPersonWithCar("Opponent", 20);
     Step(15);
-    World::DestroyNow(World::Find("Car")); // else it may carry them on its roof
-    Step(125);                             // 2.8 s in all
+    World::DestroyNow(World::Find("Car")); // otherwise the person might land on its roof
+    Step(125);
+
     SceneObject* hips = person->object.Find("Hips");
     EXPECT_GT(hips->transform.Position().x, 4);
     EXPECT_NEAR(hips->transform.Position().y, 0.2f, 0.3f);
@@ -91,53 +93,59 @@ TEST_F(PeopleTest, WhoIsHitFliesStaysInOnePieceAndVanishes) {
         EXPECT_LT(Distance(limb->transform.Position(), hips->transform.Position()), 1.3f) << limb->object.name;
         EXPECT_GT(limb->transform.Position().y, -0.1f) << limb->object.name;
     }
-    Step(125); // it lies still, then blinks
+
+    Step(125);
     EXPECT_TRUE(person);
     Step(100);
     EXPECT_FALSE(person);
 }
 
-TEST_F(PeopleTest, StrollersGoToAndFro) {
-    Place(CharacterType::WalkOnly);
+TEST_F(PeopleTest, PedestrianWalksBackAndForthWithBreaks) {
+    CreatePerson(CharacterType::WalkOnly);
     Animator& animator = *person->object.Get<Animator>();
-    const auto expect = [&](float z, AnimationStats does) {
+    const auto expectPerson = [&](float z, AnimationStats animation) {
         EXPECT_NEAR(person->transform.Position().z, z, 0.35f);
         EXPECT_NEAR(person->transform.Position().y, 0, 0.03f);
-        EXPECT_EQ(AnimationStats(animator.state), does);
+        EXPECT_EQ(AnimationStats(animator.state), animation);
     };
-    expect(-3, AnimationStats::Walk);
-    Step(150); // 6 m take 3 s
-    expect(3, AnimationStats::Texting);
-    Step(int(8 / 0.02f) + 10);
+    constexpr int walkFrames = 150;  // 6 m at 2 m/s
+    constexpr int breakFrames = 410; // a little more than 8 s
+
+    expectPerson(-3, AnimationStats::Walk);
+    Step(walkFrames);
+    expectPerson(3, AnimationStats::Texting);
+    Step(breakFrames);
     EXPECT_EQ(AnimationStats(animator.state), AnimationStats::Walk);
-    Step(150);
-    expect(-3, AnimationStats::Idle);
+    Step(walkFrames);
+    expectPerson(-3, AnimationStats::Idle);
 }
 
-TEST_F(PeopleTest, AStickOnTheScreenSteersSomebodyOnFoot) {
+TEST_F(PeopleTest, JoystickFollowsTheFingerAndTheKeyboardWorksWithoutIt) {
     AssetFiles::SetBuiltInFolder("build/content/all");
-    const auto canvas = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [
+    const auto canvasTemplate = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [
         {"name": "Stick", "components": [{"type": "UiRect", "size": [300, 300]}, {"type": "CharacterJoystickController"}],
          "children": [{"name": "Knob", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]})",
-                                           "test");
-    CharacterJoystickController& stick = *canvas->Instantiate()->GetInChildren<CharacterJoystickController>();
+                                                   "test");
+    CharacterJoystickController& joystick = *canvasTemplate->Instantiate()->GetInChildren<CharacterJoystickController>();
     Step();
-    const Rect shown = stick.bgImg->ScreenRect();
-    const Vector2 middle = shown.Centre(), edge = middle + Vector2{shown.width, shown.height};
+    const Rect rect = joystick.bgImg->ScreenRect();
+    const Vector2 size{rect.width, rect.height};
+
     PointerEvent event;
-    event.position = (middle + edge) / 2;
-    stick.OnPointerDown(event);
-    EXPECT_NEAR(stick.Horizontal(), 0.5f, 0.01f);
-    event.position = edge; // further than it goes
-    stick.OnDrag(event);
-    EXPECT_NEAR(stick.Horizontal(), 0.707f, 0.01f);
-    EXPECT_NEAR(stick.Vertical(), 0.707f, 0.01f);
-    EXPECT_NEAR(stick.joystickImg->transform.LocalPosition().x, 70.7f, 0.5f);
-    stick.OnPointerUp(event);
-    EXPECT_EQ(stick.Vertical(), 0);
+    event.position = rect.Centre() + size / 2;
+    joystick.OnPointerDown(event);
+    EXPECT_NEAR(joystick.Horizontal(), 0.5f, 0.01f);
+    event.position = rect.Centre() + size; // farther than the knob can move
+    joystick.OnDrag(event);
+    EXPECT_NEAR(joystick.Horizontal(), 0.707f, 0.01f);
+    EXPECT_NEAR(joystick.Vertical(), 0.707f, 0.01f);
+    EXPECT_NEAR(joystick.joystickImg->transform.LocalPosition().x, 70.7f, 0.5f);
+    joystick.OnPointerUp(event);
+    EXPECT_EQ(joystick.Vertical(), 0);
+
     Input::SimulateKey("s", true);
     Step();
-    EXPECT_EQ(stick.Vertical(), -1);
+    EXPECT_EQ(joystick.Vertical(), -1);
     Input::SimulateKey("s", false);
     Step();
 }

@@ -16,11 +16,11 @@
 namespace zento {
 namespace {
 
-// What moves over and beside the road, on the paths of the real tracks.
+// Tests everything that moves above and beside the road during a race: the jet, trains, blimps, storms and so on.
 class SkyTest : public TestWorld {
 public:
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
-    SceneObject& car = World::CreateObject("Car");
+    SceneObject& car = World::CreateObject("Car"); // the player's car
     PerfectRacerScript& racer = World::CreateObject("Racer").Add<PerfectRacerScript>();
 
     SkyTest() {
@@ -34,122 +34,139 @@ public:
     }
     ~SkyTest() override { GameManager::_gameStatus = GameStatus::None; }
 
-    SceneObject& Make(const std::string& path) { return *Template::Load(path)->Instantiate(); }
+    static AirPlaneController& CreateJet() { return *Template::Load("resources/DynamicObjects/Jet.json")->Instantiate()->Get<AirPlaneController>(); }
 };
 
-TEST_F(SkyTest, JetsKeepToTheirPathsAndWhirlUpDustBeforeTheCar) {
+TEST_F(SkyTest, JetFollowsItsWayPointsOnAllTracks) {
     const struct {
         const char* map;
         int trackID;
     } tracks[] = {{"CITY", 0}, {"CITY", 1}, {"CITY", 2}, {"CITY", 3}, {"DESERT", 0}, {"DESERT", 1}, {"DESERT", 2}};
-    for (const auto& track : tracks) {
-        game.map_name = track.map;
-        game.trackID = track.trackID;
-        SceneObject& object = Make("resources/DynamicObjects/Jet.json");
-        const AirPlaneController& jet = *object.Get<AirPlaneController>();
+    for (const auto& [map, trackID] : tracks) {
+        SCOPED_TRACE(Join(map, trackID));
+        game.map_name = map;
+        game.trackID = trackID;
+        AirPlaneController& jet = CreateJet();
+        const std::vector<Vector3>& wayPoints = jet.WayPoints();
         Step();
-        ASSERT_GT(jet.WayPoints().size(), 5u);
-        EXPECT_LT(Distance(object.transform.Position(), jet.WayPoints()[0]), 1);
-        std::set<int> targets;
+        ASSERT_GT(wayPoints.size(), 5u);
+        EXPECT_LT(Distance(jet.transform.Position(), wayPoints[0]), 1);
+
+        std::set<int> visitedWayPoints;
         for (int i = 0; i < 5000; ++i) {
             Step();
-            targets.insert(jet.NextWayPoint());
-            const Vector3 place = object.transform.Position();
-            ASSERT_GT(place.y, 5) << track.map << track.trackID;
-            ASSERT_TRUE(std::any_of(jet.WayPoints().begin(), jet.WayPoints().end(), [&](Vector3 point) { return Distance(point, place) < 100; }))
-                << track.map << track.trackID;
+            visitedWayPoints.insert(jet.NextWayPoint());
+            const Vector3 position = jet.transform.Position();
+            ASSERT_GT(position.y, 5);
+            const auto isNearby = [position](Vector3 wayPoint) { return Distance(wayPoint, position) < 100; };
+            ASSERT_TRUE(std::any_of(wayPoints.begin(), wayPoints.end(), isNearby));
         }
-        EXPECT_GE(targets.size() * 2, jet.WayPoints().size()) << track.map << track.trackID; // it goes all the way round
-        World::DestroyNow(&object);
+        EXPECT_GE(visitedWayPoints.size() * 2, wayPoints.size()); // it has flown at least half of its path
+        World::DestroyNow(&jet.object);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
 
-    SceneObject& object = Make("resources/DynamicObjects/Jet.json");
-    const Ref<ParticleEffect> dust = object.Get<AirPlaneController>()->dustParticlesTransform;
+    // The jet whirls up dust in front of the player's car, but not while the car is in a tunnel.
+    AirPlaneController& jet = CreateJet();
     MultiplayerPlayersController::instance = &World::CreateObject("Players").Add<MultiplayerPlayersController>();
-    DesertTunnelTrigger& mouth = World::CreateObject("Mouth").Add<DesertTunnelTrigger>();
-    SceneObject& body = World::CreateObject("Body", &car);
-    const auto passes = [&](const char* tag, bool isEntering) {
-        body.tag = tag;
-        mouth.isEnteringTunnel = isEntering;
-        mouth.TriggerEntered(body.Get<Collider>() ? *body.Get<Collider>() : body.Add<BoxCollider>());
+    DesertTunnelTrigger& tunnelTrigger = World::CreateObject("TunnelTrigger").Add<DesertTunnelTrigger>();
+    Collider& carCollider = World::CreateObject("Body", &car).Add<BoxCollider>();
+    enum Opening { Entrance, Exit };
+    const auto driveThrough = [&](Opening opening, const char* carTag) {
+        carCollider.object.tag = carTag;
+        tunnelTrigger.isEnteringTunnel = opening == Entrance;
+        tunnelTrigger.TriggerEntered(carCollider);
     };
     const auto showsDust = [&] {
-        for (int i = 0; i < 30; ++i) { // the car follows it, 30 m behind and 5 m to the side
-            car.transform.SetPosition(object.transform.Position() - object.transform.Forward() * 30 + object.transform.Right() * 5);
-            car.transform.SetRotation(object.transform.Rotation());
+        for (int i = 0; i < 30; ++i) { // the car follows the jet, 30 m behind it and 5 m to its right
+            car.transform.SetPosition(jet.transform.Position() - jet.transform.Forward() * 30 + jet.transform.Right() * 5);
+            car.transform.SetRotation(jet.transform.Rotation());
             Step();
         }
-        return dust->IsEmitting();
+        return jet.dustParticlesTransform->IsEmitting();
     };
     EXPECT_TRUE(showsDust());
-    passes("Opponent", true);
+    driveThrough(Entrance, "Opponent");
     EXPECT_TRUE(showsDust());
-    passes("Player", true);
+    driveThrough(Entrance, "Player");
     EXPECT_FALSE(showsDust());
-    passes("Player", false);
+    driveThrough(Exit, "Player");
     EXPECT_TRUE(showsDust());
 }
 
-TEST_F(SkyTest, TrainsWaitForThePlayerAtTheirEndsAndComeHome) {
+TEST_F(SkyTest, TrainStartsWhenThePlayerPassesAndDisappearsAfterItsReturn) {
+    constexpr int secondTrack = 1, thirdTrack = 2; // on the third track, there is a station on the way
     const struct {
         const char* track;
-        int trackID, start;
-    } lines[] = {{"harbour", 1, 68}, {"construction", 2, 0}, {"depot", 1, 68}, {"canyon", 2, 0}};
-    for (const auto& line : lines) {
-        game.trackID = line.trackID;
-        const auto race = Template::Load(std::string("tracks/") + line.track + "/race.json");
-        const Value* train = nullptr;
-        for (const Value& child : race->Tree()["children"].Items())
-            if (child["name"].ToText() == "Train") train = &child;
-        ASSERT_TRUE(train) << line.track;
-        const Ref<SceneObject> object = Template::FromExpandedTree(*train, line.track)->Instantiate();
-        TrainMovement& movement = *object->Get<TrainMovement>();
-        const auto runsWhenPlayerPasses = [&](int point) {
-            const Vector3 before = movement.trains[0]->transform.Position();
-            racer.currentTrackpointIndex = point;
+        int trackID;
+    } cases[] = {{"harbour", secondTrack}, {"construction", thirdTrack}, {"depot", secondTrack}, {"canyon", thirdTrack}};
+    for (const auto& [track, trackID] : cases) {
+        SCOPED_TRACE(track);
+        game.trackID = trackID;
+        const auto raceTemplate = Template::Load(std::string("tracks/") + track + "/race.json");
+        const Value* trainTree = nullptr;
+        for (const Value& child : raceTemplate->Tree()["children"].Items())
+            if (child["name"].ToText() == "Train") trainTree = &child;
+        ASSERT_TRUE(trainTree);
+        const Ref<SceneObject> train = Template::FromExpandedTree(*trainTree, track)->Instantiate();
+        TrainMovement& movement = *train->Get<TrainMovement>();
+        const auto& carriages = movement.trains;
+
+        // The player's car passes this track point. Returns true if the train moves afterwards.
+        constexpr int otherTrackPoint = 5;
+        const auto startsAt = [&](int trackPoint) {
+            const Vector3 previousPosition = carriages[0]->transform.Position();
+            racer.currentTrackpointIndex = trackPoint;
             Step(10);
-            racer.currentTrackpointIndex = 5;
+            racer.currentTrackpointIndex = otherTrackPoint;
             Step(20);
-            return Distance(before, movement.trains[0]->transform.Position()) > 5;
+            return Distance(previousPosition, carriages[0]->transform.Position()) > 5;
         };
-        const auto runToStop = [&] {
-            for (int i = 0; i < 6000 && object && !movement.isWaiting; ++i) Step();
+        const auto runUntilTrainStops = [&] {
+            for (int i = 0; i < 6000 && train && !movement.isWaiting; ++i) Step();
         };
-        racer.currentTrackpointIndex = 5;
-        if (line.trackID == 1) {
-            EXPECT_FALSE(runsWhenPlayerPasses(67));
-            EXPECT_TRUE(runsWhenPlayerPasses(68));
+
+        racer.currentTrackpointIndex = otherTrackPoint;
+        if (trackID == secondTrack) {
+            EXPECT_FALSE(startsAt(67));
+            EXPECT_TRUE(startsAt(68));
         } else {
             Step();
-            runToStop(); // at the station
-            EXPECT_EQ(movement.trainIndex[0], 50);
-            EXPECT_FALSE(runsWhenPlayerPasses(40));
-            EXPECT_TRUE(runsWhenPlayerPasses(41));
+            runUntilTrainStops();
+            constexpr int stationIndex = 50;
+            EXPECT_EQ(movement.trainIndex[0], stationIndex);
+            EXPECT_FALSE(startsAt(40));
+            EXPECT_TRUE(startsAt(41));
         }
-        for (size_t i = 1; i < movement.trains.size(); ++i) // still coupled
-            EXPECT_NEAR(Distance(movement.trains[i - 1]->transform.Position(), movement.trains[i]->transform.Position()), 15.2f, 0.8f) << line.track;
-        runToStop();
+
+        // The carriages keep their distance.
+        for (size_t i = 1; i < carriages.size(); ++i)
+            EXPECT_NEAR(Distance(carriages[i - 1]->transform.Position(), carriages[i]->transform.Position()), 15.2f, 0.8f);
+
+        runUntilTrainStops();
         EXPECT_FALSE(movement.movingForward);
-        EXPECT_FALSE(runsWhenPlayerPasses(99));
-        EXPECT_TRUE(runsWhenPlayerPasses(100));
-        runToStop();
-        EXPECT_FALSE(object) << line.track;
+        EXPECT_FALSE(startsAt(99));
+        EXPECT_TRUE(startsAt(100));
+        runUntilTrainStops();
+        EXPECT_FALSE(train);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(SkyTest, BlimpAndBalloonSetOffWhenThePlayerComesBy) {
+TEST_F(SkyTest, BlimpAndBalloonMoveOnceThePlayerReachesTheirTrackPoints) {
     const struct {
         const char* map;
-        int trackID, position, blimp, balloon;
+        int trackID, positionIndex, blimpTrackPoint, balloonTrackPoint;
     } cases[] = {{"CITY", 2, 1, 120, 63}, {"CITY", 3, 0, 13, 42}, {"DESERT", 1, 0, 0, 62}, {"DESERT", 0, 1, 80, 0}};
-    for (const auto& test : cases) {
-        game.map_name = test.map;
-        game.trackID = test.trackID;
+    for (const auto& [map, trackID, positionIndex, blimpTrackPoint, balloonTrackPoint] : cases) {
+        SCOPED_TRACE(Join(map, trackID));
+        game.map_name = map;
+        game.trackID = trackID;
         racer.currentTrackpointIndex = 1;
+
+        // The position is random, so try seeds until it is the wanted one.
         Ref<FlyingVehicleController> vehicles;
-        for (uint64_t seed = 1; !vehicles || vehicles->PositionIndex != test.position; ++seed) {
+        for (uint64_t seed = 1; !vehicles || vehicles->PositionIndex != positionIndex; ++seed) {
             if (vehicles) World::DestroyNow(&vehicles->object);
             Random::Seed(seed);
             vehicles = &World::CreateObject("Vehicles").Add<FlyingVehicleController>();
@@ -157,107 +174,135 @@ TEST_F(SkyTest, BlimpAndBalloonSetOffWhenThePlayerComesBy) {
         vehicles->blimpspeed = 100;
         vehicles->airbal_speed = 100;
         Step(2);
-        const auto moves = [&](const Ref<SceneObject>& vehicle, int point) {
-            const Vector3 before = vehicle->transform.Position();
-            racer.currentTrackpointIndex = point;
+        ASSERT_TRUE(vehicles->blimp && vehicles->airBallon);
+
+        const auto movesAt = [&](const Ref<SceneObject>& vehicle, int trackPoint) {
+            const Vector3 previousPosition = vehicle->transform.Position();
+            racer.currentTrackpointIndex = trackPoint;
             Step(1, 0.1f);
             racer.currentTrackpointIndex = 1;
-            return vehicle->transform.Position() != before;
+            return vehicle->transform.Position() != previousPosition;
         };
-        ASSERT_TRUE(vehicles->blimp && vehicles->airBallon);
-        EXPECT_FALSE(moves(vehicles->blimp, test.blimp + 1) || moves(vehicles->airBallon, test.balloon + 2));
-        EXPECT_TRUE(moves(vehicles->blimp, test.blimp)) << test.map << test.trackID;
-        EXPECT_TRUE(moves(vehicles->airBallon, test.balloon)) << test.map << test.trackID;
+        EXPECT_FALSE(movesAt(vehicles->blimp, blimpTrackPoint + 1) || movesAt(vehicles->airBallon, balloonTrackPoint + 2));
+        EXPECT_TRUE(movesAt(vehicles->blimp, blimpTrackPoint));
+        EXPECT_TRUE(movesAt(vehicles->airBallon, balloonTrackPoint));
         Step(60, 0.1f);
-        EXPECT_FALSE(moves(vehicles->blimp, 1)); // at rest on the end point
+        EXPECT_FALSE(movesAt(vehicles->blimp, 1)); // it has reached its end point
+
         vehicles->ReleaseBlimpMaterial();
         World::DestroyNow(&vehicles->object);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(SkyTest, StormsComeToTheirTrackInHalfOfItsRaces) {
-    const auto storm = Template::FromJson(R"({"name": "Storm"})", "storm");
-    int storms = 0, tornadoes = 0;
-    constexpr int races = 200;
-    for (int race = 0; race < races; ++race) {
-        game.trackID = race % 4;
+TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
+    const auto stormTemplate = Template::FromJson(R"({"name": "Storm"})", "storm");
+    constexpr int raceCount = 200, trackCount = 4, tracksWithStorms = 3;
+    int sandstormCount = 0, tornadoCount = 0;
+    for (int race = 0; race < raceCount; ++race) {
+        game.trackID = race % trackCount;
         SceneObject& weather = World::CreateObject("Weather");
         DesertVfx& desert = weather.Add<DesertVfx>();
-        desert.SandStorm = desert.Tornado = Asset<Template>(storm);
-        Ref<SceneObject>* const places[] = {&desert.t1Tornado, &desert.t2Tornado, &desert.t3Tornado};
-        std::vector<Ref<SceneObject>>* const roads[] = {&desert.t1SandStorm, &desert.t2SandStorm, &desert.t3SandStorm};
-        for (int track = 0; track < 3; ++track) {
-            *places[track] = &World::CreateObject("Place", &weather);
-            (*places[track])->transform.SetPosition({float(track) * 100, 0, 0});
-            *roads[track] = {&World::CreateObject("Road", &weather)};
+        desert.SandStorm = Asset<Template>(stormTemplate);
+        desert.Tornado = Asset<Template>(stormTemplate);
+
+        // Each track has a slot for the sandstorm and one for the tornado.
+        Ref<SceneObject>* const tornadoSlots[] = {&desert.t1Tornado, &desert.t2Tornado, &desert.t3Tornado};
+        std::vector<Ref<SceneObject>>* const sandstormSlots[] = {&desert.t1SandStorm, &desert.t2SandStorm, &desert.t3SandStorm};
+        const auto tornadoSlotX = [](int track) { return float(track) * 100; };
+        for (int track = 0; track < tracksWithStorms; ++track) {
+            SceneObject& tornadoSlot = World::CreateObject("TornadoSlot", &weather);
+            tornadoSlot.transform.SetPosition({tornadoSlotX(track), 0, 0});
+            *tornadoSlots[track] = &tornadoSlot;
+            *sandstormSlots[track] = {&World::CreateObject("SandstormSlot", &weather)};
         }
-        Step(1, 0.25f);
-        for (int track = 0; track < 3; ++track) {
-            const int count = (*roads[track])[0]->ChildCount();
-            storms += count;
-            EXPECT_TRUE(track == game.trackID || count + (*places[track])->ChildCount() == 0);
+        constexpr float time = 0.25f; // seconds
+        Step(1, time);
+
+        for (int track = 0; track < tracksWithStorms; ++track) {
+            const int sandstorms = (*sandstormSlots[track])[0]->ChildCount();
+            const int tornadoes = (*tornadoSlots[track])->ChildCount();
+            sandstormCount += sandstorms;
+            const bool isCurrentTrack = track == game.trackID;
+            EXPECT_TRUE(isCurrentTrack || sandstorms + tornadoes == 0);
         }
         if (desert.TornadoObj) {
-            ++tornadoes;
-            const Vector3 expected{float(game.trackID) * 100 + 5 * std::sin(1.25f), 0, 10 * std::cos(0.25f)};
-            EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), expected), 1e-3f);
+            ++tornadoCount;
+            // The tornado moves around its slot.
+            const Vector3 expectedPosition{tornadoSlotX(game.trackID) + desert.amplitudeY * std::sin(desert.omegaZ * time), 0,
+                                           desert.amplitudeX * std::cos(desert.omegaX * time)};
+            EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), expectedPosition), 1e-3f);
             EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
         }
         World::DestroyNow(&weather);
     }
-    for (const int count : {storms, tornadoes}) EXPECT_NEAR(count, races * 3 / 8, 25); // never on the fourth track
+
+    constexpr int expectedCount = raceCount * tracksWithStorms / trackCount / 2;
+    EXPECT_NEAR(sandstormCount, expectedCount, 25);
+    EXPECT_NEAR(tornadoCount, expectedCount, 25);
 }
 
-TEST_F(SkyTest, TheKeysTrailEndsOverItsBox) {
-    SceneObject& box = World::CreateObject("Box");
-    box.transform.SetPosition({50, 2, 90});
-    const Ref<SceneObject> trail = Template::Load("effects/GameVFXs/KeyTrail.json")->Instantiate({0, 1, 0}, {}, &box);
+TEST_F(SkyTest, KeyTrailFliesToTheMysteryBoxAndDisappears) {
+    SceneObject& mysteryBox = World::CreateObject("MysteryBox");
+    mysteryBox.transform.SetPosition({50, 2, 90});
+    const Vector3 start{0, 1, 0}, aboveBox{50, 3, 90};
+    const Ref<SceneObject> trail = Template::Load("effects/GameVFXs/KeyTrail.json")->Instantiate(start, {}, &mysteryBox);
     Step(50);
     ASSERT_TRUE(trail);
-    EXPECT_NEAR(Distance(trail->transform.Position(), {50, 3, 90}), 103 - 65, 1);
+    EXPECT_NEAR(Distance(trail->transform.Position(), aboveBox), 103 - 65, 1); // it has flown 65 m of 103 m
     Step(40);
     EXPECT_FALSE(trail);
 }
 
-TEST_F(SkyTest, TheDroneCirclesTheCarAndFollowsTheTrackAfterIt) {
+TEST_F(SkyTest, DroneCirclesAroundTheCarAndFollowsTheTrackIfTheCarIsFarAway) {
     for (int i = 0; i < 4; ++i) {
-        racer.trackpoints.push_back(&World::CreateObject("Point"));
+        racer.trackpoints.push_back(&World::CreateObject("TrackPoint"));
         racer.trackpoints.back()->transform.SetPosition({0, 0, float(i) * 40});
     }
     DroneController& drone = World::CreateObject("Drone").Add<DroneController>();
     drone.radiusSpeed = 30;
-    drone.transform.SetPosition({3, 0, 0});
+    const auto dronePosition = [&] { return drone.transform.Position(); };
+
+    // The drone waits until the car is loaded.
+    const Vector3 startPosition{3, 0, 0};
+    drone.transform.SetPosition(startPosition);
     Step(10);
-    EXPECT_EQ(drone.transform.Position(), (Vector3{3, 0, 0})); // there is no car yet
+    EXPECT_EQ(dronePosition(), startPosition);
     MultiplayerPlayersController::onPlayerCarLoaded.Raise(car);
     MultiplayerPlayersController::onPlayerCarLoaded.Clear();
     Step(50);
-    EXPECT_NEAR(drone.transform.Position().y, drone.yOffset, 0.1f);
-    const Vector3 before = drone.transform.Position();
-    Step(150); // 3 s at 30 degrees a second
-    EXPECT_NEAR(Angle(Vector3{before.x, 0, before.z}, Vector3{drone.transform.Position().x, 0, drone.transform.Position().z}), 90, 6);
+    EXPECT_NEAR(dronePosition().y, drone.yOffset, 0.1f);
 
+    // It circles around the parked car at 30 degrees per second.
+    const Vector3 previousPosition = dronePosition();
+    Step(150);
+    const Vector3 previousDirection{previousPosition.x, 0, previousPosition.z};
+    const Vector3 direction{dronePosition().x, 0, dronePosition().z};
+    EXPECT_NEAR(Angle(previousDirection, direction), 90, 6);
+
+    // It also circles around a car that drives at 50 m/s. So it is sometimes ahead of the car.
     drone.radiusSpeed = 90;
-    float farthestAhead = 0;
-    for (int i = 0; i < 600; ++i) { // all the way round a car at 50 m/s, too
+    float maxDistanceAhead = 0;
+    for (int i = 0; i < 600; ++i) {
         car.transform.Move({0, 0, 1});
         Step();
-        farthestAhead = std::max(farthestAhead, drone.transform.Position().z - car.transform.Position().z);
+        maxDistanceAhead = std::max(maxDistanceAhead, dronePosition().z - car.transform.Position().z);
     }
-    EXPECT_GT(farthestAhead, 7);
-    drone.transform.SetPosition({0, 0, 0});
+    EXPECT_GT(maxDistanceAhead, 7);
 
+    // If the car is far away, the drone follows the track until it is near the car again.
+    drone.transform.SetPosition({0, 0, 0});
     car.transform.SetPosition({0, 0, 120});
     racer.currentTrackpointIndex = 3;
     drone.trackIndex = 1;
     Step(250);
-    EXPECT_LT(Distance(drone.transform.Position(), car.transform.Position()), 31);
+    EXPECT_LT(Distance(dronePosition(), car.transform.Position()), 31);
 
-    World::CreateObject("Wall").Add<BoxCollider>().transform.SetPosition(drone.transform.Position());
-    const float pace = drone.rotationSpeed;
+    // At an obstacle, it turns back.
+    World::CreateObject("Wall").Add<BoxCollider>().transform.SetPosition(dronePosition());
+    const float previousSpeed = drone.rotationSpeed;
     Step(11);
-    EXPECT_EQ(drone.rotationSpeed, -pace);
+    EXPECT_EQ(drone.rotationSpeed, -previousSpeed);
 }
 
 } // namespace

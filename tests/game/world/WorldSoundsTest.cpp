@@ -33,68 +33,75 @@ public:
     }
     ~WorldSoundsTest() override { GameManager::_gameStatus = GameStatus::None; }
 
-    static int Playing() {
+    static int CountPlayingSounds() {
         int count = 0;
-        for (const SoundEffect* effect : World::FindComponents<SoundEffect>(true)) count += effect->IsPlaying();
+        for (const SoundEffect* effect : World::FindComponents<SoundEffect>(true))
+            if (effect->IsPlaying()) ++count;
         return count;
     }
 };
 
-TEST_F(WorldSoundsTest, ZonesAreHeardWhileTheCarIsInside) {
-    SceneObject& place = World::CreateObject("Zone");
-    auto& zone = place.Add<AmbientSoundManager>();
+TEST_F(WorldSoundsTest, AmbientSoundPlaysWhileTheCarIsInsideTheZone) {
+    SceneObject& zoneObject = World::CreateObject("Zone");
+    auto& zone = zoneObject.Add<AmbientSoundManager>();
     zone.sound = {SoundType::Birds, SoundType::Construction1};
-    const size_t idle = audio->audioPool.size();
-    for (int visit = 0; visit < 5; ++visit) {
+    const size_t initialPoolSize = audio->audioPool.size();
+    constexpr int visitCount = 5;
+    for (int visit = 1; visit <= visitCount; ++visit) {
         zone.TriggerEntered(*car);
-        zone.TriggerEntered(*car);
+        zone.TriggerEntered(*car); // entering twice doesn't start a second sound
         Step(20);
-        EXPECT_EQ(Playing(), 1);
-        if (visit < 4) zone.TriggerLeft(*car);
-        else World::DestroyNow(&place);
-        EXPECT_EQ(Playing(), 0);
+        EXPECT_EQ(CountPlayingSounds(), 1);
+        if (visit < visitCount) zone.TriggerLeft(*car);
+        else World::DestroyNow(&zoneObject);
+        EXPECT_EQ(CountPlayingSounds(), 0);
     }
-    EXPECT_EQ(audio->audioPool.size(), std::max(idle, size_t(1)));
+    EXPECT_EQ(audio->audioPool.size(), std::max(initialPoolSize, size_t(1))); // all visits have used the same sound effect
 }
 
-TEST_F(WorldSoundsTest, HitsSoundByQualityAndAfterAPause) {
-    for (const auto& [quality, sounds] : {std::pair{0, 1}, {1, 2}}) {
-        data.userSettings->graphicsQuality = quality;
-        SceneObject& thing = World::CreateObject("Thing");
-        auto& hit = thing.Add<HitSoundManager>();
-        hit.primary.sounds = {SoundType::ConeHit};
-        hit.secondary.sounds = {SoundType::IronHit};
+TEST_F(WorldSoundsTest, HitPlaysTheSecondarySoundOnlyAboveTheLowestQuality) {
+    for (const auto& [graphicsQuality, expectedSounds] : {std::pair{0, 1}, {1, 2}}) {
+        data.userSettings->graphicsQuality = graphicsQuality;
+        SceneObject& prop = World::CreateObject("Prop");
+        auto& hitSound = prop.Add<HitSoundManager>();
+        hitSound.primary.sounds = {SoundType::ConeHit};
+        hitSound.secondary.sounds = {SoundType::IronHit};
         Step();
-        hit.TriggerEntered(*car);
+        hitSound.TriggerEntered(*car);
         Step(7);
-        EXPECT_EQ(Playing(), sounds) << quality;
-        hit.TriggerEntered(*car); // still sounding: not again
+        EXPECT_EQ(CountPlayingSounds(), expectedSounds) << graphicsQuality;
+        hitSound.TriggerEntered(*car); // a second hit doesn't start the sounds again while they are playing
         Step(7);
-        EXPECT_EQ(Playing(), sounds) << quality;
+        EXPECT_EQ(CountPlayingSounds(), expectedSounds) << graphicsQuality;
         Step(150);
-        EXPECT_EQ(Playing(), 0);
+        EXPECT_EQ(CountPlayingSounds(), 0);
 
-        SoundEffect* prepared = hit.primary.effect = audio->ambientGrp.PlaySFX(hit.primary.nextSound, false);
+        // A sound that was prepared before the game was paused can still be played afterwards.
+        SoundEffect* preparedSound = audio->ambientGrp.PlaySFX(hitSound.primary.nextSound, false);
+        hitSound.primary.effect = preparedSound;
         audio->ambientGrp.PauseAllSFX();
         audio->ambientGrp.ResumeAllSFX();
-        hit.TriggerEntered(*car);
+        hitSound.TriggerEntered(*car);
         Step(7);
-        EXPECT_TRUE(prepared->IsPlaying());
-        World::DestroyNow(&thing);
-        EXPECT_EQ(Playing(), 0);
+        EXPECT_TRUE(preparedSound->IsPlaying());
+
+        World::DestroyNow(&prop);
+        EXPECT_EQ(CountPlayingSounds(), 0);
     }
 }
 
-TEST_F(WorldSoundsTest, TrafficIsHeardFromTheStartOn) {
+TEST_F(WorldSoundsTest, TrafficVehicleSoundsStartWithTheRace) {
     SceneObject& vehicle = World::CreateObject("Vehicle");
     vehicle.Add<TrafficVehicleAmbient>().primary.sounds = {SoundType::TrafficVehicleEngine};
     Step(20);
-    EXPECT_EQ(Playing(), 0);
+    EXPECT_EQ(CountPlayingSounds(), 0);
+
     GameManager::_gameStatus = GameStatus::Race;
     Step(20);
-    EXPECT_EQ(Playing(), 1);
+    EXPECT_EQ(CountPlayingSounds(), 1);
+
     World::DestroyNow(&vehicle);
-    EXPECT_EQ(Playing(), 0);
+    EXPECT_EQ(CountPlayingSounds(), 0);
 }
 
 } // namespace
