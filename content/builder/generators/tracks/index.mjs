@@ -115,7 +115,7 @@ function buildTrack(name, source, write) {
   if (source.water.length) ground.buildWater(named('water'));
   const railway = new Railway(line, source, sideAt, ground);
   const tunnel = new Tunnel(line, source, sideAt, (place, radius) => !railway.isNear(place, radius));
-  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt, [...railway.spots(), ...tunnel.spots()]);
+  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt, [...railway.footprints(), ...tunnel.footprints()]);
   scenery.build();
   railway.build(sceneryAt);
   tunnel.build(sceneryAt);
@@ -145,7 +145,7 @@ function buildTrack(name, source, write) {
   const sky = new Sky(line, source, seen);
   sky.writePaths(write);
   const standing = [...scenery.posts, ...scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }))];
-  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write, [...railway.objects(), ...tunnel.triggers(), ...sky.objects(), ...adPosters(scenery.boards, line)]);
+  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write, [...railway.nodes(), ...tunnel.nodes(), ...sky.objects(), ...adPosters(scenery.boards, line)]);
   const taken = [...beside.map(([x, , z]) => ({ x, z, radius: 2 })), ...standing.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 }))];
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: new LooseSets(line, source, sideAt, taken, onRoad).build(scenery.loose) }));
   write(`${folder}/track.json`, JSON.stringify(templateOf(source, line, folder, seen, touched, scenery.posts, moving, sky.searchLights()), null, 1));
