@@ -1,9 +1,10 @@
 // The centre line of a road. It is closed: a lap ends where it began.
 //
-// The source of a track defines the line by its corners: each has a name, a position and the radius of its bend. Straights connect
-// the bends. The line is then divided into samples about 3 metres apart, which everything along the road is measured by.
+// The source of a track defines the line by its corners. Each has a name, a position and the radius of its bend. Straights connect
+// the bends. The line is then divided into samples, about 3 metres apart. All other generators use these samples.
 //
-// A place along the line is written as the name of a corner and the metres from the middle of its bend, for example "B" or "B-40".
+// A place along the line is written as the name of a corner and the distance from the middle of its bend: "B" is the middle, "B-40" is
+// 40 metres before it, and "B+40" is 40 metres after it.
 //
 // The fields of a sample:
 //   index    its number; sample 0 is at the beginning of the first bend
@@ -16,14 +17,14 @@
 //   bank     slope across the road: metres that it falls per metre to the right
 import { add, clamp, dot, mixNumber, normalize, scale, sub } from '../../lib/vector.mjs';
 
-const sampleDistance = 3; // metres; the exact value depends on the length of the line
+const sampleDistance = 3; // metres; the exact distance depends on the length of the line
 const maxBank = 0.07;
-const levelBesideRoad = 2; // metres from the road's edge at which its slope ends
+const endOfBank = 2; // metres from the road's edge; the ground is level further away
 
-// How many neighbours on each side are averaged to smooth the values of the samples
-const heightReach = 15; // "crests" in the source replaces it
-const widthReach = 8;
-const bankReach = 6;
+// These values are smoothed along the line, over so many samples to both sides.
+const heightSmoothing = 15; // "crests" in the source replaces it
+const widthSmoothing = 8;
+const bankSmoothing = 6;
 
 export class CentreLine {
   #middleOfBend; // metres along the line, by the names of the corners
@@ -33,13 +34,14 @@ export class CentreLine {
     this.length = pieces.at(-1).end;
     this.count = Math.round(this.length / sampleDistance / 2) * 2; // even, so that kerb colours alternate all the way round
     this.step = this.length / this.count; // metres from sample to sample
-    this.#middleOfBend = Object.fromEntries(pieces.filter(({ corner }) => corner).map(({ corner, from, length }) => [corner, from + length / 2]));
+    const bends = pieces.filter(({ corner }) => corner);
+    this.#middleOfBend = Object.fromEntries(bends.map(({ corner, from, length }) => [corner, from + length / 2]));
 
     const [firstCorner] = Object.keys(source.points);
     const points = Array.from({ length: this.count }, (_, i) => pointAlong(pieces, i * this.step));
-    const heights = this.smoothed(this.#interpolated(source.heights), source.crests ?? heightReach);
-    const widths = this.smoothed(this.#interpolated(source.widths ?? [[firstCorner, source.width]]), widthReach);
-    const banks = this.smoothed(points.map(({ curve }) => clamp(curve * source.banking, -maxBank, maxBank)), bankReach);
+    const heights = this.smoothed(this.#interpolated(source.heights), source.crests ?? heightSmoothing);
+    const widths = this.smoothed(this.#interpolated(source.widths ?? [[firstCorner, source.width]]), widthSmoothing);
+    const banks = this.smoothed(points.map(({ curve }) => clamp(curve * source.banking, -maxBank, maxBank)), bankSmoothing);
     this.samples = points.map(({ x, z, curve }, i) => ({ index: i, s: i * this.step, at: [x, heights[i], z], curve, half: widths[i] / 2, bank: banks[i] }));
     this.#setDirections();
   }
@@ -94,22 +96,22 @@ export class CentreLine {
     return mixNumber(previous.value, next.value, ((s - previous.s + this.length) % this.length) / gap);
   }
 
-  // Returns the values, each averaged with `reach` neighbours on both sides. This is done twice, which leaves no kinks.
+  // Returns one smoothed value per sample. `reach` is the number of samples on both sides that each value is averaged with.
   smoothed(values, reach) {
-    return averaged(averaged(values, reach), reach);
+    return averaged(averaged(values, reach), reach); // averaging only once would leave kinks
   }
 
   // ---- Positions ----
 
   // Returns the point that is `across` metres to the right of a sample, and `up` metres above the road.
   beside(sample, across, up = 0) {
-    const slopeEnd = sample.half + levelBesideRoad;
-    const acrossOnSlope = clamp(across, -slopeEnd, slopeEnd);
-    return add(add(sample.at, scale(sample.right, across)), [0, up - acrossOnSlope * sample.bank, 0]);
+    const maxAcross = sample.half + endOfBank;
+    const drop = clamp(across, -maxAcross, maxAcross) * sample.bank;
+    return add(add(sample.at, scale(sample.right, across)), [0, up - drop, 0]);
   }
 
-  // Returns the sample that is closest to a point on the map, the metres between them, and how many of these metres lie to the
-  // right of the line. Heights don't count.
+  // Finds the sample that is closest to a point, as seen from above. Returns it with its distance from the point, and with `across`:
+  // how many metres the point is to the right of the line.
   nearest([x, , z]) {
     let nearestSample = this.samples[0];
     let leastSquare = Infinity;
@@ -125,7 +127,7 @@ export class CentreLine {
   }
 }
 
-// Returns the values of a closed line, each averaged with `reach` neighbours on both sides.
+// Returns the values, each averaged with `reach` neighbours on both sides. The last value is next to the first one.
 function averaged(values, reach) {
   return values.map((_, i) => {
     let sum = 0;
@@ -144,7 +146,8 @@ function bendsOf(corners) {
     const [, [nextX, nextZ]] = corners[(i + 1) % corners.length];
     const headingBefore = normalize([x - previousX, 0, z - previousZ]);
     const headingAfter = normalize([nextX - x, 0, nextZ - z]);
-    const turn = Math.atan2(headingAfter[0] * headingBefore[2] - headingAfter[2] * headingBefore[0], dot(headingBefore, headingAfter)); // radians, positive to the right
+    const sineOfTurn = headingAfter[0] * headingBefore[2] - headingAfter[2] * headingBefore[0];
+    const turn = Math.atan2(sineOfTurn, dot(headingBefore, headingAfter)); // radians, positive to the right
     const cornerToBend = Math.abs(Math.tan(turn / 2) * radius); // metres from the corner to the start and to the end of the bend
     return {
       name, radius, turn, headingBefore, headingAfter,

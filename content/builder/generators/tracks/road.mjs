@@ -2,7 +2,7 @@
 //
 // The road is made of short pieces, one after the other along the centre line. On each side, a piece has these parts from the road
 // outwards: kerb, verge, barrier, and a strip behind the barrier that covers the border to the land.
-// Cars don't touch what is drawn, but simpler surfaces of their own ("Road", "Ground", "Sand", "Walls" and "TopWalls").
+// Cars don't collide with what is drawn, but with simpler surfaces. Each has a tag: "Road", "Ground", "Sand", "Walls" or "TopWalls".
 //
 // Shapes are written as points [out, up]: metres away from the road, and metres above it.
 import { colour, shade } from '../../lib/vector.mjs';
@@ -19,7 +19,7 @@ const white = colour('#E6E0DC');
 const yellow = colour('#FFC93C');
 const red = colour('#E8382F');
 const concrete = colour('#C9C3CC');
-const startLineBlack = colour('#1B1D2B');
+const black = colour('#1B1D2B');
 const teal = colour('#1CC8B7');
 const orange = colour('#FF6B2C');
 const anyColour = white; // for surfaces that aren't drawn
@@ -55,7 +55,7 @@ const barriers = {
   },
   railing: {
     points: [[0.03, 0.93], [0.03, 1.05], [0.13, 1.05], [0.13, 0.93]],
-    colours: [colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')],
+    colours: [teal, colour('#35DCCB'), colour('#149488')],
     post: { out: 0.07, height: 1, postColour: colour('#149488') },
     hasBase: true,
   },
@@ -70,10 +70,10 @@ export const wallFriction = 0.9;
 const stripBehindBarrier = 1.6; // its width
 const wallTop = 4;              // the walls that cars collide with are higher than the barriers
 const topWallTop = 30;          // above them, another wall keeps flying cars on the track
-const roadSurfaceEdge = 0.9;    // the surface of the road ends this far outside of its edge
 const bridgeThickness = 1.1;
 const landDepth = 3;            // how far the strip behind a barrier reaches into the land
 const maxKerbRadius = 130;      // wider bends have no kerbs
+const edgeOfRoadSurface = { out: 0.9, up: 0.04 }; // cars collide with a surface that is a little wider and higher than the road
 
 const sideNames = ['left', 'right'];
 const signOf = (sideName) => (sideName === 'left' ? -1 : 1);
@@ -132,7 +132,7 @@ class Road {
       this.#addLanes(piece);
       for (const sideName of sideNames) this.#addSide(piece, this.#sideOf(piece, sideName));
       if (piece.isOnBridge) this.#addUndersideOfBridge(piece);
-      index = piece.nextIndex;
+      index += piece.sampleCount;
     }
 
     const finish = this.line.index(this.source.start);
@@ -144,11 +144,11 @@ class Road {
   // Returns the piece that starts at a sample. `ends` are the samples at its start and at its end.
   #pieceFrom(index) {
     const { line } = this;
-    const nextIndex = index + this.#sampleCountOfPiece(index);
+    const sampleCount = this.#sampleCountOfPiece(index);
     return {
       index,
-      nextIndex,
-      ends: [line.sample(index), line.sample(nextIndex)],
+      sampleCount,
+      ends: [line.sample(index), line.sample(index + sampleCount)],
       chunk: this.chunkAt(index),
       hasKerb: this.#hasKerb(index),
       isOnBridge: this.source.raised.some(([from, to]) => line.isWithin(index, from, to)),
@@ -170,40 +170,46 @@ class Road {
 
   // Returns what is on one side of a piece. `ends` are the results of `sideAt` at its start and at its end.
   #sideOf(piece, name) {
-    const ends = [this.sideAt(piece.index, name), this.sideAt(piece.nextIndex, name)];
+    const ends = piece.ends.map((sample) => this.sideAt(sample.index, name));
     const verge = verges[ends[0].rule.verge];
-    const colours = verge.colours.map(colour);
-    const pieceNumber = piece.index / (piece.nextIndex - piece.index);
-    return { name, sign: signOf(name), ends, verge, vergeColour: colours[pieceNumber % colours.length], barrier: ends[0].barrier };
+    const pieceNumber = piece.index / piece.sampleCount;
+    const vergeColour = colour(verge.colours[pieceNumber % verge.colours.length]);
+    return { name, sign: signOf(name), ends, verge, vergeColour, barrier: ends[0].barrier };
   }
 
   // ---- Strips ----
 
-  // Adds a strip of faces along a piece. `rows` are the points [across, up] at the start and at the end of the piece, from left to
-  // right. `colours` are those of the faces between the points. `positionInPicture(across, half, s)` is for strips with the picture
-  // of the asphalt.
-  #addStrip(mesh, piece, rows, colours, positionInPicture) {
+  // Adds a strip of faces along a piece.
+  //   rows       its points [across, up] from left to right, at the start and at the end of the piece
+  //   colours    of the faces between the points
+  //   positionInPicture(across, half, s)  only for strips with the picture of the asphalt: returns the position of a point in it
+  #addStrip(mesh, piece, { rows, colours, positionInPicture }) {
     const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
     if (!positionInPicture) {
       mesh.sheet(points, (_, column) => ['ground', colours[column]]);
       return;
     }
-    const metres = [piece.index, piece.nextIndex].map((index) => this.#metresInPicture(index));
+    const metres = [piece.index, piece.index + piece.sampleCount].map((index) => this.#metresInPicture(index));
     const positions = rows.map((row, end) => row.map(([across]) => positionInPicture(across, piece.ends[end].half, metres[end])));
     mesh.sheet(points, (_, column) => ['road', colours[column]], positions);
   }
 
-  // Returns the metres along the road, stretched a little: the picture of the asphalt has to fit into a lap without a rest.
+  // Returns the metres along the road, stretched a little so that a lap is a whole number of pictures long.
   #metresInPicture(index) {
     const pictureCount = Math.round(this.line.length / pictureLength);
     return (index / this.line.count) * pictureCount * pictureLength;
   }
 
-  // Adds a strip on one side of a piece. `outline(width)` returns its points [out, up], from the road outwards, for a verge of this width.
-  #addSideStrip(mesh, piece, side, outline, colours, positionInPicture) {
+  // Adds a strip on one side of a piece. `outline(width)` returns its points [out, up] from the road outwards. `width` is that of the
+  // verge. For the other fields, see #addStrip.
+  #addSideStrip(mesh, piece, side, { outline, colours, positionInPicture }) {
     const rows = side.ends.map(({ width }, end) => outline(width).map(([out, up]) => [side.sign * (piece.ends[end].half + out), up]));
-    if (side.name === 'right') this.#addStrip(mesh, piece, rows, colours, positionInPicture);
-    else this.#addStrip(mesh, piece, rows.map((row) => [...row].reverse()), [...colours].reverse(), positionInPicture);
+    const isLeftToRight = side.name === 'right';
+    this.#addStrip(mesh, piece, {
+      rows: isLeftToRight ? rows : rows.map((row) => [...row].reverse()),
+      colours: isLeftToRight ? colours : [...colours].reverse(),
+      positionInPicture,
+    });
   }
 
   // ---- Parts of a piece ----
@@ -213,13 +219,15 @@ class Road {
     const { index, ends, chunk } = piece;
     const wornAsphalt = shade(asphalt, 1 + 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7));
     const middleLine = index % 4 < 2 ? yellow : wornAsphalt;
-    const rows = ends.map(({ half }) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half].map((across) => [across, 0]));
-    const colours = [wornAsphalt, white, wornAsphalt, middleLine, wornAsphalt, white, wornAsphalt];
-    const positionInPicture = (across, half, s) => positionOnRoad((across + half) / (2 * half), s);
-    this.#addStrip(chunk, piece, rows, colours, positionInPicture);
+    const bordersAt = (half) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half];
+    this.#addStrip(chunk, piece, {
+      rows: ends.map(({ half }) => bordersAt(half).map((across) => [across, 0])),
+      colours: [wornAsphalt, white, wornAsphalt, middleLine, wornAsphalt, white, wornAsphalt],
+      positionInPicture: (across, half, s) => positionOnRoad((across + half) / (2 * half), s),
+    });
 
-    const surface = ends.map(({ half }) => [[-half - roadSurfaceEdge, 0.04], [half + roadSurfaceEdge, 0.04]]);
-    this.#addStrip(this.surfaceOf('Road'), piece, surface, [wornAsphalt]);
+    const { out, up } = edgeOfRoadSurface;
+    this.#addStrip(this.surfaceOf('Road'), piece, { rows: ends.map(({ half }) => [[-half - out, up], [half + out, up]]), colours: [wornAsphalt] });
   }
 
   #addSide(piece, side) {
@@ -238,12 +246,16 @@ class Road {
     const stripeColour = piece.index % 2 ? red : white;
     const kerbColour = piece.hasKerb ? stripeColour : shade(concrete, 0.9);
     const vergeColour = shade(side.vergeColour, 1 / vergePictureTone);
-    const outline = (width) => [[0, 0], kerb.top, [kerb.end, rise], [width, rise]];
-    const positionInPicture = (across, half, s) => positionOnVerge(Math.abs(across) - half, s);
-    this.#addSideStrip(piece.chunk, piece, side, outline, [kerbColour, kerbColour, vergeColour], positionInPicture);
+    this.#addSideStrip(piece.chunk, piece, side, {
+      outline: (width) => [[0, 0], kerb.top, [kerb.end, rise], [width, rise]],
+      colours: [kerbColour, kerbColour, vergeColour],
+      positionInPicture: (across, half, s) => positionOnVerge(Math.abs(across) - half, s),
+    });
 
-    const surface = (width) => [[roadSurfaceEdge, 0.04], [1.1, rise], [width + 0.2, rise]];
-    this.#addSideStrip(this.surfaceOf(tag), piece, side, surface, [anyColour, anyColour]);
+    this.#addSideStrip(this.surfaceOf(tag), piece, side, {
+      outline: (width) => [[edgeOfRoadSurface.out, edgeOfRoadSurface.up], [1.1, rise], [width + 0.2, rise]],
+      colours: [anyColour, anyColour],
+    });
   }
 
   #addBarrier(piece, side) {
@@ -252,9 +264,10 @@ class Road {
       tealAndOrange: Math.floor(piece.index / 4) % 2 ? orange : teal,
       redAndWhite: piece.index % 2 ? white : red,
     };
-    const colours = side.barrier.colours.map((barrierColour) => colourNow[barrierColour] ?? barrierColour);
-    const outline = (width) => side.barrier.points.map(([out, up]) => [width + out, up + rise]);
-    this.#addSideStrip(piece.chunk, piece, side, outline, colours);
+    this.#addSideStrip(piece.chunk, piece, side, {
+      outline: (width) => side.barrier.points.map(([out, up]) => [width + out, up + rise]),
+      colours: side.barrier.colours.map((barrierColour) => colourNow[barrierColour] ?? barrierColour),
+    });
 
     const nextBarrier = side.ends[1].barrier;
     if (nextBarrier === side.barrier) return;
@@ -279,14 +292,16 @@ class Road {
       const outerEdge = width + barrierWidth + stripWidth;
       return [[width, rise], [outerEdge, rise], [outerEdge, bottom]];
     };
-    this.#addSideStrip(piece.chunk, piece, side, outline, [side.vergeColour, shade(concrete, 0.8)]);
+    this.#addSideStrip(piece.chunk, piece, side, { outline, colours: [side.vergeColour, shade(concrete, 0.8)] });
   }
 
   // Adds the walls that cars collide with. They are smooth, so that no car gets stuck on an edge.
   #addWalls(piece, side) {
-    const upright = (bottom, top) => (width) => [[width + 0.02, bottom], [width + 0.02, top]];
-    this.#addSideStrip(this.surfaceOf('Walls'), piece, side, upright(-0.3, wallTop), [anyColour]);
-    this.#addSideStrip(this.surfaceOf('TopWalls'), piece, side, upright(wallTop, topWallTop), [anyColour]);
+    for (const { tag, bottom, top } of [{ tag: 'Walls', bottom: -0.3, top: wallTop }, { tag: 'TopWalls', bottom: wallTop, top: topWallTop }])
+      this.#addSideStrip(this.surfaceOf(tag), piece, side, {
+        outline: (width) => [[width + 0.02, bottom], [width + 0.02, top]],
+        colours: [anyColour],
+      });
   }
 
   // Adds the post of a barrier at the start of the piece.
@@ -301,18 +316,17 @@ class Road {
   #addBase(piece, side) {
     const { rise } = side.verge;
     const outline = (width) => [[width - 0.05, rise], [width - 0.05, rise + 0.25], [width + 0.3, rise + 0.25], [width + 0.3, rise - 0.1]];
-    this.#addSideStrip(piece.chunk, piece, side, outline, [white, white, white]);
+    this.#addSideStrip(piece.chunk, piece, side, { outline, colours: [white, white, white] });
   }
 
   #addUndersideOfBridge(piece) {
-    const edgesAt = (end) => sideNames.map((sideName) => {
-      const { width, barrier } = this.sideAt([piece.index, piece.nextIndex][end], sideName);
-      const across = signOf(sideName) * (piece.ends[end].half + width + widthOfBarrier(barrier));
-      return this.line.beside(piece.ends[end], across, -bridgeThickness);
-    });
-    const [startLeft, startRight] = edgesAt(0);
-    const [endLeft, endRight] = edgesAt(1);
-    piece.chunk.face('ground', shade(concrete, 0.6), startRight, endRight, endLeft, startLeft);
+    const edgeAt = (sample, sideName) => {
+      const { width, barrier } = this.sideAt(sample.index, sideName);
+      return this.line.beside(sample, signOf(sideName) * (sample.half + width + widthOfBarrier(barrier)), -bridgeThickness);
+    };
+    const [start, end] = piece.ends;
+    const corners = [edgeAt(start, 'right'), edgeAt(end, 'right'), edgeAt(end, 'left'), edgeAt(start, 'left')];
+    piece.chunk.face('ground', shade(concrete, 0.6), ...corners);
   }
 
   // ---- Paint on the road ----
@@ -322,7 +336,8 @@ class Road {
   #paint(index, { ahead, length, left, right }, paintColour) {
     const sample = this.line.sample(index);
     const pointAt = (along, across) => this.line.beside(sample, across, 0.015).map((value, axis) => value + sample.forward[axis] * along);
-    this.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(ahead + length, left), pointAt(ahead + length, right), pointAt(ahead, right));
+    const end = ahead + length;
+    this.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
   }
 
   // Paints the stripes of a pedestrian crossing.
@@ -338,19 +353,25 @@ class Road {
     for (let row = 0; row < 3; row += 1)
       for (let column = 0; column < columnCount; column += 1) {
         const left = (column - columnCount / 2) * squareSize;
-        const squareColour = (row + column) % 2 ? white : startLineBlack;
+        const squareColour = (row + column) % 2 ? white : black;
         this.#paint(index, { ahead: row * squareSize, length: squareSize, left, right: left + squareSize }, squareColour);
       }
   }
 
-  // Paints a white bracket in front of each starting position: a line across, and a short one along each side of the car.
+  // Paints the two rows of the starting grid. `front` is in metres ahead of the sample, and `cars` are the middles of the cars in metres
+  // to the right of the middle of the road.
   #paintStartingGrid(index) {
-    const rows = [{ front: 2.6, cars: [-5, 0, 5] }, { front: -4.4, cars: [-2.5, 2.5] }]; // metres ahead of the sample, and to the right of the middle
-    for (const { front, cars } of rows)
-      for (const middle of cars) {
-        const left = middle - 1.3;
-        this.#paint(index, { ahead: front, length: 0.18, left, right: middle + 1.3 }, white);
-        for (const lineLeft of [left, middle + 1.12]) this.#paint(index, { ahead: front - 1.6, length: 1.6, left: lineLeft, right: lineLeft + 0.18 }, white);
-      }
+    const rows = [{ front: 2.6, cars: [-5, 0, 5] }, { front: -4.4, cars: [-2.5, 2.5] }];
+    for (const { front, cars } of rows) for (const middle of cars) this.#paintStartingPosition(index, front, middle);
+  }
+
+  // Paints a line in front of a car, and a short one along each of its sides.
+  #paintStartingPosition(index, front, middle) {
+    const lineWidth = 0.18;
+    const left = middle - 1.3;
+    const right = middle + 1.3;
+    this.#paint(index, { ahead: front, length: lineWidth, left, right }, white);
+    for (const lineLeft of [left, middle + 1.12])
+      this.#paint(index, { ahead: front - 1.6, length: 1.6, left: lineLeft, right: lineLeft + lineWidth }, white);
   }
 }
