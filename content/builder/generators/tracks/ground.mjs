@@ -1,7 +1,7 @@
 // Makes the land around a track, and the water in it.
 //
-// The land is a grid of points that follows the heights of the road. Hills rise far away from it. Lakes and the sea are rectangles
-// that are cut out of the land. Coordinates are metres: x to the east, y up, z to the north.
+// The land is a grid of points. It is as high as the road near the road, and has hills far away from it. Lakes and the sea are
+// rectangles that are cut out of the land. Coordinates are metres: x to the east, y up, z to the north.
 import { add, clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
 import { water as waterColour } from './palette.mjs';
 
@@ -74,7 +74,8 @@ export class Ground {
 
   #pointOfLand(x, z) { return [x, Math.min(this.#naturalHeight(x, z), this.#maxHeightNearRoad(x, z)), z]; }
 
-  // Returns the average height of the road, in which close parts of the road count most. Hills are added far away from it.
+  // Returns the height without the limit near the road: the average height of the road, in which the closest parts count most, and
+  // hills far away from it.
   #naturalHeight(x, z) {
     let weightedSum = 0;
     let weightSum = 0;
@@ -94,8 +95,8 @@ export class Ground {
     return land + hills * (this.#hasSea ? smoothstep(-20, 240, x) : 1); // no hills in the sea
   }
 
-  // Keeps the land below the road and its verges. Points up to one grid step beside them are lowered, too: otherwise the slope to the
-  // next point would come through the road.
+  // Returns how high the land may be, so that it doesn't cover the road and its verges. Points up to one grid step away from them are
+  // limited, too: otherwise the slope between two points could cover a part of the road.
   #maxHeightNearRoad(x, z) {
     let maxHeight = Infinity;
     for (const sample of this.line.samples) {
@@ -192,8 +193,8 @@ export class Ground {
   }
 }
 
-// Returns true if the border between the two triangles of a cell runs to the north-east. Otherwise it runs to the north-west.
-// Both take turns, so that the land has no visible direction.
+// Every cell is cut into two triangles. Returns true if the cut runs to the north-east, and false if it runs to the north-west.
+// Neighbouring cells differ, so that the land has no visible direction.
 const isCutToNorthEast = (column, row) => (column + row) % 2 === 1;
 
 // Returns the positions of the grid lines along one axis. They are evenly spaced around the road and further apart towards the

@@ -173,11 +173,11 @@ function addRamp(meshes, line, { at, across, ...size }) {
 function addNightLights(meshes, line, source, sideAt, lamps) {
   const { map } = source.race;
   const pointsOnLines = neonEdges(line, sideAt, map, lamps, (index) => meshes.nightLightAt(index));
-  const hasColourOfLamps = map === 'DESERT'; // only then, the lines can light their surroundings in the same way as lamps
-  addLampGlow([...meshes.views.values()], line, lamps, hasColourOfLamps ? pointsOnLines : []);
+  // Surfaces can only be lit in the colour of lamps. The lines have this colour in the desert, but not in the city.
+  addLampGlow([...meshes.views.values()], line, lamps, map === 'DESERT' ? pointsOnLines : []);
 }
 
-// Writes everything that is only loaded for races, and the loose objects, which need room between all others.
+// Writes the files that are only loaded for races, and the loose objects. Loose objects are placed last, where there is still room.
 function writeRaceAndLooseObjects({ source, line, sideAt, scenery, folder, write, raceObjects }) {
   const looseProps = scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }));
   const standing = [...scenery.posts, ...looseProps];

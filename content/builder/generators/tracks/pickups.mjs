@@ -13,26 +13,22 @@ const freeAfterStart = 90;     // without any pickups
 const freeBeforeFinish = 40;
 const stepOfSearch = 4;
 
-// Ramps. A car that takes a ramp at full speed lands up to `flight` metres behind it, and can't steer until then. The road has to be
-// free and straight for that distance. If there is no such place, `shortFlight` has to do, which is enough for most cars.
-// The other fields are explained at `kinds`.
-export const ramps = { shares: [0.4, 0.88], before: 25, flight: 130, shortFlight: 110, maxTurn: 11 };
-
-// All other pickups:
-//   shares    preferred positions of the pickups: 0 is the start and 1 the finish. The source of a track can limit their number.
-//   before, after  the road is almost straight from `before` metres before the pickup to `after` metres behind it
-//   maxTurn   how much it may turn there, in degrees
-//   across    0 in the middle of the road, 1 at its edge. The pickups take turns on both sides.
+// The kinds of pickups, except ramps. The names of kinds are also fields of the game's components.
+//   shares    preferred positions, one for each pickup: 0 is the start and 1 the finish. The source of a track can limit their number.
+//   before    metres of almost straight road before a pickup
+//   after     metres of almost straight road behind it
+//   maxTurn   how much the road may turn in these metres, in degrees
+//   across    0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
 //   needed    how many there have to be; all if not set. The others are left out if there is no room.
 const kinds = {
   boosts: { shares: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, maxTurn: 28, across: 0.65 },
-  changers: { shares: [0.24, 0.67], before: 10, after: 60, maxTurn: 20, across: 0.65 },
-  draggers: { shares: [0.47, 0.74, 0.15], before: 90, after: 20, maxTurn: 14, across: 0.85, needed: 1 }, // visible from far away
+  changers: { shares: [0.24, 0.67], before: 10, after: 60, maxTurn: 20, across: 0.65 }, // pads that switch between boost and drag
+  draggers: { shares: [0.47, 0.74, 0.15], before: 90, after: 20, maxTurn: 14, across: 0.85, needed: 1 }, // players see them from far away
   bombs: { shares: [0.36, 0.61, 0.92], before: 60, after: 15, maxTurn: 12, across: 0.75 },
   keys: { shares: [0.43], before: 10, after: 20, maxTurn: 15, across: 0.4 }, // of the mystery box
-  boxes: { shares: [0.53], before: 15, after: 20, maxTurn: 12, across: 0.3 },
-  nitrousOne: { shares: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 },
-  nitrousTwo: { shares: [0.38, 0.95], across: 0.6 },
+  boxes: { shares: [0.53], before: 15, after: 20, maxTurn: 12, across: 0.3 }, // the mystery box
+  nitrousOne: { shares: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 }, // small canisters
+  nitrousTwo: { shares: [0.38, 0.95], across: 0.6 }, // large canisters
   utilityToken: { shares: [0.5, 0.17], across: 0.5, needed: 1 },
   charge: { shares: [0.34, 0.86], across: 0.5, needed: 1 },
   repair: { shares: [0.64, 0.26], across: 0.5, needed: 1 },
@@ -41,17 +37,21 @@ const kinds = {
 };
 const usualRequirements = { before: 8, after: 8, maxTurn: 15 };
 
+// Ramps have two more fields. A car that takes a ramp at full speed lands up to `flight` metres behind it, and can't steer until then:
+// the road has to be free and straight for that distance. If there is no such place, `shortFlight` is used instead. It is enough for
+// most cars.
+export const ramps = { shares: [0.4, 0.88], before: 25, flight: 130, shortFlight: 110, maxTurn: 11 };
+
 export const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
 const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
 const nitrous = ['nitrousOne', 'nitrousTwo'];
 const harmful = ['draggers', 'bombs'];
 const useful = ['boosts', 'changers', 'ramps']; // AI-driven cars steer towards these
 
-// The teleport. First, a stretch of road is chosen, and its end is the exit. The stretch may not turn by more than `maxTurn` degrees:
-// AI-driven cars would otherwise turn round for the way points that they have skipped.
+// The exit of the teleport is at the end of a stretch of road that turns by `maxTurn` degrees at most. On a road with more bends,
+// AI-driven cars would turn round for the way points that they have skipped.
 const teleportStretch = { maxLength: 240, minLength: 90, maxTurn: 75 };
-// The entrance is this far before the exit, or at the start of the stretch if there is no room. It isn't further away, so that other
-// players can still catch up.
+// Metres from the entrance to the exit. If there is no room for the entrance there, it is at the start of the stretch.
 const teleportLength = { max: 150, preferred: 110, min: 80 };
 const minDistanceOfEntrance = 9; // along the road, between the entrance and other pickups
 
@@ -89,36 +89,54 @@ class PickupPlacer {
     return { ...placed, ramps: placedRamps, teleports: [{ s: entrance, across: 0 }, { s: stretch.to, across: 0 }] };
   }
 
-  #placeRamps() {
-    return ramps.shares.slice(0, this.race.ramps).flatMap((share, i) => {
-      const findPlace = (flight) => this.#findNearest(share, (s) => this.#isFreeForRamp(s) && this.#turnBetween(s - ramps.before, s + flight) <= ramps.maxTurn);
-      const placeOnLongStraight = findPlace(ramps.flight);
-      const s = placeOnLongStraight ?? findPlace(ramps.shortFlight);
-      if (s === undefined) return [];
-      this.#taken.push({ s, isRamp: true });
+  // ---- Ramps ----
 
-      // Cars may land in a bend if the straight is short. From a ramp on its outside, they meet the wall at a flatter angle.
-      const outsideOfBend = -Math.sign(this.#sampleAt(s + ramps.flight).curve);
-      const usualSide = i % 2 ? -1 : 1;
-      return [this.#position(s, placeOnLongStraight === undefined ? outsideOfBend : usualSide)];
-    });
+  #placeRamps() {
+    return ramps.shares.slice(0, this.race.ramps).flatMap((share, i) => this.#placeRamp(share, i % 2 ? -1 : 1) ?? []);
   }
+
+  // Returns the position of a ramp near a share of the lap, or undefined if there is no room.
+  #placeRamp(share, usualSide) {
+    const placeOnLongStraight = this.#findPlaceForRamp(share, ramps.flight);
+    const s = placeOnLongStraight ?? this.#findPlaceForRamp(share, ramps.shortFlight);
+    if (s === undefined) return undefined;
+    this.#taken.push({ s, isRamp: true });
+    if (placeOnLongStraight !== undefined) return this.#position(s, usualSide);
+
+    // Cars may land in a bend. If the ramp is on the outside of the bend, they meet its wall at a flatter angle.
+    const outsideOfBend = -Math.sign(this.#sampleAt(s + ramps.flight).curve);
+    return this.#position(s, outsideOfBend);
+  }
+
+  #findPlaceForRamp(share, flight) {
+    return this.#findNearest(share, (s) => this.#isFreeForRamp(s) && this.#turnBetween(s - ramps.before, s + flight) <= ramps.maxTurn);
+  }
+
+  // ---- Other pickups ----
 
   #placeKind(name, kind) {
     const { shares, before, after, maxTurn, across, needed = shares.length } = { ...usualRequirements, ...kind };
     const isHarmful = harmful.includes(name);
     const suits = (s) => this.#isFree(s) && !(isHarmful && this.#isLandingZone(s)) && this.#turnBetween(s - before, s + after) <= maxTurn;
-    return shares.slice(0, this.race[name]).flatMap((share, i) => {
+    const positions = [];
+    shares.slice(0, this.race[name]).forEach((share, i) => {
       const s = this.#findNearest(share, suits);
-      if (s === undefined && i < needed) throw new Error(`there is no place for the ${name}`);
-      if (s === undefined) return [];
-      this.#taken.push({ s });
-
-      // Cars are carried to the outside of a bend. Drag pads are on its inside, where they are easier to avoid.
-      const usualSide = (i + name.length) % 2 ? 1 : -1; // adds the length of the name, so that not all kinds start on the same side
-      const side = name === 'draggers' ? this.#insideOfLastBend(s) : usualSide;
-      return [this.#position(s, side * across)];
+      if (s !== undefined) {
+        this.#taken.push({ s });
+        positions.push(this.#position(s, this.#sideFor(name, i, s) * across));
+      } else if (i < needed) {
+        throw new Error(`there is no place for the ${name}`);
+      }
     });
+    return positions;
+  }
+
+  // Returns -1 for the left side of the road, or 1 for the right one.
+  #sideFor(name, i, s) {
+    // Cars are carried to the outside of a bend. Drag pads are on its inside, where they are easier to avoid.
+    if (name === 'draggers') return this.#insideOfLastBend(s);
+    const isRight = (i + name.length) % 2 === 1; // the length of the name is added so that not all kinds start on the same side
+    return isRight ? 1 : -1;
   }
 
   // ---- Teleport ----
@@ -128,8 +146,8 @@ class PickupPlacer {
     const isGoodEnd = (s) => this.#isFree(s) && this.#turnBetween(s - 12, s + 40) <= 15;
     for (let length = teleportStretch.maxLength; length >= teleportStretch.minLength; length -= 10)
       for (let s = 3 * freeAfterStart; s + length < this.lap - freeBeforeFinish; s += stepOfSearch) {
-        const isStraightEnough = () => this.#turnBetween(s, s + length) <= teleportStretch.maxTurn;
-        if (isGoodEnd(s) && isGoodEnd(s + length) && isStraightEnough()) return { from: s, to: s + length };
+        const isStraightEnough = this.#turnBetween(s, s + length) <= teleportStretch.maxTurn;
+        if (isStraightEnough && isGoodEnd(s) && isGoodEnd(s + length)) return { from: s, to: s + length };
       }
     throw new Error('there is no place for a teleport');
   }

@@ -5,10 +5,8 @@
 import { bridge, openLine, railwayColours, station, tunnel, tunnelTop } from './railwayParts.mjs';
 import { corridor, findRoute } from './railwayRoute.mjs';
 import { trains } from './train.mjs';
-import { carDistance } from './trainTimetable.mjs';
+import { carriageDistance, tracksWithTrain, trackWithStation } from './trainTimetable.mjs';
 
-const tracksWithTrain = [2, 3]; // numbers of the tracks of a map
-const trackWithStation = 3;
 const pieceLength = 14; // metres; the exact length of the pieces of open line depends on the distance between two bridges
 
 const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
@@ -118,10 +116,10 @@ export class Railway {
       return [x, rails, z].map(roundToMillimetres);
     };
     const front = waypoints[3] - 1; // the train drives to waypoint 3 first
-    const cars = trains[map].map((_, i) => ({
+    const carriages = trains[map].map((_, i) => ({
       name: `Car_${i}`,
-      template: `${fileOfCar(map, i)}.json`,
-      position: positionAt(front - i * carDistance),
+      template: `${fileOfCarriage(map, i)}.json`,
+      position: positionAt(front - i * carriageDistance),
       rotation: [0, roundToMillimetres(turn), 0],
     }));
     const waypointNodes = waypoints.map((t, i) => ({ name: `Waypoint_${i}`, position: positionAt(t) }));
@@ -131,22 +129,22 @@ export class Railway {
         type: 'TrainMovement',
         movementSpeed: roundToMillimetres(speed),
         waypoints: waypointNodes.map(({ name }) => `Line/${name}`),
-        trains: cars.map(({ name }) => name),
+        trains: carriages.map(({ name }) => name),
       }],
-      children: [...cars, { name: 'Line', children: waypointNodes }],
+      children: [...carriages, { name: 'Line', children: waypointNodes }],
     }];
   }
 }
 
 // ---- Files of the trains ----
 
-const fileOfCar = (map, i) => `tracks/train/${map}_${i}`;
+const fileOfCarriage = (map, i) => `tracks/train/${map}_${i}`;
 
-// Writes the mesh and the template of each car. All tracks of a map share them.
+// Writes the mesh and the template of each carriage. All tracks of a map share them.
 export function writeTrains(write) {
-  for (const [map, cars] of Object.entries(trains))
-    cars.forEach((mesh, i) => {
-      const file = fileOfCar(map, i);
+  for (const [map, carriages] of Object.entries(trains))
+    carriages.forEach((mesh, i) => {
+      const file = fileOfCarriage(map, i);
       const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
       write(`${file}.mesh`, mesh.toFile());
       write(`${file}.json`, JSON.stringify({ name: 'Car', components: [{ type: 'MeshView', mesh: `${file}.mesh`, materials }] }));

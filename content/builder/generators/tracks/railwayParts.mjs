@@ -51,7 +51,8 @@ function bank(colours, length, startDepth, endDepth) {
     return [halfBedWidth + depth * 0.8 + 0.6, -depth - 0.8, z];
   };
   const end = length / 2;
-  const slope = new Mesh().face('building', colours.bank, footAt(startDepth, -end), [halfBedWidth, top, -end], [halfBedWidth, top, end], footAt(endDepth, end));
+  const corners = [footAt(startDepth, -end), [halfBedWidth, top, -end], [halfBedWidth, top, end], footAt(endDepth, end)];
+  const slope = new Mesh().face('building', colours.bank, ...corners); // the right one
   return trackBed(length).append(slope.withMirror());
 }
 
@@ -181,10 +182,12 @@ export function tunnel({ stone, trim }, length) {
 
   // Walls, roof, and the portal around the mouth
   const mesh = new Mesh();
-  for (const x of [[-outerX, -innerX], [innerX, outerX]]) addBox(mesh, 'building', stone, { x, y: [foot, tunnelHeight], z: [0, length] }, { bottom: false });
+  for (const x of [[-outerX, -innerX], [innerX, outerX]])
+    addBox(mesh, 'building', stone, { x, y: [foot, tunnelHeight], z: [0, length] }, { bottom: false });
   addBox(mesh, 'building', stone, { x: centred(outerX), y: [tunnelHeight, tunnelTop], z: [0, length] }, { topColour: shade(stone, 1.05) });
   addBox(mesh, 'building', trim, { x: centred(outerX + 0.5), y: [tunnelHeight + 0.9, tunnelHeight + 1.6], z: [-0.5, 0.9] });
-  for (const x of [-outerX, outerX]) addBox(mesh, 'building', trim, { x: around(x, 0.5), y: [foot, tunnelHeight + 0.9], z: [-0.5, 0.7] }, { bottom: false });
+  for (const x of [-outerX, outerX])
+    addBox(mesh, 'building', trim, { x: around(x, 0.5), y: [foot, tunnelHeight + 0.9], z: [-0.5, 0.7] }, { bottom: false });
 
   // A black face just behind the mouth hides that the tunnel is empty. Trains drive through it.
   return mesh.face('light', darkness, [-innerX, -0.6, 1.4], [-innerX, tunnelHeight, 1.4], [innerX, tunnelHeight, 1.4], [innerX, -0.6, 1.4]);
@@ -216,6 +219,7 @@ export function station({ stone, trim, steel }, length, landDepthAt) {
   addBox(mesh, 'light', warmLight, { x: [3.2, 3.4], y: [4.6, 4.7], z: centred(roofEnd - 1) });
 
   addBox(mesh, 'building', navy, { x: [back, back + 0.12], y: [floor, 2.1], z: centred(end) }); // wall at the back
-  for (let z = -roofEnd + 4; z < roofEnd; z += 10) addBox(mesh, 'building', benchColour, { x: [5.2, 5.8], y: [floor + 0.4, floor + 0.5], z: [z, z + 2.4] });
+  for (let z = -roofEnd + 4; z < roofEnd; z += 10) // benches
+    addBox(mesh, 'building', benchColour, { x: [5.2, 5.8], y: [floor + 0.4, floor + 0.5], z: [z, z + 2.4] });
   return mesh;
 }

@@ -8,7 +8,7 @@ import { drive, drivers } from './driver.mjs';
 import { finishToStart, gridOf } from './grid.mjs';
 import { ramps } from './pickups.mjs';
 import { RaceLayout } from './raceLayout.mjs';
-import { findTimetable, maxSecondsSeen, platformAt, possibleStops, waypointPositions } from './trainTimetable.mjs';
+import { findTimetable, maxSecondsSeen, platformAt, possibleStops, trackWithStation, waypointPositions } from './trainTimetable.mjs';
 
 // All lengths are metres.
 export const corridor = 6;      // to each side of the line that nothing else may stand in
@@ -177,13 +177,14 @@ class RouteSearch {
     return (source.landmarks ?? []).every(({ at, by, across = 0, clear = 0 }) => {
       const place = at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across);
       const room = corridor + Math.max(clear, 12);
-      return Math.abs(railway.across(place)) >= (by ? Math.max(room, 30) : room); // those by the road may span it
+      const roomAtRoad = Math.max(room, 30); // some landmarks at the road reach over it
+      return Math.abs(railway.across(place)) >= (by ? roomAtRoad : room);
     });
   }
 
   // ---- Tunnels ----
 
-  // Returns the positions of both mouths, or undefined if the line can't end in hills or would run through one before.
+  // Returns the positions of both mouths. Returns undefined if there aren't hills at both ends, or if there is one between the crossings.
   #findMouths(railway, crossings, rails) {
     const positions = crossings.map(({ t }) => t);
     const firstCrossing = Math.min(...positions);
@@ -214,7 +215,7 @@ class RouteSearch {
   // ---- Train ----
 
   #findTimetable(crossings, begin, end) {
-    const hasStation = this.source.race.number === 3;
+    const hasStation = this.source.race.number === trackWithStation;
     const bridges = crossings.map(({ sample, t }) => ({ t, s: this.#metresAfterFinish(sample.s) - finishToStart }));
     const stops = hasStation ? possibleStops(begin + tunnelLength + 90, end - tunnelLength - 60, crossings) : [(begin + end) / 2];
     return findTimetable({ line: this.line, drives: this.drives, bridges, begin, end, stops, hasStation });

@@ -15,8 +15,8 @@ import { Mesh } from '../../lib/mesh.mjs';
 // All lengths are metres.
 const chunkLength = 100;
 const squareSize = 220;
-const nearScenery = 60;  // from the road; scenery up to here belongs to the chunks
-const landAroundTrack = 250; // from the outermost parts of the road; the horizon begins there
+const maxDistanceOfChunk = 60; // from the road to the scenery in its chunk
+const horizonDistance = 250;   // from the outermost parts of the road to the horizon
 
 export class TrackMeshes {
   views = new Map();    // the meshes that are drawn, by name
@@ -25,23 +25,26 @@ export class TrackMeshes {
 
   constructor(line) {
     this.line = line;
-    this.#area = areaAround(line, landAroundTrack);
+    this.#area = areaAround(line, horizonDistance);
   }
 
-  // ---- Meshes that are drawn. They are created when they are first used. `index` is a sample of the centre line. ----
+  // ---- Meshes that are drawn ----
 
+  // Returns a mesh by its name. It is created when it is first used.
   view(name) {
     if (!this.views.has(name)) this.views.set(name, new Mesh());
     return this.views.get(name);
   }
 
+  // These return the mesh for a sample of the centre line.
   chunkAt(index) { return this.view(`chunk_${this.#chunkNumber(index)}`); }
   lampLightAt(index) { return this.view(`lights_${this.#chunkNumber(index)}`); }
   nightLightAt(index) { return this.view(`night_${this.#chunkNumber(index)}`); }
 
+  // Returns the mesh for scenery at a position: a chunk near the road, otherwise a square.
   sceneryAt(x, z) {
     const { sample, distance } = this.line.nearest([x, 0, z]);
-    return distance < nearScenery ? this.chunkAt(sample.index) : this.view(`far_${squareAt(x, z)}`);
+    return distance < maxDistanceOfChunk ? this.chunkAt(sample.index) : this.view(`far_${squareAt(x, z)}`);
   }
 
   landAt(x, z) {
@@ -67,6 +70,7 @@ export class TrackMeshes {
 
   // ---- Meshes that cars collide with ----
 
+  // Returns the mesh with a tag. It is created when it is first used.
   surface(tag) {
     if (!this.surfaces.has(tag)) this.surfaces.set(tag, new Mesh());
     return this.surfaces.get(tag);

@@ -17,7 +17,7 @@ export function trackTemplate({ source, line, folder, meshes, posts, moving, sea
   return {
     name: source.name,
     children: [
-      { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) },
+      { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) }, // the corner of the minimap
       { name: 'Views', children: viewsOf('Views') },
       { name: 'LampLights', children: [...viewsOf('LampLights'), ...searchLights] }, // the game hides them at noon
       { name: 'NightLights', active: false, children: [...viewsOf('NightLights'), ...lighthouseLights(source)] }, // shown at night

@@ -1,4 +1,4 @@
-// Makes the cars of the trains: passenger cars for the city, engines and ore wagons for the desert.
+// Makes the carriages of the trains: passenger carriages for the city, engines and ore wagons for the desert.
 //
 // Coordinates are metres: x to the right, y up, z forward. The origin is between the rails, at the height of their top.
 import { Mesh } from '../../lib/mesh.mjs';
@@ -15,7 +15,7 @@ const red = colour('#FF4040');
 const wagonColour = colour('#8A5A48');
 const oreColour = colour('#B98A5C');
 
-const halfLength = 7.2; // of every car
+const halfLength = 7.2; // of every carriage
 
 // Adds four wheels and the frame that connects them. `z` is the middle of the frame.
 function addWheels(mesh, z) {
@@ -32,7 +32,7 @@ function addWheels(mesh, z) {
     }
 }
 
-// ---- Passenger car ----
+// ---- Passenger carriage ----
 
 // The outline of the right side, from the bottom up to the middle of the roof: [x, y]
 const outline = [[1.3, 0.75], [1.46, 0.95], [1.5, 1.7], [1.48, 2.75], [1.4, 3.15], [1.05, 3.6], [0, 3.78]];
@@ -45,16 +45,18 @@ const rowAboveWindows = 3;
 const firstRoofRow = 4;
 const highestRow = 5;
 
-// Makes a passenger car. `noseLength` is the length of the driver's cab in front, which ends in a point. It is 0 for a car without a cab.
-function passengerCar({ bodyColour, stripeColour }, noseLength) {
-  const mesh = sideOfPassengerCar({ bodyColour, stripeColour }, noseLength).withMirror();
+// Makes a passenger carriage. `noseLength` is the length of the driver's cab, which gets narrower towards the front. It is 0 for a
+// carriage without a cab.
+function passengerCarriage({ bodyColour, stripeColour }, noseLength) {
+  const mesh = sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength).withMirror();
 
   addEnd(mesh, -halfLength, noseLength, dark);
   addEnd(mesh, halfLength, noseLength, noseLength ? bodyColour : dark);
   if (noseLength) {
-    for (const x of [-0.62, 0.62]) addBox(mesh, 'light', white, { x: around(x, 0.2), y: [1.05, 1.25], z: [halfLength - 0.12, halfLength + 0.04] }); // headlights
+    const headlightEnds = [halfLength - 0.12, halfLength + 0.04];
+    for (const x of [-0.62, 0.62]) addBox(mesh, 'light', white, { x: around(x, 0.2), y: [1.05, 1.25], z: headlightEnds });
   } else {
-    addBox(mesh, 'building', navy, { x: centred(0.75), y: [0.9, 3.1], z: [halfLength, halfLength + 0.4] }); // passage to the next car
+    addBox(mesh, 'building', navy, { x: centred(0.75), y: [0.9, 3.1], z: [halfLength, halfLength + 0.4] }); // passage to the next carriage
   }
 
   addBox(mesh, 'building', steel, { x: centred(0.8), y: [3.7, 4.05], z: [-3.4, 1.2] }); // air conditioning on the roof
@@ -65,14 +67,14 @@ function passengerCar({ bodyColour, stripeColour }, noseLength) {
 }
 
 // Makes the right half of the body, without its ends.
-function sideOfPassengerCar({ bodyColour, stripeColour }, noseLength) {
+function sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength) {
   const windowLength = 1.1;
   const windowDistance = 1.45; // from the start of a window to the start of the next one
   const noseStart = halfLength - noseLength;
   const windowStarts = [];
   for (let z = -halfLength + 0.7; z < noseStart - 0.6; z += windowDistance) windowStarts.push(z);
 
-  // Each column of faces lies between two of these positions along the car.
+  // Each column of faces lies between two of these positions along the carriage.
   const noseParts = noseLength ? [halfLength - noseLength * 0.62, halfLength - noseLength * 0.22, halfLength] : [];
   const borders = [-halfLength, ...windowStarts.flatMap((z) => [z, z + windowLength]), noseStart, ...noseParts];
   const noseColumn = borders.indexOf(noseStart);
@@ -146,14 +148,16 @@ function oreWagon({ stripeColour }) {
 
   // Box with the ore, a coloured rim, and ribs on both sides
   const box = [levelRectangle(1, halfLength - 2, 1.05), levelRectangle(1.5, halfLength - 0.5, 2), levelRectangle(1.5, halfLength - 0.5, 3.1)];
+  const rim = [levelRectangle(1.56, halfLength - 0.45, 2.95), levelRectangle(1.56, halfLength - 0.45, 3.15)];
   mesh.loft('building', wagonColour, box, { topColour: oreColour });
-  mesh.loft('building', stripeColour, [levelRectangle(1.56, halfLength - 0.45, 2.95), levelRectangle(1.56, halfLength - 0.45, 3.15)], { top: false });
+  mesh.loft('building', stripeColour, rim, { top: false });
   for (let z = -halfLength + 1.2; z < halfLength - 1; z += 1.9)
     for (const x of [-1.52, 1.52]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: around(x, 0.06), y: [2, 3], z: around(z, 0.08) });
 
   const heaps = [{ z: -4, height: 0.7 }, { z: -0.4, height: 0.95 }, { z: 3.6, height: 0.75 }];
   for (const { z, height } of heaps) {
-    const heap = new Mesh().loft('building', shade(oreColour, 0.95 + height * 0.08), [levelRectangle(1.3, 2.3, 3), levelRectangle(0.6, 1.1, 3 + height)]);
+    const heapColour = shade(oreColour, 0.95 + height * 0.08);
+    const heap = new Mesh().loft('building', heapColour, [levelRectangle(1.3, 2.3, 3), levelRectangle(0.6, 1.1, 3 + height)]);
     mesh.append(heap.moved([0, 0, z]));
   }
   addWheels(mesh, -4.7);
@@ -166,10 +170,15 @@ function oreWagon({ stripeColour }) {
 const cityColours = { bodyColour: colour('#F4EEE4'), stripeColour: colour('#FF6B2C') };
 const desertColours = { bodyColour: colour('#FF8A2C'), stripeColour: colour('#1E2547') };
 const cabLength = 3;
-const turnedRound = (car) => car.standing([0, 0, 0], 180);
+const turnedRound = (carriage) => carriage.standing([0, 0, 0], 180);
 
-// The cars of the train on each map, from the front to the back. The last one looks backwards: the train also drives back.
+const cityEnd = passengerCarriage(cityColours, cabLength);
+const cityMiddle = passengerCarriage(cityColours, 0);
+const desertEngine = engine(desertColours);
+const desertWagon = oreWagon(desertColours);
+
+// The carriages of the train on each map, from the front to the back. The last one looks backwards, because trains drive both ways.
 export const trains = {
-  CITY: [passengerCar(cityColours, cabLength), passengerCar(cityColours, 0), passengerCar(cityColours, 0), turnedRound(passengerCar(cityColours, cabLength))],
-  DESERT: [engine(desertColours), oreWagon(desertColours), oreWagon(desertColours), turnedRound(engine(desertColours))],
+  CITY: [cityEnd, cityMiddle, cityMiddle, turnedRound(cityEnd)],
+  DESERT: [desertEngine, desertWagon, desertWagon, turnedRound(desertEngine)],
 };
