@@ -17,7 +17,7 @@ const metreAcross = halfSize / 14; // the picture shows a road that is 14 metres
 // ---- Positions in the picture, for the texture coordinates of a mesh ----
 
 export const pictureLength = 72; // metres of road that the picture covers
-const vergeWidth = 16;           // metres
+const vergeWidth = 16;           // metres of verge that the picture covers
 
 // Both halves have a small margin, so that the colours of one half don't appear on the other.
 const halfWithoutMargins = 0.484;
@@ -45,7 +45,8 @@ class GreyPicture {
 
   set(x, y, value) { this.#values[x + y * size] = value; }
 
-  // Multiplies the brightness of a pixel of the road. Pixels beside the road are ignored. Below the picture, `y` continues at its top.
+  // Multiplies the brightness of a pixel of the road. Pixels beside the road are ignored. Rows below the picture
+  // continue at its top.
   shadeRoad(x, y, factor) {
     if (x < 0 || x >= halfSize) return;
     this.#values[x + (y % size) * size] *= factor;

@@ -42,7 +42,14 @@ export class CentreLine {
     const heights = this.smoothed(this.#interpolated(source.heights), source.crests ?? heightSmoothing);
     const widths = this.smoothed(this.#interpolated(source.widths ?? [[firstCorner, source.width]]), widthSmoothing);
     const banks = this.smoothed(points.map(({ curve }) => clamp(curve * source.banking, -maxBank, maxBank)), bankSmoothing);
-    this.samples = points.map(({ x, z, curve }, i) => ({ index: i, s: i * this.step, at: [x, heights[i], z], curve, half: widths[i] / 2, bank: banks[i] }));
+    this.samples = points.map(({ x, z, curve }, i) => ({
+      index: i,
+      s: i * this.step,
+      at: [x, heights[i], z],
+      curve,
+      half: widths[i] / 2,
+      bank: banks[i],
+    }));
     this.#setDirections();
   }
 
@@ -56,7 +63,7 @@ export class CentreLine {
 
   // ---- Samples and places along the line ----
 
-  // Returns a sample. Indices outside the list count on into the next or the previous lap.
+  // Returns a sample. After the last index, the first sample follows again. Negative indices count back from the last sample.
   sample(index) { return this.samples[this.#wrapped(index)]; }
 
   // Returns the index of the sample at a place.

@@ -15,8 +15,8 @@ const quayFoot = -4;
 const levelFarAway = 4;            // height of the land between the track and the hills
 const gridStep = 14;               // distance between grid lines near the road
 const gridStepGrowth = 1.35;       // how much each further step is longer than the one before
-const horizon = 1700;              // to which the land reaches, from the origin
-const middleOfTracks = [190, 0, 0]; // approximately
+const horizon = 1700;              // from the origin to the end of the land
+const middleOfTracks = [190, 0, 0]; // most tracks are around this point
 
 // The sea close to the shore. Here it is made of many small faces that glitter.
 const shore = { west: -420, south: -620, east: 340, north: 700, faceSize: 20 };
@@ -24,8 +24,8 @@ const seaHorizon = 2600;
 
 export class Ground {
   #colours;
-  #hasSea; // always in the west
-  #samplesOnGround; // samples of the road that the land takes its height from
+  #hasSea; // true if there is a sea, which is always in the west
+  #samplesOnGround; // samples of the centre line that aren't on bridges; the land takes its height from them
   #xs; // positions of the grid lines, from west to east
   #zs; // from south to north
   #points; // [column][row], each [x, y, z]
@@ -141,7 +141,8 @@ export class Ground {
         if (this.isWater(cell.x, cell.z)) continue;
         const mesh = meshAt(cell.x, cell.z);
         const landColour = this.#landColour(cell.x, cell.corners[0][1], cell.z);
-        for (const triangle of this.#trianglesOfCell(column, row)) mesh.face('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);
+        for (const triangle of this.#trianglesOfCell(column, row))
+          mesh.face('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);
         this.#addQuays(mesh, cell);
       }
   }
@@ -156,8 +157,8 @@ export class Ground {
     ];
     const footBelow = ([pointX, , pointZ]) => [pointX, quayFoot, pointZ];
     for (const { from, to, towards: [east, north] } of edges) {
-      const isAtWater = this.isWater(x + (east * (width + 1)) / 1.9, z + (north * (depth + 1)) / 1.9); // a point just behind the edge
-      if (isAtWater) mesh.face('ground', quayColour, footBelow(to), to, from, footBelow(from));
+      const pointBehindEdge = [x + (east * (width + 1)) / 1.9, z + (north * (depth + 1)) / 1.9];
+      if (this.isWater(...pointBehindEdge)) mesh.face('ground', quayColour, footBelow(to), to, from, footBelow(from));
     }
   }
 
@@ -213,7 +214,7 @@ function gridLines(roadPositions, waterEdges) {
 }
 
 // Returns the points of the water near the shore: [column][row]. Small random waves make it glitter.
-// The outermost points have none, because the open sea begins there.
+// The outermost points have no waves, because the flat water of the open sea begins there.
 function pointsOfWater(random) {
   const columnCount = Math.round((shore.east - shore.west) / shore.faceSize);
   const rowCount = Math.round((shore.north - shore.south) / shore.faceSize);

@@ -1,8 +1,8 @@
 // Makes the parts of a railway: open line, bridges over the road, tunnels and the station.
 //
-// Coordinates are metres: x to the right of the line, y up, z along the line. The origin is on the line, at the height of the rails: in the
-// middle of a part, or at the mouth of a tunnel. The land is below, so its height is given as a depth: metres below the rails.
-// `colours` are one of the sets below.
+// Coordinates are metres: x to the right, y up, z along the line. The origin is at the height of the rails, in the middle of the part. That
+// of a tunnel is at its mouth. The height of the land is given as a depth: metres below the rails.
+// `colours` is always one of the sets in railwayColours.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { addBox, around, centred } from './shapes.mjs';
@@ -37,7 +37,7 @@ function trackBed(length) {
 // ---- Open line ----
 
 // Makes a piece of open line: on a bank if the land is close below, otherwise on an arch of a viaduct.
-// `startDepth` and `endDepth` are those of the land at both ends.
+// `startDepth` and `endDepth` are the depths of the land at both ends.
 export function openLine(colours, length, startDepth, endDepth) {
   const maxDepthOfBank = 4.5;
   if (Math.max(startDepth, endDepth) < maxDepthOfBank) return bank(colours, length, startDepth, endDepth);
@@ -52,8 +52,8 @@ function bank(colours, length, startDepth, endDepth) {
   };
   const end = length / 2;
   const corners = [footAt(startDepth, -end), [halfBedWidth, top, -end], [halfBedWidth, top, end], footAt(endDepth, end)];
-  const slope = new Mesh().face('building', colours.bank, ...corners); // the right one
-  return trackBed(length).append(slope.withMirror());
+  const rightSlope = new Mesh().face('building', colours.bank, ...corners);
+  return trackBed(length).append(rightSlope.withMirror());
 }
 
 // Makes one arch of a viaduct with half a pier at each end.
@@ -69,7 +69,7 @@ function viaduct(colours, length, landDepth) {
   const wallX = halfBedWidth + 0.35;
 
   const mesh = trackBed(length);
-  const side = new Mesh(); // the right one
+  const rightSide = new Mesh();
 
   // The arch: a wall above it on each side, and its underside
   const segmentCount = 8;
@@ -80,7 +80,7 @@ function viaduct(colours, length, landDepth) {
   for (let i = 0; i < segmentCount; i += 1) {
     const from = archAt(i);
     const to = archAt(i + 1);
-    side.face('building', stone, [wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]);
+    rightSide.face('building', stone, [wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]);
     mesh.face('building', shade(stone, 0.72), [-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]);
   }
 
@@ -88,13 +88,13 @@ function viaduct(colours, length, landDepth) {
   for (const direction of [-1, 1]) {
     const innerZ = direction * radius;
     const [back, front] = direction < 0 ? [-end, innerZ] : [innerZ, end];
-    side.face('building', stone, [wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]);
+    rightSide.face('building', stone, [wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]);
     const innerWall = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
     mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? innerWall : innerWall.reverse()));
   }
 
-  addBox(side, 'building', trim, { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) }); // parapet
-  return mesh.append(side.withMirror());
+  addBox(rightSide, 'building', trim, { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) }); // parapet
+  return mesh.append(rightSide.withMirror());
 }
 
 // ---- Bridge ----
@@ -136,7 +136,7 @@ function truss({ steel, accent }, end, panelCount, borderOfPanel) {
   side.beam('building', steel, [x, foot, -end], firstTop, 0.42);
   side.beam('building', steel, [x, foot, end], lastTop, 0.42);
 
-  // Upright and slanting struts. Those of both halves slant towards the middle of the bridge.
+  // Upright and slanting struts. The slanting ones go down towards the middle of the bridge.
   for (let i = 1; i < panelCount; i += 1) {
     const z = borderOfPanel(i);
     side.beam('building', shade(steel, 0.92), [x, foot, z], [x, bridgeTop, z], 0.26);
@@ -171,10 +171,10 @@ function addTower(mesh, { stone, trim }, z, landDepth) {
 
 // ---- Tunnel ----
 
-const tunnelHeight = 5.6; // inside
+const tunnelHeight = 5.6; // from the rails to the ceiling
 export const tunnelTop = tunnelHeight + 1;
 
-// Makes a tunnel from its mouth along z. It can stand in the open, where the hill isn't high enough to hide it.
+// Makes the part of a tunnel that stands in the open, because the hill isn't high enough to hide it. `length` is measured from the mouth.
 export function tunnel({ stone, trim }, length) {
   const innerX = 3.2;
   const outerX = innerX + 1.1;
@@ -189,7 +189,7 @@ export function tunnel({ stone, trim }, length) {
   for (const x of [-outerX, outerX])
     addBox(mesh, 'building', trim, { x: around(x, 0.5), y: [foot, tunnelHeight + 0.9], z: [-0.5, 0.7] }, { bottom: false });
 
-  // A black face just behind the mouth hides that the tunnel is empty. Trains drive through it.
+  // A black face just behind the mouth hides the empty tunnel. Trains pass through it.
   return mesh.face('light', darkness, [-innerX, -0.6, 1.4], [-innerX, tunnelHeight, 1.4], [innerX, tunnelHeight, 1.4], [innerX, -0.6, 1.4]);
 }
 
@@ -199,7 +199,7 @@ export function tunnel({ stone, trim }, length) {
 // `landDepthAt(z)` returns the depth of the land below the platform.
 export function station({ stone, trim, steel }, length, landDepthAt) {
   const end = length / 2;
-  const front = 1.75; // x
+  const front = 1.75; // distance from the middle of the line
   const back = 6;
   const floor = 0.95;
 

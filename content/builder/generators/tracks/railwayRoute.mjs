@@ -11,20 +11,22 @@ import { RaceLayout } from './raceLayout.mjs';
 import { findTimetable, maxSecondsSeen, platformAt, possibleStops, trackWithStation, waypointPositions } from './trainTimetable.mjs';
 
 // All lengths are metres.
-export const corridor = 6;      // to each side of the line that nothing else may stand in
-const railsOverRoad = 7.6;      // height of the rails above the highest road that they cross
-const tunnelLength = 92;        // at each end, long enough to hide the whole train
-const hillOverTunnel = 8;       // height of a hill above the rails that hides the roof of the tunnel
-const maxMouthDistance = 620;   // from the first or last bridge to the mouth of the tunnel
-const maxGalleryLength = 160;   // of the part of a tunnel that can be seen because the hill is not high enough
-const costOfHeight = 14;        // per metre of height
-const costOfLength = 0.5;       // per metre of line
-const worthOfSecond = 100;      // for each second that players see the train on a bridge
+export const corridor = 6;    // nothing else may stand this close to the line
+const railsOverRoad = 7.6;    // height of the rails above the highest part of the road that they cross
+const tunnelLength = 92;      // long enough to hide the whole train
+const hillOverTunnel = 8;     // a hill hides the tunnel if it is this far above the rails
+const maxVisibleTunnel = 160; // how much of a tunnel may stand in the open until a hill hides it
+const maxMouthDistance = 620; // from the first or last crossing to the mouth of the tunnel
+
+// The cost of a route. The cheapest one is built.
+const costOfHeight = 14;   // per metre from the lowest part of the road to the rails
+const costOfLength = 0.5;  // per metre of line
+const worthOfSecond = 100; // is subtracted for each second that players see the train on a bridge
 
 // ---- Jumps ----
 
-// Returns where cars can leave the ground: { s, flight }. `s` is in metres along the centre line of the road, and `flight` is how far
-// the cars may fly.
+// Returns the places where cars leave the ground: { s, flight }. `s` is in metres along the centre line of the road, and `flight` is the
+// distance that cars can fly.
 export function findJumps(line, source) {
   const flightAfterBomb = 70;
   const { placed, start } = new RaceLayout(source, line);
@@ -39,16 +41,17 @@ export function findJumps(line, source) {
 // ---- Search ----
 
 // Returns the route of the railway, or undefined if there is none:
-//   pointAt(t), heightAt(t)  the point [x, z] and the height of the land there
-//   across(point)   how many metres to the right of the line a point is
-//   turn            direction of the line in degrees
-//   rails           height of the rails
-//   crossings       where it crosses the road: { t, sample }, a sample of the centre line
-//   mouths          positions where both tunnels begin
-//   begin, end      the ends of the line, inside the tunnels
-//   platform        where the platform begins and ends, on a track with a station
-//   waypoints       positions of the waypoints
-//   speed           of the train in metres per second
+//   pointAt(t)     returns a point of the line: [x, z]
+//   heightAt(t)    returns the height of the land at this point
+//   across(point)  returns how many metres a point is to the right of the line
+//   turn           direction of the line in degrees
+//   rails          height of the rails
+//   crossings      where the line crosses the road: { t, sample }; `sample` is the closest sample of the road's centre line
+//   mouths         [t, t]: where the tunnels at both ends begin
+//   begin, end     `t` at both ends of the line, inside the tunnels
+//   platform       [t, t]: where the platform begins and ends; only used if the track has a station
+//   waypoints      `t` of each waypoint
+//   speed          of the train, in metres per second
 export function findRoute(line, source, ground) {
   return new RouteSearch(line, source, ground).find();
 }
@@ -82,12 +85,12 @@ class RouteSearch {
     const xs = this.line.samples.map(({ at }) => at[0]);
     const zs = this.line.samples.map(({ at }) => at[2]);
     const middle = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...zs) + Math.max(...zs)) / 2];
-    const radius = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]); // of the track
+    const trackRadius = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
     let best;
     for (let degrees = 0; degrees < 360; degrees += 4) {
       const angle = (degrees * Math.PI) / 180;
       const direction = [Math.sin(angle), Math.cos(angle)];
-      for (let offset = -radius; offset < radius; offset += 7) {
+      for (let offset = -trackRadius; offset < trackRadius; offset += 7) {
         const origin = [middle[0] + direction[1] * offset, middle[1] - direction[0] * offset];
         const route = this.#routeAlong(new StraightLine(origin, direction), best?.cost);
         if (route) best = route;
@@ -150,7 +153,7 @@ class RouteSearch {
   #canBeCrossed(sample, railway) {
     const { line, source } = this;
     const [directionX, directionZ] = railway.direction;
-    const sineOfAngle = Math.abs(sample.forward[0] * directionZ - sample.forward[2] * directionX); // 1 if road and railway meet at a right angle
+    const sineOfAngle = Math.abs(sample.forward[0] * directionZ - sample.forward[2] * directionX); // 1 for a right angle
     const isBend = Math.abs(sample.curve) > 1 / 80;
     if (sineOfAngle < 0.75 || isBend) return false;
 
@@ -195,18 +198,18 @@ class RouteSearch {
     return mouths.includes(undefined) ? undefined : mouths;
   }
 
-  // Follows the line from the first or last crossing outwards, until a hill is high enough to hide the tunnel. The mouth is where the
-  // land reaches the rails and doesn't fall below them again.
+  // Returns the mouth of the tunnel at one end of the line. The search begins at the first or last crossing, and goes outwards until a hill
+  // is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
   #findMouth(railway, rails, crossing, outwards) {
     let mouth;
-    for (let distance = 20; distance < maxMouthDistance + maxGalleryLength; distance += 6) {
+    for (let distance = 20; distance < maxMouthDistance + maxVisibleTunnel; distance += 6) {
       const t = crossing + outwards * distance;
       const landOverRails = this.#heightAt(railway, t) - rails;
       if (landOverRails > hillOverTunnel) return mouth ?? t;
 
       const isOpenLand = landOverRails < -0.8;
       mouth = isOpenLand ? undefined : mouth ?? t;
-      const isTooLong = isOpenLand ? distance > maxMouthDistance : Math.abs(t - mouth) > maxGalleryLength;
+      const isTooLong = isOpenLand ? distance > maxMouthDistance : Math.abs(t - mouth) > maxVisibleTunnel;
       if (isTooLong) return undefined;
     }
     return undefined;

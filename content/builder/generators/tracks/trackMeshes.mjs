@@ -1,7 +1,6 @@
 // The meshes of one track, while it is being built.
 //
-// What is drawn is divided into many meshes, so that the game can skip those that are out of sight. The first part of their names says
-// what they contain:
+// The track is drawn as many meshes, so that the game can skip those that are out of sight. Their names begin with one of these words:
 //   chunk     about 100 metres of road, and the scenery close to it
 //   far       scenery further away from the road, in squares
 //   land      land around the track, in squares
@@ -9,7 +8,7 @@
 //   water     the surface of all water
 //   lights    the light of lamps on the road
 //   night     lights that are only on at night
-// What cars collide with has meshes of its own, one for each tag. They aren't divided: fast cars would trip over the borders.
+// Cars collide with other meshes, the surfaces. There is one for each tag. It isn't divided, because fast cars would trip over the borders.
 import { Mesh } from '../../lib/mesh.mjs';
 
 // All lengths are metres.

@@ -1,4 +1,4 @@
-// Makes the template of a track, which the game loads: everything that is drawn, everything that cars collide with, and way points.
+// Makes the template of a track: everything that is drawn, everything that cars collide with, and way points.
 import { waterLevel } from './ground.mjs';
 import { mapCorner } from './minimap.mjs';
 import { wallFriction } from './road.mjs';
@@ -17,7 +17,7 @@ export function trackTemplate({ source, line, folder, meshes, posts, moving, sea
   return {
     name: source.name,
     children: [
-      { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) }, // the corner of the minimap
+      { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) }, // south-west corner of the minimap
       { name: 'Views', children: viewsOf('Views') },
       { name: 'LampLights', children: [...viewsOf('LampLights'), ...searchLights] }, // the game hides them at noon
       { name: 'NightLights', active: false, children: [...viewsOf('NightLights'), ...lighthouseLights(source)] }, // shown at night
@@ -114,7 +114,7 @@ function wayPoints(source, line) {
   return Array.from({ length: count }, (_, i) => nodeOnRoad(line, `WayPoint_${i}`, finish + Math.round((i * line.count) / count)));
 }
 
-// Returns places for cars before the finish line, on the left and on the right by turns.
+// Returns places for cars before the finish line, by turns on the left and on the right side of the road.
 function spawnPlaces(source, line) {
   const finish = line.index(source.start);
   return Array.from({ length: spawnPlaceCount }, (_, i) => nodeOnRoad(line, `SpawnPlace_${i}`, finish - 4 - i * 3, i % 2 ? 3 : -3, 0.1));

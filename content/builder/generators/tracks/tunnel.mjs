@@ -1,7 +1,7 @@
 // Builds the tunnel that the road of a desert track runs through: a rock over a straight, with lamps inside.
 //
-// The tunnel is made of rings across the road, from one mouth to the other. A ring has an inner outline, which is smooth, and an outer one,
-// which looks like weathered rock. Both are lists of points from the left foot over the top to the right foot.
+// The tunnel is made of rings that stand across the road, from one mouth to the other. Each ring has an inner outline, the vault, and an
+// outer one, the rock. An outline is a list of points from the left foot over the top to the right foot.
 import { add, colour, mix, Random, scale, shade } from '../../lib/vector.mjs';
 import { finishToStart } from './grid.mjs';
 import { findJumps } from './railwayRoute.mjs';
@@ -9,10 +9,11 @@ import { findJumps } from './railwayRoute.mjs';
 // All lengths are metres.
 const tunnelLength = 66;
 const freeRoadAtMouths = 14;  // straight road before and after the tunnel
-const clearHeight = 8.5;      // inside, above the lower end of the vault
-const maxReach = 17;          // from the middle of the road to the end of the strips beside it
-const maxTurn = 0.12;         // of the road in the tunnel, in radians
-const footHeight = -3;        // below the land
+const vaultFoot = 1.5;        // height above the road at which the vault begins
+const vaultHeight = 8.5;      // from there to its top
+const maxReach = 17;          // half the width of the road with everything that runs along it
+const maxTurn = 0.12;         // radians; how much the road may turn in the tunnel
+const footHeight = -3;        // the rock reaches below the land
 
 const ringCount = 9;
 const sectionCount = 12; // of each ring, from its left foot to its right foot
@@ -42,6 +43,7 @@ export class Tunnel {
     return [{ x, z, turn: headingOf(forward), width: (this.#reachAt(index) + 13) * 2, depth: tunnelLength + 8 }];
   }
 
+  // Returns half the width of the road with everything that runs along it.
   #reachAt(index) { return Math.max(this.sideAt(index, 'left').reach, this.sideAt(index, 'right').reach); }
 
   // ---- Where the tunnel is ----
@@ -66,8 +68,11 @@ export class Tunnel {
     return best?.index;
   }
 
-  // Returns the part of the road that a tunnel around a sample would need: its samples, how much it turns in radians, its largest
-  // distance from the middle of the road to its borders, and how much its height changes.
+  // Returns the part of the road that a tunnel around a sample would need:
+  //   samples  those of the centre line; `middle` is the one in the middle
+  //   turn     how much the road turns, in radians
+  //   reach    half of its largest width, with everything that runs along it
+  //   climb    metres from its lowest to its highest point
   #stretchAround(index) {
     const { line } = this;
     const halfCount = Math.round((tunnelLength / 2 + freeRoadAtMouths) / line.step);
@@ -82,7 +87,7 @@ export class Tunnel {
     };
   }
 
-  // Returns true if cars could fly into the rock, or jump inside the tunnel.
+  // Returns true if cars could fly against the rock, or jump inside the tunnel.
   #isNearJump(middle, jumps) {
     const { length } = this.line;
     return jumps.some(({ s, flight }) => (middle.s - s + 50 + length) % length < flight + 85);
@@ -121,7 +126,7 @@ export class Tunnel {
     addMouth(meshAtRing(rings.at(-1)), rings.at(-1), false);
   }
 
-  // Returns the largest reach of the road up to so many samples away from the middle.
+  // Returns the largest result of #reachAt up to so many samples away from the middle of the tunnel.
   #maxReachWithin(sampleCount) {
     let reach = 0;
     for (let offset = -sampleCount; offset <= sampleCount; offset += 1) reach = Math.max(reach, this.#reachAt(this.#middle + offset));
@@ -160,7 +165,6 @@ function isLandmarkAt({ point, radius }, { samples, reach }) {
 
 // Returns a ring around the road at a sample: { sample, inner, outer }.
 function makeRing(random, sample, halfWidth, isMouth) {
-  const vaultFoot = 1.5; // height at which the vault begins
   const pointAt = (across, up) => add(add(sample.at, scale(sample.right, across)), [0, up, 0]);
   const inner = [];
   const outer = [];
@@ -170,8 +174,8 @@ function makeRing(random, sample, halfWidth, isMouth) {
     const up = Math.sin(angle); // 0 at the feet, 1 at the top
     const isFoot = i === 0 || i === sectionCount;
     const thickness = isMouth ? random.between(2.6, 4.2) : random.between(6, 12);
-    const innerHeight = vaultFoot + clearHeight * up ** 0.75;
-    const outerHeight = vaultFoot + (clearHeight + thickness) * up ** 0.55;
+    const innerHeight = vaultFoot + vaultHeight * up ** 0.75;
+    const outerHeight = vaultFoot + (vaultHeight + thickness) * up ** 0.55;
     inner.push(pointAt(side * halfWidth, isFoot ? footHeight : innerHeight));
     outer.push(pointAt(side * (halfWidth + thickness * (1.15 - 0.3 * up)), isFoot ? footHeight : outerHeight));
   }
