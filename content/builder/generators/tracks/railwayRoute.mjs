@@ -208,9 +208,13 @@ class RouteSearch {
       if (landOverRails > hillOverTunnel) return mouth ?? t;
 
       const isOpenLand = landOverRails < -0.8;
-      mouth = isOpenLand ? undefined : mouth ?? t;
-      const isTooLong = isOpenLand ? distance > maxMouthDistance : Math.abs(t - mouth) > maxVisibleTunnel;
-      if (isTooLong) return undefined;
+      if (isOpenLand) {
+        if (distance > maxMouthDistance) return undefined;
+        mouth = undefined;
+      } else {
+        mouth ??= t;
+        if (Math.abs(t - mouth) > maxVisibleTunnel) return undefined;
+      }
     }
     return undefined;
   }
