@@ -1,86 +1,184 @@
+// Draws the surface of roads and verges: a grey picture that the colours of the road are multiplied by.
+//
+// The left half of the picture is the road from edge to edge, the right half is a verge. The picture repeats along the road.
+// Its pixels are longer than they are wide. This keeps the road sharp at a flat angle and makes it rush by in streaks.
+//
+// To change the road, start with the steps in drawRoad. Lengths in this file are pixels, unless a comment says metres.
 import { createRequire } from 'node:module';
 import { clamp, mixNumber, Random, smoothstep } from '../../lib/vector.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
-// The grain of road and verges, which the colours of the mesh are multiplied with: the road from edge to edge in the left
-// half, what lies beside it in the right one. It repeats along the road. A pixel is longer than it is wide, so that what
-// is seen at a shallow angle stays sharp across the road, and rushes by in streaks.
-const [width, height] = [1024, 1024];
-const half = width / 2;
-export const repeat = 72; // m along the road
-const vergeWidth = 16;    // m
+const size = 1024;           // width and height of the picture
+const halfSize = size / 2;   // width of the road, and of the verge
+const roadMiddle = halfSize / 2;
+const metreAcross = halfSize / 14; // the picture shows a road that is 14 metres wide
 
-// For Mesh.sheet: `across` from 0 at the left edge of the road to 1; out on a verge in metres.
-export const onRoad = (across, s) => [0.008 + across * 0.484, s / repeat];
-export const onVerge = (out, s) => [0.508 + clamp(out / vergeWidth, 0, 1) * 0.484, s / repeat];
+// ---- Positions in the picture, for the texture coordinates of a mesh ----
 
-// Soft bumps of about 1 that repeat along the road, from a coarse grid of random numbers.
-function bumps(random, columns, rows) {
-  const values = Array.from({ length: (columns + 1) * rows }, () => random.between(-1, 1));
-  return (x, y) => {
-    const [u, v] = [(x / half) * columns, (y / height) * rows];
-    const [i, k] = [Math.min(Math.floor(u), columns - 1), Math.floor(v) % rows];
-    const [a, b] = [smoothstep(0, 1, u - i), smoothstep(0, 1, v - Math.floor(v))];
-    const at = (column, row) => values[column + (row % rows) * (columns + 1)];
-    return mixNumber(mixNumber(at(i, k), at(i + 1, k), a), mixNumber(at(i, k + 1), at(i + 1, k + 1), a), b);
-  };
-}
+export const pictureLength = 72; // metres of road that the picture covers
+const vergeWidth = 16;           // metres of verge that the picture covers
 
-function drawRoad(random, set, get) {
-  const [wide, fine, long] = [bumps(random, 5, 14), bumps(random, 40, 160), bumps(random, 90, 9)];
-  const metre = half / 14;
-  const tracks = [-4.5, -2.6, 2.6, 4.5].map((metres) => half / 2 + metres * metre);
-  for (let y = 0; y < height; y += 1)
-    for (let x = 0; x < half; x += 1) {
-      // Tyres polish two tracks a lane; oil darkens what lies between them.
-      const track = Math.max(...tracks.map((middle) => 1 - smoothstep(0.1, 0.75, Math.abs(x - middle) / metre)));
-      const oil = Math.max(...[-3.55, 3.55].map((metres) => 1 - smoothstep(0, 0.6, Math.abs(x - half / 2 - metres * metre) / metre)));
-      const dirt = smoothstep(half / 2 - metre * 0.9, half / 2, Math.abs(x - half / 2));
-      set(x, y, 0.84 + wide(x, y) * 0.05 + fine(x, y) * 0.035 + long(x, y) * 0.035 - track * (0.1 + 0.05 * wide(x, y)) - oil * 0.05 + dirt * 0.05 + random.between(-0.06, 0.06));
-    }
-  const shade = (x, y, factor) => x >= 0 && x < half && set(x, (y + height) % height, get(x, (y + height) % height) * factor);
-  // Newer patches with a seam of tar round them.
-  for (const [across, from, wideness, length, tone] of [[1.1, 90, 2.6, 120, 0.8], [8.2, 300, 3.6, 70, 1.08], [4.1, 520, 1.6, 210, 0.86], [9.4, 800, 2.2, 90, 0.78], [2, 700, 3.1, 46, 1.07]])
-    for (let y = from; y < from + length; y += 1)
-      for (let x = Math.round(across * metre); x < (across + wideness) * metre; x += 1) {
-        const edge = Math.min(x - across * metre, (across + wideness) * metre - x, (y - from) * 2 + 1, (from + length - y) * 2);
-        shade(x, y, edge < 2.5 ? 0.66 : tone);
-      }
-  // Joints from edge to edge, at a rhythm.
-  for (let joint = 0; joint < 6; joint += 1)
-    for (let x = 0; x < half; x += 1) for (let row = 0; row < 3; row += 1) shade(x, Math.round((joint * height) / 6) + row, row === 1 ? 0.62 : 0.8);
-  // Cracks that were filled, and rubber where somebody braked.
-  for (let crack = 0; crack < 16; crack += 1) {
-    let [x, y, way] = [random.between(0, half), random.integer(0, height), random.between(-1, 1)];
-    for (let step = random.integer(40, 160); step > 0; step -= 1) {
-      way = clamp(way + random.between(-0.5, 0.5), -1.6, 1.6);
-      x += way;
-      y += 1;
-      for (const side of [0, 1]) shade(Math.round(x) + side, y, 0.7);
-    }
-  }
-  for (let mark = 0; mark < 12; mark += 1) {
-    const [middle, from, length, drift] = [random.pick(tracks) + random.between(-22, 22), random.integer(0, height), random.integer(110, 340), random.between(-0.06, 0.06)];
-    for (let i = 0; i < length; i += 1)
-      for (let side = -4; side <= 4; side += 1) shade(Math.round(middle + i * drift + side), from + i, 1 - 0.3 * Math.sin((Math.PI * i) / length) * (1 - Math.abs(side) / 5));
-  }
-}
+// Both halves have a small margin, so that the colours of one half don't appear on the other.
+const halfWithoutMargins = 0.484;
+const roadLeft = 0.008;
+const vergeLeft = 0.508;
 
-function drawVerge(random, set) {
-  const [wide, fine, streaks] = [bumps(random, 6, 18), bumps(random, 60, 200), bumps(random, 110, 40)];
-  for (let y = 0; y < height; y += 1)
-    for (let x = 0; x < half; x += 1)
-      set(half + x, y, 0.88 + wide(x, y) * 0.05 + fine(x, y) * 0.07 + streaks(x, y) * 0.05 + random.between(-0.06, 0.06) - (random.chance(0.012) ? 0.2 : 0));
-}
+// Returns the position of a point on the road. `across` is 0 at the left edge and 1 at the right one. `s` is in metres along the road.
+export const positionOnRoad = (across, s) => [roadLeft + across * halfWithoutMargins, s / pictureLength];
+
+// Returns the position of a point on a verge. `out` is in metres from the edge of the road.
+export const positionOnVerge = (out, s) => [vergeLeft + clamp(out / vergeWidth, 0, 1) * halfWithoutMargins, s / pictureLength];
+
+// ---- Drawing ----
 
 export function drawAsphalt() {
   const random = new Random('asphalt');
-  const values = new Float32Array(width * height);
-  const set = (x, y, value) => { values[x + y * width] = value; };
-  drawRoad(random, set, (x, y) => values[x + y * width]);
-  drawVerge(random, set);
-  const picture = new PNG({ width, height });
-  values.forEach((value, i) => picture.data.fill(Math.round(clamp(value, 0, 1) * 255), i * 4, i * 4 + 3).writeUInt8(255, i * 4 + 3));
-  return PNG.sync.write(picture, { colorType: 0 });
+  const picture = new GreyPicture();
+  drawRoad(random, picture);
+  drawVerge(random, picture);
+  return picture.toPng();
+}
+
+class GreyPicture {
+  #values = new Float32Array(size * size); // 0 is black, 1 is white
+
+  set(x, y, value) { this.#values[x + y * size] = value; }
+
+  // Multiplies the brightness of a pixel of the road. Pixels beside the road are ignored. Rows below the picture
+  // continue at its top.
+  shadeRoad(x, y, factor) {
+    if (x < 0 || x >= halfSize) return;
+    this.#values[x + (y % size) * size] *= factor;
+  }
+
+  toPng() {
+    const png = new PNG({ width: size, height: size });
+    this.#values.forEach((value, i) => {
+      const grey = Math.round(clamp(value, 0, 1) * 255);
+      png.data.set([grey, grey, grey, 255], i * 4);
+    });
+    return PNG.sync.write(png, { colorType: 0 });
+  }
+}
+
+// Returns a function of x and y with soft random values from -1 to 1, for one half of the picture. It repeats along the road.
+// `columns` and `rows` are the number of random values: the more, the finer the pattern.
+function makeNoise(random, columns, rows) {
+  const values = Array.from({ length: (columns + 1) * rows }, () => random.between(-1, 1));
+  const valueAt = (column, row) => values[column + (row % rows) * (columns + 1)];
+  return (x, y) => {
+    const exactColumn = (x / halfSize) * columns;
+    const exactRow = (y / size) * rows;
+    const column = Math.min(Math.floor(exactColumn), columns - 1);
+    const row = Math.floor(exactRow) % rows;
+    const partOfColumn = smoothstep(0, 1, exactColumn - column);
+    const partOfRow = smoothstep(0, 1, exactRow - Math.floor(exactRow));
+    const upper = mixNumber(valueAt(column, row), valueAt(column + 1, row), partOfColumn);
+    const lower = mixNumber(valueAt(column, row + 1), valueAt(column + 1, row + 1), partOfColumn);
+    return mixNumber(upper, lower, partOfRow);
+  };
+}
+
+// ---- Road ----
+
+// Where tyres polish the road, and the oil between them: metres from the middle of the road
+const tyreTracks = [-4.5, -2.6, 2.6, 4.5];
+const oilTracks = [-3.55, 3.55];
+
+// Newer patches in the road. `left` and `width` are metres; `tone` is their brightness compared with the road.
+const patches = [
+  { left: 1.1, width: 2.6, top: 90, length: 120, tone: 0.8 },
+  { left: 8.2, width: 3.6, top: 300, length: 70, tone: 1.08 },
+  { left: 4.1, width: 1.6, top: 520, length: 210, tone: 0.86 },
+  { left: 9.4, width: 2.2, top: 800, length: 90, tone: 0.78 },
+  { left: 2, width: 3.1, top: 700, length: 46, tone: 1.07 },
+];
+
+function drawRoad(random, picture) {
+  drawWornSurface(random, picture);
+  for (const patch of patches) drawPatch(picture, patch);
+  drawJoints(picture);
+  for (let i = 0; i < 16; i += 1) drawCrack(random, picture);
+  for (let i = 0; i < 12; i += 1) drawSkidMark(random, picture);
+}
+
+function drawWornSurface(random, picture) {
+  const blotches = makeNoise(random, 5, 14);
+  const grain = makeNoise(random, 40, 160);
+  const streaks = makeNoise(random, 90, 9);
+  const metresFrom = (x, trackMetres) => Math.abs(x - (roadMiddle + trackMetres * metreAcross)) / metreAcross;
+  for (let y = 0; y < size; y += 1)
+    for (let x = 0; x < halfSize; x += 1) {
+      const polish = Math.max(...tyreTracks.map((track) => 1 - smoothstep(0.1, 0.75, metresFrom(x, track))));
+      const oil = Math.max(...oilTracks.map((track) => 1 - smoothstep(0, 0.6, metresFrom(x, track))));
+      const dirtAtEdge = smoothstep(roadMiddle - metreAcross * 0.9, roadMiddle, Math.abs(x - roadMiddle));
+      const blotch = blotches(x, y);
+      const asphalt = 0.84 + blotch * 0.05 + grain(x, y) * 0.035 + streaks(x, y) * 0.035;
+      picture.set(x, y, asphalt - polish * (0.1 + 0.05 * blotch) - oil * 0.05 + dirtAtEdge * 0.05 + random.between(-0.06, 0.06));
+    }
+}
+
+// Draws a patch with a dark seam of tar around it.
+function drawPatch(picture, { left, width, top, length, tone }) {
+  const leftEdge = left * metreAcross;
+  const rightEdge = (left + width) * metreAcross;
+  for (let y = top; y < top + length; y += 1)
+    for (let x = Math.round(leftEdge); x < rightEdge; x += 1) {
+      // A pixel is more than twice as long as it is wide.
+      const distanceFromEdge = Math.min(x - leftEdge, rightEdge - x, (y - top) * 2 + 1, (top + length - y) * 2);
+      const isSeam = distanceFromEdge < 2.5;
+      picture.shadeRoad(x, y, isSeam ? 0.66 : tone);
+    }
+}
+
+// Draws evenly spaced joints from edge to edge.
+function drawJoints(picture) {
+  const jointCount = 6;
+  const shades = [0.8, 0.62, 0.8]; // of the rows of pixels in a joint
+  for (let joint = 0; joint < jointCount; joint += 1) {
+    const top = Math.round((joint * size) / jointCount);
+    for (let x = 0; x < halfSize; x += 1) shades.forEach((shade, row) => picture.shadeRoad(x, top + row, shade));
+  }
+}
+
+// Draws a crack that has been filled with tar. It winds along the road.
+function drawCrack(random, picture) {
+  let x = random.between(0, halfSize);
+  const top = random.integer(0, size);
+  let slant = random.between(-1, 1); // pixels to the right per row
+  const length = random.integer(40, 160);
+  for (let row = 1; row <= length; row += 1) {
+    slant = clamp(slant + random.between(-0.5, 0.5), -1.6, 1.6);
+    x += slant;
+    const left = Math.round(x);
+    for (const crackX of [left, left + 1]) picture.shadeRoad(crackX, top + row, 0.7);
+  }
+}
+
+// Draws the rubber that a braking tyre has left on the road.
+function drawSkidMark(random, picture) {
+  const start = roadMiddle + random.pick(tyreTracks) * metreAcross + random.between(-22, 22);
+  const top = random.integer(0, size);
+  const length = random.integer(110, 340);
+  const slant = random.between(-0.06, 0.06); // pixels to the right per row
+  for (let row = 0; row < length; row += 1)
+    for (let offset = -4; offset <= 4; offset += 1) {
+      const rubber = 0.3 * Math.sin((Math.PI * row) / length) * (1 - Math.abs(offset) / 5); // fades out at both ends and both sides
+      picture.shadeRoad(Math.round(start + row * slant + offset), top + row, 1 - rubber);
+    }
+}
+
+// ---- Verge ----
+
+function drawVerge(random, picture) {
+  const blotches = makeNoise(random, 6, 18);
+  const grain = makeNoise(random, 60, 200);
+  const streaks = makeNoise(random, 110, 40);
+  for (let y = 0; y < size; y += 1)
+    for (let x = 0; x < halfSize; x += 1) {
+      const ground = 0.88 + blotches(x, y) * 0.05 + grain(x, y) * 0.07 + streaks(x, y) * 0.05 + random.between(-0.06, 0.06);
+      const pebble = random.chance(0.012) ? 0.2 : 0;
+      picture.set(halfSize + x, y, ground - pebble);
+    }
 }

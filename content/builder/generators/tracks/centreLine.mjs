@@ -1,114 +1,203 @@
+// The centre line of a road. It is closed: a lap ends where it began.
+//
+// The source of a track defines the line by its corners. Each has a name, a position and the radius of its bend. Straights connect
+// the bends. The line is then divided into samples, about 3 metres apart. All other generators use these samples.
+//
+// A place along the line is written as the name of a corner and the distance from the middle of its bend: "B" is the middle, "B-40" is
+// 40 metres before it, and "B+40" is 40 metres after it.
+//
+// The fields of a sample:
+//   index    its number; sample 0 is at the beginning of the first bend
+//   s        metres along the line from sample 0
+//   at       position [x, y, z] in metres
+//   forward  direction of the line, a unit vector
+//   right    direction to the right, a level unit vector
+//   curve    1 / radius of the bend: positive in bends to the right, 0 on straights
+//   half     half the width of the road, in metres
+//   bank     slope across the road: metres that it falls per metre to the right
 import { add, clamp, dot, mixNumber, normalize, scale, sub } from '../../lib/vector.mjs';
 
-const spacing = 3; // m between samples, about
+const sampleDistance = 3; // metres; the exact distance depends on the length of the line
+const maxBank = 0.07;
+const endOfBank = 2; // metres from the road's edge; the ground is level further away
 
-// The closed line down the middle of the road. It is drawn as a polygon whose corners are bends of a given radius; a
-// place along it is written as a corner's name and metres from the middle of its bend, such as "B" or "B-40".
+// These values are smoothed along the line, over so many samples to both sides.
+const heightSmoothing = 15; // "crests" in the source replaces it
+const widthSmoothing = 8;
+const bankSmoothing = 6;
+
 export class CentreLine {
-  constructor(source) {
-    this.corners = {};
-    const path = this.#layOut(Object.entries(source.points));
-    this.length = path.at(-1).end;
-    this.count = Math.round(this.length / spacing / 2) * 2; // even, so that kerb colours alternate all the way round
-    this.step = this.length / this.count;
+  #middleOfBend; // metres along the line, by the names of the corners
 
-    const heights = this.smoothed(this.keyed(source.heights), source.crests ?? 15);
-    const widths = this.smoothed(this.keyed(source.widths ?? [[Object.keys(source.points)[0], source.width]]), 8);
-    const flat = Array.from({ length: this.count }, (_, i) => placeOn(path, i * this.step));
-    const banks = this.smoothed(flat.map(({ curve }) => clamp(curve * source.banking, -0.07, 0.07)), 6);
-    this.samples = flat.map(({ x, z, curve }, i) => ({ index: i, s: i * this.step, at: [x, heights[i], z], curve, half: widths[i] / 2, bank: banks[i] }));
-    this.samples.forEach((sample, i) => {
-      sample.forward = normalize(sub(this.sample(i + 1).at, this.sample(i - 1).at));
+  constructor(source) {
+    const pieces = piecesOf(bendsOf(Object.entries(source.points)));
+    this.length = pieces.at(-1).end;
+    this.count = Math.round(this.length / sampleDistance / 2) * 2; // even, so that kerb colours alternate all the way round
+    this.step = this.length / this.count; // metres from sample to sample
+    const bends = pieces.filter(({ corner }) => corner);
+    this.#middleOfBend = Object.fromEntries(bends.map(({ corner, from, length }) => [corner, from + length / 2]));
+
+    const [firstCorner] = Object.keys(source.points);
+    const points = Array.from({ length: this.count }, (_, i) => pointAlong(pieces, i * this.step));
+    const heights = this.smoothed(this.#interpolated(source.heights), source.crests ?? heightSmoothing);
+    const widths = this.smoothed(this.#interpolated(source.widths ?? [[firstCorner, source.width]]), widthSmoothing);
+    const banks = this.smoothed(points.map(({ curve }) => clamp(curve * source.banking, -maxBank, maxBank)), bankSmoothing);
+    this.samples = points.map(({ x, z, curve }, i) => ({
+      index: i,
+      s: i * this.step,
+      at: [x, heights[i], z],
+      curve,
+      half: widths[i] / 2,
+      bank: banks[i],
+    }));
+    this.#setDirections();
+  }
+
+  #setDirections() {
+    for (const sample of this.samples) {
+      sample.forward = normalize(sub(this.sample(sample.index + 1).at, this.sample(sample.index - 1).at));
       const [x, , z] = sample.forward;
       sample.right = normalize([z, 0, -x]);
-    });
+    }
   }
 
-  sample(index) { return this.samples[((index % this.count) + this.count) % this.count]; }
-  index(place) { return ((Math.round(this.distance(place) / this.step) % this.count) + this.count) % this.count; }
+  // ---- Samples and places along the line ----
 
+  // Returns a sample. After the last index, the first sample follows again. Negative indices count back from the last sample.
+  sample(index) { return this.samples[this.#wrapped(index)]; }
+
+  // Returns the index of the sample at a place.
+  index(place) { return this.#wrapped(Math.round(this.distance(place) / this.step)); }
+
+  #wrapped(index) { return ((index % this.count) + this.count) % this.count; }
+
+  // Returns how many metres along the line a place is. A number is returned as it is.
   distance(place) {
     if (typeof place === 'number') return place;
-    const [, name, offset] = /^([A-Za-z]+)([+-]\d+)?$/.exec(place) ?? [];
-    if (!(name in this.corners)) throw new Error(`there is no corner for "${place}"`);
-    return (this.corners[name] + Number(offset ?? 0) + this.length) % this.length;
+    const [, corner, offset] = /^([A-Za-z]+)([+-]\d+)?$/.exec(place) ?? [];
+    if (!(corner in this.#middleOfBend)) throw new Error(`there is no corner for "${place}"`);
+    return (this.#middleOfBend[corner] + Number(offset ?? 0) + this.length) % this.length;
   }
-  // Whether the sample lies on the way from one place to the other.
+
+  // Returns true if a sample is on the stretch between two places. If both are the same, the stretch is the whole lap.
   isWithin(index, from, to) {
     const start = this.index(from);
-    const length = (this.index(to) - start + this.count) % this.count || this.count;
-    return (index - start + this.count) % this.count < length;
+    const stretchLength = (this.index(to) - start + this.count) % this.count || this.count; // in samples
+    return (index - start + this.count) % this.count < stretchLength;
   }
 
-  // One value a sample from [[place, value], ...].
-  keyed(keys) {
-    const sorted = keys.map(([place, value]) => [this.distance(place), value]).sort((a, b) => a[0] - b[0]);
-    return Array.from({ length: this.count }, (_, i) => {
-      const s = i * this.step;
-      const next = sorted.findIndex(([at]) => at > s);
-      const after = sorted[next < 0 ? 0 : next];
-      const before = sorted.at(next < 0 ? -1 : next - 1);
-      const gap = (after[0] - before[0] + this.length) % this.length || this.length;
-      return mixNumber(before[1], after[1], ((s - before[0] + this.length) % this.length) / gap);
-    });
+  // ---- Values along the line ----
+
+  // Returns one value per sample, interpolated between the given ones: [[place, value], ...].
+  #interpolated(valuesAtPlaces) {
+    const keys = valuesAtPlaces.map(([place, value]) => ({ s: this.distance(place), value })).sort((a, b) => a.s - b.s);
+    return Array.from({ length: this.count }, (_, i) => this.#valueBetween(keys, i * this.step));
   }
+
+  #valueBetween(keys, s) {
+    const isAfterLastKey = s >= keys.at(-1).s;
+    const nextIndex = isAfterLastKey ? 0 : keys.findIndex((key) => key.s > s);
+    const next = keys[nextIndex];
+    const previous = keys.at(nextIndex - 1); // the last key if `next` is the first one
+    const gap = (next.s - previous.s + this.length) % this.length || this.length;
+    return mixNumber(previous.value, next.value, ((s - previous.s + this.length) % this.length) / gap);
+  }
+
+  // Returns one smoothed value per sample. `reach` is the number of samples on both sides that each value is averaged with.
   smoothed(values, reach) {
-    const blur = (list) => list.map((_, i) => {
-      let sum = 0;
-      for (let k = -reach; k <= reach; k += 1) sum += list[(i + k + list.length) % list.length];
-      return sum / (2 * reach + 1);
-    });
-    return blur(blur(values));
+    return averaged(averaged(values, reach), reach); // averaging only once would leave kinks
   }
 
-  // A point beside the road: metres to the right of the middle, and up.
+  // ---- Positions ----
+
+  // Returns the point that is `across` metres to the right of a sample, and `up` metres above the road.
   beside(sample, across, up = 0) {
-    const held = clamp(across, -sample.half - 2, sample.half + 2); // what lies further out is level
-    return add(add(sample.at, scale(sample.right, across)), [0, up - held * sample.bank, 0]);
+    const maxAcross = sample.half + endOfBank;
+    const drop = clamp(across, -maxAcross, maxAcross) * sample.bank;
+    return add(add(sample.at, scale(sample.right, across)), [0, up - drop, 0]);
   }
 
-  // The nearest sample and how far to its right a point is.
+  // Finds the sample that is closest to a point, as seen from above. Returns it with its distance from the point, and with `across`:
+  // how many metres the point is to the right of the line.
   nearest([x, , z]) {
-    let best = this.samples[0];
-    let least = Infinity;
+    let nearestSample = this.samples[0];
+    let leastSquare = Infinity;
     for (const sample of this.samples) {
-      const distance = (sample.at[0] - x) ** 2 + (sample.at[2] - z) ** 2;
-      if (distance < least) [least, best] = [distance, sample];
+      const square = (sample.at[0] - x) ** 2 + (sample.at[2] - z) ** 2;
+      if (square < leastSquare) {
+        leastSquare = square;
+        nearestSample = sample;
+      }
     }
-    return { sample: best, distance: Math.sqrt(least), across: dot(sub([x, 0, z], [best.at[0], 0, best.at[2]]), best.right) };
-  }
-
-  #layOut(points) {
-    const corners = points.map(([name, [x, z, radius]], i) => {
-      const [, [beforeX, beforeZ]] = points.at(i - 1);
-      const [, [afterX, afterZ]] = points[(i + 1) % points.length];
-      const into = normalize([x - beforeX, 0, z - beforeZ]);
-      const out = normalize([afterX - x, 0, afterZ - z]);
-      const turn = Math.atan2(out[0] * into[2] - out[2] * into[0], dot(into, out)); // positive to the right
-      const tangent = Math.abs(Math.tan(turn / 2) * radius);
-      return { name, x, z, radius, into, turn, start: [x - into[0] * tangent, z - into[2] * tangent], end: [x + out[0] * tangent, z + out[2] * tangent], out };
-    });
-    const path = [];
-    let s = 0;
-    corners.forEach((corner, i) => {
-      const bend = Math.abs(corner.turn) * corner.radius;
-      this.corners[corner.name] = s + bend / 2;
-      path.push({ from: s, end: (s += bend), at: corner.start, heading: corner.into, curve: Math.sign(corner.turn) / corner.radius });
-      const next = corners[(i + 1) % corners.length].start;
-      const straight = (next[0] - corner.end[0]) * corner.out[0] + (next[1] - corner.end[1]) * corner.out[2];
-      if (straight < 0) throw new Error(`the bends at ${corner.name} and after it overlap by ${-straight.toFixed(1)} m`);
-      path.push({ from: s, end: (s += straight), at: corner.end, heading: corner.out, curve: 0 });
-    });
-    return path;
+    const fromSample = sub([x, 0, z], [nearestSample.at[0], 0, nearestSample.at[2]]);
+    return { sample: nearestSample, distance: Math.sqrt(leastSquare), across: dot(fromSample, nearestSample.right) };
   }
 }
 
-function placeOn(path, s) {
-  const piece = path.find(({ end }) => s < end) ?? path.at(-1);
-  const run = s - piece.from;
-  const { at: [x, z], heading, curve } = piece;
-  const turn = run * curve;
-  const ahead = curve ? Math.sin(turn) / curve : run;
-  const aside = curve ? (1 - Math.cos(turn)) / curve : 0;
-  return { x: x + heading[0] * ahead + heading[2] * aside, z: z + heading[2] * ahead - heading[0] * aside, curve };
+// Returns the values, each averaged with `reach` neighbours on both sides. The last value is next to the first one.
+function averaged(values, reach) {
+  return values.map((_, i) => {
+    let sum = 0;
+    for (let offset = -reach; offset <= reach; offset += 1) sum += values[(i + offset + values.length) % values.length];
+    return sum / (2 * reach + 1);
+  });
+}
+
+// ---- The shape of the line: bends and straights by turns ----
+
+// Returns the bend at each corner. `corners` are the points of the source: [name, [x, z, radius]].
+// `start` and `end` are the points [x, z] where the straights before and after the bend touch it.
+function bendsOf(corners) {
+  return corners.map(([name, [x, z, radius]], i) => {
+    const [, [previousX, previousZ]] = corners.at(i - 1);
+    const [, [nextX, nextZ]] = corners[(i + 1) % corners.length];
+    const headingBefore = normalize([x - previousX, 0, z - previousZ]);
+    const headingAfter = normalize([nextX - x, 0, nextZ - z]);
+    const sineOfTurn = headingAfter[0] * headingBefore[2] - headingAfter[2] * headingBefore[0];
+    const turn = Math.atan2(sineOfTurn, dot(headingBefore, headingAfter)); // radians, positive to the right
+    const cornerToBend = Math.abs(Math.tan(turn / 2) * radius); // metres from the corner to the start and to the end of the bend
+    return {
+      name, radius, turn, headingBefore, headingAfter,
+      start: [x - headingBefore[0] * cornerToBend, z - headingBefore[2] * cornerToBend],
+      end: [x + headingAfter[0] * cornerToBend, z + headingAfter[2] * cornerToBend],
+    };
+  });
+}
+
+// Returns the bends and the straights between them, in their order. The fields of a piece:
+//   corner     name of the corner if the piece is a bend
+//   from, end  metres along the line
+//   start      [x, z]
+//   heading    direction at the start
+//   curve      see the fields of a sample
+function piecesOf(bends) {
+  const pieces = bends.flatMap((bend, i) => [arcOf(bend), straightBetween(bend, bends[(i + 1) % bends.length])]);
+  let s = 0;
+  for (const piece of pieces) {
+    piece.from = s;
+    piece.end = s + piece.length;
+    s = piece.end;
+  }
+  return pieces;
+}
+
+function arcOf({ name, radius, turn, headingBefore, start }) {
+  return { corner: name, length: Math.abs(turn) * radius, start, heading: headingBefore, curve: Math.sign(turn) / radius };
+}
+
+function straightBetween(bend, nextBend) {
+  const { name, end, headingAfter } = bend;
+  const length = (nextBend.start[0] - end[0]) * headingAfter[0] + (nextBend.start[1] - end[1]) * headingAfter[2];
+  if (length < 0) throw new Error(`the bends at ${name} and after it overlap by ${-length.toFixed(1)} m`);
+  return { length, start: end, heading: headingAfter, curve: 0 };
+}
+
+// Returns the point that is `s` metres along the line, and the curve there.
+function pointAlong(pieces, s) {
+  const { from, start: [x, z], heading, curve } = pieces.find(({ end }) => s < end) ?? pieces.at(-1);
+  const distance = s - from;
+  const turn = distance * curve; // radians since the start of the piece
+  const ahead = curve ? Math.sin(turn) / curve : distance;
+  const right = curve ? (1 - Math.cos(turn)) / curve : 0;
+  return { x: x + heading[0] * ahead + heading[2] * right, z: z + heading[2] * ahead - heading[0] * right, curve };
 }

@@ -1,128 +1,236 @@
-import { clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
+// Makes the land around a track, and the water in it.
+//
+// The land is a grid of points. It is as high as the road near the road, and has hills far away from it. Lakes and the sea are
+// rectangles that are cut out of the land. Coordinates are metres: x to the east, y up, z to the north.
+import { add, clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
+import { water as waterColour } from './palette.mjs';
 
-const looks = { paving: '#B7A3AE', grass: '#6DB452', meadow: '#A5BE55', hill: '#3F8F73', sand: '#F0CD8A' }; // unless the source's "land" says otherwise
-const quay = colour('#D8C9C4');
+// "land" in the source of a track can replace these colours.
+const usualColours = { paving: '#B7A3AE', grass: '#6DB452', meadow: '#A5BE55', hill: '#3F8F73', sand: '#F0CD8A' };
+const quayColour = colour('#D8C9C4');
+
+// All lengths are metres.
 export const waterLevel = -2.2;
-const gridStep = 14; // m, near the road
+const quayFoot = -4;
+const levelFarAway = 4;            // height of the land between the track and the hills
+const gridStep = 14;               // distance between grid lines near the road
+const gridStepGrowth = 1.35;       // how much each further step is longer than the one before
+const horizon = 1700;              // from the origin to the end of the land
+const middleOfTracks = [190, 0, 0]; // most tracks are around this point
 
-// The land takes its height from the road around it, and rises to hills far out. Water cuts rectangles out of it.
+// The sea close to the shore. Here it is made of many small faces that glitter.
+const shore = { west: -420, south: -620, east: 340, north: 700, faceSize: 20 };
+const seaHorizon = 2600;
+
 export class Ground {
+  #colours;
+  #hasSea; // true if there is a sea, which is always in the west
+  #samplesOnGround; // samples of the centre line that aren't on bridges; the land takes its height from them
+  #xs; // positions of the grid lines, from west to east
+  #zs; // from south to north
+  #points; // [column][row], each [x, y, z]
+
   constructor(line, source, sideAt) {
-    Object.assign(this, { line, sideAt, water: source.water, seed: source.seed, hasSea: source.water.some(([x0]) => x0 < -1000) });
-    this.looks = Object.fromEntries(Object.entries({ ...looks, ...source.land }).map(([name, hex]) => [name, colour(hex)]));
-    const isRaised = ({ index }) => source.raised.some(([from, to]) => line.isWithin(index, from, to));
-    this.supports = line.samples.filter((sample) => sample.index % 2 === 0 && !isRaised(sample));
+    this.line = line;
+    this.sideAt = sideAt;
+    this.water = source.water;
     this.parks = source.parks ?? [];
-    this.xs = this.#lines(line.samples.map(({ at }) => at[0]), this.water.flatMap(([x0, , x1]) => [x0, x1]));
-    this.zs = this.#lines(line.samples.map(({ at }) => at[2]), this.water.flatMap(([, z0, , z1]) => [z0, z1]));
-    this.points = this.xs.map((x) => this.zs.map((z) => this.#vertex(x, z)));
+    this.seed = source.seed;
+    this.#hasSea = source.water.some(([west]) => west < -1000);
+    this.#colours = Object.fromEntries(Object.entries({ ...usualColours, ...source.land }).map(([name, hex]) => [name, colour(hex)]));
+
+    const isOnBridge = ({ index }) => source.raised.some(([from, to]) => line.isWithin(index, from, to));
+    this.#samplesOnGround = line.samples.filter((sample) => sample.index % 2 === 0 && !isOnBridge(sample));
+
+    this.#xs = gridLines(line.samples.map(({ at }) => at[0]), this.water.flatMap(([west, , east]) => [west, east]));
+    this.#zs = gridLines(line.samples.map(({ at }) => at[2]), this.water.flatMap(([, south, , north]) => [south, north]));
+    this.#points = this.#xs.map((x) => this.#zs.map((z) => this.#pointOfLand(x, z)));
   }
 
-  isWater(x, z, margin = 0) { return this.water.some(([x0, z0, x1, z1]) => x > x0 - margin && x < x1 + margin && z > z0 - margin && z < z1 + margin); }
+  // Returns true if a point is in the water or less than `margin` metres away from it.
+  isWater(x, z, margin = 0) {
+    return this.water.some(([west, south, east, north]) => x > west - margin && x < east + margin && z > south - margin && z < north + margin);
+  }
 
-  height(x, z) {
-    let [sum, weights, nearest] = [0, 0, Infinity];
-    for (const { at } of this.supports) {
+  // ---- Heights ----
+
+  // Returns the height of the land as it is drawn.
+  surface(x, z) {
+    const column = this.#xs.findIndex((gridX) => gridX > x) - 1;
+    const row = this.#zs.findIndex((gridZ) => gridZ > z) - 1;
+    const [southWest, northWest, northEast, southEast] = this.#cornersOfCell(column, row);
+    const eastwards = (x - southWest[0]) / (southEast[0] - southWest[0]); // 0 at the cell's west edge, 1 at its east edge
+    const northwards = (z - southWest[2]) / (northWest[2] - southWest[2]);
+    const [sw, nw, ne, se] = [southWest[1], northWest[1], northEast[1], southEast[1]];
+
+    // A cell consists of two triangles, see #trianglesOfCell.
+    if (isCutToNorthEast(column, row)) {
+      const isInNorthWest = northwards > eastwards;
+      return isInNorthWest ? sw + (nw - sw) * northwards + (ne - nw) * eastwards : sw + (se - sw) * eastwards + (ne - se) * northwards;
+    }
+    const isInSouthWest = eastwards + northwards < 1;
+    return isInSouthWest ? sw + (nw - sw) * northwards + (se - sw) * eastwards : ne + (nw - ne) * (1 - eastwards) + (se - ne) * (1 - northwards);
+  }
+
+  #pointOfLand(x, z) { return [x, Math.min(this.#naturalHeight(x, z), this.#maxHeightNearRoad(x, z)), z]; }
+
+  // Returns the height without the limit near the road: the average height of the road, in which the closest parts count most, and
+  // hills far away from it.
+  #naturalHeight(x, z) {
+    let weightedSum = 0;
+    let weightSum = 0;
+    let leastSquare = Infinity;
+    for (const { at } of this.#samplesOnGround) {
       const square = (at[0] - x) ** 2 + (at[2] - z) ** 2 + 1;
       const weight = 1 / (square * square);
-      sum += at[1] * weight;
-      weights += weight;
-      nearest = Math.min(nearest, square);
+      weightedSum += at[1] * weight;
+      weightSum += weight;
+      leastSquare = Math.min(leastSquare, square);
     }
-    const far = Math.sqrt(nearest);
+    const roadDistance = Math.sqrt(leastSquare);
+    const land = mixNumber(weightedSum / weightSum, levelFarAway, smoothstep(90, 260, roadDistance));
+
     const waves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063) + 0.5 * Math.sin(x * 0.017 + z * 0.013);
-    const hills = smoothstep(210, 620, far) * (95 + 60 * waves);
-    return mixNumber(sum / weights, 4, smoothstep(90, 260, far)) + hills * (this.hasSea ? smoothstep(-20, 240, x) : 1); // the sea lies in the west
+    const hills = smoothstep(210, 620, roadDistance) * (95 + 60 * waves);
+    return land + hills * (this.#hasSea ? smoothstep(-20, 240, x) : 1); // no hills in the sea
   }
 
-  // Land as seen, in tiles; `tileAt(x, z)` gives the mesh for a place.
-  build(tileAt) {
-    const random = new Random(`${this.seed} land`);
-    const { xs, zs } = this;
-    for (let i = 0; i + 1 < xs.length; i += 1)
-      for (let k = 0; k + 1 < zs.length; k += 1) {
-        const [x, z] = [(xs[i] + xs[i + 1]) / 2, (zs[k] + zs[k + 1]) / 2];
-        if (this.isWater(x, z)) continue;
-        const tile = tileAt(x, z);
-        const [a, b, c, d] = this.#cell(i, k);
-        const look = this.#look(x, z, a[1]);
-        const [first, second] = (i + k) % 2 ? [[a, b, c], [a, c, d]] : [[a, b, d], [b, c, d]];
-        for (const corners of [first, second]) tile.face('ground', shade(look, random.between(0.96, 1.04)), ...corners);
-        const edges = [[a, b, -1, 0], [b, c, 0, 1], [c, d, 1, 0], [d, a, 0, -1]];
-        for (const [from, to, dx, dz] of edges) {
-          if (!this.isWater(x + (dx * (xs[i + 1] - xs[i] + 1)) / 1.9, z + (dz * (zs[k + 1] - zs[k] + 1)) / 1.9)) continue;
-          const down = ([px, , pz], y) => [px, y, pz];
-          tile.face('ground', quay, down(to, -4), to, from, down(from, -4));
-        }
-      }
-  }
-
-  // The sea: facets near the shore, so that it glitters, and a plain sheet to the horizon.
-  buildWater(mesh) {
-    const random = new Random(`${this.seed} water`);
-    const [near, step] = [[-420, -620, 340, 700], 20];
-    const columns = Math.round((near[2] - near[0]) / step), rows = Math.round((near[3] - near[1]) / step);
-    const points = Array.from({ length: columns + 1 }, (_, i) => Array.from({ length: rows + 1 }, (__, k) => {
-      const isRim = i === 0 || k === 0 || i === columns || k === rows;
-      return [near[0] + i * step + (isRim ? 0 : random.between(-6, 6)), waterLevel + (isRim ? 0 : random.between(-0.3, 0.3)), near[1] + k * step + (isRim ? 0 : random.between(-6, 6))];
-    }));
-    for (let i = 0; i < columns; i += 1)
-      for (let k = 0; k < rows; k += 1) {
-        const corners = [points[i][k], points[i][k + 1], points[i + 1][k + 1], points[i + 1][k]];
-        if (!corners.some(([x, , z]) => this.isWater(x, z, 12))) continue;
-        mesh.face('water', shade([1, 1, 1], random.between(0.86, 1)), corners[0], corners[1], corners[2]).face('water', shade([1, 1, 1], random.between(0.86, 1)), corners[0], corners[2], corners[3]);
-      }
-    if (!this.hasSea) return;
-    const far = 2600;
-    const sheet = (x0, z0, x1, z1) => mesh.face('water', [0.93, 0.93, 0.93], [x0, waterLevel, z0], [x0, waterLevel, z1], [x1, waterLevel, z1], [x1, waterLevel, z0]);
-    sheet(-far, -far, near[0], far);
-    sheet(near[0], near[3], 0, far);
-    sheet(near[0], -far, 0, near[1]);
-  }
-
-  // Below the road's own strip, a grid cell around included, so that no slope comes through it.
-  #vertex(x, z) {
-    let limit = Infinity;
+  // Returns how high the land may be, so that it doesn't cover the road and its verges. Points up to one grid step away from them are
+  // limited, too: otherwise the slope between two points could cover a part of the road.
+  #maxHeightNearRoad(x, z) {
+    let maxHeight = Infinity;
     for (const sample of this.line.samples) {
-      const [dx, dz] = [x - sample.at[0], z - sample.at[2]];
-      const distance = Math.hypot(dx, dz);
+      const [offsetX, offsetZ] = [x - sample.at[0], z - sample.at[2]];
+      const distance = Math.hypot(offsetX, offsetZ);
       if (distance > 65) continue;
-      const side = dx * sample.right[0] + dz * sample.right[2] < 0 ? 'left' : 'right';
-      if (distance < this.sideAt(sample.index, side).reach + gridStep) limit = Math.min(limit, sample.at[1] - Math.abs(sample.bank) * 9 - 0.3);
+      const side = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0 ? 'left' : 'right';
+      const isNearRoad = distance < this.sideAt(sample.index, side).reach + gridStep;
+      if (isNearRoad) maxHeight = Math.min(maxHeight, sample.at[1] - Math.abs(sample.bank) * 9 - 0.3);
     }
-    return [x, Math.min(this.height(x, z), limit), z];
+    return maxHeight;
   }
 
-  // The height of the land as it is drawn.
-  surface(x, z) {
-    const [i, k] = [this.xs.findIndex((edge) => edge > x) - 1, this.zs.findIndex((edge) => edge > z) - 1];
-    const [a, b, c, d] = this.#cell(i, k);
-    const [u, v] = [(x - a[0]) / (d[0] - a[0]), (z - a[2]) / (b[2] - a[2])];
-    const [ya, yb, yc, yd] = [a[1], b[1], c[1], d[1]];
-    if ((i + k) % 2) return v > u ? ya + (yb - ya) * v + (yc - yb) * u : ya + (yd - ya) * u + (yc - yd) * v;
-    return u + v < 1 ? ya + (yb - ya) * v + (yd - ya) * u : yc + (yb - yc) * (1 - u) + (yd - yc) * (1 - v);
-  }
-  #cell(i, k) { return [this.points[i][k], this.points[i][k + 1], this.points[i + 1][k + 1], this.points[i + 1][k]]; }
+  // ---- Cells of the grid ----
 
-  #look(x, z, y) {
-    const { paving, grass, meadow, hill, sand } = this.looks;
+  // Returns the corners clockwise as seen from above: south-west, north-west, north-east, south-east.
+  #cornersOfCell(column, row) {
+    const [west, east] = [this.#points[column], this.#points[column + 1]];
+    return [west[row], west[row + 1], east[row + 1], east[row]];
+  }
+
+  #trianglesOfCell(column, row) {
+    const [southWest, northWest, northEast, southEast] = this.#cornersOfCell(column, row);
+    if (isCutToNorthEast(column, row)) return [[southWest, northWest, northEast], [southWest, northEast, southEast]];
+    return [[southWest, northWest, southEast], [northWest, northEast, southEast]];
+  }
+
+  // ---- Land ----
+
+  // Adds the land. `meshAt(x, z)` returns the mesh that the land at this position belongs to.
+  build(meshAt) {
+    const random = new Random(`${this.seed} land`);
+    for (let column = 0; column + 1 < this.#xs.length; column += 1)
+      for (let row = 0; row + 1 < this.#zs.length; row += 1) {
+        const cell = {
+          x: (this.#xs[column] + this.#xs[column + 1]) / 2,
+          z: (this.#zs[row] + this.#zs[row + 1]) / 2,
+          width: this.#xs[column + 1] - this.#xs[column],
+          depth: this.#zs[row + 1] - this.#zs[row],
+          corners: this.#cornersOfCell(column, row),
+        };
+        if (this.isWater(cell.x, cell.z)) continue;
+        const mesh = meshAt(cell.x, cell.z);
+        const landColour = this.#landColour(cell.x, cell.corners[0][1], cell.z);
+        for (const triangle of this.#trianglesOfCell(column, row))
+          mesh.face('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);
+        this.#addQuays(mesh, cell);
+      }
+  }
+
+  // Adds a wall along each edge of a cell that has water on its other side.
+  #addQuays(mesh, { x, z, width, depth, corners: [southWest, northWest, northEast, southEast] }) {
+    const edges = [
+      { from: southWest, to: northWest, towards: [-1, 0] },
+      { from: northWest, to: northEast, towards: [0, 1] },
+      { from: northEast, to: southEast, towards: [1, 0] },
+      { from: southEast, to: southWest, towards: [0, -1] },
+    ];
+    const footBelow = ([pointX, , pointZ]) => [pointX, quayFoot, pointZ];
+    for (const { from, to, towards: [east, north] } of edges) {
+      const pointBehindEdge = [x + (east * (width + 1)) / 1.9, z + (north * (depth + 1)) / 1.9];
+      if (this.isWater(...pointBehindEdge)) mesh.face('ground', quayColour, footBelow(to), to, from, footBelow(from));
+    }
+  }
+
+  // Returns the colour of the land: that of a town near the road, and that of the countryside further away.
+  #landColour(x, y, z) {
+    const { paving, grass, meadow, hill, sand } = this.#colours;
     const { sample, distance, across } = this.line.nearest([x, 0, z]);
     const { rule } = this.sideAt(sample.index, across < 0 ? 'left' : 'right');
-    if (this.parks.some(([px, pz, radius]) => Math.hypot(x - px, z - pz) < radius)) return grass;
+    if (this.parks.some(([parkX, parkZ, radius]) => Math.hypot(x - parkX, z - parkZ) < radius)) return grass;
     if (distance < 75 && rule.verge === 'sand') return sand;
+
     const town = rule.verge === 'grass' ? grass : paving;
-    const wild = mix(meadow, hill, clamp(y / 110 + smoothstep(500, 1500, length(sub([x, 0, z], [190, 0, 0]))) * 0.6, 0, 1));
-    return mix(town, wild, smoothstep(95, 190, distance));
+    const hillShare = clamp(y / 110 + smoothstep(500, 1500, length(sub([x, 0, z], middleOfTracks))) * 0.6, 0, 1);
+    const countryside = mix(meadow, hill, hillShare);
+    return mix(town, countryside, smoothstep(95, 190, distance));
   }
 
-  // Grid lines: close together around the road, then ever wider, and exactly along the water's edges.
-  #lines(places, edges) {
-    const [low, high] = [Math.min(...places) - 70, Math.max(...places) + 70];
-    const lines = [];
-    for (let at = low; at <= high; at += gridStep) lines.push(at);
-    for (let [at, gap] = [lines.at(-1), gridStep]; at < 1700; ) lines.push((at += gap *= 1.35));
-    for (let [at, gap] = [low, gridStep]; at > -1700; ) lines.unshift((at -= gap *= 1.35));
-    const kept = edges.filter((edge) => Math.abs(edge) < 1700);
-    return [...lines.filter((at) => kept.every((edge) => Math.abs(edge - at) > 4)), ...kept].sort((a, b) => a - b);
+  // ---- Water ----
+
+  // Adds the surface of lakes and of the sea.
+  buildWater(mesh) {
+    const random = new Random(`${this.seed} water`);
+    const points = pointsOfWater(random);
+    const randomShade = () => shade(waterColour, random.between(0.86, 1));
+    for (let column = 0; column + 1 < points.length; column += 1)
+      for (let row = 0; row + 1 < points[column].length; row += 1) {
+        const corners = [points[column][row], points[column][row + 1], points[column + 1][row + 1], points[column + 1][row]];
+        if (!corners.some(([x, , z]) => this.isWater(x, z, 12))) continue;
+        mesh.face('water', randomShade(), corners[0], corners[1], corners[2]);
+        mesh.face('water', randomShade(), corners[0], corners[2], corners[3]);
+      }
+    if (this.#hasSea) addOpenSea(mesh);
   }
+}
+
+// Every cell is cut into two triangles. Returns true if the cut runs to the north-east, and false if it runs to the north-west.
+// Neighbouring cells differ, so that the land has no visible direction.
+const isCutToNorthEast = (column, row) => (column + row) % 2 === 1;
+
+// Returns the positions of the grid lines along one axis. They are evenly spaced around the road and further apart towards the
+// horizon. The edges of water always get a line.
+function gridLines(roadPositions, waterEdges) {
+  const first = Math.min(...roadPositions) - 70;
+  const last = Math.max(...roadPositions) + 70;
+  const lines = [];
+  for (let position = first; position <= last; position += gridStep) lines.push(position);
+  for (let step = gridStep * gridStepGrowth; lines.at(-1) < horizon; step *= gridStepGrowth) lines.push(lines.at(-1) + step);
+  for (let step = gridStep * gridStepGrowth; lines[0] > -horizon; step *= gridStepGrowth) lines.unshift(lines[0] - step);
+
+  const edges = waterEdges.filter((edge) => Math.abs(edge) < horizon);
+  const isClearOfEdges = (position) => edges.every((edge) => Math.abs(edge - position) > 4);
+  return [...lines.filter(isClearOfEdges), ...edges].sort((a, b) => a - b);
+}
+
+// Returns the points of the water near the shore: [column][row]. Small random waves make it glitter.
+// The outermost points have no waves, because the flat water of the open sea begins there.
+function pointsOfWater(random) {
+  const columnCount = Math.round((shore.east - shore.west) / shore.faceSize);
+  const rowCount = Math.round((shore.north - shore.south) / shore.faceSize);
+  const pointAt = (column, row) => {
+    const point = [shore.west + column * shore.faceSize, waterLevel, shore.south + row * shore.faceSize];
+    const isOutermost = column === 0 || row === 0 || column === columnCount || row === rowCount;
+    return isOutermost ? point : add(point, [random.between(-6, 6), random.between(-0.3, 0.3), random.between(-6, 6)]);
+  };
+  return Array.from({ length: columnCount + 1 }, (_, column) => Array.from({ length: rowCount + 1 }, (__, row) => pointAt(column, row)));
+}
+
+// Adds flat water from the shore to the horizon, in the west, north and south.
+function addOpenSea(mesh) {
+  const addSheet = ({ west, south, east, north }) => mesh.face('water', shade(waterColour, 0.93),
+    [west, waterLevel, south], [west, waterLevel, north], [east, waterLevel, north], [east, waterLevel, south]);
+  addSheet({ west: -seaHorizon, south: -seaHorizon, east: shore.west, north: seaHorizon });
+  addSheet({ west: shore.west, south: shore.north, east: 0, north: seaHorizon });
+  addSheet({ west: shore.west, south: -seaHorizon, east: 0, north: shore.south });
 }

@@ -1,135 +1,266 @@
-// Where a track has its pickups: each kind is spread over the lap, at the nearest place that suits it.
+// Chooses where the pickups of a race are: pads, ramps, bombs, tokens, nitrous canisters, the mystery box and the teleport.
+//
+// Positions are { s, across }: metres along the road after the starting grid, and metres to the right of its middle.
+// Each pickup has a preferred position. It gets the nearest one where the road is free and straight enough.
+// To move the pickups on all tracks, change `kinds`.
 
-export const rampSize = { width: 3.6, length: 7.5 };
-const apart = 22;            // m between two pickups
-const [early, late] = [90, 40]; // m after the start and before the finish that stay free
-const degrees = (radians) => (radians * 180) / Math.PI;
-const round = (value) => Math.round(value * 1000) / 1000;
+export const rampSize = { width: 3.6, length: 7.5 }; // metres
 
-// `at`: shares of the lap. `bend`: most degrees that the road may turn on the way from `before` to `after` metres.
-// `across`: 0 in the middle of the road to 1 at its edge, on one side and the other by turns. `needed`: how many there have
-// to be; all, unless given.
+// All lengths are metres.
+const minDistance = 22;        // along the road, between two pickups
+const minDistanceOfRamp = 55;  // between a ramp and any other pickup
+const freeAfterStart = 90;     // without any pickups
+const freeBeforeFinish = 40;
+const stepOfSearch = 4;
+
+// The kinds of pickups, except ramps. The names of kinds are also fields of the game's components.
+//   shares    preferred positions, one for each pickup: 0 is the start and 1 the finish. The source of a track can limit their number.
+//   before    metres of almost straight road before a pickup
+//   after     metres of almost straight road behind it
+//   maxTurn   how much the road may turn in these metres, in degrees
+//   across    0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
+//   needed    how many there have to be; all if not set. The others are left out if there is no room.
 const kinds = {
-  boosts: { at: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, bend: 28, across: 0.65 },
-  changers: { at: [0.24, 0.67], before: 10, after: 60, bend: 20, across: 0.65 },
-  draggers: { at: [0.47, 0.74, 0.15], before: 90, after: 20, bend: 14, across: 0.85, needed: 1 }, // seen from far off
-  bombs: { at: [0.36, 0.61, 0.92], before: 60, after: 15, bend: 12, across: 0.75 },
-  keys: { at: [0.43], before: 10, after: 20, bend: 15, across: 0.4 },
-  boxes: { at: [0.53], before: 15, after: 20, bend: 12, across: 0.3 },
-  nitrousOne: { at: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 }, nitrousTwo: { at: [0.38, 0.95], across: 0.6 },
-  utilityToken: { at: [0.5, 0.17], across: 0.5, needed: 1 }, charge: { at: [0.34, 0.86], across: 0.5, needed: 1 },
-  repair: { at: [0.64, 0.26], across: 0.5, needed: 1 }, code: { at: [0.71, 0.41], across: 0.5, needed: 1 }, qPToken: { at: [0.84, 0.58], across: 0.5, needed: 1 },
+  boosts: { shares: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, maxTurn: 28, across: 0.65 },
+  changers: { shares: [0.24, 0.67], before: 10, after: 60, maxTurn: 20, across: 0.65 }, // pads that switch between boost and drag
+  draggers: { shares: [0.47, 0.74, 0.15], before: 90, after: 20, maxTurn: 14, across: 0.85, needed: 1 }, // players see them from far away
+  bombs: { shares: [0.36, 0.61, 0.92], before: 60, after: 15, maxTurn: 12, across: 0.75 },
+  keys: { shares: [0.43], before: 10, after: 20, maxTurn: 15, across: 0.4 }, // of the mystery box
+  boxes: { shares: [0.53], before: 15, after: 20, maxTurn: 12, across: 0.3 }, // the mystery box
+  nitrousOne: { shares: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 }, // small canisters
+  nitrousTwo: { shares: [0.38, 0.95], across: 0.6 }, // large canisters
+  utilityToken: { shares: [0.5, 0.17], across: 0.5, needed: 1 },
+  charge: { shares: [0.34, 0.86], across: 0.5, needed: 1 },
+  repair: { shares: [0.64, 0.26], across: 0.5, needed: 1 },
+  code: { shares: [0.71, 0.41], across: 0.5, needed: 1 },
+  qPToken: { shares: [0.84, 0.58], across: 0.5, needed: 1 },
 };
-// Who takes a ramp at full speed lands up to `flight` metres on and cannot steer before: there the road is free, and straight
-// for as long, or at least for the shorter way that most fly.
-export const ramps = { at: [0.4, 0.88], before: 25, flight: 130, shortFlight: 110, bend: 11 };
+const usualRequirements = { before: 8, after: 8, maxTurn: 15 };
+
+// Ramps have two more fields. A car that takes a ramp at full speed lands up to `flight` metres behind it, and can't steer until then:
+// the road has to be free and straight for that distance. If there is no such place, `shortFlight` is used instead. It is enough for
+// most cars.
+export const ramps = { shares: [0.4, 0.88], before: 25, flight: 130, shortFlight: 110, maxTurn: 11 };
+
 export const pads = ['boosts', 'draggers', 'changers', 'ramps', 'bombs'];
 const tokens = ['utilityToken', 'charge', 'repair', 'code', 'qPToken'];
 const nitrous = ['nitrousOne', 'nitrousTwo'];
-const liked = ['boosts', 'changers', 'ramps']; // by drivers
+const harmful = ['draggers', 'bombs'];
+const useful = ['boosts', 'changers', 'ramps']; // AI-driven cars steer towards these
 
-// A teleport has a stretch of so many metres, with bends that turn by so many degrees at most: whoever steers by the points
-// of the lap then has all that were left out behind. It leads over the end of it, by no more than can be made up for.
-const stretch = { longest: 240, shortest: 90, bend: 75 };
-const leap = { longest: 150, wanted: 110, shortest: 80 }; // m
-const besideOthers = 9; // m along the road between the way in and what lies to its sides
+// The exit of the teleport is at the end of a stretch of road that turns by `maxTurn` degrees at most. On a road with more bends,
+// AI-driven cars would turn round for the way points that they have skipped.
+const teleportStretch = { maxLength: 240, minLength: 90, maxTurn: 75 };
+// Metres from the entrance to the exit. If there is no room for the entrance there, it is at the start of the stretch.
+const teleportLength = { max: 150, preferred: 110, min: 80 };
+const minDistanceOfEntrance = 9; // along the road, between the entrance and other pickups
 
-// By kind: metres after the start, and metres to the right of the middle.
+const degrees = (radians) => (radians * 180) / Math.PI;
+const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
+
+// ---- Positions ----
+
+// Returns the positions of all pickups: a list for each kind, for "ramps" and for "teleports", which are the entrance and the exit.
+// `start` is the sample of the centre line at the starting grid, and `lap` the distance from there to the finish line in metres.
+// `isClosed(index)` returns true for samples where no pickup may be.
 export function placePickups({ line, source, start, lap, isClosed }) {
-  const sampleAt = (s) => line.sample(start + Math.round(s / line.step));
-  const turn = (from, to) => {
-    let sum = 0;
-    for (let s = from; s < to; s += line.step) sum += Math.abs(sampleAt(s).curve) * line.step;
-    return degrees(sum);
-  };
-  const startsAt = start * line.step;
-  const jumps = (source.ramps ?? []).map(({ at }) => (line.distance(at) - startsAt + 2 * line.length) % line.length);
-  const taken = [];
-  const isFree = (s, isRamp, space = apart) => taken.every((other) => Math.abs(other.s - s) > (isRamp && other.isRamp ? ramps.flight : isRamp || other.isRamp ? 55 : space)) &&
-    !isClosed(start + Math.round(s / line.step)) && jumps.every((jump) => s < jump - (isRamp ? 90 : 25) || s > jump + (isRamp ? 60 : 45));
-  const isLandedOn = (s) => [...jumps, ...taken.filter((other) => other.isRamp).map((ramp) => ramp.s)].some((jump) => s > jump && s < jump + ramps.flight);
-  const nearest = (share, suits) => {
-    let best;
-    for (let s = early; s < lap - late; s += 4) if ((!best || Math.abs(s - share * lap) < Math.abs(best - share * lap)) && suits(s)) best = s;
-    return best;
-  };
-  const placedAt = (s, across) => ({ s, across: across * (sampleAt(s).half - rampSize.width / 2 - 0.4) });
-
-  const isGoodForTeleport = (s) => isFree(s) && turn(s - 12, s + 40) <= 15;
-  const findStretch = () => {
-    for (let length = stretch.longest; length >= stretch.shortest; length -= 10)
-      for (let s = 3 * early; s + length < lap - late; s += 4)
-        if (isGoodForTeleport(s) && isGoodForTeleport(s + length) && turn(s, s + length) <= stretch.bend) return [s, s + length];
-    throw new Error('there is no place for a teleport');
-  };
-  const [begin, end] = findStretch();
-  taken.push({ s: begin }, { s: end });
-
-  // Cars run wide to the other side.
-  const insideOfLastBend = (s) => {
-    while (Math.abs(sampleAt(s).curve) < 1 / 200) s -= line.step;
-    return Math.sign(sampleAt(s).curve);
-  };
-
-  const placedRamps = ramps.at.slice(0, source.race.ramps).flatMap((share, i) => {
-    const withStraight = (metres) => nearest(share, (s) => isFree(s, true) && turn(s - ramps.before, s + metres) <= ramps.bend);
-    const onLongStraight = withStraight(ramps.flight), best = onLongStraight ?? withStraight(ramps.shortFlight);
-    if (!best) return [];
-    taken.push({ s: best, isRamp: true });
-    // Who lands in a bend meets its wall less steeply from the outside.
-    return [placedAt(best, onLongStraight ? (i % 2 ? -1 : 1) : -Math.sign(sampleAt(best + ramps.flight).curve))];
-  });
-
-  const placed = Object.fromEntries(Object.entries(kinds).map(([name, { at, before = 8, after = 8, bend = 15, across, needed = at.length }]) => {
-    const isHarm = name === 'bombs' || name === 'draggers';
-    const places = at.slice(0, source.race[name]).flatMap((share, i) => {
-      const best = nearest(share, (s) => isFree(s) && !(isHarm && isLandedOn(s)) && turn(s - before, s + after) <= bend);
-      if (!best && i >= needed) return [];
-      if (!best) throw new Error(`there is no place for the ${name}`);
-      taken.push({ s: best });
-      const side = name === 'draggers' ? insideOfLastBend(best) : (i + name.length) % 2 ? 1 : -1;
-      return [placedAt(best, side * across)];
-    });
-    return [name, places];
-  }));
-
-  const isEntrance = (s) => isFree(s, false, besideOthers) && turn(s - 30, s + 10) <= 25;
-  const missed = (s) => Math.abs(end - s - leap.wanted);
-  let entrance = begin;
-  for (let s = end - leap.longest; s <= end - leap.shortest; s += 2) if (missed(s) < missed(entrance) && isEntrance(s)) entrance = s;
-  return { ...placed, ramps: placedRamps, teleports: [entrance, end].map((s) => ({ s, across: 0 })) };
+  return new PickupPlacer({ line, source, start, lap, isClosed }).place();
 }
 
+class PickupPlacer {
+  #taken = []; // where pickups are already: { s, isRamp }
+  #trackRamps; // ramps that belong to the track itself, in metres after the starting grid
+
+  constructor({ line, source, start, lap, isClosed }) {
+    this.line = line;
+    this.race = source.race;
+    this.start = start;
+    this.lap = lap;
+    this.isClosed = isClosed;
+    this.#trackRamps = (source.ramps ?? []).map(({ at }) => (line.distance(at) - start * line.step + 2 * line.length) % line.length);
+  }
+
+  place() {
+    const stretch = this.#findTeleportStretch();
+    this.#taken.push({ s: stretch.from }, { s: stretch.to });
+    const placedRamps = this.#placeRamps();
+    const placed = Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, this.#placeKind(name, kind)]));
+    const entrance = this.#findTeleportEntrance(stretch);
+    return { ...placed, ramps: placedRamps, teleports: [{ s: entrance, across: 0 }, { s: stretch.to, across: 0 }] };
+  }
+
+  // ---- Ramps ----
+
+  #placeRamps() {
+    return ramps.shares.slice(0, this.race.ramps).flatMap((share, i) => this.#placeRamp(share, i % 2 ? -1 : 1) ?? []);
+  }
+
+  // Returns the position of a ramp near a share of the lap, or undefined if there is no room.
+  #placeRamp(share, usualSide) {
+    const placeOnLongStraight = this.#findPlaceForRamp(share, ramps.flight);
+    const s = placeOnLongStraight ?? this.#findPlaceForRamp(share, ramps.shortFlight);
+    if (s === undefined) return undefined;
+    this.#taken.push({ s, isRamp: true });
+    if (placeOnLongStraight !== undefined) return this.#position(s, usualSide);
+
+    // Cars may land in a bend. If the ramp is on the outside of the bend, they meet its wall at a flatter angle.
+    const outsideOfBend = -Math.sign(this.#sampleAt(s + ramps.flight).curve);
+    return this.#position(s, outsideOfBend);
+  }
+
+  #findPlaceForRamp(share, flight) {
+    return this.#findNearest(share, (s) => this.#isFreeForRamp(s) && this.#turnBetween(s - ramps.before, s + flight) <= ramps.maxTurn);
+  }
+
+  // ---- Other pickups ----
+
+  #placeKind(name, kind) {
+    const { shares, before, after, maxTurn, across, needed = shares.length } = { ...usualRequirements, ...kind };
+    const isHarmful = harmful.includes(name);
+    const suits = (s) => this.#isFree(s) && !(isHarmful && this.#isLandingZone(s)) && this.#turnBetween(s - before, s + after) <= maxTurn;
+    const positions = [];
+    shares.slice(0, this.race[name]).forEach((share, i) => {
+      const s = this.#findNearest(share, suits);
+      if (s !== undefined) {
+        this.#taken.push({ s });
+        positions.push(this.#position(s, this.#sideFor(name, i, s) * across));
+      } else if (i < needed) {
+        throw new Error(`there is no place for the ${name}`);
+      }
+    });
+    return positions;
+  }
+
+  // Returns -1 for the left side of the road, or 1 for the right one.
+  #sideFor(name, i, s) {
+    // Cars are carried to the outside of a bend. Drag pads are on its inside, where they are easier to avoid.
+    if (name === 'draggers') return this.#insideOfLastBend(s);
+    const isRight = (i + name.length) % 2 === 1; // the length of the name is added so that not all kinds start on the same side
+    return isRight ? 1 : -1;
+  }
+
+  // ---- Teleport ----
+
+  // Returns the longest stretch that suits a teleport: { from, to }.
+  #findTeleportStretch() {
+    const isGoodEnd = (s) => this.#isFree(s) && this.#turnBetween(s - 12, s + 40) <= 15;
+    for (let length = teleportStretch.maxLength; length >= teleportStretch.minLength; length -= 10)
+      for (let s = 3 * freeAfterStart; s + length < this.lap - freeBeforeFinish; s += stepOfSearch) {
+        const isStraightEnough = this.#turnBetween(s, s + length) <= teleportStretch.maxTurn;
+        if (isStraightEnough && isGoodEnd(s) && isGoodEnd(s + length)) return { from: s, to: s + length };
+      }
+    throw new Error('there is no place for a teleport');
+  }
+
+  #findTeleportEntrance({ from, to }) {
+    const isGoodEntrance = (s) => this.#isFree(s, minDistanceOfEntrance) && this.#turnBetween(s - 30, s + 10) <= 25;
+    const deviation = (s) => Math.abs(to - s - teleportLength.preferred);
+    let entrance = from;
+    for (let s = to - teleportLength.max; s <= to - teleportLength.min; s += 2)
+      if (deviation(s) < deviation(entrance) && isGoodEntrance(s)) entrance = s;
+    return entrance;
+  }
+
+  // ---- Searching ----
+
+  // Returns the position closest to a share of the lap that suits, or undefined if there is none.
+  #findNearest(share, suits) {
+    const deviation = (s) => Math.abs(s - share * this.lap);
+    let nearest;
+    for (let s = freeAfterStart; s < this.lap - freeBeforeFinish; s += stepOfSearch) {
+      const isNearer = nearest === undefined || deviation(s) < deviation(nearest);
+      if (isNearer && suits(s)) nearest = s;
+    }
+    return nearest;
+  }
+
+  // Returns true if there is room for a pickup other than a ramp. `fromOthers` is its distance to other such pickups.
+  #isFree(s, fromOthers = minDistance) {
+    return this.#hasRoom(s, { fromRamps: minDistanceOfRamp, fromOthers, beforeTrackRamps: 25, behindTrackRamps: 45 });
+  }
+
+  #isFreeForRamp(s) {
+    return this.#hasRoom(s, { fromRamps: ramps.flight, fromOthers: minDistanceOfRamp, beforeTrackRamps: 90, behindTrackRamps: 60 });
+  }
+
+  #hasRoom(s, { fromRamps, fromOthers, beforeTrackRamps, behindTrackRamps }) {
+    const isClearOfPickups = this.#taken.every((other) => Math.abs(other.s - s) > (other.isRamp ? fromRamps : fromOthers));
+    const isClearOfTrackRamps = this.#trackRamps.every((ramp) => s < ramp - beforeTrackRamps || s > ramp + behindTrackRamps);
+    return isClearOfPickups && isClearOfTrackRamps && !this.isClosed(this.#indexAt(s));
+  }
+
+  // Returns true if cars that have jumped over a ramp may land here.
+  #isLandingZone(s) {
+    const placedRamps = this.#taken.filter(({ isRamp }) => isRamp).map((ramp) => ramp.s);
+    return [...this.#trackRamps, ...placedRamps].some((ramp) => s > ramp && s < ramp + ramps.flight);
+  }
+
+  // ---- The road ----
+
+  #indexAt(s) { return this.start + Math.round(s / this.line.step); }
+  #sampleAt(s) { return this.line.sample(this.#indexAt(s)); }
+
+  // Returns how much the road turns between two positions, in degrees. Bends to both sides add up.
+  #turnBetween(from, to) {
+    let sum = 0;
+    for (let s = from; s < to; s += this.line.step) sum += Math.abs(this.#sampleAt(s).curve) * this.line.step;
+    return degrees(sum);
+  }
+
+  // Returns 1 if the last bend before a position turned right, or -1 if it turned left.
+  #insideOfLastBend(s) {
+    let bend = s;
+    while (Math.abs(this.#sampleAt(bend).curve) < 1 / 200) bend -= this.line.step;
+    return Math.sign(this.#sampleAt(bend).curve);
+  }
+
+  // `part` is -1 at the left edge of the road and 1 at the right one. Even there, a whole ramp fits on the road.
+  #position(s, part) {
+    return { s, across: part * (this.#sampleAt(s).half - rampSize.width / 2 - 0.4) };
+  }
+}
+
+// ---- Nodes ----
+
+// Returns the nodes with the slots of all pickups. The game puts the pickups into them. `placed` is the result of placePickups.
 export function pickupsOf({ line, source, start }, placed) {
-  // On the road's surface, with a look against the driving direction unless it is turned.
-  const slot = (name, { s, across }, turned = 180) => {
-    const sample = line.sample(start + Math.round(s / line.step));
-    const [x, y, z] = sample.forward;
-    const way = turned ? 1 : -1;
-    return {
-      name, position: line.beside(sample, across).map(round),
-      rotation: [degrees(Math.asin(y)) * way, degrees(Math.atan2(x, z)) + turned, degrees(Math.atan(sample.bank)) * way].map(round),
-    };
-  };
-  const slotsOf = (name) => placed[name].map((place, i) => slot(`${name}_${i}`, place));
-  const paths = (names) => Object.fromEntries(names.map((name) => [name, placed[name].map((_, i) => `${name}_${i}`)]));
-  const advantageousPowerupsInOrder = liked.flatMap((name) => placed[name].map(({ s }, i) => ({ s, path: `${name}_${i}` }))).sort((a, b) => a.s - b.s).map(({ path }) => path);
+  const slotsOf = (kind) => placed[kind].map((position, i) => slotAt({ line, start }, `${kind}_${i}`, position));
+  const slotNames = (kindNames) => Object.fromEntries(kindNames.map((kind) => [kind, placed[kind].map((_, i) => `${kind}_${i}`)]));
+  const usefulSlots = useful.flatMap((kind) => placed[kind].map(({ s }, i) => ({ s, name: `${kind}_${i}` })));
+  const [entrance, exit] = placed.teleports;
   return [
     {
       name: 'Pickups',
       components: [{
-        type: 'SlotReferenceContainer', ...paths([...pads, ...tokens]), mysteryBox: 'MysteryBox/Box', mysteryBoxKey: 'MysteryBox/Key',
-        teleportsEnterance: 'Teleports/Entrance', teleportsExit: 'Teleports/Exit', advantageousPowerupsInOrder,
+        type: 'SlotReferenceContainer',
+        ...slotNames([...pads, ...tokens]),
+        mysteryBox: 'MysteryBox/Box',
+        mysteryBoxKey: 'MysteryBox/Key',
+        teleportsEnterance: 'Teleports/Entrance',
+        teleportsExit: 'Teleports/Exit',
+        advantageousPowerupsInOrder: usefulSlots.sort((a, b) => a.s - b.s).map(({ name }) => name),
       }],
       children: [
         ...[...pads, ...tokens].flatMap(slotsOf),
-        { name: 'MysteryBox', children: [slot('Box', placed.boxes[0]), slot('Key', placed.keys[0])] },
-        { name: 'Teleports', children: [slot('Entrance', placed.teleports[0]), slot('Exit', placed.teleports[1], 0)] },
+        { name: 'MysteryBox', children: [slotAt({ line, start }, 'Box', placed.boxes[0]), slotAt({ line, start }, 'Key', placed.keys[0])] },
+        { name: 'Teleports', children: [slotAt({ line, start }, 'Entrance', entrance), slotAt({ line, start }, 'Exit', exit, { facesCars: false })] },
       ],
     },
     {
       name: `${source.race.map}_Nitrous_Track${source.race.number}`,
-      components: [{ type: 'NitrousPickupHandler', ...paths(nitrous) }], children: nitrous.flatMap(slotsOf),
+      components: [{ type: 'NitrousPickupHandler', ...slotNames(nitrous) }],
+      children: nitrous.flatMap(slotsOf),
     },
   ];
+}
+
+// Returns a slot on the surface of the road. Its front faces the cars that come, or looks in the driving direction.
+function slotAt({ line, start }, name, { s, across }, { facesCars = true } = {}) {
+  const sample = line.sample(start + Math.round(s / line.step));
+  const [x, y, z] = sample.forward;
+  const slope = degrees(Math.asin(y));
+  const heading = degrees(Math.atan2(x, z));
+  const bank = degrees(Math.atan(sample.bank));
+  const rotation = facesCars ? [slope, heading + 180, bank] : [-slope, heading, -bank];
+  return { name, position: line.beside(sample, across).map(roundToMillimetres), rotation: rotation.map(roundToMillimetres) };
 }

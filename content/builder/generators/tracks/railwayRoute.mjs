@@ -1,162 +1,230 @@
+// Finds the line of the railway that crosses a track.
+//
+// The line is straight and level. It crosses the road on bridges and ends in a tunnel on both sides, where the train waits unseen.
+// Many lines in all directions are tried. The best one is short and low, and players often see the train on its bridges.
+//
+// `t` is a position on the railway: metres along its line.
 import { drive, drivers } from './driver.mjs';
 import { finishToStart, gridOf } from './grid.mjs';
 import { ramps } from './pickups.mjs';
-import { RaceLayout, trackPointCount } from './raceLayout.mjs';
+import { RaceLayout } from './raceLayout.mjs';
+import { findTimetable, maxSecondsSeen, platformAt, possibleStops, trackWithStation, waypointPositions } from './trainTimetable.mjs';
 
-// Finds the straight line on which a railway crosses a track: level, on bridges over its straights, and from hill to hill,
-// so that the train comes out of a tunnel and goes into one.
+// All lengths are metres.
+export const corridor = 6;    // nothing else may stand this close to the line
+const railsOverRoad = 7.6;    // height of the rails above the highest part of the road that they cross
+const tunnelLength = 92;      // long enough to hide the whole train
+const hillOverTunnel = 8;     // a hill hides the tunnel if it is this far above the rails
+const maxVisibleTunnel = 160; // how much of a tunnel may stand in the open until a hill hides it
+const maxMouthDistance = 620; // from the first or last crossing to the mouth of the tunnel
 
-const waypointCount = 85;
-export const carPitch = 15.2; // m from the middle of a car to that of the next
-const station = [44, 53];       // waypoints around the place where the front car stops
-const stationGap = carPitch - 0.3; // m between them: the cars pass them together, the front one first
-const stop = 49;                // the waypoint that the front car has just passed then
-const hidden = 92;              // m of tunnel at each end: as much as the train needs
-export const corridor = 6;    // m to each side that nothing else may stand on
-const overRoad = 7.6;           // m from the road to the rails
-const underHill = 8;            // m over the rails from which nobody sees the tunnel's roof
-const farthestMouth = 620, longestGallery = 160; // m
-const [nearest, farthest] = [25, 170]; // m before a bridge from where a train is seen there
-const besideBridge = 25;        // m
-const mostSeen = 5;             // s of a race; more is worth nothing
-const worthOfSeeing = 100;      // m of line, for a second
-const [slowest, fastest] = [12, 32]; // m/s
+// The cost of a route. The cheapest one is built.
+const costOfHeight = 14;   // per metre from the lowest part of the road to the rails
+const costOfLength = 0.5;  // per metre of line
+const worthOfSecond = 100; // is subtracted for each second that players see the train on a bridge
 
-const degreesOf = ([x, z]) => (Math.atan2(x, z) * 180) / Math.PI;
+// ---- Jumps ----
 
-// Where cars leave the ground, and how far they may fly, in metres along the line.
-export function jumpsOf(line, source) {
+// Returns the places where cars leave the ground: { s, flight }. `s` is in metres along the centre line of the road, and `flight` is the
+// distance that cars can fly.
+export function findJumps(line, source) {
+  const flightAfterBomb = 70;
   const { placed, start } = new RaceLayout(source, line);
-  const onLine = (far) => ({ s }) => ({ at: (start * line.step + s) % line.length, far });
-  return [...(source.ramps ?? []).map(({ at }) => ({ at: line.distance(at), far: ramps.flight })), ...placed.ramps.map(onLine(ramps.flight)), ...placed.bombs.map(onLine(70))];
+  const alongLine = (afterStart) => (start * line.step + afterStart) % line.length;
+  return [
+    ...(source.ramps ?? []).map(({ at }) => ({ s: line.distance(at), flight: ramps.flight })),
+    ...placed.ramps.map(({ s }) => ({ s: alongLine(s), flight: ramps.flight })),
+    ...placed.bombs.map(({ s }) => ({ s: alongLine(s), flight: flightAfterBomb })),
+  ];
 }
 
+// ---- Search ----
+
+// Returns the route of the railway, or undefined if there is none:
+//   pointAt(t)     returns a point of the line: [x, z]
+//   heightAt(t)    returns the height of the land at this point
+//   across(point)  returns how many metres a point is to the right of the line
+//   turn           direction of the line in degrees
+//   rails          height of the rails
+//   crossings      where the line crosses the road: { t, sample }; `sample` is the closest sample of the road's centre line
+//   mouths         [t, t]: where the tunnels at both ends begin
+//   begin, end     `t` at both ends of the line, inside the tunnels
+//   platform       [t, t]: where the platform begins and ends; only used if the track has a station
+//   waypoints      `t` of each waypoint
+//   speed          of the train, in metres per second
 export function findRoute(line, source, ground) {
-  const jumps = jumpsOf(line, source);
-  const drives = drivers.map((driver) => drive(line, gridOf(source, line), driver));
-  const xs = line.samples.map(({ at }) => at[0]), zs = line.samples.map(({ at }) => at[2]);
-  const middle = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...zs) + Math.max(...zs)) / 2];
-  const reach = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
-  let best;
-  for (let degrees = 0; degrees < 360; degrees += 4) {
-    const angle = (degrees * Math.PI) / 180;
-    const way = [Math.sin(angle), Math.cos(angle)];
-    for (let aside = -reach; aside < reach; aside += 7) {
-      const origin = [middle[0] + way[1] * aside, middle[1] - way[0] * aside];
-      best = examine(line, source, jumps, drives, ground, origin, way, best?.cost) ?? best;
-    }
-  }
-  return best;
+  return new RouteSearch(line, source, ground).find();
 }
 
-// Gives a route only when it costs less than `limit`.
-function examine(line, source, jumps, drives, ground, origin, way, limit = Infinity) {
-  const along = ([x, , z]) => (x - origin[0]) * way[0] + (z - origin[1]) * way[1];
-  const across = ([x, , z]) => (x - origin[0]) * way[1] - (z - origin[1]) * way[0];
-  const pointAt = (t) => [origin[0] + way[0] * t, origin[1] + way[1] * t];
-  const startsAt = line.distance(source.start);
-  const fromStart = (s) => (((s - startsAt) % line.length) + line.length) % line.length;
-
-  const crossings = line.samples.filter((sample, i) => across(sample.at) < 0 !== across(line.sample(i + 1).at) < 0).map((sample) => ({ sample, t: along(sample.at) }));
-  if (crossings.length < 2 || crossings.length > 4) return undefined;
-  for (const { sample } of crossings) {
-    const square = Math.abs(sample.forward[0] * way[1] - sample.forward[2] * way[0]);
-    const s = fromStart(sample.s);
-    if (square < 0.75 || Math.abs(sample.curve) > 1 / 80 || s < finishToStart + 60 || s > line.length - 90) return undefined;
-    if (source.raised.some(([from, to]) => line.isWithin(sample.index, from, to))) return undefined;
-    if (jumps.some(({ at, far }) => (sample.s - at + 20 + line.length) % line.length < far + 20)) return undefined;
+// A straight line on the map, from an origin [x, z] in a direction, which is a unit vector [x, z].
+class StraightLine {
+  constructor(origin, direction) {
+    this.origin = origin;
+    this.direction = direction;
   }
-  // The road comes near only to cross.
-  const isAside = ({ at, index, half }) => Math.abs(across(at)) > half + corridor + 16 || crossings.some(({ t, sample }) => {
-    const apart = Math.abs(index - sample.index);
-    return Math.abs(t - along(at)) < 45 && Math.min(apart, line.count - apart) * line.step < 45;
-  });
-  if (!line.samples.every(isAside)) return undefined;
-  const things = (source.landmarks ?? []).map(({ at, by, across: out = 0, clear = 0 }) => ({ by, place: at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), out), room: corridor + Math.max(clear, 12) }));
-  if (things.some(({ by, place, room }) => Math.abs(across(place)) < (by ? Math.max(room, 30) : room))) return undefined;
 
-  const rails = Math.max(...crossings.map(({ sample }) => sample.at[1])) + overRoad;
-  const ts = crossings.map(({ t }) => t);
-  const [first, last] = [Math.min(...ts), Math.max(...ts)];
-  const heightAt = (t) => ground.surface(...pointAt(t));
-  for (let t = first; t < last; t += 12) if (heightAt(t) > rails - 1) return undefined;
-  const mouths = [[first, -1], [last, 1]].map(([from, outwards]) => {
+  pointAt(t) { return [this.origin[0] + this.direction[0] * t, this.origin[1] + this.direction[1] * t]; }
+
+  // Returns how far along the line a point [x, y, z] is.
+  along([x, , z]) { return (x - this.origin[0]) * this.direction[0] + (z - this.origin[1]) * this.direction[1]; }
+
+  // Returns how far to the right of the line a point [x, y, z] is.
+  across([x, , z]) { return (x - this.origin[0]) * this.direction[1] - (z - this.origin[1]) * this.direction[0]; }
+}
+
+class RouteSearch {
+  constructor(line, source, ground) {
+    this.line = line;
+    this.source = source;
+    this.ground = ground;
+    this.jumps = findJumps(line, source);
+    this.drives = drivers.map((driver) => drive(line, gridOf(source, line), driver));
+  }
+
+  find() {
+    const xs = this.line.samples.map(({ at }) => at[0]);
+    const zs = this.line.samples.map(({ at }) => at[2]);
+    const middle = [(Math.min(...xs) + Math.max(...xs)) / 2, (Math.min(...zs) + Math.max(...zs)) / 2];
+    const trackRadius = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
+    let best;
+    for (let degrees = 0; degrees < 360; degrees += 4) {
+      const angle = (degrees * Math.PI) / 180;
+      const direction = [Math.sin(angle), Math.cos(angle)];
+      for (let offset = -trackRadius; offset < trackRadius; offset += 7) {
+        const origin = [middle[0] + direction[1] * offset, middle[1] - direction[0] * offset];
+        const route = this.#routeAlong(new StraightLine(origin, direction), best?.cost);
+        if (route) best = route;
+      }
+    }
+    return best;
+  }
+
+  // Returns the route along a straight line. Returns undefined if there can be none, or if it costs `maxCost` or more.
+  #routeAlong(railway, maxCost = Infinity) {
+    const crossings = this.#findCrossings(railway);
+    if (crossings.length < 2 || crossings.length > 4) return undefined;
+    if (!crossings.every(({ sample }) => this.#canBeCrossed(sample, railway))) return undefined;
+    if (!this.#isClearOfRoad(railway, crossings) || !this.#isClearOfLandmarks(railway)) return undefined;
+
+    const roadHeights = crossings.map(({ sample }) => sample.at[1]);
+    const rails = Math.max(...roadHeights) + railsOverRoad;
+    const mouths = this.#findMouths(railway, crossings, rails);
+    if (!mouths) return undefined;
+
+    const begin = mouths[0] - tunnelLength;
+    const end = mouths[1] + tunnelLength;
+    const costToBuild = (rails - Math.min(...roadHeights)) * costOfHeight + (end - begin) * costOfLength;
+    const isHopeless = costToBuild - maxSecondsSeen * worthOfSecond >= maxCost; // saves the slow search for a timetable
+    if (isHopeless) return undefined;
+    const timetable = this.#findTimetable(crossings, begin, end);
+    if (!timetable) return undefined;
+    const cost = costToBuild - timetable.secondsSeen * worthOfSecond;
+    if (cost >= maxCost) return undefined;
+
+    return {
+      pointAt: (t) => railway.pointAt(t),
+      heightAt: (t) => this.#heightAt(railway, t),
+      across: (point) => railway.across(point),
+      turn: (Math.atan2(...railway.direction) * 180) / Math.PI,
+      rails, crossings, mouths, begin, end, cost,
+      platform: platformAt(timetable.stop),
+      waypoints: waypointPositions(begin, end, timetable.stop),
+      speed: timetable.speed,
+    };
+  }
+
+  #heightAt(railway, t) { return this.ground.surface(...railway.pointAt(t)); }
+
+  // Returns how many metres after the finish line a position on the centre line is.
+  #metresAfterFinish(s) {
+    const { length } = this.line;
+    return (((s - this.line.distance(this.source.start)) % length) + length) % length;
+  }
+
+  // ---- Where the line crosses the road ----
+
+  #findCrossings(railway) {
+    const isLeft = (sample) => railway.across(sample.at) < 0;
+    const samples = this.line.samples.filter((sample) => isLeft(sample) !== isLeft(this.line.sample(sample.index + 1)));
+    return samples.map((sample) => ({ sample, t: railway.along(sample.at) }));
+  }
+
+  // Returns true if there can be a bridge over this part of the road.
+  #canBeCrossed(sample, railway) {
+    const { line, source } = this;
+    const [directionX, directionZ] = railway.direction;
+    const sineOfAngle = Math.abs(sample.forward[0] * directionZ - sample.forward[2] * directionX); // 1 for a right angle
+    const isBend = Math.abs(sample.curve) > 1 / 80;
+    if (sineOfAngle < 0.75 || isBend) return false;
+
+    const afterFinish = this.#metresAfterFinish(sample.s);
+    const isNearStart = afterFinish < finishToStart + 60 || afterFinish > line.length - 90;
+    const isOnRoadBridge = source.raised.some(([from, to]) => line.isWithin(sample.index, from, to));
+    const isInFlight = this.jumps.some(({ s, flight }) => (sample.s - s + 20 + line.length) % line.length < flight + 20);
+    return !isNearStart && !isOnRoadBridge && !isInFlight;
+  }
+
+  // Returns true if the road only comes close to the railway where they cross.
+  #isClearOfRoad(railway, crossings) {
+    const { line } = this;
+    const isAtCrossing = (sample) => crossings.some((crossing) => {
+      const samplesBetween = Math.abs(sample.index - crossing.sample.index);
+      const alongRoad = Math.min(samplesBetween, line.count - samplesBetween) * line.step;
+      return alongRoad < 45 && Math.abs(crossing.t - railway.along(sample.at)) < 45;
+    });
+    return line.samples.every((sample) => Math.abs(railway.across(sample.at)) > sample.half + corridor + 16 || isAtCrossing(sample));
+  }
+
+  #isClearOfLandmarks(railway) {
+    const { line, source } = this;
+    return (source.landmarks ?? []).every(({ at, by, across = 0, clear = 0 }) => {
+      const place = at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across);
+      const room = corridor + Math.max(clear, 12);
+      const roomAtRoad = Math.max(room, 30); // some landmarks at the road reach over it
+      return Math.abs(railway.across(place)) >= (by ? roomAtRoad : room);
+    });
+  }
+
+  // ---- Tunnels ----
+
+  // Returns the positions of both mouths. Returns undefined if there aren't hills at both ends, or if there is one between the crossings.
+  #findMouths(railway, crossings, rails) {
+    const positions = crossings.map(({ t }) => t);
+    const firstCrossing = Math.min(...positions);
+    const lastCrossing = Math.max(...positions);
+    for (let t = firstCrossing; t < lastCrossing; t += 12) if (this.#heightAt(railway, t) > rails - 1) return undefined;
+
+    const mouths = [this.#findMouth(railway, rails, firstCrossing, -1), this.#findMouth(railway, rails, lastCrossing, 1)];
+    return mouths.includes(undefined) ? undefined : mouths;
+  }
+
+  // Returns the mouth of the tunnel at one end of the line. The search begins at the first or last crossing, and goes outwards until a hill
+  // is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
+  #findMouth(railway, rails, crossing, outwards) {
     let mouth;
-    for (let far = 20; far < farthestMouth + longestGallery; far += 6) {
-      const over = heightAt(from + outwards * far) - rails;
-      if (over > underHill) return mouth ?? from + outwards * far;
-      if (over < -0.8) mouth = undefined;
-      else mouth ??= from + outwards * far;
-      if (mouth !== undefined && Math.abs(from + outwards * far - mouth) > longestGallery) return undefined;
-      if (mouth === undefined && far > farthestMouth) return undefined;
+    for (let distance = 20; distance < maxMouthDistance + maxVisibleTunnel; distance += 6) {
+      const t = crossing + outwards * distance;
+      const landOverRails = this.#heightAt(railway, t) - rails;
+      if (landOverRails > hillOverTunnel) return mouth ?? t;
+
+      const isOpenLand = landOverRails < -0.8;
+      if (isOpenLand) {
+        if (distance > maxMouthDistance) return undefined;
+        mouth = undefined;
+      } else {
+        mouth ??= t;
+        if (Math.abs(t - mouth) > maxVisibleTunnel) return undefined;
+      }
     }
     return undefined;
-  });
-  if (mouths.includes(undefined)) return undefined;
-
-  const [begin, end] = [mouths[0] - hidden, mouths[1] + hidden];
-  const height = rails - Math.min(...crossings.map(({ sample }) => sample.at[1]));
-  const effort = height * 14 + (end - begin) * 0.5;
-  if (effort - mostSeen * worthOfSeeing >= limit) return undefined;
-  const meeting = meetThePlayer(source, line, drives, crossings, [begin, end], fromStart);
-  if (!meeting || effort - meeting.seen * worthOfSeeing >= limit) return undefined;
-  const { speed, stopsAt } = meeting;
-  const waypoints = spread(begin, end, stopsAt);
-  const platform = platformAt(stopsAt);
-  return { pointAt, across, heightAt, turn: degreesOf(way), crossings, rails, mouths, begin, end, waypoints, platform, speed, cost: effort - meeting.seen * worthOfSeeing };
-}
-
-const platformAt = (t) => [t - carPitch * 3.6, t + carPitch * 0.6];
-
-// Places of the waypoints on the line: evenly on both sides of the station, whose stop is the 49th.
-function spread(begin, end, stopsAt) {
-  const [first, last] = station;
-  const [from, to] = [first, last].map((index) => stopsAt + (index - stop) * stationGap);
-  return Array.from({ length: waypointCount }, (_, i) => {
-    if (i <= first) return begin + ((from - begin) * i) / first;
-    return i <= last ? stopsAt + (i - stop) * stationGap : to + ((end - to) * (i - last)) / (waypointCount - 1 - last);
-  });
-}
-
-// How fast the train is, and where its station, for drivers of all kinds to see it cross the road before them.
-function meetThePlayer(source, line, drives, crossings, [begin, end], fromStart) {
-  const hasStation = source.race.number === 3;
-  const stops = [];
-  for (let t = begin + hidden + 90; t < end - hidden - 60; t += 30) {
-    const [from, to] = platformAt(t);
-    if (crossings.every((crossing) => crossing.t < from - 34 || crossing.t > to + 34)) stops.push(t);
   }
-  if (!hasStation) stops.splice(0, stops.length, (begin + end) / 2);
-  const bridges = crossings.map(({ sample, t }) => ({ t, s: fromStart(sample.s) - finishToStart }));
-  let best;
-  for (const stopsAt of stops)
-    for (let speed = slowest; speed <= fastest; speed += 2) {
-      const run = { begin: begin + 40, end: end - 10, speed, stopsAt: hasStation ? stopsAt : undefined, bridges };
-      const seen = drives.map((driven) => secondsSeen(run, driven, line));
-      const worth = Math.min(...seen, mostSeen * 0.7) + (seen.reduce((sum, seconds) => sum + Math.min(seconds, mostSeen), 0) / seen.length) * 0.3;
-      if (!best || worth > best.seen) best = { seen: worth, speed, stopsAt };
-    }
-  return best;
-}
 
-// In a race, of a train on a bridge before the car. It sets off when the player comes by a certain track point: on the
-// second track from its tunnel, on the third from the station; and back again by another one.
-function secondsSeen({ begin, end, speed, stopsAt, bridges }, driven, line) {
-  const spacing = (line.length - finishToStart) / (trackPointCount(line) - 1);
-  const length = carPitch * 3;
-  let [front, way, trigger, isWaiting] = [begin, 1, stopsAt ? 41 : 68, !stopsAt];
-  let count = 0;
-  for (const metres of driven) {
-    const along = metres % line.length;
-    if (Math.floor(along / spacing) + 1 === trigger) isWaiting = false;
-    if (!isWaiting) {
-      const before = front;
-      front += (way * speed) / 3;
-      if (way > 0 && before < stopsAt && front >= stopsAt) isWaiting = true;
-      if (way > 0 && front >= end) [front, way, trigger, isWaiting] = [end - length, -1, 100, true];
-    }
-    const [from, to] = way > 0 ? [front - length, front] : [front, front + length];
-    if (bridges.some(({ t, s }) => s - along > nearest && s - along < farthest && from < t + besideBridge && to > t - besideBridge)) count += 1;
+  // ---- Train ----
+
+  #findTimetable(crossings, begin, end) {
+    const hasStation = this.source.race.number === trackWithStation;
+    const bridges = crossings.map(({ sample, t }) => ({ t, s: this.#metresAfterFinish(sample.s) - finishToStart }));
+    const stops = hasStation ? possibleStops(begin + tunnelLength + 90, end - tunnelLength - 60, crossings) : [(begin + end) / 2];
+    return findTimetable({ line: this.line, drives: this.drives, bridges, begin, end, stops, hasStation });
   }
-  return count / 3;
 }

@@ -1,19 +1,31 @@
+// Makes the road and what runs along both sides of it: kerbs, verges and barriers.
+//
+// The road is made of short pieces, one after the other along the centre line. On each side, a piece has these parts from the road
+// outwards: kerb, verge, barrier, and a strip behind the barrier that covers the border to the land.
+// Cars don't collide with what is drawn, but with simpler surfaces. Each has a tag: "Road", "Ground", "Sand", "Walls" or "TopWalls".
+//
+// Shapes are written as points [out, up]: metres away from the road, and metres above it.
 import { colour, shade } from '../../lib/vector.mjs';
-import { onRoad, onVerge, repeat } from './asphalt.mjs';
+import { pictureLength, positionOnRoad, positionOnVerge } from './asphalt.mjs';
 import { finishToStart } from './grid.mjs';
 import { shortcutWidths } from './shortcuts.mjs';
 
-// The road and what runs along it: kerbs, verges and barriers, as sheets through the line's samples.
+// The picture of the asphalt darkens road and verges to this part of their colour. Their colours are brighter to make up for it.
+const roadPictureTone = 0.82;
+const vergePictureTone = 0.88;
 
-// The grain of road and verges darkens them by as much.
-const [roadGrain, vergeGrain] = [0.82, 0.88];
-const asphalt = shade(colour('#4A4C68'), 1 / roadGrain);
+const asphalt = shade(colour('#4A4C68'), 1 / roadPictureTone);
 const white = colour('#E6E0DC');
 const yellow = colour('#FFC93C');
 const red = colour('#E8382F');
 const concrete = colour('#C9C3CC');
+const black = colour('#1B1D2B');
+const teal = colour('#1CC8B7');
+const orange = colour('#FF6B2C');
+const anyColour = white; // for surfaces that aren't drawn
 
-// What a verge is made of: its colours take turns, its kind is what the wheels feel.
+// The kinds of verges. The pieces of a verge take turns in its colours. `tag` decides how it feels to drive on it, and `rise` is its
+// height above the road in metres.
 const verges = {
   pavement: { colours: ['#A39896', '#9A8F8E'], tag: 'Ground', rise: 0.1 },
   promenade: { colours: ['#F0CFA4', '#E5BF92', '#F0CFA4', '#DDAF86'], tag: 'Ground', rise: 0.1 },
@@ -23,153 +35,343 @@ const verges = {
   deck: { colours: ['#8F93B5', '#878BAD'], tag: 'Ground', rise: 0.1 },
 };
 
-export const wallFriction = 0.9; // also of what else stands fast: leaning on it costs more than a bend taken well
-
-export const vergeHeight = ({ verge }) => verges[verge].rise; // m over the road's edge
-
-// Sections of barriers: [metres out from the verge's end, metres up] with the look of what lies between two points.
-const bands = ['#1CC8B7', '#FF6B2C'];
+// The kinds of barriers:
+//   points   the outline [out, up], measured from the outer edge of the verge
+//   colours  of the faces between two points; 'tealAndOrange' and 'redAndWhite' take turns along the road
+//   post     a post at the start of each piece, if the barrier has any: its distance from the verge, its height and its colour
+//   hasBase  true if the barrier stands on a low wall
+const wall = { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], colours: [concrete, 'tealAndOrange', white, concrete] };
 const barriers = {
-  wall: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete] },
-  parapet: { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], looks: [concrete, 'band', white, concrete] },
-  tires: { points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]], looks: ['tires', 'tires', colour('#2B2D3F'), concrete, concrete, concrete] },
-  rail: { points: [[0.02, 0.48], [0.1, 0.65], [0.02, 0.82], [0.14, 0.82], [0.14, 0.48]], looks: [colour('#B9BED4'), colour('#E4E8F4'), white, colour('#8B90AC')], post: [0.12, 0.8, colour('#7F86A6')] },
-  railing: { points: [[0.03, 0.93], [0.03, 1.05], [0.13, 1.05], [0.13, 0.93]], looks: [colour('#1CC8B7'), colour('#35DCCB'), colour('#149488')], post: [0.07, 1.0, colour('#149488')], base: true },
+  wall,
+  parapet: { ...wall },
+  tires: {
+    points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]],
+    colours: ['redAndWhite', 'redAndWhite', colour('#2B2D3F'), concrete, concrete, concrete],
+  },
+  rail: {
+    points: [[0.02, 0.48], [0.1, 0.65], [0.02, 0.82], [0.14, 0.82], [0.14, 0.48]],
+    colours: [colour('#B9BED4'), colour('#E4E8F4'), white, colour('#8B90AC')],
+    post: { out: 0.12, height: 0.8, postColour: colour('#7F86A6') },
+  },
+  railing: {
+    points: [[0.03, 0.93], [0.03, 1.05], [0.13, 1.05], [0.13, 0.93]],
+    colours: [teal, colour('#35DCCB'), colour('#149488')],
+    post: { out: 0.07, height: 1, postColour: colour('#149488') },
+    hasBase: true,
+  },
 };
-const back = 1.6; // m behind a barrier that belong to the road's own strip
-const [wallTop, airTop] = [4, 30]; // m over the verge: to where cars drive against a wall, and to where it keeps those in that fly
+const widthOfBarrier = ({ points }) => points.at(-1)[0];
 
-// The rule that holds at a sample; later ones replace earlier ones.
+// Friction of the barriers, and of everything else that stands fast beside the road. It is so high that sliding along a barrier costs
+// more time than braking for the bend.
+export const wallFriction = 0.9;
+
+// All lengths are metres.
+const stripBehindBarrier = 1.6; // its width
+const wallTop = 4;              // the walls that cars collide with are higher than the barriers
+const topWallTop = 30;          // above them, another wall keeps flying cars on the track
+const bridgeThickness = 1.1;
+const landDepth = 3;            // how far the strip behind a barrier reaches into the land
+const maxKerbRadius = 130;      // wider bends have no kerbs
+const edgeOfRoadSurface = { out: 0.9, up: 0.04 }; // cars collide with a surface that is a little wider and higher than the road
+
+const sideNames = ['left', 'right'];
+const signOf = (sideName) => (sideName === 'left' ? -1 : 1);
+
+// ---- What is beside the road ----
+
+// Returns how high a verge is above the road, in metres. `rule` is one of "sides" in the source of a track.
+export const vergeHeight = (rule) => verges[rule.verge].rise;
+
+// Returns the function sideAt(index, side), which says what is beside a sample of the centre line:
+//   rule     the last one of "sides" in the source that covers the sample; its fields include "verge" and "barrier"
+//   width    metres from the road's edge to the barrier
+//   barrier  one of `barriers`
+//   reach    metres from the middle of the road to the end of the strip behind the barrier
 export function sideRules(line, source) {
-  const rules = { left: [], right: [] };
-  for (const rule of source.sides)
-    for (const side of rule.side === 'both' ? ['left', 'right'] : [rule.side])
-      for (let i = 0; i < line.count; i += 1) if (line.isWithin(i, rule.from, rule.to)) rules[side][i] = rule;
-  const needed = shortcutWidths(line, source);
-  const widths = Object.fromEntries(Object.entries(rules).map(([side, list]) => [side, line.smoothed(list.map(({ width }, i) => Math.max(width, needed[side][i] ?? 0)), 3)]));
+  const rules = { left: rulesOfSide(line, source, 'left'), right: rulesOfSide(line, source, 'right') };
+  const neededWidths = shortcutWidths(line, source);
+  const widthsOfSide = (side) => line.smoothed(rules[side].map(({ width }, i) => Math.max(width, neededWidths[side][i] ?? 0)), 3);
+  const widths = { left: widthsOfSide('left'), right: widthsOfSide('right') };
   return (index, side) => {
-    const i = (index + line.count) % line.count;
-    const barrier = barriers[rules[side][i].barrier];
-    const width = widths[side][i];
-    return { rule: rules[side][i], width, barrier, reach: line.samples[i].half + width + barrier.points.at(-1)[0] + back };
+    const sample = line.sample(index);
+    const rule = rules[side][sample.index];
+    const width = widths[side][sample.index];
+    const barrier = barriers[rule.barrier];
+    return { rule, width, barrier, reach: sample.half + width + widthOfBarrier(barrier) + stripBehindBarrier };
   };
 }
 
-// Kerbs stand on both sides of every real bend and a little beyond.
-function hasKerb(line, index) {
-  for (let k = -4; k <= 4; k += 1) if (Math.abs(line.sample(index + k).curve) > 1 / 130) return true;
-  return false;
+// Returns the rule for each sample. Later rules of the source replace earlier ones.
+function rulesOfSide(line, source, sideName) {
+  const rules = source.sides.filter(({ side }) => side === sideName || side === 'both');
+  return line.samples.map(({ index }) => rules.findLast(({ from, to }) => line.isWithin(index, from, to)));
 }
 
-// Chunks collect what is seen, by slot; surfaces what is touched, by tag.
+// ---- The road ----
+
+// Adds the whole road. `chunkAt(index)` returns the mesh that is drawn at a sample of the centre line. `surfaceOf(tag)` returns the
+// mesh that cars collide with.
 export function buildRoad(line, source, sideAt, chunkAt, surfaceOf) {
-  const start = line.index(source.start);
-  const repeats = Math.round(line.length / repeat);
-  const isRaised = (i) => source.raised.some(([from, to]) => line.isWithin(i, from, to));
-  // Straights do with longer pieces than bends.
-  const isPlain = (i) => !hasKerb(line, i) && ['left', 'right'].every((side) => sideAt(i, side).rule.barrier !== 'tires');
-  for (let i = 0, step = 1; i < line.count; i += step) {
-    step = i % 2 === 0 && isPlain(i) && isPlain(i + 1) && chunkAt(i) === chunkAt(i + 1) ? 2 : 1;
-    const next = i + step;
-    const ends = [line.sample(i), line.sample(next)];
-    const chunk = chunkAt(i);
-    const kerb = hasKerb(line, i);
-    // Rows go with the road; a strip's columns go to the right.
-    const strip = (sections, looks, target = chunk, grain = undefined) => {
-      const rows = ends.map((sample, end) => sections[end].map(([across, up]) => line.beside(sample, across, up)));
-      const distance = [i, next].map((index) => (index / line.count) * repeats * repeat);
-      const uvs = grain && sections.map((points, end) => points.map(([across]) => grain(across, ends[end].half, distance[end])));
-      target.sheet(rows, (_, column) => looks[column] && [grain ? 'road' : 'ground', looks[column]], uvs);
-    };
-    const roadGrainAt = (across, half, s) => onRoad((across + half) / (2 * half), s);
-    const vergeGrainAt = (across, half, s) => onVerge(Math.abs(across) - half, s);
+  new Road({ line, source, sideAt, chunkAt, surfaceOf }).build();
+}
 
-    const worn = shade(asphalt, 1 + 0.035 * Math.sin(i * 2.4) * Math.cos(i * 0.7));
-    const dash = i % 4 < 2 ? yellow : worn;
-    const lanes = ends.map(({ half }) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half].map((across) => [across, 0]));
-    strip(lanes, [worn, white, worn, dash, worn, white, worn], chunk, roadGrainAt);
-    strip(ends.map(({ half }) => [[-half - 0.9, 0.04], [half + 0.9, 0.04]]), [worn], surfaceOf('Road'));
-
-    for (const side of ['left', 'right']) {
-      const here = sideAt(i, side);
-      const widths = [here.width, sideAt(next, side).width];
-      const verge = verges[here.rule.verge];
-      const band = colour(bands[Math.floor(i / 4) % 2]);
-      const tires = i % 2 ? white : red;
-      const pick = (look) => (look === 'band' ? band : look === 'tires' ? tires : look);
-      // A section runs from the road outwards; on the left it is turned round.
-      const lay = (sections, looks, target, grain) => {
-        const placed = sections.map((points, end) => points.map(([out, up]) => [(ends[end].half + out) * (side === 'left' ? -1 : 1), up]));
-        if (side === 'left') strip(placed.map((points) => [...points].reverse()), [...looks].reverse(), target, grain);
-        else strip(placed, looks, target, grain);
-      };
-      const rise = verge.rise;
-      const kerbColour = kerb ? (i % 2 ? red : white) : shade(concrete, 0.9);
-      const vergeColour = colour(verge.colours[(i / step) % verge.colours.length]);
-      const grained = (look) => shade(look, 1 / vergeGrain);
-      lay(widths.map((width) => [[0, 0], [kerb ? 0.85 : 0.3, kerb ? 0.06 : 0.02], [kerb ? 0.95 : 0.35, rise], [width, rise]]), [kerbColour, kerbColour, grained(vergeColour)], chunk, vergeGrainAt);
-      lay(widths.map((width) => [[0.9, 0.04], [1.1, rise], [width + 0.2, rise]]), [white, white], surfaceOf(verge.tag));
-
-      const { points, looks, post } = here.barrier;
-      lay(widths.map((width) => points.map(([out, up]) => [width + out, up + rise])), looks.map(pick));
-      if (sideAt(next, side).rule.barrier !== here.rule.barrier) {
-        // Where another kind begins, both get an end.
-        for (const barrier of [here.barrier, sideAt(next, side).barrier]) {
-          const end = barrier.points.map(([out, up]) => line.beside(ends[1], (ends[1].half + widths[1] + out) * (side === 'left' ? -1 : 1), up + rise));
-          chunk.faceBoth('ground', concrete, ...end);
-        }
-      }
-      const outer = points.at(-1)[0];
-      const drop = isRaised(i) ? -1.1 : -3;
-      lay(widths.map((width) => [[width, rise], [width + outer + (isRaised(i) ? 0 : back), rise], [width + outer + (isRaised(i) ? 0 : back), drop]]), [vergeColour, shade(concrete, 0.8)]);
-      lay(widths.map((width) => [[width + 0.02, -0.3], [width + 0.02, wallTop]]), [white], surfaceOf('Walls')); // no ledge to hang on
-      lay(widths.map((width) => [[width + 0.02, wallTop], [width + 0.02, airTop]]), [white], surfaceOf('TopWalls'));
-      if (post) {
-        const [sample] = ends;
-        const across = (sample.half + widths[0] + post[0]) * (side === 'left' ? -1 : 1);
-        const foot = line.beside(sample, across, rise);
-        chunk.box('ground', post[2], [foot[0] - 0.05, foot[1] - 0.1, foot[2] - 0.05], [foot[0] + 0.05, foot[1] + post[1], foot[2] + 0.05], { bottom: false, top: false });
-      }
-      if (here.barrier.base) lay(widths.map((width) => [[width - 0.05, rise], [width - 0.05, rise + 0.25], [width + 0.3, rise + 0.25], [width + 0.3, rise - 0.1]]), [white, white, white]);
-    }
-    if (isRaised(i)) {
-      const edge = ends.map((_, end) => ['left', 'right'].map((side) => {
-        const { width, barrier } = sideAt(end ? next : i, side);
-        return (ends[end].half + width + barrier.points.at(-1)[0]) * (side === 'left' ? -1 : 1);
-      }));
-      const rows = ends.map((sample, end) => edge[end].map((across) => line.beside(sample, across, -1.1)));
-      chunk.face('ground', shade(concrete, 0.6), rows[0][1], rows[1][1], rows[1][0], rows[0][0]);
-    }
+class Road {
+  constructor({ line, source, sideAt, chunkAt, surfaceOf }) {
+    this.line = line;
+    this.source = source;
+    this.sideAt = sideAt;
+    this.chunkAt = chunkAt;
+    this.surfaceOf = surfaceOf;
   }
-  markStart(line, start, chunkAt);
-  for (const place of source.crossings ?? []) markCrossing(line, line.sample(line.index(place)), chunkAt(line.index(place)));
-}
 
-// Paint on the road: a rectangle that begins `ahead` metres after a sample.
-function paint(line, chunk, sample, ahead, length, left, right, look) {
-  const point = (along, across) => line.beside(sample, across, 0.015).map((value, axis) => value + sample.forward[axis] * along);
-  chunk.face('ground', look, point(ahead, left), point(ahead + length, left), point(ahead + length, right), point(ahead, right));
-}
-
-function markCrossing(line, sample, chunk) {
-  for (let left = -sample.half + 0.9; left < sample.half - 1; left += 1.25) paint(line, chunk, sample, 0, 3.2, left, left + 0.65, white);
-}
-
-// A chequered line, and the boxes of the grid where the race stands: three and two cars by turns.
-function markStart(line, start, chunkAt) {
-  const line0 = line.sample(start);
-  const columns = Math.floor((line0.half - 0.7) / 0.8) * 2;
-  for (let row = 0; row < 3; row += 1)
-    for (let column = 0; column < columns; column += 1) {
-      const left = (column - columns / 2) * 0.8;
-      paint(line, chunkAt(start), line0, row * 0.8, 0.8, left, left + 0.8, (row + column) % 2 ? white : colour('#1B1D2B'));
+  build() {
+    let index = 0;
+    while (index < this.line.count) {
+      const piece = this.#pieceFrom(index);
+      this.#addLanes(piece);
+      for (const sideName of sideNames) this.#addSide(piece, this.#sideOf(piece, sideName));
+      if (piece.isOnBridge) this.#addUndersideOfBridge(piece);
+      index += piece.sampleCount;
     }
-  const grid = start + Math.round(finishToStart / line.step);
-  for (const [behind, places] of [[0, [-5, 0, 5]], [7, [-2.5, 2.5]]])
-    for (const middle of places) {
-      const front = 2.6 - behind; // m before the sample
-      const box = (...where) => paint(line, chunkAt(grid), line.sample(grid), ...where, white);
-      box(front, 0.18, middle - 1.3, middle + 1.3);
-      for (const edge of [-1.3, 1.12]) box(front - 1.6, 1.6, middle + edge, middle + edge + 0.18);
+
+    const finish = this.line.index(this.source.start);
+    this.#paintFinishLine(finish);
+    this.#paintStartingGrid(finish + Math.round(finishToStart / this.line.step));
+    for (const place of this.source.crossings ?? []) this.#paintCrossing(this.line.index(place));
+  }
+
+  // Returns the piece that starts at a sample. `ends` are the samples at its start and at its end.
+  #pieceFrom(index) {
+    const { line } = this;
+    const sampleCount = this.#sampleCountOfPiece(index);
+    return {
+      index,
+      sampleCount,
+      ends: [line.sample(index), line.sample(index + sampleCount)],
+      chunk: this.chunkAt(index),
+      hasKerb: this.#hasKerb(index),
+      isOnBridge: this.source.raised.some(([from, to]) => line.isWithin(index, from, to)),
+    };
+  }
+
+  // Pieces are usually as long as the distance between two samples. Those on straights are twice as long.
+  #sampleCountOfPiece(index) {
+    const isPlain = (i) => !this.#hasKerb(i) && sideNames.every((side) => this.sideAt(i, side).rule.barrier !== 'tires');
+    const canBeLong = index % 2 === 0 && isPlain(index) && isPlain(index + 1) && this.chunkAt(index) === this.chunkAt(index + 1);
+    return canBeLong ? 2 : 1;
+  }
+
+  // Kerbs begin a little before a bend and end a little after it.
+  #hasKerb(index) {
+    for (let offset = -4; offset <= 4; offset += 1) if (Math.abs(this.line.sample(index + offset).curve) > 1 / maxKerbRadius) return true;
+    return false;
+  }
+
+  // Returns what is on one side of a piece. `ends` are the results of `sideAt` at its start and at its end.
+  #sideOf(piece, name) {
+    const ends = piece.ends.map((sample) => this.sideAt(sample.index, name));
+    const verge = verges[ends[0].rule.verge];
+    const pieceNumber = piece.index / piece.sampleCount;
+    const vergeColour = colour(verge.colours[pieceNumber % verge.colours.length]);
+    return { name, sign: signOf(name), ends, verge, vergeColour, barrier: ends[0].barrier };
+  }
+
+  // ---- Strips ----
+
+  // Adds a strip of faces along a piece.
+  //   rows       its points [across, up] from left to right, at the start and at the end of the piece
+  //   colours    of the faces between the points
+  //   positionInPicture(across, half, s)  only for strips with the picture of the asphalt: returns the position of a point in it
+  #addStrip(mesh, piece, { rows, colours, positionInPicture }) {
+    const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
+    if (!positionInPicture) {
+      mesh.sheet(points, (_, column) => ['ground', colours[column]]);
+      return;
     }
+    const metres = [piece.index, piece.index + piece.sampleCount].map((index) => this.#metresInPicture(index));
+    const positions = rows.map((row, end) => row.map(([across]) => positionInPicture(across, piece.ends[end].half, metres[end])));
+    mesh.sheet(points, (_, column) => ['road', colours[column]], positions);
+  }
+
+  // Returns the metres along the road, stretched a little so that a lap is a whole number of pictures long.
+  #metresInPicture(index) {
+    const pictureCount = Math.round(this.line.length / pictureLength);
+    return (index / this.line.count) * pictureCount * pictureLength;
+  }
+
+  // Adds a strip on one side of a piece. `outline(width)` returns its points [out, up] from the road outwards. `width` is that of the
+  // verge. For the other fields, see #addStrip.
+  #addSideStrip(mesh, piece, side, { outline, colours, positionInPicture }) {
+    const rows = side.ends.map(({ width }, end) => outline(width).map(([out, up]) => [side.sign * (piece.ends[end].half + out), up]));
+    const isLeftToRight = side.name === 'right';
+    this.#addStrip(mesh, piece, {
+      rows: isLeftToRight ? rows : rows.map((row) => [...row].reverse()),
+      colours: isLeftToRight ? colours : [...colours].reverse(),
+      positionInPicture,
+    });
+  }
+
+  // ---- Parts of a piece ----
+
+  // Adds the asphalt with a white line along both edges and a dashed yellow one in the middle.
+  #addLanes(piece) {
+    const { index, ends, chunk } = piece;
+    const wornAsphalt = shade(asphalt, 1 + 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7));
+    const middleLine = index % 4 < 2 ? yellow : wornAsphalt;
+    const bordersAt = (half) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half];
+    this.#addStrip(chunk, piece, {
+      rows: ends.map(({ half }) => bordersAt(half).map((across) => [across, 0])),
+      colours: [wornAsphalt, white, wornAsphalt, middleLine, wornAsphalt, white, wornAsphalt],
+      positionInPicture: (across, half, s) => positionOnRoad((across + half) / (2 * half), s),
+    });
+
+    const { out, up } = edgeOfRoadSurface;
+    this.#addStrip(this.surfaceOf('Road'), piece, { rows: ends.map(({ half }) => [[-half - out, up], [half + out, up]]), colours: [wornAsphalt] });
+  }
+
+  #addSide(piece, side) {
+    this.#addVerge(piece, side);
+    this.#addBarrier(piece, side);
+    this.#addStripBehindBarrier(piece, side);
+    this.#addWalls(piece, side);
+    if (side.barrier.post) this.#addPost(piece, side);
+    if (side.barrier.hasBase) this.#addBase(piece, side);
+  }
+
+  // Adds the verge, with a kerb at the edge of the road. In bends, the kerb is wide and striped.
+  #addVerge(piece, side) {
+    const { rise, tag } = side.verge;
+    const kerb = piece.hasKerb ? { top: [0.85, 0.06], end: 0.95 } : { top: [0.3, 0.02], end: 0.35 };
+    const stripeColour = piece.index % 2 ? red : white;
+    const kerbColour = piece.hasKerb ? stripeColour : shade(concrete, 0.9);
+    const vergeColour = shade(side.vergeColour, 1 / vergePictureTone);
+    this.#addSideStrip(piece.chunk, piece, side, {
+      outline: (width) => [[0, 0], kerb.top, [kerb.end, rise], [width, rise]],
+      colours: [kerbColour, kerbColour, vergeColour],
+      positionInPicture: (across, half, s) => positionOnVerge(Math.abs(across) - half, s),
+    });
+
+    this.#addSideStrip(this.surfaceOf(tag), piece, side, {
+      outline: (width) => [[edgeOfRoadSurface.out, edgeOfRoadSurface.up], [1.1, rise], [width + 0.2, rise]],
+      colours: [anyColour, anyColour],
+    });
+  }
+
+  #addBarrier(piece, side) {
+    const { rise } = side.verge;
+    const colourNow = {
+      tealAndOrange: Math.floor(piece.index / 4) % 2 ? orange : teal,
+      redAndWhite: piece.index % 2 ? white : red,
+    };
+    this.#addSideStrip(piece.chunk, piece, side, {
+      outline: (width) => side.barrier.points.map(([out, up]) => [width + out, up + rise]),
+      colours: side.barrier.colours.map((barrierColour) => colourNow[barrierColour] ?? barrierColour),
+    });
+
+    const nextBarrier = side.ends[1].barrier;
+    if (nextBarrier === side.barrier) return;
+    for (const barrier of [side.barrier, nextBarrier]) this.#closeBarrier(piece, side, barrier);
+  }
+
+  // Adds a face that closes the end of a barrier. Another kind of barrier begins at the end of this piece.
+  #closeBarrier(piece, side, barrier) {
+    const end = piece.ends[1];
+    const { width } = side.ends[1];
+    const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (end.half + width + out), up + side.verge.rise));
+    piece.chunk.faceBoth('ground', concrete, ...outline);
+  }
+
+  // Adds the ground behind the barrier, and the edge where it goes down into the land. On a bridge, it is the edge of the bridge.
+  #addStripBehindBarrier(piece, side) {
+    const { rise } = side.verge;
+    const barrierWidth = widthOfBarrier(side.barrier);
+    const stripWidth = piece.isOnBridge ? 0 : stripBehindBarrier;
+    const bottom = piece.isOnBridge ? -bridgeThickness : -landDepth;
+    const outline = (width) => {
+      const outerEdge = width + barrierWidth + stripWidth;
+      return [[width, rise], [outerEdge, rise], [outerEdge, bottom]];
+    };
+    this.#addSideStrip(piece.chunk, piece, side, { outline, colours: [side.vergeColour, shade(concrete, 0.8)] });
+  }
+
+  // Adds the walls that cars collide with. They are smooth, so that no car gets stuck on an edge.
+  #addWalls(piece, side) {
+    for (const { tag, bottom, top } of [{ tag: 'Walls', bottom: -0.3, top: wallTop }, { tag: 'TopWalls', bottom: wallTop, top: topWallTop }])
+      this.#addSideStrip(this.surfaceOf(tag), piece, side, {
+        outline: (width) => [[width + 0.02, bottom], [width + 0.02, top]],
+        colours: [anyColour],
+      });
+  }
+
+  // Adds the post of a barrier at the start of the piece.
+  #addPost(piece, side) {
+    const { out, height, postColour } = side.barrier.post;
+    const start = piece.ends[0];
+    const [x, y, z] = this.line.beside(start, side.sign * (start.half + side.ends[0].width + out), side.verge.rise);
+    piece.chunk.box('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
+  }
+
+  // Adds the low wall that a railing stands on.
+  #addBase(piece, side) {
+    const { rise } = side.verge;
+    const outline = (width) => [[width - 0.05, rise], [width - 0.05, rise + 0.25], [width + 0.3, rise + 0.25], [width + 0.3, rise - 0.1]];
+    this.#addSideStrip(piece.chunk, piece, side, { outline, colours: [white, white, white] });
+  }
+
+  #addUndersideOfBridge(piece) {
+    const edgeAt = (sample, sideName) => {
+      const { width, barrier } = this.sideAt(sample.index, sideName);
+      return this.line.beside(sample, signOf(sideName) * (sample.half + width + widthOfBarrier(barrier)), -bridgeThickness);
+    };
+    const [start, end] = piece.ends;
+    const corners = [edgeAt(start, 'right'), edgeAt(end, 'right'), edgeAt(end, 'left'), edgeAt(start, 'left')];
+    piece.chunk.face('ground', shade(concrete, 0.6), ...corners);
+  }
+
+  // ---- Paint on the road ----
+
+  // Paints a rectangle. `ahead` and `length` are metres along the road, from a sample on. `left` and `right` are metres to the right of
+  // the middle of the road.
+  #paint(index, { ahead, length, left, right }, paintColour) {
+    const sample = this.line.sample(index);
+    const pointAt = (along, across) => this.line.beside(sample, across, 0.015).map((value, axis) => value + sample.forward[axis] * along);
+    const end = ahead + length;
+    this.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
+  }
+
+  // Paints the stripes of a pedestrian crossing.
+  #paintCrossing(index) {
+    const { half } = this.line.sample(index);
+    for (let left = -half + 0.9; left < half - 1; left += 1.25) this.#paint(index, { ahead: 0, length: 3.2, left, right: left + 0.65 }, white);
+  }
+
+  // Paints three chequered rows across the road.
+  #paintFinishLine(index) {
+    const squareSize = 0.8;
+    const columnCount = Math.floor((this.line.sample(index).half - 0.7) / squareSize) * 2;
+    for (let row = 0; row < 3; row += 1)
+      for (let column = 0; column < columnCount; column += 1) {
+        const left = (column - columnCount / 2) * squareSize;
+        const squareColour = (row + column) % 2 ? white : black;
+        this.#paint(index, { ahead: row * squareSize, length: squareSize, left, right: left + squareSize }, squareColour);
+      }
+  }
+
+  // Paints the two rows of the starting grid. `front` is in metres ahead of the sample, and `cars` are the middles of the cars in metres
+  // to the right of the middle of the road.
+  #paintStartingGrid(index) {
+    const rows = [{ front: 2.6, cars: [-5, 0, 5] }, { front: -4.4, cars: [-2.5, 2.5] }];
+    for (const { front, cars } of rows) for (const middle of cars) this.#paintStartingPosition(index, front, middle);
+  }
+
+  // Paints a line in front of a car, and a short one along each of its sides.
+  #paintStartingPosition(index, front, middle) {
+    const lineWidth = 0.18;
+    const left = middle - 1.3;
+    const right = middle + 1.3;
+    this.#paint(index, { ahead: front, length: lineWidth, left, right }, white);
+    for (const lineLeft of [left, middle + 1.12])
+      this.#paint(index, { ahead: front - 1.6, length: 1.6, left: lineLeft, right: lineLeft + lineWidth }, white);
+  }
 }

@@ -1,91 +1,184 @@
+// Makes the carriages of the trains: passenger carriages for the city, engines and ore wagons for the desert.
+//
+// Coordinates are metres: x to the right, y up, z forward. The origin is between the rails, at the height of their top.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
+import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
-// The cars of the trains; they run on rails at height 0, +z is ahead.
+const navy = colour('#1E2547');
+const glass = colour('#26335A');
+const steel = colour('#5A6080');
+const dark = colour('#2A2D45');
+const white = colour('#F4EEE4');
+const warmLight = colour('#FFE0A0');
+const red = colour('#FF4040');
+const wagonColour = colour('#8A5A48');
+const oreColour = colour('#B98A5C');
 
-const navy = colour('#1E2547'), glass = colour('#26335A'), steel = colour('#5A6080'), dark = colour('#2A2D45');
-const white = colour('#F4EEE4'), warm = colour('#FFE0A0'), red = colour('#FF4040');
-const half = 7.2; // m, of a car
+const halfLength = 7.2; // of every carriage
 
-// From the sill over the wall to the middle of the roof: [across, up].
-const wall = [[1.3, 0.75], [1.46, 0.95], [1.5, 1.7], [1.48, 2.75], [1.4, 3.15], [1.05, 3.6], [0, 3.78]];
-const [glazed, belt] = [2, 1]; // rows of the wall
-
-function bogie(mesh, z) {
-  mesh.box('building', dark, [-1, 0.35, z - 1.5], [1, 0.75, z + 1.5]);
-  for (const at of [z - 1, z + 1]) for (const side of [-1, 1]) {
-    const ring = (x) => Array.from({ length: 8 }, (_, i) => [x, 0.42 + Math.cos((i / 8) * Math.PI * 2) * 0.42, at + Math.sin((i / 8) * Math.PI * 2) * 0.42]);
-    mesh.faceBoth('building', steel, ...ring(side * 1.05));
-  }
+// Adds four wheels and the frame that connects them. `z` is the middle of the frame.
+function addWheels(mesh, z) {
+  const radius = 0.42;
+  const sides = 8;
+  addBox(mesh, 'building', dark, { x: centred(1), y: [0.35, 0.75], z: around(z, 1.5) });
+  for (const axleZ of [z - 1, z + 1])
+    for (const x of [-1.05, 1.05]) {
+      const wheel = Array.from({ length: sides }, (_, i) => {
+        const angle = (i / sides) * Math.PI * 2;
+        return [x, radius + Math.cos(angle) * radius, axleZ + Math.sin(angle) * radius];
+      });
+      mesh.faceBoth('building', steel, ...wheel);
+    }
 }
 
-// A passenger car. `nose` metres of its front end run out to a point with the driver's cab.
-function passengerCar([body, stripe], nose) {
-  const side = new Mesh();
-  const stations = [-half];
-  for (let z = -half + 0.7; z < half - nose - 0.6; z += 1.45) stations.push(z, z + 1.1);
-  const first = stations.length;
-  stations.push(half - nose);
-  if (nose) stations.push(half - nose * 0.62, half - nose * 0.22, half);
-  const shapeAt = (z) => {
-    const way = nose ? Math.max(0, (z - half + nose) / nose) : 0;
-    return { narrow: 1 - 0.35 * way ** 2, low: 1 - 0.62 * way ** 1.6 };
+// ---- Passenger carriage ----
+
+// The outline of the right side, from the bottom up to the middle of the roof: [x, y]
+const outline = [[1.3, 0.75], [1.46, 0.95], [1.5, 1.7], [1.48, 2.75], [1.4, 3.15], [1.05, 3.6], [0, 3.78]];
+const bottom = outline[0][1];
+
+// Each row of faces lies between two points of the outline.
+const stripeRow = 1;
+const windowRow = 2;
+const rowAboveWindows = 3;
+const firstRoofRow = 4;
+const highestRow = 5;
+
+// Makes a passenger carriage. `noseLength` is the length of the driver's cab, which gets narrower towards the front. It is 0 for a
+// carriage without a cab.
+function passengerCarriage({ bodyColour, stripeColour }, noseLength) {
+  const mesh = sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength).withMirror();
+
+  addEnd(mesh, -halfLength, noseLength, dark);
+  addEnd(mesh, halfLength, noseLength, noseLength ? bodyColour : dark);
+  if (noseLength) {
+    const headlightEnds = [halfLength - 0.12, halfLength + 0.04];
+    for (const x of [-0.62, 0.62]) addBox(mesh, 'light', white, { x: around(x, 0.2), y: [1.05, 1.25], z: headlightEnds });
+  } else {
+    addBox(mesh, 'building', navy, { x: centred(0.75), y: [0.9, 3.1], z: [halfLength, halfLength + 0.4] }); // passage to the next carriage
+  }
+
+  addBox(mesh, 'building', steel, { x: centred(0.8), y: [3.7, 4.05], z: [-3.4, 1.2] }); // air conditioning on the roof
+  addBox(mesh, 'building', dark, { x: centred(1.2), y: [0.5, 0.8], z: centred(3.4) }); // machines under the floor
+  addWheels(mesh, -4.9);
+  addWheels(mesh, 4.3);
+  return mesh;
+}
+
+// Makes the right half of the body, without its ends.
+function sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength) {
+  const windowLength = 1.1;
+  const windowDistance = 1.45; // from the start of a window to the start of the next one
+  const noseStart = halfLength - noseLength;
+  const windowStarts = [];
+  for (let z = -halfLength + 0.7; z < noseStart - 0.6; z += windowDistance) windowStarts.push(z);
+
+  // Each column of faces lies between two of these positions along the carriage.
+  const noseParts = noseLength ? [halfLength - noseLength * 0.62, halfLength - noseLength * 0.22, halfLength] : [];
+  const borders = [-halfLength, ...windowStarts.flatMap((z) => [z, z + windowLength]), noseStart, ...noseParts];
+  const noseColumn = borders.indexOf(noseStart);
+  const isWindow = (row, column) => {
+    const isWindscreen = column === noseColumn + 1 && row >= windowRow && row < highestRow;
+    const isSideWindow = column < noseColumn && column % 2 === 1 && row === windowRow;
+    return isWindscreen || isSideWindow;
   };
-  const pointAt = (z) => ([x, y]) => [x * shapeAt(z).narrow, wall[0][1] + (y - wall[0][1]) * shapeAt(z).low, z];
-  const rows = wall.map((point) => stations.map((z) => pointAt(z)(point)));
-  side.sheet(rows, (row, column) => {
-    if (column >= first) return ['building', row >= glazed && row < 5 && column === first + 1 ? glass : row === belt ? stripe : row > 3 ? white : body];
-    if (row === glazed) return ['building', column % 2 ? glass : body];
-    return ['building', row === belt ? stripe : row > 3 ? white : row === 3 ? shade(body, 0.94) : body];
-  });
-  for (const z of stations.filter((_, i) => i % 2 && i < first)) side.face('light', warm, [1.495, 2.5, z + 0.1], [1.49, 2.68, z + 0.1], [1.49, 2.68, z + 1], [1.495, 2.5, z + 1]);
-  const mesh = side.withMirror();
-  for (const [z, look] of [[-half, dark], [half, nose ? body : dark]]) {
-    const outline = [...wall.map(pointAt(z)), ...wall.slice(0, -1).reverse().map(([x, y]) => pointAt(z)([-x, y]))];
-    mesh.faceBoth('building', look, ...outline);
+  const colourOf = (row, column) => {
+    if (isWindow(row, column)) return glass;
+    if (row === stripeRow) return stripeColour;
+    if (row >= firstRoofRow) return white;
+    return row === rowAboveWindows && column < noseColumn ? shade(bodyColour, 0.94) : bodyColour;
+  };
+
+  const side = new Mesh();
+  side.sheet(outline.map((point) => borders.map((z) => pointOfBody(point, z, noseLength))), (row, column) => ['building', colourOf(row, column)]);
+  for (const z of windowStarts) // lamps above the windows
+    side.face('light', warmLight, [1.495, 2.5, z + 0.1], [1.49, 2.68, z + 0.1], [1.49, 2.68, z + 1], [1.495, 2.5, z + 1]);
+  return side;
+}
+
+// Returns where a point of the outline is at `z`. The nose gets narrower and lower towards its tip.
+function pointOfBody([x, y], z, noseLength) {
+  const partOfNose = noseLength ? Math.max(0, (z - halfLength + noseLength) / noseLength) : 0; // 0 where the nose begins, 1 at its tip
+  const width = 1 - 0.35 * partOfNose ** 2;
+  const height = 1 - 0.62 * partOfNose ** 1.6;
+  return [x * width, bottom + (y - bottom) * height, z];
+}
+
+// Closes the body at one end.
+function addEnd(mesh, z, noseLength, endColour) {
+  const leftSide = outline.slice(0, -1).reverse().map(([x, y]) => [-x, y]);
+  mesh.faceBoth('building', endColour, ...[...outline, ...leftSide].map((point) => pointOfBody(point, z, noseLength)));
+}
+
+// ---- Trains of the desert ----
+
+// Makes an engine with a long bonnet behind the driver's cab, and a short one in front of it.
+function engine({ bodyColour, stripeColour }) {
+  const mesh = new Mesh();
+  addBox(mesh, 'building', dark, { x: centred(1.4), y: [0.75, 1.25], z: centred(halfLength) }); // frame
+
+  // Long bonnet with a stripe and vents
+  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 3.2], z: [-halfLength + 0.4, 2.4] }, { topColour: shade(bodyColour, 0.8) });
+  addBox(mesh, 'building', stripeColour, { x: centred(1.09), y: [1.75, 2.15], z: [-halfLength + 0.35, 2.45] });
+  for (let z = -halfLength + 1.2; z < 1.6; z += 1.1)
+    for (const x of [-1.1, 1.1]) addBox(mesh, 'building', dark, { x: around(x, 0.02), y: [2.35, 3], z: [z, z + 0.75] });
+
+  // Cab with a stripe, windscreen and side windows
+  addBox(mesh, 'building', bodyColour, { x: centred(1.45), y: [1.25, 3.9], z: [2.4, 5] }, { topColour: white });
+  addBox(mesh, 'building', stripeColour, { x: centred(1.48), y: [1.75, 2.15], z: [2.38, 5.02] });
+  addBox(mesh, 'building', glass, { x: centred(1.2), y: [2.7, 3.5], z: [4.9, 5.05] });
+  addBox(mesh, 'building', glass, { x: centred(1.48), y: [2.7, 3.5], z: [2.9, 4.5] });
+
+  // Short bonnet with headlights
+  addBox(mesh, 'building', bodyColour, { x: centred(1.05), y: [1.25, 2.4], z: [5, halfLength - 0.3] }, { topColour: shade(bodyColour, 0.9) });
+  for (const x of [-0.65, 0.65]) addBox(mesh, 'light', white, { x: around(x, 0.18), y: [1.8, 2.1], z: [halfLength - 0.32, halfLength - 0.2] });
+
+  addBox(mesh, 'light', red, { x: centred(0.12), y: [3.9, 4.1], z: [3.5, 3.8] }); // warning light on the cab
+  addBox(mesh, 'building', dark, { x: centred(0.35), y: [3.2, 3.75], z: [-3, -2.2] }); // exhaust
+  addWheels(mesh, -4.7);
+  addWheels(mesh, 4.7);
+  return mesh;
+}
+
+// Makes an open wagon that is full of ore.
+function oreWagon({ stripeColour }) {
+  const mesh = new Mesh();
+  addBox(mesh, 'building', dark, { x: centred(1.2), y: [0.7, 1.05], z: centred(halfLength) }); // frame
+
+  // Box with the ore, a coloured rim, and ribs on both sides
+  const box = [levelRectangle(1, halfLength - 2, 1.05), levelRectangle(1.5, halfLength - 0.5, 2), levelRectangle(1.5, halfLength - 0.5, 3.1)];
+  const rim = [levelRectangle(1.56, halfLength - 0.45, 2.95), levelRectangle(1.56, halfLength - 0.45, 3.15)];
+  mesh.loft('building', wagonColour, box, { topColour: oreColour });
+  mesh.loft('building', stripeColour, rim, { top: false });
+  for (let z = -halfLength + 1.2; z < halfLength - 1; z += 1.9)
+    for (const x of [-1.52, 1.52]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: around(x, 0.06), y: [2, 3], z: around(z, 0.08) });
+
+  const heaps = [{ z: -4, height: 0.7 }, { z: -0.4, height: 0.95 }, { z: 3.6, height: 0.75 }];
+  for (const { z, height } of heaps) {
+    const heapColour = shade(oreColour, 0.95 + height * 0.08);
+    const heap = new Mesh().loft('building', heapColour, [levelRectangle(1.3, 2.3, 3), levelRectangle(0.6, 1.1, 3 + height)]);
+    mesh.append(heap.moved([0, 0, z]));
   }
-  if (nose) for (const x of [-0.62, 0.62]) mesh.box('light', white, [x - 0.2, 1.05, half - 0.12], [x + 0.2, 1.25, half + 0.04]);
-  else mesh.box('building', navy, [-0.75, 0.9, half], [0.75, 3.1, half + 0.4]);
-  mesh.box('building', steel, [-0.8, 3.7, -3.4], [0.8, 4.05, 1.2]);
-  mesh.box('building', dark, [-1.2, 0.5, -3.4], [1.2, 0.8, 3.4]);
-  bogie(mesh, -4.9);
-  bogie(mesh, 4.3);
+  addWheels(mesh, -4.7);
+  addWheels(mesh, 4.7);
   return mesh;
 }
 
-// An engine of the desert line: a long bonnet, and the cab behind it.
-function engine([body, stripe]) {
-  const mesh = new Mesh().box('building', dark, [-1.4, 0.75, -half], [1.4, 1.25, half]);
-  mesh.box('building', body, [-1.05, 1.25, -half + 0.4], [1.05, 3.2, 2.4], { topColour: shade(body, 0.8) }).box('building', stripe, [-1.09, 1.75, -half + 0.35], [1.09, 2.15, 2.45]);
-  for (let z = -half + 1.2; z < 1.6; z += 1.1) for (const x of [-1.1, 1.1]) mesh.box('building', dark, [x - 0.02, 2.35, z], [x + 0.02, 3, z + 0.75]);
-  mesh.box('building', body, [-1.45, 1.25, 2.4], [1.45, 3.9, 5], { topColour: white }).box('building', stripe, [-1.48, 1.75, 2.38], [1.48, 2.15, 5.02]);
-  mesh.box('building', glass, [-1.2, 2.7, 4.9], [1.2, 3.5, 5.05]).box('building', glass, [-1.48, 2.7, 2.9], [1.48, 3.5, 4.5]);
-  mesh.box('building', body, [-1.05, 1.25, 5], [1.05, 2.4, half - 0.3], { topColour: shade(body, 0.9) });
-  for (const x of [-0.65, 0.65]) mesh.box('light', white, [x - 0.18, 1.8, half - 0.32], [x + 0.18, 2.1, half - 0.2]);
-  mesh.box('light', red, [-0.12, 3.9, 3.5], [0.12, 4.1, 3.8]).box('building', dark, [-0.35, 3.2, -3], [0.35, 3.75, -2.2]);
-  bogie(mesh, -4.7);
-  bogie(mesh, 4.7);
-  return mesh;
-}
+// ---- Trains ----
 
-function oreWagon([, stripe]) {
-  const look = colour('#8A5A48'), ore = colour('#B98A5C');
-  const ring = (x, z, y) => [[-x, y, -z], [-x, y, z], [x, y, z], [x, y, -z]];
-  const mesh = new Mesh().box('building', dark, [-1.2, 0.7, -half], [1.2, 1.05, half]);
-  mesh.loft('building', look, [ring(1, half - 2, 1.05), ring(1.5, half - 0.5, 2), ring(1.5, half - 0.5, 3.1)], { topColour: ore });
-  mesh.loft('building', stripe, [ring(1.56, half - 0.45, 2.95), ring(1.56, half - 0.45, 3.15)], { top: false });
-  for (let z = -half + 1.2; z < half - 1; z += 1.9) for (const x of [-1.52, 1.52]) mesh.box('building', shade(look, 0.75), [x - 0.06, 2, z - 0.08], [x + 0.06, 3, z + 0.08]);
-  for (const [z, height] of [[-4, 0.7], [-0.4, 0.95], [3.6, 0.75]]) mesh.loft('building', shade(ore, 0.95 + height * 0.08), [ring(1.3, 2.3, 3), ring(0.6, 1.1, 3 + height)].map((one) => one.map(([x, y, at]) => [x, y, at + z])));
-  bogie(mesh, -4.7);
-  bogie(mesh, 4.7);
-  return mesh;
-}
+const cityColours = { bodyColour: colour('#F4EEE4'), stripeColour: colour('#FF6B2C') };
+const desertColours = { bodyColour: colour('#FF8A2C'), stripeColour: colour('#1E2547') };
+const cabLength = 3;
+const turnedRound = (carriage) => carriage.standing([0, 0, 0], 180);
 
-const cityLooks = ['#F4EEE4', '#FF6B2C'].map(colour), desertLooks = ['#FF8A2C', '#1E2547'].map(colour);
-const about = (mesh) => mesh.standing([0, 0, 0], 180);
+const cityEnd = passengerCarriage(cityColours, cabLength);
+const cityMiddle = passengerCarriage(cityColours, 0);
+const desertEngine = engine(desertColours);
+const desertWagon = oreWagon(desertColours);
 
-// By map: the cars from the front one to the last, whose ends look outwards.
+// The carriages of the train on each map, from the front to the back. The last one looks backwards, because trains drive both ways.
 export const trains = {
-  CITY: [passengerCar(cityLooks, 3), passengerCar(cityLooks, 0), passengerCar(cityLooks, 0), about(passengerCar(cityLooks, 3))],
-  DESERT: [engine(desertLooks), oreWagon(desertLooks), oreWagon(desertLooks), about(engine(desertLooks))],
+  CITY: [cityEnd, cityMiddle, cityMiddle, turnedRound(cityEnd)],
+  DESERT: [desertEngine, desertWagon, desertWagon, turnedRound(desertEngine)],
 };

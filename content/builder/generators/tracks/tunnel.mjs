@@ -1,108 +1,212 @@
-import { add, colour, Random, scale, shade } from '../../lib/vector.mjs';
+// Builds the tunnel that the road of a desert track runs through: a rock over a straight, with lamps inside.
+//
+// The tunnel is made of rings that stand across the road, from one mouth to the other. Each ring has an inner outline, the vault, and an
+// outer one, the rock. An outline is a list of points from the left foot over the top to the right foot.
+import { add, colour, mix, Random, scale, shade } from '../../lib/vector.mjs';
 import { finishToStart } from './grid.mjs';
-import { jumpsOf } from './railwayRoute.mjs';
+import { findJumps } from './railwayRoute.mjs';
 
-// The rock that a desert road runs through: a tunnel on a straight of the track, with lamps in it and a trigger at each mouth.
+// All lengths are metres.
+const tunnelLength = 66;
+const freeRoadAtMouths = 14;  // straight road before and after the tunnel
+const vaultFoot = 1.5;        // height above the road at which the vault begins
+const vaultHeight = 8.5;      // from there to its top
+const maxReach = 17;          // half the width of the road with everything that runs along it
+const maxTurn = 0.12;         // radians; how much the road may turn in the tunnel
+const footHeight = -3;        // the rock reaches below the land
 
-const length = 66;   // m
-const room = 14;     // m before and after it
-const clear = 8.5;   // m of height over the middle of the road
-const widest = 17;   // m from the middle of the road to behind its barriers
-const layers = ['#9C4A2E', '#D08A54', '#B5623A', '#DDA468'].map(colour);
-const inside = colour('#8A5240'), warm = colour('#FFD890'), steel = colour('#5A6080');
+const ringCount = 9;
+const sectionCount = 12; // of each ring, from its left foot to its right foot
+
+const rockColours = ['#9C4A2E', '#D08A54', '#B5623A', '#DDA468'].map(colour); // layers from the bottom to the top
+const vaultColour = colour('#8A5240');
+const lampColour = colour('#FFD890');
+const cableColour = colour('#5A6080');
+
+const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
 
 export class Tunnel {
+  #middle; // index of the sample in the middle of the tunnel; undefined if the track has no tunnel
+
+  // `isFree(point, radius)` returns true if nothing else is around a point.
   constructor(line, source, sideAt, isFree) {
-    Object.assign(this, { line, source, sideAt });
-    if (source.race.map === 'DESERT') this.middle = this.#findPlace(isFree);
+    this.line = line;
+    this.source = source;
+    this.sideAt = sideAt;
+    if (source.race.map === 'DESERT') this.#middle = this.#findMiddle(isFree);
   }
 
-  #reach(index) { return Math.max(...['left', 'right'].map((side) => this.sideAt(index, side).reach)); }
+  // Returns the footprints that nothing else may stand on, see footprints.mjs.
+  footprints() {
+    if (this.#middle === undefined) return [];
+    const { at: [x, , z], forward, index } = this.line.sample(this.#middle);
+    return [{ x, z, turn: headingOf(forward), width: (this.#reachAt(index) + 13) * 2, depth: tunnelLength + 8 }];
+  }
 
-  // The straightest stretch that is neither near the start, a ramp, a landmark nor anything else.
-  #findPlace(isFree) {
+  // Returns half the width of the road with everything that runs along it.
+  #reachAt(index) { return Math.max(this.sideAt(index, 'left').reach, this.sideAt(index, 'right').reach); }
+
+  // ---- Where the tunnel is ----
+
+  // Returns the best index for the middle of the tunnel, or undefined if there is no room for one.
+  #findMiddle(isFree) {
     const { line, source } = this;
-    const start = line.index(source.start);
-    const half = Math.round((length / 2 + room) / line.step);
-    const places = (source.landmarks ?? []).map(({ at, by, across = 0, clear: size = 8 }) => ({ size: by ? 14 : size, at: at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across) }));
-    const jumps = jumpsOf(line, source);
+    const landmarks = this.#findLandmarks();
+    const jumps = findJumps(line, source);
+    const finish = line.index(source.start);
+    const firstOffset = Math.round((finishToStart + 170) / line.step); // in samples after the finish line
+    const lastOffset = line.count - 130 / line.step;
     let best;
-    for (let i = Math.round((finishToStart + 170) / line.step); i < line.count - 130 / line.step; i += 3) {
-      const samples = Array.from({ length: 2 * half + 1 }, (_, k) => line.sample(start + i + k - half));
-      const bend = samples.reduce((sum, { curve }) => sum + Math.abs(curve) * line.step, 0);
-      const reach = Math.max(...samples.map(({ index }) => this.#reach(index)));
-      const climb = Math.max(...samples.map(({ at }) => at[1])) - Math.min(...samples.map(({ at }) => at[1]));
-      const isJumpNear = jumps.some(({ at, far }) => (samples[half].s - at + 50 + line.length) % line.length < far + 85);
-      if (bend > 0.12 || reach > widest || isJumpNear) continue;
-      if (places.some(({ at, size }) => samples.some((sample) => Math.hypot(at[0] - sample.at[0], at[2] - sample.at[2]) < reach + size + 6))) continue;
-      if (!samples.every(({ at }) => isFree(at, reach + 12))) continue;
-      const cost = bend * 40 + reach + climb;
-      if (!best || cost < best.cost) best = { cost, index: start + i };
+    for (let offset = firstOffset; offset < lastOffset; offset += 3) {
+      const stretch = this.#stretchAround(finish + offset);
+      if (stretch.turn > maxTurn || stretch.reach > maxReach || this.#isNearJump(stretch.middle, jumps)) continue;
+      if (landmarks.some((landmark) => isLandmarkAt(landmark, stretch))) continue;
+      if (!stretch.samples.every(({ at }) => isFree(at, stretch.reach + 12))) continue;
+      const cost = stretch.turn * 40 + stretch.reach + stretch.climb;
+      if (!best || cost < best.cost) best = { cost, index: finish + offset };
     }
     return best?.index;
   }
 
-  spots() {
-    if (this.middle === undefined) return [];
-    const { at, forward, index } = this.line.sample(this.middle);
-    return [{ x: at[0], z: at[2], turn: (Math.atan2(forward[0], forward[2]) * 180) / Math.PI, width: (this.#reach(index) + 13) * 2, depth: length + 8 }];
-  }
-
-  // Rings of rock through the samples of the road: a smooth vault inside, and outside what wind has left.
-  build(meshAt) {
-    if (this.middle === undefined) return;
+  // Returns the part of the road that a tunnel around a sample would need:
+  //   samples  those of the centre line; `middle` is the one in the middle
+  //   turn     how much the road turns, in radians
+  //   reach    half of its largest width, with everything that runs along it
+  //   climb    metres from its lowest to its highest point
+  #stretchAround(index) {
     const { line } = this;
-    const random = new Random(`${this.source.seed} tunnel`);
-    const [steps, arcs] = [8, 12];
-    const half = length / 2 / line.step;
-    const reach = Math.max(...Array.from({ length: 2 * Math.ceil(half) + 1 }, (_, k) => this.#reach(line.sample(this.middle + k - Math.ceil(half)).index)));
-    const rings = Array.from({ length: steps + 1 }, (_, step) => {
-      const sample = line.sample(this.middle + Math.round((step / steps - 0.5) * 2 * half));
-      const isMouth = step === 0 || step === steps;
-      const at = (out, up) => add(add(sample.at, scale(sample.right, out)), [0, up, 0]);
-      const vault = [], rock = [];
-      for (let i = 0; i <= arcs; i += 1) {
-        const angle = Math.PI * (i / arcs);
-        const [side, up] = [-Math.cos(angle), Math.sin(angle)];
-        vault.push(at(side * reach, i % arcs ? 1.5 + clear * up ** 0.75 : -3));
-        const swell = isMouth ? random.between(2.6, 4.2) : random.between(6, 12);
-        rock.push(at(side * (reach + swell * (1.15 - 0.3 * up)), i % arcs ? 1.5 + (clear + swell) * up ** 0.55 : -3));
-      }
-      return { vault, rock, sample };
-    });
-    rings.slice(1).forEach((ring, k) => {
-      const mesh = meshAt(ring.sample.at[0], ring.sample.at[2]);
-      const before = rings[k];
-      for (let i = 0; i < arcs; i += 1) {
-        const level = Math.min(i, arcs - 1 - i);
-        mesh.face('building', shade(inside, 0.8 + (k % 2) * 0.1), before.vault[i + 1], ring.vault[i + 1], ring.vault[i], before.vault[i]);
-        mesh.face('building', shade(layers[level % layers.length], random.between(0.93, 1.05)), before.rock[i], ring.rock[i], ring.rock[i + 1], before.rock[i + 1]);
-      }
-      for (const side of [-1, 1]) { // lamps along both walls
-        const [from, to] = [before, ring].map(({ sample }) => add(add(sample.at, scale(sample.right, side * (reach - 0.9))), [0, 5, 0]));
-        mesh.beam('light', warm, from.map((value, axis) => value + (to[axis] - value) * 0.2), from.map((value, axis) => value + (to[axis] - value) * 0.7), 0.28);
-        mesh.beam('building', steel, from, to, 0.12);
-      }
-    });
-    for (const [ring, way] of [[rings[0], -1], [rings.at(-1), 1]]) {
-      const mesh = meshAt(ring.sample.at[0], ring.sample.at[2]);
-      for (let i = 0; i < arcs; i += 1) {
-        const face = [ring.vault[i], ring.rock[i], ring.rock[i + 1], ring.vault[i + 1]];
-        mesh.face('building', layers[(Math.min(i, arcs - 1 - i) + 1) % layers.length], ...(way < 0 ? face : face.reverse()));
-      }
-    }
+    const halfCount = Math.round((tunnelLength / 2 + freeRoadAtMouths) / line.step);
+    const samples = Array.from({ length: 2 * halfCount + 1 }, (_, i) => line.sample(index + i - halfCount));
+    const heights = samples.map(({ at }) => at[1]);
+    return {
+      samples,
+      middle: samples[halfCount],
+      turn: samples.reduce((sum, { curve }) => sum + Math.abs(curve) * line.step, 0),
+      reach: Math.max(...samples.map((sample) => this.#reachAt(sample.index))),
+      climb: Math.max(...heights) - Math.min(...heights),
+    };
   }
 
-  triggers() {
-    if (this.middle === undefined) return [];
-    const half = Math.round(length / 2 / this.line.step);
-    const mouth = (name, offset, isEnteringTunnel) => {
-      const { at, forward, index } = this.line.sample(this.middle + offset);
-      return {
-        name, position: at, rotation: [0, (Math.atan2(forward[0], forward[2]) * 180) / Math.PI, 0],
-        components: [{ type: 'BoxCollider', isTrigger: true, centre: [0, 4, 0], size: [this.#reach(index) * 2, 10, 2] }, { type: 'DesertTunnelTrigger', isEnteringTunnel }],
-      };
+  // Returns true if cars could fly against the rock, or jump inside the tunnel.
+  #isNearJump(middle, jumps) {
+    const { length } = this.line;
+    return jumps.some(({ s, flight }) => (middle.s - s + 50 + length) % length < flight + 85);
+  }
+
+  // Returns the landmarks of the track: { point, radius }.
+  #findLandmarks() {
+    const { line, source } = this;
+    return (source.landmarks ?? []).map(({ at, by, across = 0, clear = 8 }) => ({
+      point: at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across),
+      radius: by ? 14 : clear,
+    }));
+  }
+
+  // ---- Shapes ----
+
+  // Adds the shapes. `meshAt(x, z)` returns the mesh that scenery at this position belongs to.
+  build(meshAt) {
+    if (this.#middle === undefined) return;
+    const random = new Random(`${this.source.seed} tunnel`);
+    const halfCount = tunnelLength / 2 / this.line.step; // samples from the middle to a mouth
+    const halfWidth = this.#maxReachWithin(Math.ceil(halfCount));
+    const rings = Array.from({ length: ringCount }, (_, i) => {
+      const part = i / (ringCount - 1); // 0 at the first mouth, 1 at the other
+      const sample = this.line.sample(this.#middle + Math.round((part - 0.5) * 2 * halfCount));
+      return makeRing(random, sample, halfWidth, part === 0 || part === 1);
+    });
+
+    const meshAtRing = ({ sample }) => meshAt(sample.at[0], sample.at[2]);
+    for (let i = 1; i < ringCount; i += 1) {
+      const mesh = meshAtRing(rings[i]);
+      addRock(random, mesh, rings[i - 1], rings[i], i % 2 ? 0.8 : 0.9);
+      for (const side of [-1, 1]) addLamp(mesh, rings[i - 1].sample, rings[i].sample, side * (halfWidth - 0.9));
+    }
+    addMouth(meshAtRing(rings[0]), rings[0], true);
+    addMouth(meshAtRing(rings.at(-1)), rings.at(-1), false);
+  }
+
+  // Returns the largest result of #reachAt up to so many samples away from the middle of the tunnel.
+  #maxReachWithin(sampleCount) {
+    let reach = 0;
+    for (let offset = -sampleCount; offset <= sampleCount; offset += 1) reach = Math.max(reach, this.#reachAt(this.#middle + offset));
+    return reach;
+  }
+
+  // ---- Triggers ----
+
+  // Returns the nodes for the race: a trigger at each mouth, which tells the game that a car enters or leaves the tunnel.
+  nodes() {
+    if (this.#middle === undefined) return [];
+    const halfCount = Math.round(tunnelLength / 2 / this.line.step);
+    return [
+      this.#triggerAt('TunnelEntry', this.#middle - halfCount, true),
+      this.#triggerAt('TunnelExit', this.#middle + halfCount, false),
+    ];
+  }
+
+  #triggerAt(name, sampleIndex, isEnteringTunnel) {
+    const { at, forward, index } = this.line.sample(sampleIndex);
+    return {
+      name,
+      position: at,
+      rotation: [0, headingOf(forward), 0],
+      components: [
+        { type: 'BoxCollider', isTrigger: true, centre: [0, 4, 0], size: [this.#reachAt(index) * 2, 10, 2] },
+        { type: 'DesertTunnelTrigger', isEnteringTunnel },
+      ],
     };
-    return [mouth('TunnelEntry', -half, true), mouth('TunnelExit', half, false)];
+  }
+}
+
+function isLandmarkAt({ point, radius }, { samples, reach }) {
+  return samples.some(({ at }) => Math.hypot(point[0] - at[0], point[2] - at[2]) < reach + radius + 6);
+}
+
+// Returns a ring around the road at a sample: { sample, inner, outer }.
+function makeRing(random, sample, halfWidth, isMouth) {
+  const pointAt = (across, up) => add(add(sample.at, scale(sample.right, across)), [0, up, 0]);
+  const inner = [];
+  const outer = [];
+  for (let i = 0; i <= sectionCount; i += 1) {
+    const angle = Math.PI * (i / sectionCount);
+    const side = -Math.cos(angle); // -1 on the left, 1 on the right
+    const up = Math.sin(angle); // 0 at the feet, 1 at the top
+    const isFoot = i === 0 || i === sectionCount;
+    const thickness = isMouth ? random.between(2.6, 4.2) : random.between(6, 12);
+    const innerHeight = vaultFoot + vaultHeight * up ** 0.75;
+    const outerHeight = vaultFoot + (vaultHeight + thickness) * up ** 0.55;
+    inner.push(pointAt(side * halfWidth, isFoot ? footHeight : innerHeight));
+    outer.push(pointAt(side * (halfWidth + thickness * (1.15 - 0.3 * up)), isFoot ? footHeight : outerHeight));
+  }
+  return { sample, inner, outer };
+}
+
+// Returns the number of the layer of rock that a section of a ring belongs to. The lowest sections on both sides have layer 0.
+const layerOf = (section) => Math.min(section, sectionCount - 1 - section);
+const colourOfLayer = (layer) => rockColours[layer % rockColours.length];
+
+// Adds the vault and the rock between two rings.
+function addRock(random, mesh, previousRing, ring, vaultShade) {
+  for (let i = 0; i < sectionCount; i += 1) {
+    const rockColour = shade(colourOfLayer(layerOf(i)), random.between(0.93, 1.05));
+    mesh.face('building', shade(vaultColour, vaultShade), previousRing.inner[i + 1], ring.inner[i + 1], ring.inner[i], previousRing.inner[i]);
+    mesh.face('building', rockColour, previousRing.outer[i], ring.outer[i], ring.outer[i + 1], previousRing.outer[i + 1]);
+  }
+}
+
+// Adds a lamp on a cable between two samples. `across` is its distance to the right of the middle of the road.
+function addLamp(mesh, fromSample, toSample, across) {
+  const height = 5;
+  const [from, to] = [fromSample, toSample].map(({ at, right }) => add(add(at, scale(right, across)), [0, height, 0]));
+  mesh.beam('light', lampColour, mix(from, to, 0.2), mix(from, to, 0.7), 0.28);
+  mesh.beam('building', cableColour, from, to, 0.12);
+}
+
+// Closes the rock around a mouth, between the inner and the outer outline.
+function addMouth(mesh, { inner, outer }, isFirst) {
+  for (let i = 0; i < sectionCount; i += 1) {
+    const corners = [inner[i], outer[i], outer[i + 1], inner[i + 1]];
+    mesh.face('building', colourOfLayer(layerOf(i) + 1), ...(isFirst ? corners : corners.reverse()));
   }
 }
