@@ -19,8 +19,8 @@ const turn = (a, b, angle) => [a * Math.cos(angle) - b * Math.sin(angle), a * Ma
 
 const horizontalDistance = (a, b) => Math.hypot(b[0] - a[0], b[2] - a[2]);
 
-// Moves a value smoothly towards its target, as SmoothDamp in engine/math/Scalar.h. `smoothTime` is roughly how long that takes.
-// Returns the new value and the velocity at which it changes.
+// Moves a value smoothly towards its target in about `smoothTime` seconds. Does the same as SmoothDamp in engine/math/Scalar.h.
+// Returns the new value, and the velocity at which it changes.
 function smoothDamp({ value, velocity }, target, smoothTime, frameTime) {
   const omega = 2 / Math.max(smoothTime, 1e-4);
   const x = omega * frameTime;
@@ -69,7 +69,8 @@ class Jet {
   }
 
   steer(speed, frameTime) {
-    const smoothTime = (Math.min(horizontalDistance(this.position, this.target()), 100) / speed) * 1.25;
+    const distance = Math.min(horizontalDistance(this.position, this.target()), 100); // metres; the jet turns slowly if its target is far away
+    const smoothTime = (distance / speed) * 1.25;
     const [right, up, ahead] = this.localPositionOf(this.target());
     const targetYaw = this.yaw.value + toDegrees(Math.atan2(right, ahead));
     const targetPitch = clamp(this.pitch.value - toDegrees(Math.atan2(up, Math.abs(ahead))), -maxPitch, maxPitch);
@@ -85,8 +86,10 @@ class Jet {
   }
 
   hasReachedTarget() {
+    const maxDistanceAhead = 20; // metres in front of the nose
+    const maxDistance = 50; // metres
     const [, , ahead] = this.localPositionOf(this.target());
-    return ahead < 20 + noseDistance && horizontalDistance(this.position, this.target()) < 50;
+    return ahead < maxDistanceAhead + noseDistance && horizontalDistance(this.position, this.target()) < maxDistance;
   }
 }
 

@@ -1,8 +1,8 @@
-// Finds the path of the jet over a track: points that it steers for, one after the other. After the last one, it begins again.
+// Finds the path of the jet over a track: a closed line of points. The jet steers for one point after the other, again and again.
 //
 // The jet should fly towards the cars, so the path leads against the driving direction. It should also be low and close to the road,
 // but keep clear of buildings and masts. JetPathFinder tries several simple paths, improves them by random changes and takes the
-// best. If buildings leave only a few gaps, the source of the track defines the path instead ("jet").
+// best. Where buildings leave only a few gaps, the source of the track can define the path instead ("jet").
 //
 // Positions are [x, y, z] in metres. flight.mjs calculates where the jet flies on a path.
 import { add, clamp, Random, scale, sub } from '../../lib/vector.mjs';
@@ -18,9 +18,9 @@ const minPointHeight = 14;  // of a point of the path above the road; the jet it
 // Slow devices show fewer frames, and the jet then flies slightly differently. It must be clear of everything in all cases.
 const frameTimes = [1 / 24, 1 / 37, 1 / 60]; // seconds
 
-// How many random changes are tried
-const changesPerCandidate = 40;
-const changesOfBest = 400;
+// The number of random changes that are tried, for each of the simple paths and then for the best one
+const changesPerPath = 40;
+const changesOfBestPath = 400;
 
 // When a driver sees the jet. The ratios are metres to the side, or up, per metre ahead.
 const minViewDistance = 8;
@@ -48,9 +48,9 @@ export class JetPathFinder {
     if (definedPath) return this.#withBestStart(this.#raiseOverObstacles(definedPath));
 
     const simplePaths = [...this.#pathsAlongRoad(), ...this.#circles()];
-    const candidates = simplePaths.map((path) => this.#improve(this.#aboveAllObstacles(path), changesPerCandidate));
+    const candidates = simplePaths.map((path) => this.#improve(this.#aboveAllObstacles(path), changesPerPath));
     candidates.sort((a, b) => a.cost - b.cost);
-    return this.#withBestStart(this.#improve(candidates[0].path, changesOfBest).path);
+    return this.#withBestStart(this.#improve(candidates[0].path, changesOfBestPath).path);
   }
 
   // ---- Simple paths, without heights ----
@@ -74,7 +74,7 @@ export class JetPathFinder {
   #circles() {
     const circles = [];
     for (let i = 0; i < this.line.count; i += 6)
-      for (const radius of [70, 90, 130, -70, -90, -130]) { // to the right or to the left of the road
+      for (const radius of [70, 90, 130, -70, -90, -130]) { // metres; negative for circles on the left side of the road
         const path = this.#circleAt(this.line.sample(i), radius);
         const obstacleHeights = path.map((point) => this.skyline.heightAround(point, 16) - this.#roadNear(point).height);
         const distanceFromRoad = path.reduce((sum, point) => sum + Math.min(this.#roadNear(point).distance, 100), 0) / path.length;
@@ -156,7 +156,7 @@ export class JetPathFinder {
   }
 
   // Returns how far the jet is from the road on average, or Infinity if it would hit something.
-  // Saves time if the cost reaches `limit`: the result is then too low, but not below the limit.
+  // Stops early if the cost reaches `limit`. The result is then at least `limit`, but not exact.
   #costOf(path, limit = Infinity) {
     let cost = 0;
     for (const frameTime of frameTimes) {
@@ -209,18 +209,24 @@ export class JetPathFinder {
 
   // Rates for how many seconds drivers see the jet. The driver who sees it least counts most.
   #visibilityOf(path, drives) {
-    const slowestDrive = drives[0];
-    const jetPositions = fly(path, frameTimes[0], slowestDrive.length / recordsPerSecond);
-    const secondsVisible = drives.flatMap((distances) => takeOffDelays.map((delay) => {
-      const distancesAfterTakeOff = distances.slice(Math.floor(delay * recordsPerSecond));
-      const visibleRecords = distancesAfterTakeOff.filter((distance, i) => jetPositions[i] && this.#isVisibleFrom(distance, jetPositions[i]));
-      return visibleRecords.length / recordsPerSecond;
-    }));
+    const longestRace = drives[0].length / recordsPerSecond; // the first driver is the slowest
+    const jetPositions = fly(path, frameTimes[0], longestRace);
+    const secondsVisible = drives.flatMap((distances) => takeOffDelays.map((delay) => this.#secondsVisible(jetPositions, distances, delay)));
     const average = secondsVisible.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / secondsVisible.length;
     return Math.min(...secondsVisible) + average / 4;
   }
 
-  // `distance` is how far the car has driven since the start.
+  // Returns for how many seconds of a race a driver sees the jet. `distances` is the result of drive().
+  #secondsVisible(jetPositions, distances, takeOffDelay) {
+    const takeOff = Math.floor(takeOffDelay * recordsPerSecond);
+    const visiblePositions = jetPositions.filter((position, i) => {
+      const hasFinished = takeOff + i >= distances.length;
+      return !hasFinished && this.#isVisibleFrom(distances[takeOff + i], position);
+    });
+    return visiblePositions.length / recordsPerSecond;
+  }
+
+  // `distance` is how many metres the car has driven since the start.
   #isVisibleFrom(distance, jetPosition) {
     const { at, forward, right } = this.line.sample(this.start + Math.round(distance / this.line.step));
     const eye = add(at, [0, eyeHeight, 0]);

@@ -62,10 +62,13 @@ export class Sky {
     const blimpPaths = triggers.map(({ blimp }) => this.#pathAcrossView(blimp, blimpFlight));
     const balloonPaths = triggers.map(({ balloon }) => this.#pathAcrossView(balloon, balloonFlight));
 
+    const blimpSlots = slotsOf(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
+    const balloonSlots = slotsOf(balloonPaths, { componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos' });
+
     const writeTemplate = (file, template) => write(`resources/DynamicObjects/${map}/${file}_${number}.json`, JSON.stringify(template));
     writeTemplate('JetReference/JetReferenceTrack', this.#jetPath());
-    writeTemplate('BlimpReference/BlimpTrack', slotsOf(blimpPaths, 'BlimpSlotReference', { start: 'blimpStartPos', end: 'blimpEndPos' }));
-    writeTemplate('AirBallonReference/AirBallonTrack', slotsOf(balloonPaths, 'AirBallonSlotReference', { start: 'airBallonStartPos', end: 'airBallonEndPos' }));
+    writeTemplate('BlimpReference/BlimpTrack', blimpSlots);
+    writeTemplate('AirBallonReference/AirBallonTrack', balloonSlots);
   }
 
   #jetPath() {
@@ -79,8 +82,7 @@ export class Sky {
     return this.line.sample(this.finish + Math.round(metresPastFinish / this.line.step));
   }
 
-  // Finds a straight path that a player sees from a track point: near, not too high above them, and not hidden by buildings.
-  // Returns { from, to, heading }.
+  // Finds a straight path that players see well from a track point. Returns { from, to, heading }.
   #pathAcrossView(trackPoint, flight) {
     const sample = this.#sampleAtTrackPoint(trackPoint);
     const candidates = [];
@@ -89,7 +91,8 @@ export class Sky {
     return cheapest(candidates);
   }
 
-  // Returns a path whose middle is `ahead` metres in front of a sample and `aside` metres to its right, with a cost for its visibility.
+  // Returns a path whose middle is `ahead` metres in front of a sample and `aside` metres to its right.
+  // Its `cost` is low if the path is near, not too high in the picture, and not hidden by buildings.
   #ratedPath({ at, forward, right }, { ahead, aside }, { toRight, climb, radius, clearance }) {
     const middle = add(at, add(scale(forward, ahead), scale(right, aside)));
     const from = add(middle, scale(right, -toRight / 2));
@@ -156,7 +159,7 @@ export class Sky {
     };
   }
 
-  // Returns the emptiest position that lies ahead of a part of the road, for the tornado.
+  // Returns the position for the tornado: ahead of the cars somewhere on the lap, where the ground is emptiest.
   #openGround() {
     const candidates = [];
     for (let i = 0; i < this.line.count; i += 6) {
@@ -202,18 +205,18 @@ export class Sky {
   }
 }
 
-// Returns the borders of the rectangle that contains the road and 700 metres around it.
+// Returns the borders of the area that is visible or flown over during a race.
 function surroundingsOf(line) {
   const margin = 700; // metres
   const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
   return { west: Math.min(...xs) - margin, east: Math.max(...xs) + margin, south: Math.min(...zs) - margin, north: Math.max(...zs) + margin };
 }
 
-// Returns the start and end points of paths as objects. `fields` are the names of the component's lists of them.
-function slotsOf(paths, componentType, fields) {
+// Returns a node with the start and end points of paths. Its component lists their names in the fields `startField` and `endField`.
+function slotsOf(paths, { componentType, startField, endField }) {
   return {
     name: 'Slots',
-    components: [{ type: componentType, [fields.start]: paths.map((_, i) => `Start_${i}`), [fields.end]: paths.map((_, i) => `End_${i}`) }],
+    components: [{ type: componentType, [startField]: paths.map((_, i) => `Start_${i}`), [endField]: paths.map((_, i) => `End_${i}`) }],
     children: paths.flatMap(({ from, to, heading }, i) => [
       { name: `Start_${i}`, position: from.map(round), rotation: [0, heading, 0] },
       { name: `End_${i}`, position: to.map(round), rotation: [0, heading, 0] },

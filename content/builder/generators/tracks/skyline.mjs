@@ -10,7 +10,7 @@ const cellOf = (value) => Math.floor(value / cellSize);
 export class Skyline {
   #heights = new Map(); // the highest point of each cell, by "x,z" of the cell
 
-  // Polygons for which `isNear(x, z)` is false are left out.
+  // `isNear(x, z)` returns false for land that nothing flies over. Meshes are ignored there.
   constructor(meshes, isNear) {
     for (const mesh of meshes)
       for (const { points } of mesh.polygons) this.#addPolygon(points, isNear);
@@ -31,7 +31,7 @@ export class Skyline {
       }
   }
 
-  // Returns how high things reach within `radius` metres of a position (a square, not a circle). Returns 0 where nothing stands.
+  // Returns the height of the highest point within `radius` metres of a position, or 0 if nothing stands there.
   heightAround([x, , z], radius = 0) {
     let highest = 0;
     for (let i = cellOf(x - radius); i <= cellOf(x + radius); i += 1)
@@ -39,7 +39,7 @@ export class Skyline {
     return highest;
   }
 
-  // Returns how high things reach on the straight line between two positions, and within `radius` metres of it.
+  // Returns the height of the highest point within `radius` metres of the straight line between two positions.
   heightBetween(from, to, radius) {
     const stepCount = Math.ceil(Math.hypot(to[0] - from[0], to[2] - from[2]) / cellSize) + 1;
     const heights = Array.from({ length: stepCount + 1 }, (_, i) => {
