@@ -1,8 +1,8 @@
 // Draws the clouds of each map as a panorama of the sky, see EnvironmentSettings::clouds. White parts are lit by the sun, darker
 // ones are in the shade.
 //
-// There are two kinds: heaps, which are high and have a flat bottom, and veils, which are thin and further up. Headings and elevations
-// are in degrees; everything else is in pixels.
+// There are two kinds of clouds: heaps have round tops and a flat bottom, veils are thin and further up.
+// Headings and elevations are in degrees, all other measures are in pixels.
 import { createRequire } from 'node:module';
 import { Random } from '../lib/vector.mjs';
 
@@ -14,7 +14,7 @@ const cloudCounts = { CITY: { heaps: 34, veils: 9 }, DESERT: { heaps: 15, veils:
 
 const width = 2048;
 const height = 512;
-const margin = 64; // on the left and right; drawn because blurring needs it, and then cut off
+const margin = 64; // on the left and right; blurring needs it, and afterwards it is cut off
 const pixelsPerDegree = width / 360; // of heading
 
 // The panorama ends at the horizon. The sky dome maps its rows to the sine of the elevation.
@@ -44,7 +44,7 @@ function drawClouds(map, { heaps: heapCount, veils: veilCount }) {
   return render(veils, heaps);
 }
 
-// Returns a heap as SVG: many round heads above a flat bottom. `elevation` is that of the bottom.
+// Returns a heap as SVG: many round heads above a flat bottom. `elevation` is the height of the bottom in degrees.
 // The whole cloud becomes darker towards the bottom, and each head also has a light and a dark side.
 function heapShapes(random, heading, elevation) {
   const cloudWidth = random.between(0.6, 1.3) * (9 + elevation * 0.62) * pixelsPerDegree; // higher clouds are nearer and look larger

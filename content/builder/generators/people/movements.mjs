@@ -22,7 +22,7 @@ const handOnPhone = { at: [0.07, 0.2, 0.3], elbow: [0.7, -1, -0.2] };
 
 // ---- Walking and running ----
 
-// Returns a movement in which each foot makes one step. Feet don't slide if the person moves at `speed`.
+// Returns a movement in which each foot makes one step. The feet don't slide on the ground if the person moves at `speed` (m/s).
 //   groundShare    share of the time that a foot is on the ground
 //   stepAhead      distance from the hips to the foot when it touches the ground
 //   footLift       how high a foot is lifted
@@ -31,7 +31,7 @@ const handOnPhone = { at: [0.07, 0.2, 0.3], elbow: [0.7, -1, -0.2] };
 //   armSwing       how far the hands swing forwards and backwards; they are `handsHigher` than hanging hands
 function gait(name, seconds, { speed, groundShare, stepAhead, footLift, hipsLower, hipsBob, lean, armSwing, handsHigher }) {
   const keyCount = 20;
-  const strides = { strideLength: speed * seconds, groundShare, stepAhead, footLift };
+  const stride = { strideLength: speed * seconds, groundShare, stepAhead, footLift };
   const handAt = (share, side) => {
     const forward = Math.cos(share * Math.PI * 2); // 1 when the hand is in front, -1 when it is behind
     const inFront = Math.max(0, forward);
@@ -48,18 +48,18 @@ function gait(name, seconds, { speed, groundShare, stepAhead, footLift, hipsLowe
       tilt: [lean * 0.4, -turn * 7, -roll],
       chest: [lean * 0.6, turn * 13, roll],
       head: [-lean * 0.6, -turn * 6, 0],
-      feet: [footAt(share + 0.5, -0.075, strides), footAt(share, 0.075, strides)],
+      feet: [footAt(share + 0.5, -0.075, stride), footAt(share, 0.075, stride)],
       hands: [handAt(share, -1), handAt(share + 0.5, 1)], // each hand swings with the foot of the other side
     });
   });
 }
 
 // Returns a foot during a stride. At 0 it touches the ground, at `groundShare` it leaves the ground. `x` is its distance from the middle.
-function footAt(share, x, gaitFields) {
-  const { groundShare } = gaitFields;
+function footAt(share, x, stride) {
+  const { groundShare } = stride;
   const phase = share % 1;
-  if (phase < groundShare) return footOnGround(phase / groundShare, x, gaitFields);
-  return footInAir((phase - groundShare) / (1 - groundShare), x, gaitFields);
+  if (phase < groundShare) return footOnGround(phase / groundShare, x, stride);
+  return footInAir((phase - groundShare) / (1 - groundShare), x, stride);
 }
 
 // Returns a foot on the ground. It moves backwards below the body. `part` is 0 when the heel comes down, and 1 when the toes leave the ground.
@@ -82,13 +82,13 @@ function pitchOnGround(part) {
 }
 
 // Returns a foot that swings forwards. `part` is 0 when it leaves the ground, and 1 when it touches the ground again.
-function footInAir(part, x, gaitFields) {
-  const start = footOnGround(1, x, gaitFields);
-  const end = footOnGround(0, x, gaitFields);
+function footInAir(part, x, stride) {
+  const start = footOnGround(1, x, stride);
+  const end = footOnGround(0, x, stride);
   const [, y, z] = mix(start.at, end.at, smoothstep(-0.1, 1.05, part));
   const lift = Math.sin(part * Math.PI);
   return {
-    at: [x, y + lift * gaitFields.footLift, z],
+    at: [x, y + lift * stride.footLift, z],
     pitch: start.pitch + (end.pitch - start.pitch) * smoothstep(0, 0.8, part) + lift * 8,
   };
 }

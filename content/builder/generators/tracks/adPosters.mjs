@@ -1,7 +1,7 @@
 // Places the advertising posters on the billboards beside a track. The server chooses their pictures.
 //
-// The server has one list of pictures for all tracks of a map (see backend/endpoints/remoteconfig.mjs). The name of a poster says which
-// format it has and which picture of the list it shows: "Poster_800x400_1" shows the first one. Lengths are metres.
+// The server has one list of pictures for all tracks of a map, see backend/endpoints/remoteconfig.mjs. The name of a poster contains its
+// format and the number of its picture in that list, for example "Poster_800x400_1". Lengths are metres.
 import { Mesh } from '../../lib/mesh.mjs';
 
 const posterCount = 20; // length of the server's list

@@ -5,9 +5,11 @@
 import { add, dot, normalize, scale, sub } from '../../lib/vector.mjs';
 
 const stretchLength = 210; // a sound in the middle of a longer stretch couldn't be heard at its ends
-const extraWidth = 25;     // of a box, compared to the road
-const extraHeight = 16;
 const maxDistanceToSea = 70;
+
+// A box contains the line down the middle of the road and is larger by these lengths.
+const extraWidth = 25;
+const extraHeight = 16;
 
 const soundsByTheme = {
   crowd: ['Conversation1', 'Conversation2', 'Conversation3'],

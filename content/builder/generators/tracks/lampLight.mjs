@@ -13,7 +13,7 @@ export function lampLight(mesh, line, sideAt, { index, way: side, across }) {
   const vergeHeight = verge === 'grass' ? 0.04 : 0.1;
   const roadEdge = halfRoad - Math.abs(across);
 
-  // Positions across the road, from its middle towards the lamp. `out` counts from the middle of the patch.
+  // The patch bends at the edge of the road and behind the kerb. `out` is the distance from its middle, towards the lamp.
   const columns = [
     { out: -reach, height: 0.02 },
     { out: roadEdge, height: 0.03 },
@@ -25,7 +25,7 @@ export function lampLight(mesh, line, sideAt, { index, way: side, across }) {
   const samplesPerSide = Math.ceil(reach / line.step);
   const rows = Array.from({ length: 2 * samplesPerSide + 1 }, (_, i) => i - samplesPerSide); // samples before and after the middle
   const points = rows.map((row) => columns.map(({ toRight, height }) => line.beside(line.sample(index + row), across + toRight, height)));
-  // The patch shows a square picture of light, whose middle is at [0.5, 0.5].
+  // The middle of the light's picture is at [0.5, 0.5].
   const uvs = rows.map((row) => columns.map(({ toRight }) => [0.5 + toRight / reach / 2, mixNumber(0.5, 1, (row * line.step) / reach)]));
   mesh.sheet(points, () => ['lampLight', lightColour], uvs);
 }

@@ -1,7 +1,6 @@
-// Draws the minimap of a race: the ground, the surroundings and the track as three pictures of the same size, which the game shows one
-// above the other. All tracks of a map share the picture of the ground.
+// Draws the minimap of a race as three layers: the ground, the surroundings and the track. All tracks of a map share the ground.
 //
-// The pictures show the track from above, with north (+z) at the top and the track in the middle.
+// North (+z) is at the top, and the track is in the middle.
 import { createRequire } from 'node:module';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
@@ -40,7 +39,7 @@ export function buildMap(source, line, write) {
   writePicture(`track_${number}`, [plan.road('#12162E', 19), plan.road('#FFFFFF', 12)]);
 }
 
-// Converts positions on the track to pixels and draws shapes there, as SVG.
+// Draws shapes as SVG. Their positions and sizes are metres in the world.
 class Plan {
   constructor(source, line) {
     const { width, height } = maps[source.race.map];
@@ -73,7 +72,7 @@ class Plan {
     return `<path d="${this.roadPath}" fill="none" stroke-linejoin="round" stroke="${colour}" stroke-width="${lineWidth}"/>`;
   }
 
-  // Returns a PNG with the shapes, one above the other.
+  // Returns a PNG with the shapes. Later shapes cover earlier ones.
   render(shapes) {
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${this.width}" height="${this.height}">${shapes.join('')}</svg>`;
     return new Resvg(svg).render().asPng();

@@ -1,6 +1,6 @@
-// Calculates how street lamps, shop windows and neon strips light up the track at night, and makes the neon strips.
+// Calculates how much light from street lamps and shop windows falls on the track at night. Also adds neon strips to the barriers.
 //
-// The alpha of a vertex colour stores how much of this light reaches the corner of a face: 0 means all of it, 1 means none.
+// The alpha of a vertex colour stores how much light reaches the vertex: 0 means full light, 1 means none.
 import { normalOf } from '../../lib/mesh.mjs';
 import { add, clamp, colour, dot, length, scale, sub } from '../../lib/vector.mjs';
 import { vergeHeight } from './road.mjs';
@@ -48,7 +48,7 @@ class Lights {
   }
 }
 
-// Stores in all meshes of a track how much light falls on them. `lamps` are those of scenery.mjs. `neonPoints` are points on neon strips.
+// Stores in all meshes of a track how much light falls on them. `lamps` is a result of scenery.mjs, `neonPoints` one of neonEdges().
 export function addLampGlow(meshes, line, lamps, neonPoints) {
   const lights = new Lights();
   for (const { index, across } of lamps) {
@@ -77,7 +77,7 @@ function lightOfWindow({ points }) {
   return { at: add(middle, scale(normalOf(points), 0.8)), foot: lowestHeight - 0.5, ...windowLight };
 }
 
-// Stores the light in the colours of a polygon. It stays as it is if hardly any light reaches it.
+// Stores the light in the colours of a polygon. If hardly any light reaches the polygon, its colours don't change.
 function storeLight(polygon, lights) {
   const { points, colour: previousColour } = polygon;
   const normal = normalOf(points);
@@ -99,8 +99,8 @@ const neonColours = {
   DESERT: { left: colour('#FFB02E'), right: colour('#FF6A3C') },
 };
 
-// Adds neon strips to the top of the barriers where there are no lamps. Their colours show which side of the road they are on.
-// Returns points on the strips. `meshAt(index)` returns the mesh for a sample of the centre line.
+// Adds neon strips to the top of the barriers where there are no lamps. The left side of the road has another colour than the right one.
+// `meshAt(index)` returns the mesh that gets the strip at a sample of the centre line. Returns points on the strips.
 export function neonEdges(line, sideAt, map, lamps, meshAt) {
   const neonPoints = [];
   for (let i = 0; i < line.count; i += 1) {
@@ -124,8 +124,8 @@ function hasLampNear(line, lamps, sampleIndex) {
   });
 }
 
-// Returns the ends of the strip between a sample and the next one, each with its bottom and top.
-// It is on the edge of the barrier that looks towards the road.
+// Returns both ends of the strip between a sample and the next one. Each end has a bottom and a top point.
+// The strip is on the upper edge of the barrier, on the side of the road.
 function neonStripEnds(line, sideAt, firstIndex, side) {
   const { barrier, rule } = sideAt(firstIndex, side);
   const barrierHeight = Math.max(...barrier.points.map(([, up]) => up));

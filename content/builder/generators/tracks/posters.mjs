@@ -1,7 +1,7 @@
 // Draws the picture with all advertisements along the tracks, and the banner over the start line. Many props show a part of it.
 //
-// The picture has posters in two columns, the banner below them, and a white corner. Parts are [left, top, right, bottom], as shares of
-// the picture from 0 to 1.
+// The picture has posters in two columns, the banner below them, and a white corner. A part of it is [left, top, right, bottom], from 0
+// to 1.
 import fs from 'node:fs';
 import { createRequire } from 'node:module';
 import os from 'node:os';
@@ -35,7 +35,7 @@ export function poster(i) {
 export const banner = [0, 0.75, 1, 0.875];
 export const whiteSpot = [4 / 1024, 1020 / 1024]; // a white point, for surfaces without a picture that use the same material
 
-// Draws all of them. Returns a PNG.
+// Draws the whole picture. Returns a PNG.
 export function drawPosters() {
   const shapes = posters.map((content, i) => {
     const [column, row] = columnAndRowOf(i);

@@ -3,15 +3,15 @@
 // The source of a track lists the places ("roadworks"). "Right" and "ahead" refer to the direction of the race. All lengths are metres.
 
 const closedLength = 18;      // where the barriers close the whole left half
-const taperLength = 14;       // before and after it, where the barriers begin at the edge of the road and reach further and further in
-const freeFrom = -2;          // left end of the free part, to the right of the middle of the road
-const detourLength = 46;      // before and after the middle, where cars drive on the free part
-const oneWayLength = 150;     // where only vehicles of one direction may drive; so long that waiting vehicles don't block the free part
+const taperLength = 14;       // before and after the closed part; there, the barriers lead from the edge of the road to its middle
+const freeFrom = -2;          // left end of the free part; counts to the right from the middle of the road
+const detourLength = 46;      // before and after the middle of the roadworks, where cars keep to the free part
+const oneWayLength = 150;     // where traffic drives in one direction at a time; long, so that waiting vehicles don't block the free part
 const barrierSpacing = 1.9;
 const edgeDistance = 0.6;     // from the edge of the road to the first barriers
 const freeDistance = 0.75;    // from the free part to the barriers beside it
 
-// Returns how far a sample is ahead of a place; negative if it is before the place.
+// Returns how far a sample is after a place, or a negative number if it is before the place. Takes the shorter way around the lap.
 function metresPast(line, sample, place) {
   const samplesPast = ((sample.index - line.index(place) + line.count * 1.5) % line.count) - line.count / 2;
   return samplesPast * line.step;

@@ -7,7 +7,7 @@ import { ambientSounds } from './ambience.mjs';
 import { RaceLayout, slots as slotCount } from './raceLayout.mjs';
 
 // `posts` are the collision boxes beside the road: { place, turn, size }. `surroundings` are further objects of the race.
-// Returns the positions of what now stands `beside` the road and `onRoad`.
+// Returns { beside, onRoad }: the positions of what this function has placed beside the road and on it.
 export function buildSets(source, line, sideAt, posts, folder, write, surroundings) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();

@@ -17,8 +17,7 @@ function endsOf(line, { side, from, to }) {
   });
 }
 
-// Returns how wide the verges must be for the shortcuts: { left, right }, each with the width at every sample. Samples without a
-// shortcut are left out.
+// Returns how wide the verges must be for the shortcuts: { left, right }, each with a width for every sample beside a shortcut.
 export function shortcutWidths(line, { shortcuts = [] }) {
   const widths = { left: [], right: [] };
   for (const shortcut of shortcuts) {
@@ -33,7 +32,7 @@ export function shortcutWidths(line, { shortcuts = [] }) {
   return widths;
 }
 
-// Returns how far it is from a point to the line through `start` and `end`, when one walks in the given direction. Heights don't count.
+// Returns the distance from a point to the line through `start` and `end`, measured in the given direction. Heights are ignored.
 function distanceToLine(point, direction, start, end) {
   const [lineX, , lineZ] = sub(end, start);
   const [toStartX, , toStartZ] = sub(start, point);
@@ -50,7 +49,9 @@ export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
     if (nextWayPoint.distance > 17) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
     return [
       { name: `ShortcutEnd_${i}`, position: endPoint.map(round) },
-      shortcutTrigger(line, shortcut, { name: `Shortcut_${i}`, laneToWork: `../${circuit.name}`, endPoint: `../ShortcutEnd_${i}`, nextIndex: nextWayPoint.index }),
+      shortcutTrigger(line, shortcut, `Shortcut_${i}`, {
+        type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../ShortcutEnd_${i}`, nextIndex: nextWayPoint.index,
+      }),
     ];
   });
 }
@@ -67,8 +68,8 @@ function nearestWayPoint(circuit, [x, , z]) {
   return { index: distances.indexOf(distance), distance };
 }
 
-// Returns the trigger of a shortcut. It covers the half of the road from which cars can turn off.
-function shortcutTrigger(line, { side, from }, { name, ...wayPointFields }) {
+// Returns the trigger before a shortcut, with the component that reacts to bots. It covers the side of the road next to the shortcut.
+function shortcutTrigger(line, { side, from }, name, component) {
   const distanceBefore = 10; // metres before the shortcut begins
   const sample = line.sample(line.index(from) - Math.round(distanceBefore / line.step));
   const sign = signOf(side);
@@ -79,7 +80,7 @@ function shortcutTrigger(line, { side, from }, { name, ...wayPointFields }) {
     rotation: [0, round(heading), 0],
     components: [
       { type: 'BoxCollider', isTrigger: true, size: [sample.half - 2, 4, 4].map(round) },
-      { type: 'TriggerWayPoint', ...wayPointFields },
+      component,
     ],
   };
 }

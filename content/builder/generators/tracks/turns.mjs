@@ -1,5 +1,5 @@
-// Divides a lap into zones by the shape of the road: bends, and the straights between them. The zone of a bend begins a little
-// before it. The game uses the zones when the computer drives the player's own car, see TrackSplitTurnData.
+// Divides a lap into zones: bends, and the straights between them. The zone of a bend begins a little before the bend.
+// The game uses the zones when the computer drives the player's own car, see TrackSplitTurnData.
 //
 // Curvatures are 1 / radius in metres, and positive in bends to the right. Positions are metres after the first way point.
 
