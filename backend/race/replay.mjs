@@ -1,6 +1,6 @@
 // Drives the car of a computer opponent. It follows the racing line, brakes for bends, and makes small mistakes. The
 // clients receive its positions in the same format as those of players.
-import { planSpeeds, pullAt } from '../../content/builder/generators/tracks/driver.mjs';
+import { planSpeeds, accelerationAt } from '../../content/builder/generators/tracks/driver.mjs';
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
 import { Company } from './company.mjs';
 
@@ -77,7 +77,7 @@ export class ReplayDriver {
     const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * pace * (isAtFault ? 0.8 : 1);
     const before = this.distance;
     this.lack = wanted - this.speed;
-    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, pullAt(this.speed, this.topSpeed * pace) * seconds));
+    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, accelerationAt(this.speed, this.topSpeed * pace) * seconds));
     this.distance += this.speed * seconds;
     this.#passGate(before);
     this.#drift(seconds);

@@ -1,3 +1,8 @@
+// Draws the clouds of each map as a panorama of the sky, see EnvironmentSettings::clouds. White parts are lit by the sun, darker
+// ones are in the shade.
+//
+// There are two kinds of clouds: heaps have round tops and a flat bottom, veils are thin and further up.
+// Headings and elevations are in degrees, all other measures are in pixels.
 import { createRequire } from 'node:module';
 import { Random } from '../lib/vector.mjs';
 
@@ -5,51 +10,101 @@ const require = createRequire(import.meta.url);
 const { Resvg } = require('@resvg/resvg-js');
 const { PNG } = require('pngjs');
 
-// The clouds of each map, all around the sky, see `clouds` in EnvironmentSettings: white where they are lit, dark where
-// they are thick.
-const [width, height] = [2048, 512];
-const rim = 64; // pixels that are drawn at both ends and cut off again, so that softened clouds go on there
-const degree = width / 360;                                             // pixels of heading
-const up = (degrees) => height * (1 - Math.sin((degrees * Math.PI) / 180));
-const maps = { CITY: { heaps: 34, veils: 9 }, DESERT: { heaps: 15, veils: 20 } };
+const cloudCounts = { CITY: { heaps: 34, veils: 9 }, DESERT: { heaps: 15, veils: 20 } };
 
-// Towers of round heads on a level foot, lit from above: a whole cloud grows darker downwards, and each head has its own
-// light and shade. The farther ones stand lower and are smaller.
-function heap(random, heading, foot) {
-  const span = random.between(0.6, 1.3) * (9 + foot * 0.62) * degree;
-  const tall = span * random.between(0.24, 0.38);
-  const heads = Array.from({ length: 22 }, (_, i) => {
-    const across = (i + 0.5) / 11 - 1; // -1 to 1
-    const room = 1 - across * across;
-    return { x: across * span * 0.55, y: -random.between(0, 0.75) * tall * room, size: tall * (0.16 + 0.34 * room) * random.between(0.6, 1.15) };
-  }).sort((a, b) => a.y - b.y);
-  const shapes = heads.map(({ x, y, size }) => `<ellipse cx="${x}" cy="${y}" rx="${size * 1.12}" ry="${size}" fill="url(#body)"/><ellipse cx="${x}" cy="${y}" rx="${size * 1.12}" ry="${size}" fill="url(#head)"/>`).join('');
-  return [heading, heading - 360, heading + 360].map((turned) => `<g transform="translate(${turned * degree} ${up(foot)}) scale(1 1.35)">
-    <linearGradient id="body" gradientUnits="userSpaceOnUse" x1="0" x2="0" y1="${-tall * 1.1}" y2="${tall * 0.2}"><stop offset="0" stop-color="#FFFFFF"/><stop offset="1" stop-color="#7A7A7A"/></linearGradient>
-    ${shapes}</g>`.replaceAll('body', `body${Math.round(turned * 10)}x${Math.round(foot * 10)}`)).join('');
-}
+const width = 2048;
+const height = 512;
+const margin = 64; // on the left and right; blurring needs it, and afterwards it is cut off
+const pixelsPerDegree = width / 360; // of heading
 
-function veil(random, heading, at) {
-  const strokes = Array.from({ length: 5 }, () => {
-    const [x, y, long] = [random.between(-16, 16) * degree, random.between(-9, 9), random.between(10, 34) * degree];
-    return `<ellipse cx="${x}" cy="${y}" rx="${long}" ry="${random.between(1.5, 5)}" fill="#FFFFFF" opacity="${random.between(0.2, 0.55)}"/>`;
-  }).join('');
-  return [0, -360, 360].map((turn) => `<g transform="translate(${(heading + turn) * degree} ${up(at)}) rotate(-2)">${strokes}</g>`).join('');
-}
+// The panorama ends at the horizon. The sky dome maps its rows to the sine of the elevation.
+const rowAt = (elevation) => height * (1 - Math.sin((elevation * Math.PI) / 180));
 
-function drawClouds(map, { heaps, veils }) {
-  const random = new Random(`${map} clouds`);
-  const high = Array.from({ length: veils }, (_, i) => veil(random, ((i + random.next()) * 360) / veils, random.between(12, 48)));
-  const low = Array.from({ length: heaps }, (_, i) => ({ heading: ((i + random.next() * 0.8) * 360) / heaps, foot: [3, 9, 5, 17][i % 4] + random.between(-1, 3) })).sort((a, b) => a.foot - b.foot);
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width + rim * 2}" height="${height}" viewBox="${-rim} 0 ${width + rim * 2} ${height}">
-    <defs><linearGradient id="head" x1="0.3" y1="0" x2="0.65" y2="1"><stop offset="0" stop-color="#FFFFFF" stop-opacity="0.75"/><stop offset="0.45" stop-color="#FFFFFF" stop-opacity="0"/><stop offset="0.55" stop-color="#404040" stop-opacity="0"/><stop offset="1" stop-color="#404040" stop-opacity="0.3"/></linearGradient>
-    <filter id="soft" filterUnits="userSpaceOnUse" x="${-rim}" y="0" width="${width + rim * 2}" height="${height}"><feGaussianBlur stdDeviation="0.7"/></filter><filter id="softer" filterUnits="userSpaceOnUse" x="${-rim}" y="0" width="${width + rim * 2}" height="${height}"><feGaussianBlur stdDeviation="5 2.5"/></filter></defs>
-    <g filter="url(#softer)">${high.join('')}</g><g filter="url(#soft)" opacity="0.94">${low.map(({ heading, foot }) => heap(random, heading, foot)).join('')}</g></svg>`;
-  const picture = new PNG({ width, height });
-  PNG.bitblt(PNG.sync.read(Buffer.from(new Resvg(svg).render().asPng())), picture, rim, 0, width, height);
-  return PNG.sync.write(picture);
-}
+// A cloud at the edge of the panorama continues on the other side, so each one is drawn three times.
+const repeatedHeadings = (heading) => [heading, heading - 360, heading + 360];
 
 export async function build(write) {
-  for (const [map, amounts] of Object.entries(maps)) write(`resources/clouds/${map}.png`, drawClouds(map, amounts));
+  for (const [map, counts] of Object.entries(cloudCounts)) write(`resources/clouds/${map}.png`, drawClouds(map, counts));
+}
+
+function drawClouds(map, { heaps: heapCount, veils: veilCount }) {
+  const random = new Random(`${map} clouds`);
+  const veils = Array.from({ length: veilCount }, (_, i) => {
+    const heading = ((i + random.next()) * 360) / veilCount;
+    const elevation = random.between(12, 48);
+    return veilShapes(random, heading, elevation);
+  });
+  const heapPositions = Array.from({ length: heapCount }, (_, i) => {
+    const heading = ((i + random.next() * 0.8) * 360) / heapCount;
+    const elevation = [3, 9, 5, 17][i % 4] + random.between(-1, 3);
+    return { heading, elevation };
+  });
+  heapPositions.sort((a, b) => a.elevation - b.elevation); // low clouds are far away, so they are drawn first
+  const heaps = heapPositions.map(({ heading, elevation }) => heapShapes(random, heading, elevation));
+  return render(veils, heaps);
+}
+
+// Returns a heap as SVG: many round heads above a flat bottom. `elevation` is the height of the bottom in degrees.
+// The whole cloud becomes darker towards the bottom, and each head also has a light and a dark side.
+function heapShapes(random, heading, elevation) {
+  const cloudWidth = random.between(0.6, 1.3) * (9 + elevation * 0.62) * pixelsPerDegree; // higher clouds are nearer and look larger
+  const cloudHeight = cloudWidth * random.between(0.24, 0.38);
+  const headCount = 22;
+  const heads = Array.from({ length: headCount }, (_, i) => {
+    const across = (i + 0.5) / (headCount / 2) - 1; // from -1 at the left end to 1 at the right end
+    const thickness = 1 - across * across;
+    return {
+      x: across * cloudWidth * 0.55,
+      y: -random.between(0, 0.75) * cloudHeight * thickness,
+      radius: cloudHeight * (0.16 + 0.34 * thickness) * random.between(0.6, 1.15),
+    };
+  });
+  heads.sort((a, b) => a.y - b.y); // lower heads are in front of higher ones
+
+  return repeatedHeadings(heading).map((oneHeading) => {
+    const gradient = `cloud${Math.round(oneHeading * 10)}x${Math.round(elevation * 10)}`; // a name that no other cloud has
+    const ellipses = heads.map(({ x, y, radius }) => {
+      const shape = `cx="${x}" cy="${y}" rx="${radius * 1.12}" ry="${radius}"`;
+      return `<ellipse ${shape} fill="url(#${gradient})"/><ellipse ${shape} fill="url(#head)"/>`;
+    });
+    return `<g transform="translate(${oneHeading * pixelsPerDegree} ${rowAt(elevation)}) scale(1 1.35)">
+      <linearGradient id="${gradient}" gradientUnits="userSpaceOnUse" x1="0" x2="0" y1="${-cloudHeight * 1.1}" y2="${cloudHeight * 0.2}">
+        <stop offset="0" stop-color="#FFFFFF"/><stop offset="1" stop-color="#7A7A7A"/>
+      </linearGradient>
+      ${ellipses.join('')}</g>`;
+  }).join('');
+}
+
+// Returns a veil as SVG: a few long, transparent strokes.
+function veilShapes(random, heading, elevation) {
+  const strokes = Array.from({ length: 5 }, () => {
+    const x = random.between(-16, 16) * pixelsPerDegree;
+    const y = random.between(-9, 9);
+    const radiusX = random.between(10, 34) * pixelsPerDegree;
+    const radiusY = random.between(1.5, 5);
+    const opacity = random.between(0.2, 0.55);
+    return `<ellipse cx="${x}" cy="${y}" rx="${radiusX}" ry="${radiusY}" fill="#FFFFFF" opacity="${opacity}"/>`;
+  }).join('');
+  return repeatedHeadings(heading)
+    .map((oneHeading) => `<g transform="translate(${oneHeading * pixelsPerDegree} ${rowAt(elevation)}) rotate(-2)">${strokes}</g>`)
+    .join('');
+}
+
+// Returns the panorama as PNG, with blurred veils behind sharper heaps.
+function render(veils, heaps) {
+  const drawnWidth = width + margin * 2;
+  const blur = (name, deviation) => `<filter id="${name}" filterUnits="userSpaceOnUse" x="${-margin}" y="0" width="${drawnWidth}" height="${height}">
+    <feGaussianBlur stdDeviation="${deviation}"/></filter>`;
+  const headGradient = `<linearGradient id="head" x1="0.3" y1="0" x2="0.65" y2="1">
+    <stop offset="0" stop-color="#FFFFFF" stop-opacity="0.75"/><stop offset="0.45" stop-color="#FFFFFF" stop-opacity="0"/>
+    <stop offset="0.55" stop-color="#404040" stop-opacity="0"/><stop offset="1" stop-color="#404040" stop-opacity="0.3"/></linearGradient>`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${drawnWidth}" height="${height}" viewBox="${-margin} 0 ${drawnWidth} ${height}">
+    <defs>${headGradient}${blur('slightBlur', '0.7')}${blur('strongBlur', '5 2.5')}</defs>
+    <g filter="url(#strongBlur)">${veils.join('')}</g>
+    <g filter="url(#slightBlur)" opacity="0.94">${heaps.join('')}</g></svg>`;
+
+  const panorama = new PNG({ width, height });
+  const drawn = PNG.sync.read(Buffer.from(new Resvg(svg).render().asPng()));
+  PNG.bitblt(drawn, panorama, margin, 0, width, height);
+  return PNG.sync.write(panorama);
 }

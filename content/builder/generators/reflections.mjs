@@ -1,93 +1,183 @@
+// Draws what cars reflect during a race: sky, buildings or rocks, and ground, for each map and time of day.
+//
+// A picture consists of six square sides, see EnvironmentSettings::reflections. They show simple surroundings that are not those of the
+// real track. `Surroundings` returns the colour in any direction, and build() asks it for every pixel.
+// Headings are degrees clockwise from +z, elevations are degrees above the horizon.
 import { createRequire } from 'node:module';
 import { clamp, colour, cross, dot, mix, normalize, Random, shade, smoothstep } from '../lib/vector.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
-// What cars mirror in a race: the surroundings of each map in each light, as the table "CustomCubeMap" names them.
+const sideSize = 128; // pixels
+const sides = [
+  { forward: [1, 0, 0], up: [0, 1, 0] }, // right
+  { forward: [-1, 0, 0], up: [0, 1, 0] }, // left
+  { forward: [0, 1, 0], up: [0, 0, 1] }, // up
+  { forward: [0, -1, 0], up: [0, 0, -1] }, // down
+  { forward: [0, 0, 1], up: [0, 1, 0] }, // front
+  { forward: [0, 0, -1], up: [0, 1, 0] }, // back
+];
 
-const size = 128; // pixels of a side
-// [ahead, up] of the six pictures, from left to right
-const sides = [[[1, 0, 0], [0, 1, 0]], [[-1, 0, 0], [0, 1, 0]], [[0, 1, 0], [0, 0, 1]], [[0, -1, 0], [0, 0, -1]], [[0, 0, 1], [0, 1, 0]], [[0, 0, -1], [0, 1, 0]]];
+const houseColours = ['#F0384B', '#FF6B2C', '#FFC93C', '#1CC8B7', '#3F6FD9', '#7A5BE0', '#EEE5DC'];
+const rockColours = ['#B8643C', '#C97C4A', '#A4542F'];
+const litWindow = colour('#FFE7A8');
 
-const houses = ['#F0384B', '#FF6B2C', '#FFC93C', '#1CC8B7', '#3F6FD9', '#7A5BE0', '#EEE5DC'];
-const rocks = ['#B8643C', '#C97C4A', '#A4542F'];
-// `sun`: [height, heading] in degrees; `haze`: how much of the horizon's colour lies over what is far; `lit`: share of windows
-const looks = {
-  CITY_NOON: { zenith: '#1F62D0', horizon: '#CDEBFA', glow: '#FFFDF0', sun: [58, 220], road: '#4C4C60', land: '#9DB77A', walls: houses, haze: 0.12, lit: 0.1, clouds: 0.8 },
-  CITY_EVENING: { zenith: '#5A5CC0', horizon: '#FFC08A', glow: '#FFE08A', sun: [21, 242], road: '#3E3550', land: '#8C6A80', walls: houses, haze: 0.3, dim: 0.75, lit: 0.45, clouds: 0.45 },
-  CITY_NIGHT: { zenith: '#080D30', horizon: '#3A3C86', glow: '#AEB9FF', sun: [34, 242], road: '#17162C', land: '#25264C', walls: houses, haze: 0.2, dim: 0.2, lit: 0.6, clouds: 0 },
-  DESERT_NOON: { zenith: '#2272D0', horizon: '#FBE8C4', glow: '#FFFBE8', sun: [56, 215], road: '#5A5058', land: '#E0B070', walls: rocks, haze: 0.2, clouds: 0.35 },
-  DESERT_EVENING: { zenith: '#6A489E', horizon: '#FFA468', glow: '#FFD070', sun: [14, 230], road: '#453048', land: '#B0604A', walls: rocks, haze: 0.3, dim: 0.65, clouds: 0.4 },
+// The fields from 0 to 1:
+//   wallBrightness  of houses and rocks
+//   haze            how much of the horizon's colour lies over them
+//   litWindows      share of the windows with light
+//   clouds          how visible the clouds are
+const pictures = {
+  CITY_NOON: {
+    zenith: '#1F62D0', horizon: '#CDEBFA', sunGlow: '#FFFDF0', sun: { elevation: 58, heading: 220 }, road: '#4C4C60', land: '#9DB77A',
+    walls: houseColours, wallBrightness: 1, haze: 0.12, litWindows: 0.1, clouds: 0.8,
+  },
+  CITY_EVENING: {
+    zenith: '#5A5CC0', horizon: '#FFC08A', sunGlow: '#FFE08A', sun: { elevation: 21, heading: 242 }, road: '#3E3550', land: '#8C6A80',
+    walls: houseColours, wallBrightness: 0.75, haze: 0.3, litWindows: 0.45, clouds: 0.45,
+  },
+  CITY_NIGHT: {
+    zenith: '#080D30', horizon: '#3A3C86', sunGlow: '#AEB9FF', sun: { elevation: 34, heading: 242 }, road: '#17162C', land: '#25264C',
+    walls: houseColours, wallBrightness: 0.2, haze: 0.2, litWindows: 0.6, clouds: 0,
+  },
+  DESERT_NOON: {
+    zenith: '#2272D0', horizon: '#FBE8C4', sunGlow: '#FFFBE8', sun: { elevation: 56, heading: 215 }, road: '#5A5058', land: '#E0B070',
+    walls: rockColours, wallBrightness: 1, haze: 0.2, clouds: 0.35,
+  },
+  DESERT_EVENING: {
+    zenith: '#6A489E', horizon: '#FFA468', sunGlow: '#FFD070', sun: { elevation: 14, heading: 230 }, road: '#453048', land: '#B0604A',
+    walls: rockColours, wallBrightness: 0.65, haze: 0.3, clouds: 0.4,
+  },
 };
 
-// What stands around, from the nearest to the farthest row: each from one heading to another, and so many degrees high.
-function skyline(random, isCity) {
-  return (isCity ? [[10, 22, 7, 24], [6, 12, 9, 17]] : [[14, 34, 3, 12], [10, 22, 6, 20]]).map(([narrowest, widest, lowest, highest]) => {
-    const row = [];
-    for (let from = 0; from < 360;) {
-      const to = Math.min(from + random.between(narrowest, widest), 360);
-      if (random.chance(0.65)) row.push({ from, to, height: random.between(lowest, highest), look: random.integer(0, 99) });
-      from = to + random.between(0, isCity ? 4 : 12);
-    }
-    return row;
-  });
+const toRadians = (degrees) => (degrees * Math.PI) / 180;
+const toDegrees = (radians) => (radians * 180) / Math.PI;
+
+// ---- Houses and rocks ----
+
+// Widths and heights of houses and rocks in degrees, for the near and the far row
+const houseRows = [{ width: [10, 22], height: [7, 24] }, { width: [6, 12], height: [9, 17] }];
+const rockRows = [{ width: [14, 34], height: [3, 12] }, { width: [10, 22], height: [6, 20] }];
+
+// Returns a row of houses or rocks all around, with gaps. Each one is { from, to, height, variant }; `from` and `to` are headings.
+function makeRow(random, { width, height }, maxGap) {
+  const row = [];
+  let from = 0;
+  while (from < 360) {
+    const to = Math.min(from + random.between(...width), 360);
+    if (random.chance(0.65)) row.push({ from, to, height: random.between(...height), variant: random.integer(0, 99) });
+    from = to + random.between(0, maxGap);
+  }
+  return row;
 }
 
-function painter(name, look) {
-  const isCity = name.startsWith('CITY');
-  const rows = skyline(new Random(`${name.split('_')[0]} reflections`), isCity);
-  const colours = Object.fromEntries(['zenith', 'horizon', 'glow', 'road', 'land'].map((part) => [part, colour(look[part])]));
-  const walls = look.walls.map((hex) => mix(shade(colour(hex), look.dim ?? 1), colours.horizon, look.haze));
-  const [up, heading] = look.sun.map((angle) => (angle * Math.PI) / 180);
-  const sun = [Math.sin(heading) * Math.cos(up), Math.sin(up), Math.cos(heading) * Math.cos(up)];
+class Surroundings {
+  constructor(name, picture) {
+    const [map] = name.split('_');
+    this.isCity = map === 'CITY';
+    const random = new Random(`${map} reflections`); // the same houses at all times of day
+    this.rows = this.isCity ? houseRows.map((row) => makeRow(random, row, 4)) : rockRows.map((row) => makeRow(random, row, 12));
 
-  const skyAt = (way, height, around) => {
-    const sky = mix(colours.horizon, colours.zenith, smoothstep(-12, 62, height));
-    const turn = (around * Math.PI) / 180;
-    const billow = Math.sin(turn * 6 + Math.sin(height * 0.16) * 2) + Math.sin(turn * 3 - height * 0.21) + Math.sin(height * 0.5 + turn * 10) * 0.4;
-    const cloudy = mix(sky, mix(colours.glow, colours.horizon, 0.3), smoothstep(0.7, 1.7, billow) * look.clouds * smoothstep(8, 24, height) * smoothstep(84, 64, height));
-    const near = clamp(dot(way, sun), 0, 1);
-    return mix(cloudy, colours.glow, clamp(near ** 9 * 0.6 + smoothstep(0.985, 0.992, near), 0, 1));
-  };
-  const wallAt = ({ from, to, height: top, look: which }, around, height, isFar) => {
-    const wall = mix(walls[which % walls.length], colours.horizon, isFar ? 0.35 : 0);
-    if (!isCity) return shade(wall, Math.floor(height / 2.4 + which) % 2 ? 0.86 : 1.06);
-    const [column, floor] = [Math.floor((around - from) / 3.6), Math.floor(height / 4.2)];
-    const isWindow = (around - from) % 3.6 > 1.2 && height % 4.2 > 1.6 && around < to - 1.2 && height < top - 1.2;
-    if (!isWindow) return wall;
-    return (column * 7 + floor * 13 + which * 5) % 20 < look.lit * 20 ? colour('#FFE7A8') : shade(wall, 0.5);
-  };
-  return (way) => {
-    const height = (Math.asin(clamp(way[1], -1, 1)) * 180) / Math.PI;
-    const around = ((Math.atan2(way[0], way[2]) * 180) / Math.PI + 360) % 360;
-    if (height < 0) return mix(colours.land, colours.road, smoothstep(-5, -16, height));
-    for (const [i, row] of rows.entries()) {
-      // Rocks grow narrower towards their tops.
-      const lean = isCity ? 0 : height * 0.35;
-      const hit = row.find(({ from, to, height: top }) => around >= from + lean && around < to - lean && height < top);
-      if (hit) return wallAt(hit, around, height, i > 0);
+    this.zenith = colour(picture.zenith);
+    this.horizon = colour(picture.horizon);
+    this.sunGlow = colour(picture.sunGlow);
+    this.road = colour(picture.road);
+    this.land = colour(picture.land);
+    this.walls = picture.walls.map((hex) => mix(shade(colour(hex), picture.wallBrightness), this.horizon, picture.haze));
+    this.litWindows = picture.litWindows;
+    this.clouds = picture.clouds;
+
+    const elevation = toRadians(picture.sun.elevation);
+    const heading = toRadians(picture.sun.heading);
+    this.sunDirection = [Math.sin(heading) * Math.cos(elevation), Math.sin(elevation), Math.cos(heading) * Math.cos(elevation)];
+  }
+
+  // Returns the colour that one sees in a direction.
+  colourAt(direction) {
+    const elevation = toDegrees(Math.asin(clamp(direction[1], -1, 1)));
+    const heading = (toDegrees(Math.atan2(direction[0], direction[2])) + 360) % 360;
+    if (elevation < 0) return mix(this.land, this.road, smoothstep(-5, -16, elevation)); // the car stands on the road
+    for (const [i, row] of this.rows.entries()) {
+      const inset = this.isCity ? 0 : elevation * 0.35; // rocks are narrower at the top
+      const hit = row.find(({ from, to, height }) => heading >= from + inset && heading < to - inset && elevation < height);
+      const isFar = i > 0;
+      if (hit) return this.isCity ? this.#houseColour(hit, heading, elevation, isFar) : this.#rockColour(hit, elevation, isFar);
     }
-    return skyAt(way, height, around);
-  };
+    return this.#skyColour(direction, heading, elevation);
+  }
+
+  #wallColour(variant, isFar) {
+    return mix(this.walls[variant % this.walls.length], this.horizon, isFar ? 0.35 : 0);
+  }
+
+  // Rocks have light and dark layers.
+  #rockColour({ variant }, elevation, isFar) {
+    const isDarkLayer = Math.floor(elevation / 2.4 + variant) % 2;
+    return shade(this.#wallColour(variant, isFar), isDarkLayer ? 0.86 : 1.06);
+  }
+
+  #houseColour({ from, to, height, variant }, heading, elevation, isFar) {
+    const windowDistance = 3.6; // degrees from one window to the next
+    const storeyHeight = 4.2; // degrees
+    const frame = 1.2; // degrees between windows, and at the edges of a house
+    const wall = this.#wallColour(variant, isFar);
+    const isInWindowColumn = (heading - from) % windowDistance > frame && heading < to - frame;
+    const isInWindowRow = elevation % storeyHeight > 1.6 && elevation < height - frame;
+    if (!isInWindowColumn || !isInWindowRow) return wall;
+
+    const column = Math.floor((heading - from) / windowDistance);
+    const storey = Math.floor(elevation / storeyHeight);
+    const isLit = (column * 7 + storey * 13 + variant * 5) % 20 < this.litWindows * 20; // looks random
+    return isLit ? litWindow : shade(wall, 0.5);
+  }
+
+  #skyColour(direction, heading, elevation) {
+    const clearSky = mix(this.horizon, this.zenith, smoothstep(-12, 62, elevation));
+    const cloudColour = mix(this.sunGlow, this.horizon, 0.3);
+    const sky = mix(clearSky, cloudColour, this.#cloudCover(toRadians(heading), elevation));
+
+    const towardsSun = clamp(dot(direction, this.sunDirection), 0, 1);
+    const glow = towardsSun ** 9 * 0.6;
+    const disc = smoothstep(0.985, 0.992, towardsSun);
+    return mix(sky, this.sunGlow, clamp(glow + disc, 0, 1));
+  }
+
+  // Returns the opacity of the clouds. Overlapping waves give them their shape. There are none at the horizon and at the zenith.
+  #cloudCover(heading, elevation) {
+    const wideWaves = Math.sin(heading * 6 + Math.sin(elevation * 0.16) * 2) + Math.sin(heading * 3 - elevation * 0.21);
+    const waves = wideWaves + Math.sin(elevation * 0.5 + heading * 10) * 0.4;
+    return smoothstep(0.7, 1.7, waves) * this.clouds * smoothstep(8, 24, elevation) * smoothstep(84, 64, elevation);
+  }
 }
+
+// ---- Pictures ----
 
 export async function build(write) {
-  for (const [name, look] of Object.entries(looks)) {
-    const paint = painter(name, look);
-    const png = new PNG({ width: size * sides.length, height: size, colorType: 2 });
-    sides.forEach(([ahead, up], side) => {
-      const right = cross(up, ahead);
-      for (let y = 0; y < size; y += 1)
-        for (let x = 0; x < size; x += 1) {
-          const samples = [0.25, 0.75].flatMap((dy) => [0.25, 0.75].map((dx) => {
-            const [across, down] = [((x + dx) / size) * 2 - 1, ((y + dy) / size) * 2 - 1];
-            return paint(normalize(ahead.map((part, axis) => part + right[axis] * across - up[axis] * down)));
-          }));
-          const at = (y * png.width + side * size + x) * 4;
-          [0, 1, 2].forEach((channel) => { png.data[at + channel] = clamp(Math.round((samples.reduce((sum, sample) => sum + sample[channel], 0) / 4) * 255), 0, 255); });
-          png.data[at + 3] = 255;
-        }
-    });
+  for (const [name, picture] of Object.entries(pictures)) {
+    const surroundings = new Surroundings(name, picture);
+    const png = new PNG({ width: sideSize * sides.length, height: sideSize, colorType: 2 });
+    sides.forEach((side, i) => drawSide(png, i * sideSize, side, surroundings));
     write(`resources/reflections/${name}.png`, PNG.sync.write(png, { colorType: 2 }));
   }
+}
+
+// Draws one side into the picture, from the column `left` on.
+function drawSide(png, left, { forward, up }, surroundings) {
+  const right = cross(up, forward);
+  const colourAt = (x, y) => { // pixels from the upper left corner of the side
+    const across = (x / sideSize) * 2 - 1;
+    const down = (y / sideSize) * 2 - 1;
+    return surroundings.colourAt(normalize(forward.map((part, axis) => part + right[axis] * across - up[axis] * down)));
+  };
+  for (let y = 0; y < sideSize; y += 1)
+    for (let x = 0; x < sideSize; x += 1) {
+      // The average of four points makes edges smooth.
+      const samples = [colourAt(x + 0.25, y + 0.25), colourAt(x + 0.75, y + 0.25), colourAt(x + 0.25, y + 0.75), colourAt(x + 0.75, y + 0.75)];
+      const firstByte = (y * png.width + left + x) * 4;
+      for (const channel of [0, 1, 2]) {
+        const average = samples.reduce((sum, sample) => sum + sample[channel], 0) / 4;
+        png.data[firstByte + channel] = clamp(Math.round(average * 255), 0, 255);
+      }
+      png.data[firstByte + 3] = 255;
+    }
 }

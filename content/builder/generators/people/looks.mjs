@@ -1,32 +1,97 @@
-// Who walks about. `size` is that of 1.75 m; tops: tshirt, striped, shirt, tank, hoodie, jacket, suit, sweater.
-const [pale, fair, tan, olive, brown, deep] = ['#F3CFB3', '#EBBE98', '#D9A178', '#BF8457', '#8F5A39', '#5E3A28'];
-const [black, chestnut, blond, ginger, grey] = ['#26202A', '#5B3726', '#E3B65B', '#B9542A', '#B5B3BC'];
+// The people who walk beside the tracks. Number N of this list becomes people/person_N.json.
+//
+//   size    1 is a person of 1.75 metres
+//   skin, shoes, colour    "#RRGGBB"
+//   hair    style: short, long, bob, curly, shaved, tail, bun or none
+//   top     kind: tshirt, striped, shirt, tank, hoodie, jacket, suit, sweater or dress
+//           second: colour of the stripes, of the shirt below a jacket, or of the tie of a suit
+//   bottom  kind: trousers, shorts, skirt or dress
+//   hat     kind: cap, straw or beanie
+// To see all of them, start ./play --scene scenes/people.json.
 
-const man = (size, skin, hair, top, bottom, shoes, more = {}) => ({ isWoman: false, size, skin, hair, top, bottom, shoes, ...more });
-const woman = (...look) => ({ ...man(...look), isWoman: true });
-const hair = (style, colour) => ({ style, colour });
-const wears = (kind, colour, second) => ({ kind, colour, second });
+const skins = { pale: '#F3CFB3', fair: '#EBBE98', tan: '#D9A178', olive: '#BF8457', brown: '#8F5A39', deep: '#5E3A28' };
+const hairColours = { black: '#26202A', chestnut: '#5B3726', blond: '#E3B65B', ginger: '#B9542A', grey: '#B5B3BC' };
 
-// The first three are dressed for the beach: they are the first to get a place there.
+// The first three are dressed for the beach, because the game places the first people there.
 export const looks = [
-  man(1.05, deep, hair('shaved', black), wears('tank', '#F4EFE6'), wears('shorts', '#E8443A'), '#1CC8B7'),
-  woman(0.95, tan, hair('long', black), wears('tank', '#FFC93C'), wears('shorts', '#3B5C94'), '#E9408A', { glasses: true }),
-  man(1.01, fair, hair('curly', ginger), wears('shirt', '#3E9C7A'), wears('shorts', '#D8B98A'), '#8A5A3A', { beard: true }),
-  woman(0.97, pale, hair('tail', ginger), wears('striped', '#F4EFE6', '#3F6FD9'), wears('skirt', '#E9583A'), '#F4EFE6'),
-  man(1.02, olive, hair('short', black), wears('suit', '#2F3452', '#C2343C'), wears('trousers', '#2F3452'), '#26202A', { glasses: true }),
-  woman(0.94, deep, hair('curly', black), wears('tshirt', '#1CC8B7'), wears('trousers', '#F2E7D5'), '#FFC93C'),
-  man(0.98, pale, hair('short', blond), wears('hoodie', '#7A5BE0'), wears('shorts', '#3C3F55'), '#F4EFE6', { hat: wears('cap', '#E8443A') }),
-  woman(0.98, fair, hair('bob', chestnut), wears('dress', '#E9408A'), wears('dress', '#E9408A'), '#F4EFE6', { hat: wears('straw', '#E9C983') }),
-  man(1.0, tan, hair('short', grey), wears('shirt', '#8FC7E8'), wears('trousers', '#B59A72'), '#6B4630', { beard: true }),
-  woman(0.96, olive, hair('bun', black), wears('sweater', '#F08A3C'), wears('trousers', '#2E3A5C'), '#F4EFE6'),
-  man(1.03, fair, hair('short', chestnut), wears('tshirt', '#E8443A'), wears('trousers', '#33496F'), '#F4EFE6'),
-  woman(0.93, pale, hair('long', blond), wears('jacket', '#3F6FD9', '#F7D9E3'), wears('trousers', '#E8E2D8'), '#E9408A'),
-  man(0.99, brown, hair('short', black), wears('striped', '#FFC93C', '#2B2A38'), wears('trousers', '#4A5B46'), '#2B2A38', { hat: wears('beanie', '#C2343C') }),
-  woman(0.97, fair, hair('tail', black), wears('tank', '#7A5BE0'), wears('trousers', '#26273A'), '#FF8A3D'),
-  man(1.0, brown, hair('curly', black), wears('jacket', '#2C7F74', '#F4EFE6'), wears('trousers', '#2B2A38'), '#C7502E'),
-  woman(0.95, brown, hair('bun', black), wears('dress', '#FFC93C'), wears('dress', '#FFC93C'), '#E8443A', { glasses: true }),
-  man(1.04, tan, hair('short', black), wears('sweater', '#C2343C'), wears('trousers', '#3C4A6E'), '#F4EFE6'),
-  woman(0.96, tan, hair('bob', black), wears('shirt', '#F7F2EA'), wears('skirt', '#2C7F74'), '#26202A'),
-  man(0.97, olive, hair('none'), wears('tshirt', '#3F6FD9'), wears('trousers', '#8A8FA6'), '#2B2A38', { beard: false, glasses: true }),
-  woman(0.98, pale, hair('short', grey), wears('hoodie', '#5FB3A3'), wears('trousers', '#5A4A78'), '#F4EFE6'),
+  {
+    isWoman: false, size: 1.05, skin: skins.deep, hair: { style: 'shaved', colour: hairColours.black },
+    top: { kind: 'tank', colour: '#F4EFE6' }, bottom: { kind: 'shorts', colour: '#E8443A' }, shoes: '#1CC8B7',
+  },
+  {
+    isWoman: true, size: 0.95, skin: skins.tan, hair: { style: 'long', colour: hairColours.black }, glasses: true,
+    top: { kind: 'tank', colour: '#FFC93C' }, bottom: { kind: 'shorts', colour: '#3B5C94' }, shoes: '#E9408A',
+  },
+  {
+    isWoman: false, size: 1.01, skin: skins.fair, hair: { style: 'curly', colour: hairColours.ginger }, beard: true,
+    top: { kind: 'shirt', colour: '#3E9C7A' }, bottom: { kind: 'shorts', colour: '#D8B98A' }, shoes: '#8A5A3A',
+  },
+  {
+    isWoman: true, size: 0.97, skin: skins.pale, hair: { style: 'tail', colour: hairColours.ginger },
+    top: { kind: 'striped', colour: '#F4EFE6', second: '#3F6FD9' }, bottom: { kind: 'skirt', colour: '#E9583A' }, shoes: '#F4EFE6',
+  },
+  {
+    isWoman: false, size: 1.02, skin: skins.olive, hair: { style: 'short', colour: hairColours.black }, glasses: true,
+    top: { kind: 'suit', colour: '#2F3452', second: '#C2343C' }, bottom: { kind: 'trousers', colour: '#2F3452' }, shoes: '#26202A',
+  },
+  {
+    isWoman: true, size: 0.94, skin: skins.deep, hair: { style: 'curly', colour: hairColours.black },
+    top: { kind: 'tshirt', colour: '#1CC8B7' }, bottom: { kind: 'trousers', colour: '#F2E7D5' }, shoes: '#FFC93C',
+  },
+  {
+    isWoman: false, size: 0.98, skin: skins.pale, hair: { style: 'short', colour: hairColours.blond }, hat: { kind: 'cap', colour: '#E8443A' },
+    top: { kind: 'hoodie', colour: '#7A5BE0' }, bottom: { kind: 'shorts', colour: '#3C3F55' }, shoes: '#F4EFE6',
+  },
+  {
+    isWoman: true, size: 0.98, skin: skins.fair, hair: { style: 'bob', colour: hairColours.chestnut }, hat: { kind: 'straw', colour: '#E9C983' },
+    top: { kind: 'dress', colour: '#E9408A' }, bottom: { kind: 'dress', colour: '#E9408A' }, shoes: '#F4EFE6',
+  },
+  {
+    isWoman: false, size: 1, skin: skins.tan, hair: { style: 'short', colour: hairColours.grey }, beard: true,
+    top: { kind: 'shirt', colour: '#8FC7E8' }, bottom: { kind: 'trousers', colour: '#B59A72' }, shoes: '#6B4630',
+  },
+  {
+    isWoman: true, size: 0.96, skin: skins.olive, hair: { style: 'bun', colour: hairColours.black },
+    top: { kind: 'sweater', colour: '#F08A3C' }, bottom: { kind: 'trousers', colour: '#2E3A5C' }, shoes: '#F4EFE6',
+  },
+  {
+    isWoman: false, size: 1.03, skin: skins.fair, hair: { style: 'short', colour: hairColours.chestnut },
+    top: { kind: 'tshirt', colour: '#E8443A' }, bottom: { kind: 'trousers', colour: '#33496F' }, shoes: '#F4EFE6',
+  },
+  {
+    isWoman: true, size: 0.93, skin: skins.pale, hair: { style: 'long', colour: hairColours.blond },
+    top: { kind: 'jacket', colour: '#3F6FD9', second: '#F7D9E3' }, bottom: { kind: 'trousers', colour: '#E8E2D8' }, shoes: '#E9408A',
+  },
+  {
+    isWoman: false, size: 0.99, skin: skins.brown, hair: { style: 'short', colour: hairColours.black }, hat: { kind: 'beanie', colour: '#C2343C' },
+    top: { kind: 'striped', colour: '#FFC93C', second: '#2B2A38' }, bottom: { kind: 'trousers', colour: '#4A5B46' }, shoes: '#2B2A38',
+  },
+  {
+    isWoman: true, size: 0.97, skin: skins.fair, hair: { style: 'tail', colour: hairColours.black },
+    top: { kind: 'tank', colour: '#7A5BE0' }, bottom: { kind: 'trousers', colour: '#26273A' }, shoes: '#FF8A3D',
+  },
+  {
+    isWoman: false, size: 1, skin: skins.brown, hair: { style: 'curly', colour: hairColours.black },
+    top: { kind: 'jacket', colour: '#2C7F74', second: '#F4EFE6' }, bottom: { kind: 'trousers', colour: '#2B2A38' }, shoes: '#C7502E',
+  },
+  {
+    isWoman: true, size: 0.95, skin: skins.brown, hair: { style: 'bun', colour: hairColours.black }, glasses: true,
+    top: { kind: 'dress', colour: '#FFC93C' }, bottom: { kind: 'dress', colour: '#FFC93C' }, shoes: '#E8443A',
+  },
+  {
+    isWoman: false, size: 1.04, skin: skins.tan, hair: { style: 'short', colour: hairColours.black },
+    top: { kind: 'sweater', colour: '#C2343C' }, bottom: { kind: 'trousers', colour: '#3C4A6E' }, shoes: '#F4EFE6',
+  },
+  {
+    isWoman: true, size: 0.96, skin: skins.tan, hair: { style: 'bob', colour: hairColours.black },
+    top: { kind: 'shirt', colour: '#F7F2EA' }, bottom: { kind: 'skirt', colour: '#2C7F74' }, shoes: '#26202A',
+  },
+  {
+    isWoman: false, size: 0.97, skin: skins.olive, hair: { style: 'none' }, glasses: true,
+    top: { kind: 'tshirt', colour: '#3F6FD9' }, bottom: { kind: 'trousers', colour: '#8A8FA6' }, shoes: '#2B2A38',
+  },
+  {
+    isWoman: true, size: 0.98, skin: skins.pale, hair: { style: 'short', colour: hairColours.grey },
+    top: { kind: 'hoodie', colour: '#5FB3A3' }, bottom: { kind: 'trousers', colour: '#5A4A78' }, shoes: '#F4EFE6',
+  },
 ];

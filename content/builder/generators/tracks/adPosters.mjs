@@ -1,37 +1,84 @@
+// Places the advertising posters on the billboards beside a track. The server chooses their pictures.
+//
+// The server has one list of pictures for all tracks of a map, see backend/endpoints/remoteconfig.mjs. The name of a poster contains its
+// format and the number of its picture in that list, for example "Poster_800x400_1". Lengths are metres.
 import { Mesh } from '../../lib/mesh.mjs';
 
-// Posters on the boards beside a track whose pictures the server chooses, one list for all tracks of a map. The game finds
-// them by their names, which tell the format and the place in that list.
-const most = 20;
-const middle = 5.05, wide = 4, half = 1.9; // m: of the boards
+const posterCount = 20; // length of the server's list
+const posterHeight = 3.8;
+const middleHeight = 5.05; // of a poster above the foot of its billboard
+const outOfBillboard = 0.19; // from the middle of the billboard to the poster
 
-// How wide each format is, from its middle to both sides.
-const formats = { '512x512': half, '512x1024': half / 2, '800x400': wide };
-const meshOf = (format) => `tracks/adPoster_${format}.mesh`;
+const widths = { '512x512': 3.8, '512x1024': 1.9, '800x400': 8 };
+const formats = Object.keys(widths);
 
-// What each board carries, again and again: [format, m from its middle]. The server's list has the same order.
-const beside = half + half / 2 + 0.05;
-const boardsCarry = [[['800x400', 0]], [['800x400', 0]], [['512x1024', -beside], ['512x512', 0], ['512x1024', beside]]];
+// What the billboards show, in turn: one wide poster, another one, and three narrow posters side by side. `x` is the distance from
+// the middle of the billboard. The server's list has the same order of formats.
+const gap = 0.05;
+const narrowX = widths['512x512'] / 2 + widths['512x1024'] / 2 + gap;
+const billboardLayouts = [
+  [{ format: '800x400', x: 0 }],
+  [{ format: '800x400', x: 0 }],
+  [{ format: '512x1024', x: -narrowX }, { format: '512x512', x: 0 }, { format: '512x1024', x: narrowX }],
+];
 
+const meshFile = (format) => `tracks/adPoster_${format}.mesh`;
+
+// Writes the meshes of the posters, one for each format.
 export function writePoster(write) {
-  for (const [format, x] of Object.entries(formats))
-    write(meshOf(format), new Mesh().picture('poster', [0, 0, 1, 1], [x, middle - half, 0.19], [x, middle + half, 0.19], [-x, middle + half, 0.19], [-x, middle - half, 0.19]).toFile());
+  const bottom = middleHeight - posterHeight / 2;
+  const top = middleHeight + posterHeight / 2;
+  const z = outOfBillboard;
+  for (const [format, width] of Object.entries(widths)) {
+    const x = width / 2;
+    const mesh = new Mesh().picture('poster', [0, 0, 1, 1], [x, bottom, z], [x, top, z], [-x, top, z], [-x, bottom, z]);
+    write(meshFile(format), mesh.toFile());
+  }
 }
 
-// `boards`: where those of the scenery stand. The posters are spread over the lap.
-export function adPosters(boards, line) {
-  const inOrder = boards.map((board) => ({ ...board, s: line.nearest(board.place).sample.s })).sort((a, b) => a.s - b.s);
-  const carried = Array.from({ length: most }, (_, i) => boardsCarry[i % boardsCarry.length]);
-  const needed = carried.findIndex((_, i) => carried.slice(0, i).flat().length >= most);
-  const count = Math.min(needed, inOrder.length);
-  const posters = Array.from({ length: count }, (_, i) => {
-    const { place: [x, y, z], turn } = inOrder[Math.floor((i * inOrder.length) / count)];
-    const angle = (turn * Math.PI) / 180;
-    return carried[i].map(([format, aside]) => ({ format, turn, place: [x + Math.cos(angle) * aside, y, z - Math.sin(angle) * aside] }));
-  }).flat().slice(0, most);
-  const children = posters.map(({ format, turn, place }, i) => ({
-    name: `Poster_${format}_${i + 1}`, position: place.map((part) => Math.round(part * 1000) / 1000), rotation: [0, Math.round(turn * 10) / 10, 0],
-    components: [{ type: 'MeshView', mesh: meshOf(format), material: `materials/poster_${Object.keys(formats).indexOf(format) + 1}.json`, castsShadows: false, receivesShadows: false }],
+// Returns the posters of a track. `billboards` are all those of the scenery: { place, turn }.
+export function adPosters(billboards, line) {
+  const posters = chooseBillboards(billboards, line).flatMap(postersOn).slice(0, posterCount);
+  const children = posters.map(({ format, position, turn }, i) => ({
+    name: `Poster_${format}_${i + 1}`,
+    position: position.map((value) => Math.round(value * 1000) / 1000),
+    rotation: [0, Math.round(turn * 10) / 10, 0],
+    components: [{
+      type: 'MeshView',
+      mesh: meshFile(format),
+      material: `materials/poster_${formats.indexOf(format) + 1}.json`,
+      castsShadows: false,
+      receivesShadows: false,
+    }],
   }));
   return ['Day', 'Night'].map((name) => ({ name, active: false, children })); // the game shows one of them
+}
+
+// Returns as many billboards as the posters need, spread evenly over the lap.
+function chooseBillboards(billboards, line) {
+  const inOrder = billboards.map((billboard) => ({ ...billboard, s: line.nearest(billboard.place).sample.s })).sort((a, b) => a.s - b.s);
+  const count = Math.min(billboardsNeeded(), inOrder.length);
+  return Array.from({ length: count }, (_, i) => inOrder[Math.floor((i * inOrder.length) / count)]);
+}
+
+function billboardsNeeded() {
+  let posters = 0;
+  let billboards = 0;
+  while (posters < posterCount) {
+    posters += layoutOf(billboards).length;
+    billboards += 1;
+  }
+  return billboards;
+}
+
+const layoutOf = (billboardIndex) => billboardLayouts[billboardIndex % billboardLayouts.length];
+
+// Returns the posters on one billboard.
+function postersOn({ place: [x, y, z], turn }, billboardIndex) {
+  const angle = (turn * Math.PI) / 180;
+  return layoutOf(billboardIndex).map(({ format, x: aside }) => ({
+    format,
+    turn,
+    position: [x + Math.cos(angle) * aside, y, z - Math.sin(angle) * aside],
+  }));
 }

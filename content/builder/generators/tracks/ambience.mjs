@@ -1,58 +1,94 @@
+// Places the ambient sounds along a track, such as birds, the sea or a building site.
+//
+// The road is divided into stretches of the same length. Each one has a box with the sounds that fit its surroundings, and the game
+// plays them while the player's car is inside. Lengths are metres.
 import { add, dot, normalize, scale, sub } from '../../lib/vector.mjs';
 
-// What is heard along a track: zones over a stretch of the road, each with the sounds of what lies beside it.
+const stretchLength = 210; // a sound in the middle of a longer stretch couldn't be heard at its ends
+const maxDistanceToSea = 70;
 
-const stretch = 210;  // m of road; a sound in the middle is faint at both ends
-const beside = 25;    // m to both sides
-const nearWater = 70; // m
+// A box contains the line down the middle of the road and is larger by these lengths.
+const extraWidth = 25;
+const extraHeight = 16;
 
-const sounds = {
-  crowd: ['Conversation1', 'Conversation2', 'Conversation3'], sea: ['Beach1', 'Beach2', 'SeaGulls'], works: ['Construction1', 'Construction2'],
-  park: ['Birds'], city: ['CityAmbience1', 'CityAmbience2'],
+const soundsByTheme = {
+  crowd: ['Conversation1', 'Conversation2', 'Conversation3'],
+  sea: ['Beach1', 'Beach2', 'SeaGulls'],
+  works: ['Construction1', 'Construction2'],
+  park: ['Birds'],
+  city: ['CityAmbience1', 'CityAmbience2'],
 };
-// By what grows or lies beside the road.
-const ofVerges = {
+
+// The theme of a stretch without special surroundings depends on the verge of the road.
+const themeByVerge = {
   CITY: { grass: 'park', sand: 'sea', gravel: 'city', pavement: 'city', promenade: 'city', deck: 'city' },
   DESERT: { gravel: 'works', sand: 'park' },
 };
-const worksites = ['crane', 'towerCrane', 'silos', 'fuelStation', 'chimney'];
+const noisyLandmarks = ['crane', 'towerCrane', 'silos', 'fuelStation', 'chimney'];
 
 const round = (value) => Math.round(value * 1000) / 1000;
 
-function isAtWater(source, [x, , z]) {
-  return source.water.some(([x0, z0, x1, z1]) => Math.hypot(Math.max(x0 - x, 0, x - x1), Math.max(z0 - z, 0, z - z1)) < nearWater);
-}
-
-function themeOf(line, source, sideAt, index, samples) {
-  const { landmarks = [] } = source;
-  const isHere = ({ by }) => by && samples.includes(line.sample(line.index(by)));
-  if (landmarks.some((landmark) => landmark.kind === 'grandstand' && isHere(landmark))) return 'crowd';
-  if (source.loose?.includes('works') || landmarks.some((landmark) => worksites.includes(landmark.kind) && isHere(landmark))) return 'works';
-  if (source.race.map === 'CITY' && isAtWater(source, line.sample(index).at)) return 'sea';
-  return ofVerges[source.race.map][sideAt(index, 'left').rule.verge];
-}
-
-export function ambience(source, line, sideAt) {
-  const count = Math.round(line.length / stretch);
+// Returns the node "Ambience" of a race with one child for each stretch.
+export function ambientSounds(source, line, sideAt) {
+  const stretchCount = Math.round(line.length / stretchLength);
   const children = [];
-  for (let i = 0; i < count; i += 1) {
-    const [from, to] = [i, i + 1].map((end) => Math.round((end * line.count) / count));
-    const samples = Array.from({ length: to - from + 1 }, (_, k) => line.sample(from + k));
-    const theme = themeOf(line, source, sideAt, Math.round((from + to) / 2), samples);
-    if (!theme) continue;
-    // A box along the way from one end to the other that holds all of the road.
-    const way = normalize(sub(samples.at(-1).at, samples[0].at).map((part, axis) => (axis === 1 ? 0 : part)));
-    const right = [way[2], 0, -way[0]];
-    const [along, across, up] = [way, right, [0, 1, 0]].map((axis) => samples.map(({ at }) => dot(at, axis))).map((values) => [Math.min(...values), Math.max(...values)]);
-    const middle = ([low, high]) => (low + high) / 2;
-    const centre = add(add(scale(way, middle(along)), scale(right, middle(across))), [0, middle(up) + 4, 0]);
-    children.push({
-      name: `Zone_${i}_${theme}`, position: centre.map(round), rotation: [0, round((Math.atan2(way[0], way[2]) * 180) / Math.PI), 0],
-      components: [
-        { type: 'BoxCollider', isTrigger: true, size: [across[1] - across[0] + beside, up[1] - up[0] + 16, along[1] - along[0]].map(round) },
-        { type: 'AmbientSoundManager', sound: sounds[theme] },
-      ],
-    });
+  for (let i = 0; i < stretchCount; i += 1) {
+    const [first, last] = [i, i + 1].map((border) => Math.round((border * line.count) / stretchCount));
+    const samples = Array.from({ length: last - first + 1 }, (_, k) => line.sample(first + k));
+    const theme = themeOf(source, line, sideAt, samples, Math.round((first + last) / 2));
+    if (theme) children.push(soundZone(`Zone_${i}_${theme}`, samples, soundsByTheme[theme]));
   }
   return { name: 'Ambience', children };
+}
+
+// Returns the theme of a stretch of the road, or undefined if it has no sounds. `middle` is the index of the sample in its middle.
+function themeOf(source, line, sideAt, samples, middle) {
+  const { landmarks = [], race: { map } } = source;
+  const landmarksHere = landmarks.filter(({ by }) => by && samples.includes(line.sample(line.index(by))));
+  if (landmarksHere.some(({ kind }) => kind === 'grandstand')) return 'crowd';
+
+  const isBuildingSite = source.loose?.includes('works') || landmarksHere.some(({ kind }) => noisyLandmarks.includes(kind));
+  if (isBuildingSite) return 'works';
+
+  if (map === 'CITY' && isNearWater(source, line.sample(middle).at)) return 'sea';
+  return themeByVerge[map][sideAt(middle, 'left').rule.verge];
+}
+
+function isNearWater({ water }, [x, , z]) {
+  return water.some(([west, south, east, north]) => {
+    const distanceX = Math.max(west - x, 0, x - east);
+    const distanceZ = Math.max(south - z, 0, z - north);
+    return Math.hypot(distanceX, distanceZ) < maxDistanceToSea;
+  });
+}
+
+// Returns a box that contains a stretch of the road. It is turned so that its z axis leads from one end of the stretch to the other.
+function soundZone(name, samples, sound) {
+  const [x, , z] = sub(samples.at(-1).at, samples[0].at);
+  const forward = normalize([x, 0, z]);
+  const right = [forward[2], 0, -forward[0]];
+  const alongRoad = extentOf(samples, forward);
+  const acrossRoad = extentOf(samples, right);
+  const height = extentOf(samples, [0, 1, 0]);
+
+  const centreOnGround = add(scale(forward, alongRoad.middle), scale(right, acrossRoad.middle));
+  const centre = add(centreOnGround, [0, height.middle + 4, 0]);
+  const size = [acrossRoad.size + extraWidth, height.size + extraHeight, alongRoad.size];
+  const heading = (Math.atan2(forward[0], forward[2]) * 180) / Math.PI;
+  return {
+    name,
+    position: centre.map(round),
+    rotation: [0, round(heading), 0],
+    components: [
+      { type: 'BoxCollider', isTrigger: true, size: size.map(round) },
+      { type: 'AmbientSoundManager', sound },
+    ],
+  };
+}
+
+// Returns how far the samples reach in the direction of an axis.
+function extentOf(samples, axis) {
+  const values = samples.map(({ at }) => dot(at, axis));
+  const [lowest, highest] = [Math.min(...values), Math.max(...values)];
+  return { middle: (lowest + highest) / 2, size: highest - lowest };
 }

@@ -1,33 +1,53 @@
-// Where a driver is at what time, for all that should be met.
+// Calculates how fast a car can drive around a track, and where it is at each moment of a race.
+//
+// The jet and the trains use this to meet the cars. The server uses it for the speed of computer opponents.
 
-// From those who are careful in bends to those who race well: m/s, and m/s² to the side.
-export const drivers = [{ topSpeed: 40, grip: 4.5 }, { topSpeed: 47, grip: 6.5 }, { topSpeed: 52, grip: 10 }, { topSpeed: 54, grip: 13 }];
+// Typical players, from one who is careful in bends to one who races well.
+// `topSpeed` is in m/s, `grip` is the highest lateral acceleration in bends, in m/s².
+export const drivers = [
+  { topSpeed: 40, grip: 4.5 },
+  { topSpeed: 47, grip: 6.5 },
+  { topSpeed: 52, grip: 10 },
+  { topSpeed: 54, grip: 13 },
+];
+
+export const recordsPerSecond = 3; // of the positions that drive() and flight.mjs return
+
 const braking = 6.4; // m/s²
-const pull = 9;      // m/s² from rest
+const accelerationFromRest = 9; // m/s²
 
-// The speed at each sample of a lap with which the next bends can be taken.
+// Returns the highest possible speed at each sample of a lap, in m/s, so that the car can still brake for the next bends.
+// `curves` are the curvatures at the samples (1 / radius in metres). `step` is the distance between two samples in metres.
 export function planSpeeds(curves, step, { topSpeed, grip }) {
   const speeds = curves.map((curve) => Math.min(topSpeed, Math.sqrt(grip / Math.max(curve, 1e-4))));
+  // Go backwards, because each sample limits the speed at the one before. The second lap is for bends just after the first sample:
+  // they also limit the speed at the end of the lap.
   for (let i = speeds.length * 2 - 1; i >= 0; i -= 1) {
-    const [here, ahead] = [i % speeds.length, (i + 1) % speeds.length];
-    speeds[here] = Math.min(speeds[here], Math.sqrt(speeds[ahead] ** 2 + 2 * braking * step));
+    const here = i % speeds.length;
+    const next = (i + 1) % speeds.length;
+    const speedToBrakeFrom = Math.sqrt(speeds[next] ** 2 + 2 * braking * step);
+    speeds[here] = Math.min(speeds[here], speedToBrakeFrom);
   }
   return speeds;
 }
-export const pullAt = (speed, topSpeed) => pull * (1 - speed / (topSpeed * 1.08)); // m/s²
 
-// Metres driven since `start`, for each third of a second of a race.
+// Returns the acceleration at full throttle, in m/s². It decreases with the speed (m/s), and is still above 0 at the top speed.
+export const accelerationAt = (speed, topSpeed) => accelerationFromRest * (1 - speed / (topSpeed * 1.08));
+
+// Simulates a race of one car and returns how many metres it has driven after each third of a second.
+// `start` is the index of the sample where the car starts.
 export function drive(line, start, driver, laps = 2) {
   const curves = line.smoothed(line.samples.map(({ curve }) => Math.abs(curve)), 5);
-  const speeds = planSpeeds(curves, line.step, driver);
-  const driven = [];
-  let [seconds, speed] = [0, 0];
+  const plannedSpeeds = planSpeeds(curves, line.step, driver);
+  const distances = [];
+  let seconds = 0;
+  let speed = 0;
   for (let i = 0; i < line.count * laps; i += 1) {
-    const faster = Math.sqrt(speed ** 2 + 2 * pullAt(speed, driver.topSpeed) * line.step);
-    const next = Math.min(faster, speeds[(start + i + 1) % line.count]);
-    seconds += (2 * line.step) / (speed + next);
-    speed = next;
-    while (driven.length / 3 < seconds) driven.push(i * line.step);
+    const speedAtFullThrottle = Math.sqrt(speed ** 2 + 2 * accelerationAt(speed, driver.topSpeed) * line.step);
+    const nextSpeed = Math.min(speedAtFullThrottle, plannedSpeeds[(start + i + 1) % line.count]);
+    seconds += (2 * line.step) / (speed + nextSpeed);
+    speed = nextSpeed;
+    while (distances.length / recordsPerSecond < seconds) distances.push(i * line.step);
   }
-  return driven;
+  return distances;
 }

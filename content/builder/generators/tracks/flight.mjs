@@ -1,53 +1,110 @@
+// Simulates the flight of the jet along a path, to find out where it really flies.
+//
+// The jet steers late and makes wide turns, so it misses most points of its path. AirPlaneController in the game does the same:
+// if something changes there, it has to change here, too. Positions are [x, y, z] in metres, angles are in degrees.
 import { clamp } from '../../lib/vector.mjs';
+import { recordsPerSecond } from './driver.mjs';
 
-// Where the jet really flies: it steers for one waypoint after the other, late and ever harder, as AirPlaneController does.
+const maxSpeed = 30; // m/s
+const acceleration = 10; // m/s²
+const maxPitch = 45;
+const noseDistance = 9.4; // metres from the middle of the jet to its nose
+const raceDuration = 180; // seconds
 
-const [pace, pickUp] = [30, 10]; // m/s, and more of them a second after the start
-const degrees = (radians) => (radians * 180) / Math.PI;
-const turned = (a, b, angle) => [a * Math.cos(angle) - b * Math.sin(angle), a * Math.sin(angle) + b * Math.cos(angle)];
+const toDegrees = (radians) => (radians * 180) / Math.PI;
+const toRadians = (degrees) => (degrees * Math.PI) / 180;
 
-// Critically damped easing, as the engine has it.
-function ease(value, target, velocity, time, step) {
-  const omega = 2 / Math.max(time, 1e-4), x = omega * step;
-  const kept = 1 / (1 + x + 0.48 * x * x + 0.235 * x * x * x);
-  const change = value - target, pull = (velocity + omega * change) * step;
-  return [target + (change + pull) * kept, (velocity - omega * pull) * kept];
+// Turns a two-dimensional vector by an angle in radians.
+const turn = (a, b, angle) => [a * Math.cos(angle) - b * Math.sin(angle), a * Math.sin(angle) + b * Math.cos(angle)];
+
+const horizontalDistance = (a, b) => Math.hypot(b[0] - a[0], b[2] - a[2]);
+
+// Moves a value smoothly towards its target in about `smoothTime` seconds. Does the same as SmoothDamp in engine/math/Scalar.h.
+// Returns the new value, and the velocity at which it changes.
+function smoothDamp({ value, velocity }, target, smoothTime, frameTime) {
+  const omega = 2 / Math.max(smoothTime, 1e-4);
+  const x = omega * frameTime;
+  const decay = 1 / (1 + x + 0.48 * x * x + 0.235 * x * x * x);
+  const distance = value - target;
+  const step = (velocity + omega * distance) * frameTime;
+  return { value: target + (distance + step) * decay, velocity: (velocity - omega * step) * decay };
 }
 
-// Gives its places, one a third of a second, as long as a race lasts. `frame`: seconds.
-export function fly(path, frame, seconds = 180) {
-  let [at, next] = [path[0], 0];
-  let [yaw, turning, pitch, nodding] = [0, 0, 0, 0];
-  const seen = (point) => {
-    const [dx, dy, dz] = point.map((value, axis) => value - at[axis]);
-    const [x, ahead] = turned(dx, dz, (yaw * Math.PI) / 180);
-    const [z, y] = turned(ahead, dy, (pitch * Math.PI) / 180);
-    return [x, y, z];
-  };
-  const bearing = (point) => {
-    const [x, , z] = seen(point);
-    return degrees(Math.atan2(x, z));
-  };
-  const choose = () => {
-    const [first, second] = [1, 2].map((way) => (next + way) % path.length);
-    next = Math.abs(bearing(path[second])) > Math.abs(bearing(path[first])) ? first : second;
-  };
-  choose();
-  yaw = degrees(Math.atan2(path[next][0] - at[0], path[next][2] - at[2]));
-  const places = [];
-  const seldom = Math.round(1 / 3 / frame);
-  for (let i = 0; i * frame < seconds; i += 1) {
-    const speed = Math.min(pace, pickUp * frame * (i + 1));
-    const time = (Math.min(Math.hypot(path[next][0] - at[0], path[next][2] - at[2]), 100) / speed) * 1.25;
-    const [x, y, z] = seen(path[next]);
-    [yaw, turning] = ease(yaw, yaw + degrees(Math.atan2(x, z)), turning, time, frame);
-    [pitch, nodding] = ease(pitch, clamp(pitch - degrees(Math.atan2(y, Math.abs(z))), -45, 45), nodding, time, frame);
-    const [heading, dive] = [yaw, pitch].map((angle) => (angle * Math.PI) / 180);
-    const way = [Math.sin(heading) * Math.cos(dive), -Math.sin(dive), Math.cos(heading) * Math.cos(dive)];
-    at = at.map((value, axis) => value + way[axis] * speed * frame);
-    const nose = 9.4; // m before its middle
-    if (seen(path[next])[2] < 20 + nose && Math.hypot(path[next][0] - at[0], path[next][2] - at[2]) < 50) choose();
-    if (i % seldom === 0) places.push(at);
+class Jet {
+  constructor(path) {
+    this.path = path;
+    this.position = path[0];
+    this.yaw = { value: 0, velocity: 0 };
+    this.pitch = { value: 0, velocity: 0 }; // positive when the nose points down
+    this.targetIndex = 0; // of the point that the jet steers for
+    this.chooseNextTarget();
+    const [x, , z] = this.position;
+    const [targetX, , targetZ] = this.target();
+    this.yaw.value = toDegrees(Math.atan2(targetX - x, targetZ - z));
   }
-  return places;
+
+  target() {
+    return this.path[this.targetIndex];
+  }
+
+  // Returns a point as the jet sees it: [metres to the right, up, ahead].
+  localPositionOf(point) {
+    const [x, y, z] = point.map((value, axis) => value - this.position[axis]);
+    const [right, levelAhead] = turn(x, z, toRadians(this.yaw.value));
+    const [ahead, up] = turn(levelAhead, y, toRadians(this.pitch.value));
+    return [right, up, ahead];
+  }
+
+  angleTo(point) {
+    const [right, , ahead] = this.localPositionOf(point);
+    return toDegrees(Math.atan2(right, ahead));
+  }
+
+  // Chooses the next point of the path. Skips that point if the one after it is closer to straight ahead.
+  chooseNextTarget() {
+    const next = (this.targetIndex + 1) % this.path.length;
+    const afterNext = (this.targetIndex + 2) % this.path.length;
+    const isNextStraighter = Math.abs(this.angleTo(this.path[afterNext])) > Math.abs(this.angleTo(this.path[next]));
+    this.targetIndex = isNextStraighter ? next : afterNext;
+  }
+
+  steer(speed, frameTime) {
+    const distance = Math.min(horizontalDistance(this.position, this.target()), 100); // metres; the jet turns slowly if its target is far away
+    const smoothTime = (distance / speed) * 1.25;
+    const [right, up, ahead] = this.localPositionOf(this.target());
+    const targetYaw = this.yaw.value + toDegrees(Math.atan2(right, ahead));
+    const targetPitch = clamp(this.pitch.value - toDegrees(Math.atan2(up, Math.abs(ahead))), -maxPitch, maxPitch);
+    this.yaw = smoothDamp(this.yaw, targetYaw, smoothTime, frameTime);
+    this.pitch = smoothDamp(this.pitch, targetPitch, smoothTime, frameTime);
+  }
+
+  moveForward(speed, frameTime) {
+    const yaw = toRadians(this.yaw.value);
+    const pitch = toRadians(this.pitch.value);
+    const direction = [Math.sin(yaw) * Math.cos(pitch), -Math.sin(pitch), Math.cos(yaw) * Math.cos(pitch)];
+    this.position = this.position.map((value, axis) => value + direction[axis] * speed * frameTime);
+  }
+
+  hasReachedTarget() {
+    const maxDistanceAhead = 20; // metres in front of the nose
+    const maxDistance = 50; // metres
+    const [, , ahead] = this.localPositionOf(this.target());
+    return ahead < maxDistanceAhead + noseDistance && horizontalDistance(this.position, this.target()) < maxDistance;
+  }
+}
+
+// Returns the positions of the jet, `recordsPerSecond` for each second of a race.
+// `frameTime` is the duration of a frame in seconds. At low frame rates, the jet flies slightly differently.
+export function fly(path, frameTime, seconds = raceDuration) {
+  const jet = new Jet(path);
+  const framesPerRecord = Math.round(1 / recordsPerSecond / frameTime);
+  const positions = [];
+  for (let frame = 0; frame * frameTime < seconds; frame += 1) {
+    const speed = Math.min(maxSpeed, acceleration * frameTime * (frame + 1));
+    jet.steer(speed, frameTime);
+    jet.moveForward(speed, frameTime);
+    if (jet.hasReachedTarget()) jet.chooseNextTarget();
+    if (frame % framesPerRecord === 0) positions.push(jet.position);
+  }
+  return positions;
 }

@@ -1,152 +1,244 @@
-import { add, Random, scale } from '../../lib/vector.mjs';
-import { drive, drivers } from './driver.mjs';
+// Finds the path of the jet over a track: a closed line of points. The jet steers for one point after the other, again and again.
+//
+// The jet should fly towards the cars, so the path leads against the driving direction. It should also be low and close to the road,
+// but keep clear of buildings and masts. JetPathFinder tries several simple paths, improves them by random changes and takes the
+// best. Where buildings leave only a few gaps, the source of the track can define the path instead ("jet").
+//
+// Positions are [x, y, z] in metres. flight.mjs calculates where the jet flies on a path.
+import { add, clamp, Random, scale, sub } from '../../lib/vector.mjs';
+import { drive, drivers, recordsPerSecond } from './driver.mjs';
 import { fly } from './flight.mjs';
 
-// The jet's round over a track: towards the cars, so that they meet it again and again, as low over the road as its late
-// steering lets it be, and clear of houses and masts.
+// The room that the jet needs, in metres
+const freeRadius = 9;       // to its sides
+const clearance = 5;        // above buildings and props
+const minFlightHeight = 9;  // above the road
+const minPointHeight = 14;  // of a point of the path above the road; the jet itself can fly lower
 
-const [room, clearance] = [9, 5];  // m to the jet's sides, and over what it passes
-const [lowest, least] = [14, 9];   // m over the road that it steers for, and that it is at its lowest
-const frames = [1 / 24, 1 / 37, 1 / 60]; // s; it has to be clear at all of them
-const tries = { first: 40, best: 400 };
-const delays = [0, 2.5, 5]; // s after the start that it may begin
-const [nearest, farthest] = [8, 200]; // m before a car from where it is seen well
-const [widest, steepest] = [0.8, 0.42]; // of the picture from there, as metres a metre ahead
+// Slow devices show fewer frames, and the jet then flies slightly differently. It must be clear of everything in all cases.
+const frameTimes = [1 / 24, 1 / 37, 1 / 60]; // seconds
 
-export class JetPath {
-  constructor(line, grid, skyline, { name, seed, jet }) { Object.assign(this, { line, grid, skyline, name, way: jet, random: new Random(`${seed} jet`), roads: new Map() }); }
+// The number of random changes that are tried, for each of the simple paths and then for the best one
+const changesPerPath = 40;
+const changesOfBestPath = 400;
 
-  find() {
-    if (this.way) return this.#wellTimed(this.#raised(this.way));
-    const candidates = [...this.#rounds(), ...this.#circles()].map((path) => this.#improve(this.#level(path), tries.first)).sort((a, b) => a.cost - b.cost);
-    return this.#wellTimed(this.#improve(candidates[0].path, tries.best).path);
+// When a driver sees the jet. The ratios are metres to the side, or up, per metre ahead.
+const minViewDistance = 8;
+const maxViewDistance = 200;
+const maxSideRatio = 0.8;
+const maxUpRatio = 0.42;
+const eyeHeight = 3; // metres above the road
+const viewChecks = Array.from({ length: 12 }, (_, i) => (i + 1) / 13); // points of the line of sight, see Skyline.hides()
+const takeOffDelays = [0, 2.5, 5]; // seconds from the start of the race to the take-off
+
+export class JetPathFinder {
+  #nearestRoads = new Map(); // results of #roadNear()
+
+  // `start` is the index of the sample at the starting grid.
+  constructor({ line, start, skyline, source }) {
+    this.line = line;
+    this.start = start;
+    this.skyline = skyline;
+    this.source = source;
+    this.random = new Random(`${source.seed} jet`);
   }
 
-  // Along the road, with its bends cut by more or less.
-  #rounds() {
-    return [[50, 14], [50, 26], [50, 40]].map(([gap, smooth]) => { // m from point to point, samples that are smoothed over
-      const axes = [0, 2].map((axis) => this.line.smoothed(this.line.samples.map(({ at }) => at[axis]), smooth));
-      const count = Math.round(this.line.length / gap);
-      return Array.from({ length: count }, (_, i) => {
-        const [x, z] = axes.map((values) => values[Math.round(((count - 1 - i) * this.line.count) / count)]);
-        return [x, 0, z];
+  find() {
+    const definedPath = this.source.jet;
+    if (definedPath) return this.#withBestStart(this.#raiseOverObstacles(definedPath));
+
+    const simplePaths = [...this.#pathsAlongRoad(), ...this.#circles()];
+    const candidates = simplePaths.map((path) => this.#improve(this.#aboveAllObstacles(path), changesPerPath));
+    candidates.sort((a, b) => a.cost - b.cost);
+    return this.#withBestStart(this.#improve(candidates[0].path, changesOfBestPath).path);
+  }
+
+  // ---- Simple paths, without heights ----
+
+  // Returns paths that follow the whole road. They differ in how much they cut its bends.
+  #pathsAlongRoad() {
+    const pointDistance = 50; // metres
+    const smoothedSamples = [14, 26, 40];
+    const pointCount = Math.round(this.line.length / pointDistance);
+    return smoothedSamples.map((sampleCount) => {
+      const [xs, zs] = [0, 2].map((axis) => this.line.smoothed(this.line.samples.map(({ at }) => at[axis]), sampleCount));
+      return Array.from({ length: pointCount }, (_, i) => {
+        const index = Math.round(((pointCount - 1 - i) * this.line.count) / pointCount);
+        return [xs[index], 0, zs[index]];
       });
     });
   }
 
-  // Where houses leave no room for those: again and again over a part of the road, where they are lowest.
+  // Returns circles that touch the road where the surroundings are lowest. On some tracks, high buildings leave no room for a path
+  // along the whole road.
   #circles() {
     const circles = [];
     for (let i = 0; i < this.line.count; i += 6)
-      for (const radius of [70, 90, 130, -70, -90, -130]) { // m, to the right or the left
-        const { at, forward, right } = this.line.sample(i);
-        const path = Array.from({ length: 8 }, (_, k) => {
-          const angle = (k * Math.PI) / 4;
-          return add(at, add(scale(forward, -Math.sin(angle) * Math.abs(radius)), scale(right, (1 - Math.cos(angle)) * radius)));
-        }).map(([x, , z]) => [x, 0, z]);
-        const tops = path.map((place) => this.skyline.top(place, 16) - this.#road(place).height);
-        const away = path.reduce((sum, place) => sum + Math.min(this.#road(place).distance, 100), 0) / path.length;
-        circles.push({ path, cost: Math.max(...tops, lowest) + away * 0.6 });
+      for (const radius of [70, 90, 130, -70, -90, -130]) { // metres; negative for circles on the left side of the road
+        const path = this.#circleAt(this.line.sample(i), radius);
+        const obstacleHeights = path.map((point) => this.skyline.heightAround(point, 16) - this.#roadNear(point).height);
+        const distanceFromRoad = path.reduce((sum, point) => sum + Math.min(this.#roadNear(point).distance, 100), 0) / path.length;
+        circles.push({ path, cost: Math.max(...obstacleHeights, minPointHeight) + distanceFromRoad * 0.6 });
       }
-    return circles.sort((a, b) => a.cost - b.cost).filter((_, i) => i % 4 === 0).slice(0, 4).map(({ path }) => path);
+    circles.sort((a, b) => a.cost - b.cost);
+    const differentCircles = circles.filter((_, i) => i % 4 === 0); // circles of similar cost are often almost the same
+    return differentCircles.slice(0, 4).map(({ path }) => path);
   }
 
-  #level(path) {
-    const top = Math.max(...frames.flatMap((frame) => fly(path, frame).map((place) => this.skyline.top(place, room))));
-    return path.map(([x, , z]) => [x, top + clearance + 1, z]);
-  }
-  // As it was authored, or higher where something stands in its way since then.
-  #raised(path) {
-    const before = path;
-    for (let blocked; (blocked = frames.flatMap((frame) => fly(path, frame).filter((place) => this.#touches(place)))).length;) {
-      const near = new Set(blocked.flatMap(([x, , z]) => {
-        const away = path.map((point) => Math.hypot(point[0] - x, point[2] - z));
-        return [...away.keys()].sort((a, b) => away[a] - away[b]).slice(0, 2);
-      }));
-      path = path.map((point, i) => (near.has(i) ? add(point, [0, 2, 0]) : point));
-    }
-    if (path !== before) console.log(`content: something stands in the way of the jet over ${this.name}, which could fly: ${JSON.stringify(path)}`);
-    return path;
-  }
-
-  // Moves a few neighbours at a time, and keeps what is better.
-  #improve(path, count) {
-    let cost = this.#cost(path);
-    for (let i = 0; i < count; i += 1) {
-      const changed = this.#change(path, 1 - (i / count) * 0.8);
-      if (!(this.#cost(changed, cost) < cost)) continue;
-      cost = this.#cost(changed);
-      path = changed;
-    }
-    return { path, cost };
-  }
-
-  #change(path, most) {
-    const { random } = this;
-    const [middle, reach] = [random.integer(0, path.length - 1), random.integer(0, 2)];
-    const isAside = random.next() < 0.4;
-    const way = [isAside ? random.between(-25, 25) : 0, random.between(-40, 20), isAside ? random.between(-25, 25) : 0];
-    return path.map((point, i) => {
-      const steps = Math.min(Math.abs(i - middle), path.length - Math.abs(i - middle));
-      if (steps > reach) return point;
-      const [x, y, z] = point.map((value, axis) => value + way[axis] * most * (1 - steps / (reach + 1)));
-      return [x, Math.max(y, this.#road([x, y, z]).height + lowest), z];
+  #circleAt({ at, forward, right }, radius) {
+    const pointCount = 8;
+    return Array.from({ length: pointCount }, (_, i) => {
+      const angle = (i * Math.PI) / 4;
+      const ahead = scale(forward, -Math.sin(angle) * Math.abs(radius));
+      const aside = scale(right, (1 - Math.cos(angle)) * radius);
+      const [x, , z] = add(at, add(ahead, aside));
+      return [x, 0, z];
     });
   }
 
-  #touches(place) {
-    return Math.max(this.skyline.top(place, room) + clearance, this.#road(place).height + least) > place[1];
+  // ---- Heights ----
+
+  // Returns the path at a single height, above everything that the jet passes.
+  #aboveAllObstacles(path) {
+    const positions = frameTimes.flatMap((frameTime) => fly(path, frameTime));
+    const highestObstacle = Math.max(...positions.map((position) => this.skyline.heightAround(position, freeRadius)));
+    return path.map(([x, , z]) => [x, highestObstacle + clearance + 1, z]);
   }
-  // Infinite where it would touch anything. What isn't below `limit` needn't be flown at every frame rate.
-  #cost(path, limit = Infinity) {
+
+  // Returns a path from the source of the track. Its points are raised where new buildings or props stand in the way.
+  #raiseOverObstacles(definedPath) {
+    let path = definedPath;
+    let collisions = this.#collisionsOn(path);
+    while (collisions.length) {
+      const pointsToRaise = new Set(collisions.flatMap((position) => twoNearestPoints(path, position)));
+      path = path.map((point, i) => (pointsToRaise.has(i) ? add(point, [0, 2, 0]) : point));
+      collisions = this.#collisionsOn(path);
+    }
+    if (path !== definedPath) console.log(`content: the jet over ${this.source.name} would hit something. This path is clear: ${JSON.stringify(path)}`);
+    return path;
+  }
+
+  #collisionsOn(path) {
+    return frameTimes.flatMap((frameTime) => fly(path, frameTime).filter((position) => this.#isTooLow(position)));
+  }
+
+  // ---- Improvement ----
+
+  // Tries random changes and keeps those that bring the jet closer to the road. Returns { path, cost }.
+  #improve(path, changeCount) {
+    let best = { path, cost: this.#costOf(path) };
+    for (let i = 0; i < changeCount; i += 1) {
+      const changeSize = 1 - (i / changeCount) * 0.8; // smaller and smaller
+      const changedPath = this.#changeAtRandom(best.path, changeSize);
+      const cost = this.#costOf(changedPath, best.cost);
+      if (cost < best.cost) best = { path: changedPath, cost };
+    }
+    return best;
+  }
+
+  // Returns the path with one point moved. Up to two neighbours on each side move with it, but less.
+  #changeAtRandom(path, changeSize) {
+    const { random } = this;
+    const movedPoint = random.integer(0, path.length - 1);
+    const neighbourCount = random.integer(0, 2);
+    const movesSideways = random.next() < 0.4;
+    const moveX = movesSideways ? random.between(-25, 25) : 0;
+    const moveY = random.between(-40, 20);
+    const moveZ = movesSideways ? random.between(-25, 25) : 0;
+    const move = [moveX, moveY, moveZ];
+
+    return path.map((point, i) => {
+      const pointsApart = Math.min(Math.abs(i - movedPoint), path.length - Math.abs(i - movedPoint));
+      if (pointsApart > neighbourCount) return point;
+      const [x, y, z] = point.map((value, axis) => value + move[axis] * changeSize * (1 - pointsApart / (neighbourCount + 1)));
+      return [x, Math.max(y, this.#roadNear([x, y, z]).height + minPointHeight), z];
+    });
+  }
+
+  // Returns how far the jet is from the road on average, or Infinity if it would hit something.
+  // Stops early if the cost reaches `limit`. The result is then at least `limit`, but not exact.
+  #costOf(path, limit = Infinity) {
     let cost = 0;
-    for (const frame of frames) {
+    for (const frameTime of frameTimes) {
       if (cost >= limit) return cost;
-      const places = fly(path, frame);
-      if (places.some((place) => this.#touches(place))) return Infinity;
-      cost = Math.max(cost, places.reduce((sum, place) => sum + this.#dullness(place), 0) / places.length);
+      const positions = fly(path, frameTime);
+      if (positions.some((position) => this.#isTooLow(position))) return Infinity;
+      const average = positions.reduce((sum, position) => sum + this.#distanceCost(position), 0) / positions.length;
+      cost = Math.max(cost, average);
     }
     return cost;
   }
-  // Metres over the road, and most of those away from it.
-  #dullness(place) {
-    const { height, distance } = this.#road(place);
-    return Math.max(place[1] - height, lowest) + Math.min(Math.max(distance - 25, 0), 60) * 0.6;
+
+  // Returns true if the jet would be too close to the road or to something beside it.
+  #isTooLow(position) {
+    const minHeightAboveObstacles = this.skyline.heightAround(position, freeRadius) + clearance;
+    const minHeightAboveRoad = this.#roadNear(position).height + minFlightHeight;
+    return Math.max(minHeightAboveObstacles, minHeightAboveRoad) > position[1];
   }
 
-  // The nearest of it, looked for once in 10 m.
-  #road([x, , z]) {
+  // Returns the height above the road, plus a part of the distance to its side.
+  #distanceCost(position) {
+    const { height, distance } = this.#roadNear(position);
+    const heightAboveRoad = Math.max(position[1] - height, minPointHeight);
+    const distanceBesideRoad = clamp(distance - 25, 0, 60);
+    return heightAboveRoad + distanceBesideRoad * 0.6;
+  }
+
+  // Returns the height of the nearest point of the road, and the distance to it. Positions within the same 10 metres share a result,
+  // because the search is slow.
+  #roadNear([x, , z]) {
     const key = `${Math.round(x / 10)},${Math.round(z / 10)}`;
-    if (!this.roads.has(key)) {
+    if (!this.#nearestRoads.has(key)) {
       const { sample, distance } = this.line.nearest([x, 0, z]);
-      this.roads.set(key, { height: sample.at[1], distance });
+      this.#nearestRoads.set(key, { height: sample.at[1], distance });
     }
-    return this.roads.get(key);
+    return this.#nearestRoads.get(key);
   }
 
-  // ---- when it is where ----
+  // ---- The start of the path ----
 
-  // The same round, begun where most drivers see it best.
-  #wellTimed(path) {
-    const begun = path.map((_, i) => [...path.slice(i), ...path.slice(0, i)]).filter((other) => this.#cost(other) < Infinity);
-    return begun.map((other) => ({ other, seconds: this.#secondsSeen(other) })).sort((a, b) => b.seconds - a.seconds)[0].other;
+  // Returns the same path, but it begins at the point from which drivers see the jet for the longest time during a race.
+  #withBestStart(path) {
+    const drives = drivers.map((driver) => drive(this.line, this.start, driver));
+    const variants = path.map((_, i) => [...path.slice(i), ...path.slice(0, i)]);
+    const clearVariants = variants.filter((variant) => this.#costOf(variant) < Infinity);
+    const ratedVariants = clearVariants.map((variant) => ({ variant, visibility: this.#visibilityOf(variant, drives) }));
+    ratedVariants.sort((a, b) => b.visibility - a.visibility);
+    return ratedVariants[0].variant;
   }
 
-  // Of a race: the fewest, and a little for those of all others.
-  #secondsSeen(path) {
-    const drives = drivers.map((driver) => drive(this.line, this.grid, driver));
-    const places = fly(path, frames[0], drives[0].length / 3);
-    const all = drives.flatMap((driven) => delays.map((delay) => {
-      const whenSeen = driven.slice(delay * 3).filter((metres, i) => places[i] && this.#isSeen(places[i], this.line.sample(this.grid + Math.round(metres / this.line.step))));
-      return whenSeen.length / 3;
-    }));
-    return Math.min(...all) + all.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / all.length / 4;
+  // Rates for how many seconds drivers see the jet. The driver who sees it least counts most.
+  #visibilityOf(path, drives) {
+    const longestRace = drives[0].length / recordsPerSecond; // the first driver is the slowest
+    const jetPositions = fly(path, frameTimes[0], longestRace);
+    const secondsVisible = drives.flatMap((distances) => takeOffDelays.map((delay) => this.#secondsVisible(jetPositions, distances, delay)));
+    const average = secondsVisible.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / secondsVisible.length;
+    return Math.min(...secondsVisible) + average / 4;
   }
-  #isSeen(place, { at, forward, right }) {
-    const eye = add(at, [0, 3, 0]);
-    const way = place.map((value, axis) => value - eye[axis]);
-    const [ahead, aside] = [forward, right].map((axis) => way[0] * axis[0] + way[2] * axis[2]);
-    if (ahead < nearest || ahead > farthest || Math.abs(aside) > ahead * widest || way[1] > ahead * steepest) return false;
-    return Array.from({ length: 12 }, (_, i) => add(eye, scale(way, (i + 1) / 13))).every((point) => this.skyline.top(point) < point[1]);
+
+  // Returns for how many seconds of a race a driver sees the jet. `distances` is the result of drive().
+  #secondsVisible(jetPositions, distances, takeOffDelay) {
+    const takeOff = Math.floor(takeOffDelay * recordsPerSecond);
+    const visiblePositions = jetPositions.filter((position, i) => {
+      const hasFinished = takeOff + i >= distances.length;
+      return !hasFinished && this.#isVisibleFrom(distances[takeOff + i], position);
+    });
+    return visiblePositions.length / recordsPerSecond;
   }
+
+  // `distance` is how many metres the car has driven since the start.
+  #isVisibleFrom(distance, jetPosition) {
+    const { at, forward, right } = this.line.sample(this.start + Math.round(distance / this.line.step));
+    const eye = add(at, [0, eyeHeight, 0]);
+    const [x, up, z] = sub(jetPosition, eye);
+    const [ahead, aside] = [forward, right].map((axis) => x * axis[0] + z * axis[2]);
+    const isInPicture = ahead >= minViewDistance && ahead <= maxViewDistance && Math.abs(aside) <= ahead * maxSideRatio && up <= ahead * maxUpRatio;
+    return isInPicture && !this.skyline.hides(eye, jetPosition, viewChecks);
+  }
+}
+
+// Returns the indices of the two points of a path that are nearest to a position, as seen from above.
+function twoNearestPoints(path, [x, , z]) {
+  const distances = path.map((point) => Math.hypot(point[0] - x, point[2] - z));
+  return [...distances.keys()].sort((a, b) => distances[a] - distances[b]).slice(0, 2);
 }

@@ -1,19 +1,31 @@
+// Makes the patches of light below street lamps. A patch lies just above the road and the verge.
 import { colour, mixNumber } from '../../lib/vector.mjs';
 
-const warm = colour('#FFB765');
-const reach = 8.5; // m around the middle of a spot
+const lightColour = colour('#FFB765');
+const reach = 8.5; // metres from the middle of a patch to its sides
+const kerbWidth = 0.9; // metres
 
-// The light of a lamp on road and verge, as a sheet that lies on both: its texture area is the spot's square.
-// `across` is the middle, `way` the side of the road that the lamp stands on, -1 left or 1 right.
-export function lampLight(mesh, line, sideAt, { index, way, across }) {
-  const { half } = line.sample(index);
-  const rise = sideAt(index, way < 0 ? 'left' : 'right').rule.verge === 'grass' ? 0.04 : 0.1;
-  const out = [-reach, half - Math.abs(across), half - Math.abs(across) + 0.9, reach].map((metres) => metres * way);
-  const ups = [0.02, 0.03, rise + 0.03, rise + 0.03];
-  const columns = way < 0 ? [3, 2, 1, 0] : [0, 1, 2, 3];
-  const steps = Math.ceil(reach / line.step);
-  const rows = Array.from({ length: 2 * steps + 1 }, (_, i) => i - steps);
-  const points = rows.map((row) => columns.map((column) => line.beside(line.sample(index + row), across + out[column], ups[column])));
-  const uvs = rows.map((row) => columns.map((column) => [0.5 + out[column] / reach / 2, mixNumber(0.5, 1, (row * line.step) / reach)]));
-  mesh.sheet(points, () => ['lampLight', warm], uvs);
+// Adds the patch of one lamp to a mesh. Its middle is at the sample `index`, `across` metres to the right of the middle of the road.
+// `way` is the side of the road where the lamp stands: -1 for the left, 1 for the right.
+export function lampLight(mesh, line, sideAt, { index, way: side, across }) {
+  const { half: halfRoad } = line.sample(index);
+  const verge = sideAt(index, side < 0 ? 'left' : 'right').rule.verge;
+  const vergeHeight = verge === 'grass' ? 0.04 : 0.1;
+  const roadEdge = halfRoad - Math.abs(across);
+
+  // The patch bends at the edge of the road and behind the kerb. `out` is the distance from its middle, towards the lamp.
+  const columns = [
+    { out: -reach, height: 0.02 },
+    { out: roadEdge, height: 0.03 },
+    { out: roadEdge + kerbWidth, height: vergeHeight + 0.03 },
+    { out: reach, height: vergeHeight + 0.03 },
+  ].map(({ out, height }) => ({ toRight: out * side, height }));
+  if (side < 0) columns.reverse(); // a mesh expects them from left to right
+
+  const samplesPerSide = Math.ceil(reach / line.step);
+  const rows = Array.from({ length: 2 * samplesPerSide + 1 }, (_, i) => i - samplesPerSide); // samples before and after the middle
+  const points = rows.map((row) => columns.map(({ toRight, height }) => line.beside(line.sample(index + row), across + toRight, height)));
+  // The middle of the light's picture is at [0.5, 0.5].
+  const uvs = rows.map((row) => columns.map(({ toRight }) => [0.5 + toRight / reach / 2, mixNumber(0.5, 1, (row * line.step) / reach)]));
+  mesh.sheet(points, () => ['lampLight', lightColour], uvs);
 }

@@ -1,43 +1,80 @@
+// Draws the minimap of a race as three layers: the ground, the surroundings and the track. All tracks of a map share the ground.
+//
+// North (+z) is at the top, and the track is in the middle.
 import { createRequire } from 'node:module';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
-// The pictures of a race's map, seen from above with north up. What they cover is fixed: the race counts on it.
+// `width` and `height` are the metres that the pictures show. RaceMiniMap has the same numbers.
 const maps = {
-  CITY: { size: [1431, 1182], land: '#2C3868', water: '#1A5C8C', park: '#2F7A62', road: '#5C6AA8' },
-  DESERT: { size: [1721, 1722], land: '#6E4638', water: '#1A5C8C', park: '#7E6A3A', road: '#A87B62' },
+  CITY: { width: 1431, height: 1182, land: '#2C3868', water: '#1A5C8C', park: '#2F7A62', road: '#5C6AA8' },
+  DESERT: { width: 1721, height: 1722, land: '#6E4638', water: '#1A5C8C', park: '#7E6A3A', road: '#A87B62' },
 };
-const scale = 0.85; // pixels a metre
+const pixelsPerMetre = 0.85;
 
-// Its lower left corner in the world, so that the track lies in the middle.
+// Returns the position of the map's lower left corner.
 export function mapCorner({ race }, line) {
-  const { size } = maps[race.map];
-  return [0, 1, 2].map((axis) => {
-    if (axis === 1) return 0;
+  const { width, height } = maps[race.map];
+  const cornerOn = (axis, size) => {
     const values = line.samples.map(({ at }) => at[axis]);
-    return Math.round((Math.min(...values) + Math.max(...values) - size[axis / 2]) / 2);
-  });
+    return Math.round((Math.min(...values) + Math.max(...values) - size) / 2);
+  };
+  return [cornerOn(0, width), 0, cornerOn(2, height)];
 }
 
 export function buildMap(source, line, write) {
   const { map, number } = source.race;
-  const { size, land, water, park, road } = maps[map];
-  const [left, , bottom] = mapCorner(source, line);
-  const [width, height] = size.map((metres) => Math.round(metres * scale));
-  const x = (metres) => ((metres - left) * scale).toFixed(1);
-  const y = (metres) => (height - (metres - bottom) * scale).toFixed(1);
-  const way = `<path d="M${line.samples.map(({ at }) => `${x(at[0])} ${y(at[2])}`).join('L')}Z" fill="none" stroke-linejoin="round"`;
-  const picture = (file, content) => {
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${content}</svg>`;
-    const folder = `resources/Minimap/${map}`;
-    write(`${folder}/${file}.png`, new Resvg(svg).render().asPng());
-    write(`${folder}/${file}.json`, JSON.stringify({ texture: `${folder}/${file}.png` }));
+  const colours = maps[map];
+  const plan = new Plan(source, line);
+  const writePicture = (name, shapes) => {
+    const file = `resources/Minimap/${map}/${name}`;
+    write(`${file}.png`, plan.render(shapes));
+    write(`${file}.json`, JSON.stringify({ texture: `${file}.png` }));
   };
-  const lakes = (source.water ?? []).map(([x0, z0, x1, z1]) =>
-    `<rect x="${x(x0)}" y="${y(z1)}" width="${(x1 - x0) * scale}" height="${(z1 - z0) * scale}" fill="${water}"/>`);
-  const parks = (source.parks ?? []).map(([px, pz, radius]) => `<circle cx="${x(px)}" cy="${y(pz)}" r="${radius * scale}" fill="${park}"/>`);
-  // The ground is that of all tracks of the map; each lays its own surroundings over it, and its line over these.
-  picture(`${map}_Overall`, `<rect width="${width}" height="${height}" fill="${land}"/>`);
-  picture(`surroundings_${number}`, `${lakes.join('')}${parks.join('')}${way} stroke="${road}" stroke-width="25"/>`);
-  picture(`track_${number}`, `${way} stroke="#12162E" stroke-width="19"/>${way} stroke="#FFFFFF" stroke-width="12"/>`);
+
+  const lakes = (source.water ?? []).map((area) => plan.rectangle(area, colours.water));
+  const parks = (source.parks ?? []).map((area) => plan.circle(area, colours.park));
+  writePicture(`${map}_Overall`, [`<rect width="${plan.width}" height="${plan.height}" fill="${colours.land}"/>`]);
+  writePicture(`surroundings_${number}`, [...lakes, ...parks, plan.road(colours.road, 25)]);
+  writePicture(`track_${number}`, [plan.road('#12162E', 19), plan.road('#FFFFFF', 12)]);
+}
+
+// Draws shapes as SVG. Their positions and sizes are metres in the world.
+class Plan {
+  constructor(source, line) {
+    const { width, height } = maps[source.race.map];
+    const [left, , bottom] = mapCorner(source, line);
+    this.left = left; // metres
+    this.bottom = bottom; // metres
+    this.width = Math.round(width * pixelsPerMetre);
+    this.height = Math.round(height * pixelsPerMetre);
+    this.roadPath = `M${line.samples.map(({ at: [x, , z] }) => `${this.#pixelX(x)} ${this.#pixelY(z)}`).join('L')}Z`;
+  }
+
+  #pixelX(x) {
+    return ((x - this.left) * pixelsPerMetre).toFixed(1);
+  }
+  #pixelY(z) {
+    return (this.height - (z - this.bottom) * pixelsPerMetre).toFixed(1);
+  }
+
+  rectangle([west, south, east, north], colour) {
+    const size = `width="${(east - west) * pixelsPerMetre}" height="${(north - south) * pixelsPerMetre}"`;
+    return `<rect x="${this.#pixelX(west)}" y="${this.#pixelY(north)}" ${size} fill="${colour}"/>`;
+  }
+
+  circle([x, z, radius], colour) {
+    return `<circle cx="${this.#pixelX(x)}" cy="${this.#pixelY(z)}" r="${radius * pixelsPerMetre}" fill="${colour}"/>`;
+  }
+
+  // `lineWidth` is in pixels.
+  road(colour, lineWidth) {
+    return `<path d="${this.roadPath}" fill="none" stroke-linejoin="round" stroke="${colour}" stroke-width="${lineWidth}"/>`;
+  }
+
+  // Returns a PNG with the shapes. Later shapes cover earlier ones.
+  render(shapes) {
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${this.width}" height="${this.height}">${shapes.join('')}</svg>`;
+    return new Resvg(svg).render().asPng();
+  }
 }

@@ -1,85 +1,142 @@
+// Calculates how much light from street lamps and shop windows falls on the track at night. Also adds neon strips to the barriers.
+//
+// The alpha of a vertex colour stores how much light reaches the vertex: 0 means full light, 1 means none.
 import { normalOf } from '../../lib/mesh.mjs';
 import { add, clamp, colour, dot, length, scale, sub } from '../../lib/vector.mjs';
 import { vergeHeight } from './road.mjs';
 
-// What lamps and shop windows light at night. A surface that is not see-through has no use for the alpha of its colours,
-// so it says there how much of their light falls on each corner: 1 none, 0 all.
+// `reach` is in metres. `strength` is the brightness of a surface right beside the light, from 0 to 1.
+const streetLamp = { reach: 27, strength: 0.85 };
+const neonLight = { reach: 16, strength: 0.3 };
+const windowLight = { reach: 10, strength: 0.5 };
+const lampHeight = 7.4; // metres above the road
 
-const cell = 32;       // m
-const lampHeight = 7.4, lampReach = 27, paneReach = 10, edgeReach = 16; // m
-const lit = new Set(['building', 'ground', 'road', 'poster', 'water', 'facade']);
+const litMaterials = new Set(['building', 'ground', 'road', 'poster', 'water', 'facade']);
 
-// `glowing`: places of small lights near the ground.
-export function addLampGlow(meshes, line, lamps, glowing) {
-  const grid = new Map();
-  const keyOf = (x, z) => `${Math.floor(x / cell)},${Math.floor(z / cell)}`;
-  const put = (source) => {
-    const [x, , z] = source.at;
-    for (const dx of [-1, 0, 1])
-      for (const dz of [-1, 0, 1]) {
-        const key = keyOf(x + dx * cell, z + dz * cell);
-        if (!grid.has(key)) grid.set(key, []);
-        grid.get(key).push(source);
+// ---- Light on surfaces ----
+
+const cellSize = 32; // metres; longer than the reach of every light
+const cellOf = (x, z) => `${Math.floor(x / cellSize)},${Math.floor(z / cellSize)}`;
+
+// All lights of a track. A light is { at, foot, reach, strength }. `foot` is the height of the ground below it.
+class Lights {
+  #lightsByCell = new Map(); // the land is divided into square cells
+
+  // Adds the light to its own cell and the eight cells around it. So lightAt() has to look in one cell only.
+  add(light) {
+    const [x, , z] = light.at;
+    for (const offsetX of [-1, 0, 1])
+      for (const offsetZ of [-1, 0, 1]) {
+        const cell = cellOf(x + offsetX * cellSize, z + offsetZ * cellSize);
+        if (!this.#lightsByCell.has(cell)) this.#lightsByCell.set(cell, []);
+        this.#lightsByCell.get(cell).push(light);
       }
-  };
-  for (const { index, across } of lamps) {
-    const foot = line.beside(line.sample(index), across);
-    put({ at: add(foot, [0, lampHeight, 0]), foot: foot[1], reach: lampReach, strength: 0.85 });
   }
-  for (const at of glowing) put({ at, foot: at[1] - 1, reach: edgeReach, strength: 0.3 });
-  for (const mesh of meshes)
-    for (const { slot, points, shines } of mesh.polygons) {
-      if ((slot !== 'light' && !shines) || points.length !== 4) continue;
-      const [width, height] = [length(sub(points[3], points[0])), length(sub(points[1], points[0]))];
-      if (width * height < 5 || width > 12) continue;
-      const middle = scale(points.reduce(add), 1 / 4);
-      put({ at: add(middle, scale(normalOf(points), 0.8)), foot: Math.min(...points.map(([, y]) => y)) - 0.5, reach: paneReach, strength: 0.5 });
-    }
 
-  const lightAt = (point, normal) => {
+  // Returns the brightness of a point of a surface, from 0 to 1.
+  lightAt([x, y, z], normal) {
     let sum = 0;
-    for (const { at, foot, reach, strength } of grid.get(keyOf(point[0], point[2])) ?? []) {
-      const way = sub(at, [point[0], Math.max(point[1], foot), point[2]]); // foundations go deep
-      const far = length(way);
-      if (far >= reach) continue;
-      sum += strength * (1 - (far / reach) ** 2) ** 2 * clamp((0.35 + dot(way, normal) / far) / 1.35, 0, 1);
+    for (const { at, foot, reach, strength } of this.#lightsByCell.get(cellOf(x, z)) ?? []) {
+      const toLight = sub(at, [x, Math.max(y, foot), z]); // corners of foundations are below the ground
+      const distance = length(toLight);
+      if (distance >= reach) continue;
+      const fading = (1 - (distance / reach) ** 2) ** 2;
+      const facing = clamp((0.35 + dot(toLight, normal) / distance) / 1.35, 0, 1); // surfaces that face away still get a little light
+      sum += strength * fading * facing;
     }
     return Math.min(1, sum);
-  };
-  for (const mesh of meshes)
-    for (const polygon of mesh.polygons) {
-      if (!lit.has(polygon.slot)) continue;
-      const { points, colour } = polygon;
-      const normal = normalOf(points);
-      const light = points.map((point) => lightAt(point, normal));
-      if (light.some((value) => value > 0.01)) polygon.colour = points.map((_, i) => [...(Array.isArray(colour[0]) ? colour[i] : colour).slice(0, 3), 1 - light[i]]);
-    }
+  }
 }
 
-const neon = { CITY: { left: '#1CE8D5', right: '#FF4F9B' }, DESERT: { left: '#FFB02E', right: '#FF6A3C' } };
-const darkness = 40; // m from the next lamp
+// Stores in all meshes of a track how much light falls on them. `lamps` is a result of scenery.mjs, `neonPoints` one of neonEdges().
+export function addLampGlow(meshes, line, lamps, neonPoints) {
+  const lights = new Lights();
+  for (const { index, across } of lamps) {
+    const foot = line.beside(line.sample(index), across);
+    lights.add({ at: add(foot, [0, lampHeight, 0]), foot: foot[1], ...streetLamp });
+  }
+  for (const point of neonPoints) lights.add({ at: point, foot: point[1] - 1, ...neonLight });
 
-// Where no lamps stand, the barriers carry a line of light: its colour says on which side of the road they are. Returns
-// places along it.
+  const polygons = meshes.flatMap((mesh) => mesh.polygons);
+  for (const polygon of polygons) if (lightsUpStreet(polygon)) lights.add(lightOfWindow(polygon));
+  for (const polygon of polygons) if (litMaterials.has(polygon.slot)) storeLight(polygon, lights);
+}
+
+// Returns true for shop windows and other glowing rectangles, unless they are very small or very wide.
+function lightsUpStreet({ slot, points, shines }) {
+  const isGlowing = slot === 'light' || shines;
+  if (!isGlowing || points.length !== 4) return false;
+  const width = length(sub(points[3], points[0]));
+  const height = length(sub(points[1], points[0]));
+  return width * height >= 5 && width <= 12;
+}
+
+function lightOfWindow({ points }) {
+  const middle = scale(points.reduce(add), 1 / 4);
+  const lowestHeight = Math.min(...points.map(([, y]) => y));
+  return { at: add(middle, scale(normalOf(points), 0.8)), foot: lowestHeight - 0.5, ...windowLight };
+}
+
+// Stores the light in the colours of a polygon. If hardly any light reaches the polygon, its colours don't change.
+function storeLight(polygon, lights) {
+  const { points, colour: previousColour } = polygon;
+  const normal = normalOf(points);
+  const lightOfCorners = points.map((point) => lights.lightAt(point, normal));
+  const isLit = lightOfCorners.some((light) => light > 0.01);
+  if (!isLit) return;
+
+  const hasColourPerCorner = Array.isArray(previousColour[0]);
+  polygon.colour = lightOfCorners.map((light, i) => {
+    const [red, green, blue] = hasColourPerCorner ? previousColour[i] : previousColour;
+    return [red, green, blue, 1 - light];
+  });
+}
+
+// ---- Neon strips ----
+
+const neonColours = {
+  CITY: { left: colour('#1CE8D5'), right: colour('#FF4F9B') },
+  DESERT: { left: colour('#FFB02E'), right: colour('#FF6A3C') },
+};
+
+// Adds neon strips to the top of the barriers where there are no lamps. The left side of the road has another colour than the right one.
+// `meshAt(index)` returns the mesh that gets the strip at a sample of the centre line. Returns points on the strips.
 export function neonEdges(line, sideAt, map, lamps, meshAt) {
-  const places = [];
-  const isLit = (i) => lamps.some(({ index }) => Math.abs(((index - i + line.count * 1.5) % line.count) - line.count / 2) * line.step < darkness);
+  const neonPoints = [];
   for (let i = 0; i < line.count; i += 1) {
-    if (isLit(i)) continue;
+    if (hasLampNear(line, lamps, i)) continue;
     for (const side of ['left', 'right']) {
-      const { barrier, rule } = sideAt(i, side);
-      if (sideAt(i + 1, side).barrier !== barrier) continue;
-      const top = Math.max(...barrier.points.map(([, up]) => up));
-      const out = Math.min(...barrier.points.filter(([, up]) => up === top).map(([metres]) => metres)) - 0.02;
-      const way = side === 'left' ? -1 : 1;
-      const ends = [i, i + 1].map((index) => [top - 0.1, top + 0.03].map((up) => {
-        const sample = line.sample(index);
-        return line.beside(sample, way * (sample.half + sideAt(index, side).width + out), up + vergeHeight(rule));
-      }));
-      const [[low, high], [nextLow, nextHigh]] = ends;
-      meshAt(i).faceBoth('light', colour(neon[map][side]), low, high, nextHigh, nextLow);
-      if (i % 2 === 0) places.push(high);
+      const hasSameBarrier = sideAt(i + 1, side).barrier === sideAt(i, side).barrier;
+      if (!hasSameBarrier) continue;
+      const [here, next] = neonStripEnds(line, sideAt, i, side);
+      meshAt(i).faceBoth('light', neonColours[map][side], here.bottom, here.top, next.top, next.bottom);
+      if (i % 2 === 0) neonPoints.push(here.top);
     }
   }
-  return places;
+  return neonPoints;
+}
+
+function hasLampNear(line, lamps, sampleIndex) {
+  const maxDistance = 40; // metres along the road
+  return lamps.some(({ index }) => {
+    const samplesApart = Math.abs(((index - sampleIndex + line.count * 1.5) % line.count) - line.count / 2);
+    return samplesApart * line.step < maxDistance;
+  });
+}
+
+// Returns both ends of the strip between a sample and the next one. Each end has a bottom and a top point.
+// The strip is on the upper edge of the barrier, on the side of the road.
+function neonStripEnds(line, sideAt, firstIndex, side) {
+  const { barrier, rule } = sideAt(firstIndex, side);
+  const barrierHeight = Math.max(...barrier.points.map(([, up]) => up));
+  const topPoints = barrier.points.filter(([, up]) => up === barrierHeight);
+  const edge = Math.min(...topPoints.map(([out]) => out)) - 0.02; // metres from the end of the verge
+  const sign = side === 'left' ? -1 : 1;
+
+  return [firstIndex, firstIndex + 1].map((index) => {
+    const sample = line.sample(index);
+    const across = sign * (sample.half + sideAt(index, side).width + edge);
+    const pointAt = (height) => line.beside(sample, across, height + vergeHeight(rule));
+    return { bottom: pointAt(barrierHeight - 0.1), top: pointAt(barrierHeight + 0.03) };
+  });
 }

@@ -1,43 +1,66 @@
-// Where a lane is dug up: barriers lead everybody to the right half of the road, and the traffic of both directions takes
-// turns there.
+// Makes the roadworks of a track: barriers close the left half of the road, and all cars drive on the right half.
+//
+// The source of a track lists the places ("roadworks"). "Right" and "ahead" refer to the direction of the race. All lengths are metres.
 
-const length = 18;      // m that are closed
-const taper = 14;       // m on which the barriers reach in from the edge
-const edge = -2;        // m to the right of the middle, from where the road is free
-const shifted = 46;     // m to each side on which the traffic drives on the free half
-const zone = 150;       // m in which one vehicle drives at a time: those who wait don't stand in the way
-const besideBarrier = 1.5;
+const closedLength = 18;      // where the barriers close the whole left half
+const taperLength = 14;       // before and after the closed part; there, the barriers lead from the edge of the road to its middle
+const freeFrom = -2;          // left end of the free part; counts to the right from the middle of the road
+const detourLength = 46;      // before and after the middle of the roadworks, where cars keep to the free part
+const oneWayLength = 150;     // where traffic drives in one direction at a time; long, so that waiting vehicles don't block the free part
+const barrierSpacing = 1.9;
+const edgeDistance = 0.6;     // from the edge of the road to the first barriers
+const freeDistance = 0.75;    // from the free part to the barriers beside it
 
-const metresPast = (line, sample, at) => ((sample.index - line.index(at) + line.count * 1.5) % line.count - line.count / 2) * line.step;
-
-// Metres to the right of the middle that everybody is led there, and 0 elsewhere.
-export const freeLane = (line, { roadworks = [] }, sample) => (
-  roadworks.some((at) => Math.abs(metresPast(line, sample, at)) < shifted) ? (edge + sample.half) / 2 : 0
-);
-
-export const isAtRoadworks = (line, { roadworks = [] }, index, room = 0) => roadworks.some((at) => Math.abs(metresPast(line, line.sample(index), at)) < length / 2 + taper + room);
-
-// `place(name, index, across)` makes an object on the road.
-export function roadworksBarriers(line, { roadworks = [] }, place) {
-  const every = 1.9; // m
-  return roadworks.flatMap((at, site) => {
-    const end = length / 2 + taper;
-    const count = Math.round((2 * end) / every);
-    return Array.from({ length: count + 1 }, (_, i) => {
-      const s = -end + (i * 2 * end) / count;
-      const index = line.index(at) + Math.round(s / line.step);
-      const { half } = line.sample(index);
-      const reach = Math.min((end - Math.abs(s)) / taper, 1);
-      const node = place(`Works_${site}_${i}`, index, -half + 0.6 + reach * (edge - besideBarrier / 2 + half - 0.6));
-      const turn = reach === 1 ? 90 : s < 0 ? 55 : -55; // along the road, and slanting at its ends
-      return { ...node, rotation: [0, node.rotation[1] + turn, 0], template: 'tracks/barrier.json' };
-    });
-  });
+// Returns how far a sample is after a place, or a negative number if it is before the place. Takes the shorter way around the lap.
+function metresPast(line, sample, place) {
+  const samplesPast = ((sample.index - line.index(place) + line.count * 1.5) % line.count) - line.count / 2;
+  return samplesPast * line.step;
 }
 
-export function roadworksZones(line, { roadworks = [] }, place) {
-  return roadworks.map((at, site) => ({
-    ...place(`OneWay_${site}`, line.index(at)),
-    components: [{ type: 'BoxCollider', isTrigger: true, centre: [0, 2, 0], size: [2 * line.sample(line.index(at)).half + 2, 16, zone] }, { type: 'CustomizedVehicleControl' }],
+// Returns where cars drive at roadworks, in metres to the right of the middle. Returns 0 elsewhere.
+export function freeLane(line, { roadworks = [] }, sample) {
+  const isAtDetour = roadworks.some((place) => Math.abs(metresPast(line, sample, place)) < detourLength);
+  return isAtDetour ? (freeFrom + sample.half) / 2 : 0;
+}
+
+// Returns true at roadworks, and within `margin` metres of their barriers.
+export function isAtRoadworks(line, { roadworks = [] }, index, margin = 0) {
+  const sample = line.sample(index);
+  return roadworks.some((place) => Math.abs(metresPast(line, sample, place)) < closedLength / 2 + taperLength + margin);
+}
+
+// Returns the barriers of all roadworks. `nodeAt(name, index, across)` returns a node on the road.
+export function roadworksBarriers(line, { roadworks = [] }, nodeAt) {
+  const halfLength = closedLength / 2 + taperLength;
+  const barrierCount = Math.round((2 * halfLength) / barrierSpacing);
+  return roadworks.flatMap((place, site) => Array.from({ length: barrierCount + 1 }, (_, i) => {
+    const ahead = -halfLength + (i * 2 * halfLength) / barrierCount; // from the middle of the roadworks
+    const index = line.index(place) + Math.round(ahead / line.step);
+    const { half } = line.sample(index);
+    const closedShare = Math.min((halfLength - Math.abs(ahead)) / taperLength, 1); // 0 at the edge of the road, 1 at the free part
+    const across = -half + edgeDistance + closedShare * (freeFrom - freeDistance + half - edgeDistance);
+    const node = nodeAt(`Works_${site}_${i}`, index, across);
+    return { ...node, rotation: [0, node.rotation[1] + barrierTurn(ahead, closedShare), 0], template: 'tracks/barrier.json' };
   }));
+}
+
+// Returns how far a barrier is turned, in degrees. At 90, it stands along the road.
+function barrierTurn(ahead, closedShare) {
+  if (closedShare === 1) return 90;
+  return ahead < 0 ? 55 : -55;
+}
+
+// Returns the areas in which the traffic of both directions takes turns.
+export function roadworksZones(line, { roadworks = [] }, nodeAt) {
+  return roadworks.map((place, site) => {
+    const index = line.index(place);
+    const width = 2 * line.sample(index).half + 2;
+    return {
+      ...nodeAt(`OneWay_${site}`, index),
+      components: [
+        { type: 'BoxCollider', isTrigger: true, centre: [0, 2, 0], size: [width, 16, oneWayLength] },
+        { type: 'CustomizedVehicleControl' },
+      ],
+    };
+  });
 }

@@ -1,63 +1,94 @@
+// Writes the two files that a race needs in addition to the track itself:
+//   race.json  the track with its track points, checkpoints, pickups and barriers
+//   set.json   the lanes of computer-controlled vehicles, parked cars and people
+// raceLayout.mjs calculates where everything is.
 import { add } from '../../lib/vector.mjs';
-import { ambience } from './ambience.mjs';
-import { RaceLayout, slots } from './raceLayout.mjs';
+import { ambientSounds } from './ambience.mjs';
+import { RaceLayout, slots as slotCount } from './raceLayout.mjs';
 
-// What a race loads: the track with the points and checkpoints of the race, and the set of what its drivers go by
-// (see raceLayout.mjs).
-
-// The middle of the track's picture, which is that of its lap, on the screen of those who wait for the others.
-const onWaitingScreen = [0, 0];
-
-// Each slot has its own barriers on the road, and a line that leads around them.
-function racePoints(layout) {
-  const children = Array.from({ length: slots }, (_, slot) => {
-    const narrows = layout.narrows(slot);
-    return { name: `Slot_${slot + 1}`, children: [...layout.trackPoints(narrows), { name: 'Modifiers', children: layout.barriers(narrows) }] };
-  });
-  return {
-    name: 'Points',
-    components: [{
-      type: 'TrackDataStorage', preResultUIMapAnchorPosition: onWaitingScreen,
-      trackpointsSlot: children.map(({ name, children: own }) => ({
-        slotGO: name, trackpoints: own.slice(0, -1).map((point) => `${name}/${point.name}`), trackModifiersGO: `${name}/Modifiers`,
-      })),
-    }],
-    children,
-  };
-}
-
-function trackSet(layout, sideAt, posts) {
-  const parked = layout.parkedCars(sideAt, layout.source.parkedCars);
-  const circuits = layout.circuits();
-  const taken = [...posts, ...parked.children.map(({ position }) => ({ place: position, size: [2, 2, 4.5] }))];
-  return {
-    name: `Track_${layout.number}_Set`,
-    components: [{
-      type: 'TrackSet', forwardCircuit: 'ForwardCircuit', backwardCircuit: 'BackwardCircuit', botCircuit: 'BotCircuit',
-      staticTrafficVehicleSet: 'ParkedCars', characterSet: 'Characters', characterSlots: ['Characters/Slots'],
-    }],
-    children: [...circuits, ...layout.triggers(circuits), parked, layout.characters(sideAt, taken)],
-  };
-}
-
-// Where objects stand, and their children about them, whatever they are grouped in.
-const placesOf = (nodes, from = [0, 0, 0]) => nodes.flatMap(({ position, children = [] }) => {
-  const place = add(from, position ?? [0, 0, 0]);
-  return position ? [place, ...placesOf(children, place)] : placesOf(children, place);
-});
-
-// Tells where something stands beside the road, and on it. `posts`: what stands there already; `surroundings`: what else
-// the race has beside and over the road.
+// `posts` are the collision boxes beside the road: { place, turn, size }. `surroundings` are further objects of the race.
+// Returns { beside, onRoad }: the positions of what this function has placed beside the road and on it.
 export function buildSets(source, line, sideAt, posts, folder, write, surroundings) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();
   if (complaints.length) throw new Error(complaints.join('; '));
-  const set = trackSet(layout, sideAt, posts);
-  write(`${folder}/set.json`, JSON.stringify(set));
+
+  const parkedCars = layout.parkedCars(sideAt, source.parkedCars);
+  const parkedCarBoxes = parkedCars.children.map(({ position }) => ({ place: position, size: [2, 2, 4.5] }));
+  const people = layout.characters(sideAt, [...posts, ...parkedCarBoxes]);
+  write(`${folder}/set.json`, JSON.stringify(trackSet(layout, parkedCars, people)));
+
+  const slots = Array.from({ length: slotCount }, (_, slot) => pointsAndBarriers(layout, slot));
+  const pickups = layout.pickups();
+  const roadworks = layout.roadworks();
   write(`${folder}/race.json`, JSON.stringify({
-    template: `${folder}/track.json`, name: `Track_${layout.number}_Props`,
-    children: [racePoints(layout), layout.aiWayPoints(), ...layout.pickups(), { name: 'Roadworks', children: layout.roadworks() }, ambience(source, line, sideAt), { name: 'CheckPoints', children: [layout.checkPoints()] }, ...surroundings],
+    template: `${folder}/track.json`,
+    name: `Track_${layout.number}_Props`,
+    children: [
+      racePoints(slots),
+      layout.aiWayPoints(),
+      ...pickups,
+      { name: 'Roadworks', children: roadworks },
+      ambientSounds(source, line, sideAt),
+      { name: 'CheckPoints', children: [layout.checkPoints()] },
+      ...surroundings,
+    ],
   }));
-  const barriers = Array.from({ length: slots }, (_, slot) => layout.barriers(layout.narrows(slot))).flat();
-  return { beside: placesOf(set.children.filter(({ name }) => /^(ParkedCars|Characters)$/.test(name))), onRoad: placesOf([...layout.pickups(), ...layout.roadworks(), ...barriers]) };
+
+  const barriers = slots.flatMap((slot) => slot.barriers);
+  return { beside: positionsOf([parkedCars, people]), onRoad: positionsOf([...pickups, ...roadworks, ...barriers]) };
+}
+
+// ---- set.json ----
+
+function trackSet(layout, parkedCars, people) {
+  const circuits = layout.circuits();
+  return {
+    name: `Track_${layout.number}_Set`,
+    components: [{
+      type: 'TrackSet',
+      forwardCircuit: 'ForwardCircuit',
+      backwardCircuit: 'BackwardCircuit',
+      botCircuit: 'BotCircuit',
+      staticTrafficVehicleSet: 'ParkedCars',
+      characterSet: 'Characters',
+      characterSlots: ['Characters/Slots'],
+    }],
+    children: [...circuits, ...layout.triggers(circuits), parkedCars, people],
+  };
+}
+
+// ---- race.json ----
+
+// Returns the nodes of one slot. Each slot has its own barriers on the road, and track points that lead around them.
+function pointsAndBarriers(layout, slot) {
+  const narrows = layout.narrows(slot);
+  return { name: `Slot_${slot + 1}`, trackPoints: layout.trackPoints(narrows), barriers: layout.barriers(narrows) };
+}
+
+function racePoints(slots) {
+  return {
+    name: 'Points',
+    components: [{
+      type: 'TrackDataStorage',
+      preResultUIMapAnchorPosition: [0, 0], // the middle of the map, for the screen on which players wait for the others
+      trackpointsSlot: slots.map(({ name, trackPoints }) => ({
+        slotGO: name,
+        trackpoints: trackPoints.map((point) => `${name}/${point.name}`),
+        trackModifiersGO: `${name}/Modifiers`,
+      })),
+    }],
+    children: slots.map(({ name, trackPoints, barriers }) => ({ name, children: [...trackPoints, { name: 'Modifiers', children: barriers }] })),
+  };
+}
+
+// ---- Positions ----
+
+// Returns the positions of all nodes and their children, however they are grouped. Nodes without a position only group others.
+function positionsOf(nodes, parentPosition = [0, 0, 0]) {
+  return nodes.flatMap(({ position, children = [] }) => {
+    if (!position) return positionsOf(children, parentPosition);
+    const worldPosition = add(parentPosition, position);
+    return [worldPosition, ...positionsOf(children, worldPosition)];
+  });
 }

@@ -1,61 +1,99 @@
+// Makes shortcuts: on the inside of a bend, the verge is so wide that cars can drive straight across it.
+//
+// The source of a track lists them as { side, from, to }. The scenery between the shortcut and the road is defined there as well.
+// All lengths are metres.
 import { add, dot, scale, sub } from '../../lib/vector.mjs';
 
-// Ways across the inside of a bend: the verge there reaches as far as the straight line from one end to the other, and
-// drivers who come along that side are led over it. What stands between it and the road is up to the source.
+const halfWidth = 5.5; // from the middle of a shortcut to its sides
 
-const lane = 5.5; // m that it is driven on to both sides of its line
 const round = (value) => Math.round(value * 1000) / 1000;
-const wayOf = (side) => (side === 'left' ? -1 : 1);
+const signOf = (side) => (side === 'left' ? -1 : 1);
 
-// The ends of its line, at the road's edge.
-const endsOf = (line, { side, from, to }) => [from, to].map((place) => {
-  const sample = line.sample(line.index(place));
-  return line.beside(sample, wayOf(side) * sample.half);
-});
+// Returns the points at the edge of the road where a shortcut begins and ends.
+function endsOf(line, { side, from, to }) {
+  return [from, to].map((place) => {
+    const sample = line.sample(line.index(place));
+    return line.beside(sample, signOf(side) * sample.half);
+  });
+}
 
-// Metres that a verge needs, by side and sample.
+// Returns how wide the verges must be for the shortcuts: { left, right }, each with a width for every sample beside a shortcut.
 export function shortcutWidths(line, { shortcuts = [] }) {
   const widths = { left: [], right: [] };
   for (const shortcut of shortcuts) {
     const [start, end] = endsOf(line, shortcut);
-    const [dx, , dz] = sub(end, start);
     for (let i = 0; i < line.count; i += 1) {
       if (!line.isWithin(i, shortcut.from, shortcut.to)) continue;
-      const { at, half, right } = line.sample(i);
-      const [x, , z] = scale(right, wayOf(shortcut.side));
-      const away = ((start[0] - at[0]) * dz - (start[2] - at[2]) * dx) / (x * dz - z * dx); // along the sample's right to the line
-      widths[shortcut.side][i] = away - half + lane;
+      const sample = line.sample(i);
+      const outwards = scale(sample.right, signOf(shortcut.side));
+      widths[shortcut.side][i] = distanceToLine(sample.at, outwards, start, end) - sample.half + halfWidth;
     }
   }
   return widths;
 }
 
-// What leads drivers over them: an object where they turn off, and one where they are back. `circuit`: what they go by.
+// Returns the distance from a point to the line through `start` and `end`, measured in the given direction. Heights are ignored.
+function distanceToLine(point, direction, start, end) {
+  const [lineX, , lineZ] = sub(end, start);
+  const [toStartX, , toStartZ] = sub(start, point);
+  const [x, , z] = direction;
+  return (toStartX * lineZ - toStartZ * lineX) / (x * lineZ - z * lineX);
+}
+
+// Returns the objects that lead bots over the shortcuts: a trigger before each shortcut, and a point at its end.
+// `circuit` is the lane of the bots.
 export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
-  const turnOff = 10; // m before its beginning
   return shortcuts.flatMap((shortcut, i) => {
-    const sample = line.sample(line.index(shortcut.from) - Math.round(turnOff / line.step));
-    const way = wayOf(shortcut.side);
-    const last = line.sample(line.index(shortcut.to));
-    const end = line.beside(last, way * last.half * 0.6);
-    const distances = circuit.children.map(({ position }) => Math.hypot(position[0] - end[0], position[2] - end[2]));
-    const nextIndex = distances.indexOf(Math.min(...distances));
-    if (distances[nextIndex] > 17) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
-    const heading = (Math.atan2(sample.forward[0], sample.forward[2]) * 180) / Math.PI;
+    const endPoint = shortcutExit(line, shortcut);
+    const nextWayPoint = nearestWayPoint(circuit, endPoint);
+    if (nextWayPoint.distance > 17) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
     return [
-      { name: `ShortcutEnd_${i}`, position: end.map(round) },
-      {
-        name: `Shortcut_${i}`, position: line.beside(sample, (way * sample.half) / 2 + way, 1).map(round), rotation: [0, round(heading), 0],
-        components: [{ type: 'BoxCollider', isTrigger: true, size: [sample.half - 2, 4, 4].map(round) }, { type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../ShortcutEnd_${i}`, nextIndex }],
-      },
+      { name: `ShortcutEnd_${i}`, position: endPoint.map(round) },
+      shortcutTrigger(line, shortcut, `Shortcut_${i}`, {
+        type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../ShortcutEnd_${i}`, nextIndex: nextWayPoint.index,
+      }),
     ];
   });
 }
 
-// The same for what has to keep clear of one.
-export const isOnShortcut = (line, { shortcuts = [] }, place) => shortcuts.some((shortcut) => {
-  const [start, end] = endsOf(line, shortcut);
-  const way = sub(end, start), length = Math.hypot(way[0], way[2]);
-  const along = dot(sub(place, start), way) / length, middle = add(start, scale(way, along / length));
-  return along > -lane && along < length + lane && Math.hypot(place[0] - middle[0], place[2] - middle[2]) < lane;
-});
+// Returns the point where cars are back on the road.
+function shortcutExit(line, { side, to }) {
+  const sample = line.sample(line.index(to));
+  return line.beside(sample, signOf(side) * sample.half * 0.6);
+}
+
+function nearestWayPoint(circuit, [x, , z]) {
+  const distances = circuit.children.map(({ position }) => Math.hypot(position[0] - x, position[2] - z));
+  const distance = Math.min(...distances);
+  return { index: distances.indexOf(distance), distance };
+}
+
+// Returns the trigger before a shortcut, with the component that reacts to bots. It covers the side of the road next to the shortcut.
+function shortcutTrigger(line, { side, from }, name, component) {
+  const distanceBefore = 10; // metres before the shortcut begins
+  const sample = line.sample(line.index(from) - Math.round(distanceBefore / line.step));
+  const sign = signOf(side);
+  const heading = (Math.atan2(sample.forward[0], sample.forward[2]) * 180) / Math.PI;
+  return {
+    name,
+    position: line.beside(sample, (sign * sample.half) / 2 + sign, 1).map(round),
+    rotation: [0, round(heading), 0],
+    components: [
+      { type: 'BoxCollider', isTrigger: true, size: [sample.half - 2, 4, 4].map(round) },
+      component,
+    ],
+  };
+}
+
+// Returns true if an object at this position would stand on a shortcut.
+export function isOnShortcut(line, { shortcuts = [] }, position) {
+  return shortcuts.some((shortcut) => {
+    const [start, end] = endsOf(line, shortcut);
+    const startToEnd = sub(end, start);
+    const length = Math.hypot(startToEnd[0], startToEnd[2]);
+    const along = dot(sub(position, start), startToEnd) / length; // from the start, in the direction of the shortcut
+    const nearestPoint = add(start, scale(startToEnd, along / length));
+    const distance = Math.hypot(position[0] - nearestPoint[0], position[2] - nearestPoint[2]);
+    return along > -halfWidth && along < length + halfWidth && distance < halfWidth;
+  });
+}

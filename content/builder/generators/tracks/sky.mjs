@@ -1,172 +1,225 @@
+// Places what is in the air over a track: jet, blimp, balloon, fireworks, storms and search lights.
+//
+// Everything keeps clear of buildings and props. Positions are [x, y, z] in metres, headings are degrees clockwise from +z.
 import { add, Random, scale } from '../../lib/vector.mjs';
-import { JetPath } from './jetPath.mjs';
 import { finishToStart, gridOf } from './grid.mjs';
+import { JetPathFinder } from './jetPath.mjs';
 import { trackPointCount } from './raceLayout.mjs';
+import { Skyline } from './skyline.mjs';
 
-// What flies over a track, and the weather beside it: the paths of jet, blimp and balloon as resources, and the objects
-// of the race. Everything keeps clear of what stands on the track.
+const eyeHeight = 3; // metres from the road to the player's camera
 
-const cell = 8;      // m
-const margin = 700;  // m around the road that are looked at
-
-// The player's track points at which blimp and balloon set off, for each of their two ways, as the game has them.
-const setOff = {
-  CITY: [[[14, 4], [20, 68]], [[24, 16], [70, 38]], [[43, 95], [120, 63]], [[13, 42], [88, 58]]],
-  DESERT: [[[40, 15], [80, 0]], [[0, 62], [2, 40]], [[0, 75], [54, 104]]],
+// Blimp and balloon start to fly when the player reaches one of these track points. Each track has two flights, and the game chooses
+// one of them for a race. FlyingVehicleController has the same numbers.
+const flightTriggers = {
+  CITY: [
+    [{ blimp: 14, balloon: 4 }, { blimp: 20, balloon: 68 }],
+    [{ blimp: 24, balloon: 16 }, { blimp: 70, balloon: 38 }],
+    [{ blimp: 43, balloon: 95 }, { blimp: 120, balloon: 63 }],
+    [{ blimp: 13, balloon: 42 }, { blimp: 88, balloon: 58 }],
+  ],
+  DESERT: [
+    [{ blimp: 40, balloon: 15 }, { blimp: 80, balloon: 0 }],
+    [{ blimp: 0, balloon: 62 }, { blimp: 2, balloon: 40 }],
+    [{ blimp: 0, balloon: 75 }, { blimp: 54, balloon: 104 }],
+  ],
 };
+const triggersOfOtherTracks = [{ blimp: 10, balloon: 20 }, { blimp: 40, balloon: 60 }];
+
+// How far each vehicle flies to the player's right (negative: to the left) and upwards, and the room that it needs, in metres
+const blimpFlight = { toRight: 150, climb: 0, radius: 24, clearance: 14 };
+const balloonFlight = { toRight: -90, climb: 20, radius: 12, clearance: 8 };
+const viewChecks = Array.from({ length: 20 }, (_, i) => (i + 1) / 22); // points of the line of sight, see Skyline.hides()
 
 const round = (value) => Math.round(value * 1000) / 1000;
 const headingOf = ([x, , z]) => round((Math.atan2(x, z) * 180) / Math.PI);
 
-// The highest point over each part of the land.
-class Skyline {
-  #tops = new Map();
-
-  constructor(meshes, isNear) {
-    for (const mesh of meshes)
-      for (const { points } of mesh.polygons) {
-        const [xs, ys, zs] = [0, 1, 2].map((axis) => points.map((point) => point[axis]));
-        const [west, east, south, north, top] = [Math.min(...xs), Math.max(...xs), Math.min(...zs), Math.max(...zs), Math.max(...ys)];
-        if (!isNear(west, south) && !isNear(east, north)) continue;
-        for (let x = Math.floor(west / cell); x <= Math.floor(east / cell); x += 1)
-          for (let z = Math.floor(south / cell); z <= Math.floor(north / cell); z += 1) {
-            const key = `${x},${z}`;
-            if (!(this.#tops.get(key) >= top)) this.#tops.set(key, top);
-          }
-      }
-  }
-
-  top([x, , z], radius = 0) {
-    let most = 0;
-    for (let i = Math.floor((x - radius) / cell); i <= Math.floor((x + radius) / cell); i += 1)
-      for (let k = Math.floor((z - radius) / cell); k <= Math.floor((z + radius) / cell); k += 1) most = Math.max(most, this.#tops.get(`${i},${k}`) ?? 0);
-    return most;
-  }
-  topAlong(from, to, radius) {
-    const steps = Math.ceil(Math.hypot(to[0] - from[0], to[2] - from[2]) / cell) + 1;
-    return Math.max(...Array.from({ length: steps + 1 }, (_, i) => this.top(from.map((value, axis) => value + ((to[axis] - value) * i) / steps), radius)));
-  }
-}
+// Returns the item with the lowest `cost`.
+const cheapest = (items) => items.reduce((best, item) => (item.cost < best.cost ? item : best));
 
 export class Sky {
-  constructor(line, source, seen) {
-    Object.assign(this, { line, source, random: new Random(`${source.seed} sky`), start: line.index(source.start) });
-    const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
-    const isNear = (x, z) => x > Math.min(...xs) - margin && x < Math.max(...xs) + margin && z > Math.min(...zs) - margin && z < Math.max(...zs) + margin;
-    this.skyline = new Skyline([...seen].filter(([name]) => !/^(water|lights|night)/.test(name)).map(([, mesh]) => mesh), isNear);
+  // `meshes` are all visible meshes of the track by their names.
+  constructor(line, source, meshes) {
+    this.line = line;
+    this.source = source;
+    this.random = new Random(`${source.seed} sky`);
+    this.finish = line.index(source.start);
+    const obstacles = [...meshes].filter(([name]) => !/^(water|lights|night)/.test(name)).map(([, mesh]) => mesh);
+    const { west, east, south, north } = surroundingsOf(line);
+    this.skyline = new Skyline(obstacles, (x, z) => x > west && x < east && z > south && z < north);
   }
 
-  #trackPoint(index) {
-    const way = finishToStart + (index * (this.line.length - finishToStart)) / (trackPointCount(this.line) - 1);
-    return this.line.sample(this.start + Math.round(way / this.line.step));
+  // Returns the sample of the line after a share of the lap, from 0 to 1.
+  #sampleAfter(shareOfLap) {
+    return this.line.sample(this.finish + Math.round(shareOfLap * this.line.count));
   }
 
-  // ---- paths, as resources ----
+  // ---- Paths of jet, blimp and balloon ----
 
   writePaths(write) {
     const { map, number } = this.source.race;
-    const file = (folder, name) => `resources/DynamicObjects/${map}/${folder}/${name}_${number}.json`;
-    write(file('JetReference', 'JetReferenceTrack'), JSON.stringify({ name: 'Path', children: new JetPath(this.line, gridOf(this.source, this.line), this.skyline, this.source).find().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) }));
-    const ways = setOff[map][number - 1] ?? [[10, 20], [40, 60]];
-    write(file('BlimpReference', 'BlimpTrack'), JSON.stringify(this.#slots('BlimpSlotReference', 'blimp', ways.map(([point]) => this.#drift(point, { span: 150, room: 24, over: 14, rise: 0 })))));
-    write(file('AirBallonReference', 'AirBallonTrack'), JSON.stringify(this.#slots('AirBallonSlotReference', 'airBallon', ways.map(([, point]) => this.#drift(point, { span: -90, room: 12, over: 8, rise: 20 })))));
+    const triggers = flightTriggers[map][number - 1] ?? triggersOfOtherTracks;
+    const blimpPaths = triggers.map(({ blimp }) => this.#pathAcrossView(blimp, blimpFlight));
+    const balloonPaths = triggers.map(({ balloon }) => this.#pathAcrossView(balloon, balloonFlight));
+
+    const blimpSlots = slotsOf(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
+    const balloonSlots = slotsOf(balloonPaths, { componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos' });
+
+    const writeTemplate = (file, template) => write(`resources/DynamicObjects/${map}/${file}_${number}.json`, JSON.stringify(template));
+    writeTemplate('JetReference/JetReferenceTrack', this.#jetPath());
+    writeTemplate('BlimpReference/BlimpTrack', blimpSlots);
+    writeTemplate('AirBallonReference/AirBallonTrack', balloonSlots);
   }
 
-  #slots(type, name, ways) {
-    const place = (which, i, position, rotation) => ({ name: `${which}_${i}`, position: position.map(round), rotation });
+  #jetPath() {
+    const finder = new JetPathFinder({ line: this.line, start: gridOf(this.source, this.line), skyline: this.skyline, source: this.source });
+    return { name: 'Path', children: finder.find().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) };
+  }
+
+  // Returns the sample of the line at which a player reaches a track point.
+  #sampleAtTrackPoint(trackPoint) {
+    const metresPastFinish = finishToStart + (trackPoint * (this.line.length - finishToStart)) / (trackPointCount(this.line) - 1);
+    return this.line.sample(this.finish + Math.round(metresPastFinish / this.line.step));
+  }
+
+  // Finds a straight path that players see well from a track point. Returns { from, to, heading }.
+  #pathAcrossView(trackPoint, flight) {
+    const sample = this.#sampleAtTrackPoint(trackPoint);
+    const candidates = [];
+    for (let ahead = 120; ahead <= 330; ahead += 30)
+      for (const aside of [0, -50, 50, -100, 100]) candidates.push(this.#ratedPath(sample, { ahead, aside }, flight));
+    return cheapest(candidates);
+  }
+
+  // Returns a path whose middle is `ahead` metres in front of a sample and `aside` metres to its right.
+  // Its `cost` is low if the path is near, not too high in the picture, and not hidden by buildings.
+  #ratedPath({ at, forward, right }, { ahead, aside }, { toRight, climb, radius, clearance }) {
+    const middle = add(at, add(scale(forward, ahead), scale(right, aside)));
+    const from = add(middle, scale(right, -toRight / 2));
+    const to = add(middle, scale(right, toRight / 2));
+    const startHeight = Math.max(this.skyline.heightBetween(from, to, radius) + clearance, at[1] + 26);
+    const middleHeight = startHeight + climb / 2;
+
+    const eye = add(at, [0, eyeHeight, 0]);
+    const steepness = (middleHeight - eye[1]) / Math.hypot(ahead, aside); // metres up per metre of distance
+    const isHidden = this.skyline.hides(eye, [middle[0], middleHeight, middle[2]], viewChecks);
     return {
-      name: 'Slots', components: [{ type, [`${name}StartPos`]: ways.map((_, i) => `Start_${i}`), [`${name}EndPos`]: ways.map((_, i) => `End_${i}`) }],
-      children: ways.flatMap(({ from, to, heading }, i) => [place('Start', i, from, [0, heading, 0]), place('End', i, to, [0, heading, 0])]),
+      cost: Math.max(0, steepness - 0.24) * 3 + ahead / 500 + Math.abs(aside) / ahead / 4 + (isHidden ? 1 : 0),
+      from: [from[0], startHeight, from[2]],
+      to: [to[0], startHeight + climb, to[2]],
+      heading: headingOf(right),
     };
   }
 
-  // A way across what the player sees from a track point, over all that stands below it: near and low enough in the
-  // picture, and where no house hides it.
-  #drift(point, { span, room, over, rise }) {
-    const { at, forward, right } = this.#trackPoint(point);
-    const eye = add(at, [0, 3, 0]);
-    let best;
-    for (let ahead = 120; ahead <= 330; ahead += 30)
-      for (const aside of [0, -50, 50, -100, 100]) {
-        const middle = add(at, add(scale(forward, ahead), scale(right, aside)));
-        const [from, to] = [-1, 1].map((side) => add(middle, scale(right, (side * span) / 2)));
-        const height = Math.max(this.skyline.topAlong(from, to, room) + over, at[1] + 26);
-        const steepness = (height + rise / 2 - eye[1]) / Math.hypot(ahead, aside);
-        const cost = Math.max(0, steepness - 0.24) * 3 + ahead / 500 + Math.abs(aside) / ahead / 4 + (this.#sees(eye, [middle[0], height + rise / 2, middle[2]]) ? 0 : 1);
-        if (!best || cost < best.cost) best = { cost, from: [from[0], height, from[2]], to: [to[0], height + rise, to[2]], heading: headingOf(right) };
-      }
-    return best;
-  }
-  #sees(eye, place) {
-    return Array.from({ length: 20 }, (_, i) => (i + 1) / 22).every((way) => {
-      const point = eye.map((value, axis) => value + (place[axis] - value) * way);
-      return this.skyline.top(point) < point[1];
-    });
-  }
+  // ---- Effects ----
 
-  // ---- objects of the race ----
-
+  // Returns the objects of a race that show fireworks or storms.
   objects() {
     return [this.source.race.map === 'CITY' ? this.#fireworks() : this.#desertWeather()];
   }
 
-  // Ahead of those who come to the end of a straight.
   #fireworks() {
-    const places = Array.from({ length: 6 }, (_, i) => {
-      const sample = this.line.sample(this.start + Math.round(((i + 0.6) * this.line.count) / 6));
-      const place = add(sample.at, scale(sample.forward, 190));
-      return { name: `Place_${i}`, position: [place[0], Math.max(this.skyline.top(place, 30), sample.at[1] + 20), place[2]].map(round) };
+    const positionCount = 6;
+    const metresAhead = 190; // of the cars, so that players have the fireworks in view
+    const children = Array.from({ length: positionCount }, (_, i) => {
+      const sample = this.line.sample(this.finish + Math.round(((i + 0.6) * this.line.count) / positionCount));
+      const [x, y, z] = add(sample.at, scale(sample.forward, metresAhead));
+      const height = Math.max(this.skyline.heightAround([x, y, z], 30), sample.at[1] + 20);
+      return { name: `Place_${i}`, position: [x, height, z].map(round) };
     });
-    return { name: 'Fireworks', components: [{ type: 'CityVFX', fireWorks: places.map(({ name }) => name), fireWorksObj: 'tracks/effects/Fireworks.json' }], children: places };
-  }
-
-  #desertWeather() {
-    const { number } = this.source.race;
-    const storms = [0.2, 0.45, 0.7, 0.9].map((share, i) => {
-      const sample = this.line.sample(this.start + Math.round(share * this.line.count));
-      return { name: `Storm_${i}`, position: sample.at.map(round), rotation: [0, headingOf(sample.right), 0] };
-    });
-    const tornado = { name: 'Tornado', position: this.#openGround().map(round) };
-    const slots = number <= 3 && { [`t${number}SandStorm`]: storms.map(({ name }) => name), [`t${number}Tornado`]: 'Tornado' };
     return {
-      name: 'Weather', children: [...storms, tornado],
-      components: [{ type: 'DesertVfx', SandStorm: 'tracks/effects/SandStorm.json', Tornado: 'tracks/effects/Tornado.json', amplitudeX: 16, amplitudeY: 9, omegaX: 0.31, omegaZ: 0.47, ...slots }],
+      name: 'Fireworks',
+      components: [{ type: 'CityVFX', fireWorks: children.map(({ name }) => name), fireWorksObj: 'tracks/effects/Fireworks.json' }],
+      children,
     };
   }
 
-  // The emptiest place that those on a straight have before them.
+  // Returns sandstorms on the road and a tornado beside it. The game chooses among them.
+  #desertWeather() {
+    const { number } = this.source.race;
+    const storms = [0.2, 0.45, 0.7, 0.9].map((shareOfLap, i) => {
+      const { at, right } = this.#sampleAfter(shareOfLap);
+      return { name: `Storm_${i}`, position: at.map(round), rotation: [0, headingOf(right), 0] };
+    });
+    const tornado = { name: 'Tornado', position: this.#openGround().map(round) };
+    const hasStorms = number <= 3; // the component has fields for three tracks only
+    return {
+      name: 'Weather',
+      children: [...storms, tornado],
+      components: [{
+        type: 'DesertVfx',
+        SandStorm: 'tracks/effects/SandStorm.json',
+        Tornado: 'tracks/effects/Tornado.json',
+        amplitudeX: 16,
+        amplitudeY: 9,
+        omegaX: 0.31,
+        omegaZ: 0.47,
+        ...(hasStorms && { [`t${number}SandStorm`]: storms.map(({ name }) => name), [`t${number}Tornado`]: tornado.name }),
+      }],
+    };
+  }
+
+  // Returns the position for the tornado: ahead of the cars somewhere on the lap, where the ground is emptiest.
   #openGround() {
-    let best;
+    const candidates = [];
     for (let i = 0; i < this.line.count; i += 6) {
       const { at, forward, right } = this.line.sample(i);
       for (const side of [-1, 1]) {
-        const place = add(at, add(scale(forward, 150), scale(right, side * 40)));
-        const { sample, distance } = this.line.nearest(place);
-        const cost = (this.skyline.top(place, 30) - sample.at[1]) + Math.max(0, 60 - distance);
-        if (!best || cost < best.cost) best = { cost, place: [place[0], sample.at[1] - 1, place[2]] };
+        const position = add(at, add(scale(forward, 150), scale(right, side * 40)));
+        const { sample: nearestSample, distance } = this.line.nearest(position);
+        const roadHeight = nearestSample.at[1];
+        const obstacleHeight = this.skyline.heightAround(position, 30) - roadHeight;
+        candidates.push({ cost: obstacleHeight + Math.max(0, 60 - distance), position: [position[0], roadHeight - 1, position[2]] });
       }
     }
-    return best.place;
+    return cheapest(candidates).position;
   }
 
-  // Ahead of a place, and so far from every part of the road that nobody drives through the light.
-  #besideRoads({ at, forward, right }) {
-    const clear = 40; // m
+  // ---- Search lights ----
+
+  // Returns the search lights of a city. They stand on roofs or on the ground ahead of the cars.
+  searchLights() {
+    if (this.source.race.map !== 'CITY') return [];
+    return [0.15, 0.4, 0.65, 0.88].map((shareOfLap, i) => {
+      const sample = this.#sampleAfter(shareOfLap);
+      const [x, y, z] = this.#positionAwayFromRoads(sample);
+      const pitch = this.random.between(-150, -130); // at the start; the light then swings over the top, by 100 degrees
+      return {
+        name: `SearchLight_${i}`,
+        template: 'tracks/searchLight.json',
+        position: [x, this.skyline.heightAround([x, y, z]), z].map(round),
+        rotation: [round(pitch), headingOf(sample.right), 0],
+      };
+    });
+  }
+
+  // Returns a position ahead of a sample. It is so far from every part of the road that nobody drives through the light.
+  #positionAwayFromRoads({ at, forward, right }) {
+    const minDistance = 40; // metres
     for (let ahead = 230; ahead > 0; ahead -= 30)
       for (const aside of [0, 60, -60, 120, -120]) {
-        const place = add(at, add(scale(forward, ahead), scale(right, aside)));
-        if (this.line.nearest(place).distance > clear) return place;
+        const position = add(at, add(scale(forward, ahead), scale(right, aside)));
+        if (this.line.nearest(position).distance > minDistance) return position;
       }
     throw new Error('no place is free for a search light');
   }
+}
 
-  searchLights() {
-    if (this.source.race.map !== 'CITY') return [];
-    return [0.15, 0.4, 0.65, 0.88].map((share, i) => {
-      const sample = this.line.sample(this.start + Math.round(share * this.line.count));
-      const place = this.#besideRoads(sample);
-      const lean = this.random.between(-150, -130); // it swings by 100 degrees, over the top
-      return { name: `SearchLight_${i}`, template: 'tracks/searchLight.json', position: [place[0], this.skyline.top(place), place[2]].map(round), rotation: [round(lean), headingOf(sample.right), 0] };
-    });
-  }
+// Returns the borders of the area that is visible or flown over during a race.
+function surroundingsOf(line) {
+  const margin = 700; // metres
+  const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
+  return { west: Math.min(...xs) - margin, east: Math.max(...xs) + margin, south: Math.min(...zs) - margin, north: Math.max(...zs) + margin };
+}
+
+// Returns a node with the start and end points of paths. Its component lists their names in the fields `startField` and `endField`.
+function slotsOf(paths, { componentType, startField, endField }) {
+  return {
+    name: 'Slots',
+    components: [{ type: componentType, [startField]: paths.map((_, i) => `Start_${i}`), [endField]: paths.map((_, i) => `End_${i}`) }],
+    children: paths.flatMap(({ from, to, heading }, i) => [
+      { name: `Start_${i}`, position: from.map(round), rotation: [0, heading, 0] },
+      { name: `End_${i}`, position: to.map(round), rotation: [0, heading, 0] },
+    ]),
+  };
 }

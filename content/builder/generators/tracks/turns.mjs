@@ -1,66 +1,82 @@
-// Splits a lap into zones by the shape of the road, for the driver of the player's own car: each bend with the way into
-// it, and the straights between them.
+// Divides a lap into zones: bends, and the straights between them. The zone of a bend begins a little before the bend.
+// The game uses the zones when the computer drives the player's own car, see TrackSplitTurnData.
+//
+// Curvatures are 1 / radius in metres, and positive in bends to the right. Positions are metres after the first way point.
 
-const [approach, exit] = [40, 10];  // m of a bend's zone before and after it
-const flattest = 1 / 400;           // of what counts as a bend
-const closeTogether = 25;           // m between two bends that are driven as one
-const degrees = (radians) => (radians * 180) / Math.PI;
+const minCurvature = 1 / 400; // of a bend; everything else is straight
+const lengthBeforeBend = 40; // metres before a bend that belong to its zone
+const lengthAfterBend = 10; // metres
 
-function bendsOf(curves, step) { // curves: one a sample of the lap, positive to the right
+const toDegrees = (radians) => (radians * 180) / Math.PI;
+const isSameDirection = (curvature, otherCurvature) => Math.sign(curvature) === Math.sign(otherCurvature);
+
+// Returns the zones as TrackSplitTurnData describes them. `wayPoints` are the positions of the way points. `curves` are the curvatures
+// of the road, one every `step` metres.
+export function splitIntoZones(wayPoints, curves, step) {
+  const zones = [];
+  const addZone = (turnType, endWaypointIndex, isRightTurn) => {
+    const startWaypointIndex = zones.at(-1)?.endWaypointIndex ?? 0;
+    if (endWaypointIndex > startWaypointIndex) zones.push({ turnType, startWaypointIndex, endWaypointIndex, isRightTurn });
+  };
+  const bends = joinCloseBends(findBends(curves, step));
+  bends.forEach((bend, i) => {
+    addZone('Straight', nearestIndex(wayPoints, bend.from - lengthBeforeBend), true);
+    const nextBend = bends[i + 1];
+    const startOfNextZone = nextBend ? Math.max(bend.to, nextBend.from - lengthBeforeBend) : Infinity;
+    const end = Math.min(bend.to + lengthAfterBend, startOfNextZone);
+    addZone(bend.turnType, nearestIndex(wayPoints, end), bend.curve > 0);
+  });
+  addZone('Straight', wayPoints.length - 1, true);
+  return zones;
+}
+
+// Returns the index of the way point that is nearest to a position.
+function nearestIndex(wayPoints, position) {
+  const distances = wayPoints.map((wayPoint) => Math.abs(wayPoint - position));
+  return distances.indexOf(Math.min(...distances));
+}
+
+// Returns the bends as { from, to, angle, curve }: where they begin and end, how far they turn in degrees, and their highest curvature.
+function findBends(curves, step) {
   const bends = [];
   curves.forEach((curve, i) => {
-    if (Math.abs(curve) < flattest) return;
-    const last = bends.at(-1);
-    const goesOn = last && last.to === i * step && Math.sign(last.curve) === Math.sign(curve);
-    const bend = goesOn ? last : { from: i * step, angle: 0, curve: 0 };
+    if (Math.abs(curve) < minCurvature) return;
+    const previousBend = bends.at(-1);
+    const isNewBend = !previousBend || previousBend.to !== i * step || !isSameDirection(previousBend.curve, curve);
+    if (isNewBend) bends.push({ from: i * step, angle: 0, curve: 0 });
+
+    const bend = bends.at(-1);
     bend.to = (i + 1) * step;
-    bend.angle += degrees(Math.abs(curve) * step);
-    bend.curve = Math.abs(curve) > Math.abs(bend.curve) ? curve : bend.curve;
-    if (!goesOn) bends.push(bend);
+    bend.angle += toDegrees(Math.abs(curve) * step);
+    if (Math.abs(curve) > Math.abs(bend.curve)) bend.curve = curve;
   });
   return bends;
 }
 
-function shapeOf({ angle, curve }) {
+// Returns the bends with their `turnType`. Two long bends that are close together become one.
+function joinCloseBends(bends) {
+  const maxDistance = 25; // metres
+  const minAngle = 20; // degrees
+  const result = [];
+  for (const bend of bends) {
+    const previous = result.at(-1);
+    const isPair = previous && !previous.isJoined && bend.from - previous.to < maxDistance && Math.min(previous.angle, bend.angle) > minAngle;
+    if (isPair) {
+      previous.to = bend.to;
+      previous.isJoined = true;
+      previous.turnType = isSameDirection(previous.curve, bend.curve) ? 'DualApex' : 'Chicane';
+    } else {
+      result.push({ ...bend, turnType: turnTypeOf(bend) });
+    }
+  }
+  return result;
+}
+
+function turnTypeOf({ angle, curve }) {
   const radius = 1 / Math.abs(curve);
   if (angle < 12) return 'Kink';
   if (angle < 40) return 'MildBend';
   if (radius >= 60) return 'Sweeper';
   if (angle >= 130) return 'Hairpin';
   return angle >= 70 && angle <= 110 ? 'RightAngle' : 'ConstantRadius';
-}
-
-function joined(bends) {
-  const zones = [];
-  for (const bend of bends) {
-    const last = zones.at(-1);
-    const isPair = last && !last.isJoined && bend.from - last.to < closeTogether && Math.min(last.angle, bend.angle) > 20;
-    if (!isPair) {
-      zones.push({ ...bend, turnType: shapeOf(bend) });
-      continue;
-    }
-    const isSameWay = Math.sign(last.curve) === Math.sign(bend.curve);
-    Object.assign(last, { to: bend.to, isJoined: true, turnType: isSameWay ? 'DualApex' : 'Chicane' });
-  }
-  return zones;
-}
-
-// `places`: metres from the first way point to each, in order.
-export function splitIntoZones(places, curves, step) {
-  const nearest = (at) => places.reduce((best, place, i) => (Math.abs(place - at) < Math.abs(places[best] - at) ? i : best), 0);
-  const zones = [];
-  const last = places.length - 1;
-  let reached = 0;
-  const add = (turnType, end, isRightTurn) => {
-    if (end > reached) zones.push({ turnType, startWaypointIndex: reached, endWaypointIndex: end, isRightTurn });
-    reached = Math.max(reached, end);
-  };
-  joined(bendsOf(curves, step)).forEach((bend, i, all) => {
-    const next = all[i + 1];
-    add('Straight', nearest(bend.from - approach), true);
-    const end = Math.min(bend.to + exit, next ? Math.max(bend.to, next.from - approach) : Infinity);
-    add(bend.turnType, Math.min(nearest(end), last), bend.curve > 0);
-  });
-  add('Straight', last, true);
-  return zones;
 }

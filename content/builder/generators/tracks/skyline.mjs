@@ -1,0 +1,61 @@
+// Stores how high the buildings, props and hills of a track reach, so that flying objects can keep clear of them.
+//
+// The land is divided into square cells. Each one knows only its highest point. Positions are [x, y, z] in metres.
+import { add, scale, sub } from '../../lib/vector.mjs';
+
+const cellSize = 8; // metres
+
+const cellOf = (value) => Math.floor(value / cellSize);
+
+export class Skyline {
+  #heights = new Map(); // the highest point of each cell, by "x,z" of the cell
+
+  // `isNear(x, z)` returns false for land that nothing flies over. Meshes are ignored there.
+  constructor(meshes, isNear) {
+    for (const mesh of meshes)
+      for (const { points } of mesh.polygons) this.#addPolygon(points, isNear);
+  }
+
+  #addPolygon(points, isNear) {
+    const [xs, ys, zs] = [0, 1, 2].map((axis) => points.map((point) => point[axis]));
+    const [west, east] = [Math.min(...xs), Math.max(...xs)];
+    const [south, north] = [Math.min(...zs), Math.max(...zs)];
+    if (!isNear(west, south) && !isNear(east, north)) return;
+
+    const top = Math.max(...ys);
+    for (let x = cellOf(west); x <= cellOf(east); x += 1)
+      for (let z = cellOf(south); z <= cellOf(north); z += 1) {
+        const key = `${x},${z}`;
+        const knownHeight = this.#heights.get(key) ?? -Infinity;
+        if (top > knownHeight) this.#heights.set(key, top);
+      }
+  }
+
+  // Returns the height of the highest point within `radius` metres of a position, or 0 if nothing stands there.
+  heightAround([x, , z], radius = 0) {
+    let highest = 0;
+    for (let i = cellOf(x - radius); i <= cellOf(x + radius); i += 1)
+      for (let k = cellOf(z - radius); k <= cellOf(z + radius); k += 1) highest = Math.max(highest, this.#heights.get(`${i},${k}`) ?? 0);
+    return highest;
+  }
+
+  // Returns the height of the highest point within `radius` metres of the straight line between two positions.
+  heightBetween(from, to, radius) {
+    const stepCount = Math.ceil(Math.hypot(to[0] - from[0], to[2] - from[2]) / cellSize) + 1;
+    const heights = Array.from({ length: stepCount + 1 }, (_, i) => {
+      const position = from.map((value, axis) => value + ((to[axis] - value) * i) / stepCount);
+      return this.heightAround(position, radius);
+    });
+    return Math.max(...heights);
+  }
+
+  // Returns true if something stands between the eye and the target. `shares` says which points of the line of sight are checked:
+  // 0 is the eye, 1 is the target.
+  hides(eye, target, shares) {
+    const lineOfSight = sub(target, eye);
+    return shares.some((share) => {
+      const point = add(eye, scale(lineOfSight, share));
+      return this.heightAround(point) >= point[1];
+    });
+  }
+}
