@@ -4,8 +4,6 @@ import {
   sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise,
 } from './signal.mjs';
 
-const loop = { loop: true }; // option for filters
-
 // ---- tyres ----
 
 // Squealing tyres: a few unsteady notes in quiet noise.
@@ -17,18 +15,18 @@ function screech() {
   ].map(({ frequency, volume }, i) => {
     const pitchChange = smoothNoise(length, 9, 60 + i);
     const volumeChange = smoothNoise(length, 14, 70 + i);
-    const note = bandPass(rubbing, (index) => frequency * (1 + 0.035 * pitchChange[index]), { q: 26, ...loop });
+    const note = bandPass(rubbing, (index) => frequency * (1 + 0.035 * pitchChange[index]), { q: 26, loop: true });
     return amplify(note, volumeChange.map((value) => volume * 5 * (0.65 + 0.35 * Math.tanh(value * 2))));
   });
-  const quietNoise = amplify(bandPass(rubbing, 1100, { q: 0.5, ...loop }), 0.3);
-  return setLoudness(lowPass(distort(mix(...notes, quietNoise), 1.3), 3800, loop), -14);
+  const quietNoise = amplify(bandPass(rubbing, 1100, { q: 0.5, loop: true }), 0.3);
+  return setLoudness(lowPass(distort(mix(...notes, quietNoise), 1.3), 3800, { loop: true }), -14);
 }
 
 // The noise of rolling tyres. `bands` lists the frequencies that make up the sound of the ground.
 function rollingTyres({ duration, loudness, seed, bands }) {
   const length = sampleCount(duration);
   const unevenness = smoothNoise(length, 10, seed + 1).map((value) => 1 + 0.18 * value);
-  return setLoudness(amplify(mixBands(noise(length, seed), bands, loop), unevenness), loudness);
+  return setLoudness(amplify(mixBands(noise(length, seed), bands, { loop: true }), unevenness), loudness);
 }
 
 // Stones that hit the floor of the car: many short notes, each with its own pitch.
@@ -48,7 +46,7 @@ function gravel() {
     duration: 2.5, loudness: -20, seed: 83,
     bands: [{ frequency: 160, q: 0.7, volume: 1.4 }, { frequency: 700, q: 0.5, volume: 0.6 }],
   });
-  return setLoudness(mix(amplify(lowPass(stones, 3600, loop), 0.55), amplify(rolling, 1.6)), -21);
+  return setLoudness(mix(amplify(lowPass(stones, 3600, { loop: true }), 0.55), amplify(rolling, 1.6)), -21);
 }
 
 // ---- wind ----
@@ -57,9 +55,9 @@ function wind() {
   const length = sampleCount(4);
   const air = noise(length, 91);
   const gusts = smoothNoise(length, 7, 92);
-  const howling = bandPass(air, (index) => 420 * (1 + 0.22 * gusts[index]), { q: 3, ...loop });
+  const howling = bandPass(air, (index) => 420 * (1 + 0.22 * gusts[index]), { q: 3, loop: true });
   const howlingVolume = gusts.map((value) => 0.5 + 0.22 * value);
-  return setLoudness(mix(amplify(howling, howlingVolume), amplify(lowPass(air, 600, loop), 0.35)), -25);
+  return setLoudness(mix(amplify(howling, howlingVolume), amplify(lowPass(air, 600, { loop: true }), 0.35)), -25);
 }
 
 // ---- crashes ----
@@ -116,8 +114,8 @@ function scrape() {
     { frequency: varying(1170), q: 11, volume: 1.6 },
     { frequency: varying(2050), q: 14, volume: 0.9 },
     { frequency: 260, q: 0.6, volume: 1.2 },
-  ], loop);
-  return setLoudness(lowPass(distort(amplify(scraping, shaking), 1.6), 4200, loop), -20);
+  ], { loop: true });
+  return setLoudness(lowPass(distort(amplify(scraping, shaking), 1.6), 4200, { loop: true }), -20);
 }
 
 // ---- horn and nitrous ----
@@ -133,7 +131,7 @@ function horn() {
     }
     return sum;
   });
-  return setLoudness(lowPass(bandPass(mix(note(420), note(510)), 1150, { q: 0.35, ...loop }), 3600, loop), -17);
+  return setLoudness(lowPass(bandPass(mix(note(420), note(510)), 1150, { q: 0.35, loop: true }), 3600, { loop: true }), -17);
 }
 
 // The hiss of gas when nitrous is switched on.
@@ -149,9 +147,9 @@ function nitrousFlames({ frequency, loudness, seed }) {
   const length = sampleCount(2);
   const fire = noise(length, seed);
   const flutter = smoothNoise(length, 60, seed + 1).map((value) => 1 + 0.25 * value);
-  const roar = amplify(bandPass(fire, frequency, { q: 0.8, ...loop }), flutter);
-  const rumble = lowPass(fire, 130, loop);
-  const hiss = bandPass(fire, frequency * 4, { q: 0.7, ...loop });
+  const roar = amplify(bandPass(fire, frequency, { q: 0.8, loop: true }), flutter);
+  const rumble = lowPass(fire, 130, { loop: true });
+  const hiss = bandPass(fire, frequency * 4, { q: 0.7, loop: true });
   return setLoudness(distort(mix(amplify(roar, 2.2), amplify(rumble, 1.6), amplify(hiss, 0.3)), 1.8), loudness);
 }
 

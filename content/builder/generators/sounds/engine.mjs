@@ -6,8 +6,6 @@ import {
 } from './signal.mjs';
 
 const cylinderCount = 6;
-const loop = { loop: true }; // option for filters
-
 //   rpm           revolutions per minute
 //   isOpen        true if the throttle is open
 //   unevenness    differences between the cylinders, from 0 to 1
@@ -18,19 +16,19 @@ function engineLoop({ rpm, isOpen, duration, unevenness, popCount = 0, loudness,
   const pulses = exhaustPulses(length, cycleCount, { pulseWidth: isOpen ? 0.06 : 0.12, unevenness, seed });
 
   // Air rushes into the engine with every pulse.
-  const gusts = lowPass(pulses.map(Math.abs), rpm / 12, loop);
+  const gusts = lowPass(pulses.map(Math.abs), rpm / 12, { loop: true });
   const evenGusts = amplify(gusts, 1 / Math.max(...gusts));
-  const intake = amplify(bandPass(noise(length, seed + 1), isOpen ? 1100 : 600, { q: 0.5, ...loop }), evenGusts);
-  const valveClicks = amplify(bandPass(noise(length, seed + 2), 3600, { q: 1.2, ...loop }), pulses.map((value) => Math.max(0, value) ** 3));
+  const intake = amplify(bandPass(noise(length, seed + 1), isOpen ? 1100 : 600, { q: 0.5, loop: true }), evenGusts);
+  const valveClicks = amplify(bandPass(noise(length, seed + 2), 3600, { q: 1.2, loop: true }), pulses.map((value) => Math.max(0, value) ** 3));
 
   const parts = [exhaust(pulses, isOpen), amplify(intake, isOpen ? 0.7 : 0.35), amplify(valveClicks, 0.12)];
   if (popCount) parts.push(exhaustPops(length, popCount, seed + 3));
   const volumeChange = smoothNoise(length, 6, seed + 4).map((value) => gainFromDecibels(value * 0.6));
   const engine = amplify(mix(...parts), volumeChange);
 
-  const duller = lowPass(engine, isOpen ? 4600 : 2600, loop);
-  const softer = peakFilter(duller, 2800, { q: 0.8, gain: -3, ...loop });
-  return setLoudness(highPass(softer, 55, loop), loudness);
+  const duller = lowPass(engine, isOpen ? 4600 : 2600, { loop: true });
+  const softer = peakFilter(duller, 2800, { q: 0.8, gain: -3, loop: true });
+  return setLoudness(highPass(softer, 55, { loop: true }), loudness);
 }
 
 // Returns the pressure waves of the firing cylinders. No two cylinders sound the same, and no two firings either.
@@ -66,8 +64,8 @@ function exhaustPulses(length, cycleCount, { pulseWidth, unevenness, seed }) {
 // Returns the sound of the pulses at the end of the exhaust pipe, which has notes of its own. With an open throttle, the high
 // notes are much louder.
 function exhaust(pulses, isOpen) {
-  const centredPulses = highPass(pulses, 25, loop);
-  const pipe = echo(centredPulses, 0.0061, { feedback: isOpen ? -0.55 : -0.4, damping: 0.45, ...loop });
+  const centredPulses = highPass(pulses, 25, { loop: true });
+  const pipe = echo(centredPulses, 0.0061, { feedback: isOpen ? -0.55 : -0.4, damping: 0.45, loop: true });
   const pipeNotes = mixBands(centredPulses, [
     { frequency: 110, q: 1, volume: 1.26 },
     { frequency: 240, q: 1.4, volume: 1.44 },
@@ -75,11 +73,11 @@ function exhaust(pulses, isOpen) {
     { frequency: 850, q: 2, volume: isOpen ? 1.98 : 0.9 },
     { frequency: 1450, q: 2.2, volume: isOpen ? 1.8 : 0.45 },
     { frequency: 2300, q: 2.4, volume: isOpen ? 1.26 : 0.18 },
-  ], loop);
+  ], { loop: true });
   const clean = mix(amplify(pipe, 0.45), pipeNotes);
   const largest = Math.max(...clean.map(Math.abs));
   const offCentre = clean.map((sample) => sample / largest + 0.12); // an uneven distortion sounds fuller
-  return highPass(distort(offCentre, isOpen ? 4.5 : 1.6), 25, loop);
+  return highPass(distort(offCentre, isOpen ? 4.5 : 1.6), 25, { loop: true });
 }
 
 // Returns the pops of fuel that burns in the exhaust pipe after the throttle was closed.
@@ -92,7 +90,7 @@ function exhaustPops(length, count, seed) {
     const fadeLength = sampleRate * (0.004 + random() * 0.006); // in samples
     addToLoop(pops, startIndex, generate(Math.ceil(fadeLength * 6), (_, i) => volume * (random() * 2 - 1) * Math.exp(-i / fadeLength)));
   }
-  return bandPass(pops, 480, { q: 0.6, ...loop });
+  return bandPass(pops, 480, { q: 0.6, loop: true });
 }
 
 // All sounds, by the names of their files.

@@ -38,10 +38,10 @@ export const hiHat = (halfLife) => cached(`hi-hat ${halfLife}`, () =>
 //   filterStart     frequency of the filter at the start of the note
 //   filterEnd       frequency that the filter approaches
 //   filterHalfLife  time in which the filter covers half of the remaining difference
+//   resonance       how much the filter stresses the frequencies just below its own
 //   attack          time until the full volume is reached
 //   release         duration of the fade at the end; it is added to `duration`
 //   isSquare        true for the hollow sound of square waves
-//   resonance       how much the filter stresses the frequencies just below its own
 export const synthesizer = (settings) => cached(JSON.stringify(settings), () => playSynthesizer(settings));
 
 function playSynthesizer({

@@ -3,8 +3,6 @@ import {
   addToLoop, amplify, distort, echo, highPass, lowPass, mix, peakFilter, sampleCount, sampleRate, setLoudness,
 } from './signal.mjs';
 
-const loop = { loop: true }; // option for filters and echoes
-
 // The sound of one instrument for the whole tune, in stereo. What lasts longer than the tune continues at its start.
 export class Track {
   constructor(length) {
@@ -27,12 +25,12 @@ export class Track {
 }
 
 // Makes a track quieter for a moment at each beat of the bass drum, so that the drum is heard clearly.
-export function makeRoomForDrum(track, drumTimes, depth) {
+export function makeRoomForBassDrum(track, bassDrumTimes, depth) {
   const duration = sampleCount(0.28);
   const volume = new Float64Array(track.left.length).fill(1);
-  for (const drumTime of drumTimes)
+  for (const beatTime of bassDrumTimes)
     for (let i = 0; i < duration; i += 1) {
-      const index = (Math.round(drumTime * sampleRate) + i) % volume.length;
+      const index = (Math.round(beatTime * sampleRate) + i) % volume.length;
       const reduction = depth * Math.min(1, i / 60) * (1 - i / duration) ** 1.5;
       volume[index] = Math.min(volume[index], 1 - reduction);
     }
@@ -44,18 +42,18 @@ export function addEchoes(track, { delay, feedback }) {
   const roomDelays = [0.0297, 0.0371, 0.0437];
   track.change((signal, isRight) => {
     // The two channels differ slightly, which makes the sound wider.
-    const rhythmicEcho = echo(signal, delay * (isRight ? 1 : 0.985), { feedback, damping: 0.4, ...loop });
+    const rhythmicEcho = echo(signal, delay * (isRight ? 1 : 0.985), { feedback, damping: 0.4, loop: true });
     const room = roomDelays.map((roomDelay) =>
-      highPass(echo(signal, roomDelay + (isRight ? 0.0011 : 0), { feedback: 0.72, damping: 0.45, ...loop }), 300, loop));
-    return mix(signal, amplify(lowPass(rhythmicEcho, 3200, loop), 0.32), ...room.map((echoes) => amplify(echoes, 0.05)));
+      highPass(echo(signal, roomDelay + (isRight ? 0.0011 : 0), { feedback: 0.72, damping: 0.45, loop: true }), 300, { loop: true }));
+    return mix(signal, amplify(lowPass(rhythmicEcho, 3200, { loop: true }), 0.32), ...room.map((echoes) => amplify(echoes, 0.05)));
   });
 }
 
 // Returns the finished tune with its two channels.
 export function mixDown(tracks, loudness) {
   const mixChannel = (name) => {
-    const sum = highPass(mix(...tracks.map((track) => track[name])), 30, loop);
-    return peakFilter(sum, 3500, { q: 0.5, gain: 6, ...loop });
+    const sum = highPass(mix(...tracks.map((track) => track[name])), 30, { loop: true });
+    return peakFilter(sum, 3500, { q: 0.5, gain: 6, loop: true });
   };
   const left = mixChannel('left');
   const right = mixChannel('right');

@@ -3,7 +3,7 @@
 // To change a tune, start with raceMusic(), menuMusic() or garageMusic(). Times are in seconds. Notes are MIDI numbers: 60 is
 // middle C, and each semitone is 1.
 import { bassDrum, hiHat, snareDrum, synthesizer } from './instruments.mjs';
-import { addEchoes, makeRoomForDrum, mixDown, Track } from './mixer.mjs';
+import { addEchoes, makeRoomForBassDrum, mixDown, Track } from './mixer.mjs';
 import { createRandom, sampleRate } from './signal.mjs';
 
 // ---- notation ----
@@ -60,17 +60,16 @@ function triadAbove(root) {
 
 export function raceMusic() {
   const rhythm = new Rhythm({ beatsPerMinute: 138, barCount: 16 });
-  const roots = [lowD, lowD, lowBFlat, lowC, lowD, lowD, lowF, lowC];
-  const rootOf = (bar) => roots[bar % roots.length];
+  const eightBars = [lowD, lowD, lowBFlat, lowC, lowD, lowD, lowF, lowC];
+  const roots = [...eightBars, ...eightBars];
+  const bassDrumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 4, 8, 11, 12] : [0, 4, 8, 12]));
 
-  const drumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 4, 8, 11, 12] : [0, 4, 8, 12]));
-
-  const drums = raceDrums(rhythm, drumTimes);
-  const bass = raceBass(rhythm, rootOf);
-  const chords = raceChords(rhythm, rootOf);
+  const drums = raceDrums(rhythm, bassDrumTimes);
+  const bass = raceBass(rhythm, roots);
+  const chords = raceChords(rhythm, roots);
   const lead = raceLead(rhythm);
-  makeRoomForDrum(bass, drumTimes, 0.7);
-  makeRoomForDrum(chords, drumTimes, 0.6);
+  makeRoomForBassDrum(bass, bassDrumTimes, 0.7);
+  makeRoomForBassDrum(chords, bassDrumTimes, 0.6);
   addEchoes(lead, { delay: rhythm.beat * 0.75, feedback: 0.35 });
   addEchoes(chords, { delay: rhythm.beat * 0.5, feedback: 0.2 });
   return mixDown([drums, bass, chords, lead], -17);
@@ -87,9 +86,9 @@ function raceDrums(rhythm, bassDrumTimes) {
       for (const [i, sixteenth] of [13, 14, 15].entries()) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.3 + i * 0.1, (i - 1) * 0.3);
 
     for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
-      const isBetweenBeats = sixteenth % 4 === 2;
-      const volume = (isBetweenBeats ? 0.32 : 0.17) * (0.85 + 0.3 * random());
-      drums.add(rhythm.timeAt(bar, sixteenth), hiHat(isBetweenBeats ? 0.045 : 0.012), volume, 0.25);
+      const isOffbeat = sixteenth % 4 === 2;
+      const volume = (isOffbeat ? 0.32 : 0.17) * (0.85 + 0.3 * random());
+      drums.add(rhythm.timeAt(bar, sixteenth), hiHat(isOffbeat ? 0.045 : 0.012), volume, 0.25);
     }
   }
   for (const time of bassDrumTimes) drums.add(time, bassDrum(), 0.8);
@@ -97,33 +96,35 @@ function raceDrums(rhythm, bassDrumTimes) {
 }
 
 // The bass plays on all sixteenths except the beats, where the bass drum is. Some notes are an octave or a fifth higher.
-function raceBass(rhythm, rootOf) {
+function raceBass(rhythm, roots) {
   const bass = new Track(rhythm.length);
-  const intervals = { 6: 12, 14: 12, 11: 7 }; // semitones above the root, for some of the sixteenths
-  for (let bar = 0; bar < rhythm.barCount; bar += 1)
+  const intervals = { 6: 12, 11: 7, 14: 12 }; // semitones above the root, for these sixteenths
+  roots.forEach((root, bar) => {
     for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
       const isOnBeat = sixteenth % 4 === 0;
       if (isOnBeat) continue;
       const sound = synthesizer({
-        note: rootOf(bar) + (intervals[sixteenth] ?? 0), duration: rhythm.sixteenth * 0.75,
+        note: root + (intervals[sixteenth] ?? 0), duration: rhythm.sixteenth * 0.75,
         filterStart: 1500, filterEnd: 240, filterHalfLife: 0.05, release: 0.02,
       });
       bass.add(rhythm.timeAt(bar, sixteenth), sound, 0.62);
     }
+  });
   return bass;
 }
 
 // One long chord in each bar, spread from left to right.
-function raceChords(rhythm, rootOf) {
+function raceChords(rhythm, roots) {
   const chords = new Track(rhythm.length);
-  for (let bar = 0; bar < rhythm.barCount; bar += 1)
-    triadAbove(rootOf(bar)).forEach((note, i) => {
+  roots.forEach((root, bar) => {
+    triadAbove(root).forEach((note, i) => {
       const sound = synthesizer({
         note, duration: rhythm.beat * 3.6, detune: 0.22,
         filterStart: 1500, filterEnd: 900, filterHalfLife: 1, attack: 0.03, release: 0.2, resonance: 0.7,
       });
       chords.add(rhythm.timeAt(bar), sound, 0.15, (i - 1) * 0.7);
     });
+  });
   return chords;
 }
 
@@ -152,7 +153,7 @@ function raceLead(rhythm) {
 // ---- the music of the menus: calm, like a drive along the sea in the evening ----
 
 const menuRhythm = new Rhythm({ beatsPerMinute: 100, barCount: 8 });
-const menuDrumTimes = menuRhythm.timesInEachBar(() => [0, 7, 10]);
+const menuBassDrumTimes = menuRhythm.timesInEachBar(() => [0, 7, 10]);
 
 // One chord for each bar: B flat major seventh, C, D minor seventh and F. `intervals` are semitones above the root.
 const menuHarmony = [
@@ -176,12 +177,12 @@ function menuDrums() {
   for (let bar = 0; bar < menuRhythm.barCount; bar += 1) {
     for (const sixteenth of [4, 12]) drums.add(menuRhythm.timeAt(bar, sixteenth), snareDrum(), 0.5);
     for (let eighth = 0; eighth < 8; eighth += 1) {
-      const isBetweenBeats = eighth % 2 === 1;
-      const swing = isBetweenBeats ? 0.018 : 0; // these beats come a little late
-      drums.add(menuRhythm.timeAt(bar, eighth * 2) + swing, hiHat(isBetweenBeats ? 0.03 : 0.014), 0.24, 0.3);
+      const isOffbeat = eighth % 2 === 1;
+      const swing = isOffbeat ? 0.018 : 0; // these beats come a little late
+      drums.add(menuRhythm.timeAt(bar, eighth * 2) + swing, hiHat(isOffbeat ? 0.03 : 0.014), 0.24, 0.3);
     }
   }
-  for (const time of menuDrumTimes) drums.add(time, bassDrum(), 0.62);
+  for (const time of menuBassDrumTimes) drums.add(time, bassDrum(), 0.62);
   return drums;
 }
 
@@ -222,7 +223,7 @@ function menuChords() {
       chords.add(menuRhythm.timeAt(bar, pluckPositions[(bar + 4 - i) % 4]), pluck, 0.12, i % 2 ? 0.6 : -0.6);
     });
   }
-  makeRoomForDrum(chords, menuDrumTimes, 0.35);
+  makeRoomForBassDrum(chords, menuBassDrumTimes, 0.35);
   addEchoes(chords, { delay: menuRhythm.beat * 0.5, feedback: 0.25 });
   return chords;
 }
@@ -248,13 +249,13 @@ function menuLead() {
 export function garageMusic() {
   const rhythm = new Rhythm({ beatsPerMinute: 112, barCount: 8 });
   const roots = [lowD, lowD, lowF, lowC, lowD, lowD, lowBFlat, lowC];
-  const drumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 7, 10] : [0, 10]));
+  const bassDrumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 7, 10] : [0, 10]));
 
-  const drums = garageDrums(rhythm, drumTimes);
+  const drums = garageDrums(rhythm, bassDrumTimes);
   const bass = garageBass(rhythm, roots);
   const chords = garageChords(rhythm, roots);
   const lead = garageLead(rhythm);
-  makeRoomForDrum(chords, drumTimes, 0.3);
+  makeRoomForBassDrum(chords, bassDrumTimes, 0.3);
   addEchoes(lead, { delay: rhythm.beat * 0.75, feedback: 0.4 });
   addEchoes(chords, { delay: rhythm.beat * 0.5, feedback: 0.22 });
   return mixDown([drums, bass, chords, lead], -20);
@@ -294,12 +295,14 @@ function garageBass(rhythm, roots) {
 // Two short chords in each bar.
 function garageChords(rhythm, roots) {
   const chords = new Track(rhythm.length);
-  roots.forEach((root, bar) => triadAbove(root).forEach((note, i) => {
-    const sound = synthesizer({
-      note, duration: rhythm.sixteenth * 0.9, filterStart: 2600, filterEnd: 600, filterHalfLife: 0.07, isSquare: true,
+  roots.forEach((root, bar) => {
+    triadAbove(root).forEach((note, i) => {
+      const sound = synthesizer({
+        note, duration: rhythm.sixteenth * 0.9, filterStart: 2600, filterEnd: 600, filterHalfLife: 0.07, isSquare: true,
+      });
+      for (const sixteenth of [4, 11]) chords.add(rhythm.timeAt(bar, sixteenth), sound, 0.16, (i - 1) * 0.6);
     });
-    for (const sixteenth of [4, 11]) chords.add(rhythm.timeAt(bar, sixteenth), sound, 0.16, (i - 1) * 0.6);
-  }));
+  });
   return chords;
 }
 

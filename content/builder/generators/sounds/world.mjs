@@ -6,16 +6,14 @@ import {
   sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise,
 } from './signal.mjs';
 
-const loop = { loop: true }; // option for filters
-
 // Distant traffic. Now and then, a car passes.
 function city() {
   const length = sampleCount(8);
   const air = noise(length, 401);
   const volumeChange = smoothNoise(length, 9, 402).map((value) => 1 + 0.25 * value);
-  const traffic = amplify(lowPass(air, 260, loop), volumeChange);
+  const traffic = amplify(lowPass(air, 260, { loop: true }), volumeChange);
   const passingVolume = smoothNoise(length, 5, 403).map((value) => Math.max(0, value) ** 2);
-  const passingCars = amplify(bandPass(air, 620, { q: 0.8, ...loop }), passingVolume);
+  const passingCars = amplify(bandPass(air, 620, { q: 0.8, loop: true }), passingVolume);
   return setLoudness(compressLoop(mix(amplify(traffic, 1.6), passingCars)), -22);
 }
 
@@ -37,8 +35,8 @@ function sea() {
   }
 
   const water = noise(length, 411);
-  const lowSound = amplify(lowPass(water, 480, loop), swell.map((value) => 0.25 + value));
-  const highSound = amplify(bandPass(water, 1900, { q: 0.5, ...loop }), foam.map((value) => value * 0.5));
+  const lowSound = amplify(lowPass(water, 480, { loop: true }), swell.map((value) => 0.25 + value));
+  const highSound = amplify(bandPass(water, 1900, { q: 0.5, loop: true }), foam.map((value) => value * 0.5));
   return setLoudness(compressLoop(mix(lowSound, highSound)), -22);
 }
 
@@ -54,7 +52,7 @@ function gulls() {
     { start: 1.12, frequency: 1290, duration: 0.2 },
     { start: 1.75, frequency: 1150, duration: 0.42 },
   ]) addToLoop(cries, sampleCount(start), gullCry({ frequency, duration, startPhase: random() * 7 }));
-  return mix(setLoudness(compressLoop(lowPass(cries, 4200, loop)), -25), breeze(length, { frequency: 520, loudness: -29, seed: 422 }));
+  return mix(setLoudness(compressLoop(lowPass(cries, 4200, { loop: true })), -25), breeze(length, { frequency: 520, loudness: -29, seed: 422 }));
 }
 
 // A cry whose pitch rises at first and then falls.
@@ -110,10 +108,10 @@ function crowd() {
     { frequency: 1150, volume: 0.6 }, { frequency: 1750, volume: 0.4 }, { frequency: 2600, volume: 0.22 },
   ].map(({ frequency, volume }, i) => {
     const syllables = smoothNoise(length, 34, 462 + i).map((value) => volume * Math.max(0, 0.5 + 1.3 * value));
-    return amplify(bandPass(noise(length, 452 + i), frequency, { q: 5, ...loop }), syllables);
+    return amplify(bandPass(noise(length, 452 + i), frequency, { q: 5, loop: true }), syllables);
   });
   const cheerVolume = smoothNoise(length, 3, 472).map((value) => 1.2 * Math.max(0, value) ** 2);
-  const cheers = amplify(bandPass(noise(length, 471), 980, { q: 2.4, ...loop }), cheerVolume);
+  const cheers = amplify(bandPass(noise(length, 471), 980, { q: 2.4, loop: true }), cheerVolume);
   return setLoudness(compressLoop(mix(...voices, cheers, clapping(length))), -21);
 }
 
@@ -125,14 +123,14 @@ function clapping(length) {
     const volume = 0.1 + 0.25 * random();
     addToLoop(claps, startIndex, generate(sampleCount(0.02), (time) => (random() * 2 - 1) * volume * decay(time, 0.003)));
   }
-  return bandPass(claps, 1500, { q: 0.7, ...loop });
+  return bandPass(claps, 1500, { q: 0.7, loop: true });
 }
 
 // The hum of lamps and the air in a duct.
 function garage() {
   const length = sampleCount(6);
   const airFlow = smoothNoise(length, 6, 432).map((value) => 1 + 0.2 * value);
-  const airDuct = amplify(bandPass(noise(length, 431), 180, { q: 0.6, ...loop }), airFlow);
+  const airDuct = amplify(bandPass(noise(length, 431), 180, { q: 0.6, loop: true }), airFlow);
   const lamps = generate(length, (time) => sine(100, time) + 0.4 * sine(200, time) + 0.15 * sine(300, time));
   return setLoudness(mix(amplify(airDuct, 2.2), amplify(lamps, 0.05)), -33);
 }
@@ -142,8 +140,8 @@ function jet() {
   const length = sampleCount(6);
   const air = noise(length, 441);
   const volumeChange = smoothNoise(length, 24, 442).map((value) => 1 + 0.35 * value);
-  const roar = amplify(lowPass(air, 420, loop), volumeChange.map((value) => value * 1.7));
-  const hiss = bandPass(air, 1500, { q: 0.5, ...loop });
+  const roar = amplify(lowPass(air, 420, { loop: true }), volumeChange.map((value) => value * 1.7));
+  const hiss = bandPass(air, 1500, { q: 0.5, loop: true });
   const turbines = generate(length, (time) => sine(1180, time) + 0.5 * sine(1770, time) + 0.3 * sine(2360, time));
   return setLoudness(mix(roar, amplify(hiss, 0.45), amplify(turbines, 0.02)), -20);
 }
