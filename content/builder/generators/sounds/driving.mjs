@@ -19,14 +19,16 @@ function screech() {
     return amplify(note, volumeChange.map((value) => volume * 5 * (0.65 + 0.35 * Math.tanh(value * 2))));
   });
   const quietNoise = amplify(bandPass(rubbing, 1100, { q: 0.5, loop: true }), 0.3);
-  return setLoudness(lowPass(distort(mix(...notes, quietNoise), 1.3), 3800, { loop: true }), -14);
+  const squealing = distort(mix(...notes, quietNoise), 1.3);
+  return setLoudness(lowPass(squealing, 3800, { loop: true }), -14);
 }
 
 // The noise of rolling tyres. `bands` lists the frequencies that make up the sound of the ground.
 function rollingTyres({ duration, loudness, seed, bands }) {
   const length = sampleCount(duration);
   const unevenness = smoothNoise(length, 10, seed + 1).map((value) => 1 + 0.18 * value);
-  return setLoudness(amplify(mixBands(noise(length, seed), bands, { loop: true }), unevenness), loudness);
+  const rolling = mixBands(noise(length, seed), bands, { loop: true });
+  return setLoudness(amplify(rolling, unevenness), loudness);
 }
 
 // Stones that hit the floor of the car: many short notes, each with its own pitch.
@@ -42,11 +44,12 @@ function gravel() {
     const hit = generate(Math.ceil(fadeTime * 5 * sampleRate), (time) => volume * sine(frequency, time) * Math.exp(-time / fadeTime));
     addToLoop(stones, startIndex, hit);
   }
-  const rolling = rollingTyres({
+  const dullStones = lowPass(stones, 3600, { loop: true });
+  const tyres = rollingTyres({
     duration: 2.5, loudness: -20, seed: 83,
     bands: [{ frequency: 160, q: 0.7, volume: 1.4 }, { frequency: 700, q: 0.5, volume: 0.6 }],
   });
-  return setLoudness(mix(amplify(lowPass(stones, 3600, { loop: true }), 0.55), amplify(rolling, 1.6)), -21);
+  return setLoudness(mix(amplify(dullStones, 0.55), amplify(tyres, 1.6)), -21);
 }
 
 // ---- wind ----
@@ -57,7 +60,8 @@ function wind() {
   const gusts = smoothNoise(length, 7, 92);
   const howling = bandPass(air, (index) => 420 * (1 + 0.22 * gusts[index]), { q: 3, loop: true });
   const howlingVolume = gusts.map((value) => 0.5 + 0.22 * value);
-  return setLoudness(mix(amplify(howling, howlingVolume), amplify(lowPass(air, 600, { loop: true }), 0.35)), -25);
+  const rushing = lowPass(air, 600, { loop: true });
+  return setLoudness(mix(amplify(howling, howlingVolume), amplify(rushing, 0.35)), -25);
 }
 
 // ---- crashes ----
@@ -73,11 +77,11 @@ function crash({ weight, seed }) {
     return Math.sin(2 * Math.PI * cycles) * decay(time, 0.03 + 0.05 * weight) * (0.5 + weight);
   });
   const metal = ringingMetal(random, length, weight);
-  const crushing = shapeVolume(
-    lowPass(noise(length, seed + 1), (index) => 500 + 3800 * decay(index / sampleRate, 0.03 + 0.03 * weight)),
-    (time) => decay(time, 0.022 + 0.05 * weight));
+  const crushingNoise = lowPass(noise(length, seed + 1), (index) => 500 + 3800 * decay(index / sampleRate, 0.03 + 0.03 * weight));
+  const crushing = shapeVolume(crushingNoise, (time) => 0.9 * decay(time, 0.022 + 0.05 * weight));
   const pieces = fallingPieces(random, duration, 4 + weight * 26);
-  return fadeEnds(setLoudness(distort(mix(thump, metal, amplify(crushing, 0.9), pieces), 1.6), -21 + weight * 2), 0.001, 0.1);
+  const wholeCrash = distort(mix(thump, metal, crushing, pieces), 1.6);
+  return fadeEnds(setLoudness(wholeCrash, -21 + weight * 2), 0.001, 0.1);
 }
 
 function ringingMetal(random, length, weight) {
@@ -115,7 +119,8 @@ function scrape() {
     { frequency: varying(2050), q: 14, volume: 0.9 },
     { frequency: 260, q: 0.6, volume: 1.2 },
   ], { loop: true });
-  return setLoudness(lowPass(distort(amplify(scraping, shaking), 1.6), 4200, { loop: true }), -20);
+  const roughScraping = distort(amplify(scraping, shaking), 1.6);
+  return setLoudness(lowPass(roughScraping, 4200, { loop: true }), -20);
 }
 
 // ---- horn and nitrous ----
@@ -131,7 +136,8 @@ function horn() {
     }
     return sum;
   });
-  return setLoudness(lowPass(bandPass(mix(note(420), note(510)), 1150, { q: 0.35, loop: true }), 3600, { loop: true }), -17);
+  const bothNotes = bandPass(mix(note(420), note(510)), 1150, { q: 0.35, loop: true });
+  return setLoudness(lowPass(bothNotes, 3600, { loop: true }), -17);
 }
 
 // The hiss of gas when nitrous is switched on.
@@ -150,7 +156,8 @@ function nitrousFlames({ frequency, loudness, seed }) {
   const roar = amplify(bandPass(fire, frequency, { q: 0.8, loop: true }), flutter);
   const rumble = lowPass(fire, 130, { loop: true });
   const hiss = bandPass(fire, frequency * 4, { q: 0.7, loop: true });
-  return setLoudness(distort(mix(amplify(roar, 2.2), amplify(rumble, 1.6), amplify(hiss, 0.3)), 1.8), loudness);
+  const flames = mix(amplify(roar, 2.2), amplify(rumble, 1.6), amplify(hiss, 0.3));
+  return setLoudness(distort(flames, 1.8), loudness);
 }
 
 // ---- all sounds, by the names of their files ----

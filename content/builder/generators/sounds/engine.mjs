@@ -18,10 +18,13 @@ function engineLoop({ rpm, isOpen, duration, unevenness, popCount = 0, loudness,
   // Air rushes into the engine with every pulse.
   const gusts = lowPass(pulses.map(Math.abs), rpm / 12, { loop: true });
   const evenGusts = amplify(gusts, 1 / Math.max(...gusts));
-  const intake = amplify(bandPass(noise(length, seed + 1), isOpen ? 1100 : 600, { q: 0.5, loop: true }), evenGusts);
-  const valveClicks = amplify(bandPass(noise(length, seed + 2), 3600, { q: 1.2, loop: true }), pulses.map((value) => Math.max(0, value) ** 3));
+  const airNoise = bandPass(noise(length, seed + 1), isOpen ? 1100 : 600, { q: 0.5, loop: true });
+  const intake = amplify(airNoise, evenGusts);
 
-  const parts = [exhaust(pulses, isOpen), amplify(intake, isOpen ? 0.7 : 0.35), amplify(valveClicks, 0.12)];
+  const valveNoise = bandPass(noise(length, seed + 2), 3600, { q: 1.2, loop: true });
+  const valves = amplify(valveNoise, pulses.map((pressure) => Math.max(0, pressure) ** 3));
+
+  const parts = [exhaust(pulses, isOpen), amplify(intake, isOpen ? 0.7 : 0.35), amplify(valves, 0.12)];
   if (popCount) parts.push(exhaustPops(length, popCount, seed + 3));
   const volumeChange = smoothNoise(length, 6, seed + 4).map((value) => gainFromDecibels(value * 0.6));
   const engine = amplify(mix(...parts), volumeChange);
@@ -88,7 +91,8 @@ function exhaustPops(length, count, seed) {
     const startIndex = Math.floor(random() * length);
     const volume = 0.25 + random() * 0.5;
     const fadeLength = sampleRate * (0.004 + random() * 0.006); // in samples
-    addToLoop(pops, startIndex, generate(Math.ceil(fadeLength * 6), (_, i) => volume * (random() * 2 - 1) * Math.exp(-i / fadeLength)));
+    const sound = generate(Math.ceil(fadeLength * 6), (_, i) => volume * (random() * 2 - 1) * Math.exp(-i / fadeLength));
+    addToLoop(pops, startIndex, sound);
   }
   return bandPass(pops, 480, { q: 0.6, loop: true });
 }

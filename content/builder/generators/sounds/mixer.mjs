@@ -41,11 +41,14 @@ export function makeRoomForBassDrum(track, bassDrumTimes, depth) {
 export function addEchoes(track, { delay, feedback }) {
   const roomDelays = [0.0297, 0.0371, 0.0437];
   track.change((signal, isRight) => {
-    // The two channels differ slightly, which makes the sound wider.
+    // The delays of the two channels differ slightly, which makes the sound wider.
     const rhythmicEcho = echo(signal, delay * (isRight ? 1 : 0.985), { feedback, damping: 0.4, loop: true });
-    const room = roomDelays.map((roomDelay) =>
-      highPass(echo(signal, roomDelay + (isRight ? 0.0011 : 0), { feedback: 0.72, damping: 0.45, loop: true }), 300, { loop: true }));
-    return mix(signal, amplify(lowPass(rhythmicEcho, 3200, { loop: true }), 0.32), ...room.map((echoes) => amplify(echoes, 0.05)));
+    const dullEcho = lowPass(rhythmicEcho, 3200, { loop: true });
+    const roomEchoes = roomDelays.map((roomDelay) => {
+      const reflection = echo(signal, roomDelay + (isRight ? 0.0011 : 0), { feedback: 0.72, damping: 0.45, loop: true });
+      return amplify(highPass(reflection, 300, { loop: true }), 0.05);
+    });
+    return mix(signal, amplify(dullEcho, 0.32), ...roomEchoes);
   });
 }
 

@@ -30,7 +30,8 @@ function sentence({ pitch, formantScale = 1, syllableCount, anger = 0, seed }) {
     const isLongPause = random() < 0.25;
     time += duration + (isLongPause ? pause * 3 : pause);
   }
-  return fadeEnds(setLoudness(distort(arrange(time + 0.05, parts), 1 + anger * 2), -21));
+  const voice = distort(arrange(time + 0.05, parts), 1 + anger * 2);
+  return fadeEnds(setLoudness(voice, -21));
 }
 
 function spokenVowel({ vowel, formantScale, duration, startPitch, endPitch, breath }) {
@@ -43,8 +44,8 @@ function spokenVowel({ vowel, formantScale, duration, startPitch, endPitch, brea
   });
   const voice = mix(throat, breath);
   const formantVolumes = [1, 0.6, 0.3];
-  const mouth = mix(...vowel.map((frequency, i) => amplify(bandPass(voice, frequency * formantScale, { q: 7 + i * 2 }), formantVolumes[i])));
-  return shapeVolume(mouth, (time) => Math.min(1, time / 0.012, (duration - time) / 0.03));
+  const formants = vowel.map((frequency, i) => amplify(bandPass(voice, frequency * formantScale, { q: 7 + i * 2 }), formantVolumes[i]));
+  return shapeVolume(mix(...formants), (time) => Math.min(1, time / 0.012, (duration - time) / 0.03));
 }
 
 // Adds several variants of a voice to the sounds. Each one is a syllable longer and a little higher than the one before.

@@ -29,7 +29,8 @@ export function slidingTone({ from, to, duration, airVolume, vibrato = 0, seed }
   });
   const air = bandPass(noise(length, seed), (index) => 3 * from * (to / from) ** (index / length), { q: 1.1 });
   const risingAndFallingAir = air.map((sample, i) => sample * Math.sin(Math.PI * i / length));
-  return fadeEnds(setLoudness(mix(amplify(tone, 0.5), amplify(risingAndFallingAir, airVolume * 3)), -20), 0.005, 0.08);
+  const toneWithAir = mix(amplify(tone, 0.5), amplify(risingAndFallingAir, airVolume * 3));
+  return fadeEnds(setLoudness(toneWithAir, -20), 0.005, 0.08);
 }
 
 // A ratchet wrench that clicks four times, and then three times.

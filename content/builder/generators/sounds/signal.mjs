@@ -214,7 +214,8 @@ export function echo(signal, delay, { feedback = 0.5, damping = 0.3, loop = fals
 // Returns a loop of light wind. It fills the pauses of other loops, because it is never completely silent outdoors.
 export function breeze(length, { frequency, loudness, seed }) {
   const gusts = smoothNoise(length, 7, seed + 1).map((value) => 1 + 0.25 * value);
-  return setLoudness(amplify(lowPass(noise(length, seed), frequency, { loop: true }), gusts), loudness);
+  const air = lowPass(noise(length, seed), frequency, { loop: true });
+  return setLoudness(amplify(air, gusts), loudness);
 }
 
 // ---- files ----

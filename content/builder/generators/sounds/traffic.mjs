@@ -27,7 +27,8 @@ function alarm(firstFrequency, secondFrequency) {
     const frequency = timeInCycle < 0.16 ? firstFrequency : secondFrequency;
     return Math.tanh(3 * sine(frequency, time)) * Math.min(1, timeInCycle / 0.005, (0.32 - timeInCycle) / 0.01);
   });
-  return fadeEnds(setLoudness(lowPass(bandPass(tones, 1300, { q: 0.5 }), 3500), -22));
+  const hornSound = lowPass(bandPass(tones, 1300, { q: 0.5 }), 3500);
+  return fadeEnds(setLoudness(hornSound, -22));
 }
 
 // The driver of a standing car presses the throttle twice, the second time harder.
@@ -44,7 +45,8 @@ function revvingEngine() {
     phase += frequency * (1 + 0.01 * unevenness[i]) / sampleRate;
     return [1, 0.9, 0.7, 0.5, 0.4, 0.3, 0.2].reduce((sum, volume, n) => sum + volume * Math.sin(2 * Math.PI * phase * (n + 1) * 0.5 + n), 0);
   });
-  return fadeEnds(setLoudness(distort(lowPass(engine, 2600), 1.6), -18), 0.03, 0.3);
+  const roughEngine = distort(lowPass(engine, 2600), 1.6);
+  return fadeEnds(setLoudness(roughEngine, -18), 0.03, 0.3);
 }
 
 // All sounds, by the names of their files.

@@ -10,7 +10,8 @@ function explosion({ size, duration, seed }) {
   const boom = generate(length, (time) => sine(46 + 50 * decay(time, 0.05), time) * decay(time, 0.12 * size));
   const fireNoise = lowPass(noise(length, seed), (index) => 250 + 4200 * decay(index / sampleRate, 0.09 * size));
   const fire = shapeVolume(fireNoise, (time) => decay(time, 0.09 * size) + 0.25 * decay(time, 0.35 * size));
-  return fadeEnds(setLoudness(distort(mix(amplify(boom, 1.2), amplify(fire, 2.4)), 2), -20), 0.001, 0.2);
+  const wholeExplosion = distort(mix(amplify(boom, 1.2), amplify(fire, 2.4)), 2);
+  return fadeEnds(setLoudness(wholeExplosion, -20), 0.001, 0.2);
 }
 
 // A projectile that leaves its tube and flies away.
@@ -20,14 +21,16 @@ function launch({ duration, seed }) {
   const blast = shapeVolume(blastNoise, (time) => decay(time, 0.07));
   const flightNoise = bandPass(noise(length, seed + 1), (index) => 2400 * 0.4 ** (index / length), { q: 1.5 });
   const flight = flightNoise.map((sample, i) => sample * Math.min(1, i / sampleRate / 0.05) * (1 - i / length) ** 1.4);
-  return fadeEnds(setLoudness(mix(amplify(blast, 3), amplify(flight, 2.6)), -18), 0.001, 0.1);
+  const wholeLaunch = mix(amplify(blast, 3), amplify(flight, 2.6));
+  return fadeEnds(setLoudness(wholeLaunch, -18), 0.001, 0.1);
 }
 
 // A shot of a gun. The larger the `weight` (0 to 1), the heavier the gun.
 function shot({ weight, seed }) {
   const bang = explosion({ size: 0.12 + weight * 0.2, duration: 0.3 + weight * 0.25, seed });
   const metalClick = highPass(knock({ notes: [900, 1700], halfLife: 0.008, duration: 0.3, seed }), 800);
-  return fadeEnds(setLoudness(distort(mix(bang, amplify(metalClick, 0.5)), 1.6), -25), 0.0005, 0.08);
+  const wholeShot = distort(mix(bang, amplify(metalClick, 0.5)), 1.6);
+  return fadeEnds(setLoudness(wholeShot, -25), 0.0005, 0.08);
 }
 
 // All sounds, by the names of their files.

@@ -14,7 +14,8 @@ function city() {
   const traffic = amplify(lowPass(air, 260, { loop: true }), volumeChange);
   const passingVolume = smoothNoise(length, 5, 403).map((value) => Math.max(0, value) ** 2);
   const passingCars = amplify(bandPass(air, 620, { q: 0.8, loop: true }), passingVolume);
-  return setLoudness(compressLoop(mix(amplify(traffic, 1.6), passingCars)), -22);
+  const street = mix(amplify(traffic, 1.6), passingCars);
+  return setLoudness(compressLoop(street), -22);
 }
 
 // Three waves. Each rises slowly, breaks with a bright sound and runs out over the sand.
@@ -52,7 +53,8 @@ function gulls() {
     { start: 1.12, frequency: 1290, duration: 0.2 },
     { start: 1.75, frequency: 1150, duration: 0.42 },
   ]) addToLoop(cries, sampleCount(start), gullCry({ frequency, duration, startPhase: random() * 7 }));
-  return mix(setLoudness(compressLoop(lowPass(cries, 4200, { loop: true })), -25), breeze(length, { frequency: 520, loudness: -29, seed: 422 }));
+  const distantCries = compressLoop(lowPass(cries, 4200, { loop: true }));
+  return mix(setLoudness(distantCries, -25), breeze(length, { frequency: 520, loudness: -29, seed: 422 }));
 }
 
 // A cry whose pitch rises at first and then falls.
@@ -112,7 +114,8 @@ function crowd() {
   });
   const cheerVolume = smoothNoise(length, 3, 472).map((value) => 1.2 * Math.max(0, value) ** 2);
   const cheers = amplify(bandPass(noise(length, 471), 980, { q: 2.4, loop: true }), cheerVolume);
-  return setLoudness(compressLoop(mix(...voices, cheers, clapping(length))), -21);
+  const wholeCrowd = mix(...voices, cheers, clapping(length));
+  return setLoudness(compressLoop(wholeCrowd), -21);
 }
 
 function clapping(length) {
