@@ -66,7 +66,8 @@ const gem = '<path d="M92 82H164L190 114L128 190L66 114ZM92 114H164L128 166Z" fi
 
 // ---- the badges of players ----
 
-// Returns a shield. The number of stripes and stars grows with the rank, from 0 to 8.
+// Returns a shield with one to three stripes and one to three stars. Each rank, from 0 to 8, has one more stripe than the one
+// before. After three stripes, there is another star, and the stripes start again with one.
 function badge(rank, { light, main, dark }) {
   const stripes = repeat(1 + (rank % 3), (i) => {
     const top = 150 + i * 24;
@@ -152,7 +153,7 @@ function leagueEmblem({ rank, level, colours: { light, main, dark }, symbol = nu
     <g fill="#FFFFFF">${symbol}</g>`);
 }
 
-// Returns a wing whose feathers get shorter from the top to the bottom. Upper feathers lie on lower ones.
+// Returns the wing on the right side. The upper feathers are longer and lie on top of the lower ones.
 function rightWing(featherCount, featherColours) {
   const feathers = Array.from({ length: featherCount }, (_, i) => {
     const y = 86 + i * 24;

@@ -156,10 +156,10 @@ function bulletObject(saveMesh, { type, length }) {
 }
 
 // Returns a gun for the list in weapons.mjs.
-//   makeGunMesh    returns the mesh of the gun, without its stand, for a level of detail
+//   makeGunMesh    function that returns the mesh of the gun, without its stand, for a level of detail
 //   turretObjects  muzzles and effects that turn with the gun
 //   bullet         see bulletObject()
-//   settings       of the component that controls the gun
+//   settings       settings of the component that controls the gun
 const gun = ({ makeGunMesh, turretObjects, bullet, settings }) => ({
   category: 1, places: ['roof'],
   tree(saveMesh) {

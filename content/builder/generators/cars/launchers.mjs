@@ -1,9 +1,9 @@
-// What missiles, rockets and "world domination" have in common: projectiles, and launchers that work without the race
-// server.
+// What missiles, rockets and "world domination" have in common: projectiles and launchers.
 //
-// The game has two components for each of these weapons, and a weapon's template contains both:
-//   - In multiplayer races, the server counts the ammunition. MissileWeapon or RocketWeapon fires the projectiles.
-//   - In other races, and for "world domination", the object `Launcher` of the template counts the ammunition itself.
+// These weapons can be fired in two ways, and their templates contain the objects for both:
+//   - In multiplayer races, the component MissileWeapon or RocketWeapon fires them. The race server counts the ammunition.
+//   - In other races, the object `Launcher` fires them. It counts the ammunition itself. "World domination" is always fired
+//     in this way.
 import { Mesh } from '../../lib/mesh.mjs';
 import { tube } from './details.mjs';
 import { blastLayers, crossHair, forwardRod, meshView, orange } from './weaponParts.mjs';
@@ -79,8 +79,8 @@ export const multiplayerProjectile = (name, type, { smokeDuration, collider, mod
   children: [model, flame, smoke],
 });
 
-// Returns a projectile for launcher(). `explosion` is the name of an effect in effects/weapons/.
-// The flame is below the model, so that it disappears together with the model. The smoke stays longer.
+// Returns a projectile for launcher(). `explosion` is the name of an effect in effects/weapons/. When the projectile explodes,
+// the game hides the object `Shell` with the model and the flame. The smoke stays longer.
 export const launcherProjectile = ({ collider, model, flame, smoke }, explosion, settings) => ({
   components: [
     projectileBody, collider,
@@ -96,11 +96,11 @@ export const launcherProjectile = ({ collider, model, flame, smoke }, explosion,
 // ---- the launcher ----
 
 // Returns the object that fires the weapon without the race server, with its shoot button.
-//   weapon         the weapon's name in the game's enum `Weapons`
-//   type           the component that controls the launcher
-//   projectile     object from which the launcher copies its projectiles
-//   hasCrossHair   true if the launcher shows the usual crosshair
-//   settings       of the component; use the same ammunition as in backend/race/weapons.mjs
+//   weapon        the weapon's name in the game's enum `Weapons`
+//   type          the component that controls the launcher
+//   projectile    object from which the launcher copies its projectiles
+//   hasCrossHair  true if the launcher shows the usual crosshair
+//   settings      settings of the component; the ammunition should be the same as in backend/race/weapons.mjs
 export function launcher({ weapon, type = weapon, projectile, hasCrossHair = false, settings }) {
   const shootButton = 'Controls/Weapon/Shoot';
   const ammunitionCounter = 'Controls/Weapon/Counter';

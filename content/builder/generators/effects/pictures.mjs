@@ -26,7 +26,7 @@ function greyPicture(width, height, pixelAt) {
   return PNG.sync.write(png);
 }
 
-// Draws a cloud of smoke that consists of many balls. The balls at the edge are smaller, so that the outline is uneven.
+// Draws a cloud of smoke that consists of many balls. The outer balls stick out a little, which makes the outline uneven.
 function puff() {
   const ballCount = 22;
   const goldenAngle = 2.4; // radians; spreads the balls evenly around the middle

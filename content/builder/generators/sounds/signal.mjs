@@ -40,8 +40,8 @@ export function noise(length, seed) {
   return generate(length, () => random() * 2 - 1);
 }
 
-// Returns a loop that varies slowly and smoothly around 0. It is used to vary volumes and pitches. `maxCycles` is the number
-// of ups and downs of its fastest part.
+// Returns a loop that varies slowly around 0, for example to change a volume or a pitch. The larger `maxCycles`, the faster
+// the changes. It is the maximum number of ups and downs in the loop.
 export function smoothNoise(length, maxCycles, seed) {
   const random = createRandom(seed);
   const waves = Array.from({ length: maxCycles }, (_, i) => {
@@ -94,8 +94,7 @@ export function fadeEnds(signal, fadeInTime = 0.002, fadeOutTime = 0.02) {
   return shapeVolume(signal, (time) => Math.min(1, time / fadeInTime, (duration - time) / fadeOutTime));
 }
 
-// Returns how loud a signal sounds: the root mean square, after a filter that stresses the frequencies to which the ear is most
-// sensitive.
+// Returns how loud a signal sounds. Frequencies to which the ear is more sensitive count more.
 function measureLoudness(signal) {
   const heard = peakFilter(highPass(signal, 120), 2500, { q: 0.6, gain: 5 });
   return Math.sqrt(heard.reduce((sum, sample) => sum + sample * sample, 0) / heard.length);
@@ -121,8 +120,8 @@ export function compressLoop(signal) {
   const smoothBackwards = (values) => lowPass(values, 1, { loop: true }).reverse();
   const power = signal.map((sample) => sample * sample);
   const volume = smoothBackwards(smoothBackwards(power)).map((value) => Math.sqrt(Math.max(value, 0)));
-  const silence = 0.08 * volume.reduce((maximum, value) => Math.max(maximum, value), 0); // parts below this volume stay quiet
-  return signal.map((sample, i) => sample / Math.max(volume[i], silence) ** strength);
+  const quietLimit = 0.08 * volume.reduce((maximum, value) => Math.max(maximum, value), 0); // parts below this volume stay quiet
+  return signal.map((sample, i) => sample / Math.max(volume[i], quietLimit) ** strength);
 }
 
 // Adds overtones by rounding off the peaks of a signal. The higher the amount, the rougher the sound.
