@@ -5,7 +5,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { cartridgeCases, muzzleFlame } from '../effects/guns.mjs';
 import { tube } from './details.mjs';
-import { block, brightMetal, crossHair, darkMetal, forwardRod, meshView, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
 
 const steel = [0.36, 0.38, 0.44];
 const brass = [0.9, 0.68, 0.24];
