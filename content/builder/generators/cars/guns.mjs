@@ -1,78 +1,139 @@
+// Makes the two guns on the roof of a car: the double-barrelled gun and the free gun.
+//
+// Coordinates are metres: x right, y up, z forward. The origin is on the roof. A gun consists of a fixed stand, and a turret
+// that turns towards the crosshair. To change the shape of a gun, start with doubleBarrelMesh() or freeGunMesh().
 import { Mesh } from '../../lib/mesh.mjs';
-import { muzzleFire, shells } from '../effects/guns.mjs';
-import { cushion, tube } from './details.mjs';
+import { cartridgeCases, muzzleFlame } from '../effects/guns.mjs';
+import { tube } from './details.mjs';
+import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
 
-// The double-barrelled gun and the free gun, on the roof. They aim forward.
-const steel = [0.36, 0.38, 0.44], dark = [0.09, 0.095, 0.13], orange = [0.95, 0.44, 0.12], bright = [0.74, 0.76, 0.82], brass = [0.9, 0.68, 0.24];
+const steel = [0.36, 0.38, 0.44];
+const brass = [0.9, 0.68, 0.24];
 
-export const view = (save, name, mesh, more) => ({ type: 'MeshView', mesh: save(name, mesh), materials: { weapon: 'cars/materials/weapon.json' }, ...more });
+const barrelHeight = 0.23;
 
-// Meshes of a piece at its three levels of detail, below `parent`.
-export const levelled = (save, levels, parent, name, make) => [0, 1, 2].map((level) => {
-  const own = `${name}_LOD${level}`;
-  levels[level].push(`${parent}/${own}`);
-  return { name: own, components: [view(save, own, make(level), { castsShadows: level === 0 })] };
-});
+// The disc on which the turret turns, on a plate with four bolts.
+function standMesh(lodLevel) {
+  const mesh = new Mesh().append(
+    block(darkMetal, { centre: [0, 0.025, -0.05], size: [0.4, 0.06, 0.5], round: 0.02 }),
+    rod(steel, { from: [0, 0.04, 0], to: [0, 0.13, 0], radius: 0.13, endRadius: 0.09, sides: [14, 8, 5][lodLevel] }));
+  if (lodLevel > 0) return mesh;
 
-// A bar along z, with a radius at each end.
-const bar = (colour, [x, y], from, to, radius, sides, tip = radius) => tube('weapon', colour, [[x, y, from], [x, y, to]], [radius, tip], sides);
-
-// What it turns on.
-const stand = (level) => new Mesh().append(
-  cushion('weapon', dark, [0, 0.025, -0.05], [0.4, 0.06, 0.5], { round: 0.02 }),
-  tube('weapon', steel, [[0, 0.04, 0], [0, 0.13, 0]], [0.13, 0.09], [14, 8, 5][level]),
-  ...(level ? [] : [-0.15, 0.15].flatMap((x) => [-0.22, 0.12].map((z) => tube('weapon', bright, [[x, 0.05, z], [x, 0.065, z]], 0.014, 6)))));
-
-const height = 0.23; // of the barrels
-
-// ---- two heavy barrels, each fed from a drum beside it ----
-
-const apart = 0.1, longBarrel = 0.92;
-function twin(level) {
-  const sides = [12, 7, 5][level];
-  const mesh = new Mesh().append(cushion('weapon', steel, [0, height, -0.05], [0.36, 0.17, 0.46], { round: 0.035, taper: 0.86 }));
-  if (level < 2) mesh.append(cushion('weapon', orange, [0, height + 0.088, -0.08], [0.16, 0.02, 0.34], { round: 0.008 }), cushion('weapon', dark, [0, height, 0.2], [0.3, 0.12, 0.06], { round: 0.015 }));
-  for (const side of [-1, 1]) {
-    const at = [side * apart, height];
-    mesh.append(bar(steel, at, 0.15, 0.42, 0.052, sides), bar(bright, at, 0.4, longBarrel - 0.12, 0.03, sides));
-    if (level === 2) continue;
-    mesh.append(bar(dark, at, longBarrel - 0.14, longBarrel, 0.046, sides));
-    mesh.append(tube('weapon', steel, [[side * 0.2, height - 0.02, -0.08], [side * 0.31, height - 0.02, -0.08]], 0.1, sides));
-    if (level) continue;
-    for (const z of [0.2, 0.27, 0.34]) mesh.append(bar(dark, at, z, z + 0.022, 0.057, sides));
-    for (const z of [longBarrel - 0.11, longBarrel - 0.06]) mesh.append(cushion('weapon', bright, [...at, z], [0.1, 0.026, 0.024], { round: 0.005 }));
-    mesh.append(bar(orange, at, longBarrel - 0.004, longBarrel + 0.002, 0.026, sides));
-    mesh.append(tube('weapon', orange, [[side * 0.305, height - 0.02, -0.08], [side * 0.32, height - 0.02, -0.08]], 0.062, sides));
-    for (let i = 0; i < 5; i += 1) mesh.append(tube('weapon', brass, [[side * (0.12 + i * 0.026), height + 0.1 - i * i * 0.0025, -0.14], [side * (0.12 + i * 0.026), height + 0.1 - i * i * 0.0025, -0.02]], 0.011, 5));
-  }
+  for (const x of [-0.15, 0.15])
+    for (const z of [-0.22, 0.12]) mesh.append(rod(brightMetal, { from: [x, 0.05, z], to: [x, 0.065, z], radius: 0.014, sides: 6 }));
   return mesh;
 }
 
-// ---- six thin barrels in a ring ----
+// ---- the double-barrelled gun: two heavy barrels, each fed from a drum beside it ----
 
-const shortBarrel = 0.84;
-function rotary(level) {
-  const sides = [14, 8, 5][level];
-  const axis = [0, height];
-  const mesh = new Mesh().append(bar(steel, axis, -0.3, 0.14, 0.095, sides), bar(dark, axis, -0.36, -0.28, 0.06, sides, 0.09));
-  if (level === 2) return mesh.append(bar(bright, axis, 0.14, shortBarrel, 0.06, 5));
+const heavyBarrel = { fromMiddle: 0.1, muzzle: 0.92 }; // `muzzle` is the z position of its front end
+
+function doubleBarrelMesh(lodLevel) {
+  const housing = block(steel, { centre: [0, barrelHeight, -0.05], size: [0.36, 0.17, 0.46], round: 0.035, taper: 0.86 });
+  const mesh = new Mesh().append(housing);
+  if (lodLevel < 2) {
+    const topPlate = block(orange, { centre: [0, barrelHeight + 0.088, -0.08], size: [0.16, 0.02, 0.34], round: 0.008 });
+    const frontPlate = block(darkMetal, { centre: [0, barrelHeight, 0.2], size: [0.3, 0.12, 0.06], round: 0.015 });
+    mesh.append(topPlate, frontPlate);
+  }
+  for (const side of [-1, 1]) addHeavyBarrel(mesh, side, lodLevel);
+  return mesh;
+}
+
+function addHeavyBarrel(mesh, side, lodLevel) {
+  const { fromMiddle, muzzle } = heavyBarrel;
+  const axis = { x: side * fromMiddle, y: barrelHeight };
+  const drum = { y: barrelHeight - 0.02, z: -0.08 };
+  const sides = [12, 7, 5][lodLevel];
+
+  mesh.append(
+    forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides }), // sleeve around the rear half
+    forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides }));
+  if (lodLevel === 2) return;
+
+  mesh.append(
+    forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides }), // muzzle brake
+    rod(steel, { from: [side * 0.2, drum.y, drum.z], to: [side * 0.31, drum.y, drum.z], radius: 0.1, sides }));
+  if (lodLevel === 1) return;
+
+  for (const z of [0.2, 0.27, 0.34]) // rings around the sleeve
+    mesh.append(forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.022, radius: 0.057, sides }));
+  for (const z of [muzzle - 0.11, muzzle - 0.06]) // slots of the muzzle brake
+    mesh.append(block(brightMetal, { centre: [axis.x, axis.y, z], size: [0.1, 0.026, 0.024], round: 0.005 }));
+  mesh.append(
+    forwardRod(orange, { ...axis, rear: muzzle - 0.004, front: muzzle + 0.002, radius: 0.026, sides }), // opening of the barrel
+    rod(orange, { from: [side * 0.305, drum.y, drum.z], to: [side * 0.32, drum.y, drum.z], radius: 0.062, sides })); // lid of the drum
+  for (let i = 0; i < 5; i += 1) { // belt of cartridges, from the housing down to the drum
+    const x = side * (0.12 + i * 0.026);
+    const y = barrelHeight + 0.1 - i * i * 0.0025;
+    mesh.append(forwardRod(brass, { x, y, rear: -0.14, front: -0.02, radius: 0.011, sides: 5 }));
+  }
+}
+
+// ---- the free gun: six thin barrels in a ring, fed from a box on the right ----
+
+const thinBarrelMuzzle = 0.84; // z position of the front end of the barrels
+
+function freeGunMesh(lodLevel) {
+  const axis = { y: barrelHeight };
+  const sides = [14, 8, 5][lodLevel];
+
+  const mesh = new Mesh().append(
+    forwardRod(steel, { ...axis, rear: -0.3, front: 0.14, radius: 0.095, sides }), // motor that turns the barrels
+    forwardRod(darkMetal, { ...axis, rear: -0.36, front: -0.28, radius: 0.06, frontRadius: 0.09, sides }));
+  if (lodLevel === 2) {
+    const allBarrels = forwardRod(brightMetal, { ...axis, rear: 0.14, front: thinBarrelMuzzle, radius: 0.06, sides: 5 });
+    return mesh.append(allBarrels);
+  }
+
+  addThinBarrels(mesh, lodLevel);
+  const ringPositions = lodLevel === 0 ? [0.16, 0.45, thinBarrelMuzzle - 0.1] : [thinBarrelMuzzle - 0.1];
+  for (const z of ringPositions) // rings that hold the barrels together
+    mesh.append(forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.035, radius: 0.08, sides }));
+  mesh.append(
+    forwardRod(orange, { ...axis, rear: -0.06, front: 0.0, radius: 0.1, sides }), // stripe around the motor
+    block(steel, { centre: [0.21, barrelHeight - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 }), // ammunition box
+    block(orange, { centre: [0.21, barrelHeight + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 })); // lid of the box
+  if (lodLevel === 0) addCartridgeBelt(mesh);
+  return mesh;
+}
+
+function addThinBarrels(mesh, lodLevel) {
+  const barrelCount = 6;
+  const ringRadius = 0.05;
+  for (let i = 0; i < barrelCount; i += 1) {
+    const angle = (i / barrelCount) * Math.PI * 2;
+    const axis = { x: Math.cos(angle) * ringRadius, y: barrelHeight + Math.sin(angle) * ringRadius };
+    mesh.append(forwardRod(brightMetal, { ...axis, rear: 0.12, front: thinBarrelMuzzle, radius: 0.018, sides: lodLevel ? 4 : 7 }));
+    if (lodLevel === 0) {
+      const opening = { rear: thinBarrelMuzzle - 0.002, front: thinBarrelMuzzle + 0.002, radius: 0.012, sides: 6 };
+      mesh.append(forwardRod(darkMetal, { ...axis, ...opening }));
+    }
+  }
+}
+
+// Adds a row of cartridges that runs from the ammunition box to the gun.
+function addCartridgeBelt(mesh) {
   for (let i = 0; i < 6; i += 1) {
-    const angle = (i / 6) * Math.PI * 2;
-    const at = [Math.cos(angle) * 0.05, height + Math.sin(angle) * 0.05];
-    mesh.append(bar(bright, at, 0.12, shortBarrel, 0.018, level ? 4 : 7));
-    if (!level) mesh.append(bar(dark, at, shortBarrel - 0.002, shortBarrel + 0.002, 0.012, 6));
+    const x = 0.19 - i * 0.02;
+    const y = barrelHeight + 0.1 + Math.sin(i * 0.6) * 0.022;
+    mesh.append(forwardRod(brass, { x, y, rear: -0.16, front: -0.06, radius: 0.009, sides: 5 }));
   }
-  for (const z of level ? [shortBarrel - 0.1] : [0.16, 0.45, shortBarrel - 0.1]) mesh.append(bar(dark, axis, z, z + 0.035, 0.08, sides));
-  mesh.append(bar(orange, axis, -0.06, 0.0, 0.1, sides), cushion('weapon', steel, [0.21, height - 0.02, -0.1], [0.2, 0.22, 0.34], { round: 0.025 }), cushion('weapon', orange, [0.21, height + 0.092, -0.1], [0.16, 0.016, 0.28], { round: 0.006 }));
-  if (!level) for (let i = 0; i < 6; i += 1) mesh.append(tube('weapon', brass, [[0.19 - i * 0.02, height + 0.1 + Math.sin(i * 0.6) * 0.022, -0.16], [0.19 - i * 0.02, height + 0.1 + Math.sin(i * 0.6) * 0.022, -0.06]], 0.009, 5));
-  return mesh;
 }
 
-// ---- what both have ----
+// ---- the objects of the template ----
 
-// It glows, and is drawn out along its way. `size`: m that it is long.
-function bullet(save, type, size) {
-  const mesh = tube('tracer', [1, 1, 1], [[0, 0, -size / 2], [0, 0, size * 0.3], [0, 0, size / 2]], [0.004, size * 0.022, 0.006], 6);
+const turretPath = 'Piece_0/Turret';
+
+// Returns the bullet from which the gun copies all others: a glowing streak, `length` metres long. `type` is the component
+// that controls it.
+function bulletObject(saveMesh, { type, length }) {
+  const streak = tube('tracer', [1, 1, 1], [[0, 0, -length / 2], [0, 0, length * 0.3], [0, 0, length / 2]], [0.004, length * 0.022, 0.006], 6);
+  const trail = {
+    type: 'Trail', time: 0.06, spacing: 1.5, width: length * 0.05,
+    colourOverTime: ['#FFE8B0', '#FFA030A0', '#FF702000'], material: 'materials/glow.json',
+  };
+  const glow = { type: 'Decal', facesCamera: true, size: [length * 0.16, length * 0.16], colour: '#FFB04090', material: 'materials/glow.json' };
   return {
     name: 'Bullet', tag: 'Bullet', active: false,
     components: [
@@ -80,53 +141,85 @@ function bullet(save, type, size) {
       { type: 'SphereCollider', isTrigger: true, radius: 0.35 },
       { type, bulletfbx: 'Model', bulletTrailGo: 'Trail', delayedDisable: 0.1 },
     ],
-    children: [{
-      name: 'Trail', active: false, components: [{ type: 'Trail', time: 0.06, spacing: 1.5, width: size * 0.05, colourOverTime: ['#FFE8B0', '#FFA030A0', '#FF702000'], material: 'materials/glow.json' }],
-    }, {
-      name: 'Model',
-      components: [{ type: 'MeshView', mesh: save('Bullet', mesh), materials: { tracer: 'cars/materials/tracer.json' }, castsShadows: false, receivesShadows: false }],
-      children: [{ name: 'Glow', components: [{ type: 'Decal', facesCamera: true, size: [size * 0.16, size * 0.16], colour: '#FFB04090', material: 'materials/glow.json' }] }],
-    }],
+    children: [
+      { name: 'Trail', active: false, components: [trail] },
+      {
+        name: 'Model',
+        components: [{
+          type: 'MeshView', mesh: saveMesh('Bullet', streak), materials: { tracer: 'cars/materials/tracer.json' },
+          castsShadows: false, receivesShadows: false,
+        }],
+        children: [{ name: 'Glow', components: [glow] }],
+      },
+    ],
   };
 }
 
-export const crossHair = {
-  name: 'CrossHair', active: false,
-  components: [{ type: 'UiRect', anchor: 'centre', size: [84, 84] }, { type: 'Picture', catchesPointer: false, colour: '#FFB030', sprite: 'ui/race/sight.png' }, { type: 'GunTarget', crossHair: '.' }],
-};
-
-const turret = 'Piece_0/Turret';
-const gun = (make, parts, weapon) => ({
+// Returns a gun for the list in weapons.mjs.
+//   makeGunMesh    function that returns the mesh of the gun, without its stand, for a level of detail
+//   turretObjects  muzzles and effects that turn with the gun
+//   bullet         see bulletObject()
+//   settings       settings of the component that controls the gun
+const gun = ({ makeGunMesh, turretObjects, bullet, settings }) => ({
   category: 1, places: ['roof'],
-  tree(save) {
-    const levels = [[], [], []];
+  tree(saveMesh) {
+    const turret = { name: 'Turret', children: [...objectsAtAllLevels(saveMesh, 'Gun', makeGunMesh), ...turretObjects] };
+    const children = [
+      { name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Stand', standMesh), turret] },
+      bulletObject(saveMesh, bullet),
+      crossHair,
+    ];
     return {
-      levels, rotation: [1.2, 0, 0], // from the roof to the road where the crosshair is, so that low cars are hit as well
+      levels: pathsByLevel(children),
+      rotation: [1.2, 0, 0], // points the gun slightly down, or its bullets would fly over low cars
       weapon: {
-        bulletHandler: 'Bullet', crossHairTrans: 'CrossHair', gunPivot: [turret], turretTransParent: `${turret}/Muzzle_0`, turretTransToFirePos: `${turret}/Muzzle_0`,
-        checkTargetRaycastLayer: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'Default'], isFiringInPostFire: true, ...weapon,
+        bulletHandler: 'Bullet', crossHairTrans: 'CrossHair', gunPivot: [turretPath],
+        turretTransParent: `${turretPath}/Muzzle_0`, turretTransToFirePos: `${turretPath}/Muzzle_0`,
+        checkTargetRaycastLayer: ['Car', 'TrafficVehicle', 'Bots', 'Arrows', 'Default'], isFiringInPostFire: true,
+        ...settings,
       },
-      children: [
-        { name: 'Piece_0', children: [...levelled(save, levels, 'Piece_0', 'Stand', stand), { name: 'Turret', children: [...levelled(save, levels, turret, 'Gun', make), ...parts] }] },
-        bullet(save, weapon.type.replace('Weapon', '').concat('Bullet'), weapon.type === 'FreeGun' ? 2.2 : 3.2),
-        crossHair,
-      ],
+      children,
     };
   },
 });
 
-// A bullet's force over its mass and drag gives its speed: about 200 m/s.
-export const doubleBarrel = gun(twin, [-1, 1].flatMap((side, i) => [
-  { name: `Muzzle_${i}`, position: [side * apart, height, longBarrel + 0.02] },
-  muzzleFire(`Fire_${i}`, 0.6, [side * apart, height, longBarrel + 0.04]),
-  shells(`Shells_${i}`, 0.035, side, [side * 0.2, height + 0.06, -0.05]),
-]), {
-  type: 'DoubleBarrelWeapon', bulletHitPrefab: 'effects/weapons/DoubleBarrelHit.json', bulletSpeed: 330, maxFireCapacity: 3, rateOfFire: 0.13, preFireTime: 0.05,
-  doubleBarrelTurretPos: [`${turret}/Muzzle_0`, `${turret}/Muzzle_1`], fireBulletParticle: [`${turret}/Fire_0`, `${turret}/Fire_1`], bulletShellEffects: [`${turret}/Shells_0`, `${turret}/Shells_1`],
+// The force on a bullet in newtons. With the bullet's mass and drag, it results in a speed of about 200 m/s.
+const bulletSpeed = 330;
+
+// Returns the muzzle of one heavy barrel, with its effects. `index` is part of their names.
+function heavyBarrelObjects(side, index) {
+  const { fromMiddle, muzzle } = heavyBarrel;
+  return [
+    { name: `Muzzle_${index}`, position: [side * fromMiddle, barrelHeight, muzzle + 0.02] },
+    muzzleFlame(`Fire_${index}`, { length: 0.6, position: [side * fromMiddle, barrelHeight, muzzle + 0.04] }),
+    cartridgeCases(`Shells_${index}`, { size: 0.035, side, position: [side * 0.2, barrelHeight + 0.06, -0.05] }),
+  ];
+}
+
+export const doubleBarrel = gun({
+  makeGunMesh: doubleBarrelMesh,
+  turretObjects: [...heavyBarrelObjects(-1, 0), ...heavyBarrelObjects(1, 1)],
+  bullet: { type: 'DoubleBarrelBullet', length: 3.2 },
+  settings: {
+    type: 'DoubleBarrelWeapon', bulletHitPrefab: 'effects/weapons/DoubleBarrelHit.json',
+    bulletSpeed, maxFireCapacity: 3, rateOfFire: 0.13, preFireTime: 0.05,
+    doubleBarrelTurretPos: [`${turretPath}/Muzzle_0`, `${turretPath}/Muzzle_1`],
+    fireBulletParticle: [`${turretPath}/Fire_0`, `${turretPath}/Fire_1`],
+    bulletShellEffects: [`${turretPath}/Shells_0`, `${turretPath}/Shells_1`],
+  },
 });
 
-export const freeGun = gun(rotary, [
-  { name: 'Muzzle_0', position: [0, height, shortBarrel + 0.02] }, muzzleFire('Fire', 0.45, [0, height, shortBarrel + 0.04]), shells('Shells', 0.028, -1, [-0.1, height, -0.1]),
-], {
-  type: 'FreeGun', bulletHitPrefab: 'effects/weapons/FreeGunHit.json', bulletSpeed: 330, maxFireCapacity: 5, rateOfFire: 0.07, preFireTime: 0.02, fireParticles: [`${turret}/Fire`], bulletShellEffects: [`${turret}/Shells`],
+export const freeGun = gun({
+  makeGunMesh: freeGunMesh,
+  turretObjects: [
+    { name: 'Muzzle_0', position: [0, barrelHeight, thinBarrelMuzzle + 0.02] },
+    muzzleFlame('Fire', { length: 0.45, position: [0, barrelHeight, thinBarrelMuzzle + 0.04] }),
+    cartridgeCases('Shells', { size: 0.028, side: -1, position: [-0.1, barrelHeight, -0.1] }),
+  ],
+  bullet: { type: 'FreeGunBullet', length: 2.2 },
+  settings: {
+    type: 'FreeGun', bulletHitPrefab: 'effects/weapons/FreeGunHit.json',
+    bulletSpeed, maxFireCapacity: 5, rateOfFire: 0.07, preFireTime: 0.02,
+    fireParticles: [`${turretPath}/Fire`], bulletShellEffects: [`${turretPath}/Shells`],
+  },
 });

@@ -1,70 +1,192 @@
+// Makes the blimp and the hot-air balloon. Both carry an advertisement, which the game can replace.
+//
+// Coordinates are metres: x right, y up, z forward.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { fin, hull } from './hull.mjs';
 
-const white = colour('#F6F1E8'), orange = colour('#FF6B2C'), teal = colour('#1CC8B7'), navy = colour('#1E2547'), yellow = colour('#FFC93C');
-const warm = colour('#FFE0A0'), wicker = colour('#B0784C'), glass = colour('#26335A');
+const white = colour('#F6F1E8');
+const orange = colour('#FF6B2C');
+const teal = colour('#1CC8B7');
+const navy = colour('#1E2547');
+const yellow = colour('#FFC93C');
+const warmLight = colour('#FFE0A0');
+const wicker = colour('#B0784C');
+const glass = colour('#26335A');
+const skin = colour('#E8B48C');
 
-// A blimp, 46 m long, with an advertisement on both flanks; +z is ahead.
-export function blimp() {
-  const mesh = new Mesh();
-  const [half, radius, sides, levels] = [23, 7.2, 20, 16];
-  const widthAt = (z) => radius * Math.sqrt(Math.max(0, 1 - Math.abs(z / half) ** (z > 0 ? 2.2 : 2)));
-  const stations = Array.from({ length: levels + 1 }, (_, i) => -Math.cos((i / levels) * Math.PI) * half * 0.998);
-  const colourOf = (level, side) => (level < 2 || level > levels - 3 ? orange : side > 6 && side < 14 ? teal : white);
-  hull(mesh, stations.map((z) => [z, Math.max(widthAt(z), 0.1), Math.max(widthAt(z), 0.1)]), sides, (level, side) => ['body', colourOf(level, side)]);
+// ---- the blimp: 46 m long, with the origin in the middle of its envelope ----
 
-  const [columns, rows, reach, low, high] = [10, 5, 14, 1.98, 0.98]; // the last two: radians from the top
-  for (const side of [-1, 1]) {
-    const grid = Array.from({ length: rows + 1 }, (_, row) => Array.from({ length: columns + 1 }, (__, column) => {
-      const z = side * (column / columns - 0.5) * 2 * reach, angle = low + ((high - low) * row) / rows;
-      const out = widthAt(z) + 0.12;
-      return [side * Math.sin(angle) * out, Math.cos(angle) * out, z];
-    }));
-    mesh.sheet(grid, () => ['advertisement', [1, 1, 1]], grid.map((row, i) => row.map((_, column) => [column / columns, 1 - i / rows])));
-  }
+const envelope = { halfLength: 23, radius: 7.2 };
 
-  for (const turn of [45, 135, 225, 315]) { // fins
-    const angle = (turn * Math.PI) / 180;
-    const at = (out, z) => [Math.sin(angle) * out, Math.cos(angle) * out, z];
-    const thick = [Math.cos(angle) * 0.3, -Math.sin(angle) * 0.3, 0];
-    fin(mesh, 'body', white, [at(4, -13.5), at(8.6, -18.4), at(8.6, -21), at(1.8, -21.6)], thick);
-    fin(mesh, 'body', navy, [at(8.6, -21), at(8.6, -22.6), at(1.8, -23), at(1.8, -21.6)], thick);
-  }
-  hull(mesh, [[-3.6, 0.5, 0.5, -8.2], [-2.6, 1.25, 1.05, -8.2], [3, 1.3, 1.1, -8.2], [4.6, 0.6, 0.5, -8.3]], 10, () => ['body', navy]);
-  for (const x of [-1.28, 1.28]) mesh.box('light', warm, [Math.min(x, x * 1.03), -8.2, -2.2], [Math.max(x, x * 1.03), -7.75, 2.6]);
-  for (const x of [-2.3, 2.3]) {
-    mesh.beam('body', navy, [x * 0.5, -7.9, -0.6], [x, -7.9, -0.6], 0.25);
-    mesh.append(hull(new Mesh(), [[-1.9, 0.2, 0.2], [-1.2, 0.5, 0.5], [0.5, 0.45, 0.45], [0.9, 0.15, 0.15]], 8, () => ['body', orange]).moved([x, -7.9, -0.2]));
-    mesh.faceBoth('body', glass, [x - 1, -8, -2.2], [x - 1, -7.8, -2.2], [x + 1, -7.8, -2.2], [x + 1, -8, -2.2]);
-  }
-  return mesh.box('light', colour('#FF4050'), [-0.2, 7.15, -0.2], [0.2, 7.5, 0.2]);
+// Returns the radius of the envelope at a position along its length.
+function envelopeRadiusAt(z) {
+  const roundness = z > 0 ? 2.2 : 2; // the front is a little blunter than the rear
+  return envelope.radius * Math.sqrt(Math.max(0, 1 - Math.abs(z / envelope.halfLength) ** roundness));
 }
 
-// A balloon with an advertisement round its middle; its basket's floor is at 0.
+export function blimp() {
+  const mesh = new Mesh().append(envelopeMesh());
+  for (const side of [-1, 1]) addBlimpAdvertisement(mesh, side);
+  for (const degrees of [45, 135, 225, 315]) mesh.append(tailFin(degrees));
+  addGondola(mesh);
+  for (const x of [-2.3, 2.3]) addEngine(mesh, x);
+  return mesh.box('light', colour('#FF4050'), [-0.2, 7.15, -0.2], [0.2, 7.5, 0.2]); // warning light on the top
+}
+
+function envelopeMesh() {
+  const sectionCount = 16;
+  const rings = Array.from({ length: sectionCount + 1 }, (_, i) => {
+    const z = -Math.cos((i / sectionCount) * Math.PI) * envelope.halfLength * 0.998;
+    const radius = Math.max(envelopeRadiusAt(z), 0.1);
+    return { z, halfWidth: radius, halfHeight: radius };
+  });
+  return hull({
+    sides: 20, rings,
+    colourAt(section, side) {
+      const isAtEnd = section < 2 || section > sectionCount - 3;
+      const isBelly = side > 6 && side < 14;
+      if (isAtEnd) return orange;
+      return isBelly ? teal : white;
+    },
+  });
+}
+
+// Adds the advertisement on one side of the envelope. It follows the round surface.
+function addBlimpAdvertisement(mesh, side) {
+  const columnCount = 10;
+  const rowCount = 5;
+  const halfLength = 14;
+  const [lowerEdge, upperEdge] = [1.98, 0.98]; // radians, measured from the top of the envelope
+
+  const rows = Array.from({ length: rowCount + 1 }, (_, row) => {
+    const angle = lowerEdge + ((upperEdge - lowerEdge) * row) / rowCount;
+    return Array.from({ length: columnCount + 1 }, (__, column) => {
+      const z = side * (column / columnCount - 0.5) * 2 * halfLength;
+      const radius = envelopeRadiusAt(z) + 0.12;
+      return [side * Math.sin(angle) * radius, Math.cos(angle) * radius, z];
+    });
+  });
+  const picturePositions = rows.map((points, row) => points.map((_, column) => [column / columnCount, 1 - row / rowCount]));
+  mesh.sheet(rows, () => ['advertisement', [1, 1, 1]], picturePositions);
+}
+
+// Returns a fin with a dark rudder. `degrees` is its direction from the middle, clockwise from the top.
+function tailFin(degrees) {
+  const angle = (degrees * Math.PI) / 180;
+  const at = (fromMiddle, z) => [Math.sin(angle) * fromMiddle, Math.cos(angle) * fromMiddle, z];
+  const thickness = [Math.cos(angle) * 0.3, -Math.sin(angle) * 0.3, 0];
+  return new Mesh().append(
+    fin(white, [at(4, -13.5), at(8.6, -18.4), at(8.6, -21), at(1.8, -21.6)], thickness),
+    fin(navy, [at(8.6, -21), at(8.6, -22.6), at(1.8, -23), at(1.8, -21.6)], thickness));
+}
+
+// Adds the cabin below the envelope, with a row of lit windows on each side.
+function addGondola(mesh) {
+  mesh.append(hull({
+    sides: 10,
+    rings: [
+      { z: -3.6, halfWidth: 0.5, halfHeight: 0.5, y: -8.2 },
+      { z: -2.6, halfWidth: 1.25, halfHeight: 1.05, y: -8.2 },
+      { z: 3, halfWidth: 1.3, halfHeight: 1.1, y: -8.2 },
+      { z: 4.6, halfWidth: 0.6, halfHeight: 0.5, y: -8.3 },
+    ],
+    colourAt: () => navy,
+  }));
+  for (const x of [-1.28, 1.28]) {
+    const [left, right] = [Math.min(x, x * 1.03), Math.max(x, x * 1.03)];
+    mesh.box('light', warmLight, [left, -8.2, -2.2], [right, -7.75, 2.6]);
+  }
+}
+
+// Adds an engine beside the gondola: a strut, the engine and its propeller.
+function addEngine(mesh, x) {
+  mesh.beam('body', navy, [x * 0.5, -7.9, -0.6], [x, -7.9, -0.6], 0.25);
+  const engine = hull({
+    sides: 8,
+    rings: [
+      { z: -1.9, halfWidth: 0.2, halfHeight: 0.2 },
+      { z: -1.2, halfWidth: 0.5, halfHeight: 0.5 },
+      { z: 0.5, halfWidth: 0.45, halfHeight: 0.45 },
+      { z: 0.9, halfWidth: 0.15, halfHeight: 0.15 },
+    ],
+    colourAt: () => orange,
+  });
+  mesh.append(engine.moved([x, -7.9, -0.2]));
+  mesh.faceBoth('body', glass, [x - 1, -8, -2.2], [x - 1, -7.8, -2.2], [x + 1, -7.8, -2.2], [x + 1, -8, -2.2]);
+}
+
+// ---- the hot-air balloon: its origin is on the floor of the basket ----
+
+const envelopeFoot = 5; // metres from the floor of the basket to the lower end of the envelope
+
 export function balloon() {
   const mesh = new Mesh();
-  const [sides, foot] = [16, 5];
-  const rings = [[1.5, 0], [3.4, 2.2], [5.4, 4.9], [7, 7.9], [7.7, 11], [7.5, 13.4], [6.4, 15.9], [4.4, 17.7], [2, 18.6], [0.2, 18.8]];
-  const points = rings.map(([radius, y]) => Array.from({ length: sides }, (_, i) => [Math.sin((i / sides) * Math.PI * 2) * radius, y + foot, Math.cos((i / sides) * Math.PI * 2) * radius]));
-  const [band, looks] = [[3, 4], [orange, white, teal, white]];
-  for (let level = 0; level + 1 < rings.length; level += 1)
-    for (let i = 0; i < sides; i += 1) {
-      const next = (i + 1) % sides, corners = [points[level][next], points[level + 1][next], points[level + 1][i], points[level][i]];
-      if (!band.includes(level)) mesh.face('body', level === 2 || level === 5 ? yellow : looks[i % 4], ...corners);
-      else {
-        // Twice round; seen from outside it runs from the higher sides to the lower ones.
-        const across = (side) => 1 - (side % (sides / 2)) / (sides / 2);
-        const [left, right] = [across(i) - 2 / sides, across(i)];
-        const up = (at) => 1 - (at - band[0]) / band.length;
-        mesh.polygons.push({ slot: 'advertisement', colour: [1, 1, 1], points: corners, uvs: [[left, up(level)], [left, up(level + 1)], [right, up(level + 1)], [right, up(level)]] });
+  addBalloonEnvelope(mesh);
+  addBasket(mesh);
+  addPassenger(mesh, -0.35, orange);
+  addPassenger(mesh, 0.35, teal);
+  addBurner(mesh);
+  return mesh;
+}
+
+// Adds the envelope with a band of advertisements around its middle. The advertisement appears twice, on opposite sides.
+function addBalloonEnvelope(mesh) {
+  const sides = 16;
+  const rings = [ // y is the height above the lower end of the envelope
+    { radius: 1.5, y: 0 }, { radius: 3.4, y: 2.2 }, { radius: 5.4, y: 4.9 }, { radius: 7, y: 7.9 }, { radius: 7.7, y: 11 },
+    { radius: 7.5, y: 13.4 }, { radius: 6.4, y: 15.9 }, { radius: 4.4, y: 17.7 }, { radius: 2, y: 18.6 }, { radius: 0.2, y: 18.8 },
+  ];
+  const advertisementSections = [3, 4];
+  const yellowSections = [2, 5]; // borders of the advertisements
+  const stripeColours = [orange, white, teal, white];
+
+  const ringPoints = rings.map(({ radius, y }) => Array.from({ length: sides }, (_, side) => {
+    const angle = (side / sides) * Math.PI * 2;
+    return [Math.sin(angle) * radius, y + envelopeFoot, Math.cos(angle) * radius];
+  }));
+  for (let section = 0; section + 1 < rings.length; section += 1)
+    for (let side = 0; side < sides; side += 1) {
+      const next = (side + 1) % sides;
+      const corners = [ringPoints[section][next], ringPoints[section + 1][next], ringPoints[section + 1][side], ringPoints[section][side]];
+      if (advertisementSections.includes(section)) {
+        const part = { side, sidesPerPicture: sides / 2, row: section - advertisementSections[0], rowCount: advertisementSections.length };
+        mesh.polygons.push({ slot: 'advertisement', colour: [1, 1, 1], points: corners, uvs: pictureCorners(part) });
+      } else {
+        mesh.face('body', yellowSections.includes(section) ? yellow : stripeColours[side % 4], ...corners);
       }
     }
-  const corner = 0.85;
-  for (const [x, z] of [[-1, -1], [-1, 1], [1, 1], [1, -1]]) mesh.beam('body', navy, [x * corner, 1.1, z * corner], [x * 1.1, foot + 0.1, z * 1.1], 0.07);
-  mesh.box('body', wicker, [-corner, 0, -corner], [corner, 1.15, corner], { topColour: shade(wicker, 0.4) }).box('body', yellow, [-corner - 0.05, 1.05, -corner - 0.05], [corner + 0.05, 1.2, corner + 0.05], { topColour: shade(wicker, 0.4) });
-  for (const [x, look] of [[-0.35, orange], [0.35, teal]]) { // two who wave at the cars
-    mesh.box('body', look, [x - 0.2, 1.1, -0.15], [x + 0.2, 1.75, 0.15]).box('body', colour('#E8B48C'), [x - 0.13, 1.75, -0.13], [x + 0.13, 2.05, 0.13]);
-  }
-  return mesh.box('body', navy, [-0.3, 3.1, -0.3], [0.3, 3.35, 0.3]).loft('light', warm, [[0.22, 3.35], [0.3, 3.9], [0.04, 5]].map(([size, y]) => [[-size, y, -size], [-size, y, size], [size, y, size], [size, y, -size]]));
+}
+
+// Returns the part of the advertisement that one face shows: the positions of its corners in the picture, from 0 to 1.
+// Seen from outside, a picture runs from the higher side numbers on the left to the lower ones on the right.
+function pictureCorners({ side, sidesPerPicture, row, rowCount }) {
+  const right = 1 - (side % sidesPerPicture) / sidesPerPicture;
+  const left = right - 1 / sidesPerPicture;
+  const bottom = 1 - row / rowCount;
+  const top = 1 - (row + 1) / rowCount;
+  return [[left, bottom], [left, top], [right, top], [right, bottom]];
+}
+
+function addBasket(mesh) {
+  const halfSize = 0.85;
+  const rimHalfSize = halfSize + 0.05;
+  const inside = { topColour: shade(wicker, 0.4) };
+  for (const [sideX, sideZ] of [[-1, -1], [-1, 1], [1, 1], [1, -1]]) // ropes
+    mesh.beam('body', navy, [sideX * halfSize, 1.1, sideZ * halfSize], [sideX * 1.1, envelopeFoot + 0.1, sideZ * 1.1], 0.07);
+  mesh.box('body', wicker, [-halfSize, 0, -halfSize], [halfSize, 1.15, halfSize], inside);
+  mesh.box('body', yellow, [-rimHalfSize, 1.05, -rimHalfSize], [rimHalfSize, 1.2, rimHalfSize], inside);
+}
+
+// Adds the upper body and the head of a passenger.
+function addPassenger(mesh, x, shirtColour) {
+  mesh.box('body', shirtColour, [x - 0.2, 1.1, -0.15], [x + 0.2, 1.75, 0.15]);
+  mesh.box('body', skin, [x - 0.13, 1.75, -0.13], [x + 0.13, 2.05, 0.13]);
+}
+
+// Adds the burner with its flame.
+function addBurner(mesh) {
+  const square = (halfSize, y) => [[-halfSize, y, -halfSize], [-halfSize, y, halfSize], [halfSize, y, halfSize], [halfSize, y, -halfSize]];
+  mesh.box('body', navy, [-0.3, 3.1, -0.3], [0.3, 3.35, 0.3]);
+  mesh.loft('light', warmLight, [square(0.22, 3.35), square(0.3, 3.9), square(0.04, 5)]);
 }

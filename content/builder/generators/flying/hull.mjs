@@ -1,26 +1,42 @@
-// A skin round the z axis through rings of [z, half width, half height, metres up]; `look(level, side)` gives the slot and
-// colour of a face. Sides are counted clockwise from the top as seen from behind.
-export function hull(mesh, rings, sides, look) {
-  const points = rings.map(([z, wide, high, up = 0]) => Array.from({ length: sides }, (_, i) => {
-    const angle = ((i - 0.5) / sides) * Math.PI * 2;
-    return [Math.sin(angle) * wide, up + Math.cos(angle) * high, z];
+// The two shapes from which the aircraft are built: round bodies, and flat parts such as wings.
+import { Mesh } from '../../lib/mesh.mjs';
+
+// Returns a closed round body along the z axis.
+//   rings     cross-sections from the rear to the front: { z, halfWidth, halfHeight, y }, where y is the height of the middle
+//   sides     number of faces around the body
+//   colourAt  function that returns the colour of a face. `section` counts from the rear, and `side` clockwise from the top,
+//             as seen from behind.
+export function hull({ slot = 'body', sides, rings, colourAt }) {
+  const mesh = new Mesh();
+  const ringPoints = rings.map(({ z, halfWidth, halfHeight, y = 0 }) => Array.from({ length: sides }, (_, side) => {
+    const angle = ((side - 0.5) / sides) * Math.PI * 2;
+    return [Math.sin(angle) * halfWidth, y + Math.cos(angle) * halfHeight, z];
   }));
-  for (let level = 0; level + 1 < points.length; level += 1)
-    for (let i = 0; i < sides; i += 1) {
-      const next = (i + 1) % sides;
-      mesh.face(...look(level, i), points[level][i], points[level + 1][i], points[level + 1][next], points[level][next]);
+
+  const sectionCount = rings.length - 1;
+  for (let section = 0; section < sectionCount; section += 1) {
+    const rearRing = ringPoints[section];
+    const frontRing = ringPoints[section + 1];
+    for (let side = 0; side < sides; side += 1) {
+      const next = (side + 1) % sides;
+      mesh.face(slot, colourAt(section, side), rearRing[side], frontRing[side], frontRing[next], rearRing[next]);
     }
-  mesh.face(...look(points.length - 2, 0), ...points.at(-1));
-  return mesh.face(...look(0, 0), ...[...points[0]].reverse());
+  }
+  mesh.face(slot, colourAt(sectionCount - 1, 0), ...ringPoints.at(-1)); // closes the front
+  mesh.face(slot, colourAt(0, 0), ...[...ringPoints[0]].reverse()); // closes the rear
+  return mesh;
 }
 
-// A flat part with a front and a back, `thick` metres through; +x, +y or whatever its points span.
-export function fin(mesh, slot, look, points, thick = [0, 0.12, 0]) {
-  const [front, back] = [0.5, -0.5].map((way) => points.map((point) => point.map((value, axis) => value + thick[axis] * way)));
-  mesh.faceBoth(slot, look, ...front).faceBoth(slot, look, ...back);
+// Returns a flat part, such as a wing or a fin. `outline` lists the corners of its middle plane. `thickness` is a vector from
+// one of its surfaces to the other.
+export function fin(colour, outline, thickness = [0, 0.12, 0]) {
+  const surfaceAt = (share) => outline.map((point) => point.map((value, axis) => value + thickness[axis] * share));
+  const front = surfaceAt(0.5);
+  const back = surfaceAt(-0.5);
+  const mesh = new Mesh().faceBoth('body', colour, ...front).faceBoth('body', colour, ...back);
   front.forEach((point, i) => {
     const next = (i + 1) % front.length;
-    mesh.faceBoth(slot, look, point, front[next], back[next], back[i]);
+    mesh.faceBoth('body', colour, point, front[next], back[next], back[i]); // edge
   });
   return mesh;
 }

@@ -1,82 +1,153 @@
+// Makes the aircraft and the weather over the tracks: a blimp, a balloon, a jet, a drone, searchlights, fireworks and storms.
 import { renderSigns } from '../tracks/posters.mjs';
 import { balloon, blimp } from './airships.mjs';
-import { arms, drone, propeller } from './drone.mjs';
+import { drone, propeller, propellerPositions } from './drone.mjs';
+import { fireworks } from './fireworks.mjs';
 import { jet } from './jet.mjs';
-import { beam, debris, fireworks, funnel, sandStorm, tornadoFoot } from './weather.mjs';
+import { searchLightBeam } from './searchLight.mjs';
+import { debris, funnel, sandStorm, tornadoDust } from './storms.mjs';
 
-// What moves in the sky over the tracks, and its weather.
-
-const materials = {
-  body: 'materials/flat.json', light: 'tracks/materials/light.json', advertisement: 'resources/DynamicObjects/advertisement.json', blur: 'tracks/materials/veil.json',
-  funnel: 'tracks/materials/veil.json', beam: 'tracks/materials/beam.json',
-};
-
-const banner = ([name, line, ground, ink, accent]) => renderSigns(1024, 256, `<rect width="1024" height="256" fill="${ground}"/><path d="M0 0H96L36 256H0ZM1024 256H928L988 0H1024Z" fill="${accent}"/>
-  <path d="M112 0H136L76 256H52ZM912 256H888L948 0H972Z" fill="${ink}" opacity="0.8"/><text x="512" y="158" font-size="168" fill="${ink}" text-anchor="middle">${name}</text>
-  <text x="512" y="228" font-size="58" fill="${accent}" text-anchor="middle">${line}</text>`);
+const dynamicObjects = 'resources/DynamicObjects'; // the game loads these objects by their names
 
 export async function build(write) {
-  const view = (file, mesh, { crease = 38, ...settings } = {}) => {
-    write(`${file}.mesh`, mesh.toFile({ crease }));
-    return { type: 'MeshView', mesh: `${file}.mesh`, materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materials[slot]])), ...settings };
-  };
-  const json = (file, tree) => write(`${file}.json`, JSON.stringify(tree));
-  const flat = { castsShadows: false, receivesShadows: false };
+  buildAirships(write);
+  buildJet(write);
+  buildDrone(write);
+  buildSearchLight(write);
+  writeJson(write, 'tracks/effects/Fireworks', fireworks());
+  writeJson(write, 'tracks/effects/SandStorm', sandStorm());
+  buildTornado(write);
+}
 
-  // ---- what the game makes ----
-  const folder = 'resources/DynamicObjects';
-  write(`${folder}/advertisement.png`, banner(['ZENTO', 'GRAND PRIX', '#12162E', '#FFFFFF', '#FF6B2C']));
-  json(`${folder}/advertisement`, { shader: 'unlit', _BaseMap: `${folder}/advertisement.png` });
-  json(`${folder}/Blimp`, { name: 'Blimp', components: [view(`${folder}/blimp`, blimp(), { crease: 50, receivesShadows: false })] });
-  json(`${folder}/HotAirBalloon`, { name: 'HotAirBalloon', components: [view(`${folder}/balloon`, balloon(), { receivesShadows: false })] });
-  json(`${folder}/Jet`, {
+// ---- files ----
+
+const writeJson = (write, path, content) => write(`${path}.json`, JSON.stringify(content));
+
+const materials = {
+  body: 'materials/flat.json',
+  light: 'tracks/materials/light.json',
+  advertisement: `${dynamicObjects}/advertisement.json`,
+  blur: 'tracks/materials/veil.json',
+  funnel: 'tracks/materials/veil.json',
+  beam: 'tracks/materials/beam.json',
+};
+
+// Writes a mesh and returns the component that shows it. Edges of more than `crease` degrees stay sharp.
+function writeMesh(write, path, mesh, { crease = 38, ...settings } = {}) {
+  write(`${path}.mesh`, mesh.toFile({ crease }));
+  const usedMaterials = Object.fromEntries(mesh.slots().map((slot) => [slot, materials[slot]]));
+  return { type: 'MeshView', mesh: `${path}.mesh`, materials: usedMaterials, ...settings };
+}
+const withoutShadows = { castsShadows: false, receivesShadows: false };
+
+// ---- blimp and balloon ----
+
+function buildAirships(write) {
+  const blimpView = writeMesh(write, `${dynamicObjects}/blimp`, blimp(), { crease: 50, receivesShadows: false });
+  const balloonView = writeMesh(write, `${dynamicObjects}/balloon`, balloon(), { receivesShadows: false });
+  writeJson(write, `${dynamicObjects}/Blimp`, { name: 'Blimp', components: [blimpView] });
+  writeJson(write, `${dynamicObjects}/HotAirBalloon`, { name: 'HotAirBalloon', components: [balloonView] });
+
+  writeAdvertisement(write, `${dynamicObjects}/advertisement`, {
+    title: 'ZENTO', slogan: 'GRAND PRIX', background: '#12162E', titleColour: '#FFFFFF', accentColour: '#FF6B2C',
+  });
+  // The backend can choose these advertisements instead.
+  writeAdvertisement(write, 'advertisements/blimp', {
+    title: 'KOLVA', slogan: 'COLD &amp; LOUD', background: '#F0384B', titleColour: '#FFFFFF', accentColour: '#FFC93C',
+  });
+  writeAdvertisement(write, 'advertisements/balloon', {
+    title: 'VELMO BAY', slogan: 'STAY FOR SUNSET', background: '#FFC93C', titleColour: '#12162E', accentColour: '#F0384B',
+  });
+}
+
+// Writes the picture of an advertisement, and its material.
+function writeAdvertisement(write, path, { title, slogan, background, titleColour, accentColour }) {
+  const picture = renderSigns(1024, 256, `
+    <rect width="1024" height="256" fill="${background}"/>
+    <path d="M0 0H96L36 256H0ZM1024 256H928L988 0H1024Z" fill="${accentColour}"/>
+    <path d="M112 0H136L76 256H52ZM912 256H888L948 0H972Z" fill="${titleColour}" opacity="0.8"/>
+    <text x="512" y="158" font-size="168" fill="${titleColour}" text-anchor="middle">${title}</text>
+    <text x="512" y="228" font-size="58" fill="${accentColour}" text-anchor="middle">${slogan}</text>`);
+  write(`${path}.png`, picture);
+  writeJson(write, path, { shader: 'unlit', _BaseMap: `${path}.png` });
+}
+
+// ---- jet ----
+
+function buildJet(write) {
+  const jetView = writeMesh(write, `${dynamicObjects}/jet`, jet(), { receivesShadows: false });
+  writeJson(write, `${dynamicObjects}/Jet`, {
     name: 'Jet',
     components: [
       { type: 'AirPlaneController', jetParentTransform: 'Body', frontRefTransform: 'Nose', dustParticlesTransform: 'Dust' },
-      { type: 'AudioSource', clip: 'sounds/world/jet.wav', output: 'audio/mixer.json#Ambient', playsAtStart: true, loop: true, spatialBlend: 1, minimumDistance: 40, maximumDistance: 260 },
+      {
+        type: 'AudioSource', clip: 'sounds/world/jet.wav', output: 'audio/mixer.json#Ambient',
+        playsAtStart: true, loop: true, spatialBlend: 1, minimumDistance: 40, maximumDistance: 260,
+      },
     ],
     children: [
-      { name: 'Body', components: [view(`${folder}/jet`, jet(), { receivesShadows: false })], children: [-6.6, 6.6].map((x, i) => ({
-        name: `Trail_${i}`, position: [x, 0, -4.6], components: [{
-          type: 'ParticleEffect', maximum: 40, lifetime: [1.1, 1.3], speed: 0, size: 0.5, colours: ['#FFFFFF60'], emission: { rate: 0, ratePerMetre: 0.75 }, shape: { form: 'point' },
-          sizeOverLife: { keys: [{ time: 0, value: 0.7, outTangent: 1 }, { time: 1, value: 1.8 }] }, alphaOverLife: { keys: [{ time: 0, value: 1, outTangent: -1 }, { time: 1, value: 0, inTangent: -1 }] },
-        }],
-      })) },
+      { name: 'Body', components: [jetView], children: [wingTipTrail('Trail_0', -6.6), wingTipTrail('Trail_1', 6.6)] },
       { name: 'Nose', position: [0, 0, 9.4] },
-      { name: 'Dust', components: [{
-        type: 'ParticleEffect', playsWhenActivated: false, maximum: 36, lifetime: [1, 1.7], speed: [1, 4], size: [2.2, 4], spin: [-40, 40], colours: ['#E8CFA870', '#D9BE9670'], emission: { rate: 20 },
-        shape: { form: 'box', radius: 1, scale: [7, 0.5, 6], position: [0, -1.4, 0] }, velocity: { linear: [0, 1.6, 6] }, drag: 0.6, material: 'materials/smoke.json',
-        alphaOverLife: { keys: [{ time: 0, value: 0, outTangent: 4 }, { time: 0.25, value: 1 }, { time: 1, value: 0, inTangent: -1.4 }] }, sizeOverLife: { keys: [{ time: 0, value: 0.6, outTangent: 1.4 }, { time: 1, value: 2 }] },
-      }] },
+      { name: 'Dust', components: [jetDust] },
     ],
   });
+}
 
-  // ---- what races have on their tracks ----
-  json('tracks/drone', {
+const wingTipTrail = (name, x) => ({
+  name, position: [x, 0, -4.6],
+  components: [{
+    type: 'ParticleEffect', maximum: 40,
+    lifetime: [1.1, 1.3], speed: 0, size: 0.5, colours: ['#FFFFFF60'], emission: { rate: 0, ratePerMetre: 0.75 }, shape: { form: 'point' },
+    sizeOverLife: { keys: [{ time: 0, value: 0.7, outTangent: 1 }, { time: 1, value: 1.8 }] },
+    alphaOverLife: { keys: [{ time: 0, value: 1, outTangent: -1 }, { time: 1, value: 0, inTangent: -1 }] },
+  }],
+});
+
+// Dust that the jet whirls up when it passes just ahead of the player's car. The game attaches it to the car.
+const jetDust = {
+  type: 'ParticleEffect', playsWhenActivated: false, maximum: 36,
+  lifetime: [1, 1.7], speed: [1, 4], size: [2.2, 4], spin: [-40, 40], colours: ['#E8CFA870', '#D9BE9670'], emission: { rate: 20 },
+  shape: { form: 'box', radius: 1, scale: [7, 0.5, 6], position: [0, -1.4, 0] }, velocity: { linear: [0, 1.6, 6] }, drag: 0.6,
+  material: 'materials/smoke.json',
+  alphaOverLife: { keys: [{ time: 0, value: 0, outTangent: 4 }, { time: 0.25, value: 1 }, { time: 1, value: 0, inTangent: -1.4 }] },
+  sizeOverLife: { keys: [{ time: 0, value: 0.6, outTangent: 1.4 }, { time: 1, value: 2 }] },
+};
+
+// ---- drone, searchlight and tornado ----
+
+function buildDrone(write) {
+  const droneView = writeMesh(write, 'tracks/drone', drone(), withoutShadows);
+  const propellerView = writeMesh(write, 'tracks/propeller', propeller(), withoutShadows);
+  writeJson(write, 'tracks/drone', {
     name: 'Drone',
     components: [
-      view('tracks/drone', drone(), flat),
-      { type: 'DroneController', carRadius: 8, yOffset: 3.6, radiusSpeed: 90, layerMask: ['Default'], raycastRadius: 1.2, ...Object.fromEntries(arms.map((_, i) => [`propeller_${i + 1}`, `Propeller_${i + 1}`])) },
+      droneView,
+      {
+        type: 'DroneController', carRadius: 8, yOffset: 3.6, radiusSpeed: 90, layerMask: ['Default'], raycastRadius: 1.2,
+        propeller_1: 'Propeller_1', propeller_2: 'Propeller_2', propeller_3: 'Propeller_3', propeller_4: 'Propeller_4',
+      },
     ],
-    children: arms.map((position, i) => ({ name: `Propeller_${i + 1}`, position, components: [view('tracks/propeller', propeller(), flat)] })),
+    children: propellerPositions.map((position, i) => ({ name: `Propeller_${i + 1}`, position, components: [propellerView] })),
   });
-  json('tracks/searchLight', { name: 'SearchLight', components: [view('tracks/searchLight', beam(), flat), { type: 'LightBeam', time: 7 }] });
-  json('tracks/effects/Fireworks', fireworks());
-  json('tracks/effects/SandStorm', sandStorm());
-  json('tracks/effects/Tornado', {
-    name: 'Tornado',
-    children: [
-      ...[[1, 0.72, 190], [2, 1, 130], [3, 1.22, 80]].map(([seed, widen, pace]) => ({
-        name: `Funnel_${seed}`, components: [view(`tracks/effects/funnel_${seed}`, funnel(seed, widen), flat), { type: 'Q_Rotator', rotSpeed: [0, pace, 0], randVariance: [0, 20, 0] }],
-      })),
-      { name: 'Debris', components: [view('tracks/effects/debris', debris(), flat), { type: 'Q_Rotator', rotSpeed: [0, 150, 0], randVariance: [0, 30, 0] }] },
-      tornadoFoot,
-    ],
-  });
+}
 
-  // ---- what the server can have them show ----
-  for (const [name, content] of [['blimp', ['KOLVA', 'COLD & LOUD'.replace('&', '&amp;'), '#F0384B', '#FFFFFF', '#FFC93C']], ['balloon', ['VELMO BAY', 'STAY FOR SUNSET', '#FFC93C', '#12162E', '#F0384B']]]) {
-    write(`advertisements/${name}.png`, banner(content));
-    json(`advertisements/${name}`, { shader: 'unlit', _BaseMap: `advertisements/${name}.png` });
-  }
+function buildSearchLight(write) {
+  const beamView = writeMesh(write, 'tracks/searchLight', searchLightBeam(), withoutShadows);
+  writeJson(write, 'tracks/searchLight', { name: 'SearchLight', components: [beamView, { type: 'LightBeam', time: 7 }] });
+}
+
+function buildTornado(write) {
+  // Each layer of the funnel turns at its own speed, in degrees per second.
+  const layers = [{ widthFactor: 0.72, speed: 190 }, { widthFactor: 1, speed: 130 }, { widthFactor: 1.22, speed: 80 }];
+  const rotator = (speed, variance) => ({ type: 'Q_Rotator', rotSpeed: [0, speed, 0], randVariance: [0, variance, 0] });
+  const funnelObjects = layers.map(({ widthFactor, speed }, i) => {
+    const number = i + 1;
+    const layerView = writeMesh(write, `tracks/effects/funnel_${number}`, funnel(number, widthFactor), withoutShadows);
+    return { name: `Funnel_${number}`, components: [layerView, rotator(speed, 20)] };
+  });
+  const debrisView = writeMesh(write, 'tracks/effects/debris', debris(), withoutShadows);
+  writeJson(write, 'tracks/effects/Tornado', {
+    name: 'Tornado',
+    children: [...funnelObjects, { name: 'Debris', components: [debrisView, rotator(150, 30)] }, tornadoDust],
+  });
 }

@@ -1,105 +1,189 @@
-// What the car does to the road, the air and everything in its way.
-import { band, decay, drive, fade, generate, high, level, low, mix, noise, random, rate, seconds, times, wander } from './signal.mjs';
+// The sounds of a driving car: tyres on the road, wind, crashes, the horn and nitrous.
+import {
+  addToLoop, amplify, arrange, bandPass, createRandom, decay, distort, fadeEnds, generate, lowPass, mix, mixBands, noise,
+  sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise,
+} from './signal.mjs';
 
-const loop = true;
+// ---- tyres ----
 
-// Rubber that grips and lets go: a few unsteady notes in a bed of noise.
+// Squealing tyres: a few unsteady notes in quiet noise.
 function screech() {
-  const length = seconds(2.5);
-  const rub = noise(length, 51);
-  const voices = [[640, 0.9], [905, 1], [1290, 0.5], [1830, 0.2]].map(([frequency, share], i) => {
-    const drift = wander(length, 9, 60 + i), swell = wander(length, 14, 70 + i);
-    const note = band(rub, (at) => frequency * (1 + 0.035 * drift[at]), { q: 26, loop });
-    return times(note, swell.map((value) => share * 5 * (0.65 + 0.35 * Math.tanh(value * 2))));
+  const length = sampleCount(2.5);
+  const rubbing = noise(length, 51);
+  const notes = [
+    { frequency: 640, volume: 0.9 }, { frequency: 905, volume: 1 }, { frequency: 1290, volume: 0.5 }, { frequency: 1830, volume: 0.2 },
+  ].map(({ frequency, volume }, i) => {
+    const pitchChange = smoothNoise(length, 9, 60 + i);
+    const volumeChange = smoothNoise(length, 14, 70 + i);
+    const note = bandPass(rubbing, (index) => frequency * (1 + 0.035 * pitchChange[index]), { q: 26, loop: true });
+    return amplify(note, volumeChange.map((value) => volume * 5 * (0.65 + 0.35 * Math.tanh(value * 2))));
   });
-  const scrub = times(band(rub, 1100, { q: 0.5, loop }), 0.3);
-  return level(low(drive(mix(...voices, scrub), 1.3), 3800, { loop }), -14);
+  const quietNoise = amplify(bandPass(rubbing, 1100, { q: 0.5, loop: true }), 0.3);
+  const squealing = distort(mix(...notes, quietNoise), 1.3);
+  return setLoudness(lowPass(squealing, 3800, { loop: true }), -14);
 }
 
-const rumble = (seed, time, wanted, ...bands) => {
-  const length = seconds(time), ground = noise(length, seed);
-  const surge = wander(length, 10, seed + 1).map((value) => 1 + 0.18 * value);
-  return level(times(mix(...bands.map(([frequency, q, share]) => times(band(ground, frequency, { q, loop }), share))), surge), wanted);
-};
+// The noise of rolling tyres. `bands` lists the frequencies that make up the sound of the ground.
+function rollingTyres({ duration, loudness, seed, bands }) {
+  const length = sampleCount(duration);
+  const unevenness = smoothNoise(length, 10, seed + 1).map((value) => 1 + 0.18 * value);
+  const rolling = mixBands(noise(length, seed), bands, { loop: true });
+  return setLoudness(amplify(rolling, unevenness), loudness);
+}
 
-// Stones under the floor: many small hits, each with its own pitch.
+// Stones that hit the floor of the car: many short notes, each with its own pitch.
 function gravel() {
-  const length = seconds(2.5), next = random(81), stones = new Float64Array(length);
+  const length = sampleCount(2.5);
+  const random = createRandom(81);
+  const stones = new Float64Array(length);
   for (let stone = 0; stone < 900; stone += 1) {
-    const start = Math.floor(next() * length), frequency = 500 + next() ** 2 * 2600, size = next() ** 3, fall = 0.002 + next() * 0.006;
-    for (let i = 0; i < fall * 5 * rate; i += 1) stones[(start + i) % length] += size * Math.sin(2 * Math.PI * frequency * i / rate) * Math.exp(-i / rate / fall);
+    const startIndex = Math.floor(random() * length);
+    const frequency = 500 + random() ** 2 * 2600;
+    const volume = random() ** 3;
+    const fadeTime = 0.002 + random() * 0.006;
+    const hit = generate(Math.ceil(fadeTime * 5 * sampleRate), (time) => volume * sine(frequency, time) * Math.exp(-time / fadeTime));
+    addToLoop(stones, startIndex, hit);
   }
-  const bed = rumble(83, 2.5, -20, [160, 0.7, 1.4], [700, 0.5, 0.6]);
-  return level(mix(times(low(stones, 3600, { loop }), 0.55), times(bed, 1.6)), -21);
+  const dullStones = lowPass(stones, 3600, { loop: true });
+  const tyres = rollingTyres({
+    duration: 2.5, loudness: -20, seed: 83,
+    bands: [{ frequency: 160, q: 0.7, volume: 1.4 }, { frequency: 700, q: 0.5, volume: 0.6 }],
+  });
+  return setLoudness(mix(amplify(dullStones, 0.55), amplify(tyres, 1.6)), -21);
 }
+
+// ---- wind ----
 
 function wind() {
-  const length = seconds(4), air = noise(length, 91), gust = wander(length, 7, 92);
-  const howl = times(band(air, (at) => 420 * (1 + 0.22 * gust[at]), { q: 3, loop }), gust.map((value) => 0.5 + 0.22 * value));
-  return level(mix(howl, times(low(air, 600, { loop }), 0.35)), -25);
+  const length = sampleCount(4);
+  const air = noise(length, 91);
+  const gusts = smoothNoise(length, 7, 92);
+  const howling = bandPass(air, (index) => 420 * (1 + 0.22 * gusts[index]), { q: 3, loop: true });
+  const howlingVolume = gusts.map((value) => 0.5 + 0.22 * value);
+  const rushing = lowPass(air, 600, { loop: true });
+  return setLoudness(mix(amplify(howling, howlingVolume), amplify(rushing, 0.35)), -25);
 }
 
-// Sheet metal: a blow, its dull notes, and what breaks loose. The heavier, the deeper and longer.
-function hit({ weight, seed }) {
-  const next = random(seed), time = 0.35 + weight * 0.85, length = seconds(time);
-  const thump = generate(length, (t) => Math.sin(2 * Math.PI * (52 * t + (9 - 4 * weight) * (1 - Math.exp(-t * 30)) / 6)) * decay(t, 0.03 + 0.05 * weight) * (0.5 + weight));
-  const modes = Array.from({ length: 9 }, () => ({ frequency: (190 + next() * 1500) * (1.35 - 0.5 * weight), size: next() * 0.24, half: 0.015 + next() * 0.05 * (0.5 + weight), phase: next() * 7 }));
-  const metal = generate(length, (t) => modes.reduce((sum, mode) => sum + mode.size * Math.sin(2 * Math.PI * mode.frequency * t + mode.phase) * decay(t, mode.half), 0));
-  const crush = low(noise(length, seed + 1), (i) => 500 + 3800 * decay(i / rate, 0.03 + 0.03 * weight)).map((value, i) => value * decay(i / rate, 0.022 + 0.05 * weight));
-  const debris = new Float64Array(length);
-  for (let piece = 0; piece < 4 + weight * 26; piece += 1) {
-    const start = seconds(0.04 + next() ** 1.5 * time * 0.6), frequency = 900 + next() * 2400, size = next() * 0.1;
-    for (let i = 0; start + i < length && i < rate * 0.06; i += 1) debris[start + i] += size * Math.sin(2 * Math.PI * frequency * i / rate) * decay(i / rate, 0.007);
-  }
-  return fade(level(drive(mix(thump, metal, times(crush, 0.9), debris), 1.6), -21 + weight * 2), 0.001, 0.1);
+// ---- crashes ----
+
+// A blow against sheet metal, with falling pieces. The larger the `weight` (0 to about 1), the deeper and longer the sound.
+function crash({ weight, seed }) {
+  const random = createRandom(seed);
+  const duration = 0.35 + weight * 0.85;
+  const length = sampleCount(duration);
+
+  const thump = generate(length, (time) => {
+    const cycles = 52 * time + (9 - 4 * weight) * (1 - Math.exp(-time * 30)) / 6; // the pitch falls quickly and then stays at 52 Hz
+    return Math.sin(2 * Math.PI * cycles) * decay(time, 0.03 + 0.05 * weight) * (0.5 + weight);
+  });
+  const metal = ringingMetal(random, length, weight);
+  const crushingNoise = lowPass(noise(length, seed + 1), (index) => 500 + 3800 * decay(index / sampleRate, 0.03 + 0.03 * weight));
+  const crushing = shapeVolume(crushingNoise, (time) => 0.9 * decay(time, 0.022 + 0.05 * weight));
+  const pieces = fallingPieces(random, duration, 4 + weight * 26);
+  const wholeCrash = distort(mix(thump, metal, crushing, pieces), 1.6);
+  return fadeEnds(setLoudness(wholeCrash, -21 + weight * 2), 0.001, 0.1);
 }
 
-// Metal along a wall: a grinding that shudders.
+function ringingMetal(random, length, weight) {
+  const notes = Array.from({ length: 9 }, () => {
+    const frequency = (190 + random() * 1500) * (1.35 - 0.5 * weight);
+    const volume = random() * 0.24;
+    const halfLife = 0.015 + random() * 0.05 * (0.5 + weight);
+    const phase = random() * 7;
+    return { frequency, volume, halfLife, phase };
+  });
+  return generate(length, (time) => notes.reduce((sum, { frequency, volume, halfLife, phase }) =>
+    sum + volume * Math.sin(2 * Math.PI * frequency * time + phase) * decay(time, halfLife), 0));
+}
+
+function fallingPieces(random, duration, count) {
+  const pieces = Array.from({ length: Math.ceil(count) }, () => {
+    const start = 0.04 + random() ** 1.5 * duration * 0.6;
+    const frequency = 900 + random() * 2400;
+    const volume = random() * 0.1;
+    return { start, sound: generate(sampleCount(0.06), (time) => volume * sine(frequency, time) * decay(time, 0.007)) };
+  });
+  return arrange(duration, pieces);
+}
+
+// Metal that scrapes along a wall: shaking notes in a grinding noise.
 function scrape() {
-  const length = seconds(2), grit = noise(length, 141), shudder = wander(length, 28, 142), drag = wander(length, 6, 143);
-  const notes = [[520, 7, 1], [1170, 11, 0.8], [2050, 14, 0.45]].map(([frequency, q, share]) => times(band(grit, (at) => frequency * (1 + 0.06 * drag[at]), { q, loop }), share * 2));
-  const body = mix(...notes, times(band(grit, 260, { q: 0.6, loop }), 1.2));
-  return level(low(drive(times(body, shudder.map((value) => 0.65 + 0.35 * Math.tanh(value * 2))), 1.6), 4200, { loop }), -20);
+  const length = sampleCount(2);
+  const grinding = noise(length, 141);
+  const shaking = smoothNoise(length, 28, 142).map((value) => 0.65 + 0.35 * Math.tanh(value * 2));
+  const pitchChange = smoothNoise(length, 6, 143);
+  const varying = (frequency) => (index) => frequency * (1 + 0.06 * pitchChange[index]);
+  const scraping = mixBands(grinding, [
+    { frequency: varying(520), q: 7, volume: 2 },
+    { frequency: varying(1170), q: 11, volume: 1.6 },
+    { frequency: varying(2050), q: 14, volume: 0.9 },
+    { frequency: 260, q: 0.6, volume: 1.2 },
+  ], { loop: true });
+  const roughScraping = distort(amplify(scraping, shaking), 1.6);
+  return setLoudness(lowPass(roughScraping, 4200, { loop: true }), -20);
 }
 
-// Two notes a third apart, as most cars have.
+// ---- horn and nitrous ----
+
+// Two notes, a third apart, as most cars have them.
 function horn() {
-  const length = seconds(1); // whole periods of both
-  const reed = (frequency) => generate(length, (t) => {
+  const length = sampleCount(1); // contains whole periods of both notes
+  const note = (frequency) => generate(length, (time) => {
     let sum = 0;
-    for (let n = 1; n <= 14; n += 1) sum += Math.sin(2 * Math.PI * frequency * n * t + n * n * 0.4) / n ** 0.75 * (n % 2 ? 1 : 0.8);
+    for (let n = 1; n <= 14; n += 1) {
+      const volume = n % 2 ? 1 : 0.8;
+      sum += Math.sin(2 * Math.PI * frequency * n * time + n * n * 0.4) / n ** 0.75 * volume;
+    }
     return sum;
   });
-  const both = mix(reed(420), reed(510));
-  return level(low(band(both, 1150, { q: 0.35, loop }), 3600, { loop }), -17);
+  const bothNotes = bandPass(mix(note(420), note(510)), 1150, { q: 0.35, loop: true });
+  return setLoudness(lowPass(bothNotes, 3600, { loop: true }), -17);
 }
 
-function nitrous() {
-  const gas = generate(seconds(1.7), (t) => Math.min(1, t / 0.04) * (0.45 + 0.55 * decay(t, 0.25)));
-  const hiss = band(noise(gas.length, 101), (i) => 1500 + 1900 * Math.min(1, i / rate / 1.3), { q: 0.8 });
-  const roar = (seed, centre, wanted) => {
-    const length = seconds(2), fire = noise(length, seed), flutter = wander(length, 60, seed + 1);
-    const body = times(band(fire, centre, { q: 0.8, loop }), flutter.map((value) => 1 + 0.25 * value));
-    return level(drive(mix(times(body, 2.2), times(low(fire, 130, { loop }), 1.6), times(band(fire, centre * 4, { q: 0.7, loop }), 0.3)), 1.8), wanted);
-  };
-  return { gas: fade(level(times(hiss, gas), -20), 0.01, 0.35), low: roar(103, 260, -19), high: roar(105, 420, -17) };
+// The hiss of gas when nitrous is switched on.
+function nitrousGas() {
+  const length = sampleCount(1.7);
+  const hiss = bandPass(noise(length, 101), (index) => 1500 + 1900 * Math.min(1, index / sampleRate / 1.3), { q: 0.8 });
+  const volumeAt = (time) => Math.min(1, time / 0.04) * (0.45 + 0.55 * decay(time, 0.25));
+  return fadeEnds(setLoudness(shapeVolume(hiss, volumeAt), -20), 0.01, 0.35);
 }
+
+// The roar of the nitrous flames.
+function nitrousFlames({ frequency, loudness, seed }) {
+  const length = sampleCount(2);
+  const fire = noise(length, seed);
+  const flutter = smoothNoise(length, 60, seed + 1).map((value) => 1 + 0.25 * value);
+  const roar = amplify(bandPass(fire, frequency, { q: 0.8, loop: true }), flutter);
+  const rumble = lowPass(fire, 130, { loop: true });
+  const hiss = bandPass(fire, frequency * 4, { q: 0.7, loop: true });
+  const flames = mix(amplify(roar, 2.2), amplify(rumble, 1.6), amplify(hiss, 0.3));
+  return setLoudness(distort(flames, 1.8), loudness);
+}
+
+// ---- all sounds, by the names of their files ----
 
 export function drivingSounds() {
-  const gas = nitrous();
-  return {
+  const sounds = {
     'car/screech': screech(),
-    'car/road': rumble(111, 3, -24, [85, 0.7, 2.4], [260, 0.8, 1.1], [700, 0.9, 0.3]),
+    'car/road': rollingTyres({
+      duration: 3, loudness: -24, seed: 111,
+      bands: [{ frequency: 85, q: 0.7, volume: 2.4 }, { frequency: 260, q: 0.8, volume: 1.1 }, { frequency: 700, q: 0.9, volume: 0.3 }],
+    }),
     'car/gravel': gravel(),
-    'car/sand': rumble(113, 3, -23, [120, 0.7, 1.6], [1500, 0.8, 0.45], [500, 0.7, 0.5]),
+    'car/sand': rollingTyres({
+      duration: 3, loudness: -23, seed: 113,
+      bands: [{ frequency: 120, q: 0.7, volume: 1.6 }, { frequency: 1500, q: 0.8, volume: 0.45 }, { frequency: 500, q: 0.7, volume: 0.5 }],
+    }),
     'car/wind': wind(),
     'car/horn': horn(),
     'car/scrape': scrape(),
-    'car/nitrous-gas': gas.gas,
-    'car/nitrous-low': gas.low,
-    'car/nitrous-high': gas.high,
-    ...Object.fromEntries([1, 2, 3].flatMap((n) => [
-      [`car/hit-light-${n}`, hit({ weight: 0.15 + n * 0.05, seed: 120 + n })],
-      [`car/hit-heavy-${n}`, hit({ weight: 0.8 + n * 0.1, seed: 130 + n })]])),
+    'car/nitrous-gas': nitrousGas(),
+    'car/nitrous-low': nitrousFlames({ frequency: 260, loudness: -19, seed: 103 }),
+    'car/nitrous-high': nitrousFlames({ frequency: 420, loudness: -17, seed: 105 }),
   };
+  for (const number of [1, 2, 3]) {
+    sounds[`car/hit-light-${number}`] = crash({ weight: 0.15 + number * 0.05, seed: 120 + number });
+    sounds[`car/hit-heavy-${number}`] = crash({ weight: 0.8 + number * 0.1, seed: 130 + number });
+  }
+  return sounds;
 }

@@ -1,75 +1,114 @@
-// A straight six with an open exhaust: one loop for each range of revolutions, with the throttle open and closed.
-import { band, decibels, drive, echo, high, level, low, mix, noise, peak, random, rate, times, wander } from './signal.mjs';
+// The sounds of a car engine: a straight six with a loud exhaust. There is one loop for each range of engine speeds, with the
+// throttle open ("on") and closed ("off").
+import {
+  addToLoop, amplify, bandPass, createRandom, distort, echo, gainFromDecibels, generate, highPass, lowPass, mix, mixBands,
+  noise, peakFilter, sampleRate, setLoudness, smoothNoise,
+} from './signal.mjs';
 
-const cylinders = 6;
+const cylinderCount = 6;
+// Returns the loop for one engine speed.
+//   rpm         revolutions per minute
+//   unevenness  differences between the cylinders, from 0 to 1
+//   popCount    number of pops in the exhaust
+function engineLoop({ rpm, isThrottleOpen, duration, unevenness, popCount = 0, loudness, seed }) {
+  const cycleCount = Math.round(duration * rpm / 120); // each cylinder fires once in two revolutions
+  const length = Math.round(cycleCount * 120 / rpm * sampleRate);
+  const pulses = exhaustPulses(length, cycleCount, { pulseWidth: isThrottleOpen ? 0.06 : 0.12, unevenness, seed });
 
-// Exhaust pulses: each cylinder has a sound of its own, and no two firings are quite alike.
-function firings(length, cycles, { width, unevenness, missing = 0, seed }) {
-  const next = random(seed);
-  // Every second one leaves through the longer of two pipes: that is the growl.
-  const character = Array.from({ length: cylinders }, (_, i) => ({
-    size: (i % 2 ? 1.16 : 0.84) + (next() - 0.5) * unevenness, shift: (i % 2 ? 0.05 : 0) + (next() - 0.5) * unevenness * 0.16 }));
-  const count = cycles * cylinders, spacing = length / count;
+  // Air rushes into the engine with every pulse.
+  const gusts = lowPass(pulses.map(Math.abs), rpm / 12, { loop: true });
+  const evenGusts = amplify(gusts, 1 / Math.max(...gusts));
+  const airNoise = bandPass(noise(length, seed + 1), isThrottleOpen ? 1100 : 600, { q: 0.5, loop: true });
+  const intake = amplify(airNoise, evenGusts);
+
+  const valveNoise = bandPass(noise(length, seed + 2), 3600, { q: 1.2, loop: true });
+  const valves = amplify(valveNoise, pulses.map((pressure) => Math.max(0, pressure) ** 3));
+
+  const parts = [exhaust(pulses, isThrottleOpen), amplify(intake, isThrottleOpen ? 0.7 : 0.35), amplify(valves, 0.12)];
+  if (popCount) parts.push(exhaustPops(length, popCount, seed + 3));
+  const volumeChange = smoothNoise(length, 6, seed + 4).map((value) => gainFromDecibels(value * 0.6));
+  const engine = amplify(mix(...parts), volumeChange);
+
+  const duller = lowPass(engine, isThrottleOpen ? 4600 : 2600, { loop: true });
+  const softer = peakFilter(duller, 2800, { q: 0.8, gain: -3, loop: true });
+  return setLoudness(highPass(softer, 55, { loop: true }), loudness);
+}
+
+// Returns the pressure waves of the firing cylinders. No two cylinders sound the same, and no two firings either.
+// `pulseWidth` is a fraction of the time between two firings.
+function exhaustPulses(length, cycleCount, { pulseWidth, unevenness, seed }) {
+  const random = createRandom(seed);
+  const cylinders = Array.from({ length: cylinderCount }, (_, i) => {
+    const hasLongPipe = i % 2 === 1; // the difference between long and short pipes makes the engine growl
+    const strength = (hasLongPipe ? 1.16 : 0.84) + (random() - 0.5) * unevenness;
+    const delay = (hasLongPipe ? 0.05 : 0) + (random() - 0.5) * unevenness * 0.16;
+    return { strength, delay };
+  });
+
+  const firingCount = cycleCount * cylinderCount;
+  const samplesPerFiring = length / firingCount;
   const pulses = new Float64Array(length);
-  for (let firing = 0; firing < count; firing += 1) {
-    const { size, shift } = character[firing % cylinders];
-    const strength = next() < missing ? 0.35 : size * (1 + (next() - 0.5) * unevenness * 0.5);
-    const start = (firing + shift + (next() - 0.5) * unevenness * 0.07) * spacing;
-    // Fast up, slower down, then a little suction. It may reach round the seam.
-    for (let i = Math.ceil(start); i < start + spacing * 3; i += 1) {
-      const age = (i - start) / (spacing * width);
-      pulses[(i + length) % length] += strength * age * Math.exp(1 - age) * (1 - 0.35 * age);
-    }
+  for (let firing = 0; firing < firingCount; firing += 1) {
+    const cylinder = cylinders[firing % cylinderCount];
+    random(); // the result isn't needed, but without this call, all engine sounds would change a little
+    const strength = cylinder.strength * (1 + (random() - 0.5) * unevenness * 0.5);
+    const start = (firing + cylinder.delay + (random() - 0.5) * unevenness * 0.07) * samplesPerFiring;
+    // The pressure rises fast, falls more slowly and ends with a little suction.
+    const firstIndex = Math.ceil(start);
+    const pulse = generate(Math.ceil(start + samplesPerFiring * 3) - firstIndex, (_, i) => {
+      const age = (firstIndex + i - start) / (samplesPerFiring * pulseWidth);
+      return strength * age * Math.exp(1 - age) * (1 - 0.35 * age);
+    });
+    addToLoop(pulses, firstIndex + length, pulse); // the first firing can start before the loop
   }
   return pulses;
 }
 
-function engineLoop({ rpm, throttle, time, seed, crackle = 0, unevenness, loudness }) {
-  const cycles = Math.round(time * rpm / 120); // two revolutions each
-  const length = Math.round(cycles * 120 / rpm * rate);
-  const loop = true;
-  const pulses = firings(length, cycles, { width: throttle ? 0.06 : 0.12, unevenness, seed });
-  const centred = high(pulses, 25, { loop });
-
-  // The pipe answers with its own notes, and shouts when the throttle is open.
-  const pipe = echo(centred, 0.0061, { feedback: throttle ? -0.55 : -0.4, damping: 0.45, loop });
-  let exhaust = mix(times(pipe, 0.45), ...[[110, 1, 0.7], [240, 1.4, 0.8], [480, 1.8, 0.95], [850, 2, throttle ? 1.1 : 0.5], [1450, 2.2, throttle ? 1 : 0.25], [2300, 2.4, throttle ? 0.7 : 0.1]]
-    .map(([frequency, q, share]) => times(band(centred, frequency, { q, loop }), share * 1.8)));
-  const largest = Math.max(...exhaust.map(Math.abs));
-  exhaust = high(drive(exhaust.map((value) => value / largest + 0.12), throttle ? 4.5 : 1.6), 25, { loop }); // off centre: fuller
-
-  // Air rushes in with every stroke.
-  const gusts = low(pulses.map(Math.abs), rpm / 12, { loop });
-  const air = times(band(noise(length, seed + 1), throttle ? 1100 : 600, { q: 0.5, loop }), times(gusts, 1 / Math.max(...gusts)));
-  const valves = times(band(noise(length, seed + 2), 3600, { q: 1.2, loop }), pulses.map((value) => Math.max(0, value) ** 3));
-
-  const parts = [exhaust, times(air, throttle ? 0.7 : 0.35), times(valves, 0.12)];
-  if (crackle) parts.push(overrun(length, crackle, seed + 3));
-  const breathing = wander(length, 6, seed + 4).map((value) => decibels(value * 0.6));
-  let sound = times(mix(...parts), breathing);
-  sound = peak(low(sound, throttle ? 4600 : 2600, { loop }), 2800, { q: 0.8, gain: -3, loop });
-  return level(high(sound, 55, { loop }), loudness);
+// Returns the sound of the pulses at the end of the exhaust pipe, which has notes of its own. With an open throttle, the high
+// notes are much louder.
+function exhaust(pulses, isThrottleOpen) {
+  const centredPulses = highPass(pulses, 25, { loop: true });
+  const pipe = echo(centredPulses, 0.0061, { feedback: isThrottleOpen ? -0.55 : -0.4, damping: 0.45, loop: true });
+  const pipeNotes = mixBands(centredPulses, [
+    { frequency: 110, q: 1, volume: 1.26 },
+    { frequency: 240, q: 1.4, volume: 1.44 },
+    { frequency: 480, q: 1.8, volume: 1.71 },
+    { frequency: 850, q: 2, volume: isThrottleOpen ? 1.98 : 0.9 },
+    { frequency: 1450, q: 2.2, volume: isThrottleOpen ? 1.8 : 0.45 },
+    { frequency: 2300, q: 2.4, volume: isThrottleOpen ? 1.26 : 0.18 },
+  ], { loop: true });
+  const clean = mix(amplify(pipe, 0.45), pipeNotes);
+  const largest = Math.max(...clean.map(Math.abs));
+  const offCentre = clean.map((sample) => sample / largest + 0.12); // an uneven distortion sounds fuller
+  return highPass(distort(offCentre, isThrottleOpen ? 4.5 : 1.6), 25, { loop: true });
 }
 
-// Fuel that burns in the pipe when the throttle closes.
-function overrun(length, amount, seed) {
-  const next = random(seed);
+// Returns the pops of fuel that burns in the exhaust pipe after the throttle was closed.
+function exhaustPops(length, count, seed) {
+  const random = createRandom(seed);
   const pops = new Float64Array(length);
-  for (let pop = 0; pop < amount; pop += 1) {
-    const start = Math.floor(next() * length), size = 0.25 + next() * 0.5, fall = rate * (0.004 + next() * 0.006);
-    for (let i = 0; i < fall * 6; i += 1) pops[(start + i) % length] += size * (next() * 2 - 1) * Math.exp(-i / fall);
+  for (let pop = 0; pop < count; pop += 1) {
+    const startIndex = Math.floor(random() * length);
+    const volume = 0.25 + random() * 0.5;
+    const fadeLength = sampleRate * (0.004 + random() * 0.006); // in samples
+    const sound = generate(Math.ceil(fadeLength * 6), (_, i) => volume * (random() * 2 - 1) * Math.exp(-i / fadeLength));
+    addToLoop(pops, startIndex, sound);
   }
-  return band(pops, 480, { q: 0.6, loop: true });
+  return bandPass(pops, 480, { q: 0.6, loop: true });
 }
 
+// All sounds, by the names of their files.
 export function engineSounds() {
+  const low = { rpm: 2500, duration: 1.6, unevenness: 0.4, seed: 21 };
+  const middle = { rpm: 4800, duration: 1.6, unevenness: 0.4, seed: 31 };
+  const high = { rpm: 7400, duration: 1.6, unevenness: 0.35, seed: 41 };
   return {
-    'engine/idle': engineLoop({ rpm: 900, throttle: false, time: 2.4, seed: 11, unevenness: 0.5, loudness: -23 }),
-    'engine/low-off': engineLoop({ rpm: 2500, throttle: false, time: 1.6, seed: 21, unevenness: 0.4, loudness: -21 }),
-    'engine/low-on': engineLoop({ rpm: 2500, throttle: true, time: 1.6, seed: 21, unevenness: 0.4, loudness: -17 }),
-    'engine/mid-off': engineLoop({ rpm: 4800, throttle: false, time: 1.6, seed: 31, unevenness: 0.4, crackle: 14, loudness: -20 }),
-    'engine/mid-on': engineLoop({ rpm: 4800, throttle: true, time: 1.6, seed: 31, unevenness: 0.4, loudness: -16 }),
-    'engine/high-off': engineLoop({ rpm: 7400, throttle: false, time: 1.6, seed: 41, unevenness: 0.35, crackle: 22, loudness: -19 }),
-    'engine/high-on': engineLoop({ rpm: 7400, throttle: true, time: 1.6, seed: 41, unevenness: 0.35, loudness: -15 }),
+    'engine/idle': engineLoop({ rpm: 900, duration: 2.4, unevenness: 0.5, seed: 11, isThrottleOpen: false, loudness: -23 }),
+    'engine/low-off': engineLoop({ ...low, isThrottleOpen: false, loudness: -21 }),
+    'engine/low-on': engineLoop({ ...low, isThrottleOpen: true, loudness: -17 }),
+    'engine/mid-off': engineLoop({ ...middle, isThrottleOpen: false, popCount: 14, loudness: -20 }),
+    'engine/mid-on': engineLoop({ ...middle, isThrottleOpen: true, loudness: -16 }),
+    'engine/high-off': engineLoop({ ...high, isThrottleOpen: false, popCount: 22, loudness: -19 }),
+    'engine/high-on': engineLoop({ ...high, isThrottleOpen: true, loudness: -15 }),
   };
 }

@@ -1,58 +1,120 @@
-// Short sounds of menus and races: soft mallets and plucks in one key (D minor), so that they suit the music.
-import { decay, fade, generate, level, low, mix, noise, rate, seconds, silence, times, band } from './signal.mjs';
+// The short sounds of menus and races. Most of them are soft notes like those of a xylophone. All are in the key of the music,
+// D minor.
+import {
+  amplify, arrange, bandPass, decay, fadeEnds, generate, lowPass, mix, noise, sampleCount, sampleRate, setLoudness, shapeVolume, sine,
+} from './signal.mjs';
 
-const note = (semitonesAboveD) => 293.66 * 2 ** (semitonesAboveD / 12);
+// ---- instruments ----
 
-function mallet(frequency, half, brightness = 0.3) {
-  return generate(seconds(half * 9), (t) => (Math.sin(2 * Math.PI * frequency * t) * decay(t, half)
-    + brightness * Math.sin(2 * Math.PI * frequency * 3.01 * t) * decay(t, half * 0.3)
-    + brightness * 0.5 * Math.sin(2 * Math.PI * frequency * 5.4 * t) * decay(t, half * 0.12)) * Math.min(1, t / 0.002));
+// Returns the frequency of a note. 0 is the D above middle C, and 12 the D an octave higher.
+export const noteFrequency = (semitonesAboveD) => 293.66 * 2 ** (semitonesAboveD / 12);
+
+// A note of a xylophone. `halfLife` is the time in which its volume halves.
+function xylophone(note, halfLife, brightness = 0.3) {
+  const frequency = noteFrequency(note);
+  return generate(sampleCount(halfLife * 9), (time) => {
+    const fundamental = sine(frequency, time) * decay(time, halfLife);
+    const overtone = brightness * Math.sin(2 * Math.PI * frequency * 3.01 * time) * decay(time, halfLife * 0.3);
+    const strike = brightness * 0.5 * Math.sin(2 * Math.PI * frequency * 5.4 * time) * decay(time, halfLife * 0.12);
+    return (fundamental + overtone + strike) * Math.min(1, time / 0.002);
+  });
 }
 
-function place(time, ...parts) { // [start in seconds, sound]
-  const all = silence(time);
-  for (const [start, sound] of parts) sound.forEach((value, i) => { if (seconds(start) + i < all.length) all[seconds(start) + i] += value; });
-  return all;
+// Rushing air whose pitch changes.
+function whoosh({ duration, fromFrequency, toFrequency, seed }) {
+  const progressAt = (index) => index / sampleRate / duration; // 0 at the start, 1 at the end
+  const frequencyAt = (index) => fromFrequency * (toFrequency / fromFrequency) ** progressAt(index);
+  const air = bandPass(noise(sampleCount(duration), seed), frequencyAt, { q: 1.4 });
+  return air.map((sample, i) => sample * Math.sin(Math.PI * progressAt(i)) ** 2);
 }
 
-const whoosh = (time, from, to, seed) => band(noise(seconds(time), seed), (i) => from * (to / from) ** (i / rate / time), { q: 1.4 })
-  .map((value, i) => value * Math.sin(Math.PI * i / rate / time) ** 2);
-
-// The lights: a full, round tone with a little grit.
-function signalTone(frequency, time) {
-  const tone = generate(seconds(time), (t) => [1, 0.45, 0.28, 0.1].reduce((sum, size, n) => sum + size * Math.sin(2 * Math.PI * frequency * (n + 1) * t), 0)
-    * Math.min(1, t / 0.004) * (t < time * 0.55 ? 1 : decay(t - time * 0.55, time * 0.07)));
-  return low(tone, 3000);
+// The tone of the start lights.
+function signalTone(note, duration) {
+  const frequency = noteFrequency(note);
+  const overtoneVolumes = [1, 0.45, 0.28, 0.1];
+  const fadeStart = duration * 0.55;
+  const tone = generate(sampleCount(duration), (time) => {
+    const sum = overtoneVolumes.reduce((total, volume, i) => total + volume * Math.sin(2 * Math.PI * frequency * (i + 1) * time), 0);
+    const fadeOut = time < fadeStart ? 1 : decay(time - fadeStart, duration * 0.07);
+    return sum * Math.min(1, time / 0.004) * fadeOut;
+  });
+  return lowPass(tone, 3000);
 }
 
-// The stands, for a moment.
-const cheer = (time) => mix(...[[620, 1], [1050, 0.8], [1900, 0.4]].map(([pitch, size], i) => times(band(noise(seconds(time), 204 + i), pitch, { q: 1.6 }), size)))
-  .map((value, i) => value * Math.sin(Math.PI * (i / rate / time) ** 0.5) ** 1.5);
+// ---- noises ----
 
-// A heavy door falls shut. It rings above the thump, which small speakers leave out.
-const slam = () => {
-  const ring = [[110, 1, 0.1], [277, 0.8, 0.07], [466, 0.8, 0.06], [733, 0.55, 0.045], [1180, 0.3, 0.03]]; // Hz, size, seconds to the half
-  return generate(seconds(0.9), (t) => ring.reduce((sum, [pitch, size, half]) => sum + size * Math.sin(2 * Math.PI * pitch * t) * decay(t, half), 0) * Math.min(1, t / 0.003));
-};
-const latch = () => times(low(noise(seconds(0.3), 207), 2500), generate(seconds(0.3), (t) => 1.6 * decay(t, 0.02)));
+// The spectators cheer for a moment.
+function cheer(duration) {
+  const pitches = [{ frequency: 620, volume: 1 }, { frequency: 1050, volume: 0.8 }, { frequency: 1900, volume: 0.4 }];
+  const voices = pitches.map(({ frequency, volume }, i) =>
+    amplify(bandPass(noise(sampleCount(duration), 204 + i), frequency, { q: 1.6 }), volume));
+  return shapeVolume(mix(...voices), (time) => Math.sin(Math.PI * (time / duration) ** 0.5) ** 1.5);
+}
+
+// A heavy door falls shut. Small speakers can't play the low thump, so the door also rings at higher frequencies.
+function slammedDoor() {
+  const tones = [
+    { frequency: 110, volume: 1, halfLife: 0.1 },
+    { frequency: 277, volume: 0.8, halfLife: 0.07 },
+    { frequency: 466, volume: 0.8, halfLife: 0.06 },
+    { frequency: 733, volume: 0.55, halfLife: 0.045 },
+    { frequency: 1180, volume: 0.3, halfLife: 0.03 },
+  ];
+  const ringing = generate(sampleCount(0.9), (time) => {
+    const sum = tones.reduce((total, { frequency, volume, halfLife }) => total + volume * sine(frequency, time) * decay(time, halfLife), 0);
+    return sum * Math.min(1, time / 0.003);
+  });
+  const latch = shapeVolume(lowPass(noise(sampleCount(0.3), 207), 2500), (time) => 1.6 * decay(time, 0.02));
+  return mix(ringing, latch);
+}
+
+// ---- all sounds, by the names of their files ----
 
 export function interfaceSounds() {
-  const finish = (sound, loudness) => fade(level(sound, loudness), 0.001, 0.03);
+  const finish = (sound, loudness) => fadeEnds(setLoudness(sound, loudness), 0.001, 0.03);
+  // Returns notes that follow each other at regular intervals.
+  const melody = (notes, interval, playNote) => notes.map((note, i) => ({ start: i * interval, sound: playNote(note) }));
+
+  const click = arrange(0.11, [
+    { start: 0, sound: amplify(xylophone(12, 0.012, 0.5), 0.8) },
+    { start: 0, sound: amplify(xylophone(0, 0.01, 0), 0.6) },
+  ]);
+  const open = arrange(0.42, [
+    { start: 0, sound: amplify(whoosh({ duration: 0.26, fromFrequency: 400, toFrequency: 2200, seed: 201 }), 1.1) },
+    { start: 0.05, sound: xylophone(0, 0.04) },
+    { start: 0.11, sound: xylophone(7, 0.05) },
+  ]);
+  const close = arrange(0.36, [
+    { start: 0, sound: whoosh({ duration: 0.24, fromFrequency: 2000, toFrequency: 350, seed: 202 }) },
+    { start: 0.03, sound: xylophone(7, 0.035) },
+    { start: 0.09, sound: xylophone(0, 0.045) },
+  ]);
+  const notification = arrange(0.95, [{ start: 0, sound: xylophone(12, 0.08) }, { start: 0.1, sound: xylophone(19, 0.1) }]);
+  const reward = arrange(1.3, melody([12, 15, 19, 24, 27], 0.07, (note) => xylophone(note, 0.11)));
+  const star = arrange(0.6, [{ start: 0, sound: xylophone(12, 0.05, 0.4) }, { start: 0.05, sound: xylophone(19, 0.06, 0.4) }]);
+  const won = arrange(2.2, [
+    ...melody([0, 4, 7, 12, 16], 0.09, (note) => xylophone(note, 0.16, 0.4)),
+    { start: 0.54, sound: xylophone(19, 0.16, 0.4) }, // the last note comes a little later
+    { start: 0, sound: amplify(whoosh({ duration: 0.7, fromFrequency: 300, toFrequency: 3000, seed: 203 }), 0.6) },
+  ]);
+  const lost = arrange(1.7, melody([7, 3, 0, -5], 0.17, (note) => xylophone(note, 0.14, 0.15)));
+  const timeUp = arrange(0.9, melody([7, 7, 7], 0.16, (note) => signalTone(note, 0.14)));
+  const go = mix(signalTone(12, 0.95), amplify(signalTone(7, 0.95), 0.6), amplify(signalTone(0, 0.95), 0.5));
+
   return {
-    'interface/click': finish(place(0.11, [0, times(mallet(note(12), 0.012, 0.5), 0.8)], [0, times(mallet(note(0), 0.01, 0), 0.6)]), -22),
-    'interface/open': finish(place(0.42, [0, times(whoosh(0.26, 400, 2200, 201), 1.1)], [0.05, mallet(note(0), 0.04)], [0.11, mallet(note(7), 0.05)]), -23),
-    'interface/close': finish(place(0.36, [0, times(whoosh(0.24, 2000, 350, 202), 1)], [0.03, mallet(note(7), 0.035)], [0.09, mallet(note(0), 0.045)]), -24),
-    'interface/notification': finish(place(0.95, [0, mallet(note(12), 0.08)], [0.1, mallet(note(19), 0.1)]), -22),
-    'interface/reward': finish(place(1.3, ...[0, 3, 7, 12, 15].map((step, i) => [i * 0.07, mallet(note(step + 12), 0.11)])), -21),
-    'interface/star': finish(place(0.6, [0, mallet(note(12), 0.05, 0.4)], [0.05, mallet(note(19), 0.06, 0.4)]), -20),
-    'interface/tick': finish(mallet(note(19), 0.009, 0.2), -26),
-    'interface/won': finish(place(2.2, ...[0, 4, 7, 12, 16, 19].map((step, i) => [i * 0.09 + (i === 5 ? 0.09 : 0), mallet(note(step), 0.16, 0.4)]),
-      [0, times(whoosh(0.7, 300, 3000, 203), 0.6)]), -19),
-    'interface/lost': finish(place(1.7, ...[7, 3, 0, -5].map((step, i) => [i * 0.17, mallet(note(step), 0.14, 0.15)])), -21),
-    'interface/time-up': finish(place(0.9, ...[0, 0.16, 0.32].map((start) => [start, signalTone(note(7), 0.14)])), -20),
-    'race/countdown': finish(signalTone(note(0), 0.42), -19),
+    'interface/click': finish(click, -22),
+    'interface/open': finish(open, -23),
+    'interface/close': finish(close, -24),
+    'interface/notification': finish(notification, -22),
+    'interface/reward': finish(reward, -21),
+    'interface/star': finish(star, -20),
+    'interface/tick': finish(xylophone(19, 0.009, 0.2), -26),
+    'interface/won': finish(won, -19),
+    'interface/lost': finish(lost, -21),
+    'interface/time-up': finish(timeUp, -20),
+    'race/countdown': finish(signalTone(0, 0.42), -19),
     'race/cheer': finish(cheer(2.6), -22),
-    'race/eliminated': finish(mix(slam(), latch()), -23),
-    'race/go': finish(mix(signalTone(note(12), 0.95), times(signalTone(note(7), 0.95), 0.6), times(signalTone(note(0), 0.95), 0.5)), -17),
+    'race/eliminated': finish(slammedDoor(), -23),
+    'race/go': finish(go, -17),
   };
 }

@@ -1,208 +1,319 @@
-// Tunes that go round without a seam, played by a drum kit, a bass, chords and a lead, all made here.
-import { decay, drive, echo, generate, high, level, low, mix, noise, peak, random, rate, seconds, times, wav } from './signal.mjs';
+// The music of races, menus and the garage. Each tune is a loop with drums, a bass, chords and a lead melody.
+//
+// To change a tune, start with raceMusic(), menuMusic() or garageMusic(). Times are in seconds. Notes are MIDI numbers: 60 is
+// middle C, and each semitone is 1.
+import { bassDrum, hiHat, snareDrum, synthesizer } from './instruments.mjs';
+import { addEchoes, makeRoomForBassDrum, mixDown, Track } from './mixer.mjs';
+import { createRandom, sampleRate } from './signal.mjs';
 
-const frequencyOf = (midi) => 440 * 2 ** ((midi - 69) / 12);
-const loop = true;
+// ---- notation ----
 
-// A track as long as the tune. What rings past the end is heard at the start.
-class Track {
-  constructor(length) { this.left = new Float64Array(length); this.right = new Float64Array(length); }
-  add(start, sound, volume = 1, side = 0) {
-    const at = Math.round(start * rate), length = this.left.length;
-    const toLeft = volume * Math.min(1, 1 - side), toRight = volume * Math.min(1, 1 + side);
-    for (let i = 0; i < sound.length; i += 1) {
-      this.left[(at + i) % length] += sound[i] * toLeft;
-      this.right[(at + i) % length] += sound[i] * toRight;
-    }
+// The tempo and the length of a tune in four-four time.
+class Rhythm {
+  constructor({ beatsPerMinute, barCount }) {
+    this.beat = 60 / beatsPerMinute; // duration of a quarter note
+    this.sixteenth = this.beat / 4; // duration of a sixteenth note
+    this.barCount = barCount;
+    this.length = Math.round(barCount * 4 * this.beat * sampleRate); // in samples
   }
-  change(process) { this.left = process(this.left, 0); this.right = process(this.right, 1); return this; }
-}
 
-// ---- instruments ----
+  // Returns the time of a position in the tune. Bars and sixteenth notes count from 0.
+  timeAt(bar, sixteenth = 0) { return bar * 4 * this.beat + sixteenth * this.sixteenth; }
 
-const memory = new Map(); // each hit and note is made once
-function once(key, make) {
-  if (!memory.has(key)) memory.set(key, make());
-  return memory.get(key);
-}
-
-const kick = () => once('kick', () => {
-  let phase = 0;
-  return drive(generate(seconds(0.34), (t) => {
-    phase += 2 * Math.PI * (47 + 160 * Math.exp(-t * 38)) / rate;
-    return Math.sin(phase) * decay(t, 0.075) * Math.min(1, (0.34 - t) / 0.03);
-  }), 2);
-});
-const snare = () => once('snare', () => {
-  const rattle = high(low(noise(seconds(0.26), 301), 7500), 900);
-  return rattle.map((value, i) => {
-    const t = i / rate;
-    return (value * 0.75 * decay(t, 0.035) + Math.sin(2 * Math.PI * (185 * t + 1.2 * (1 - Math.exp(-t * 60)))) * 0.7 * decay(t, 0.028)) * Math.min(1, (0.26 - t) / 0.03);
-  });
-});
-const hat = (half) => once(`hat${half}`, () => high(noise(seconds(half * 8), 302), 6800).map((value, i) => value * decay(i / rate, half)));
-
-// Two slightly different saws through a filter that opens at the start of the note.
-function synth({ midi, time, detune = 0.12, open = 2600, closed = 500, sweep = 0.08, attack = 0.004, release = 0.05, resonance = 1.1, hollow = false }) {
-  return once(JSON.stringify([midi, time, detune, open, closed, sweep, attack, release, resonance, hollow]), () => {
-    const length = seconds(time + release * 4), sum = new Float64Array(length);
-    for (const offset of [-detune / 2, detune / 2]) {
-      const step = frequencyOf(midi + offset) / rate;
-      let phase = offset > 0 ? 0.3 : 0;
-      for (let i = 0; i < length; i += 1) {
-        phase = (phase + step) % 1;
-        // Rounded at the jumps, which would otherwise whistle.
-        const edge = (p) => (p < step ? (p / step) * 2 - (p / step) ** 2 - 1 : p > 1 - step ? ((p - 1) / step) ** 2 + ((p - 1) / step) * 2 + 1 : 0);
-        const saw = 2 * phase - 1 - edge(phase);
-        const half = (phase + 0.5) % 1;
-        sum[i] += hollow ? (saw - (2 * half - 1 - edge(half))) * 0.5 : saw * 0.5;
-      }
-    }
-    const filtered = low(sum, (i) => closed + (open - closed) * decay(i / rate, sweep), { q: resonance });
-    return filtered.map((value, i) => {
-      const t = i / rate;
-      return value * Math.min(1, t / attack) * (t < time ? 1 : decay(t - time, release * 0.5)) * Math.min(1, (length - i) / 200);
-    });
-  });
-}
-
-// The kick makes room for itself in everything else.
-function duck(track, hits, depth, length) {
-  const room = new Float64Array(length).fill(1);
-  for (const hit of hits)
-    for (let i = 0; i < seconds(0.28); i += 1) {
-      const at = (Math.round(hit * rate) + i) % length;
-      room[at] = Math.min(room[at], 1 - depth * Math.min(1, i / 60) * (1 - i / seconds(0.28)) ** 1.5);
-    }
-  return track.change((signal) => times(signal, room));
-}
-
-const inRoom = (track, time, feedback) => track.change((signal, side) => mix(signal,
-  times(low(echo(signal, time * (side ? 1 : 0.985), { feedback, damping: 0.4, loop }), 3200, { loop }), 0.32),
-  ...[0.0297, 0.0371, 0.0437].map((delay) => times(high(echo(signal, delay + side * 0.0011, { feedback: 0.72, damping: 0.45, loop }), 300, { loop }), 0.05))));
-
-function finish(tracks, loudness) {
-  const sides = ['left', 'right'].map((side) => peak(high(mix(...tracks.map((track) => track[side])), 30, { loop }), 3500, { q: 0.5, gain: 6, loop }));
-  const largest = Math.max(...sides.map((side) => side.reduce((most, value) => Math.max(most, Math.abs(value)), 0)));
-  return wav(...sides.map((side) => level(drive(times(side, 1 / largest), 1.5), loudness)));
-}
-
-// ---- tunes ----
-
-// A melody is a text: one character a sixteenth; a letter starts a note, "-" holds it, "." is silence.
-function* notesOf(text, scale) {
-  const steps = text.replace(/[ |]/g, '');
-  for (let i = 0; i < steps.length; i += 1) {
-    if (!(steps[i] in scale)) continue;
-    let length = 1;
-    while (steps[i + length] === '-') length += 1;
-    yield { step: i, length, midi: scale[steps[i]] };
+  // Returns the times of a pattern for the whole tune. `positionsIn(bar)` returns its sixteenths in a bar.
+  timesInEachBar(positionsIn) {
+    const bars = Array.from({ length: this.barCount }, (_, bar) => bar);
+    return bars.flatMap((bar) => positionsIn(bar).map((sixteenth) => this.timeAt(bar, sixteenth)));
   }
 }
-// D minor, upwards; the capitals go on above the small letters. b is flat.
-const minor = { d: 62, e: 64, f: 65, g: 67, a: 69, b: 70, c: 72, D: 74, E: 76, F: 77, G: 79, A: 81 };
+
+// The notes of melodies, from low to high. They are those of D minor; `b` is a B flat. After c, the scale continues with
+// capital letters.
+const melodyNotes = { d: 62, e: 64, f: 65, g: 67, a: 69, b: 70, c: 72, D: 74, E: 76, F: 77, G: 79, A: 81 };
+
+// Reads a melody, in which each character is a sixteenth note: a letter starts a note, "-" holds it, and "." is a pause.
+// Returns the start and the length of each note in sixteenths.
+function readMelody(...bars) {
+  const text = bars.join('');
+  const notes = [];
+  [...text].forEach((character, i) => {
+    if (!(character in melodyNotes)) return;
+    const [heldPart] = text.slice(i + 1).match(/^-*/);
+    notes.push({ start: i, length: 1 + heldPart.length, note: melodyNotes[character] });
+  });
+  return notes;
+}
+
+// The root notes of the chords, as the bass plays them.
+const lowBFlat = 34;
+const lowC = 36;
+const lowD = 38;
+const lowF = 41;
+
+// Returns the three notes of a chord, two octaves above its root. The chord on D is minor, all others are major.
+function triadAbove(root) {
+  const third = root === lowD ? 3 : 4;
+  return [root + 24, root + 24 + third, root + 31];
+}
+
+// ---- the music of the races ----
 
 export function raceMusic() {
-  const beat = 60 / 138, step = beat / 4, bars = 16, length = Math.round(bars * 4 * beat * rate);
-  const drums = new Track(length), bass = new Track(length), chords = new Track(length), lead = new Track(length);
-  const roots = [38, 38, 34, 36, 38, 38, 41, 36]; // D D Bb C, D D F C
-  const hook = [
-    'D..D..c.a--.c.a.', 'D..D..F.E--.c.a.', 'b..b..a.f--.g.a.', 'c..c..D.E---c---',
-    'D..D..c.a--.c.a.', 'D..D..F.G--.F.E.', 'F..F..E.c--.a.c.', 'E..E..D.c---E---'].join('');
-  const kicks = [];
-  const accent = random(310);
-  for (let bar = 0; bar < bars; bar += 1) {
-    const start = bar * 4 * beat, root = roots[bar % 8], isFill = bar % 8 === 7;
-    for (let quarter = 0; quarter < 4; quarter += 1) kicks.push(start + quarter * beat);
-    if (bar % 2) kicks.push(start + 2.75 * beat);
-    for (const quarter of [1, 3]) drums.add(start + quarter * beat, snare(), 0.78);
-    if (isFill) [13, 14, 15].forEach((sixteenth, i) => drums.add(start + sixteenth * step, snare(), 0.3 + i * 0.1, (i - 1) * 0.3));
+  const rhythm = new Rhythm({ beatsPerMinute: 138, barCount: 16 });
+  const eightBars = [lowD, lowD, lowBFlat, lowC, lowD, lowD, lowF, lowC];
+  const roots = [...eightBars, ...eightBars];
+  const bassDrumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 4, 8, 11, 12] : [0, 4, 8, 12]));
+
+  const drums = raceDrums(rhythm, bassDrumTimes);
+  const bass = raceBass(rhythm, roots);
+  const chords = raceChords(rhythm, roots);
+  const lead = raceLead(rhythm);
+  makeRoomForBassDrum(bass, bassDrumTimes, 0.7);
+  makeRoomForBassDrum(chords, bassDrumTimes, 0.6);
+  addEchoes(lead, { delay: rhythm.beat * 0.75, feedback: 0.35 });
+  addEchoes(chords, { delay: rhythm.beat * 0.5, feedback: 0.2 });
+  return mixDown([drums, bass, chords, lead], -17);
+}
+
+function raceDrums(rhythm, bassDrumTimes) {
+  const drums = new Track(rhythm.length);
+  const random = createRandom(310);
+  for (let bar = 0; bar < rhythm.barCount; bar += 1) {
+    for (const sixteenth of [4, 12]) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.78);
+
+    const hasDrumRoll = bar % 8 === 7;
+    if (hasDrumRoll)
+      for (const [i, sixteenth] of [13, 14, 15].entries()) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.3 + i * 0.1, (i - 1) * 0.3);
+
     for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
-      const isOff = sixteenth % 4 === 2;
-      drums.add(start + sixteenth * step, hat(isOff ? 0.045 : 0.012), (isOff ? 0.32 : 0.17) * (0.85 + 0.3 * accent()), 0.25);
-      const midi = root + (sixteenth % 8 === 6 ? 12 : sixteenth % 16 === 11 ? 7 : 0);
-      if (sixteenth % 4) bass.add(start + sixteenth * step, synth({ midi, time: step * 0.75, open: 1500, closed: 240, sweep: 0.05, release: 0.02 }), 0.62);
+      const isOffbeat = sixteenth % 4 === 2;
+      const volume = (isOffbeat ? 0.32 : 0.17) * (0.85 + 0.3 * random());
+      drums.add(rhythm.timeAt(bar, sixteenth), hiHat(isOffbeat ? 0.045 : 0.012), volume, 0.25);
     }
-    const third = root === 38 ? 3 : 4; // only the chord on D is minor
-    [24, 24 + third, 31].forEach((interval, i) => {
-      const chord = synth({ midi: root + interval, time: beat * 3.6, detune: 0.22, open: 1500, closed: 900, sweep: 1, attack: 0.03, release: 0.2, resonance: 0.7 });
-      chords.add(start, chord, 0.15, (i - 1) * 0.7);
-    });
   }
-  kicks.forEach((time) => drums.add(time, kick(), 0.8));
-  for (const half of [0, 1])
-    for (const { step: at, length: held, midi } of notesOf(hook, minor)) {
-      const time = half * 8 * 4 * beat + at * step;
-      lead.add(time, synth({ midi, time: held * step * 0.9, open: half ? 5200 : 4000, closed: 1700, sweep: 0.12, hollow: !half, release: 0.05 }), 0.26, -0.12);
-      if (half) lead.add(time, synth({ midi: midi - 12, time: held * step * 0.9, open: 2400, closed: 800, sweep: 0.1, release: 0.05 }), 0.14, 0.3);
-    }
-  duck(bass, kicks, 0.7, length);
-  duck(chords, kicks, 0.6, length);
-  inRoom(lead, beat * 0.75, 0.35);
-  inRoom(chords, beat * 0.5, 0.2);
-  return finish([drums, bass, chords, lead], -17);
+  for (const time of bassDrumTimes) drums.add(time, bassDrum(), 0.8);
+  return drums;
 }
 
-// The same drive without its drums and its lead: someone is typing.
-export const loginMusic = () => menuMusic({ isCalm: true });
+// The bass plays on all sixteenths except the beats, where the bass drum is. Some notes are an octave or a fifth higher.
+function raceBass(rhythm, roots) {
+  const bass = new Track(rhythm.length);
+  const intervals = { 6: 12, 11: 7, 14: 12 }; // semitones above the root, for these sixteenths
+  roots.forEach((root, bar) => {
+    for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
+      const isOnBeat = sixteenth % 4 === 0;
+      if (isOnBeat) continue;
+      const sound = synthesizer({
+        note: root + (intervals[sixteenth] ?? 0), duration: rhythm.sixteenth * 0.75,
+        filterStart: 1500, filterEnd: 240, filterHalfLife: 0.05, release: 0.02,
+      });
+      bass.add(rhythm.timeAt(bar, sixteenth), sound, 0.62);
+    }
+  });
+  return bass;
+}
 
-export function menuMusic({ isCalm = false } = {}) {
-  const beat = 60 / 100, step = beat / 4, bars = 8, length = Math.round(bars * 4 * beat * rate);
-  const drums = new Track(length), bass = new Track(length), chords = new Track(length), lead = new Track(length);
-  // Bb major seventh, C, D minor seventh, F: a drive along the sea in the evening.
-  const harmony = [[34, [0, 4, 7, 11]], [36, [0, 4, 7, 14]], [38, [0, 3, 7, 10]], [41, [0, 4, 7, 14]]];
-  const tune = [
-    'D---..c-a-----..', 'G---..F-E-----..', 'F---..E-c---a---', 'c-----a---......',
-    'D---..F-A-----..', 'G---..E-c-----..', 'F-E-D-c-a---c---', 'c---------......'].join('');
-  const kicks = [];
-  for (let bar = 0; bar < bars; bar += 1) {
-    const start = bar * 4 * beat, [root, intervals] = harmony[bar % 4];
-    kicks.push(start, start + 1.75 * beat, start + 2.5 * beat);
-    for (const quarter of [1, 3]) drums.add(start + quarter * beat, snare(), 0.5);
-    for (let eighth = 0; eighth < 8; eighth += 1) drums.add(start + eighth * beat / 2 + (eighth % 2) * 0.018, hat(eighth % 2 ? 0.03 : 0.014), 0.24, 0.3);
-    for (const [at, held, interval] of [[0, 3, 0], [3, 1, 0], [6, 2, 12], [8, 3, 0], [11, 1, 7], [14, 2, 7]])
-      bass.add(start + at * step, synth({ midi: root + interval, time: held * step * 0.85, open: 900, closed: 220, sweep: 0.12, release: 0.04 }), 0.6);
+// One long chord in each bar, spread from left to right.
+function raceChords(rhythm, roots) {
+  const chords = new Track(rhythm.length);
+  roots.forEach((root, bar) => {
+    triadAbove(root).forEach((note, i) => {
+      const sound = synthesizer({
+        note, duration: rhythm.beat * 3.6, detune: 0.22,
+        filterStart: 1500, filterEnd: 900, filterHalfLife: 1, attack: 0.03, release: 0.2, resonance: 0.7,
+      });
+      chords.add(rhythm.timeAt(bar), sound, 0.15, (i - 1) * 0.7);
+    });
+  });
+  return chords;
+}
+
+// The melody lasts eight bars. The second time, it is brighter, and a second voice plays along an octave lower.
+function raceLead(rhythm) {
+  const lead = new Track(rhythm.length);
+  const melody = readMelody(
+    'D..D..c.a--.c.a.', 'D..D..F.E--.c.a.', 'b..b..a.f--.g.a.', 'c..c..D.E---c---',
+    'D..D..c.a--.c.a.', 'D..D..F.G--.F.E.', 'F..F..E.c--.a.c.', 'E..E..D.c---E---');
+  for (const isSecondTime of [false, true])
+    for (const { start, length, note } of melody) {
+      const time = rhythm.timeAt(isSecondTime ? 8 : 0, start);
+      const duration = length * rhythm.sixteenth * 0.9;
+      const voice = synthesizer({
+        note, duration, filterStart: isSecondTime ? 5200 : 4000, filterEnd: 1700, filterHalfLife: 0.12, isSquare: !isSecondTime, release: 0.05,
+      });
+      lead.add(time, voice, 0.26, -0.12);
+      if (isSecondTime) {
+        const lowerVoice = synthesizer({ note: note - 12, duration, filterStart: 2400, filterEnd: 800, filterHalfLife: 0.1, release: 0.05 });
+        lead.add(time, lowerVoice, 0.14, 0.3);
+      }
+    }
+  return lead;
+}
+
+// ---- the music of the menus: calm, like a drive along the sea in the evening ----
+
+const menuRhythm = new Rhythm({ beatsPerMinute: 100, barCount: 8 });
+const menuBassDrumTimes = menuRhythm.timesInEachBar(() => [0, 7, 10]);
+
+// One chord for each bar: B flat major seventh, C, D minor seventh and F. `intervals` are semitones above the root.
+const menuHarmony = [
+  { root: lowBFlat, intervals: [0, 4, 7, 11] },
+  { root: lowC, intervals: [0, 4, 7, 14] },
+  { root: lowD, intervals: [0, 3, 7, 10] },
+  { root: lowF, intervals: [0, 4, 7, 14] },
+];
+
+export function menuMusic() {
+  return mixDown([menuDrums(), menuBass(), menuChords(), menuLead()], -19);
+}
+
+// The music of the login screen has no drums and no melody, so that players can concentrate on typing.
+export function loginMusic() {
+  return mixDown([menuBass(), menuChords()], -22);
+}
+
+function menuDrums() {
+  const drums = new Track(menuRhythm.length);
+  for (let bar = 0; bar < menuRhythm.barCount; bar += 1) {
+    for (const sixteenth of [4, 12]) drums.add(menuRhythm.timeAt(bar, sixteenth), snareDrum(), 0.5);
+    for (let eighth = 0; eighth < 8; eighth += 1) {
+      const isOffbeat = eighth % 2 === 1;
+      const swing = isOffbeat ? 0.018 : 0; // these beats come a little late
+      drums.add(menuRhythm.timeAt(bar, eighth * 2) + swing, hiHat(isOffbeat ? 0.03 : 0.014), 0.24, 0.3);
+    }
+  }
+  for (const time of menuBassDrumTimes) drums.add(time, bassDrum(), 0.62);
+  return drums;
+}
+
+function menuBass() {
+  const bass = new Track(menuRhythm.length);
+  const pattern = [ // start and length in sixteenths, and semitones above the root
+    { start: 0, length: 3, interval: 0 }, { start: 3, length: 1, interval: 0 }, { start: 6, length: 2, interval: 12 },
+    { start: 8, length: 3, interval: 0 }, { start: 11, length: 1, interval: 7 }, { start: 14, length: 2, interval: 7 },
+  ];
+  for (let bar = 0; bar < menuRhythm.barCount; bar += 1)
+    for (const { start, length, interval } of pattern) {
+      const sound = synthesizer({
+        note: menuHarmony[bar % 4].root + interval, duration: length * menuRhythm.sixteenth * 0.85,
+        filterStart: 900, filterEnd: 220, filterHalfLife: 0.12, release: 0.04,
+      });
+      bass.add(menuRhythm.timeAt(bar, start), sound, 0.6);
+    }
+  return bass;
+}
+
+// Each bar has a long chord. Its four notes are also plucked once, an octave higher and in a different order in each bar.
+function menuChords() {
+  const chords = new Track(menuRhythm.length);
+  const pluckPositions = [2, 5, 10, 13]; // in sixteenths
+  for (let bar = 0; bar < menuRhythm.barCount; bar += 1) {
+    const { root, intervals } = menuHarmony[bar % 4];
     intervals.forEach((interval, i) => {
-      const midi = root + 24 + interval;
-      chords.add(start, synth({ midi, time: beat * 3.7, detune: 0.18, open: 700, closed: 1300, sweep: 0.9, attack: 0.12, release: 0.35, resonance: 0.7 }), 0.13, (i - 1.5) * 0.5);
-      [2, 5, 10, 13].forEach((at, n) => { if ((n + i) % 4 === bar % 4) chords.add(start + at * step, synth({ midi: midi + 12, time: step, open: 2400, closed: 500, sweep: 0.07, hollow: true }), 0.12, i % 2 ? 0.6 : -0.6); });
+      const note = root + 24 + interval;
+      const longNote = synthesizer({
+        note, duration: menuRhythm.beat * 3.7, detune: 0.18,
+        filterStart: 700, filterEnd: 1300, filterHalfLife: 0.9, attack: 0.12, release: 0.35, resonance: 0.7,
+      });
+      chords.add(menuRhythm.timeAt(bar), longNote, 0.13, (i - 1.5) * 0.5);
+
+      const pluck = synthesizer({
+        note: note + 12, duration: menuRhythm.sixteenth, filterStart: 2400, filterEnd: 500, filterHalfLife: 0.07, isSquare: true,
+      });
+      chords.add(menuRhythm.timeAt(bar, pluckPositions[(bar + 4 - i) % 4]), pluck, 0.12, i % 2 ? 0.6 : -0.6);
     });
   }
-  kicks.forEach((time) => drums.add(time, kick(), 0.62));
-  for (const { step: at, length: held, midi } of isCalm ? [] : notesOf(tune, minor))
-    lead.add(at * step, synth({ midi, time: held * step * 0.9, detune: 0.06, open: 1900, closed: 900, sweep: 0.25, attack: 0.012, release: 0.1, hollow: true }), 0.24, 0.1);
-  duck(chords, kicks, 0.35, length);
-  inRoom(lead, beat * 0.75, 0.42);
-  inRoom(chords, beat * 0.5, 0.25);
-  return isCalm ? finish([bass, chords], -22) : finish([drums, bass, chords, lead], -19);
+  makeRoomForBassDrum(chords, menuBassDrumTimes, 0.35);
+  addEchoes(chords, { delay: menuRhythm.beat * 0.5, feedback: 0.25 });
+  return chords;
 }
 
-// A workshop groove: short bass notes, dry drums, a few answers from a hollow lead.
-export function garageMusic() {
-  const beat = 60 / 112, step = beat / 4, bars = 8, length = Math.round(bars * 4 * beat * rate);
-  const drums = new Track(length), bass = new Track(length), chords = new Track(length), lead = new Track(length);
-  const roots = [38, 38, 41, 36, 38, 38, 34, 36]; // D D F C, D D Bb C
-  const riff = [[0, 0], [3, 0], [6, 12], [7, 0], [10, 7], [12, 0], [14, 10]]; // sixteenth, semitones above the root
-  const answers = ['................', 'a.c.D-..c.a.....', '................', 'G-F.E-c-........'].join('').repeat(2);
-  const kicks = [];
-  for (let bar = 0; bar < bars; bar += 1) {
-    const start = bar * 4 * beat, root = roots[bar];
-    kicks.push(start, start + 2.5 * beat, ...(bar % 2 ? [start + 1.75 * beat] : []));
-    for (const quarter of [1, 3]) drums.add(start + quarter * beat, snare(), 0.62);
-    for (let sixteenth = 0; sixteenth < 16; sixteenth += 1)
-      drums.add(start + sixteenth * step + (sixteenth % 2) * 0.012, hat(sixteenth % 8 === 6 ? 0.04 : 0.011), sixteenth % 4 ? 0.14 : 0.24, -0.2);
-    for (const [at, interval] of riff)
-      bass.add(start + at * step, synth({ midi: root + interval, time: step * 0.8, open: 1300, closed: 230, sweep: 0.06, release: 0.025 }), 0.66);
-    const third = root === 38 ? 3 : 4;
-    [24, 24 + third, 31].forEach((interval, i) => {
-      for (const at of [4, 11]) chords.add(start + at * step, synth({ midi: root + interval, time: step * 0.9, open: 2600, closed: 600, sweep: 0.07, hollow: true }), 0.16, (i - 1) * 0.6);
+function menuLead() {
+  const lead = new Track(menuRhythm.length);
+  const melody = readMelody(
+    'D---..c-a-----..', 'G---..F-E-----..', 'F---..E-c---a---', 'c-----a---......',
+    'D---..F-A-----..', 'G---..E-c-----..', 'F-E-D-c-a---c---', 'c---------......');
+  for (const { start, length, note } of melody) {
+    const sound = synthesizer({
+      note, duration: length * menuRhythm.sixteenth * 0.9, detune: 0.06,
+      filterStart: 1900, filterEnd: 900, filterHalfLife: 0.25, attack: 0.012, release: 0.1, isSquare: true,
     });
+    lead.add(menuRhythm.timeAt(0, start), sound, 0.24, 0.1);
   }
-  kicks.forEach((time) => drums.add(time, kick(), 0.72));
-  for (const { step: at, length: held, midi } of notesOf(answers, minor))
-    lead.add(at * step, synth({ midi, time: held * step * 0.85, open: 2300, closed: 900, sweep: 0.15, hollow: true, release: 0.06 }), 0.2, 0.15);
-  duck(chords, kicks, 0.3, length);
-  inRoom(lead, beat * 0.75, 0.4);
-  inRoom(chords, beat * 0.5, 0.22);
-  return finish([drums, bass, chords, lead], -20);
+  addEchoes(lead, { delay: menuRhythm.beat * 0.75, feedback: 0.42 });
+  return lead;
+}
+
+// ---- the music of the garage: short bass notes, dry drums, and now and then a few notes of a melody ----
+
+export function garageMusic() {
+  const rhythm = new Rhythm({ beatsPerMinute: 112, barCount: 8 });
+  const roots = [lowD, lowD, lowF, lowC, lowD, lowD, lowBFlat, lowC];
+  const bassDrumTimes = rhythm.timesInEachBar((bar) => (bar % 2 ? [0, 7, 10] : [0, 10]));
+
+  const drums = garageDrums(rhythm, bassDrumTimes);
+  const bass = garageBass(rhythm, roots);
+  const chords = garageChords(rhythm, roots);
+  const lead = garageLead(rhythm);
+  makeRoomForBassDrum(chords, bassDrumTimes, 0.3);
+  addEchoes(lead, { delay: rhythm.beat * 0.75, feedback: 0.4 });
+  addEchoes(chords, { delay: rhythm.beat * 0.5, feedback: 0.22 });
+  return mixDown([drums, bass, chords, lead], -20);
+}
+
+function garageDrums(rhythm, bassDrumTimes) {
+  const drums = new Track(rhythm.length);
+  for (let bar = 0; bar < rhythm.barCount; bar += 1) {
+    for (const sixteenth of [4, 12]) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.62);
+    for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
+      const swing = (sixteenth % 2) * 0.012; // every second beat comes a little late
+      const halfLife = sixteenth % 8 === 6 ? 0.04 : 0.011;
+      drums.add(rhythm.timeAt(bar, sixteenth) + swing, hiHat(halfLife), sixteenth % 4 ? 0.14 : 0.24, -0.2);
+    }
+  }
+  for (const time of bassDrumTimes) drums.add(time, bassDrum(), 0.72);
+  return drums;
+}
+
+function garageBass(rhythm, roots) {
+  const bass = new Track(rhythm.length);
+  const pattern = [ // start in sixteenths, and semitones above the root
+    { start: 0, interval: 0 }, { start: 3, interval: 0 }, { start: 6, interval: 12 }, { start: 7, interval: 0 },
+    { start: 10, interval: 7 }, { start: 12, interval: 0 }, { start: 14, interval: 10 },
+  ];
+  roots.forEach((root, bar) => {
+    for (const { start, interval } of pattern) {
+      const sound = synthesizer({
+        note: root + interval, duration: rhythm.sixteenth * 0.8, filterStart: 1300, filterEnd: 230, filterHalfLife: 0.06, release: 0.025,
+      });
+      bass.add(rhythm.timeAt(bar, start), sound, 0.66);
+    }
+  });
+  return bass;
+}
+
+// Two short chords in each bar.
+function garageChords(rhythm, roots) {
+  const chords = new Track(rhythm.length);
+  roots.forEach((root, bar) => {
+    triadAbove(root).forEach((note, i) => {
+      const sound = synthesizer({
+        note, duration: rhythm.sixteenth * 0.9, filterStart: 2600, filterEnd: 600, filterHalfLife: 0.07, isSquare: true,
+      });
+      for (const sixteenth of [4, 11]) chords.add(rhythm.timeAt(bar, sixteenth), sound, 0.16, (i - 1) * 0.6);
+    });
+  });
+  return chords;
+}
+
+function garageLead(rhythm) {
+  const lead = new Track(rhythm.length);
+  const fourBars = ['................', 'a.c.D-..c.a.....', '................', 'G-F.E-c-........'];
+  for (const { start, length, note } of readMelody(...fourBars, ...fourBars)) {
+    const sound = synthesizer({
+      note, duration: length * rhythm.sixteenth * 0.85, filterStart: 2300, filterEnd: 900, filterHalfLife: 0.15, isSquare: true, release: 0.06,
+    });
+    lead.add(rhythm.timeAt(0, start), sound, 0.2, 0.15);
+  }
+  return lead;
 }

@@ -1,146 +1,251 @@
-// Sound as arrays of numbers from -1 to 1, 32,000 a second.
+// The tools from which all sounds are made.
 //
-// A loop has no beginning: whatever shapes it runs round it more than once, so that its end already knows its start.
-export const rate = 32000;
+// A signal is a list of samples from -1 to 1. Times are in seconds, frequencies in hertz. Random numbers are the same in every
+// build; different seeds give different sounds.
+//
+// A loop is a signal whose end continues at its start, so that it can be repeated without a click. Filters and echoes have an
+// option `loop` for such signals.
+export const sampleRate = 32000; // samples per second
 
-export function random(seed) { // the same numbers in every build
+// Returns the number of samples in a time.
+export const sampleCount = (seconds) => Math.round(seconds * sampleRate);
+
+// ---- making signals ----
+
+// Returns a signal with this number of samples. `sampleAt(time, index)` returns one of them.
+export function generate(length, sampleAt) {
+  const signal = new Float64Array(length);
+  for (let i = 0; i < length; i += 1) signal[i] = sampleAt(i / sampleRate, i);
+  return signal;
+}
+
+export const sine = (frequency, time) => Math.sin(2 * Math.PI * frequency * time);
+
+// Returns a factor that falls from 1 towards 0. It halves every `halfLife` seconds.
+export const decay = (time, halfLife) => 2 ** (-time / halfLife);
+
+// Returns a function whose results are random numbers from 0 to 1.
+export function createRandom(seed) {
   let state = seed * 2654435761 >>> 0 || 1;
   return () => {
-    state ^= state << 13; state >>>= 0;
-    state ^= state >>> 17;
-    state ^= state << 5; state >>>= 0;
+    state = (state ^ (state << 13)) >>> 0;
+    state = (state ^ (state >>> 17)) >>> 0;
+    state = (state ^ (state << 5)) >>> 0;
     return state / 4294967296;
   };
 }
 
-export const seconds = (time) => Math.round(time * rate);
-export const silence = (time) => new Float64Array(seconds(time));
-export const map = (signal, change) => signal.map((value, i) => change(value, i / rate, i));
-
-export function generate(length, sample) {
-  const signal = new Float64Array(length);
-  for (let i = 0; i < length; i += 1) signal[i] = sample(i / rate, i);
-  return signal;
+export function noise(length, seed) {
+  const random = createRandom(seed);
+  return generate(length, () => random() * 2 - 1);
 }
 
-export function mix(...parts) {
-  const sum = new Float64Array(Math.max(...parts.map((part) => part.length)));
-  for (const part of parts) for (let i = 0; i < part.length; i += 1) sum[i] += part[i];
+// Returns a loop that varies slowly around 0, for example to change a volume or a pitch. The larger `maxCycles`, the faster
+// the changes. It is the maximum number of ups and downs in the loop.
+export function smoothNoise(length, maxCycles, seed) {
+  const random = createRandom(seed);
+  const waves = Array.from({ length: maxCycles }, (_, i) => {
+    const anglePerSample = (i + 1) * 2 * Math.PI / length;
+    const phase = random() * 7;
+    const amplitude = random() / Math.sqrt(maxCycles);
+    return { anglePerSample, phase, amplitude };
+  });
+  return generate(length, (_, i) => waves.reduce((sum, wave) => sum + wave.amplitude * 2 * Math.sin(i * wave.anglePerSample + wave.phase), 0));
+}
+
+// ---- combining signals ----
+
+export function mix(...signals) {
+  const sum = new Float64Array(Math.max(...signals.map((signal) => signal.length)));
+  for (const signal of signals)
+    for (let i = 0; i < signal.length; i += 1) sum[i] += signal[i];
   return sum;
 }
-export const times = (a, b) => a.map((value, i) => value * (typeof b === 'number' ? b : b[i]));
-export const decibels = (value) => 10 ** (value / 20);
-export const decay = (time, half) => 2 ** (-time / half);
 
-export function noise(length, seed) {
-  const next = random(seed);
-  return generate(length, () => next() * 2 - 1);
-}
-
-// A wandering value around 0, smooth and without a seam: `cycles` is the fastest change in the whole length.
-export function wander(length, cycles, seed) {
-  const next = random(seed);
-  const waves = Array.from({ length: cycles }, (_, i) => ({ turn: (i + 1) * 2 * Math.PI / length, phase: next() * 7, size: next() / Math.sqrt(cycles) }));
-  return generate(length, (_, i) => waves.reduce((sum, wave) => sum + wave.size * 2 * Math.sin(i * wave.turn + wave.phase), 0));
-}
-
-// Runs a filter over a signal. Over a loop it goes round once before it counts.
-function run(signal, makeStep, isLoop) {
-  const step = makeStep();
-  if (isLoop) for (let i = 0; i < signal.length; i += 1) step(signal[i], i);
-  const result = new Float64Array(signal.length);
-  for (let i = 0; i < signal.length; i += 1) result[i] = step(signal[i], i);
+// Returns a signal in which sounds start at certain times: [{ start, sound }, …]. What lasts longer than `duration` is cut off.
+export function arrange(duration, parts) {
+  const result = new Float64Array(sampleCount(duration));
+  for (const { start, sound } of parts) {
+    const startIndex = sampleCount(start);
+    const end = Math.min(sound.length, result.length - startIndex);
+    for (let i = 0; i < end; i += 1) result[startIndex + i] += sound[i];
+  }
   return result;
 }
 
-// The usual second-order filters; frequency may be a function of the sample's index.
-export function filter(kind, signal, frequency, { q = 0.707, gain = 0, loop = false } = {}) {
-  const coefficients = (hertz) => {
-    const w = 2 * Math.PI * Math.min(hertz, rate * 0.45) / rate, cos = Math.cos(w), alpha = Math.sin(w) / (2 * q), a = 10 ** (gain / 40);
-    switch (kind) {
-      case 'low': return [(1 - cos) / 2, 1 - cos, (1 - cos) / 2, 1 + alpha, -2 * cos, 1 - alpha];
-      case 'high': return [(1 + cos) / 2, -1 - cos, (1 + cos) / 2, 1 + alpha, -2 * cos, 1 - alpha];
-      case 'band': return [alpha, 0, -alpha, 1 + alpha, -2 * cos, 1 - alpha];
-      case 'peak': return [1 + alpha * a, -2 * cos, 1 - alpha * a, 1 + alpha / a, -2 * cos, 1 - alpha / a];
-      default: throw new Error(`There is no filter "${kind}".`);
-    }
-  };
-  return run(signal, () => {
-    const isFixed = typeof frequency === 'number';
-    let [b0, b1, b2, a0, a1, a2] = coefficients(isFixed ? frequency : frequency(0));
-    let x1 = 0, x2 = 0, y1 = 0, y2 = 0;
-    return (x, i) => {
-      if (!isFixed && i % 16 === 0) [b0, b1, b2, a0, a1, a2] = coefficients(frequency(i));
-      const y = (b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2) / a0;
-      x2 = x1; x1 = x; y2 = y1; y1 = y;
-      return y;
-    };
-  }, loop);
-}
-export const low = (signal, frequency, options) => filter('low', signal, frequency, options);
-export const high = (signal, frequency, options) => filter('high', signal, frequency, options);
-export const band = (signal, frequency, options) => filter('band', signal, frequency, options);
-export const peak = (signal, frequency, options) => filter('peak', signal, frequency, options);
-
-// Echoes that come back duller each time: a pipe when short, a room when several are mixed.
-export function echo(signal, delay, { feedback = 0.5, damping = 0.3, loop = false } = {}) {
-  return run(signal, () => {
-    const line = new Float64Array(Math.max(1, seconds(delay)));
-    let at = 0, dull = 0;
-    return (x) => {
-      dull += (line[at] - dull) * (1 - damping);
-      const y = x + dull * feedback;
-      line[at] = y;
-      at = (at + 1) % line.length;
-      return y;
-    };
-  }, loop);
+// Adds a sound to a loop. What lasts longer than the loop continues at its start.
+export function addToLoop(loop, startIndex, sound) {
+  for (let i = 0; i < sound.length; i += 1) loop[(startIndex + i) % loop.length] += sound[i];
 }
 
-export const drive = (signal, amount) => signal.map((value) => Math.tanh(value * amount) / Math.tanh(amount));
+// ---- volume ----
 
-export function loudness(signal) { // root mean square of what the ear minds most
-  const heard = filter('peak', filter('high', signal, 120), 2500, { q: 0.6, gain: 5 });
-  return Math.sqrt(heard.reduce((sum, value) => sum + value * value, 0) / heard.length);
+// Multiplies a signal by a number, or by another signal of the same length.
+export const amplify = (signal, gain) => signal.map((sample, i) => sample * (typeof gain === 'number' ? gain : gain[i]));
+
+// Multiplies a signal by a volume that changes over time.
+export const shapeVolume = (signal, volumeAt) => signal.map((sample, i) => sample * volumeAt(i / sampleRate));
+
+export const gainFromDecibels = (decibels) => 10 ** (decibels / 20);
+
+// Fades a signal in and out, so that it starts and ends without a click.
+export function fadeEnds(signal, fadeInTime = 0.002, fadeOutTime = 0.02) {
+  const duration = signal.length / sampleRate;
+  return shapeVolume(signal, (time) => Math.min(1, time / fadeInTime, (duration - time) / fadeOutTime));
 }
 
-// Lifts the quiet parts of a loop towards the loud ones: what swells and fades would be lost beside an engine.
-export function steady(signal, amount = 0.75) {
-  const smooth = (values) => filter('low', values, 1, { loop: true }).reverse(); // twice, there and back: without delay
-  const swell = smooth(smooth(signal.map((value) => value * value))).map((value) => Math.sqrt(Math.max(value, 0)));
-  const least = 0.08 * swell.reduce((most, value) => Math.max(most, value), 0); // what is silent stays so
-  return signal.map((value, i) => value / Math.max(swell[i], least) ** amount);
+// Returns how loud a signal sounds. Frequencies to which the ear is more sensitive count more.
+function measureLoudness(signal) {
+  const heard = peakFilter(highPass(signal, 120), 2500, { q: 0.6, gain: 5 });
+  return Math.sqrt(heard.reduce((sum, sample) => sum + sample * sample, 0) / heard.length);
 }
 
-// Air that moves, for loops whose calls leave pauses: nowhere outside is it silent.
-export const breeze = (length, pitch, loudness, seed) =>
-  level(times(low(noise(length, seed), pitch, { loop: true }), wander(length, 7, seed + 1).map((value) => 1 + 0.25 * value)), loudness);
-
-// Brings a sound to a loudness in dB, and rounds off what would go past the limit.
-export function level(signal, wanted, ceiling = 0.89) {
-  const factor = decibels(wanted) / (loudness(signal) || 1);
-  const knee = ceiling * 0.7;
-  return signal.map((value) => {
-    const size = Math.abs(value * factor);
-    return Math.sign(value) * (size <= knee ? size : knee + (ceiling - knee) * Math.tanh((size - knee) / (ceiling - knee)));
+// Brings a signal to a loudness in decibels, where 0 is the loudest possible. Peaks are rounded off below the maximum.
+export function setLoudness(signal, decibels) {
+  const maximum = 0.89;
+  const limiterStart = maximum * 0.7;
+  const gain = gainFromDecibels(decibels) / (measureLoudness(signal) || 1);
+  return signal.map((sample) => {
+    const size = Math.abs(sample * gain);
+    if (size <= limiterStart) return Math.sign(sample) * size;
+    const room = maximum - limiterStart;
+    return Math.sign(sample) * (limiterStart + room * Math.tanh((size - limiterStart) / room));
   });
 }
 
-// Short fades, so that nothing starts or ends with a click.
-export function fade(signal, start = 0.002, end = 0.02) {
-  const length = signal.length / rate;
-  return map(signal, (value, time) => value * Math.min(1, time / start, (length - time) / end));
+// Makes the quiet parts of a loop louder. Otherwise, the engine of the car would drown them out.
+export function compressLoop(signal) {
+  const strength = 0.75; // 0 changes nothing, 1 makes all parts equally loud
+  // Each filter delays the signal a little. The second one runs backwards, which cancels the delay.
+  const smoothBackwards = (values) => lowPass(values, 1, { loop: true }).reverse();
+  const power = signal.map((sample) => sample * sample);
+  const volume = smoothBackwards(smoothBackwards(power)).map((value) => Math.sqrt(Math.max(value, 0)));
+  const quietLimit = 0.08 * volume.reduce((maximum, value) => Math.max(maximum, value), 0); // parts below this volume stay quiet
+  return signal.map((sample, i) => sample / Math.max(volume[i], quietLimit) ** strength);
 }
 
-export function wav(...channels) {
-  const length = channels[0].length, size = length * channels.length * 2;
-  const bytes = Buffer.alloc(44 + size);
-  bytes.write('RIFF', 0); bytes.writeUInt32LE(36 + size, 4); bytes.write('WAVEfmt ', 8);
-  bytes.writeUInt32LE(16, 16); bytes.writeUInt16LE(1, 20); bytes.writeUInt16LE(channels.length, 22);
-  bytes.writeUInt32LE(rate, 24); bytes.writeUInt32LE(rate * channels.length * 2, 28);
-  bytes.writeUInt16LE(channels.length * 2, 32); bytes.writeUInt16LE(16, 34);
-  bytes.write('data', 36); bytes.writeUInt32LE(size, 40);
-  for (let i = 0, at = 44; i < length; i += 1)
-    for (const channel of channels) at = bytes.writeInt16LE(Math.round(Math.max(-1, Math.min(1, channel[i])) * 32767), at);
-  return bytes;
+// Adds overtones by rounding off the peaks of a signal. The higher the amount, the rougher the sound.
+export const distort = (signal, amount) => signal.map((sample) => Math.tanh(sample * amount) / Math.tanh(amount));
+
+// ---- filters ----
+//
+// The frequency can be a function of the sample's index. `q` is the sharpness of the filter, and `gain` the boost of a peak
+// filter in decibels.
+
+export const lowPass = (signal, frequency, options) => filter('low', signal, frequency, options);
+export const highPass = (signal, frequency, options) => filter('high', signal, frequency, options);
+export const bandPass = (signal, frequency, options) => filter('band', signal, frequency, options);
+export const peakFilter = (signal, frequency, options) => filter('peak', signal, frequency, options);
+
+// Returns a mix of several frequency bands of a signal: [{ frequency, q, volume }, …].
+export const mixBands = (signal, bands, { loop = false } = {}) =>
+  mix(...bands.map(({ frequency, q, volume }) => amplify(bandPass(signal, frequency, { q, loop }), volume)));
+
+function filter(kind, signal, frequency, { q = 0.707, gain = 0, loop = false } = {}) {
+  const coefficientsAt = (index) => filterCoefficients(kind, typeof frequency === 'number' ? frequency : frequency(index), q, gain);
+  const createFilter = () => {
+    let coefficients = coefficientsAt(0);
+    let [input1, input2, output1, output2] = [0, 0, 0, 0]; // the last two samples before and after the filter
+    return (input, index) => {
+      const isDue = typeof frequency !== 'number' && index % 16 === 0; // calculating them for each sample would take too long
+      if (isDue) coefficients = coefficientsAt(index);
+      const { b0, b1, b2, a0, a1, a2 } = coefficients;
+      const output = (b0 * input + b1 * input1 + b2 * input2 - a1 * output1 - a2 * output2) / a0;
+      input2 = input1;
+      input1 = input;
+      output2 = output1;
+      output1 = output;
+      return output;
+    };
+  };
+  return runFilter(signal, createFilter, loop);
+}
+
+// Returns the coefficients of a second-order filter (biquad).
+function filterCoefficients(kind, frequency, q, gain) {
+  const angle = 2 * Math.PI * Math.min(frequency, sampleRate * 0.45) / sampleRate;
+  const cosine = Math.cos(angle);
+  const alpha = Math.sin(angle) / (2 * q);
+  const poles = { a0: 1 + alpha, a1: -2 * cosine, a2: 1 - alpha };
+  switch (kind) {
+    case 'low': return { b0: (1 - cosine) / 2, b1: 1 - cosine, b2: (1 - cosine) / 2, ...poles };
+    case 'high': return { b0: (1 + cosine) / 2, b1: -1 - cosine, b2: (1 + cosine) / 2, ...poles };
+    case 'band': return { b0: alpha, b1: 0, b2: -alpha, ...poles };
+    case 'peak': {
+      const amplitude = 10 ** (gain / 40);
+      return {
+        b0: 1 + alpha * amplitude, b1: -2 * cosine, b2: 1 - alpha * amplitude,
+        a0: 1 + alpha / amplitude, a1: -2 * cosine, a2: 1 - alpha / amplitude,
+      };
+    }
+    default: throw new Error(`There is no filter "${kind}".`);
+  }
+}
+
+// Returns the filtered signal. A filter remembers earlier samples. For a loop, it therefore runs over the signal twice, and only
+// the second run counts.
+function runFilter(signal, createFilter, isLoop) {
+  const filterSample = createFilter();
+  if (isLoop) signal.forEach((sample, i) => filterSample(sample, i));
+  return signal.map((sample, i) => filterSample(sample, i));
+}
+
+// Adds echoes. Each is quieter by the factor `feedback`, and duller than the one before. Very short delays sound like a pipe;
+// several of them together sound like a room.
+export function echo(signal, delay, { feedback = 0.5, damping = 0.3, loop = false } = {}) {
+  const createFilter = () => {
+    const delayLine = new Float64Array(Math.max(1, sampleCount(delay)));
+    let position = 0;
+    let dulledEcho = 0;
+    return (input) => {
+      dulledEcho += (delayLine[position] - dulledEcho) * (1 - damping);
+      const output = input + dulledEcho * feedback;
+      delayLine[position] = output;
+      position = (position + 1) % delayLine.length;
+      return output;
+    };
+  };
+  return runFilter(signal, createFilter, loop);
+}
+
+// ---- sounds for several places ----
+
+// Returns a loop of light wind. It fills the pauses of other loops, because it is never completely silent outdoors.
+export function breeze(length, { frequency, loudness, seed }) {
+  const gusts = smoothNoise(length, 7, seed + 1).map((value) => 1 + 0.25 * value);
+  const air = lowPass(noise(length, seed), frequency, { loop: true });
+  return setLoudness(amplify(air, gusts), loudness);
+}
+
+// ---- files ----
+
+// Returns a WAV file with 16 bits per sample. Each signal is one channel.
+export function wavFile(...channels) {
+  const bytesPerSample = 2;
+  const headerSize = 44;
+  const length = channels[0].length;
+  const dataSize = length * channels.length * bytesPerSample;
+
+  const file = Buffer.alloc(headerSize + dataSize);
+  file.write('RIFF', 0);
+  file.writeUInt32LE(headerSize - 8 + dataSize, 4);
+  file.write('WAVEfmt ', 8);
+  file.writeUInt32LE(16, 16); // size of the following block
+  file.writeUInt16LE(1, 20); // uncompressed
+  file.writeUInt16LE(channels.length, 22);
+  file.writeUInt32LE(sampleRate, 24);
+  file.writeUInt32LE(sampleRate * channels.length * bytesPerSample, 28);
+  file.writeUInt16LE(channels.length * bytesPerSample, 32);
+  file.writeUInt16LE(bytesPerSample * 8, 34);
+  file.write('data', 36);
+  file.writeUInt32LE(dataSize, 40);
+
+  let position = headerSize;
+  for (let i = 0; i < length; i += 1)
+    for (const channel of channels) {
+      const sample = Math.max(-1, Math.min(1, channel[i]));
+      file.writeInt16LE(Math.round(sample * 32767), position);
+      position += bytesPerSample;
+    }
+  return file;
 }

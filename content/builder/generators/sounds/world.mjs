@@ -1,73 +1,164 @@
-// What is heard around the track and in the garage: loops without a seam, and a few calls.
-import { band, breeze, decay, generate, level, low, mix, noise, random, rate, seconds, steady, times, wander } from './signal.mjs';
+// The sounds around the track and in the garage. All of them are loops.
+import { knock } from './objects.mjs';
+import { slidingTone } from './pickups.mjs';
+import {
+  addToLoop, amplify, arrange, bandPass, breeze, compressLoop, createRandom, decay, fadeEnds, generate, lowPass, mix, noise,
+  sampleCount, sampleRate, setLoudness, shapeVolume, sine, smoothNoise,
+} from './signal.mjs';
 
-const loop = true;
-
-// Far traffic: a bed of noise, with cars that pass now and then.
+// Distant traffic. Now and then, a car passes.
 function city() {
-  const length = seconds(8), air = noise(length, 401);
-  const bed = times(low(air, 260, { loop }), wander(length, 9, 402).map((value) => 1 + 0.25 * value));
-  const pass = wander(length, 5, 403).map((value) => Math.max(0, value) ** 2);
-  return level(steady(mix(times(bed, 1.6), times(band(air, 620, { q: 0.8, loop }), pass))), -22);
+  const length = sampleCount(8);
+  const air = noise(length, 401);
+  const volumeChange = smoothNoise(length, 9, 402).map((value) => 1 + 0.25 * value);
+  const traffic = amplify(lowPass(air, 260, { loop: true }), volumeChange);
+  const passingVolume = smoothNoise(length, 5, 403).map((value) => Math.max(0, value) ** 2);
+  const passingCars = amplify(bandPass(air, 620, { q: 0.8, loop: true }), passingVolume);
+  const street = mix(amplify(traffic, 1.6), passingCars);
+  return setLoudness(compressLoop(street), -22);
 }
 
-// Waves: they rise slowly, break brightly and run out over the sand.
+// Three waves. Each rises slowly, breaks with a bright sound and runs out over the sand.
 function sea() {
-  const length = seconds(10), water = noise(length, 411), waves = new Float64Array(length), foam = new Float64Array(length);
-  for (const [start, size] of [[0.4, 1], [3.9, 0.75], [6.6, 0.9]])
-    for (let i = 0; i < seconds(4.6); i += 1) {
-      const t = i / rate, at = (seconds(start) + i) % length;
-      const swell = t < 1.6 ? (t / 1.6) ** 2 : decay(t - 1.6, 0.75);
-      waves[at] += size * swell * Math.min(1, (4.6 - t) / 0.4);
-      foam[at] += size * (t < 1.5 ? 0 : Math.min(1, (t - 1.5) / 0.15) * decay(t - 1.5, 0.5)) * Math.min(1, (4.6 - t) / 0.4);
-    }
-  const bed = waves.map((value) => 0.25 + value);
-  return level(steady(mix(times(low(water, 480, { loop }), bed), times(band(water, 1900, { q: 0.5, loop }), foam.map((value) => value * 0.5)))), -22);
-}
+  const length = sampleCount(10);
+  const waveDuration = 4.6;
+  const waves = [{ start: 0.4, size: 1 }, { start: 3.9, size: 0.75 }, { start: 6.6, size: 0.9 }];
+  const fadeOut = (time) => Math.min(1, (waveDuration - time) / 0.4);
+  const swellAt = (time) => (time < 1.6 ? (time / 1.6) ** 2 : decay(time - 1.6, 0.75));
+  const foamAt = (time) => (time < 1.5 ? 0 : Math.min(1, (time - 1.5) / 0.15) * decay(time - 1.5, 0.5));
 
-// A few falling cries, and a while without any.
-function gulls() {
-  const time = 5.5, cries = new Float64Array(seconds(time)), next = random(421);
-  for (const [start, pitch, held] of [[0.02, 1250, 0.34], [0.5, 1400, 0.24], [0.82, 1360, 0.22], [1.12, 1290, 0.2], [1.75, 1150, 0.42]]) {
-    let phase = next() * 7;
-    for (let i = 0; i < seconds(held); i += 1) {
-      const t = i / rate, share = t / held;
-      phase += 2 * Math.PI * pitch * (0.82 + 0.5 * Math.sin(Math.PI * Math.min(1, share * 1.25)) ** 2 - 0.12 * share) / rate;
-      cries[seconds(start) + i] += (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase)) * Math.sin(Math.PI * share) ** 0.7;
-    }
+  // The volumes of the low and of the high sounds of the water.
+  const swell = new Float64Array(length);
+  const foam = new Float64Array(length);
+  for (const { start, size } of waves) {
+    addToLoop(swell, sampleCount(start), generate(sampleCount(waveDuration), (time) => size * swellAt(time) * fadeOut(time)));
+    addToLoop(foam, sampleCount(start), generate(sampleCount(waveDuration), (time) => size * foamAt(time) * fadeOut(time)));
   }
-  return mix(level(steady(low(cries, 4200, { loop })), -25), breeze(cries.length, 520, -29, 422));
+
+  const water = noise(length, 411);
+  const lowSound = amplify(lowPass(water, 480, { loop: true }), swell.map((value) => 0.25 + value));
+  const highSound = amplify(bandPass(water, 1900, { q: 0.5, loop: true }), foam.map((value) => value * 0.5));
+  return setLoudness(compressLoop(mix(lowSound, highSound)), -22);
 }
 
-// Many who talk at once, with a cheer that runs through them, and some who clap.
+// A few cries of gulls, and then a pause.
+function gulls() {
+  const length = sampleCount(5.5);
+  const random = createRandom(421);
+  const cries = new Float64Array(length);
+  for (const { start, frequency, duration } of [
+    { start: 0.02, frequency: 1250, duration: 0.34 },
+    { start: 0.5, frequency: 1400, duration: 0.24 },
+    { start: 0.82, frequency: 1360, duration: 0.22 },
+    { start: 1.12, frequency: 1290, duration: 0.2 },
+    { start: 1.75, frequency: 1150, duration: 0.42 },
+  ]) addToLoop(cries, sampleCount(start), gullCry({ frequency, duration, startPhase: random() * 7 }));
+  const distantCries = compressLoop(lowPass(cries, 4200, { loop: true }));
+  return mix(setLoudness(distantCries, -25), breeze(length, { frequency: 520, loudness: -29, seed: 422 }));
+}
+
+// A cry whose pitch rises at first and then falls.
+function gullCry({ frequency, duration, startPhase }) {
+  let phase = startPhase;
+  return generate(sampleCount(duration), (time) => {
+    const progress = time / duration;
+    const pitch = 0.82 + 0.5 * Math.sin(Math.PI * Math.min(1, progress * 1.25)) ** 2 - 0.12 * progress;
+    phase += 2 * Math.PI * frequency * pitch / sampleRate;
+    return (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase)) * Math.sin(Math.PI * progress) ** 0.7;
+  });
+}
+
+// Songbirds. Each call consists of a few short notes that slide upwards.
+function birds() {
+  const duration = 7;
+  const random = createRandom(301);
+  const notes = Array.from({ length: 16 }, () => {
+    const callStart = random() * (duration - 1);
+    const pitch = 2300 + random() * 1900;
+    const noteCount = 2 + Math.floor(random() * 4);
+    return Array.from({ length: noteCount }, (_, i) => ({
+      start: callStart + i * 0.11,
+      sound: slidingTone({ from: pitch, to: pitch * (1.15 + random() * 0.3), duration: 0.07, airVolume: 0, seed: 5 }),
+    }));
+  }).flat();
+  const calls = fadeEnds(setLoudness(arrange(duration, notes), -22), 0.05, 0.3);
+  return mix(calls, breeze(sampleCount(duration), { frequency: 900, loudness: -30, seed: 302 }));
+}
+
+// A building site: the blows of a hammer, and a saw in between.
+function buildingSite() {
+  const duration = 6;
+  const random = createRandom(311);
+  const blows = Array.from({ length: 14 }, (_, i) => {
+    const pauseForSaw = i > 6 ? 0.7 : 0;
+    const blow = knock({ notes: [640, 1480, 2300], halfLife: 0.03, duration: 0.35, seed: 320 + i });
+    return { start: 0.3 + i * 0.32 + pauseForSaw, sound: amplify(blow, 0.5 + random() * 0.4) };
+  });
+  const saw = shapeVolume(bandPass(noise(sampleCount(duration), 312), 1900, { q: 2 }), (time) => {
+    const isSawing = time > 2.3 && time < 3.4;
+    return isSawing ? Math.max(0, Math.sin(time * 9)) * 0.7 : 0;
+  });
+  const work = fadeEnds(setLoudness(mix(arrange(duration, blows), saw), -21), 0.05, 0.3);
+  return mix(work, breeze(sampleCount(duration), { frequency: 240, loudness: -28, seed: 313 }));
+}
+
+// Many people who talk at once. Some of them cheer or clap.
 function crowd() {
-  const length = seconds(8), next = random(451);
-  const voices = [[340, 1], [520, 1], [760, 0.8], [1150, 0.6], [1750, 0.4], [2600, 0.22]].map(([pitch, size], i) =>
-    times(band(noise(length, 452 + i), pitch, { q: 5, loop }), wander(length, 34, 462 + i).map((value) => size * Math.max(0, 0.5 + 1.3 * value))));
-  const cheer = times(band(noise(length, 471), 980, { q: 2.4, loop }), wander(length, 3, 472).map((value) => 1.2 * Math.max(0, value) ** 2));
+  const length = sampleCount(8);
+  const voices = [
+    { frequency: 340, volume: 1 }, { frequency: 520, volume: 1 }, { frequency: 760, volume: 0.8 },
+    { frequency: 1150, volume: 0.6 }, { frequency: 1750, volume: 0.4 }, { frequency: 2600, volume: 0.22 },
+  ].map(({ frequency, volume }, i) => {
+    const syllables = smoothNoise(length, 34, 462 + i).map((value) => volume * Math.max(0, 0.5 + 1.3 * value));
+    return amplify(bandPass(noise(length, 452 + i), frequency, { q: 5, loop: true }), syllables);
+  });
+  const cheerVolume = smoothNoise(length, 3, 472).map((value) => 1.2 * Math.max(0, value) ** 2);
+  const cheers = amplify(bandPass(noise(length, 471), 980, { q: 2.4, loop: true }), cheerVolume);
+  const wholeCrowd = mix(...voices, cheers, clapping(length));
+  return setLoudness(compressLoop(wholeCrowd), -21);
+}
+
+function clapping(length) {
+  const random = createRandom(451);
   const claps = new Float64Array(length);
   for (let clap = 0; clap < 130; clap += 1) {
-    const start = Math.floor(next() * length), size = 0.1 + 0.25 * next();
-    for (let i = 0; i < seconds(0.02); i += 1) claps[(start + i) % length] += (next() * 2 - 1) * size * decay(i / rate, 0.003);
+    const startIndex = Math.floor(random() * length);
+    const volume = 0.1 + 0.25 * random();
+    addToLoop(claps, startIndex, generate(sampleCount(0.02), (time) => (random() * 2 - 1) * volume * decay(time, 0.003)));
   }
-  return level(steady(mix(...voices, cheer, band(claps, 1500, { q: 0.7, loop }))), -21);
+  return bandPass(claps, 1500, { q: 0.7, loop: true });
 }
 
-// Lamps and an air duct, and nobody there.
+// The hum of lamps and the air in a duct.
 function garage() {
-  const length = seconds(6), air = noise(length, 431);
-  const lamps = generate(length, (t) => Math.sin(2 * Math.PI * 100 * t) + 0.4 * Math.sin(2 * Math.PI * 200 * t) + 0.15 * Math.sin(2 * Math.PI * 300 * t));
-  const duct = times(band(air, 180, { q: 0.6, loop }), wander(length, 6, 432).map((value) => 1 + 0.2 * value));
-  return level(mix(times(duct, 2.2), times(lamps, 0.05)), -33);
+  const length = sampleCount(6);
+  const airFlow = smoothNoise(length, 6, 432).map((value) => 1 + 0.2 * value);
+  const airDuct = amplify(bandPass(noise(length, 431), 180, { q: 0.6, loop: true }), airFlow);
+  const lamps = generate(length, (time) => sine(100, time) + 0.4 * sine(200, time) + 0.15 * sine(300, time));
+  return setLoudness(mix(amplify(airDuct, 2.2), amplify(lamps, 0.05)), -33);
 }
 
-// A jet near by: a roar that tears, with the whine of its turbines.
+// A jet near by: the roar of its exhaust and the whine of its turbines.
 function jet() {
-  const length = seconds(6), air = noise(length, 441), gusts = wander(length, 24, 442).map((value) => 1 + 0.35 * value);
-  const whine = generate(length, (t) => Math.sin(2 * Math.PI * 1180 * t) + 0.5 * Math.sin(2 * Math.PI * 1770 * t) + 0.3 * Math.sin(2 * Math.PI * 2360 * t));
-  return level(mix(times(low(air, 420, { loop }), gusts.map((value) => value * 1.7)), times(band(air, 1500, { q: 0.5, loop }), 0.45), times(whine, 0.02)), -20);
+  const length = sampleCount(6);
+  const air = noise(length, 441);
+  const volumeChange = smoothNoise(length, 24, 442).map((value) => 1 + 0.35 * value);
+  const roar = amplify(lowPass(air, 420, { loop: true }), volumeChange.map((value) => value * 1.7));
+  const hiss = bandPass(air, 1500, { q: 0.5, loop: true });
+  const turbines = generate(length, (time) => sine(1180, time) + 0.5 * sine(1770, time) + 0.3 * sine(2360, time));
+  return setLoudness(mix(roar, amplify(hiss, 0.45), amplify(turbines, 0.02)), -20);
 }
 
+// All sounds, by the names of their files.
 export function worldSounds() {
-  return { 'world/city': city(), 'world/sea': sea(), 'world/gulls': gulls(), 'world/crowd': crowd(), 'world/garage': garage(), 'world/jet': jet() };
+  return {
+    'world/city': city(),
+    'world/sea': sea(),
+    'world/gulls': gulls(),
+    'world/birds': birds(),
+    'world/building': buildingSite(),
+    'world/crowd': crowd(),
+    'world/garage': garage(),
+    'world/jet': jet(),
+  };
 }

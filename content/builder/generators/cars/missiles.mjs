@@ -1,0 +1,128 @@
+// Makes the missile launcher on the roof of a car: two blocks of four tubes. It fires all eight missiles at a mark on the
+// road ahead.
+//
+// Coordinates are metres: x right, y up, z forward. The origin is on the roof. To change the shape, start with rackMesh().
+import { Mesh } from '../../lib/mesh.mjs';
+import { tube } from './details.mjs';
+import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
+import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+
+// x positions of the tubes. MissileWeapon.cpp places the muzzle effects at the same distances from each other.
+const tubePositions = [-0.435, -0.35, -0.265, -0.18, 0.18, 0.265, 0.35, 0.435];
+const tubeHeight = 0.2;
+const tubeFront = 0.34; // z position of the openings
+
+// ---- meshes ----
+
+function standMesh(lodLevel) {
+  const mesh = new Mesh().append(block(darkMetal, { centre: [0, 0.03, 0], size: [0.46, 0.07, 0.46], round: 0.025 }));
+  if (lodLevel === 2) return mesh;
+  const pivot = rod(steel, { from: [0, 0.05, 0], to: [0, 0.16, 0], radius: 0.11, endRadius: 0.08, sides: lodLevel ? 6 : 12 });
+  return mesh.append(pivot);
+}
+
+function rackMesh(lodLevel) {
+  const mesh = new Mesh();
+  for (const side of [-1, 1]) addTubeBlock(mesh, side, lodLevel);
+  mesh.append(block(darkMetal, { centre: [0, tubeHeight, -0.02], size: [0.26, 0.1, 0.3], round: 0.02 })); // connects the two blocks
+  if (lodLevel === 2) return mesh;
+
+  for (const x of tubePositions) addTube(mesh, x, lodLevel);
+  if (lodLevel === 0) addCamera(mesh);
+  return mesh;
+}
+
+// Adds the housing of four tubes.
+function addTubeBlock(mesh, side, lodLevel) {
+  const middle = side * 0.3075;
+  mesh.append(block(steel, { centre: [middle, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 }));
+  if (lodLevel === 2) return;
+  mesh.append(
+    block(orange, { centre: [middle, tubeHeight + 0.078, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 }), // plate on the top
+    block(darkMetal, { centre: [middle, tubeHeight, -0.335], size: [0.33, 0.11, 0.02], round: 0.006 })); // plate at the rear
+}
+
+// Adds the opening of a tube with the tip of its missile, and the nozzle at the rear.
+function addTube(mesh, x, lodLevel) {
+  const axis = { x, y: tubeHeight };
+  const nozzleSides = lodLevel ? 5 : 8;
+  mesh.append(
+    forwardRod(darkMetal, { ...axis, rear: tubeFront - 0.02, front: tubeFront - 0.005, radius: 0.036, sides: lodLevel ? 5 : 10 }),
+    rod(brightMetal, { from: [x, tubeHeight, -0.33], to: [x, tubeHeight, -0.375], radius: 0.024, endRadius: 0.034, sides: nozzleSides }),
+    rod(orange, { from: [x, tubeHeight, -0.37], to: [x, tubeHeight, -0.378], radius: 0.024, sides: nozzleSides }));
+  if (lodLevel > 0) return;
+
+  const tipPositions = [tubeFront - 0.01, tubeFront + 0.02, tubeFront + 0.045];
+  const tipRadii = [0.027, 0.02, 0.003];
+  mesh.append(tube('weapon', red, tipPositions.map((z) => [x, tubeHeight, z]), tipRadii, 8));
+}
+
+// Adds a camera with a blue lens between the two blocks.
+function addCamera(mesh) {
+  const axis = { y: tubeHeight + 0.02 };
+  mesh.append(
+    forwardRod(brightMetal, { ...axis, rear: 0.1, front: 0.19, radius: 0.035, sides: 10 }),
+    forwardRod([0.2, 0.7, 1], { ...axis, rear: 0.19, front: 0.2, radius: 0.027, sides: 10 }));
+}
+
+// ---- the objects of the template ----
+
+const targetDistance = 90; // metres from the launcher to the mark on the road
+
+const roadMark = ({ size, colour }) => ({
+  name: 'Mark', position: [0, 0.06, 0],
+  components: [{ type: 'Decal', size, colour, material: 'materials/target.json' }],
+});
+
+// Shows where the next salvo will land.
+const aimMark = {
+  name: 'Target', active: false, position: [0, 0, targetDistance],
+  components: [{ type: 'MissileWeaponTarget', aimPos: 'Aim' }],
+  children: [
+    { name: 'Aim' },
+    roadMark({ size: [11, 20], colour: '#FF9010' }),
+    {
+      name: 'Sign', position: [0, 2.4, 0],
+      components: [{ type: 'Decal', facesCamera: true, size: [6, 6], colour: '#FFB030', material: 'materials/target-sign.json' }],
+    },
+  ],
+};
+// Shows where the current salvo will land. The game scales this object to the size of the area.
+const impactMark = { name: 'Landing', active: false, children: [roadMark({ size: [1, 1], colour: '#FF200890' })] };
+
+const weaponSettings = {
+  type: 'MissileWeapon', checkTargetRaycastLayer: blastLayers,
+  bulletHandler: 'Missile', bulletHitPrefab: 'effects/weapons/MissileExplosion.json', bullletMuzzlePrefab: 'effects/weapons/MissileLaunch.json',
+  turretTransParent: 'Piece_0/Turret', turretTransToFirePos: 'Piece_0/Turret/Muzzle', curTarget: 'Target', missileHitPositionParticle: 'Landing',
+  bulletOffsetX: tubePositions[0], bulletSpeed: 80, projArcPeak: 9, maxFireCapacity: 8, rateOfFire: 0.07, preFireTime: 0.12,
+  radiusToEffect: 5, // metres; the same as `rad` in backend/race/weapons.mjs
+};
+
+const launcherSettings = {
+  bulletsInMag: 6, magCapacity: 6, totalAmmoCount: 24, magReloadTime: 3, bulletCoolDownTime: 1.7,
+  turretPosition: [tubePositions[0], tubeHeight, tubeFront],
+  missileDistance: targetDistance, missileHitPositionParticle: '../../../Landing', crossHair: '../../../Target',
+};
+
+export const missiles = {
+  category: 1, places: ['roof'],
+  tree(saveMesh) {
+    const missile = projectileParts(saveMesh, {
+      name: 'Missile', mesh: projectileMesh({ radius: 0.055, length: 0.62, sides: 8 }), hitRadius: 0.2, trailWidth: 0.2, smokeDuration: 1.3,
+    });
+    const turret = {
+      name: 'Turret',
+      children: [...objectsAtAllLevels(saveMesh, 'Rack', rackMesh), { name: 'Muzzle', position: [0, tubeHeight, tubeFront + 0.05] }],
+    };
+    const missileLauncher = launcher({
+      weapon: 'MissileLauncher', projectile: launcherProjectile(missile, 'MissileExplosion', { gravity: 60 }), settings: launcherSettings,
+    });
+    const children = [
+      { name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Stand', standMesh), turret, missileLauncher] },
+      aimMark,
+      impactMark,
+      multiplayerProjectile('Missile', 'MissileBullet', missile),
+    ];
+    return { levels: pathsByLevel(children), weapon: weaponSettings, children };
+  },
+};

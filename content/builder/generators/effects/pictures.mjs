@@ -1,0 +1,120 @@
+// Draws the images of the particles: smoke, flames, rings, signs of pickups and tyre marks.
+//
+// Most of them are white or grey, because the game multiplies them by the colour of each particle.
+import { createRequire } from 'node:module';
+import { clamp, Random, smoothstep } from '../../lib/vector.mjs';
+
+const require = createRequire(import.meta.url);
+const { PNG } = require('pngjs');
+const { Resvg } = require('@resvg/resvg-js');
+
+// ---- images that are computed pixel by pixel ----
+
+// Returns a grey image as a PNG file. `pixelAt(x, y)` returns [brightness, alpha], both from 0 to 1. x and y run from -1 to
+// 1, to the right and upwards.
+function greyPicture(width, height, pixelAt) {
+  const png = new PNG({ width, height });
+  const toByte = (value) => Math.round(clamp(value, 0, 1) * 255);
+  for (let row = 0; row < height; row += 1) {
+    const y = 1 - ((row + 0.5) / height) * 2;
+    for (let column = 0; column < width; column += 1) {
+      const x = ((column + 0.5) / width) * 2 - 1;
+      const [brightness, alpha] = pixelAt(x, y).map(toByte);
+      png.data.set([brightness, brightness, brightness, alpha], (row * width + column) * 4);
+    }
+  }
+  return PNG.sync.write(png);
+}
+
+// Draws a cloud of smoke that consists of many balls. The outer balls stick out a little, which makes the outline uneven.
+function puff() {
+  const ballCount = 22;
+  const goldenAngle = 2.4; // radians; spreads the balls evenly around the middle
+  const random = new Random('puff');
+  const balls = Array.from({ length: ballCount }, (_, i) => {
+    const angle = i * goldenAngle + random.between(-0.3, 0.3);
+    const distance = Math.sqrt((i + 0.5) / ballCount) * random.between(0.5, 0.72); // from the middle
+    const radius = random.between(0.2, 0.34) * (1.25 - distance * 0.6);
+    return { x: Math.cos(angle) * distance, y: Math.sin(angle) * distance, radius };
+  });
+
+  return greyPicture(64, 64, (x, y) => {
+    let brightnessSum = 0;
+    let thicknessSum = 0;
+    let transparency = 1;
+    for (const ball of balls) {
+      const offsetX = (x - ball.x) / ball.radius;
+      const offsetY = (y - ball.y) / ball.radius;
+      const thickness = 1 - (offsetX * offsetX + offsetY * offsetY); // 1 in the middle of the ball, 0 at its edge
+      if (thickness <= 0) continue;
+      thicknessSum += thickness;
+      brightnessSum += thickness * (0.92 + offsetY * 0.08); // the light comes from above
+      transparency *= 1 - 0.62 * thickness;
+    }
+    const brightness = thicknessSum ? brightnessSum / thicknessSum : 0.92;
+    const edgeFade = smoothstep(1, 0.75, Math.hypot(x, y)); // no ball may be cut off by the edge of the image
+    return [brightness, (1 - transparency) * edgeFade];
+  });
+}
+
+// Draws a narrow flame. It starts at the bottom, is widest near its start and ends in a point at the top.
+const flame = () => greyPicture(32, 128, (x, y) => {
+  const height = (y + 1) / 2; // 0 at the start of the flame, 1 at its tip
+  const halfWidth = 0.75 * Math.sqrt(clamp(height / 0.12, 0, 1)) * (1 - height) ** 0.7;
+  const bands = 0.85 + 0.15 * Math.cos(height * 26); // light and dark bands, as in the flame of a jet engine
+  const closenessToMiddle = halfWidth > 0 ? 1 - Math.abs(x) / halfWidth : 0;
+  return [1, smoothstep(0, 0.9, closenessToMiddle) * bands * (1 - height * 0.5)];
+});
+
+const ring = () => greyPicture(64, 64, (x, y) => {
+  const distance = Math.hypot(x, y);
+  return [1, smoothstep(0.66, 0.93, distance) * smoothstep(1, 0.94, distance)];
+});
+
+// Draws the mark that a tyre leaves on the road. x runs across the mark, y along it.
+const tread = () => greyPicture(64, 32, (x, y) => {
+  const fromMiddle = Math.abs(x);
+  const isInGroove = Math.abs(fromMiddle - 0.34) < 0.06;
+  const isInCut = fromMiddle > 0.45 && Math.abs(((y + 1) * 2 + fromMiddle) % 1 - 0.5) < 0.1; // slanting cuts in the shoulders of the tyre
+  const edgeFade = smoothstep(1, 0.78, fromMiddle);
+  const shoulders = 0.72 + 0.28 * smoothstep(0.1, 0.8, fromMiddle); // the shoulders leave more rubber than the middle
+  return [1, edgeFade * shoulders * (isInGroove ? 0.45 : 1) * (isInCut ? 0.75 : 1)];
+});
+
+// ---- signs ----
+
+// Returns a function that draws SVG shapes on an image of 64 by 64 pixels.
+const sign = (shapes) => () => new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="64" height="64">${shapes}</svg>`).render().asPng();
+
+// A coin with a symbol. `symbol` is an SVG path.
+const coin = ({ rim, face, shine }, symbol) => sign(`
+  <circle cx="32" cy="32" r="30" fill="${rim}"/>
+  <circle cx="32" cy="30" r="25" fill="${face}"/>
+  <path d="${symbol}" fill="${rim}"/>
+  <path d="M12 26A22 22 0 0 1 28 9L30 14A17 17 0 0 0 17 28Z" fill="${shine}"/>`);
+
+const crosshair = (lineWidth, colour) => `
+  <g fill="none" stroke="${colour}" stroke-width="${lineWidth}">
+    <circle cx="32" cy="32" r="20"/>
+    <path d="M32 3V18M32 46V61M3 32H18M46 32H61"/>
+  </g>`;
+
+const signs = {
+  aim: sign(`${crosshair(9, '#14161F')}${crosshair(5, '#FFFFFF')}`), // the dark lines are the outline of the white ones
+  target: sign(`
+    <g fill="none" stroke="#FFFFFF">
+      <circle cx="32" cy="32" r="28" stroke-width="3.5" stroke-dasharray="34 10" stroke-dashoffset="-5"/>
+      <circle cx="32" cy="32" r="15" stroke-width="2" stroke-opacity="0.6"/>
+      <path d="M32 1V13M32 51V63M1 32H13M51 32H63" stroke-width="3.5"/>
+    </g>
+    <circle cx="32" cy="32" r="3.5" fill="#FFFFFF"/>`),
+  plus: sign('<path d="M23 4H41V23H60V41H41V60H23V41H4V23H23Z" fill="#FFFFFF"/>'),
+  bolt: sign('<path d="M38 2L10 37H27L21 62L54 25H34Z" fill="#FFFFFF"/>'),
+  key: sign(`<path fill="#FFFFFF" fill-rule="evenodd"
+    d="M20 6A14 14 0 1 0 25 33L49 57H60V46H54V40H48V34H42L33 25A14 14 0 0 0 20 6ZM17 14A6 6 0 1 1 17 26A6 6 0 1 1 17 14Z"/>`),
+  'coin-zc': coin({ rim: '#C47A10', face: '#FFC93C', shine: '#FFFFFF' }, 'M37 14L20 35H30L26 49L45 28H34Z'),
+  'coin-qp': coin({ rim: '#0C7F80', face: '#2FE6D2', shine: '#FFFFFF' }, 'M22 18H42L50 28L32 49L14 28Z'),
+};
+
+// All images by their names. Each function returns a PNG file.
+export const pictures = { puff, flame, ring, tread, ...signs };
