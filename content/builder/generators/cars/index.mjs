@@ -3,13 +3,17 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { carFiles } from '../../lib/sources.mjs';
 import { add, scale } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
-import { driverOf, fittingsOf, interiorOf } from './details.mjs';
+import { driverOf } from './driver.mjs';
 import * as effects from './effects.mjs';
+import { fittingsOf } from './fittings.mjs';
+import { interiorOf } from './interior.mjs';
 import * as liveries from './liveries.mjs';
 import * as parts from './parts.mjs';
 import { settingsOf, soundsOf } from './settings.mjs';
 import { showroomOf } from './showroom.mjs';
-import { finderOf, lineOf, smooth } from './surface.mjs';
+import { lineOf } from './surface.mjs';
+import { smooth } from './smoothing.mjs';
+import { finderOf } from './views.mjs';
 import { Model, captionSize, carOf, commentary, healthWidth, materialOf, wheelOf, wheelPlaces } from './templates.mjs';
 import { weapons } from './weapons.mjs';
 import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
@@ -67,7 +71,7 @@ function hulls(car) {
 
 // The car in one piece, with its wheels, for pictures.
 export function figureOf(car) {
-  const extra = fittingsOf(car);
+  const extra = fittingsOf(car, { isNear: true });
   const mesh = new Mesh().append(bodyOf(car), extra.half).withMirror().append(extra.whole);
   mesh.polygons = mesh.polygons.filter(({ slot }) => slot !== 'clear');
   const wheel = new Mesh().append(tireOf(0), rimOf(car.rim, 0));
@@ -88,7 +92,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
   const find = finderOf(near);
   const nose = lineOf(car.body[2])(1)[2];
   const whole = [near, bodyOf(car, 0.5), bodyOf(car, 0.25)].map((half, level) => {
-    const extra = fittingsOf(car, level === 0);
+    const extra = fittingsOf(car, { isNear: level === 0 });
     const shell = new Mesh().append(half).withMirror().polygons;
     const fitted = level === 2 ? [] : new Mesh().append(new Mesh().append(extra.half).withMirror(), extra.whole).polygons;
     return { shell, fitted, all: [...shell, ...fitted] };
@@ -138,7 +142,7 @@ function buildCar(id, car, { write, template, tuning, saver }) {
       { name: 'LightGlow', children: [single('BaseCar/LightGlow', 'TailLight_Emission', sorted(whole[0].all, 'tail')), glow.glow] },
       glow.lamps,
       ...(hasMetal ? [each('BaseCar/Metal', 'Metal', ['chrome'])] : []),
-      model.group('BaseCar/Character', [0, 1].map((level) => ({ name: `Character_LOD${level}`, mesh: driverOf(car, level), castsShadows: false }))),
+      model.group('BaseCar/Character', [0, 1].map((level) => ({ name: `Character_LOD${level}`, mesh: driverOf(car, { isNear: level === 0 }), castsShadows: false }))),
       { ...single('BaseCar', 'Body_Invisible', renamed(paint[0], 'invisible')), active: false },
       { ...single('BaseCar', 'Body_Damage', renamed(paint[0], 'damage').placed((point) => point)), active: false },
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },

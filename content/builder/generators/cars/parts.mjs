@@ -1,7 +1,7 @@
 import { circle, Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
 import { cushion, tube } from './details.mjs';
-import { smooth } from './surface.mjs';
+import { smooth } from './smoothing.mjs';
 
 // Add-ons that are fitted to each base car. `find` looks up places on its body (finderOf).
 const white = [1, 1, 1];

@@ -1,5 +1,5 @@
 import { Mesh } from '../../lib/mesh.mjs';
-import { smooth } from './surface.mjs';
+import { smooth } from './smoothing.mjs';
 import { cushion } from './details.mjs';
 
 // Wheels of 0.34 m radius and 0.25 m width, made facing right and turned round at the end: the models face left.
