@@ -5,7 +5,7 @@
 // angles in degrees.
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { add, colour, Random, scale, shade, yaw } from '../lib/vector.mjs';
-import { accessories } from './cars/parts.mjs';
+import { accessories } from './cars/accessories.mjs';
 
 const fieldPosition = [-51, 0, 0]; // in the scene
 const roadRadius = 44; // of the road's middle line
@@ -82,7 +82,7 @@ const laserHead = () => new Mesh()
   .box('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]); // lens
 
 // The crown that cars can wear, enlarged.
-const crown = () => accessories.c1.Crown().placed((point) => scale(point, 2.4));
+const crown = () => accessories.roof.Crown().placed((point) => scale(point, 2.4));
 
 // ---- positions of crowns and crates ----
 
