@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import { Mesh } from '../lib/mesh.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
-import { accessories } from './cars/accessories.mjs';
+import { accessories, numberOfCategory } from './cars/accessories.mjs';
 import { figureOf } from './cars/index.mjs';
 import { modelLivery, paintPlace, sharedLivery } from './cars/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
@@ -24,9 +24,10 @@ export async function build(write, read) {
   for (const unit of Object.keys(offers)) writePicture(`car-${unit}`, offeredCarPicture(read, unit));
   write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(carDetails), null, 1));
 
-  Object.values(accessories).forEach((makeFunctions, category) => {
-    Object.values(makeFunctions).forEach((make, i) => writePicture(`accessory-${category + 1}-${i + 1}`, objectPicture(accessoryMesh(make()), 205)));
-  });
+  for (const [category, makeFunctions] of Object.entries(accessories))
+    Object.values(makeFunctions).forEach((make, i) => {
+      writePicture(`accessory-${numberOfCategory(category)}-${i + 1}`, objectPicture(accessoryMesh(make()), 205));
+    });
   for (const [id, { tree }] of Object.entries(weapons)) writePicture(`weapon-${id}`, objectPicture(nearMeshOf(tree), 130));
   for (const cellCount of [2, 5]) writePicture(`pack-${cellCount}`, objectPicture(energyPack(cellCount), 25));
 }

@@ -82,7 +82,7 @@ const laserHead = () => new Mesh()
   .box('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]); // lens
 
 // The crown that cars can wear, enlarged.
-const crown = () => accessories.roof.Crown().placed((point) => scale(point, 2.4));
+const crown = () => accessories.c1.Crown().placed((point) => scale(point, 2.4));
 
 // ---- positions of crowns and crates ----
 

@@ -231,11 +231,15 @@ function pigTail() {
   return tube(slot, pink, spiral, 0.024, 6);
 }
 
-// The accessories by their position on the car. The order is that of the categories in the game, which start at 1.
+// The accessories in each of the game's categories.
 export const accessories = {
-  roof: { Crown: crown, Fin: sharkFin, Duck: duck, Saturn: saturn, Saucer: flyingSaucer },
-  bonnet: { Blower: blower, Star: star },
-  boot: { Key: windUpKey, Flag: chequeredFlag, Starwing: unfoldingWing },
-  nose: { Horns: bullHorns, RedNose: redNose },
-  tail: { Cans: cans, Tail: pigTail },
+  c1: { Crown: crown, Fin: sharkFin, Duck: duck, Saturn: saturn, Saucer: flyingSaucer },
+  c2: { Blower: blower, Star: star },
+  c3: { Key: windUpKey, Flag: chequeredFlag, Starwing: unfoldingWing },
+  c4: { Horns: bullHorns, RedNose: redNose },
+  c5: { Cans: cans, Tail: pigTail },
 };
+
+// Where the accessories of each category are mounted. The positions are in mounts.mjs.
+export const mountOfCategory = { c1: 'roof', c2: 'bonnet', c3: 'boot', c4: 'nose', c5: 'tail' };
+export const numberOfCategory = (category) => Number(category.slice(1));

@@ -1,7 +1,7 @@
-// Cuts outlines out of the surface of a car body.
+// Cuts openings into the surface of a car body.
 //
-// An outline is drawn on one of the views in views.mjs. It cuts through everything that this view shows there, also on the far
-// side of the body. `isAffected(polygon)` limits the cut to some of the polygons.
+// The outline of an opening is drawn on one of the views in views.mjs, such as the side view. The cut goes through the whole body,
+// also through its far side. `isAffected(polygon)` limits it to some of the polygons.
 import { mix, normalize } from '../../lib/vector.mjs';
 import { convexPiecesOf, distanceFromLine } from './outlines.mjs';
 import { areaOf } from './smoothing.mjs';
@@ -35,16 +35,16 @@ export function repaint(mesh, view, outline, isAffected, look) {
   mesh.polygons.push(...polygons.map((polygon) => ({ ...polygon, ...look })));
 }
 
-// Returns the sides of cut-out polygons that lie on the outline, as [from, to].
+// Returns the edge of an opening as a list of [from, to]. `polygons` are those that cutOut() removed.
 export function rimOf(polygons, view, outline) {
   const project = views[view];
   const outlineSides = outline.map((start, i) => [start, outline[(i + 1) % outline.length]]);
   const sides = polygons.flatMap(({ points }) => points.map((point, i) => [point, points[(i + 1) % points.length]]));
-  return sides.filter(([from, to]) => outlineSides.some(([start, end]) => isPartOfSide(project(from), project(to), start, end)));
+  return sides.filter(([from, to]) => outlineSides.some(([start, end]) => isOnSide(project(from), project(to), start, end)));
 }
 
-// Returns true if the line between `from` and `to` lies on the line between `start` and `end`.
-function isPartOfSide(from, to, start, end) {
+// Returns true if the line between `from` and `to` is a part of the line between `start` and `end`.
+function isOnSide(from, to, start, end) {
   const tolerance = 2e-5; // metres
   if (Math.abs(distanceFromLine(from, start, end)) > tolerance) return false;
   if (Math.abs(distanceFromLine(to, start, end)) > tolerance) return false;
@@ -64,7 +64,7 @@ function boundsOf(outline) {
   });
 }
 
-// Returns true if the bounds of some points overlap with `bounds`.
+// Returns true if `bounds` overlap with the bounds of some points.
 function overlaps(bounds, points) {
   return bounds.every(({ min, max }, axis) => points.some((point) => point[axis] > min) && points.some((point) => point[axis] < max));
 }
@@ -125,11 +125,12 @@ const directions = {
   rear: { axis: 2, sign: -1 },
 };
 
-// Returns true if a polygon faces "right", "up", "front" or "rear". Only polygons in the front half of the car, or just behind
-// it, can face the front. The same is true for the rear.
+// Returns true if a polygon faces "right", "up", "front" or "rear".
+// Some surfaces at the rear of a car also look forwards. They don't count as facing the front, and the other way round.
 export function isFacing({ points, normals }, direction) {
   const { axis, sign } = directions[direction];
   const sum = normals.reduce((total, normal) => total + normal[axis], 0);
   if (sum * sign <= 0.05 * normals.length) return false;
-  return axis !== 2 || points[0][2] * sign > -0.2;
+  const isAtThatEnd = points[0][2] * sign > -0.2;
+  return axis !== 2 || isAtThatEnd;
 }

@@ -1,18 +1,25 @@
-// Shapes that are cut into the painted metal of a car: lamps, grilles, air intakes, and the seams around doors and lids.
+// Adds lamps, grilles and air intakes to the body of a car, and the gaps around its doors and lids.
 //
-// Each entry of "cuts" in the source of a car is one shape:
-//   view      "front" (the default), "side" or "top"; with `rear`, the front view shows the car from behind
-//   points    outline on that view; `round` is the radius of its corners
-//   inset     how deep the shape lies, in metres, or as [x, y, z]
-//   slot, colour   material and colour of the bottom; a number is the brightness of a grey
+// Lamps, grilles and air intakes are recesses in the painted metal. Each entry of "cuts" in the car's JSON file is one recess:
+//   view      the view on which it is drawn: "front" (the default), "side" or "top"
+//   rear      true if it is at the rear of the car
+//   points    its outline on the view
+//   round     radius of its corners
+//   inset     its depth in metres, or [x, y, z] of its bottom compared with the surface
+//   slot      material of its bottom, "dark" by default
+//   colour    colour of its bottom; a single number is the brightness of a grey
 //   wall      colour of the walls around the bottom
-//   cover     material of a pane in front of it, such as "clear"
-//   inlays    shapes on the bottom, with a `slot` and a `colour` of their own. Each is a `disc` [x, y, radius], a `line` with a
-//             `width`, or an outline in `points`. Those with `far` are also shown from a distance.
-//   cabin     true if the shape lies on the cabin
+//   cover     material of a pane in front of it, such as "clear"; without it, there is no pane
+//   inlays    shapes on its bottom, such as bulbs and bars; each has a `slot` and a `colour`, and is one of these:
+//               disc: [x, y, radius]
+//               line: points, with a `width`
+//               points: an outline, with `round`
+//             Inlays with `far` are also shown on distant cars.
+//   cabin     true if it is only cut into the cabin
 //   on        material that it is cut into, "paint" by default
-//   least     level of detail from which the shape is shown
-// Each entry of "seams" is a line in `points` with a `width`, on a `view` as above, but "side" by default.
+//   least     lowest detail at which it is shown, see bodyOf()
+//
+// Each entry of "seams" is a thin gap: a line in `points`, its `width`, and a `view` and `rear` as above. The default view is "side".
 import { Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
 import { cutOut, isFacing, repaint, rimOf } from './cutting.mjs';
@@ -22,22 +29,24 @@ import { withFlatNormals } from './smoothing.mjs';
 
 const toColour = (value) => (typeof value === 'number' ? bluishGrey(value) : value);
 
+// Returns the direction that surfaces face if they can be seen in a view.
 function directionOf(view, rear) {
   if (view === 'side') return 'right';
   if (view === 'top') return 'up';
   return rear ? 'rear' : 'front';
 }
 
-export function addInset(half, cut, detail) {
+// `half` is the right half of the body, and `cut` is an entry of "cuts".
+export function addRecess(half, cut, detail) {
   const {
     view = 'front', rear = false, points, round = 0.03, inset = 0, slot = 'dark', colour = 0.5, wall = 0.45,
-    cover, inlays = [], cabin = false, on = 'paint', least = 0,
+    cover, inlays = [], cabin: isOnlyOnCabin = false, on: targetSlot = 'paint', least: minDetail = 0,
   } = cut;
-  if (detail < least) return;
+  if (detail < minDetail) return;
 
   const direction = directionOf(view, rear);
   const outline = rounded(points, round, detail === 1 ? 4 : 1);
-  const isAffected = (polygon) => polygon.slot === on && (polygon.isCabin || !cabin) && isFacing(polygon, direction);
+  const isAffected = (polygon) => polygon.slot === targetSlot && (polygon.isCabin || !isOnlyOnCabin) && isFacing(polygon, direction);
   const removed = cutOut(half, view, outline, isAffected);
 
   const isFlat = !inset || detail < 0.3;
@@ -45,7 +54,10 @@ export function addInset(half, cut, detail) {
   if (!isFlat) addWalls(half, rimOf(removed, view, outline), offset, toColour(wall));
 
   const bottom = new Mesh();
-  bottom.polygons = removed.map((polygon) => ({ ...polygon, slot, colour: toColour(colour), points: polygon.points.map((point) => add(point, offset)) }));
+  bottom.polygons = removed.map((polygon) => ({
+    ...polygon, slot, colour: toColour(colour),
+    points: polygon.points.map((point) => add(point, offset)),
+  }));
   for (const inlay of inlays) if (detail >= 0.3 || inlay.far) addInlay(bottom, view, inlay, detail);
   half.append(bottom);
 
@@ -53,7 +65,7 @@ export function addInset(half, cut, detail) {
   if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
 }
 
-// Returns how far the bottom of a shape is moved into the body.
+// Returns the position of a recess's bottom compared with the surface.
 function offsetOf(inset, direction) {
   if (Array.isArray(inset)) return inset;
   return { right: [-inset, 0, 0], up: [0, -inset, 0], front: [0, 0, -inset], rear: [0, 0, inset] }[direction];
@@ -69,8 +81,11 @@ function addInlay(bottom, view, inlay, detail) {
   for (const outline of inlayOutlines(inlay, detail)) repaint(bottom, view, outline, () => true, look);
 }
 
-function inlayOutlines({ disc: circle, line, width = 0.012, points, round = 0.01 }, detail) {
-  if (circle) return [disc(circle, circle[2], detail === 1 ? 16 : 8)];
+function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, detail) {
+  if (discShape) {
+    const [x, y, radius] = discShape;
+    return [disc([x, y], radius, detail === 1 ? 16 : 8)];
+  }
   return line ? stroke(line, width) : [rounded(points, round, 2)];
 }
 

@@ -1,7 +1,7 @@
 // Writes the templates of accessories and weapons, and where they are mounted on each car.
 import fs from 'node:fs';
 import { Mesh } from '../../lib/mesh.mjs';
-import { accessories } from './accessories.mjs';
+import { accessories, mountOfCategory, numberOfCategory } from './accessories.mjs';
 import { shadowlessView } from './output.mjs';
 import { smooth } from './smoothing.mjs';
 import { weapons } from './weapons.mjs';
@@ -32,9 +32,9 @@ function mountsOf({ car, surfaceAt }) {
   };
 }
 
-// Returns how something is placed on a mount, in the form that the game reads.
-function placementOn(mount) {
-  return { position: mount.map((value) => Math.round(value * 1000) / 1000), rotation: [0, 0, 0], scale: 1 };
+// Returns the position in the form that the game reads.
+function placementAt(position) {
+  return { position: position.map((value) => Math.round(value * 1000) / 1000), rotation: [0, 0, 0], scale: 1 };
 }
 
 // Returns a list with the result of `make(mounts)` for each car. The game looks up car 1 at index 0. Numbers without a car are null.
@@ -48,17 +48,16 @@ function listByCar(cars, make) {
 
 // ---- accessories ----
 
-const accessoryMounts = Object.keys(accessories); // in the order of their categories
-
 function buildAccessories(cars, output) {
   const save = output.meshSaver('mounts');
   for (const makeFunctions of Object.values(accessories))
     for (const [name, make] of Object.entries(makeFunctions)) output.writeTemplate(`Accessory_${name}`, accessoryObject(name, make(), save));
 
-  const placementsOf = (mount, position) => Object.keys(accessories[mount]).map((name) => ({ key: `Accessory_${name}`, ...placementOn(position) }));
-  const baseCar_AccessoryTransformData = listByCar(cars, (mounts) =>
-    Object.fromEntries(accessoryMounts.map((mount, i) => [`category${i + 1}`, placementsOf(mount, mounts[mount])])));
-  output.writeJson('resources/CarAccessoriesTransform.json', { baseCar_AccessoryTransformData });
+  const placementsOn = (mounts) => Object.fromEntries(Object.entries(accessories).map(([category, makeFunctions]) => {
+    const placement = placementAt(mounts[mountOfCategory[category]]);
+    return [`category${numberOfCategory(category)}`, Object.keys(makeFunctions).map((name) => ({ key: `Accessory_${name}`, ...placement }))];
+  }));
+  output.writeJson('resources/CarAccessoriesTransform.json', { baseCar_AccessoryTransformData: listByCar(cars, placementsOn) });
 }
 
 function accessoryObject(name, accessory, save) {
@@ -85,13 +84,18 @@ function buildWeapons(cars, output) {
     const disabledWeapon = { ...weapon, enabled: false, weaponMaterial: levels.flat() }; // the game enables it when the race starts
     output.writeTemplate(`Weapon_${id}`, { name: `Weapon_${id}`, ...object, components: [lodReference, disabledWeapon] });
 
-    // `subCatergoryType` is the category of the accessories whose place the weapon takes. 0 is a place without accessories.
-    const placementsOn = (mounts) => places.map((mount) => ({ subCatergoryType: accessoryMounts.indexOf(mount) + 1, ...placementOn(mounts[mount]) }));
+    const placementsOn = (mounts) => places.map((mount) => ({ subCatergoryType: categoryNumberOf(mount), ...placementAt(mounts[mount]) }));
     output.writeJson(`cars/data/Weapon_${id}_SO.json`, {
       mainCategory: category,
       basecarList: listByCar(cars, (mounts) => ({ weaponryCount: placementsOn(mounts) })),
     });
   }
+}
+
+// Returns the category of the accessories whose place a weapon takes on a mount, or 0 if there are no accessories.
+function categoryNumberOf(mount) {
+  const category = Object.keys(mountOfCategory).find((name) => mountOfCategory[name] === mount);
+  return category ? numberOfCategory(category) : 0;
 }
 
 const componentsIn = ({ components = [], children = [] }) => [...components, ...children.flatMap(componentsIn)];

@@ -1,7 +1,7 @@
 // The curved surfaces of car bodies.
 //
-// A feature line runs around a car at about one height, for example along the sills or below the windows. skinOver() lays a
-// surface over several of them, one above the other. coverOf() closes that surface at the top, as a bonnet or a roof does.
+// A feature line runs around a car at about one height, for example along the sills or below the windows. sidesThrough() lays a
+// surface through several of them, one above the other. topOf() closes that surface at the top, as a bonnet or a roof does.
 // Only the right half of a body is made.
 //
 // Coordinates are metres: x to the right from the middle of the car, y up from the road, z forward.
@@ -20,8 +20,8 @@ function cubicWeights(t) {
   };
 }
 
-// Returns a function for the values of a smooth curve through points [position, value]. Positions have to increase. The
-// curve never swings beyond the values of its points. `points` can also be a number, which is then the value everywhere.
+// Returns a function for the values of a smooth curve through points [position, value], which are sorted by position. Between
+// two points, the curve never leaves the range of their values. `points` can also be a number: the value at all positions.
 export function curve(points) {
   if (typeof points === 'number') return () => points;
 
@@ -47,8 +47,8 @@ export function curve(points) {
 function tangentBetween(slopeBefore, slopeAfter) {
   if (slopeBefore === undefined) return slopeAfter;
   if (slopeAfter === undefined) return slopeBefore;
-  const isPeak = slopeBefore * slopeAfter <= 0;
-  return isPeak ? 0 : (2 * slopeBefore * slopeAfter) / (slopeBefore + slopeAfter);
+  const isPeakOrValley = slopeBefore * slopeAfter <= 0;
+  return isPeakOrValley ? 0 : (2 * slopeBefore * slopeAfter) / (slopeBefore + slopeAfter);
 }
 
 // Returns a function for the points of a feature line. Its argument is 0 in the middle of the rear, 0.5 at the right side of
@@ -64,6 +64,7 @@ export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corn
   const halfLength = front - middle;
 
   return (progress) => {
+    // Seen from above, the line is a superellipse.
     const directionX = Math.sin(progress * Math.PI);
     const directionZ = -Math.cos(progress * Math.PI);
     const isFront = directionZ > 0;
@@ -81,59 +82,64 @@ export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corn
 
 // ---- surfaces ----
 
-// Returns a surface over feature lines, from the lowest to the highest: its polygons, its upper edge, and the smoothing group
-// at that edge. smooth() hides the edges between faces of one smoothing group. Besides its shape, a line can have:
+// Returns a surface through feature lines, from the lowest to the highest: its polygons, its upper edge, and the smoothing group
+// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides its shape, a line can have:
 //   sharp   true if the surface has a visible edge there
 //   steps   rows of faces up to the next line, 2 by default
 //   slot    material up to the next line
-// `detail` is 1 for a car nearby and less for distant ones. `changePoint` can move each point of the surface.
-export function skinOver(lines, { columnCount, detail = 1, changePoint = (point) => point }) {
-  const pointFunctions = lines.map(lineOf);
-  const middleLine = pointFunctions[Math.floor(lines.length / 2)];
-  const columns = spreadOver(middleLine, columnCount).map((progress) => pointFunctions.map((pointAt) => pointAt(progress)));
+// `columnCount` is the number of faces in a row. `detail` is 1 for a car nearby, and reduces the number of rows for distant cars.
+// `changePoint` can move the points of the surface.
+export function sidesThrough(lines, { columnCount, detail = 1, changePoint = (point) => point }) {
+  const columns = columnsThrough(lines, columnCount);
   const isSharp = lines.map(({ sharp }) => sharp);
+  // A new smoothing group begins at each sharp line. That line also serves as its name.
+  const smoothingGroupAt = (i) => lines.slice(1, i + 1).findLast(({ sharp }) => sharp) ?? lines[0];
 
-  const rows = []; // each with the look of the faces above it
-  let smoothingGroup = lines[0]; // any value will do, as long as it differs from that of the other groups
-  lines.slice(0, -1).forEach((line, i) => {
-    if (i > 0 && line.sharp) smoothingGroup = line;
-    const look = { slot: line.slot ?? 'paint', colour: white, smoothingGroup };
+  const rows = lines.slice(0, -1).flatMap((line, i) => {
+    const look = { slot: line.slot ?? 'paint', colour: white, smoothingGroup: smoothingGroupAt(i) };
     const stepCount = Math.max(1, Math.round((line.steps ?? 2) * detail));
-    for (let step = 0; step < stepCount; step += 1) {
+    return Array.from({ length: stepCount }, (_, step) => {
       const points = columns.map((column) => changePoint(pointBetween(column, i, step / stepCount, isSharp)));
-      rows.push({ points, look });
-    }
+      return { points, look };
+    });
   });
   const topEdge = columns.map((column) => changePoint(column.at(-1)));
-  rows.push({ points: topEdge });
 
-  const polygons = rows.slice(0, -1).flatMap(({ points, look }, row) => facesBetween(points, rows[row + 1].points, look));
-  return { polygons, topEdge, smoothingGroup };
+  const polygons = rows.flatMap(({ points, look }, i) => facesBetween(points, rows[i + 1]?.points ?? topEdge, look));
+  return { polygons, topEdge, smoothingGroup: rows.at(-1).look.smoothingGroup };
 }
 
-// Returns positions on a feature line from 0 to 1, `count` + 1 in all. Bends get more of them than straight stretches.
-function spreadOver(pointAt, count) {
+// Returns `count` + 1 columns from the middle of the rear to the middle of the front. Each has a point on every line.
+function columnsThrough(lines, count) {
+  const pointFunctions = lines.map(lineOf);
+  const middleLine = pointFunctions[Math.floor(lines.length / 2)];
+  return columnPositions(middleLine, count).map((position) => pointFunctions.map((pointAt) => pointAt(position)));
+}
+
+// Returns the positions of the columns on a feature line, from 0 to 1. They are closer together in bends.
+function columnPositions(pointAt, count) {
   const sampleCount = 600;
   const samples = Array.from({ length: sampleCount + 1 }, (_, i) => i / sampleCount);
   const points = samples.map(pointAt);
   const sections = points.slice(1).map((point, i) => sub(point, points[i]));
   const totalLength = sections.reduce((sum, section) => sum + length(section), 0);
 
-  // The weight of the line up to each sample. Each position gets the same share of the whole weight.
-  const weights = [0];
+  // The distance up to each sample, to which bends add. The columns are spread evenly over this distance.
+  const bendOfTotalLength = 2.2; // radians; such a bend counts as much as the length of the whole line
+  const distances = [0];
   sections.forEach((section, i) => {
     const bend = i > 0 ? Math.acos(clamp(dot(normalize(section), normalize(sections[i - 1])), -1, 1)) : 0;
-    weights.push(weights[i] + length(section) / totalLength + bend / 2.2);
+    distances.push(distances[i] + length(section) / totalLength + bend / bendOfTotalLength);
   });
 
-  const positionOf = (i) => {
-    const weight = (weights.at(-1) * i) / count;
-    const next = clamp(weights.findIndex((value) => value >= weight - 1e-9), 1, sampleCount);
-    const share = (weight - weights[next - 1]) / (weights[next] - weights[next - 1] || 1);
+  const positionOfColumn = (column) => {
+    const distance = (distances.at(-1) * column) / count;
+    const next = clamp(distances.findIndex((value) => value >= distance - 1e-9), 1, sampleCount);
+    const share = (distance - distances[next - 1]) / (distances[next] - distances[next - 1] || 1);
     return mixNumber(samples[next - 1], samples[next], clamp(share, 0, 1));
   };
-  const between = Array.from({ length: count - 1 }, (_, i) => positionOf(i + 1));
-  return [0, ...between, 1];
+  const inner = Array.from({ length: count - 1 }, (_, i) => positionOfColumn(i + 1));
+  return [0, ...inner, 1];
 }
 
 // Returns a point on the smooth curve through the points of a column, between point `i` and the next one. `share` runs from
@@ -146,7 +152,7 @@ function pointBetween(column, i, share, isSharp) {
   const before = isStraightBefore ? sub(scale(start, 2), end) : column[i - 1];
   const after = isStraightAfter ? sub(scale(end, 2), start) : column[i + 2];
 
-  // Without regard to the distances, the curve would form loops between points that are close together.
+  // The tangents depend on the distances. Otherwise the curve would form loops between points that are close together.
   const distanceBefore = length(sub(start, before)) || 1;
   const distance = length(sub(end, start)) || 1e-6;
   const distanceAfter = length(sub(after, end)) || 1;
@@ -163,40 +169,40 @@ function pointBetween(column, i, share, isSharp) {
     add(scale(end, weights.end), scale(endTangent, weights.endTangent)));
 }
 
-// Returns the polygons that close a skin at the top. They run from its upper edge to the middle of the car.
-// `riseAt(point, share)` returns how far the cover lies above the edge. Its share is 0 at the edge, and 1 in the middle of the
-// car, except near the front and rear ends.
-export function coverOf({ topEdge, smoothingGroup }, stepCount, riseAt) {
+// Returns the polygons that close the sides at the top. They reach from the upper edge to the middle of the car.
+// `riseAt(point, towardsMiddle)` returns how far the top is above the edge. `towardsMiddle` grows from 0 at the edge to 1 in the
+// middle of the car, but stays near 0 at the front and rear ends.
+export function topOf({ topEdge, smoothingGroup }, rowCount, riseAt) {
   const rearEnd = topEdge[0][2];
   const frontEnd = topEdge.at(-1)[2];
-  const endsInMiddle = coverEndsInMiddle(topEdge);
+  const middleZs = zInMiddle(topEdge);
 
   const rowAt = (inwards) => topEdge.map(([edgeX, edgeY, edgeZ], i) => {
     const x = edgeX * (1 - inwards);
-    const z = mixNumber(edgeZ, endsInMiddle[i], inwards);
+    const z = mixNumber(edgeZ, middleZs[i], inwards);
     if (inwards === 0) return [x, edgeY, z];
 
     const roundness = edgeX ? 1 - (x / edgeX) ** 2 : 1;
-    const flatAtEnds = smoothstep(0, 0.3, Math.min(frontEnd - z, z - rearEnd));
-    return [x, edgeY + riseAt([x, edgeY, z], roundness * flatAtEnds), z];
+    const awayFromEnds = smoothstep(0, 0.3, Math.min(frontEnd - z, z - rearEnd));
+    return [x, edgeY + riseAt([x, edgeY, z], roundness * awayFromEnds), z];
   });
-  const rows = Array.from({ length: stepCount + 1 }, (_, step) => rowAt(step / stepCount));
+  const rows = Array.from({ length: rowCount + 1 }, (_, row) => rowAt(row / rowCount));
 
   const look = { slot: 'paint', colour: white, smoothingGroup };
-  return rows.slice(0, -1).flatMap((row, step) => facesBetween(row, rows[step + 1], look));
+  return rows.slice(0, -1).flatMap((row, i) => facesBetween(row, rows[i + 1], look));
 }
 
-// Returns for each point of a cover's edge the z at which its row of faces reaches the middle of the car. Rows near the front
-// and rear ends fan out, because their faces would overlap otherwise.
-function coverEndsInMiddle(edge) {
+// Returns for each point of an edge the z at which its column of faces reaches the middle of the car. Near the front and rear
+// ends, the columns fan out, because their faces would overlap otherwise.
+function zInMiddle(edge) {
   const rearEnd = edge[0][2];
   const frontEnd = edge.at(-1)[2];
   const fanLength = 0.42 * (frontEnd - rearEnd);
   const maxX = Math.max(...edge.map(([x]) => x));
   return edge.map(([x, , z], i) => {
     const isFront = i > edge.length / 2;
-    const nearness = clamp(1 - Math.abs((isFront ? frontEnd : rearEnd) - z) / fanLength, 0, 1);
-    return z + (isFront ? -1 : 1) * nearness ** 2 * 0.16 * (x / maxX) * clamp(maxX, 0, 1);
+    const nearnessToEnd = clamp(1 - Math.abs((isFront ? frontEnd : rearEnd) - z) / fanLength, 0, 1);
+    return z + (isFront ? -1 : 1) * nearnessToEnd ** 2 * 0.16 * (x / maxX) * clamp(maxX, 0, 1);
   });
 }
 

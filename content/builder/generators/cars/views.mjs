@@ -1,18 +1,18 @@
-// Views of a car from its sides, and finding points on its surface with them.
+// Views of a car from several sides. With them, outlines can be drawn on its surface, and points on the surface can be found.
 import { doubleAreaOf } from './outlines.mjs';
 
-// How a car is projected onto a plane: each function turns [x, y, z] into [horizontal, vertical].
+// Each view converts a point [x, y, z] to [horizontal, vertical].
 export const views = {
   side: ([, y, z]) => [z, y],
   front: ([x, y]) => [x, y],
   top: ([x, , z]) => [x, z],
-  // Both screens lean so much that they are looked at from above at an angle.
+  // The windscreen and the rear window lean so much that the front view would distort them. These views look down on them.
   windscreen: ([x, y, z]) => [x, y - z * 0.8],
   rearWindow: ([x, y, z]) => [x, y + z * 0.8],
 };
 
-// Returns a function that finds the outermost point of a body at a position in the "side", "front" or "top" view.
-// `direction` is 1 to look from the right, the front or the top, and -1 to look from the opposite side.
+// Returns a function that finds points on the surface of a body. Its arguments are "side", "front" or "top", and a position on that
+// view. With the `direction` -1, it looks from the opposite side: from the left, from behind or from below.
 export function finderOf({ polygons }) {
   return (view, position, direction = 1) => {
     const axis = { side: 0, top: 1, front: 2 }[view];
@@ -26,7 +26,7 @@ export function finderOf({ polygons }) {
   };
 }
 
-// Returns the point of a triangle that is seen at a position, or null if the triangle isn't there.
+// Returns the point of a triangle that is seen at a position, or null if the triangle doesn't cover it.
 function pointOnTriangle(corners, project, position) {
   const [a, b, c] = corners.map(project);
   const doubleArea = doubleAreaOf(a, b, c);

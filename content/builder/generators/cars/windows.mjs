@@ -1,9 +1,12 @@
-// The windows of a car, and the pillars between them. Outlines come from "glass" in the source of the car.
-//   side     outline on the side view, or a list of them
-//   pillar   lines of dark pillars across the side windows
-//   front    right half of the windscreen as seen from the front, from the middle of the lower edge to the middle of the upper one
-//   rear     the same for the rear window, as seen from behind; without it, there is no such window
-// "pillarWidth" is the width of the pillar beside the windscreen.
+// Adds the windows to the body of a car, and the pillars between them.
+//
+// "glass" in the car's JSON file has the outlines of the windows:
+//   side     the side window as [z, y] points, or a list of several side windows
+//   pillar   lines across the side windows, on which dark pillars are added
+//   front    the right half of the windscreen as [x, y] points, from the middle of its lower edge to the middle of its upper edge
+//   rear     the same for the rear window; cars without it have no rear window
+// A point of `side` can have the radius of its corner as a third number. `pillarWidth`, beside "glass", is the width of the
+// pillars next to the windscreen.
 import { mix, mixNumber, scale, sub } from '../../lib/vector.mjs';
 import { isFacing, repaint } from './cutting.mjs';
 import { rounded, stroke, widened } from './outlines.mjs';
@@ -12,7 +15,6 @@ import { lineOf } from './surface.mjs';
 import { finderOf, views } from './views.mjs';
 
 export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
-  // Found before the side windows are cut, because a cut changes the surface slightly.
   const cabinPointAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
 
   const sideWindows = Array.isArray(glass.side[0][0]) ? glass.side : [glass.side];
@@ -33,18 +35,19 @@ export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
 // Turns a part of the cabin into glass with a dark frame around it.
 function addWindow(half, { view, outline, direction, frameWidth, isNear }) {
   const roundedOutline = rounded(outline, 0.05, isNear ? 3 : 1);
-  const isCabinOf = (slot) => (polygon) => polygon.isCabin && polygon.slot === slot && isFacing(polygon, direction);
-  repaint(half, view, widened(roundedOutline, frameWidth), isCabinOf('paint'), { slot: 'dark' });
-  repaint(half, view, roundedOutline, isCabinOf('dark'), { slot: 'glass' });
+  const isPaint = (polygon) => polygon.isCabin && polygon.slot === 'paint' && isFacing(polygon, direction);
+  const isFrame = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
+  repaint(half, view, widened(roundedOutline, frameWidth), isPaint, { slot: 'dark' });
+  repaint(half, view, roundedOutline, isFrame, { slot: 'glass' });
 }
 
-// Converts the right half of an outline, as seen from the front, to the whole outline in a slanted view. `surfaceAt` finds the
-// point of the surface at a position in the front view.
+// Returns the whole outline of a window in a slanted view, from its right half in the front view. `surfaceAt` returns the point
+// of the surface at a position in the front view.
 function slantedOutline(rightHalf, view, surfaceAt) {
   const heightAt = ([x, y]) => views[view](surfaceAt([Math.max(0.002, x), y]))[1];
   const right = rightHalf.slice(0, -1).flatMap((from, i) => {
     const to = rightHalf[i + 1];
-    // Each side becomes a parabola through three points of the surface.
+    // A straight side is curved in the slanted view. A parabola through three of its points is close enough.
     const [start, middle, end] = [0, 0.5, 1].map((share) => heightAt(mix(from, to, share)));
     const parabolaAt = (t) => start * (2 * t - 1) * (t - 1) + middle * 4 * t * (1 - t) + end * t * (2 * t - 1);
     return [0, 0.25, 0.5, 0.75].map((t) => [mixNumber(from[0], to[0], t), parabolaAt(t)]);
@@ -59,27 +62,27 @@ function addSidePillar(half, line) {
   for (const section of stroke(line, 0.05)) repaint(half, 'side', section, isSideWindow, { slot: 'dark' });
 }
 
-// Adds the dark pillar between the windscreen and the side windows. It follows the corners of the cabin up to the roof.
+// Adds the dark pillar between the windscreen and the side windows. It follows the corner of the cabin up to the roof.
 function addFrontPillar(half, cabinLines, width) {
   const isFrontWindow = ({ isCabin, slot, points }) => isCabin && slot !== 'paint' && points[0][2] > -0.3;
   for (const section of stroke(cabinLines.map(frontCornerOf), width)) repaint(half, 'side', section, isFrontWindow, { slot: 'dark', colour: white });
 }
 
-// Returns where a feature line turns from the side to the front of the car, as a point on the side view.
+// Returns the point, on the side view, where a feature line turns from the side to the front of the car.
 function frontCornerOf(line) {
   const pointAt = lineOf(line);
   const step = 0.005;
   for (let progress = 0.55; progress < 0.97; progress += step) {
     const [x, y, z] = pointAt(progress);
     const [nextX, , nextZ] = pointAt(progress + step);
-    const runsMoreInwardsThanForwards = x - nextX > nextZ - z;
-    if (runsMoreInwardsThanForwards) return [z, y];
+    const isPastCorner = x - nextX > nextZ - z; // more inwards than forwards
+    if (isPastCorner) return [z, y];
   }
   const [, y, z] = pointAt(0.8);
   return [z, y];
 }
 
-// Adds the inside of roof and pillars, which can be seen through the windows.
+// Adds the inner side of the roof and the pillars. It can be seen through the windows.
 function addCabinLining(half) {
   const outside = half.polygons.filter(({ isCabin, slot }) => isCabin && slot !== 'glass');
   const lining = outside.map(({ points, normals }) => ({
