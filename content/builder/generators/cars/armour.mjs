@@ -1,6 +1,6 @@
 // Makes the armour of a car: rough steel plates, spikes and saw blades.
 //
-// Like the parts in parts.mjs, each variant is a function make(car, surfaceAt, isNear) that returns a mesh.
+// As in parts.mjs, each variant is a function make(car, surfaceAt, { isNear }) that returns a mesh.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
 import { cushion, tube, turnOutwards } from './details.mjs';
@@ -15,7 +15,7 @@ const spike = (foot, tip) => tube('armour', [0.75, 0.76, 0.8], [foot, tip], [0.0
 // ---- front ----
 
 // Makes a plough in slanting yellow and black stripes, with spikes. Above it, two steel bars protect the grille.
-function plough(car, surfaceAt, isNear) {
+function plough(car, surfaceAt, { isNear }) {
   const stripeCount = 5; // on each side
   const heightFactor = car.lampHeight / 0.48;
   const lowerY = 0.24 * heightFactor;
@@ -58,7 +58,7 @@ export const frontArmour = [plough];
 
 // ---- rear ----
 
-function rearPlate(car, surfaceAt, isNear) {
+function rearPlate(car, surfaceAt, { isNear }) {
   const z = surfaceAt('front', [0, 0.5], -1)[2] - 0.06;
   const halfWidth = car.halfWidth * 0.86;
   const mesh = new Mesh().append(
@@ -75,7 +75,7 @@ export const backArmour = [rearPlate];
 
 // ---- sides ----
 
-function sidePlates({ wheels, halfWidth }, surfaceAt, isNear) {
+function sidePlates({ wheels, halfWidth }, surfaceAt, { isNear }) {
   const plateCount = 3;
   const rear = wheels.rear + 0.46;
   const front = wheels.front - 0.46;

@@ -22,7 +22,7 @@ const carsWithMetalParts = [3, 10, 11, 12];
 // Writes the files of a car. `id` is its number, and `car` its source. Returns what the parts and accessories of the car need:
 //   surfaceAt   finds points on the body, see finderOf()
 //   tailLamps   polygons of the tail lamps
-//   model       template of the car for looking at, without wheels
+//   model       template of a car without wheels that only stands, for example in a menu
 export function buildCar(id, car, output, tuning) {
   const halves = [1, 0.5, 0.25].map((detail) => bodyOf(car, detail)); // right halves of the body, from nearby to far away
   const surfaceAt = finderOf(halves[0]);
@@ -40,7 +40,7 @@ export function buildCar(id, car, output, tuning) {
   const templates = carOf(id, car, model, body, settingsOf(car, tuning));
   const standingCar = withDriverInLodGroup(templates.model);
   output.writeTemplate(`BaseCar_${id}`, templates.car);
-  output.writeJson(`cars/models/body_${id}.json`, standingCar); // for the server's drivers, whose wheels are added separately
+  output.writeJson(`cars/models/body_${id}.json`, standingCar); // traffic/index.mjs adds wheels to it, for opponents and police cars
   output.writeTemplate(`CarModel_${id}`, withWheels(standingCar, car));
   return { surfaceAt, tailLamps: selectSlots(levels[0].all, 'tail').polygons, model: standingCar };
 }
@@ -58,7 +58,7 @@ function fittingPolygons(car, isNear) {
   return half.withMirror().append(whole).polygons;
 }
 
-// Returns how pictures are laid on the car, for each slot that shows one.
+// Returns a function for each slot that shows a picture. It converts a point of the car to a position on the picture.
 function uvFunctionsOf(car) {
   const liveryUv = paintPlace(car);
   const glassUv = ([x, y, z], normal) => {
@@ -84,6 +84,7 @@ function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
   const hasClearGlass = levels[0].all.some(({ slot }) => slot === 'clear');
   const paint = levels.map(({ shell }) => selectSlots(shell, 'paint'));
   const { glow, lamps } = headLights(headLamp, noseZOf(car));
+  const [noseBadgeY, tailBadgeY] = car.badges;
 
   // Returns a group that shows one slot at each level of detail.
   const slotGroup = (path, name, slot) => {
@@ -96,21 +97,18 @@ function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
   return {
     name: 'BaseCar',
     children: [
-      model.group('BaseCar/Body', [
-        ...paint.map((mesh, level) => ({ name: `Body_LOD${level}`, mesh, level })),
-        ...[0, 1].map((level) => ({ name: `Panels_LOD${level}`, mesh: selectSlots(levels[level].fittings, 'paint'), level, castsShadows: false })),
-      ]),
+      paintGroup(paint, levels, model),
       slotGroup('BaseCar/GlassDark', 'Glass', 'glass'),
       ...(hasClearGlass ? [slotGroup('BaseCar/GlassClear', 'Clear', 'clear')] : []),
       slotGroup('BaseCar/Matte', 'Matte', 'dark'),
       interiorGroup(car, levels, model),
       numberPlate(car, levels, singlePart),
       lightGroup(levels, model, hasMetal),
-      singlePart('BaseCar', 'Zento_Logo', new Mesh().append(badgeOf(surfaceAt, car.badges[0], 1), badgeOf(surfaceAt, car.badges[1], -1)), 0),
+      singlePart('BaseCar', 'Zento_Logo', badgeOf(surfaceAt, noseBadgeY, 1).append(badgeOf(surfaceAt, tailBadgeY, -1)), 0),
       { name: 'LightGlow', children: [singlePart('BaseCar/LightGlow', 'TailLight_Emission', selectSlots(levels[0].all, 'tail')), glow] },
       lamps,
       ...(hasMetal ? [slotGroup('BaseCar/Metal', 'Metal', 'chrome')] : []),
-      model.group('BaseCar/Character', [0, 1].map((level) => ({ name: driverName(level), mesh: driverOf(car, { isNear: level === 0 }), castsShadows: false }))),
+      driverGroup(car, model),
       hiddenPart('Body_Invisible', 'invisible'),
       hiddenPart('Body_Damage', 'damage'),
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
@@ -119,7 +117,20 @@ function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
   };
 }
 
+// Returns the painted parts: the body itself, and what is fixed to it.
+function paintGroup(paint, [near, middle], model) {
+  const bodyParts = paint.map((mesh, level) => ({ name: `Body_LOD${level}`, mesh, level }));
+  const panels = [near, middle].map(({ fittings }, level) =>
+    ({ name: `Panels_LOD${level}`, mesh: selectSlots(fittings, 'paint'), level, castsShadows: false }));
+  return model.group('BaseCar/Body', [...bodyParts, ...panels]);
+}
+
 const driverName = (level) => `Character_LOD${level}`;
+
+function driverGroup(car, model) {
+  const parts = [0, 1].map((level) => ({ name: driverName(level), mesh: driverOf(car, { isNear: level === 0 }), castsShadows: false }));
+  return model.group('BaseCar/Character', parts);
+}
 
 function withSlot(mesh, slot) {
   const copy = new Mesh();
@@ -149,7 +160,7 @@ function numberPlate({ fittings: { plate: [y, z] } }, levels, singlePart) {
   };
 }
 
-// Returns the lamps. Nearby, those on the left and on the right are separate, because each can break.
+// Returns the lamps. For a car nearby, those on the left and on the right are separate objects.
 function lightGroup([near, middle, far], model, hasMetal) {
   const slots = hasMetal ? ['lamp', 'strip'] : ['lamp', 'strip', 'chrome'];
   const parts = [
@@ -161,7 +172,7 @@ function lightGroup([near, middle, far], model, hasMetal) {
   return model.group('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
 }
 
-// Returns the object that marks where nitrous flames come out on the right. It is at the end of the exhaust, or between two.
+// Returns the object that marks where the nitrous flames on the right come out: at the end of the exhaust, or between several.
 function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
   if (!exhausts.length) return { name: 'Exhaust', position: [0.45, 0.34, -halfLength] };
 
@@ -170,9 +181,9 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
   return { name: 'Exhaust', position: [x, y, z] };
 }
 
-// ---- cars that only stand in menus and showrooms ----
+// ---- cars that only stand ----
 
-// Returns the template with the driver's levels of detail added. For other cars, the game adds them (CarMaker::SetUpDriver).
+// Returns the template with the driver in its levels of detail. For players' cars, the game adds the driver (CarMaker::SetUpDriver).
 function withDriverInLodGroup(template) {
   const [lodGroup, ...otherComponents] = template.components;
   const levels = lodGroup.levels.map((level, i) => (i < 2 ? { ...level, views: [...level.views, `BaseCar/Character/${driverName(i)}`] } : level));

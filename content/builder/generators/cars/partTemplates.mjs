@@ -12,20 +12,20 @@ import { Model } from './templates.mjs';
 // `id` is the number of the car. `surfaceAt` and `tailLamps` come from buildCar().
 export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
   const model = new Model(output.meshSaver(`parts_${id}`));
-  const writeVariants = (kind, variants, partOf) => variants.forEach((make, i) => {
+  // `objectOf(name, meshes, model)` returns the object tree of a variant.
+  const writeVariants = (kind, variants, objectOf) => variants.forEach((make, i) => {
     const name = `${kind}_${i + 1}`;
-    output.writeTemplate(`BaseCar_${id}_${name}`, partOf(name, (isNear) => make(car, surfaceAt, isNear), model));
+    const meshes = { near: make(car, surfaceAt, { isNear: true }), far: make(car, surfaceAt, { isNear: false }) };
+    output.writeTemplate(`BaseCar_${id}_${name}`, objectOf(name, meshes, model));
   });
 
   writeVariants('Spoilers', spoilers, spoilerObject);
-  writeVariants('RoofRails', roofRails, simpleObject);
-  writeVariants('SideSkirts', sideSkirts, simpleObject);
+  writeVariants('RoofRails', roofRails, partObject);
+  writeVariants('SideSkirts', sideSkirts, partObject);
   writeVariants('FocusLights', focusLights, lampsObject);
-  writeVariants('FrontArmour', frontArmour, (name, make) => armourObject(name, make, model, armourCollider(id, name)));
-  writeVariants('BackArmour', backArmour, (name, make) => armourObject(name, make, model, armourCollider(id, name)));
-  // Side plates need no collider of their own, because the hull of the car's body covers them.
-  writeVariants('SideArmour', sideArmour, (name, make) => armourObject(name, make, model, { name: 'Collider' }, name === 'SideArmour_2' ? sideBlades(car) : null));
-
+  writeVariants('FrontArmour', frontArmour, armourObject);
+  writeVariants('BackArmour', backArmour, armourObject);
+  writeVariants('SideArmour', sideArmour, (name, meshes) => sideArmourObject(name, meshes, model, sideBlades(car)));
   output.writeTemplate(`BaseCar_LED_${id}`, lightStrips(car, surfaceAt, tailLamps, model));
 
   for (const design of [0, ...designIds]) output.write(`cars/textures/BaseCar_${id}_Decals_${design}.png`, modelLivery(id, design));
@@ -34,22 +34,18 @@ export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
 }
 
 // Returns an object that shows one mesh.
-const meshObject = (model, name, mesh, castsShadows = false) => ({ name, components: [model.view(name, mesh, { castsShadows })] });
+const meshObject = (model, name, mesh, { castsShadows = false } = {}) => ({ name, components: [model.view(name, mesh, { castsShadows })] });
 
 // ---- parts ----
 
-const simpleObject = (name, make, model) => ({
+const partObject = (name, { near, far }, model, nearSettings) => ({
   name,
-  children: [meshObject(model, `${name}_LOD0`, make(true)), meshObject(model, `${name}_LOD1`, make(false))],
+  children: [meshObject(model, `${name}_LOD0`, near, nearSettings), meshObject(model, `${name}_LOD1`, far)],
 });
 
-const spoilerObject = (name, make, model) => ({
-  name,
-  children: [meshObject(model, `${name}_LOD0`, make(true), true), meshObject(model, `${name}_LOD1`, make(false))],
-});
+const spoilerObject = (name, meshes, model) => partObject(name, meshes, model, { castsShadows: true });
 
-function lampsObject(name, make, model) {
-  const { panes, housings } = make(true);
+function lampsObject(name, { near: { panes, housings } }, model) {
   const housingsOn = (side) => {
     const mesh = new Mesh();
     mesh.polygons = selectSide(housings.polygons, side);
@@ -68,27 +64,34 @@ function lampsObject(name, make, model) {
 
 // ---- armour ----
 
-function armourObject(name, make, model, collider, blades) {
-  const meshes = [make(true), make(false), make(false)];
-  model.save(`${name}_Collider`, boundingBoxOf(meshes[2]));
-  const levelName = (level) => `${name}_LOD${level}`;
-  const lodReference = { type: 'Lod_Reference', Lod_0: [levelName(0)], Lod_1: [levelName(1)], Lod_2: [levelName(2)] };
-  const plates = meshes.map((mesh, level) => meshObject(model, levelName(level), mesh));
-  if (!blades) return { name, components: [lodReference], children: [collider, ...plates] };
-
-  const bladeObjects = blades.positions.map((position, i) => ({ ...meshObject(model, 'Blade', blades.mesh), name: `Blade_${i}`, position }));
-  const bladesComponent = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((blade) => blade.name) };
+function armourObject(name, { near, far }, model) {
+  const plates = [near, far, far].map((mesh, level) => meshObject(model, `${name}_LOD${level}`, mesh));
+  const [lod0, lod1, lod2] = plates.map((plate) => plate.name);
+  const colliderMesh = model.save(`${name}_Collider`, boundingBoxOf(far));
+  const collider = {
+    name: 'Collider', tag: 'Player', layer: 'Car',
+    components: [{ type: 'MeshCollider', mesh: colliderMesh, isConvex: true, friction: 0.1 }],
+  };
   return {
     name,
-    components: [bladesComponent, lodReference],
-    children: [collider, ...plates, ...bladeObjects, sparkZone('ScrapeRight', blades.positions, 1), sparkZone('ScrapeLeft', blades.positions, -1)],
+    components: [{ type: 'Lod_Reference', Lod_0: [lod0], Lod_1: [lod1], Lod_2: [lod2] }],
+    children: [collider, ...plates],
   };
 }
 
-const armourCollider = (id, name) => ({
-  name: 'Collider', tag: 'Player', layer: 'Car',
-  components: [{ type: 'MeshCollider', mesh: `cars/meshes/parts_${id}/${name}_Collider.mesh`, isConvex: true, friction: 0.1 }],
-});
+// Returns the plates on the sides. The second variant also has saw blades.
+function sideArmourObject(name, meshes, model, blades) {
+  const { components, children: [, ...plates] } = armourObject(name, meshes, model);
+  const noCollider = { name: 'Collider' }; // the hull of the car's body already covers the plates
+  const armour = { name, components, children: [noCollider, ...plates] };
+  if (name !== 'SideArmour_2') return armour;
+
+  const blade = meshObject(model, 'Blade', blades.mesh);
+  const bladeObjects = blades.positions.map((position, i) => ({ ...blade, name: `Blade_${i}`, position }));
+  const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((object) => object.name) };
+  const sparkZones = [sparkZone('ScrapeRight', blades.positions, 1), sparkZone('ScrapeLeft', blades.positions, -1)];
+  return { name, components: [spinning, ...components], children: [...armour.children, ...bladeObjects, ...sparkZones] };
+}
 
 function boundingBoxOf(mesh) {
   const points = mesh.polygons.flatMap((polygon) => polygon.points);
@@ -127,8 +130,8 @@ function lightStrips({ wheels, halfWidth }, surfaceAt, tailLamps, model) {
   });
   const tailStrip = lightStrip(tail, ([x]) => x);
 
-  const { components: [view] } = meshObject(model, 'LED', sillStrip.append(tailStrip).withMirror());
-  return { name: 'LED', components: [view, { type: 'LEDStripsOffseter' }] };
+  const mesh = sillStrip.append(tailStrip).withMirror();
+  return { name: 'LED', components: [model.view('LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
 }
 
 // Returns an upright strip along a line. Its picture shows a thin light with a halo, and is repeated three times per metre.

@@ -1,14 +1,14 @@
 // Makes the parts that players can mount on a car: spoilers, roof rails, side skirts and extra lamps.
 //
-// Each kind of part has a list of variants at the end of its section. A variant is a function make(car, surfaceAt, isNear) that
-// returns a mesh which fits the car. `surfaceAt` finds points on the car's body, see finderOf() in views.mjs. `isNear` is false
-// for the mesh that is shown from a distance.
+// Each kind of part has a list of variants at the end of its section. A variant is a function make(car, surfaceAt, { isNear }) that
+// returns a mesh for one car. `surfaceAt` finds points on the car's body, see finderOf() in views.mjs. `isNear` is false for the
+// simpler mesh that is shown from a distance.
 import { Mesh } from '../../lib/mesh.mjs';
 import { cushion, tube, turnOutwards } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
-export { ball } from './details.mjs';
+export { ball } from './details.mjs'; // for the weapons
 
 // ---- spoilers ----
 //
@@ -28,7 +28,7 @@ function lipSpoiler({ spoiler: { z, half } }, surfaceAt) {
   });
 }
 
-function singleWing(car, surfaceAt, isNear) {
+function singleWing(car, surfaceAt, { isNear }) {
   const { z, half } = car.spoiler;
   const y = wingHeight(car, surfaceAt);
   const sections = isNear ? 8 : 2;
@@ -39,7 +39,7 @@ function singleWing(car, surfaceAt, isNear) {
     wingEndPlates(car, { x: half, y, height: 0.1 }));
 }
 
-function doubleWing(car, surfaceAt, isNear) {
+function doubleWing(car, surfaceAt, { isNear }) {
   const { z, half } = car.spoiler;
   const y = wingHeight(car, surfaceAt);
   const sections = isNear ? 8 : 2;
@@ -118,7 +118,7 @@ function plainRails(car, surfaceAt) {
   return tube('spoiler', white, points, 0.014, 6).withMirror();
 }
 
-function railsWithRoofBox(car, surfaceAt, isNear) {
+function railsWithRoofBox(car, surfaceAt, { isNear }) {
   const rails = plainRails(car, surfaceAt);
   if (!isNear) return rails;
 
@@ -181,7 +181,7 @@ function skirtBlades(car, overhang, thickness) {
 
 const narrowSkirts = (car) => skirtBlades(car, 0.02, 0.03);
 
-function wideSkirtsWithFins(car, surfaceAt, isNear) {
+function wideSkirtsWithFins(car, surfaceAt, { isNear }) {
   const mesh = skirtBlades(car, 0.05, 0.025);
   if (!isNear) return mesh;
 
