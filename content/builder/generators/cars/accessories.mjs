@@ -25,11 +25,11 @@ const closedLoft = (colour, rings) => turnOutwards(new Mesh().loft(slot, colour,
 // ---- for the roof ----
 
 function crown() {
-  const ringAt = (y, radius, pointHeight = 0) => Array.from({ length: 16 }, (_, i) => {
+  const ringAt = (y, radius, tipHeight = 0) => Array.from({ length: 16 }, (_, i) => {
     const angle = (i / 16) * fullTurn;
     const isTip = i % 4 === 0;
     const isNotch = i % 4 === 2;
-    const rise = isTip ? pointHeight : isNotch ? -pointHeight * 0.4 : 0;
+    const rise = isTip ? tipHeight : isNotch ? -tipHeight * 0.4 : 0;
     return [Math.sin(angle) * radius, y + rise, Math.cos(angle) * radius];
   });
   const outside = new Mesh().loft(slot, gold, [ringAt(0, 0.2), ringAt(0.07, 0.21), ringAt(0.2, 0.25, 0.1)], { top: false });

@@ -14,44 +14,55 @@ const spike = (foot, tip) => tube('armour', [0.75, 0.76, 0.8], [foot, tip], [0.0
 
 // ---- front ----
 
-// Makes a plough in slanting yellow and black stripes, with spikes. Above it, two steel bars protect the grille.
+// Makes a plough with spikes. Above it, two steel bars protect the grille.
 function plough(car, surfaceAt, { isNear }) {
-  const stripeCount = 5; // on each side
-  const heightFactor = car.lampHeight / 0.48;
-  const lowerY = 0.24 * heightFactor;
-  const upperY = 0.52 * heightFactor;
+  const heightFactor = car.lampHeight / 0.48; // lower cars have a lower plough
   const halfWidth = car.halfWidth * 0.82;
   const z = surfaceAt('front', [0, car.lampHeight])[2] + 0.09;
 
   const mesh = new Mesh();
   for (const side of [-1, 1]) {
-    // Returns a point of the plough. `share` runs from 0 in the middle of the car to 1 at the end.
-    const pointAt = (share, y) => {
-      const forwards = y < 0.4 * heightFactor ? 0.2 : 0.07;
-      return [halfWidth * share * side, y - share * 0.03, z + forwards - share * 0.3];
+    // Returns a point of the plough. `share` runs from 0 in the middle of the car to 1 at the end of the plough.
+    const pointAt = (share, height) => {
+      const forwards = height < 0.4 ? 0.2 : 0.07;
+      return [halfWidth * share * side, height * heightFactor - share * 0.03, z + forwards - share * 0.3];
     };
-    const upperShare = (share) => (share > 0 && share < 1 ? Math.min(1, share + 0.08) : share);
-
-    for (let i = 0; i < stripeCount; i += 1) {
-      const from = i / stripeCount;
-      const to = (i + 1) / stripeCount;
-      const front = [pointAt(from, lowerY), pointAt(upperShare(from), upperY), pointAt(upperShare(to), upperY), pointAt(to, lowerY)];
-      const back = front.map(([x, y, frontZ]) => [x, y, frontZ - 0.045]);
-      mesh.append(turnOutwards(new Mesh().loft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
-    }
-    if (!isNear) continue;
-    for (const share of [0.3, 0.7]) {
-      const foot = pointAt(share, 0.39 * heightFactor);
-      mesh.append(spike(foot, add(foot, [side * share * 0.06, 0.01, 0.2])));
-    }
+    addPloughStripes(mesh, pointAt);
+    if (isNear) addPloughSpikes(mesh, pointAt, side);
   }
-  if (!isNear) return mesh;
+  if (isNear) addGrilleBars(mesh, halfWidth, z, heightFactor);
+  return mesh;
+}
 
+// Adds slanting yellow and black stripes from the middle of the car to one end of the plough.
+function addPloughStripes(mesh, pointAt) {
+  const stripeCount = 5;
+  const lower = 0.24;
+  const upper = 0.52;
+  const thickness = 0.045;
+  const slanted = (share) => (share > 0 && share < 1 ? Math.min(1, share + 0.08) : share);
+
+  for (let i = 0; i < stripeCount; i += 1) {
+    const from = i / stripeCount;
+    const to = (i + 1) / stripeCount;
+    const front = [pointAt(from, lower), pointAt(slanted(from), upper), pointAt(slanted(to), upper), pointAt(to, lower)];
+    const back = front.map(([x, y, z]) => [x, y, z - thickness]);
+    mesh.append(turnOutwards(new Mesh().loft('armour', i % 2 ? black : yellow, [back, front], { bottom: true })));
+  }
+}
+
+function addPloughSpikes(mesh, pointAt, side) {
+  for (const share of [0.3, 0.7]) {
+    const foot = pointAt(share, 0.39);
+    mesh.append(spike(foot, add(foot, [side * share * 0.06, 0.01, 0.2])));
+  }
+}
+
+function addGrilleBars(mesh, halfWidth, z, heightFactor) {
   for (const y of [0.62 * heightFactor, 0.7 * heightFactor]) {
     const bar = [[-halfWidth, y, z - 0.26], [-halfWidth * 0.6, y, z - 0.02], [halfWidth * 0.6, y, z - 0.02], [halfWidth, y, z - 0.26]];
     mesh.append(tube('armour', steel, bar, 0.022, 6));
   }
-  return mesh;
 }
 
 export const frontArmour = [plough];
@@ -94,7 +105,10 @@ function sidePlates({ wheels, halfWidth }, surfaceAt, { isNear }) {
     }
   }
   if (isNear) {
-    const bar = [[halfWidth - 0.02, 0.7, rear], [halfWidth + 0.04, 0.7, rear + 0.1], [halfWidth + 0.04, 0.7, front - 0.1], [halfWidth - 0.02, 0.7, front]];
+    const bar = [
+      [halfWidth - 0.02, 0.7, rear], [halfWidth + 0.04, 0.7, rear + 0.1],
+      [halfWidth + 0.04, 0.7, front - 0.1], [halfWidth - 0.02, 0.7, front],
+    ];
     half.append(tube('armour', steel, bar, 0.02, 6));
   }
   return half.withMirror();

@@ -24,11 +24,10 @@ export function cushion(slot, colour, [x, y, z], [width, height, depth], { round
   return smooth(new Mesh().loft(slot, colour, sections, { bottom: true }), 75);
 }
 
-// Returns a rectangle with its corners cut off, as [x, z].
-function octagon(halfWidth, halfDepth, cornerSize) {
-  const [w, d] = [halfWidth, halfDepth];
-  const size = Math.min(cornerSize, w * 0.6, d * 0.6);
-  return [[-w, -d + size], [-w, d - size], [-w + size, d], [w - size, d], [w, d - size], [w, -d + size], [w - size, -d], [-w + size, -d]];
+// Returns a rectangle from [-x, -z] to [x, z] with its corners cut off.
+function octagon(x, z, cornerSize) {
+  const cut = Math.min(cornerSize, x * 0.6, z * 0.6);
+  return [[-x, -z + cut], [-x, z - cut], [-x + cut, z], [x - cut, z], [x, z - cut], [x, -z + cut], [x - cut, -z], [-x + cut, -z]];
 }
 
 // Returns a round bar through several points. `radii` is one radius, or a list with a radius for each point.

@@ -1,5 +1,8 @@
-// Makes the racing driver of a car, with both hands on the steering wheel. "seat" in the source of the car has the position and
-// the colours: `suit`, `helmet`, and `accent` for the gloves and the stripe on the helmet.
+// Makes the racing driver of a car, with both hands on the steering wheel.
+//
+// "seat" in the car's JSON file has the driver's position, see interior.mjs, and these colours:
+//   suit, helmet
+//   accent         for the gloves, and for the stripe on the helmet
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, scale } from '../../lib/vector.mjs';
 import { cushion, tube } from './details.mjs';

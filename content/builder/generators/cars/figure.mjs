@@ -6,7 +6,7 @@ import { fittingsOf } from './fittings.mjs';
 import { wheelPlaces } from './templates.mjs';
 import { rimOf, tireOf } from './wheels.mjs';
 
-// `car` is the source of the car. Clear panes are left out, because pictures can't show them.
+// `car` is the content of the car's JSON file. Clear panes are left out, because pictures can't show them.
 export function figureOf(car) {
   const { half, whole } = fittingsOf(car, { isNear: true });
   const mesh = new Mesh().append(bodyOf(car), half).withMirror().append(whole);

@@ -1,6 +1,8 @@
-// Makes what is fixed to the outside of a car. "fittings" in the source of the car:
+// Makes what is fixed to the outside of a car, such as mirrors and exhausts.
+//
+// "fittings" in the car's JSON file:
 //   mirror      position [x, y, z] of the right mirror's foot
-//   exhausts    right exhaust pipes, each [x, y, radius, z, width / height]
+//   exhausts    exhaust pipes on the right, each [x, y, radius, z, width / height]
 //   plate       number plate at the rear: [y, z, lean]. Its upper edge is at z + lean, and its lower edge at z - lean.
 //   wipers      false for a car without wipers; `cowl` is their height
 //   splitter    blade below the nose: [y, how far it sticks out, thickness]
@@ -37,7 +39,7 @@ function mirrorOf([x, y, z], isNear) {
 function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
   const endZ = z ?? -halfLength + 0.08;
   const sides = isNear ? 14 : 7;
-  // Turns a profile of [distance behind the end of the pipe, radius] about the z axis.
+  // Turns a profile about the z axis. The profile is a list of [distance behind the end of the pipe, radius].
   const turned = (slot, colour, profile) => smooth(new Mesh().turned(slot, colour, profile, sides).placed(([px, py, pz]) => [-pz, py, px]), 60);
 
   const pipe = turned('chrome', [0.6, 0.6, 0.62], [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]]);

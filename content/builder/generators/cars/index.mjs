@@ -11,7 +11,8 @@
 //   sounds and handling                    settings.mjs
 //   names and positions of objects         carModel.mjs, templates.mjs
 //
-// To look at a car, run ./play --scene scenes/showroom_NUMBER.json
+// To add a car, copy the JSON file of the most similar one, and give it the next number. To look at a car, run
+// ./play --scene scenes/showroom_NUMBER.json
 import { Mesh } from '../../lib/mesh.mjs';
 import { carFiles } from '../../lib/sources.mjs';
 import { buildCar } from './carModel.mjs';

@@ -1,6 +1,6 @@
-// Makes the inside of a car, which is seen through the windows: seats, dashboard and steering wheel. The driver sits on the left.
+// Makes the inside of a car: seats, dashboard and steering wheel. The driver sits on the left.
 //
-// "seat" in the source of the car:
+// "seat" in the car's JSON file:
 //   z, y, x          position of the seats; x is their distance from the middle of the car
 //   tilt             how far the backrests lean back, in degrees
 //   belt             height of the doors' upper edge
@@ -30,13 +30,13 @@ export function interiorOf(car) {
 function addLinings(mesh, car, belt) {
   const { halfWidth, front, rear } = seatOpeningOf(car);
   const shelfFront = car.seat.z - 0.42;
-  const corners = (y, z) => ({ left: [-halfWidth, y, z], right: [halfWidth, y, z] });
-  const floorRear = corners(floorHeight, shelfFront);
-  const floorFront = corners(floorHeight, front);
-  const beltRear = corners(belt, shelfFront);
-  const beltFront = corners(belt, front);
-  const shelfEdge = corners(belt - 0.01, shelfFront);
-  const shelfRear = corners(belt - 0.01, rear);
+  const edgeAt = (y, z) => ({ left: [-halfWidth, y, z], right: [halfWidth, y, z] });
+  const floorRear = edgeAt(floorHeight, shelfFront);
+  const floorFront = edgeAt(floorHeight, front);
+  const beltRear = edgeAt(belt, shelfFront);
+  const beltFront = edgeAt(belt, front);
+  const shelfEdge = edgeAt(belt - 0.01, shelfFront);
+  const shelfRear = edgeAt(belt - 0.01, rear);
 
   const doorColour = [0.17, 0.175, 0.22];
   mesh.face('interior', dark, floorRear.left, floorFront.left, floorFront.right, floorRear.right);

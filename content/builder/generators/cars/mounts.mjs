@@ -14,7 +14,7 @@ export function buildMounts(cars, output) {
 
 // ---- positions on the cars ----
 
-// Returns the positions on a car on which something can be mounted.
+// Returns the positions on a car where something can be mounted.
 function mountsOf({ car, surfaceAt }) {
   const { roof: [roofFront, roofRear], wheels, spoiler, lampHeight, halfWidth, height, fittings } = car;
   const topAt = (z) => [0, surfaceAt('top', [0.02, z])[1], z];
@@ -53,11 +53,17 @@ function buildAccessories(cars, output) {
   for (const makeFunctions of Object.values(accessories))
     for (const [name, make] of Object.entries(makeFunctions)) output.writeTemplate(`Accessory_${name}`, accessoryObject(name, make(), save));
 
-  const placementsOn = (mounts) => Object.fromEntries(Object.entries(accessories).map(([category, makeFunctions]) => {
+  output.writeJson('resources/CarAccessoriesTransform.json', { baseCar_AccessoryTransformData: listByCar(cars, accessoryPlacements) });
+}
+
+// Returns the placements of all accessories on a car, by their category.
+function accessoryPlacements(mounts) {
+  const result = {};
+  for (const [category, makeFunctions] of Object.entries(accessories)) {
     const placement = placementAt(mounts[mountOfCategory[category]]);
-    return [`category${numberOfCategory(category)}`, Object.keys(makeFunctions).map((name) => ({ key: `Accessory_${name}`, ...placement }))];
-  }));
-  output.writeJson('resources/CarAccessoriesTransform.json', { baseCar_AccessoryTransformData: listByCar(cars, placementsOn) });
+    result[`category${numberOfCategory(category)}`] = Object.keys(makeFunctions).map((name) => ({ key: `Accessory_${name}`, ...placement }));
+  }
+  return result;
 }
 
 function accessoryObject(name, accessory, save) {
@@ -67,7 +73,8 @@ function accessoryObject(name, accessory, save) {
   const { animation, pieces } = accessory;
   return {
     name, components: [animation],
-    children: Object.entries(pieces).map(([piece, { mesh, ...place }]) => ({ name: piece, ...place, components: [viewOf(`${name}_${piece}`, mesh)] })),
+    children: Object.entries(pieces).map(([pieceName, { mesh, ...placement }]) =>
+      ({ name: pieceName, ...placement, components: [viewOf(`${name}_${pieceName}`, mesh)] })),
   };
 }
 

@@ -15,8 +15,8 @@ function signedAreaOf(outline) {
   return doubleArea / 2;
 }
 
-// Returns the distance of a point from the endless line through a and b. The result is negative on the right of the way
-// from a to b.
+// Returns the distance of a point from the endless line through a and b. As seen from a towards b, the result is positive on the
+// left and negative on the right.
 export function distanceFromLine(point, a, b) {
   return doubleAreaOf(a, b, point) / (Math.hypot(b[0] - a[0], b[1] - a[1]) || 1);
 }

@@ -12,8 +12,8 @@ export { ball } from './details.mjs'; // for the weapons
 
 // ---- spoilers ----
 //
-// "spoiler" in the source of the car: `z` is their position, `half` is half their width, and `high` is the height of the wings
-// above the boot.
+// "spoiler" in the car's JSON file: `z` is their position, `half` is half their width, and `high` is the height of the wings above
+// the boot.
 
 function lipSpoiler({ spoiler: { z, half } }, surfaceAt) {
   const bootHeightAt = (x) => surfaceAt('top', [x, z])[1];
@@ -107,7 +107,7 @@ function wingEndPlates({ spoiler: { z } }, { x, y, height }) {
 
 // ---- roof rails ----
 //
-// "roof" in the source of the car has the z of the front and the rear end of the rails.
+// "roof" in the car's JSON file is [z of the rails' front end, z of their rear end].
 
 function plainRails(car, surfaceAt) {
   const x = railXOf(car);
@@ -165,8 +165,8 @@ function skirtEndsOf({ wheels }) {
   return { rear: wheels.rear + (wheels.rearRadius ?? wheels.radius) + 0.09, front: wheels.front - wheels.radius - 0.09 };
 }
 
-// Returns flat blades along both sills. They stick out by `overhang` metres, and are `thickness` metres thick.
-function skirtBlades(car, overhang, thickness) {
+// Returns flat blades along both sills, which stick out by `overhang` metres.
+function skirtBlades(car, { overhang, thickness }) {
   const { rear, front } = skirtEndsOf(car);
   const ringAt = (y, extraWidth) => [
     [0.72, y, rear],
@@ -179,10 +179,10 @@ function skirtBlades(car, overhang, thickness) {
   return turnOutwards(new Mesh().loft('spoiler', white, rings, { bottom: true })).withMirror();
 }
 
-const narrowSkirts = (car) => skirtBlades(car, 0.02, 0.03);
+const narrowSkirts = (car) => skirtBlades(car, { overhang: 0.02, thickness: 0.03 });
 
 function wideSkirtsWithFins(car, surfaceAt, { isNear }) {
-  const mesh = skirtBlades(car, 0.05, 0.025);
+  const mesh = skirtBlades(car, { overhang: 0.05, thickness: 0.025 });
   if (!isNear) return mesh;
 
   const { rear } = skirtEndsOf(car);
@@ -196,7 +196,7 @@ export const sideSkirts = [narrowSkirts, wideSkirtsWithFins];
 
 // Returns round lamps that face forward, as two meshes: their glowing panes, and their housings.
 function lampsAt(positions, radius) {
-  // Turns a profile of [z, radius] about the z axis. It has to run from the front to the rear.
+  // Turns a profile of [z, radius] about the z axis.
   const turned = (slot, colour, profile, [x, y, z]) =>
     smooth(new Mesh().turned(slot, colour, profile, 12).placed(([px, py, pz]) => [x + pz, y + py, z + px], true), 40);
   const housingProfile = [[0.006, radius * 0.84], [0.012, radius * 0.97], [0, radius], [-0.06, radius * 0.7], [-0.07, 0]];
