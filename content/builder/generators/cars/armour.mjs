@@ -16,7 +16,7 @@ const spike = (foot, tip) => tube('armour', [0.75, 0.76, 0.8], [foot, tip], [0.0
 
 // Makes a plough with spikes. Above it, two steel bars protect the grille.
 function plough(car, surfaceAt, { isNear }) {
-  const heightFactor = car.lampHeight / 0.48; // lower cars have a lower plough
+  const heightFactor = car.lampHeight / 0.48; // cars with low lamps have a low plough
   const halfWidth = car.halfWidth * 0.82;
   const z = surfaceAt('front', [0, car.lampHeight])[2] + 0.09;
 

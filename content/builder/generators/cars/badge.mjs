@@ -11,7 +11,7 @@ const letter = [
   [[0.35, 0.6], [1, 0.8], [-0.35, -0.6], [-1, -0.8]],
   [[-0.7, -0.6], [1, -0.6], [1, -1], [-1, -1]],
 ];
-// The same letter with thicker bars. It is visible around the other one.
+// The same letter with thicker bars. It lies behind the other one and looks like its border.
 const border = [
   [[-1.25, 0.35], [-1.25, 1.25], [1.3, 1.25], [1, 0.35]],
   [[0.05, 0.6], [1.3, 0.8], [-0.05, -0.6], [-1.3, -0.8]],

@@ -51,7 +51,7 @@ const columnCountFor = (nearCount, detail) => Math.round(nearCount * mixNumber(0
 
 // Returns the body below the windows. `car.top` shapes the bonnet and the boot lid:
 //   crown   how far they rise from the sides to the middle; a curve through [z, metres]
-//   ridge   height of an additional bulge on the bonnet; a curve, too
+//   ridge   height of an additional bulge on the bonnet; a curve like `crown`
 //   fold    half the width of that bulge, and the width of the slope beside it
 function lowerBodyOf(car, detail) {
   const { body: lines, top, columns = 34 } = car;

@@ -126,11 +126,11 @@ const directions = {
 };
 
 // Returns true if a polygon faces "right", "up", "front" or "rear".
-// Some surfaces at the rear of a car also look forwards. They don't count as facing the front, and the other way round.
+// Polygons in the rear half of the car never count as facing the front, and those in the front half never as facing the rear.
 export function isFacing({ points, normals }, direction) {
   const { axis, sign } = directions[direction];
   const sum = normals.reduce((total, normal) => total + normal[axis], 0);
   if (sum * sign <= 0.05 * normals.length) return false;
-  const isAtThatEnd = points[0][2] * sign > -0.2;
+  const isAtThatEnd = points[0][2] * sign > -0.2; // or a little past the middle
   return axis !== 2 || isAtThatEnd;
 }

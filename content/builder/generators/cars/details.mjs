@@ -14,7 +14,7 @@ export function cushion(slot, colour, [x, y, z], [width, height, depth], { round
     octagon((width / 2) * widthFactor - inset, depth / 2 - inset, round).map(([dx, dz]) => tilted([dx, dy, dz]));
 
   const top = height / 2;
-  const inset = round * 0.7; // of the lower and upper side
+  const inset = round * 0.7; // the lower and the upper side are smaller by this on each edge
   const sections = [
     crossSection(-top, 1, inset),
     crossSection(-top + round, 1, 0),
