@@ -1,121 +1,173 @@
+// Draws the pictures of the garage: cars, accessories, weapons and energy packs. The backend serves them to the game.
 import { createRequire } from 'node:module';
 import { Mesh } from '../lib/mesh.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
+import { accessories, numberOfCategory } from './cars/accessories.mjs';
 import { figureOf } from './cars/index.mjs';
 import { modelLivery, paintPlace, sharedLivery } from './cars/liveries.mjs';
-import { accessories } from './cars/parts.mjs';
 import { weapons } from './cars/weapons.mjs';
 import { toPng } from './login.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
-// Pictures of the cars in the garage's list, and of what can be mounted on them. The backend serves them, since it says
-// what there is.
 export const sources = ['source/cars', 'source/garage'];
 
-const files = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
-const towardsViewer = 222; // degrees
-const isInMarket = (unit) => unit.startsWith('market'); // with a livery of its model's own
+// The file in source/cars/ of each car model, by its number.
+const carFileOfModel = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), file]));
 
-// What the stage paints a car with, as a function from a place of the whole car's picture to a colour. Colours that follow
-// each other there lie side by side here, from nose to tail.
-function paintOf(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
-  if (kind === 'NONE') {
-    const { width, height, data } = PNG.sync.read(isInMarket(unit) ? modelLivery(model, decal) : sharedLivery(decal));
-    return ([u, v]) => {
-      const [x, y] = [[u, width], [v, height]].map(([share, size]) => clamp(Math.floor(share * size), 0, size - 1));
-      return [0, 1, 2].map((part) => data[(y * width + x) * 4 + part] / 255);
-    };
-  }
-  if (kind === 'DYNAMIC') {
-    const round = [...dynamic.c, dynamic.c[0]].map(colour);
-    return ([u]) => [0, 1, 2].map((part) => along(round.map((one, i) => [1 - i / dynamic.c.length, one[part]]).reverse(), u));
-  }
-  const own = colour(kind === 'INVISIBLE' ? '#9AA6E0' : c);
-  return () => own;
+export async function build(write, read) {
+  const writePicture = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
+  const offers = offeredCars(read);
+
+  for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, carPicture(carFigure(read, model), () => colour('#FF6B2C'), '#D5DAE8'));
+  for (const unit of Object.keys(offers)) writePicture(`car-${unit}`, offeredCarPicture(read, unit));
+  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(carDetails), null, 1));
+
+  for (const [category, makeFunctions] of Object.entries(accessories))
+    Object.values(makeFunctions).forEach((make, i) => {
+      writePicture(`accessory-${numberOfCategory(category)}-${i + 1}`, objectPicture(accessoryMesh(make()), 205));
+    });
+  for (const [id, { tree }] of Object.entries(weapons)) writePicture(`weapon-${id}`, objectPicture(nearMeshOf(tree), 130));
+  for (const cellCount of [2, 5]) writePicture(`pack-${cellCount}`, objectPicture(energyPack(cellCount), 25));
 }
 
-function carPicture(figure, paintAt, rim) {
+// ---- cars ----
+
+// Returns the cars on offer, by their unit id.
+function offeredCars(read) {
+  const { '//': comment, ...cars } = JSON.parse(read('source/garage/cars.json'));
+  return cars;
+}
+
+const hasModelLivery = (unit) => unit.startsWith('market'); // other cars have liveries that all models share
+
+export function offeredCarPicture(read, unit) {
+  const { model, members: { body, rim } } = offeredCars(read)[unit];
+  return carPicture(carFigure(read, model), paintOf(model, unit, body), rim.c);
+}
+
+// Returns the mesh of a car model. Its paint has positions on the picture of a livery.
+function carFigure(read, model) {
+  const file = carFileOfModel[model];
+  if (!file) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
+
+  const car = JSON.parse(read(`source/cars/${file}`));
+  const figure = figureOf(car);
+  const uvOf = paintPlace(car);
+  for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
+  const towardsViewer = 222; // degrees
+  return figure.standing([0, 0, 0], towardsViewer);
+}
+
+// `paintAt` returns the colour of the paint for a position on the picture of a livery.
+function carPicture(figure, paintAt, rimColour) {
   const mesh = new Mesh();
   mesh.polygons = figure.polygons.map((polygon) => {
     if (polygon.slot === 'paint') return { ...polygon, paintAt, gloss: 1 };
-    return polygon.slot === 'rim' ? { ...polygon, slot: '', colour: colour(rim) } : polygon;
+    if (polygon.slot === 'rim') return { ...polygon, slot: '', colour: colour(rimColour) };
+    return polygon;
   });
   return toPng(mesh, 64);
 }
 
-function figureFrom(read, model) {
-  if (!files[model]) throw new Error(`source/garage/cars.json: there is no model ${model} in source/cars`);
-  const car = JSON.parse(read(`source/cars/${files[model]}`));
-  const figure = figureOf(car);
-  const place = paintPlace(car);
-  for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map(place);
-  return figure.standing([0, 0, 0], towardsViewer);
-}
-const offeredPicture = (figure, unit, { model, members: { body, rim } }) => carPicture(figure, paintOf(model, unit, body), rim.c);
-
-// Of one on offer, by its unit id.
-export function offeredCarPicture(read, unit) {
-  const offered = JSON.parse(read('source/garage/cars.json'))[unit];
-  return offeredPicture(figureFrom(read, offered.model), unit, offered);
+// Returns the function paintAt for a car on offer. Its paint is a livery, a series of colours, or a single colour.
+function paintOf(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
+  if (kind === 'NONE') return colourInPicture(hasModelLivery(unit) ? modelLivery(model, decal) : sharedLivery(decal));
+  if (kind === 'DYNAMIC') return colourInSeries(dynamic.c);
+  const paint = colour(kind === 'INVISIBLE' ? '#9AA6E0' : c);
+  return () => paint;
 }
 
-// What a tree of the builder shows when it is near, as one mesh.
-function assembled(make) {
-  const saved = [];
-  const tree = make((name, mesh) => `${saved.push(mesh) - 1}`);
-  const whole = new Mesh();
-  const turned = ([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) => {
-    const [a, b] = [roll, pitch].map((degrees) => (degrees * Math.PI) / 180);
-    const [rx, ry] = [x * Math.cos(a) - y * Math.sin(a), x * Math.sin(a) + y * Math.cos(a)];
-    return yaw([rx, ry * Math.cos(b) - z * Math.sin(b), ry * Math.sin(b) + z * Math.cos(b)], turn);
+function colourInPicture(png) {
+  const { width, height, data } = PNG.sync.read(png);
+  return ([u, v]) => {
+    const column = clamp(Math.floor(u * width), 0, width - 1);
+    const row = clamp(Math.floor(v * height), 0, height - 1);
+    return [0, 1, 2].map((channel) => data[(row * width + column) * 4 + channel] / 255);
   };
-  const walk = ({ name = '', active = true, position = [0, 0, 0], rotation, components = [], children = [] }, place) => {
-    if (!active || /LOD[12]$/.test(name)) return;
-    const own = (point) => place(add(turned(point, rotation), position));
-    for (const { type, mesh } of components) if (type === 'MeshView' && saved[mesh]) whole.append(saved[mesh].placed(own));
-    for (const child of children) walk(child, own);
+}
+
+// In the game, these colours follow each other over time. The picture shows them side by side, from the nose to the tail.
+function colourInSeries(series) {
+  const colours = [...series, series[0]].map(colour);
+  return ([u]) => [0, 1, 2].map((channel) => {
+    const fromNoseToTail = colours.map((value, i) => [1 - i / series.length, value[channel]]);
+    return along(fromNoseToTail.reverse(), u);
+  });
+}
+
+// Returns a car on offer like a record of a player's car. A scene uses these records to take pictures of the cars.
+function carDetails([unit, { model, members }]) {
+  return {
+    brake_c: 'NONE', ...members, unit_id: unit, car_type: hasModelLivery(unit) ? 2 : 1, b_car_id: model,
+    rim: { lin: 'NONE', surf: 1, ...members.rim },
   };
-  walk(tree, (point) => point);
-  return whole;
 }
 
-const largest = (mesh) => Math.max(...[0, 1, 2].map((axis) => {
-  const values = mesh.polygons.flatMap(({ points }) => points.map((point) => point[axis]));
-  return Math.max(...values) - Math.min(...values);
-}));
-function thingPicture(mesh, degrees) {
-  mesh.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot: '' }));
-  return toPng(mesh.standing([0, 0, 0], degrees), 190 / largest(mesh));
+// ---- accessories, weapons and energy packs ----
+
+// Returns a picture of an object that fills it, whatever its size.
+function objectPicture(mesh, degrees) {
+  const withoutMaterials = new Mesh();
+  withoutMaterials.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot: '' }));
+  return toPng(withoutMaterials.standing([0, 0, 0], degrees), 190 / largestDimension(mesh));
 }
 
-const energy = (cells) => {
+function largestDimension({ polygons }) {
+  return Math.max(...[0, 1, 2].map((axis) => {
+    const values = polygons.flatMap(({ points }) => points.map((point) => point[axis]));
+    return Math.max(...values) - Math.min(...values);
+  }));
+}
+
+function accessoryMesh(accessory) {
+  if (accessory instanceof Mesh) return accessory;
+  const pieces = Object.values(accessory.pieces).map(({ mesh, position = [0, 0, 0], rotation }) => mesh.placed((point) => add(rotated(point, rotation), position)));
+  return new Mesh().append(...pieces);
+}
+
+// Returns everything that a template shows nearby, as one mesh. `makeTemplate(save)` makes the template. It calls save(name, mesh)
+// for each mesh and uses the result as the path of the mesh.
+function nearMeshOf(makeTemplate) {
+  const savedMeshes = [];
+  const template = makeTemplate((name, mesh) => {
+    savedMeshes.push(mesh);
+    return String(savedMeshes.length - 1);
+  });
+
+  const result = new Mesh();
+  const addObject = ({ name = '', active = true, position = [0, 0, 0], rotation, components = [], children = [] }, toWorld) => {
+    const isShown = active && !/LOD[12]$/.test(name);
+    if (!isShown) return;
+    const place = (point) => toWorld(add(rotated(point, rotation), position));
+    for (const { type, mesh } of components) if (type === 'MeshView' && savedMeshes[mesh]) result.append(savedMeshes[mesh].placed(place));
+    for (const child of children) addObject(child, place);
+  };
+  addObject(template, (point) => point);
+  return result;
+}
+
+// Rotates a point like the game does: first about z, then about x, then about y. Angles are in degrees.
+function rotated([x, y, z], [pitch = 0, turn = 0, roll = 0] = []) {
+  const rollAngle = (roll * Math.PI) / 180;
+  const pitchAngle = (pitch * Math.PI) / 180;
+  const rolledX = x * Math.cos(rollAngle) - y * Math.sin(rollAngle);
+  const rolledY = x * Math.sin(rollAngle) + y * Math.cos(rollAngle);
+  const pitchedY = rolledY * Math.cos(pitchAngle) - z * Math.sin(pitchAngle);
+  const pitchedZ = rolledY * Math.sin(pitchAngle) + z * Math.cos(pitchAngle);
+  return yaw([rolledX, pitchedY, pitchedZ], turn);
+}
+
+// Returns batteries in rows of three.
+function energyPack(cellCount) {
   const mesh = new Mesh();
-  for (let i = 0; i < cells; i += 1) {
-    const [x, z] = [(i % 3) * 0.46 - 0.46, Math.floor(i / 3) * 0.46];
-    mesh.box('', colour('#1E2F7A'), [x - 0.18, 0, z - 0.18], [x + 0.18, 0.62, z + 0.18]).box('', colour('#2FE6D2'), [x - 0.19, 0.16, z - 0.19], [x + 0.19, 0.44, z + 0.19]).box('', colour('#FFC93C'), [x - 0.08, 0.62, z - 0.08], [x + 0.08, 0.72, z + 0.08]);
+  for (let i = 0; i < cellCount; i += 1) {
+    const x = (i % 3) * 0.46 - 0.46;
+    const z = Math.floor(i / 3) * 0.46;
+    mesh.box('', colour('#1E2F7A'), [x - 0.18, 0, z - 0.18], [x + 0.18, 0.62, z + 0.18]);
+    mesh.box('', colour('#2FE6D2'), [x - 0.19, 0.16, z - 0.19], [x + 0.19, 0.44, z + 0.19]); // label
+    mesh.box('', colour('#FFC93C'), [x - 0.08, 0.62, z - 0.08], [x + 0.08, 0.72, z + 0.08]); // terminal
   }
   return mesh;
-};
-
-export async function build(write, read) {
-  const figures = Object.fromEntries(Object.keys(files).map((id) => [id, figureFrom(read, id)]));
-  const save = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
-  for (const [id, figure] of Object.entries(figures)) save(`model-${id}`, carPicture(figure, () => colour('#FF6B2C'), '#D5DAE8'));
-  const { '//': _, ...cars } = JSON.parse(read('source/garage/cars.json'));
-  for (const [unit, offered] of Object.entries(cars)) save(`car-${unit}`, offeredPicture(figures[offered.model] ?? figureFrom(read, offered.model), unit, offered));
-  // As records, for the scene that takes pictures of cars.
-  write('cars/pictured.json', JSON.stringify(Object.entries(cars).map(([unit, { model, members }]) => ({
-    brake_c: 'NONE', ...members, unit_id: unit, car_type: isInMarket(unit) ? 2 : 1, b_car_id: model, rim: { lin: 'NONE', surf: 1, ...members.rim },
-  })), null, 1));
-
-  for (const [category, things] of Object.entries(accessories))
-    Object.values(things).forEach((make, i) => {
-      const made = make();
-      const mesh = made instanceof Mesh ? made : assembled((keep) => ({ children: Object.entries(made.pieces).map(([name, { mesh: shape, ...place }]) => ({ name, ...place, components: [{ type: 'MeshView', mesh: keep(name, shape) }] })) }));
-      save(`accessory-${category[1]}-${i + 1}`, thingPicture(mesh, 205));
-    });
-  for (const [id, { tree }] of Object.entries(weapons)) save(`weapon-${id}`, thingPicture(assembled(tree), 130));
-  for (const cells of [2, 5]) save(`pack-${cells}`, thingPicture(energy(cells), 25));
 }

@@ -5,7 +5,7 @@
 // angles in degrees.
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { add, colour, Random, scale, shade, yaw } from '../lib/vector.mjs';
-import { accessories } from './cars/parts.mjs';
+import { accessories } from './cars/accessories.mjs';
 
 const fieldPosition = [-51, 0, 0]; // in the scene
 const roadRadius = 44; // of the road's middle line

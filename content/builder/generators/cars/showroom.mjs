@@ -1,34 +1,58 @@
-// A scene that shows a car from four sides at once: ./play --scene scenes/showroom_1.json. Name parts of the car and a
-// livery in its tree to see them: {"template": "cars/templates/BaseCar_1_Spoilers_2.json"} below "BaseCar", and
-// "cars/textures/BaseCar_1_Decals_3.png" as the _BaseMap of the paint.
-export function showroomOf(id, { halfLength, height }, { evening = false, mounts = [], paint = 'cars/materials/paint.json', more = [] } = {}) {
-  const far = halfLength / 2.2;
-  const shadowDistance = 24; // m: no more than is seen, for sharp edges
-  const camera = (name, position, rotation, viewport, fieldOfView) => ({
-    name, position, rotation, components: [{ type: 'Camera', order: viewport[0] + viewport[1] ? 1 : 0, viewport, fieldOfView, nearDistance: 0.1, farDistance: 300, vignette: 0 }],
-  });
-  const light = evening
-    ? { components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [14, 62, 0], components: [{ type: 'SunLight', shadowDistance }] }] }
-    : {
-      components: [{ type: 'Environment', zenith: [0.16, 0.36, 0.72], horizon: [0.72, 0.85, 0.95], sunGlow: [1, 0.97, 0.88], skyAmbient: [0.6, 0.68, 0.82], groundAmbient: [0.36, 0.36, 0.38] }],
-      children: [{ name: 'Sun', rotation: [52, -120, 0], components: [{ type: 'SunLight', colour: [1, 0.96, 0.88], intensity: 1.35, shadowDistance }] }],
-    };
-  const view = (part) => `BaseCar/Body/${part}/MeshView.materials`;
+// Makes a scene that shows a car from four sides at once: ./play --scene scenes/showroom_NUMBER.json
+//
+// To see a part on the car, add { "template": "cars/templates/BaseCar_1_Spoilers_2.json" } to the children of "Mounts" in the
+// built scene. To see a livery, set "_BaseMap" in the material showroom_NUMBER.json to "cars/textures/BaseCar_1_Decals_3.png".
+
+// `paint` is the path of the material for the car's painted parts.
+export function showroomOf(id, { halfLength, height }, paint) {
+  const sizeFactor = halfLength / 2.2;
+  const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
   return {
     name: `Showroom_${id}`, buildIndex: 40 + id,
     objects: [
-      { name: 'Light', ...light },
-      { name: 'Floor', components: [{ type: 'MeshView', castsShadows: false, isStatic: true, mesh: 'cars/meshes/shared/floor.mesh', materials: { floor: 'cars/materials/floor.json' } }] },
+      daylight,
+      floor,
       {
         template: `cars/templates/CarModel_${id}.json`, name: 'Car',
-        set: Object.fromEntries(['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'].map((part) => [view(part), { paint }])),
-        children: [{ name: 'Mounts', children: mounts.map((mount) => (typeof mount === 'string' ? { template: `cars/templates/${mount}.json` } : mount)) }],
+        set: Object.fromEntries(paintedParts.map((part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint }])),
+        children: [{ name: 'Mounts', children: [] }],
       },
-      camera('ThreeQuarter', [4.9 * far, 1.75, 5.6 * far], [9.5, 221.2, 0], [0, 0.5, 0.5, 0.5], 22),
-      camera('Behind', [4.9 * far, 2.1, -5.6 * far], [11.5, -41.2, 0], [0.5, 0.5, 0.5, 0.5], 22),
-      camera('Side', [11 * far, height / 2 + 0.1, 0], [0, -90, 0], [0, 0, 0.5, 0.5], 16),
-      camera('Race', [0, 1.7, -4.5 - halfLength], [10, 0, 0], [0.5, 0, 0.5, 0.5], 32),
-      ...more,
+      camera('ThreeQuarter', { position: [4.9 * sizeFactor, 1.75, 5.6 * sizeFactor], rotation: [9.5, 221.2, 0], left: 0, bottom: 0.5, fieldOfView: 22 }),
+      camera('Behind', { position: [4.9 * sizeFactor, 2.1, -5.6 * sizeFactor], rotation: [11.5, -41.2, 0], left: 0.5, bottom: 0.5, fieldOfView: 22 }),
+      camera('Side', { position: [11 * sizeFactor, height / 2 + 0.1, 0], rotation: [0, -90, 0], left: 0, bottom: 0, fieldOfView: 16 }),
+      camera('Race', { position: [0, 1.7, -4.5 - halfLength], rotation: [10, 0, 0], left: 0.5, bottom: 0, fieldOfView: 32 }),
     ],
+  };
+}
+
+const daylight = {
+  name: 'Light',
+  components: [{
+    type: 'Environment', zenith: [0.16, 0.36, 0.72], horizon: [0.72, 0.85, 0.95], sunGlow: [1, 0.97, 0.88],
+    skyAmbient: [0.6, 0.68, 0.82], groundAmbient: [0.36, 0.36, 0.38],
+  }],
+  children: [{
+    name: 'Sun', rotation: [52, -120, 0],
+    components: [{ type: 'SunLight', colour: [1, 0.96, 0.88], intensity: 1.35, shadowDistance: 24 }], // a short distance gives sharp shadows
+  }],
+};
+
+const floor = {
+  name: 'Floor',
+  components: [{
+    type: 'MeshView', castsShadows: false, isStatic: true,
+    mesh: 'cars/meshes/shared/floor.mesh', materials: { floor: 'cars/materials/floor.json' },
+  }],
+};
+
+// Returns a camera that fills a quarter of the screen. `left` and `bottom` are the lower left corner of that quarter, from 0 to 1.
+function camera(name, { position, rotation, left, bottom, fieldOfView }) {
+  const isFirst = left + bottom === 0;
+  return {
+    name, position, rotation,
+    components: [{
+      type: 'Camera', order: isFirst ? 0 : 1, viewport: [left, bottom, 0.5, 0.5],
+      fieldOfView, nearDistance: 0.1, farDistance: 300, vignette: 0,
+    }],
   };
 }

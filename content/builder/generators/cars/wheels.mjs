@@ -1,97 +1,262 @@
+// Makes the wheels of cars: tyres, rims, brakes, and the coloured strip on the rim. To change a rim or add one, edit `rims` below.
+//
+// All wheels have the same size. wheelPlaces() in templates.mjs scales them to fit the car. They are built facing right, and
+// turned round at the end, because the game needs them to face left. `level` is the level of detail: 0 nearby, 2 far away.
+//
+// Most shapes are profiles that are turned about the axle. A profile is a list of [x, radius]. x is 0 in the middle of the tyre,
+// and positive on the outer side. The visible side of the surface is on the left of the profile's direction.
 import { Mesh } from '../../lib/mesh.mjs';
-import { smooth } from './surface.mjs';
 import { cushion } from './details.mjs';
+import { white } from './palette.mjs';
+import { smooth } from './smoothing.mjs';
 
-// Wheels of 0.34 m radius and 0.25 m width, made facing right and turned round at the end: the models face left.
-const radius = 0.34, half = 0.125, seat = 0.246; // where the tyre sits
-const sidesOf = [32, 20, 12];
+const wheelRadius = 0.34;
+const halfWidth = 0.125;
+const rimRadius = 0.246; // where the tyre begins
+const rimFace = halfWidth - 0.012; // x of the outer side of the rim
+const sidesAtLevel = [32, 20, 12];
+
 const facingLeft = (mesh) => mesh.placed(([x, y, z]) => [-x, y, -z]);
-const turned = (slot, colour, profile, sides, crease = 40) => smooth(new Mesh().turned(slot, colour, profile, sides), crease);
+const turned = (slot, colour, profile, sides, creaseAngle = 40) => smooth(new Mesh().turned(slot, colour, profile, sides), creaseAngle);
+const angleOf = (share) => share * Math.PI * 2;
 
-// The profile runs so that the front is on its left: from the inner side over the tread to the outer wall.
+// ---- tyre and brake ----
+
+// Returns a tyre with what is behind the spokes of its rim.
 export function tireOf(level) {
-  const sides = sidesOf[level];
-  const rubber = [0.105, 0.108, 0.13], tread = [0.15, 0.152, 0.17];
-  const wall = (way) => [[half - 0.022, seat], [half - 0.004, seat + 0.018], [half, seat + 0.045], [half - 0.006, radius - 0.022], [half - 0.022, radius - 0.004]].map(([x, r]) => [x * way, r]);
-  const mesh = new Mesh();
-  if (level === 2) mesh.append(turned('tire', rubber, [[-half, seat], [-half, radius - 0.02], [-half + 0.02, radius], [half - 0.02, radius], [half, radius - 0.02], [half - 0.01, seat]], sides, 50));
-  else {
-    mesh.append(turned('tire', rubber, wall(-1), sides, 60), turned('tire', rubber, wall(1).reverse(), sides, 60));
-    const edge = half - 0.022;
-    mesh.append(turned('tire', tread, [[-edge, radius - 0.004], [-edge + 0.012, radius], [edge - 0.012, radius], [edge, radius - 0.004]], sides, 20));
-    // Grooves are painted on: cut in, they would be a third of the wheel's triangles.
-    if (!level) for (const x of [-0.055, 0, 0.055]) mesh.append(turned('tire', [0.07, 0.07, 0.085], [[x - 0.006, radius + 0.0015], [x + 0.006, radius + 0.0015]], sides));
-  }
-  if (level === 2) return facingLeft(mesh.append(turned('tire', [0.12, 0.12, 0.15], [[0.03, seat], [0.03, 0]], sides)));
-  // The barrel behind the spokes, and the brake disc in it.
-  mesh.append(turned('tire', [0.2, 0.205, 0.24], [[-half + 0.02, 0.2], [half - 0.03, seat - 0.014]].reverse(), sides, 60));
-  mesh.append(turned('tire', [0.09, 0.09, 0.11], [[-half + 0.03, 0.215], [-half + 0.03, 0]].reverse().reverse(), Math.max(8, sides / 2)));
-  mesh.append(turned('tire', [0.5, 0.51, 0.55], [[0.018, 0.185], [0.03, 0.183], [0.03, 0.1]], sides / 2), turned('tire', [0.24, 0.24, 0.28], [[0.03, 0.1], [0.045, 0.085], [0.045, 0]], 8));
+  const sides = sidesAtLevel[level];
+  const mesh = level === 2 ? distantTyre(sides) : tyre(sides, level === 0);
   return facingLeft(mesh);
 }
 
+function tyre(sides, hasGrooves) {
+  const rubber = [0.105, 0.108, 0.13];
+  const outerWall = [
+    [halfWidth - 0.022, wheelRadius - 0.004],
+    [halfWidth - 0.006, wheelRadius - 0.022],
+    [halfWidth, rimRadius + 0.045],
+    [halfWidth - 0.004, rimRadius + 0.018],
+    [halfWidth - 0.022, rimRadius],
+  ];
+  const innerWall = outerWall.map(([x, radius]) => [-x, radius]).reverse();
+  const treadEdge = halfWidth - 0.022;
+  const tread = [
+    [-treadEdge, wheelRadius - 0.004], [-treadEdge + 0.012, wheelRadius],
+    [treadEdge - 0.012, wheelRadius], [treadEdge, wheelRadius - 0.004],
+  ];
+  const mesh = new Mesh().append(
+    turned('tire', rubber, innerWall, sides, 60),
+    turned('tire', rubber, outerWall, sides, 60),
+    turned('tire', [0.15, 0.152, 0.17], tread, sides, 20));
+
+  // Grooves are dark rings on the tread. Real grooves would be a third of the wheel's triangles.
+  const grooves = hasGrooves ? [-0.055, 0, 0.055] : [];
+  for (const x of grooves)
+    mesh.append(turned('tire', [0.07, 0.07, 0.085], [[x - 0.006, wheelRadius + 0.0015], [x + 0.006, wheelRadius + 0.0015]], sides));
+
+  // Behind the spokes
+  const barrel = [[halfWidth - 0.03, rimRadius - 0.014], [-halfWidth + 0.02, 0.2]];
+  const backWall = [[-halfWidth + 0.03, 0.215], [-halfWidth + 0.03, 0]];
+  const brakeDisc = [[0.018, 0.185], [0.03, 0.183], [0.03, 0.1]];
+  const brakeHub = [[0.03, 0.1], [0.045, 0.085], [0.045, 0]];
+  return mesh.append(
+    turned('tire', [0.2, 0.205, 0.24], barrel, sides, 60),
+    turned('tire', [0.09, 0.09, 0.11], backWall, Math.max(8, sides / 2)),
+    turned('tire', [0.5, 0.51, 0.55], brakeDisc, sides / 2),
+    turned('tire', [0.24, 0.24, 0.28], brakeHub, 8));
+}
+
+function distantTyre(sides) {
+  const outside = [
+    [-halfWidth, rimRadius], [-halfWidth, wheelRadius - 0.02], [-halfWidth + 0.02, wheelRadius],
+    [halfWidth - 0.02, wheelRadius], [halfWidth, wheelRadius - 0.02], [halfWidth - 0.01, rimRadius],
+  ];
+  const behindSpokes = [[0.03, rimRadius], [0.03, 0]];
+  return turned('tire', [0.105, 0.108, 0.13], outside, sides, 50).append(turned('tire', [0.12, 0.12, 0.15], behindSpokes, sides));
+}
+
+// Returns the brake caliper. It is behind the axle here, and ahead of it after the wheel was turned to face left.
 export function brakeOf(level) {
-  // Ahead of the axle in the model; all four end up between the axles' inner sides.
-  const block = cushion('brake', [1, 1, 1], [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 })
-    .placed(([x, y, z]) => [x + 0.026, y, -(z + 0.163 - y * y * 3.2)], true);
-  if (level) return facingLeft(block);
-  return facingLeft(new Mesh().append(block, cushion('brake', [0.85, 0.85, 0.85], [0.06, 0, -0.155], [0.012, 0.12, 0.03], { round: 0.004 })));
+  const bent = ([x, y, z]) => [x + 0.026, y, -(z + 0.163 - y * y * 3.2)]; // follows the brake disc
+  const caliper = cushion('brake', white, [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 }).placed(bent, true);
+  if (level > 0) return facingLeft(caliper);
+
+  const plate = cushion('brake', [0.85, 0.85, 0.85], [0.06, 0, -0.155], [0.012, 0.12, 0.03], { round: 0.004 });
+  return facingLeft(caliper.append(plate));
 }
 
+// Returns the strip around the rim whose colour players can choose.
 export function stripOf(level) {
-  return facingLeft(turned('rim-strip', [1, 1, 1], [[half - 0.006, seat - 0.004], [half - 0.002, seat - 0.001], [half - 0.003, seat + 0.006], [half - 0.008, seat + 0.007]].reverse(), sidesOf[level], 20));
+  const profile = [
+    [halfWidth - 0.008, rimRadius + 0.007], [halfWidth - 0.003, rimRadius + 0.006],
+    [halfWidth - 0.002, rimRadius - 0.001], [halfWidth - 0.006, rimRadius - 0.004],
+  ];
+  return facingLeft(turned('rim-strip', white, profile, sidesAtLevel[level], 20));
 }
 
-// Spokes of a rim. `way` lists [radius, half width, depth behind the rim's face, turn in degrees] from the hub outwards.
-function spokes(mesh, count, way, { thickness = 0.03, ridge = 0.006 } = {}) {
-  const colour = [1, 1, 1];
-  const side = colour.map((part) => part * 0.62);
-  for (let i = 0; i < count; i += 1) {
-    const section = ([r, width, depth, turn = 0]) => {
-      const angle = (i / count) * Math.PI * 2 + (turn * Math.PI) / 180;
-      const at = (across, x) => [x, Math.cos(angle) * r + Math.sin(angle) * across, Math.sin(angle) * r - Math.cos(angle) * across];
-      const x = half - 0.012 - depth;
-      if (mesh.isSimple) return [at(-width * 1.1, x - ridge), at(width * 1.1, x - ridge)];
-      return [at(-width * 1.15, x - thickness), at(-width, x - ridge), at(0, x), at(width, x - ridge), at(width * 1.15, x - thickness)];
-    };
-    const rows = way.map(section).reverse();
-    mesh.sheet(rows, (_, column) => ['rim', !mesh.isSimple && (column === 0 || column === 3) ? side : colour]);
-  }
-}
-function hub(mesh, depth, size, sides, bolts = 5) {
-  const x = half - 0.012 - depth;
-  mesh.append(turned('rim', [1, 1, 1], [[x - 0.04, size], [x - 0.006, size * 0.96], [x, size * 0.8], [x, size * 0.46]], sides), turned('rim', [0.35, 0.36, 0.4], [[x, size * 0.46], [x + 0.008, size * 0.4], [x + 0.009, 0]], sides));
-  for (let i = 0; i < bolts; i += 1) {
-    const angle = ((i + 0.5) / bolts) * Math.PI * 2;
-    mesh.append(new Mesh().turned('rim', [0.3, 0.3, 0.34], [[x, 0.007], [x + 0.004, 0.006], [x + 0.004, 0]], 5).moved([0, Math.cos(angle) * size * 0.66, Math.sin(angle) * size * 0.66]));
-  }
-}
+// ---- rims ----
 
-const styles = {
-  1: (mesh) => { for (const side of [-1, 1]) spokes(mesh, 5, [[0.045, 0.012, 0.012, side * 9], [0.13, 0.013, 0.012, side * 8], [0.238, 0.013, 0.004, side * 11]]); return [0.014, 0.062]; },
-  2: (mesh) => { spokes(mesh, 10, [[0.04, 0.01, 0.03], [0.14, 0.011, 0.012], [0.238, 0.014, 0.002]], { thickness: 0.024 }); return [0.028, 0.058]; },
-  3: (mesh) => { spokes(mesh, 5, [[0.04, 0.034, 0.05], [0.13, 0.03, 0.046], [0.205, 0.036, 0.05]], { thickness: 0.03, ridge: 0.012 }); return [0.046, 0.07, 0.205]; },
-  4: (mesh) => { spokes(mesh, 12, [[0.05, 0.009, 0.02, 0], [0.12, 0.02, 0.012, 7], [0.19, 0.029, 0.006, 17], [0.238, 0.03, 0.002, 26]], { thickness: 0.012 }); return [0.016, 0.072]; },
-  5: (mesh) => { for (const side of [-1, 1]) spokes(mesh, 12, [[0.05, 0.006, 0.022, side * 2], [0.13, 0.006, 0.018, side * 8], [0.222, 0.007, 0.014, side * 21]], { thickness: 0.016, ridge: 0.003 }); return [0.02, 0.066, 0.222]; },
-  6: (mesh) => { spokes(mesh, 6, [[0.04, 0.028, 0.03], [0.14, 0.022, 0.03], [0.225, 0.036, 0.012]], { thickness: 0.04, ridge: 0.004 }); return [0.026, 0.078, 0.224, 12]; },
-  7: (mesh) => { for (const side of [-1, 0, 1]) spokes(mesh, 3, [[0.04, 0.014, 0.014, side * 18], [0.14, 0.011, 0.01, side * 17], [0.238, 0.013, 0.002, side * 19 + 8]]); return [0.012, 0.066]; },
-  8: (mesh) => { spokes(mesh, 7, [[0.04, 0.02, 0.016], [0.12, 0.012, 0.008, 2], [0.18, 0.014, 0.004, 6], [0.238, 0.022, 0.002, 12]], { thickness: 0.034 }); return [0.014, 0.06]; },
+// Each rim consists of:
+//   spokes    groups of equal spokes around the hub. `path` lists sections of a spoke from the hub outwards, with their `depth`
+//             behind the rim's face and their `turn` around the axle in degrees. `thickness` is that of the spoke, and `ridge`
+//             the height of the edge along its middle.
+//   hub       its radius, and its depth behind the rim's face
+//   spokesEnd   radius at which the spokes meet the rim, 0.238 by default
+//   boltCount   bolts around the edge of the rim
+const rims = {
+  1: { // five pairs of spokes
+    spokes: [-1, 1].map((side) => ({
+      count: 5,
+      path: [
+        { radius: 0.045, halfWidth: 0.012, depth: 0.012, turn: side * 9 },
+        { radius: 0.13, halfWidth: 0.013, depth: 0.012, turn: side * 8 },
+        { radius: 0.238, halfWidth: 0.013, depth: 0.004, turn: side * 11 },
+      ],
+    })),
+    hub: { depth: 0.014, radius: 0.062 },
+  },
+  2: { // ten straight spokes
+    spokes: [{
+      count: 10, thickness: 0.024,
+      path: [
+        { radius: 0.04, halfWidth: 0.01, depth: 0.03 },
+        { radius: 0.14, halfWidth: 0.011, depth: 0.012 },
+        { radius: 0.238, halfWidth: 0.014, depth: 0.002 },
+      ],
+    }],
+    hub: { depth: 0.028, radius: 0.058 },
+  },
+  3: { // five wide spokes in a deep dish
+    spokes: [{
+      count: 5, thickness: 0.03, ridge: 0.012,
+      path: [
+        { radius: 0.04, halfWidth: 0.034, depth: 0.05 },
+        { radius: 0.13, halfWidth: 0.03, depth: 0.046 },
+        { radius: 0.205, halfWidth: 0.036, depth: 0.05 },
+      ],
+    }],
+    hub: { depth: 0.046, radius: 0.07 },
+    spokesEnd: 0.205,
+  },
+  4: { // twelve curved blades
+    spokes: [{
+      count: 12, thickness: 0.012,
+      path: [
+        { radius: 0.05, halfWidth: 0.009, depth: 0.02 },
+        { radius: 0.12, halfWidth: 0.02, depth: 0.012, turn: 7 },
+        { radius: 0.19, halfWidth: 0.029, depth: 0.006, turn: 17 },
+        { radius: 0.238, halfWidth: 0.03, depth: 0.002, turn: 26 },
+      ],
+    }],
+    hub: { depth: 0.016, radius: 0.072 },
+  },
+  5: { // a mesh of crossing spokes
+    spokes: [-1, 1].map((side) => ({
+      count: 12, thickness: 0.016, ridge: 0.003,
+      path: [
+        { radius: 0.05, halfWidth: 0.006, depth: 0.022, turn: side * 2 },
+        { radius: 0.13, halfWidth: 0.006, depth: 0.018, turn: side * 8 },
+        { radius: 0.222, halfWidth: 0.007, depth: 0.014, turn: side * 21 },
+      ],
+    })),
+    hub: { depth: 0.02, radius: 0.066 },
+    spokesEnd: 0.222,
+  },
+  6: { // six thick spokes, with bolts around the edge
+    spokes: [{
+      count: 6, thickness: 0.04, ridge: 0.004,
+      path: [
+        { radius: 0.04, halfWidth: 0.028, depth: 0.03 },
+        { radius: 0.14, halfWidth: 0.022, depth: 0.03 },
+        { radius: 0.225, halfWidth: 0.036, depth: 0.012 },
+      ],
+    }],
+    hub: { depth: 0.026, radius: 0.078 },
+    spokesEnd: 0.224,
+    boltCount: 12,
+  },
+  7: { // three groups of three spokes
+    spokes: [-1, 0, 1].map((side) => ({
+      count: 3,
+      path: [
+        { radius: 0.04, halfWidth: 0.014, depth: 0.014, turn: side * 18 },
+        { radius: 0.14, halfWidth: 0.011, depth: 0.01, turn: side * 17 },
+        { radius: 0.238, halfWidth: 0.013, depth: 0.002, turn: side * 19 + 8 },
+      ],
+    })),
+    hub: { depth: 0.012, radius: 0.066 },
+  },
+  8: { // seven slightly curved spokes
+    spokes: [{
+      count: 7, thickness: 0.034,
+      path: [
+        { radius: 0.04, halfWidth: 0.02, depth: 0.016 },
+        { radius: 0.12, halfWidth: 0.012, depth: 0.008, turn: 2 },
+        { radius: 0.18, halfWidth: 0.014, depth: 0.004, turn: 6 },
+        { radius: 0.238, halfWidth: 0.022, depth: 0.002, turn: 12 },
+      ],
+    }],
+    hub: { depth: 0.014, radius: 0.06 },
+  },
 };
-export const rimIds = Object.keys(styles).map(Number);
+export const rimIds = Object.keys(rims).map(Number);
 
 export function rimOf(id, level) {
-  const sides = sidesOf[level];
+  const { spokes, hub, spokesEnd = 0.238, boltCount = 0 } = rims[id];
   const mesh = new Mesh();
-  mesh.isSimple = level === 2;
-  const [depth, size, inner = 0.238, bolts = 0] = styles[id](mesh);
-  if (level < 2) hub(mesh, depth, size, [14, 10][level], level ? 0 : 5);
-  for (let i = 0; i < bolts && !level; i += 1) {
-    const angle = ((i + 0.5) / bolts) * Math.PI * 2;
-    mesh.append(new Mesh().turned('rim', [0.4, 0.4, 0.45], [[half - 0.006, 0.006], [half, 0.005], [half, 0]], 5).moved([0, Math.cos(angle) * 0.235, Math.sin(angle) * 0.235]));
-  }
-  // The lip: a dish where the spokes lie deep.
-  const lip = [[half - 0.012, seat + 0.003], [half - 0.004, seat - 0.001], [half - 0.004, seat - 0.008], [half - 0.016, 0.236]];
-  if (inner < 0.236) lip.push([half - 0.012 - depth - 0.02, inner - 0.004]);
-  mesh.append(turned('rim', [1, 1, 1], [...lip, [half - 0.06 - depth, Math.min(inner, 0.23) - 0.002]], sides, 35));
+  for (const group of spokes) addSpokes(mesh, group, level < 2);
+  if (level < 2) addHub(mesh, hub, level === 0);
+  if (level === 0) addBolts(mesh, boltCount, { innerX: halfWidth - 0.006, outerX: halfWidth, radius: 0.235, size: 0.006, colour: [0.4, 0.4, 0.45] });
+  mesh.append(turned('rim', white, edgeProfile(hub.depth, spokesEnd), sidesAtLevel[level], 35));
   return facingLeft(mesh);
+}
+
+function addSpokes(mesh, { count, path, thickness = 0.03, ridge = 0.006 }, hasThickness) {
+  const sideColour = white.map((part) => part * 0.62);
+  const isSide = (column) => hasThickness && (column === 0 || column === 3);
+
+  for (let i = 0; i < count; i += 1) {
+    const crossSection = ({ radius, halfWidth: width, depth, turn = 0 }) => {
+      const angle = angleOf(i / count) + (turn * Math.PI) / 180;
+      const pointAt = (sideways, x) => [x, Math.cos(angle) * radius + Math.sin(angle) * sideways, Math.sin(angle) * radius - Math.cos(angle) * sideways];
+      const middleX = rimFace - depth;
+      const edgeX = middleX - ridge;
+      const backX = middleX - thickness;
+      if (!hasThickness) return [pointAt(-width * 1.1, edgeX), pointAt(width * 1.1, edgeX)];
+      return [pointAt(-width * 1.15, backX), pointAt(-width, edgeX), pointAt(0, middleX), pointAt(width, edgeX), pointAt(width * 1.15, backX)];
+    };
+    const rows = path.map(crossSection).reverse();
+    mesh.sheet(rows, (_, column) => ['rim', isSide(column) ? sideColour : white]);
+  }
+}
+
+function addHub(mesh, { depth, radius }, isNear) {
+  const x = rimFace - depth;
+  const sides = isNear ? 14 : 10;
+  const ring = [[x - 0.04, radius], [x - 0.006, radius * 0.96], [x, radius * 0.8], [x, radius * 0.46]];
+  const cap = [[x, radius * 0.46], [x + 0.008, radius * 0.4], [x + 0.009, 0]];
+  mesh.append(turned('rim', white, ring, sides), turned('rim', [0.35, 0.36, 0.4], cap, sides));
+  if (isNear) addBolts(mesh, 5, { innerX: x, outerX: x + 0.004, radius, share: 0.66, size: 0.007, colour: [0.3, 0.3, 0.34] });
+}
+
+// Adds bolts around the axle, at a `share` of `radius`. `size` is the radius of each bolt.
+function addBolts(mesh, count, { innerX, outerX, radius, share = 1, size, colour }) {
+  for (let i = 0; i < count; i += 1) {
+    const angle = angleOf((i + 0.5) / count);
+    const bolt = new Mesh().turned('rim', colour, [[innerX, size], [outerX, size - 0.001], [outerX, 0]], 5);
+    mesh.append(bolt.moved([0, Math.cos(angle) * radius * share, Math.sin(angle) * radius * share]));
+  }
+}
+
+// Returns the profile of the ring around the spokes. It becomes a dish if the spokes end further inside.
+function edgeProfile(depth, spokesEnd) {
+  const isDish = spokesEnd < 0.236;
+  return [
+    [rimFace, rimRadius + 0.003],
+    [halfWidth - 0.004, rimRadius - 0.001],
+    [halfWidth - 0.004, rimRadius - 0.008],
+    [halfWidth - 0.016, 0.236],
+    ...(isDish ? [[rimFace - depth - 0.02, spokesEnd - 0.004]] : []),
+    [halfWidth - 0.06 - depth, Math.min(spokesEnd, 0.23) - 0.002],
+  ];
 }

@@ -1,8 +1,10 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, mixNumber } from '../../lib/vector.mjs';
 import { bodyOf } from '../cars/body.mjs';
-import { cushion, fittingsOf } from '../cars/details.mjs';
-import { finderOf, lineOf } from '../cars/surface.mjs';
+import { cushion } from '../cars/details.mjs';
+import { fittingsOf } from '../cars/fittings.mjs';
+import { lineOf } from '../cars/surface.mjs';
+import { finderOf } from '../cars/views.mjs';
 
 // Builds the bodies of the traffic vehicles, without their wheels.
 //
@@ -315,7 +317,7 @@ export function shellOf(name) {
   const visible = new Mesh();
   visible.polygons = half.polygons.filter(({ slot, points }) => slot !== 'interior' && points.some(([, , z]) => z > cabRear));
 
-  const fittings = fittingsOf(car, false);
+  const fittings = fittingsOf(car, { isNear: false });
   const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
   if (shape.cargo) mesh.append(cargoBoxOf(shape));
 

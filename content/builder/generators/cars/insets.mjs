@@ -1,0 +1,97 @@
+// Adds lamps, grilles and air intakes to the body of a car, and the gaps around its doors and lids.
+//
+// Lamps, grilles and air intakes are recesses in the painted metal. Each entry of "cuts" in the car's JSON file is one recess:
+//   view      the view on which it is drawn: "front" (the default), "side" or "top"
+//   rear      true if it is at the rear of the car
+//   points    its outline on the view
+//   round     radius of its corners
+//   inset     its depth in metres, or [x, y, z] of its bottom compared with the surface
+//   slot      material of its bottom, "dark" by default
+//   colour    colour of its bottom; a single number is the brightness of a grey
+//   wall      colour of the walls around the bottom
+//   cover     material of a pane in front of it, such as "clear"; without it, there is no pane
+//   inlays    shapes on its bottom, such as bulbs and bars; each has a `slot` and a `colour`, and is one of these:
+//               disc: [x, y, radius]
+//               line: points, with a `width`
+//               points: an outline, with `round`
+//             Inlays with `far` are also shown on distant cars.
+//   cabin     true if it is only cut into the cabin
+//   on        material that it is cut into, "paint" by default
+//   least     lowest detail at which it is shown, see bodyOf()
+//
+// Each entry of "seams" is a thin gap: a line in `points`, its `width`, and a `view` and `rear` as above. The default view is "side".
+import { Mesh } from '../../lib/mesh.mjs';
+import { add } from '../../lib/vector.mjs';
+import { cutOut, isFacing, repaint, rimOf } from './cutting.mjs';
+import { disc, rounded, stroke } from './outlines.mjs';
+import { bluishGrey, white } from './palette.mjs';
+import { withFlatNormals } from './smoothing.mjs';
+
+const toColour = (value) => (typeof value === 'number' ? bluishGrey(value) : value);
+
+// Returns the direction that surfaces face if they can be seen in a view.
+function directionOf(view, rear) {
+  if (view === 'side') return 'right';
+  if (view === 'top') return 'up';
+  return rear ? 'rear' : 'front';
+}
+
+// `half` is the right half of the body, and `cut` is an entry of "cuts".
+export function addRecess(half, cut, detail) {
+  const {
+    view = 'front', rear = false, points, round = 0.03, inset = 0, slot = 'dark', colour = 0.5, wall = 0.45,
+    cover, inlays = [], cabin: isOnlyOnCabin = false, on: targetSlot = 'paint', least: minDetail = 0,
+  } = cut;
+  if (detail < minDetail) return;
+
+  const direction = directionOf(view, rear);
+  const outline = rounded(points, round, detail === 1 ? 4 : 1);
+  const isAffected = (polygon) => polygon.slot === targetSlot && (polygon.isCabin || !isOnlyOnCabin) && isFacing(polygon, direction);
+  const removed = cutOut(half, view, outline, isAffected);
+
+  const isFlat = !inset || detail < 0.3;
+  const offset = isFlat ? [0, 0, 0] : offsetOf(inset, direction);
+  if (!isFlat) addWalls(half, rimOf(removed, view, outline), offset, toColour(wall));
+
+  const bottom = new Mesh();
+  bottom.polygons = removed.map((polygon) => ({
+    ...polygon, slot, colour: toColour(colour),
+    points: polygon.points.map((point) => add(point, offset)),
+  }));
+  for (const inlay of inlays) if (detail >= 0.3 || inlay.far) addInlay(bottom, view, inlay, detail);
+  half.append(bottom);
+
+  const hasCover = cover && !isFlat && detail === 1;
+  if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
+}
+
+// Returns the position of a recess's bottom compared with the surface.
+function offsetOf(inset, direction) {
+  if (Array.isArray(inset)) return inset;
+  return { right: [-inset, 0, 0], up: [0, -inset, 0], front: [0, 0, -inset], rear: [0, 0, inset] }[direction];
+}
+
+function addWalls(half, rim, offset, colour) {
+  for (const [from, to] of rim)
+    half.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
+}
+
+function addInlay(bottom, view, inlay, detail) {
+  const look = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
+  for (const outline of inlayOutlines(inlay, detail)) repaint(bottom, view, outline, () => true, look);
+}
+
+function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, detail) {
+  if (discShape) {
+    const [x, y, radius] = discShape;
+    return [disc([x, y], radius, detail === 1 ? 16 : 8)];
+  }
+  return line ? stroke(line, width) : [rounded(points, round, 2)];
+}
+
+export function addSeam(half, { view = 'side', rear = false, points, width = 0.012 }) {
+  const direction = directionOf(view, rear);
+  const isPaint = (polygon) => polygon.slot === 'paint' && isFacing(polygon, direction);
+  // A darker shade of the paint. Black lines this thin would break up into dots.
+  for (const section of stroke(points, width)) repaint(half, view, section, isPaint, { colour: bluishGrey(0.4) });
+}

@@ -1,0 +1,52 @@
+// Writes the files that the other modules of this folder make.
+import { materialOf } from './templates.mjs';
+
+export class Output {
+  // `write(path, content)` adds a file to the game's content.
+  constructor(write) { this.write = write; }
+
+  writeJson(path, value) { this.write(path, JSON.stringify(value, null, 1)); }
+
+  // The game loads a template by its name.
+  writeTemplate(name, tree) { this.writeJson(`cars/templates/${name}.json`, tree); }
+
+  // Returns a function save(name, mesh) that writes a mesh to a folder in cars/meshes/ and returns the path of the file.
+  // `uvFunctions` has a function for each slot with a picture. It returns the position on the picture for a point and its normal.
+  meshSaver(folder, uvFunctions = {}) {
+    return (name, mesh) => {
+      const path = `cars/meshes/${folder}/${name}.mesh`;
+      this.write(path, meshFileOf(name, mesh, uvFunctions[mesh.slots()[0]]));
+      return path;
+    };
+  }
+}
+
+// Returns the component that shows a mesh without a shadow. `save` comes from meshSaver().
+export const shadowlessView = (save, name, mesh) => ({
+  type: 'MeshView', castsShadows: false, mesh: save(name, mesh),
+  materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])),
+});
+
+const darkMaterialColour = [0.105, 0.113, 0.16];
+
+function meshFileOf(name, mesh, uv) {
+  const lodLevel = Number(name.match(/_LOD(\d)/)?.[1] ?? 0);
+  const slot = mesh.slots()[0];
+  const coloured = mesh.coloured((colour, polygon) => (polygon.slot === 'dark' ? darkMaterialColour.map((part, i) => colour[i] * part) : colour));
+  // Without normals of their own, the walls of grilles and intakes are shaded together with the surfaces around them.
+  if (slot === 'dark' && lodLevel === 0) coloured.polygons.forEach((polygon) => { polygon.normals = undefined; });
+
+  // Nobody notices small changes on parts that are nearly black, or behind dark glass.
+  const isDim = ['dark', 'tire', 'interior'].includes(slot);
+  return coloured.toFile({
+    crease: 40,
+    uv,
+    reach: name.endsWith('Wheel_Tire_LOD0') ? wheelBounds : [],
+    tolerance: [isDim ? 0.005 : 0.0025, 0.014, 0.03][lodLevel], // half a pixel nearby, and a whole one further away
+    shading: (isDim ? [4, 2, 1] : [12, 10, 6])[lodLevel],
+  });
+}
+
+// The size of a model decides from which distance it is hidden. Wheels get nearly the size of a car, because they would vanish
+// long before their car otherwise.
+const wheelBounds = [[0, 0, -1.5], [0, 0, 1.5]];

@@ -1,0 +1,55 @@
+// Makes the flat faces of a mesh look like one curved surface.
+import { normalOf } from '../../lib/mesh.mjs';
+import { add, cross, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
+
+// Gives each corner of the mesh a normal, so that its faces look like one smooth surface. Edges stay visible if they are
+// sharper than `creaseAngle` degrees, or lie between two smoothing groups. Call this before cutting anything out of the mesh.
+export function smooth(mesh, creaseAngle = 50) {
+  mesh.polygons = mesh.polygons.map(withoutRepeatedPoints).filter(({ points }) => points.length > 2);
+  const faces = mesh.polygons.map((polygon) => ({ polygon, normal: normalOf(polygon.points), area: areaOf(polygon.points) }));
+  const facesAt = facesByPosition(faces);
+  const minDot = Math.cos((creaseAngle * Math.PI) / 180);
+
+  for (const { polygon, normal } of faces) {
+    const isSmoothTo = (other) => other.polygon.smoothingGroup === polygon.smoothingGroup && dot(other.normal, normal) >= minDot;
+    polygon.normals ??= polygon.points.map((point) => averageNormal(point, normal, facesAt.get(positionKey(point)).filter(isSmoothTo)));
+  }
+  return mesh;
+}
+
+function withoutRepeatedPoints(polygon) {
+  const points = polygon.points.filter((point, i, all) => length(sub(point, all[(i + 1) % all.length])) > 1e-5);
+  return { ...polygon, points };
+}
+
+// Points that are closer than half a millimetre usually have the same key.
+const positionKey = (point) => point.map((value) => Math.round(value * 2000)).join();
+
+function facesByPosition(faces) {
+  const result = new Map();
+  for (const face of faces) {
+    const keys = new Set(face.polygon.points.map(positionKey));
+    for (const key of keys) result.set(key, [...(result.get(key) ?? []), face]);
+  }
+  return result;
+}
+
+function averageNormal(point, ownNormal, faces) {
+  let sum = faces.map((face) => scale(face.normal, face.area)).reduce(add, [0, 0, 0]);
+  // In the middle of the car, the surface continues on the left half.
+  const continuesOnLeft = Math.abs(point[0]) < 1e-4 && Math.abs(ownNormal[0]) < 0.7;
+  if (continuesOnLeft) sum = [0, sum[1], sum[2]];
+  return length(sum) ? normalize(sum) : ownNormal;
+}
+
+// Returns the polygon with one normal for all of its corners, so that it looks flat.
+export function withFlatNormals(polygon) {
+  const normal = normalOf(polygon.points);
+  return { ...polygon, normals: polygon.points.map(() => normal) };
+}
+
+export function areaOf(points) {
+  let sum = [0, 0, 0];
+  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
+  return length(sum) / 2;
+}

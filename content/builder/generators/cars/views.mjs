@@ -1,0 +1,38 @@
+// Views of a car from several sides. With them, outlines can be drawn on its surface, and points on the surface can be found.
+import { doubleAreaOf } from './outlines.mjs';
+
+// Each view converts a point [x, y, z] to [horizontal, vertical].
+export const views = {
+  side: ([, y, z]) => [z, y],
+  front: ([x, y]) => [x, y],
+  top: ([x, , z]) => [x, z],
+  // The windscreen and the rear window lean so much that the front view would distort them. These views look down on them.
+  windscreen: ([x, y, z]) => [x, y - z * 0.8],
+  rearWindow: ([x, y, z]) => [x, y + z * 0.8],
+};
+
+// Returns a function that finds points on the surface of a body. Its arguments are "side", "front" or "top", and a position on that
+// view. With the `direction` -1, it looks from the opposite side: from the left, from behind or from below.
+export function finderOf({ polygons }) {
+  return (view, position, direction = 1) => {
+    const axis = { side: 0, top: 1, front: 2 }[view];
+    let outermost = null;
+    for (const { points } of polygons)
+      for (let i = 2; i < points.length; i += 1) {
+        const point = pointOnTriangle([points[0], points[i - 1], points[i]], views[view], position);
+        if (point && (!outermost || point[axis] * direction > outermost[axis] * direction)) outermost = point;
+      }
+    return outermost ?? [0, 0, 0];
+  };
+}
+
+// Returns the point of a triangle that is seen at a position, or null if the triangle doesn't cover it.
+function pointOnTriangle(corners, project, position) {
+  const [a, b, c] = corners.map(project);
+  const doubleArea = doubleAreaOf(a, b, c);
+  if (Math.abs(doubleArea) < 1e-9) return null;
+
+  const weights = [doubleAreaOf(position, b, c), doubleAreaOf(a, position, c), doubleAreaOf(a, b, position)].map((part) => part / doubleArea);
+  if (weights.some((weight) => weight < -0.001)) return null;
+  return [0, 1, 2].map((axis) => corners.reduce((sum, corner, i) => sum + corner[axis] * weights[i], 0));
+}

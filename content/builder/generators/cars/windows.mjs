@@ -1,0 +1,95 @@
+// Adds the windows to the body of a car, and the pillars between them.
+//
+// "glass" in the car's JSON file has the outlines of the windows:
+//   side     the side window as [z, y] points, or a list of several side windows
+//   pillar   lines across the side windows, on which dark pillars are added
+//   front    the right half of the windscreen as [x, y] points, from the middle of its lower edge to the middle of its upper edge
+//   rear     the same for the rear window; cars without it have no rear window
+// A point of `side` can have the radius of its corner as a third number. `pillarWidth`, beside "glass", is the width of the
+// pillars next to the windscreen.
+import { mix, mixNumber, scale, sub } from '../../lib/vector.mjs';
+import { isFacing, repaint } from './cutting.mjs';
+import { rounded, stroke, widened } from './outlines.mjs';
+import { bluishGrey, white } from './palette.mjs';
+import { lineOf } from './surface.mjs';
+import { finderOf, views } from './views.mjs';
+
+export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
+  const cabinPointAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
+
+  const sideWindows = Array.isArray(glass.side[0][0]) ? glass.side : [glass.side];
+  for (const outline of sideWindows) addWindow(half, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
+  if (isNear) for (const line of glass.pillar ?? []) addSidePillar(half, line);
+
+  const windscreen = slantedOutline(glass.front, 'windscreen', (position) => cabinPointAt('front', position, 1));
+  addWindow(half, { view: 'windscreen', outline: windscreen, direction: 'front', frameWidth: 0.03, isNear });
+  if (glass.rear) {
+    const rearWindow = slantedOutline(glass.rear, 'rearWindow', (position) => cabinPointAt('front', position, -1));
+    addWindow(half, { view: 'rearWindow', outline: rearWindow, direction: 'rear', frameWidth: 0.03, isNear });
+  }
+
+  addFrontPillar(half, cabin.lines, pillarWidth);
+  if (isNear) addCabinLining(half);
+}
+
+// Turns a part of the cabin into glass with a dark frame around it.
+function addWindow(half, { view, outline, direction, frameWidth, isNear }) {
+  const roundedOutline = rounded(outline, 0.05, isNear ? 3 : 1);
+  const isPaint = (polygon) => polygon.isCabin && polygon.slot === 'paint' && isFacing(polygon, direction);
+  const isFrame = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
+  repaint(half, view, widened(roundedOutline, frameWidth), isPaint, { slot: 'dark' });
+  repaint(half, view, roundedOutline, isFrame, { slot: 'glass' });
+}
+
+// Returns the whole outline of a window in a slanted view, from its right half in the front view. `surfaceAt` returns the point
+// of the surface at a position in the front view.
+function slantedOutline(rightHalf, view, surfaceAt) {
+  const heightAt = ([x, y]) => views[view](surfaceAt([Math.max(0.002, x), y]))[1];
+  const right = rightHalf.slice(0, -1).flatMap((from, i) => {
+    const to = rightHalf[i + 1];
+    // A straight side is curved in the slanted view. A parabola through three of its points is close enough.
+    const [start, middle, end] = [0, 0.5, 1].map((share) => heightAt(mix(from, to, share)));
+    const parabolaAt = (t) => start * (2 * t - 1) * (t - 1) + middle * 4 * t * (1 - t) + end * t * (2 * t - 1);
+    return [0, 0.25, 0.5, 0.75].map((t) => [mixNumber(from[0], to[0], t), parabolaAt(t)]);
+  });
+  right.push([0, heightAt(rightHalf.at(-1))]);
+  const left = right.filter(([x]) => x > 0.001).map(([x, y]) => [-x, y]).reverse();
+  return [...right, ...left];
+}
+
+function addSidePillar(half, line) {
+  const isSideWindow = (polygon) => polygon.isCabin && polygon.slot === 'glass' && isFacing(polygon, 'right');
+  for (const section of stroke(line, 0.05)) repaint(half, 'side', section, isSideWindow, { slot: 'dark' });
+}
+
+// Adds the dark pillar between the windscreen and the side windows. It follows the corner of the cabin up to the roof.
+function addFrontPillar(half, cabinLines, width) {
+  const isFrontWindow = ({ isCabin, slot, points }) => isCabin && slot !== 'paint' && points[0][2] > -0.3;
+  for (const section of stroke(cabinLines.map(frontCornerOf), width)) repaint(half, 'side', section, isFrontWindow, { slot: 'dark', colour: white });
+}
+
+// Returns the point, on the side view, where a feature line turns from the side to the front of the car.
+function frontCornerOf(line) {
+  const pointAt = lineOf(line);
+  const step = 0.005;
+  for (let progress = 0.55; progress < 0.97; progress += step) {
+    const [x, y, z] = pointAt(progress);
+    const [nextX, , nextZ] = pointAt(progress + step);
+    const isPastCorner = x - nextX > nextZ - z; // more inwards than forwards
+    if (isPastCorner) return [z, y];
+  }
+  const [, y, z] = pointAt(0.8);
+  return [z, y];
+}
+
+// Adds the inner side of the roof and the pillars. It can be seen through the windows.
+function addCabinLining(half) {
+  const outside = half.polygons.filter(({ isCabin, slot }) => isCabin && slot !== 'glass');
+  const lining = outside.map(({ points, normals }) => ({
+    slot: 'interior',
+    colour: bluishGrey(0.5),
+    points: points.map((point, i) => sub(point, scale(normals[i], 0.02))).reverse(),
+    normals: normals.map((normal) => scale(normal, -1)).reverse(),
+  }));
+  half.polygons.push(...lining);
+}
