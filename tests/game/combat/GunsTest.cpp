@@ -62,13 +62,12 @@ TEST_F(GunsTest, GunFiresOnlyWhenReadyAndReloadsWhenEmpty) {
         ASSERT_TRUE(StepUntilState(gun, WeaponState::BulletCoolDown));
         EXPECT_EQ(gun.temp_AvlBulletsInMag, 10 - burstSize);
 
-        // The server reports that the magazine holds only one more burst.
-        gun.ValidataWeaponData(burstSize, 20);
+        gun.ValidataWeaponData(burstSize, 20); // the server reports that the magazine only holds one more burst
         ASSERT_TRUE(StepUntilState(gun, WeaponState::Aiming));
         EXPECT_EQ(gun.temp_AvlBulletsInMag, burstSize);
 
         ASSERT_TRUE(gun.FireBullet());
-        gun.ValidataWeaponData(7, 0); // The server reports that the last 7 rounds are being loaded.
+        gun.ValidataWeaponData(7, 0); // 7 rounds for the magazine, and none in reserve
         ASSERT_TRUE(StepUntilState(gun, WeaponState::MagReloading));
         EXPECT_FALSE(gun.FireBullet()) << "the magazine is empty";
         ASSERT_TRUE(StepUntilState(gun, WeaponState::Aiming));

@@ -306,10 +306,16 @@ TEST_F(DriversTest, CircuitFindsThePositionAtADistance) {
         Vector3 position; // expected result
         int nextWaypoint; // expected index of the waypoint after this position
     } cases[] = {
-        {0, 4, {0, 0, 0}, 0},    {160, 4, {0, 0, 0}, 0},  {163, 4, {0, 0, 3}, 1}, {-10, 4, {10, 0, 0}, 4},
-        {50, 1, {10, 0, 40}, 2}, {50, 3, {40, 0, 40}, 3}, // The position is before the start of the search, so the result is the waypoint before the start.
-        {5, 0, {40, 0, 0}, 4},                            // The same, at the end of the lap.
-        {165, 3, {0, 0, 5}, 1},                           // The search continues in the next lap.
+        {.distance = 0, .searchStart = 4, .position = {0, 0, 0}, .nextWaypoint = 0},
+        {.distance = 160, .searchStart = 4, .position = {0, 0, 0}, .nextWaypoint = 0},
+        {.distance = 163, .searchStart = 4, .position = {0, 0, 3}, .nextWaypoint = 1},
+        {.distance = -10, .searchStart = 4, .position = {10, 0, 0}, .nextWaypoint = 4},
+        {.distance = 50, .searchStart = 1, .position = {10, 0, 40}, .nextWaypoint = 2},
+        // The position is before the start of the search, so the result is the waypoint before the start.
+        {.distance = 50, .searchStart = 3, .position = {40, 0, 40}, .nextWaypoint = 3},
+        {.distance = 5, .searchStart = 0, .position = {40, 0, 0}, .nextWaypoint = 4},
+        // The search continues in the next lap.
+        {.distance = 165, .searchStart = 3, .position = {0, 0, 5}, .nextWaypoint = 1},
     };
     for (const auto& test : cases) {
         int waypoint = test.searchStart;

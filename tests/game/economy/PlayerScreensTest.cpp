@@ -36,7 +36,7 @@ TEST_F(PlayerScreensTest, NicknameChangesOnlyIfTheBackendAcceptsIt) {
     nameField.SetText(" Zo"); // too short
     EXPECT_FALSE(Find(edit + "Done")->IsActive());
 
-    nameField.SetText("4711"); // the backend refuses this name
+    nameField.SetText("4711"); // a name can't be a number
     PressButton(edit + "Done");
     ASSERT_TRUE(StepUntilMessageBoxOpens());
     EXPECT_EQ(data->profileDetails->nickname(), "");

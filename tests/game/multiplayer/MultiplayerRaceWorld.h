@@ -77,7 +77,7 @@ public:
     }
 
     // Adds the car of a player who joins the running race or returns to it.
-    SceneObject* JoinRunningRace(const PlayersData& player) {
+    SceneObject* JoinRunningRace(PlayersData player) {
         players->OnOpponentReconnectedAtCarsLoading(player.jo, player);
         StepUntil([&] { return players->GetOpponentTransform(player.jo) != nullptr; }, 60);
         return players->GetOpponentTransform(player.jo);
