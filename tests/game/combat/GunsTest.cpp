@@ -4,203 +4,235 @@
 #include "game/combat/FreeGun.h"
 #include "game/combat/GunBullet.h"
 #include "game/combat/GunTarget.h"
-#include "tests/game/combat/OtherCars.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/combat/CombatWorld.h"
 
 namespace zento {
 namespace {
 
-// The guns of the sample content, on a road; they aim at what is 40 m ahead.
-class GunsTest : public RaceCarWorld {
+class GunsTest : public CombatWorld {
 public:
-    GunsTest() {
-        AssetFiles::SetBuiltInFolder("build/content/all");
-        MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
-        game->isAiControlled = false;
-    }
-    GunWeapon& MakeGun(int id) {
-        GunWeapon& gun = *Template::Load(Join("cars/templates/Weapon_", id, ".json"))->Instantiate()->Get<GunWeapon>();
+    static constexpr int gunIds[] = {4, 5}; // the double-barrelled gun and the free gun
+
+    GunWeapon& MakeGun(int gunId) {
+        constexpr float roofHeight = 1.4f; // m
+        GunWeapon& gun = InstantiateWeapon<GunWeapon>(gunId);
         gun.InitWeapon({.availableAmmo = 20, .availableBulletsInMag = 10, .magReloadTime = 1, .bulletCoolDownTime = 0.2f});
-        gun.transform.SetPosition({0, 1.4f, 0}); // as high as a roof
+        gun.transform.SetPosition({0, roofHeight, 0});
         gun.SetEnabled(true);
         Step();
         return gun;
     }
-    // As another racer's client tells of a shot.
-    static void Replay(GunWeapon& gun) { gun.StartRoutine(gun.ReceiveProjectileStringData({""})); }
-    static std::vector<Vector3> HitsShown() {
-        std::vector<Vector3> places;
-        for (ParticlesItemPool* hit : World::FindComponents<ParticlesItemPool>())
-            if (hit->object.IsActive()) {
-                places.push_back(hit->transform.Position());
-                EXPECT_NEAR(hit->transform.Scale().x, 1, 1e-3f);
-            }
-        return places;
+
+    // Fires a burst as if the race server had reported it for another racer.
+    static void ReplayBurst(GunWeapon& gun) { gun.StartRoutine(gun.ReceiveProjectileStringData({""})); }
+
+    // Runs frames until the gun enters this state. Returns false if that takes too long.
+    bool StepUntilState(const GunWeapon& gun, WeaponState state) {
+        constexpr int maxFrames = 200;
+        for (int frame = 0; frame < maxFrames && gun.weaponState != state; ++frame) Step();
+        return gun.weaponState == state;
     }
-    static size_t ObjectCount() {
-        size_t count = 0;
-        for (const Scene* scene : World::Scenes())
-            for (SceneObject* root : scene->Roots()) root->ForEachDescendant([&](SceneObject&) { ++count; });
-        return count;
+
+    // Returns the positions of the hit effects that are playing, and checks that none of them is scaled.
+    static std::vector<Vector3> CheckHitEffects() {
+        std::vector<Vector3> positions;
+        for (const ParticlesItemPool* effect : World::FindComponents<ParticlesItemPool>()) {
+            if (!effect->object.IsActive()) continue;
+            positions.push_back(effect->transform.Position());
+            EXPECT_NEAR(effect->transform.Scale().x, 1, 1e-3f);
+        }
+        return positions;
     }
 };
 
-TEST_F(GunsTest, RoundsPausesAndReloads) {
-    for (const int id : {4, 5}) {
-        GunWeapon& gun = MakeGun(id);
-        const int burst = gun.maxFireCapacity;
-        EXPECT_FALSE(gun.FireBullet()) << "the race has not begun";
+TEST_F(GunsTest, GunFiresOnlyWhenReadyAndReloadsWhenEmpty) {
+    for (const int gunId : gunIds) {
+        GunWeapon& gun = MakeGun(gunId);
+        const int burstSize = gun.maxFireCapacity;
+        EXPECT_FALSE(gun.FireBullet()) << "the race hasn't started";
+
         gun.Init();
-        EXPECT_FALSE(gun.FireBullet()) << "it isn't ready";
+        EXPECT_FALSE(gun.FireBullet()) << "the gun isn't ready yet";
         Step(int(gun.initialCooldownTimer / 0.02f) + 5);
         ASSERT_EQ(gun.weaponState, WeaponState::Aiming);
+
         ASSERT_TRUE(gun.FireBullet());
         Step(10);
-        EXPECT_FALSE(gun.FireBullet()) << "the burst is on its way";
-        const auto until = [&](WeaponState state) {
-            for (int i = 0; i < 200 && gun.weaponState != state; ++i) Step();
-            return gun.weaponState == state;
-        };
-        ASSERT_TRUE(until(WeaponState::BulletCoolDown));
-        EXPECT_EQ(gun.temp_AvlBulletsInMag, 10 - burst);
-        gun.ValidataWeaponData(burst, 20);
-        ASSERT_TRUE(until(WeaponState::Aiming));
-        EXPECT_EQ(gun.temp_AvlBulletsInMag, burst);
+        EXPECT_FALSE(gun.FireBullet()) << "the gun is still firing the previous burst";
+        ASSERT_TRUE(StepUntilState(gun, WeaponState::BulletCoolDown));
+        EXPECT_EQ(gun.temp_AvlBulletsInMag, 10 - burstSize);
+
+        gun.ValidataWeaponData(burstSize, 20); // the server reports that the magazine only holds one more burst
+        ASSERT_TRUE(StepUntilState(gun, WeaponState::Aiming));
+        EXPECT_EQ(gun.temp_AvlBulletsInMag, burstSize);
 
         ASSERT_TRUE(gun.FireBullet());
-        gun.ValidataWeaponData(7, 0); // the last ones
-        ASSERT_TRUE(until(WeaponState::MagReloading));
-        EXPECT_FALSE(gun.FireBullet()) << "it is empty";
-        ASSERT_TRUE(until(WeaponState::Aiming));
+        gun.ValidataWeaponData(7, 0); // 7 rounds for the magazine, and none in reserve
+        ASSERT_TRUE(StepUntilState(gun, WeaponState::MagReloading));
+        EXPECT_FALSE(gun.FireBullet()) << "the magazine is empty";
+        ASSERT_TRUE(StepUntilState(gun, WeaponState::Aiming));
         EXPECT_EQ(gun.temp_AvlBulletsInMag, 7);
         EXPECT_EQ(gun.temp_AvlAmmo, 0);
+
         World::DestroyNow(&gun.object);
     }
 }
 
-TEST_F(GunsTest, AnothersShotsThrowTheLocalCarAndPassOtherRacers) {
-    for (const int id : {4, 5}) {
-        GunWeapon& gun = MakeGun(id);
+TEST_F(GunsTest, ReplayedBulletsPassOpponentsAndLiftTheLocalCar) {
+    for (const int gunId : gunIds) {
+        GunWeapon& gun = MakeGun(gunId);
         gun.transform.SetPosition({0, 1.4f, -40});
-        CarControl& target = MakeCar(1);
-        SceneObject& other = MakeBox("Opponent", {0, 1, -20}, {3, 3, 3}).object;
+        CarControl& localCar = MakeCar(1);
+        SceneObject& opponent = MakeBox("Opponent", {0, 1, -20}, {3, 3, 3}).object;
         Step(30);
-        Replay(gun);
-        float lift = 0;
-        for (int i = 0; i < 60; ++i) {
+
+        ReplayBurst(gun);
+        float maxUpwardSpeed = 0;
+        for (int frame = 0; frame < 60; ++frame) {
             Step();
-            lift = std::max(lift, body->Velocity().y);
+            maxUpwardSpeed = std::max(maxUpwardSpeed, body->Velocity().y);
         }
-        EXPECT_GT(lift, 0.3f) << id;
+
+        EXPECT_GT(maxUpwardSpeed, 0.3f) << "gun " << gunId;
+
         World::DestroyNow(&gun.object);
-        World::DestroyNow(&target.object);
-        World::DestroyNow(&other);
+        World::DestroyNow(&localCar.object);
+        World::DestroyNow(&opponent);
     }
 }
 
-TEST_F(GunsTest, BulletsReachACarAheadOnTheLevelAndOnASlope) {
-    for (const int id : {4, 5})
-        for (const float slope : {0.0f, -8.0f, 8.0f}) { // degrees, down the way when positive
-            const Quaternion way = Quaternion::FromEuler(slope, 0, 0);
-            constexpr float above = 100; // m, so that only the car is in the way
-            GunWeapon& gun = MakeGun(id);
-            gun.transform.SetPose(Vector3{0, above, 0} + way * Vector3{0, 1.4f, 0}, way * gun.transform.Rotation());
-            SceneObject& target = MakeBox("Walls", Vector3{0, above, 0} + way * Vector3{0, 0.7f, 45}, {1.8f, 1.4f, 4}, {slope, 0, 0}).object;
+TEST_F(GunsTest, BulletsHitCarAheadOnLevelAndSlopingRoads) {
+    constexpr float height = 100; // metres above the road, so that bullets can't hit anything but the target
+    for (const int gunId : gunIds)
+        for (const float slope : {0.0f, -8.0f, 8.0f}) { // degrees; positive is downhill
+            const Quaternion slopeRotation = Quaternion::FromEuler(slope, 0, 0);
+            GunWeapon& gun = MakeGun(gunId);
+            gun.transform.SetPose(Vector3{0, height, 0} + slopeRotation * Vector3{0, 1.4f, 0}, slopeRotation * gun.transform.Rotation());
+            const Vector3 targetPosition = Vector3{0, height, 0} + slopeRotation * Vector3{0, 0.7f, 45};
+            SceneObject& target = MakeBox("Walls", targetPosition, {1.8f, 1.4f, 4}, {slope, 0, 0}).object;
             Step();
-            Replay(gun);
+
+            ReplayBurst(gun);
             Step(20);
-            EXPECT_FALSE(HitsShown().empty()) << id << " at " << slope;
+
+            EXPECT_FALSE(CheckHitEffects().empty()) << "gun " << gunId << ", slope " << slope;
+
             World::DestroyNow(&gun.object);
             World::DestroyNow(&target);
             Step(300);
         }
 }
 
-TEST_F(GunsTest, WhoIsStraightAheadIsHitHoweverTheNoseRisesOrDips) {
-    auto& others = World::CreateObject("Others").Add<OtherCars>();
-    for (const int id : {4, 5})
-        for (const float nose : {-3.0f, 0.0f, 6.0f}) // degrees
-            for (const float ahead : {12.0f, 50.0f}) {
-                GunWeapon& gun = MakeGun(id);
-                gun.transform.SetRotation(Quaternion::FromEuler(nose, 0, 0));
-                SceneObject& target = MakeBox("Walls", {0, 0.65f, ahead}, {1.8f, 1.3f, 4}).object;
-                others.cars = {&target};
+TEST_F(GunsTest, BulletsHitEnemyStraightAheadWhenTheGunPointsUpOrDown) {
+    auto& enemies = World::CreateObject("Others").Add<TestEnemies>();
+    for (const int gunId : gunIds)
+        for (const float pitch : {-3.0f, 0.0f, 6.0f}) // degrees; positive is down
+            for (const float enemyDistance : {12.0f, 50.0f}) {
+                GunWeapon& gun = MakeGun(gunId);
+                gun.transform.SetRotation(Quaternion::FromEuler(pitch, 0, 0));
+                SceneObject& enemy = MakeBox("Walls", {0, 0.65f, enemyDistance}, {1.8f, 1.3f, 4}).object;
+                enemies.cars = {&enemy};
                 Step();
-                Replay(gun);
+
+                ReplayBurst(gun);
                 Step(20);
-                const auto hits = HitsShown();
-                EXPECT_TRUE(std::ranges::any_of(hits, [&](Vector3 hit) { return std::abs(hit.z - ahead) < 2.5f; }))
-                    << id << ", nose " << nose << ", " << ahead << " m";
+
+                const std::vector<Vector3> hits = CheckHitEffects();
+                EXPECT_TRUE(std::ranges::any_of(hits, [&](Vector3 hit) { return std::abs(hit.z - enemyDistance) < 2.5f; }))
+                    << "gun " << gunId << ", pitch " << pitch << ", distance " << enemyDistance << " m";
+
                 World::DestroyNow(&gun.object);
-                World::DestroyNow(&target);
+                World::DestroyNow(&enemy);
                 Step(300);
             }
 }
 
-TEST_F(GunsTest, HitsAreShownWhereTheyAreAndAThousandLeaveNothingBehind) {
-    MakeBox("Walls", {0, 5, 41}, {50, 20, 2});
-    for (const int id : {4, 5}) {
-        GunWeapon& gun = MakeGun(id);
-        size_t settled = 0;
-        for (int shot = 0; shot < 1000; shot += gun.maxFireCapacity) {
-            gun.transform.SetLocalScale(shot == 0 ? 0.05f : 1); // as a car in a teleport
-            Replay(gun);
-            Step(18);
-            if (shot == 0) {
-                const auto hits = HitsShown();
-                ASSERT_FALSE(hits.empty());
-                for (const Vector3& hit : hits) EXPECT_NEAR(hit.z, 40, 0.5f);
-            }
-            Step(60);
-            if (shot == 0) settled = ObjectCount();
+TEST_F(GunsTest, HitEffectsAppearOnTheWallAndNoObjectsRemainAfterThousandShots) {
+    constexpr float wallSurface = 40; // metres ahead of the gun
+    MakeBox("Walls", {0, 5, wallSurface + 1}, {50, 20, 2});
+    for (const int gunId : gunIds) {
+        GunWeapon& gun = MakeGun(gunId);
+
+        // The first burst is fired while the gun is shrunk, like the gun of a car that is teleporting.
+        gun.transform.SetLocalScale(0.05f);
+        ReplayBurst(gun);
+        Step(18);
+        const std::vector<Vector3> hits = CheckHitEffects();
+        ASSERT_FALSE(hits.empty());
+        for (const Vector3& hit : hits) EXPECT_NEAR(hit.z, wallSurface, 0.5f);
+        Step(60);
+        const size_t objectCountAfterFirstBurst = CountObjects();
+
+        gun.transform.SetLocalScale(1);
+        for (int shotCount = gun.maxFireCapacity; shotCount < 1000; shotCount += gun.maxFireCapacity) {
+            ReplayBurst(gun);
+            Step(78);
         }
-        EXPECT_EQ(ObjectCount(), settled);
-        Replay(gun);
+        EXPECT_EQ(CountObjects(), objectCountAfterFirstBurst);
+
+        ReplayBurst(gun);
         Step(5);
         World::DestroyNow(&gun.object);
         Step(1000);
-        EXPECT_TRUE(World::FindComponents<GunBullet>().empty()) << "its car has left while they flew";
-        EXPECT_TRUE(HitsShown().empty());
+        EXPECT_TRUE(World::FindComponents<GunBullet>().empty()) << "the gun was destroyed while its bullets were flying";
+        EXPECT_TRUE(CheckHitEffects().empty());
     }
     EXPECT_TRUE(complaints.empty());
 }
 
-TEST_F(GunsTest, WhereAVehiclesOutlineIsHit) {
+TEST_F(GunsTest, HitPositionIsOnTheSideOfTheVehicleThatFacesTheShot) {
+    constexpr float halfWidth = 1, halfLength = 2;
     Transform& vehicle = World::CreateObject("Car").transform;
-    vehicle.SetPose({10, 1, 20}, Quaternion::FromEuler(0, 90, 0)); // its length along x
+    vehicle.SetPose({10, 1, 20}, Quaternion::FromEuler(0, 90, 0)); // faces along the x axis
+
     const struct {
-        Vector3 from, hit;
-    } cases[] = {{{30, 5, 20}, {12, 1, 20}}, {{-9, 0, 20}, {8, 1, 20}}, {{10, 1, 50}, {10, 1, 21}}, {{15, 1, 15}, {11, 1, 19}}};
-    for (const auto& test : cases) EXPECT_LT(Distance(BaseBulletHandler::GetHitPosition(vehicle, test.from, 1, 2), test.hit), 1e-3f);
+        Vector3 shotOrigin, hitPosition;
+    } cases[] = {
+        {{30, 5, 20}, {12, 1, 20}},
+        {{-9, 0, 20}, {8, 1, 20}},
+        {{10, 1, 50}, {10, 1, 21}},
+        {{15, 1, 15}, {11, 1, 19}},
+    };
+    for (const auto& test : cases) {
+        const Vector3 hitPosition = BaseBulletHandler::GetHitPosition(vehicle, test.shotOrigin, halfWidth, halfLength);
+        EXPECT_LT(Distance(hitPosition, test.hitPosition), 1e-3f);
+    }
 }
 
-TEST_F(GunsTest, SightsHoldTheNearestEnemyAhead) {
-    auto& others = World::CreateObject("Others").Add<OtherCars>();
-    GunTarget& sight = World::CreateObject("Sight").Add<GunTarget>();
-    sight.weapon = &World::CreateObject("Weapon").Add<BaseWeaponHandler>();
+TEST_F(GunsTest, CrosshairLocksOnToNearestEnemyAhead) {
+    auto& enemies = World::CreateObject("Others").Add<TestEnemies>();
+    GunTarget& gunTarget = World::CreateObject("Sight").Add<GunTarget>();
+    gunTarget.weapon = &World::CreateObject("Weapon").Add<BaseWeaponHandler>();
     Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.transform.SetEuler({-6, 0, 0}); // uphill
-    sight.cam = &camera;
-    Picture& image = sight.object.Add<Picture>();
-    sight.crossHair = &sight.object;
-    sight.carTransform = &World::CreateObject("Car");
+    camera.transform.SetEuler({-6, 0, 0}); // looks slightly up
+    gunTarget.cam = &camera;
+    const Picture& crossHairImage = gunTarget.object.Add<Picture>();
+    gunTarget.crossHair = &gunTarget.object;
+    gunTarget.carTransform = &World::CreateObject("Car");
+
     const struct {
-        std::vector<Vector3> enemies;
-        bool isHeld;
-        Vector3 aim;
-    } cases[] = {{{}, false, {0, 0, 100}},
-                 {{{5, 0, 50}}, true, {5, 0, 55}},
-                 {{{20, 0, 50}}, false, {0, 0, 100}},
-                 {{{0, 0, 101}}, false, {0, 0, 100}},
-                 {{{0, 0, 60}, {0, 0, -20}}, true, {0, 0, 65}},
-                 {{{3, 0, 40}, {-3, 0, 40}}, true, {3, 0, 45}}};
+        std::vector<Vector3> enemyPositions;
+        bool isLocked;
+        Vector3 aimPoint; // 5 m beyond the enemy, or 100 m ahead if there is none
+    } cases[] = {
+        {{}, false, {0, 0, 100}},
+        {{{5, 0, 50}}, true, {5, 0, 55}},
+        {{{20, 0, 50}}, false, {0, 0, 100}},
+        {{{0, 0, 101}}, false, {0, 0, 100}},
+        {{{0, 0, 60}, {0, 0, -20}}, true, {0, 0, 65}},
+        {{{3, 0, 40}, {-3, 0, 40}}, true, {3, 0, 45}},
+    };
     for (const auto& test : cases) {
-        others.cars.clear();
-        for (const Vector3& place : test.enemies) others.cars.emplace_back(&World::CreateObject("Enemy"))->transform.SetPosition(place);
+        enemies.cars.clear();
+        for (const Vector3& position : test.enemyPositions) {
+            SceneObject& enemy = World::CreateObject("Enemy");
+            enemy.transform.SetPosition(position);
+            enemies.cars.push_back(&enemy);
+        }
         Step();
-        EXPECT_LT(Distance(sight.cachedTargetPos, test.aim), 1e-3f);
-        EXPECT_EQ(sight.isAutoAim, test.isHeld);
-        EXPECT_TRUE(image.IsEnabled());
+        EXPECT_LT(Distance(gunTarget.cachedTargetPos, test.aimPoint), 1e-3f);
+        EXPECT_EQ(gunTarget.isAutoAim, test.isLocked);
+        EXPECT_TRUE(crossHairImage.IsEnabled());
     }
 }
 

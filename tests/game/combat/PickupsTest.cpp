@@ -14,27 +14,31 @@
 namespace zento {
 namespace {
 
-struct PickupServer : MySocketManager {
-    std::vector<std::tuple<PowerUpType, int, int>> reports;
-    void EmitOnPowerUpCollection(PowerUpType type, int listIndex, int slotId) override { reports.emplace_back(type, listIndex, slotId); }
+// Records the pickups that the client reports to the race server.
+struct TestPickupSocket : MySocketManager {
+    std::vector<PowerUpType> reportedPickups;
+    void EmitOnPowerUpCollection(PowerUpType type, int /*listIndex*/, int /*slotId*/) override { reportedPickups.push_back(type); }
     void CloseSocketConnection() override {}
 };
 
+// A race with the local car, and with a pickup slot wherever a test needs one. The car drives along the z axis.
 class PickupsTest : public RaceCarWorld {
 public:
     SlotReferenceContainer& slots = World::CreateObject("Pickups").Add<SlotReferenceContainer>();
     CameraControls& camera = World::CreateObject("Camera").Add<CameraControls>();
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
-    PickupServer& server = World::CreateObject("Server").Add<PickupServer>();
+    TestPickupSocket& socket = World::CreateObject("Server").Add<TestPickupSocket>();
     PowerupManager* manager = nullptr;
+
+    static constexpr size_t protectionCard = 3, nitrousCard = 4; // indices in GameDataManager::userSelectedPowerups
 
     PickupsTest() {
         AssetFiles::SetBuiltInFolder("build/content/files");
         camera.SetEnabled(false);
         data.SetEnabled(false);
-        server.SetEnabled(false);
+        socket.SetEnabled(false);
         GameDataManager::instance = &data;
-        MySocketManager::instance = &server;
+        MySocketManager::instance = &socket;
         game->trackSlot = 1;
         manager = PowerupManager::FindOrCreate();
     }
@@ -42,242 +46,284 @@ public:
     void StartRace() {
         MakeBox("Road", {0, -5, 0}, {6000, 10, 6000});
         MakeCar(1);
-        if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object); // it leads the camera
+        if (car->cinema.countdown) World::DestroyNow(&car->cinema.countdown->object); // it would move the camera
         game->carTransform = &car->object;
         manager->EnablePowerups();
     }
-    SceneObject* Slot(float metresAhead, SceneObject* parent = nullptr) {
+
+    // Creates a slot on the road, this many metres from the origin. It faces a car that drives forwards.
+    SceneObject* MakeSlot(float distance, SceneObject* parent = nullptr) {
         SceneObject& slot = World::CreateObject("Slot", parent ? parent : &slots.object);
-        slot.transform.SetPose({0, 0, metresAhead}, Quaternion::FromEuler(0, 180, 0));
+        slot.transform.SetPose({0, 0, distance}, Quaternion::FromEuler(0, 180, 0));
         return &slot;
     }
-    // Every kind of slot, one after the other, far from where the car drives.
-    void FillSlots() {
-        for (auto* all : {&slots.boosts, &slots.draggers, &slots.changers, &slots.ramps, &slots.bombs, &slots.utilityToken, &slots.charge, &slots.repair,
-                          &slots.code, &slots.qPToken})
-            *all = {Slot(500), Slot(550)};
-        SceneObject &teleports = World::CreateObject("Teleports"), &boxes = World::CreateObject("Boxes");
-        slots.teleportsEnterance = Slot(600, &teleports);
-        slots.teleportsExit = Slot(650, &teleports);
-        slots.mysteryBox = Slot(700, &boxes);
-        slots.mysteryBoxKey = Slot(680, &boxes);
+
+    // Creates slots for all kinds of pickups, far away from the car.
+    void MakeSlotsForAllKinds() {
+        for (auto* slotsOfKind : {&slots.boosts, &slots.draggers, &slots.changers, &slots.ramps, &slots.bombs, &slots.utilityToken, &slots.charge,
+                                  &slots.repair, &slots.code, &slots.qPToken})
+            *slotsOfKind = {MakeSlot(500), MakeSlot(550)};
+        SceneObject& teleports = World::CreateObject("Teleports");
+        slots.teleportsEnterance = MakeSlot(600, &teleports);
+        slots.teleportsExit = MakeSlot(650, &teleports);
+        SceneObject& boxes = World::CreateObject("Boxes");
+        slots.mysteryBox = MakeSlot(700, &boxes);
+        slots.mysteryBoxKey = MakeSlot(680, &boxes);
     }
-    // The car rolls from 10 m before a slot across it, and on for a second.
-    float SpeedAfter(const SceneObject& slot, float heading = 0) {
+
+    // Drives the car over a slot at 30 m/s. Returns its speed about a second later, in km/h.
+    float SpeedAfterDrivingOver(const SceneObject& slot, float heading = 0) {
         camera.transform.SetPosition(slot.transform.Position());
-        Step(10); // then it is shown
-        const Vector3 way = Quaternion::FromEuler(0, heading, 0) * Vector3::Forward();
-        body->Teleport(slot.transform.Position() - way * 10 + Vector3{0, 0.05f, 0}, Quaternion::FromEuler(0, heading, 0));
-        body->SetVelocity(way * 30);
+        Step(10); // the pickup appears, because the camera is near
+        const Quaternion rotation = Quaternion::FromEuler(0, heading, 0);
+        const Vector3 direction = rotation * Vector3::Forward();
+        body->Teleport(slot.transform.Position() - direction * 10 + Vector3{0, 0.05f, 0}, rotation);
+        body->SetVelocity(direction * 30);
         Step(75);
         return Speed();
     }
-    std::vector<std::string> List() const { // kind and place of each
-        std::vector<std::string> all;
-        for (const Powerups* powerup : manager->allPowerups)
-            all.push_back(powerup ? Join(NamesOf(PowerUpType{})[size_t(powerup->powerupType)].name, " ", powerup->indexInThisSlot) : "");
-        return all;
+
+    // Returns the kind and the slot index of each pickup, for example "Boost 0". The text is empty if there is no pickup at an index.
+    std::vector<std::string> DescribeAllPickups() const {
+        std::vector<std::string> descriptions;
+        for (const Powerups* pickup : manager->allPowerups) {
+            if (!pickup) {
+                descriptions.emplace_back();
+                continue;
+            }
+            const char* kind = NamesOf(PowerUpType{})[size_t(pickup->powerupType)].name;
+            descriptions.push_back(Join(kind, " ", pickup->indexInThisSlot));
+        }
+        return descriptions;
     }
 };
 
-TEST_F(PickupsTest, PadsPushWhoDrivesAgainstThem) {
-    slots.boosts = {Slot(100)};
-    slots.draggers = {Slot(-900)};
-    SceneObject &boost = *slots.boosts.front(), &drag = *slots.draggers.front();
+TEST_F(PickupsTest, PadsChangeSpeedOnlyWhenEnteredFromTheFront) {
+    slots.boosts = {MakeSlot(100)};
+    slots.draggers = {MakeSlot(-900)};
+    const SceneObject& boost = *slots.boosts.front();
+    const SceneObject& drag = *slots.draggers.front();
     StartRace();
     Step(20);
 
-    const float unaided = SpeedAfter(*Slot(-300));
-    EXPECT_GT(SpeedAfter(boost), unaided + 10);
+    const float speedWithoutPad = SpeedAfterDrivingOver(*MakeSlot(-300));
+    EXPECT_GT(SpeedAfterDrivingOver(boost), speedWithoutPad + 10);
     EXPECT_EQ(game->currentPowerupType, PowerUpType::Boost);
-    Step(250); // the boost is over, and the pad not ready yet
-    EXPECT_NEAR(SpeedAfter(boost), unaided, 5);
+    Step(250); // the boost has ended, but the pad is still cooling down
+    EXPECT_NEAR(SpeedAfterDrivingOver(boost), speedWithoutPad, 5);
     Step(200);
-    EXPECT_NEAR(SpeedAfter(boost, 180), unaided, 5) << "it is taken from behind";
-    EXPECT_LT(SpeedAfter(drag), unaided - 25);
-    data.userSelectedPowerups[3] = 1;
+    EXPECT_NEAR(SpeedAfterDrivingOver(boost, 180), speedWithoutPad, 5) << "the car enters the pad from behind";
+
+    EXPECT_LT(SpeedAfterDrivingOver(drag), speedWithoutPad - 25);
+    data.userSelectedPowerups[protectionCard] = 1;
     Step(500);
-    EXPECT_NEAR(SpeedAfter(drag), unaided, 5) << "in spite of the card";
-    EXPECT_TRUE(server.reports.empty());
+    EXPECT_NEAR(SpeedAfterDrivingOver(drag), speedWithoutPad, 5) << "the card protects the car";
+    EXPECT_TRUE(socket.reportedPickups.empty());
 }
 
-TEST_F(PickupsTest, TheLastPadCounts) {
-    slots.boosts = {Slot(100), Slot(300)};
-    slots.draggers = {Slot(500)};
+TEST_F(PickupsTest, EachPadReplacesTheEffectOfThePreviousPad) {
+    slots.boosts = {MakeSlot(100), MakeSlot(300)};
+    slots.draggers = {MakeSlot(500)};
     StartRace();
     Step(20);
-    SpeedAfter(*slots.boosts[0]);
-    SpeedAfter(*slots.boosts[1]);
-    Step(120); // 5 s after the first one
+
+    SpeedAfterDrivingOver(*slots.boosts[0]);
+    SpeedAfterDrivingOver(*slots.boosts[1]);
+    Step(120); // the first boost would have ended by now
     EXPECT_TRUE(manager->boostOrDragStarted && camera.isBoosted);
-    SpeedAfter(*slots.draggers[0]);
+
+    SpeedAfterDrivingOver(*slots.draggers[0]);
     EXPECT_TRUE(manager->boostOrDragStarted && camera.isDragged && !camera.isBoosted);
+
     GameManager::_gameStatus = GameStatus::MultiplayerInGameReconnecting;
     Step(280);
-    EXPECT_FALSE(manager->boostOrDragStarted || camera.isDragged) << "it ends also while the line is lost";
+    EXPECT_FALSE(manager->boostOrDragStarted || camera.isDragged) << "the effect must also end while the client is reconnecting";
 }
 
-TEST_F(PickupsTest, APadWorksAgainThatWentWhileTheCarWasOnIt) {
-    slots.changers = {Slot(100)};
-    SceneObject& place = *slots.changers.front();
+TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
+    slots.changers = {MakeSlot(100)};
+    const Vector3 changerPosition = slots.changers.front()->transform.Position();
     StartRace();
     Step(20);
     Powerups& changer = *manager->allPowerups.front();
-    game->Is_Multiplayer = true; // no cool-down
-    const auto standOn = [&](float metres) {
-        body->Teleport(place.transform.Position() + Vector3{0, 0.05f, metres}, {});
+    game->Is_Multiplayer = true; // pads have no cool-down in multiplayer races
+    const auto moveCarTo = [&](float metresBehindChanger) {
+        body->Teleport(changerPosition + Vector3{0, 0.05f, metresBehindChanger}, {});
         body->SetVelocity({0, 0, 5});
         Step(1);
     };
-    camera.transform.SetPosition(place.transform.Position());
+    const auto switchPadInNextFrame = [&] { changer.changeTimer = changer.changeTime; };
+    camera.transform.SetPosition(changerPosition);
     Step(10);
+
     for (int pass = 1; pass <= 3; ++pass) {
         changer.isBoost = false;
-        changer.changeTimer = changer.changeTime; // the boost comes
-        standOn(-30);
+        switchPadInNextFrame(); // to the boost pad
+        moveCarTo(-30);
         Step(2);
-        server.reports.clear();
-        standOn(0);
-        EXPECT_EQ(server.reports.size(), 1u) << "pass " << pass;
-        changer.changeTimer = changer.changeTime; // and goes from under the car
+        socket.reportedPickups.clear();
+        moveCarTo(0);
+        EXPECT_EQ(socket.reportedPickups.size(), 1u) << "pass " << pass;
+        switchPadInNextFrame(); // hides the boost pad under the car
         Step(1);
     }
     EXPECT_TRUE(manager->boostOrDragStarted);
-    standOn(60); // else it would take each phase that comes
+
+    moveCarTo(60); // otherwise, the car would also drive onto the pads that appear later
     Step(280);
-    EXPECT_FALSE(manager->boostOrDragStarted) << "each change of the pads lengthens the boost";
+    EXPECT_FALSE(manager->boostOrDragStarted) << "switching the pads must not prolong the boost";
 }
 
-TEST_F(PickupsTest, BombAndCanister) {
-    slots.bombs = {Slot(100)};
-    SceneObject& bomb = *slots.bombs.front();
+TEST_F(PickupsTest, CanisterFillsTheTankAndBombThrowsTheCar) {
+    slots.bombs = {MakeSlot(100)};
+    const SceneObject& bombSlot = *slots.bombs.front();
     StartRace();
     Step(20);
     CarNitrous& tank = car->carNitrous ? *car->carNitrous : car->object.Add<CarNitrous>();
     car->carNitrous = &tank;
     tank.nitrousValue = 70;
-    SceneObject& place = *Slot(-300);
-    LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(place.transform.Position(), {}, &place);
-    SpeedAfter(place);
+
+    SceneObject& canisterSlot = *MakeSlot(-300);
+    LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(canisterSlot.transform.Position(), {}, &canisterSlot);
+    SpeedAfterDrivingOver(canisterSlot);
     EXPECT_EQ(tank.nitrousValue, 90);
 
-    SpeedAfter(bomb);
+    SpeedAfterDrivingOver(bombSlot);
     EXPECT_GT(car->transform.Position().y, 3);
     EXPECT_TRUE(game->carExploded && camera.startLookAt);
     EXPECT_EQ(game->bodyDamage, 40);
-    EXPECT_FALSE(manager->allPowerups.front()) << "it lies there still";
+    EXPECT_FALSE(manager->allPowerups.front()) << "the bomb still exists";
 }
 
-TEST_F(PickupsTest, FloatAboveTheRoadWheneverTheyAreFirstSeen) {
-    for (const int framesBefore : {0, 40, 40, 40}) { // a whole turn takes 157
-        Step(framesBefore);
+TEST_F(PickupsTest, BombMovesBetweenTheSameHeightsWheneverItAppears) {
+    constexpr int framesOfOneCycle = 160; // rounded up
+    for (const int framesBeforeBomb : {0, 40, 40, 40}) {
+        Step(framesBeforeBomb);
         SceneObject& bomb = *LoadBuiltIn<Template>("PowerUps/Bomb")->Instantiate({}, {});
-        auto& powerup = *bomb.Get<Powerups>();
-        float lowest = 10, highest = 0;
-        for (int frame = 0; frame < 160; ++frame) {
+        auto& pickup = *bomb.Get<Powerups>();
+
+        float minHeight = 10, maxHeight = 0;
+        for (int frame = 0; frame < framesOfOneCycle; ++frame) {
             Step();
-            powerup.UpdateSwitch();
-            const float height = powerup.floaterTransform->transform.Position().y;
-            lowest = std::min(lowest, height);
-            highest = std::max(highest, height);
+            pickup.UpdateSwitch();
+            const float height = pickup.floaterTransform->transform.Position().y;
+            minHeight = std::min(minHeight, height);
+            maxHeight = std::max(maxHeight, height);
         }
-        EXPECT_NEAR(lowest, 0.7f, 0.02f);
-        EXPECT_NEAR(highest, 1.7f, 0.02f);
+
+        EXPECT_NEAR(minHeight, 0.7f, 0.02f);
+        EXPECT_NEAR(maxHeight, 1.7f, 0.02f);
+
         World::DestroyNow(&bomb);
     }
 }
 
-TEST_F(PickupsTest, TheNitrousCardPullsCanistersForAWhile) {
+TEST_F(PickupsTest, NitrousCardPullsNearbyCanistersInTheFirst40Seconds) {
     StartRace();
     game->Is_Multiplayer = true;
     GameManager::_gameStatus = GameStatus::Race;
-    const auto canisterAt = [&](float metres) {
-        return Ref(LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(car->transform.Position() + Vector3{metres, 0, 0}, {}, nullptr));
+    const auto makeCanister = [&](float distanceToCar) {
+        const Vector3 position = car->transform.Position() + Vector3{distanceToCar, 0, 0};
+        return Ref(LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(position, {}, nullptr));
     };
-    const auto gapAfter = [&](const Ref<SceneObject>& canister, int frames) {
+    const auto distanceAfter = [&](int frames, const Ref<SceneObject>& canister) {
         for (int i = 0; i < frames; ++i) {
             NitrousPickupHandler::nitrousPickupUpdate.Raise();
             Step();
         }
         return Distance(canister->transform.Position(), car->transform.Position());
     };
-    server.raceStartedTime = Time::RealNow();
-    const Ref<SceneObject> near = canisterAt(45), far = canisterAt(60);
-    EXPECT_NEAR(gapAfter(near, 25), 45, 1) << "without the card";
-    data.userSelectedPowerups[4] = 1;
-    EXPECT_NEAR(gapAfter(near, 25), 25, 2);
-    EXPECT_NEAR(gapAfter(far, 1), 60, 1);
-    server.raceStartedTime -= 41;
-    const float gap = gapAfter(near, 1);
-    EXPECT_NEAR(gapAfter(near, 25), gap, 0.5f);
+
+    socket.raceStartedTime = Time::RealNow();
+    const Ref<SceneObject> nearCanister = makeCanister(45);
+    const Ref<SceneObject> farCanister = makeCanister(60);
+    EXPECT_NEAR(distanceAfter(25, nearCanister), 45, 1) << "the player doesn't have the card yet";
+
+    data.userSelectedPowerups[nitrousCard] = 1;
+    EXPECT_NEAR(distanceAfter(25, nearCanister), 25, 2);
+    EXPECT_NEAR(distanceAfter(1, farCanister), 60, 1);
+
+    socket.raceStartedTime -= 41;
+    const float distanceAtEnd = distanceAfter(1, nearCanister);
+    EXPECT_NEAR(distanceAfter(25, nearCanister), distanceAtEnd, 0.5f);
 }
 
-TEST_F(PickupsTest, ATeleportKeepsTheCarAndItsPace) {
-    struct {
-        float before, after;
-    } const cases[] = {{30, 30}, {5, 30}}; // m/s; who crawls is thrown out
+TEST_F(PickupsTest, TeleportKeepsSpeedAndMassAndAcceleratesSlowCars) {
+    const struct {
+        float speedBefore, speedAfter; // m/s
+    } cases[] = {{30, 30}, {5, 30}};
     for (const auto& test : cases) {
-        SceneObject& group = World::CreateObject("Teleports");
-        SceneObject& entrance = *Slot(100, &group);
-        SceneObject& exit = *Slot(400, &group);
+        SceneObject& teleports = World::CreateObject("Teleports");
+        SceneObject& entrance = *MakeSlot(100, &teleports);
+        SceneObject& exit = *MakeSlot(400, &teleports);
         exit.transform.SetEuler({0, 90, 0});
         if (!car) StartRace();
-        SceneObject& carObject = car->object;
-        Powerups* gate = PowerupManager::InstantiatePickup(PowerUpType::Teleport, entrance, true);
-        ASSERT_TRUE(gate);
-        gate->teleportExit = &exit;
+        const Transform& carTransform = car->transform;
+        Powerups* teleport = PowerupManager::InstantiatePickup(PowerUpType::Teleport, entrance, true);
+        ASSERT_TRUE(teleport);
+        teleport->teleportExit = &exit;
         Step(5);
-        const float weight = body->mass;
+        const float initialMass = body->mass;
+
         body->Teleport(entrance.transform.Position() + Vector3{0, 0.05f, -4}, {});
-        body->SetVelocity({0, 0, test.before});
+        body->SetVelocity({0, 0, test.speedBefore});
         Step(70, 0.01f);
         while (game->isTriggeredteleport) Step();
         Step(5);
-        EXPECT_LT(Distance(carObject.transform.Position(), exit.transform.Position()), 12);
-        EXPECT_NEAR(body->Velocity().x, test.after, 3);
-        EXPECT_EQ(carObject.transform.Scale(), Vector3(1, 1, 1));
+        EXPECT_LT(Distance(carTransform.Position(), exit.transform.Position()), 12);
+        EXPECT_NEAR(body->Velocity().x, test.speedAfter, 3);
+        EXPECT_EQ(carTransform.Scale(), Vector3(1, 1, 1));
+
         Step(75);
-        EXPECT_EQ(body->mass, weight);
-        EXPECT_LT(carObject.transform.Position().y, 1) << "it has been thrown into the air";
-        EXPECT_GT(carObject.transform.Up().y, 0.99f);
-        EXPECT_FALSE(gate->isActive);
-        World::DestroyNow(&group);
+        EXPECT_EQ(body->mass, initialMass);
+        EXPECT_LT(carTransform.Position().y, 1) << "the car was thrown into the air";
+        EXPECT_GT(carTransform.Up().y, 0.99f);
+        EXPECT_FALSE(teleport->isActive);
+
+        World::DestroyNow(&teleports);
     }
 }
 
-TEST_F(PickupsTest, PlacesWhatTheServerNames) {
+TEST_F(PickupsTest, MultiplayerPickupsMatchTheServersListsForPlayerAndSpectatedOpponent) {
     game->Is_Multiplayer = true;
-    FillSlots();
+    MakeSlotsForAllKinds();
     PowerUps record;
     record.t = 1;
-    record.m = MysteryBoxElements{.i_p = 1, .pType = 2, .k_c = 1, .b_c = 0};
+    record.m = MysteryBoxElements{.i_p = 1, .pType = 2, .k_c = 1, .b_c = 0}; // the key is collected; the box contains a charge
     record.zc = {1};
-    record.cr = {0, 1, 7, -3}; // the last two are on no track
-    record.bo_c = {0, 1};      // the first has exploded
+    record.cr = {0, 1, 7, -3}; // the track has no slots 7 and -3
+    record.bo_c = {0, 1};      // the first bomb has exploded
     manager->EnablePowerupsMultiplayer(record);
     Step();
-    const std::vector<std::string> pads{"Boost 0", "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0", "Ramp 1", "", "Bomb 1"};
-    const auto with = [&](std::vector<std::string> more) {
-        more.insert(more.begin(), pads.begin(), pads.end());
-        return more;
-    };
-    const std::vector<std::string> own = with({"", "Box 0", "Charge 0", "", "Teleport 0", "ZC 1", "Charge 0", "Charge 1"});
-    EXPECT_EQ(List(), own);
 
-    // Others' pickups while they are watched, and back again.
+    // All racers share these pickups. The empty texts are the bomb that has exploded, the key, and an entry that is never used.
+    const std::vector<std::string> sharedPickups{"Boost 0", "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0",
+                                                 "Ramp 1",  "",        "Bomb 1", "",       "Box 0",     "Charge 0",  ""};
+    const auto sharedPickupsAnd = [&](const std::vector<std::string>& racersPickups) {
+        std::vector<std::string> pickups = sharedPickups;
+        pickups.insert(pickups.end(), racersPickups.begin(), racersPickups.end());
+        return pickups;
+    };
+    EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"Teleport 0", "ZC 1", "Charge 0", "Charge 1"}));
+
+    constexpr int opponent = 3, unknownOpponent = 4; // join orders
     PowerupManager::GetOpponentsDynamicPowerUpsData(R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})");
-    manager->OnStartSpectatingOpponent(3);
-    EXPECT_EQ(List(), with({"", "Box 0", "Charge 0", "", "QP 0", "Charge 1", "Charge 0"}));
-    const Ref<Powerups> firstCharge = manager->allPowerups[15];
-    manager->OnOpponentCollectedPowerUp(99, 3, PowerUpType::Charge, 0);
-    EXPECT_FALSE(firstCharge->isActive) << "his list is longer than that of who watches him";
-    manager->OnOpponentCollectedPowerUp(-5, 3, PowerUpType::Charge, 12);
-    manager->OnStartSpectatingOpponent(4); // of whom nothing is known
-    EXPECT_EQ(List(), with({"", "Box 0", "Charge 0", ""}));
-    manager->OnStartSpectatingOpponent(3);
-    EXPECT_EQ(List(), with({"", "Box 0", "Charge 0", "", "QP 0", "Charge 0"}));
+    manager->OnStartSpectatingOpponent(opponent);
+    EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"}));
+
+    // The index 99 is only valid on the opponent's client. So the pickup must be found by its type and its index in the server's list.
+    const Ref<Powerups> opponentsFirstCharge = manager->allPowerups[15];
+    manager->OnOpponentCollectedPowerUp(99, opponent, PowerUpType::Charge, 0);
+    EXPECT_FALSE(opponentsFirstCharge->isActive);
+
+    manager->OnOpponentCollectedPowerUp(-5, opponent, PowerUpType::Charge, 12); // invalid indices must do no harm
+    manager->OnStartSpectatingOpponent(unknownOpponent);
+    EXPECT_EQ(DescribeAllPickups(), sharedPickups);
+
+    manager->OnStartSpectatingOpponent(opponent);
+    EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"QP 0", "Charge 0"}));
     EXPECT_EQ(manager->allPowerups.back()->indexInServerList, 1);
-    manager->OnPlayerCollectPowerUpMultiplayer(1000);
+    manager->OnPlayerCollectPowerUpMultiplayer(1000); // an invalid index must do no harm
 }
 
 } // namespace

@@ -2,33 +2,39 @@
 #include "game/combat/HealthBarHandler.h"
 #include "game/combat/MissileWeapon.h"
 #include "game/combat/RocketWeapon.h"
-#include "tests/game/multiplayer/RaceTrial.h"
+#include "tests/game/multiplayer/MultiplayerRaceWorld.h"
 
 namespace zento {
 
-// Ben is knocked out, and his line is lost at once; when it is back, his car is built anew.
-TEST_F(RaceTrial, WhoComesBackIsATargetAgainAndSeenAsHeIs) {
-    for (const int id : {1, 2, 4, 5}) {
-        PlayersData ann = MakePlayer(0, 1), ben = MakePlayer(1, 2);
-        ann.car.wp_id = ben.car.wp_id = id;
-        StartRace("CITY", 0, {ann, ben});
+class ReturningRacerTest : public MultiplayerRaceWorld {};
+
+// The opponent disconnects right after their car was destroyed. When they return, they get a new car.
+TEST_F(ReturningRacerTest, OpponentWhoReturnsHasFullHealthAndIsATargetAgain) {
+    for (const int weaponId : {1, 2, 4, 5}) {
+        PlayersData localPlayer = MakePlayer(0, 1);
+        PlayersData opponent = MakePlayer(1, 2);
+        localPlayer.car.wp_id = opponent.car.wp_id = weaponId;
+        StartRace("CITY", 0, {localPlayer, opponent});
         players->InitHealthData({.c_h = {100, 100}, .m_h = 100});
-        const SceneObject& car = *players->GetOpponentTransform(0);
-        auto& weapon = *players->GetOpponentTransform(0)->GetInChildren<BaseWeaponHandler>();
-        for (const GameStatus when : {GameStatus::Intro, GameStatus::Race, GameStatus::Race}) {
-            GameManager::_gameStatus = when;
-            players->OnReceiveWeaponImpact(1, 0);
-            players->ShowCarShieldEffect(1, 100);
-            players->OpponentDisconnected(1);
-            EXPECT_TRUE(weapon.Enemies().empty());
-            players->OnOpponentReconnectedAtCarsLoading(1, ben);
-            ASSERT_TRUE(StepUntil([&] { return players->GetOpponentTransform(1) != nullptr; }, 60));
-            EXPECT_EQ(players->GetOpponentTransform(1)->GetInChildren<BaseWeaponHandler>()->CurrentPlayerHealth(), 100);
+        SceneObject& localCar = *players->GetOpponentTransform(localPlayer.jo);
+        const auto& localWeapon = *localCar.GetInChildren<BaseWeaponHandler>();
+
+        for (const GameStatus status : {GameStatus::Intro, GameStatus::Race, GameStatus::Race}) {
+            GameManager::_gameStatus = status;
+            players->OnReceiveWeaponImpact(opponent.jo, 0);
+            players->ShowCarShieldEffect(opponent.jo, 100);
+            players->OpponentDisconnected(opponent.jo);
+            EXPECT_TRUE(localWeapon.Enemies().empty());
+
+            SceneObject* newCar = JoinRunningRace(opponent);
+            ASSERT_TRUE(newCar);
+            EXPECT_EQ(newCar->GetInChildren<BaseWeaponHandler>()->CurrentPlayerHealth(), 100);
         }
-        SceneObject& his = *players->GetOpponentTransform(1);
-        EXPECT_EQ(his.GetInChildren<HealthBarHandler>()->xOffset.x, 1);
-        EXPECT_EQ(his.GetInChildren<BaseWeaponHandler>()->Enemies().front(), &car);
-        EXPECT_EQ(weapon.Enemies().front(), &his);
+
+        SceneObject& opponentCar = *players->GetOpponentTransform(opponent.jo);
+        EXPECT_EQ(opponentCar.GetInChildren<HealthBarHandler>()->xOffset.x, 1); // the health bar is full
+        EXPECT_EQ(opponentCar.GetInChildren<BaseWeaponHandler>()->Enemies().front(), &localCar);
+        EXPECT_EQ(localWeapon.Enemies().front(), &opponentCar);
         EndRace();
     }
 }

@@ -22,34 +22,39 @@ public:
         AssetFiles::SetBuiltInFolder("build/content/files");
         Step();
     }
-    static ResponseData Reply(const char* json) { return {.statusCode = 200, .jObject = ParseJson(json).value}; }
+    static ResponseData MakeReply(const char* json) { return {.statusCode = 200, .jObject = ParseJson(json).value}; }
 };
 
-// A backend that answers at once, with what a test gives it.
-class FakeBackend : public NetworkManager {
+// Answers each request at once with the reply that the test has set for its endpoint. Without such a reply, the request fails.
+class TestBackend : public NetworkManager {
 public:
-    std::vector<std::pair<std::string, FormFields>> requests;
-    std::map<std::string, ResponseData> replies;
+    struct Request {
+        std::string endpoint;
+        FormFields fields;
+    };
+    std::vector<Request> requests;
+    std::map<std::string, ResponseData> replies; // by endpoint
 
     void Created() override { instance = this; }
-    void RegisterTimeOutErrorCallbacks(Action, Action) override {}
     RoutineHandle GetApiData(const std::string& endpoint, FormFields fields, Response response, Options) override {
-        requests.emplace_back(endpoint, fields);
+        requests.push_back({endpoint, fields});
         response(replies.contains(endpoint) ? &replies[endpoint] : nullptr);
         return {};
     }
+    void RegisterTimeOutErrorCallbacks(Action, Action) override {}
     void UploadAFile(const std::string&, const std::string&, const std::string&, const std::string&, std::function<void(bool)>) override {}
     void GetTexture(const std::string&, TextureDone, bool) override {}
 };
 
-class OfferScreen : public Screen_Base {
+// Records the car that is offered to the player.
+class TestOfferScreen : public Screen_Base {
 public:
     Parameters offer;
-    OfferScreen() { _screenName = ScreenName::LoanOrFreeCarOptionScreen; }
+    TestOfferScreen() { _screenName = ScreenName::LoanOrFreeCarOptionScreen; }
     void OnReceiveMessage(const Parameters& message) override { offer = message; }
 };
 
-TEST_F(GameDataManagerTest, RecordsOutliveTheRun) {
+TEST_F(GameDataManagerTest, PlayersDataIsSavedUntilLogout) {
     data.playerData->_userName = "Ada";
     data.userSettings->Music = false;
     const auto profile = std::make_shared<ProfileDetails>();
@@ -60,32 +65,34 @@ TEST_F(GameDataManagerTest, RecordsOutliveTheRun) {
     EXPECT_FALSE(data.playerData->_isOnBoardingComplete || data.playerData->_isGarageOnBoardingComplete);
 
     World::DestroyNow(&data.object);
-    GameDataManager& next = World::CreateObject("Data").Add<GameDataManager>();
-    EXPECT_EQ(GameDataManager::instance.Get(), &next);
-    World::CreateObject("Copy").Add<GameDataManager>(); // must not save its empty record
+    GameDataManager& newData = World::CreateObject("Data").Add<GameDataManager>();
+    EXPECT_EQ(GameDataManager::instance.Get(), &newData);
+    World::CreateObject("Copy").Add<GameDataManager>(); // is removed, and must not save its empty records
     Step();
-    EXPECT_EQ(next.playerData->_userName, "Ada");
-    EXPECT_FALSE(next.userSettings->Music);
-    EXPECT_FALSE(next.playerData->_isOnBoardingComplete);
-    next.UpdateProfileDetails(std::make_shared<ProfileDetails>()); // the tour was finished elsewhere
-    EXPECT_TRUE(next.playerData->_isOnBoardingComplete);
-    next.ClearAllData();
-    EXPECT_EQ(next.playerData->_userName, "");
-    EXPECT_TRUE(next.userSettings->Music);
+    EXPECT_EQ(newData.playerData->_userName, "Ada");
+    EXPECT_FALSE(newData.userSettings->Music);
+    EXPECT_FALSE(newData.playerData->_isOnBoardingComplete);
+
+    newData.UpdateProfileDetails(std::make_shared<ProfileDetails>()); // the player has finished the onboarding on another device
+    EXPECT_TRUE(newData.playerData->_isOnBoardingComplete);
+    newData.ClearAllData();
+    EXPECT_EQ(newData.playerData->_userName, "");
+    EXPECT_TRUE(newData.userSettings->Music);
 }
 
-TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
+TEST_F(GameDataManagerTest, TrainingRaceUsesTheRightTrackAndCar) {
     data.CachedCarDetailsDump = R"({"unit_id": "7", "races_held": 12, "attr": {"t_s": {"phy": {"cur_t_s": 210}}}})";
     const char* reply = R"({"lap_count": 3, "s_id": 4, "map": "DESERT_EVENING_1_2", "map_name": "Dusk", "names": ["A", "B"],
                             "traffic_data": [{"i": 2, "l": 1}], "missions": [{"drift": {"t": 10}}]})";
     const struct {
         const char* reply;
-        int chosen, chosenSlot;
-        bool isFirst;
-        const char *base, *map;
-        int track, slot;
-        const char* shown;
-        size_t traffic;
+        int chosenTrack, chosenSlot; // by the player; 0 if the backend chooses
+        bool isFirstRace;            // the player's first race is always the same
+        const char* baseMap;
+        const char* map;
+        int trackId, slot;
+        const char* trackName;
+        size_t trafficCount;
     } cases[] = {
         {reply, 0, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
         {reply, 6, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Depot", 1},
@@ -94,147 +101,158 @@ TEST_F(GameDataManagerTest, TrainingRacesAreSetUp) {
         {R"({"map": "DESERT_NIGHT", "map_name": "?", "traffic_data": []})", 0, 0, false, "DESERT_NIGHT", "DESERT", 0, 4, "?", 0},
         {R"({})", 0, 0, false, "CITY_NOON", "CITY", 0, 4, "", 0},
     };
-    for (const auto& one : cases) {
-        game.trackIDOverride = one.chosen;
-        game.trackSlotOverride = one.chosenSlot;
-        data.playerData->_isOnBoardingComplete = !one.isFirst;
-        data.ProceedToTrainingMode(Reply(one.reply));
-        EXPECT_EQ(game.base_map, one.base);
-        EXPECT_EQ(game.map_name, one.map);
-        EXPECT_EQ(game.trackID, one.track);
-        EXPECT_EQ(game.trackSlot, one.slot);
-        EXPECT_EQ(game.displayMapName, one.shown);
-        EXPECT_EQ(game.trafficSpawnData.size(), one.traffic);
+    for (const auto& test : cases) {
+        game.trackIDOverride = test.chosenTrack;
+        game.trackSlotOverride = test.chosenSlot;
+        data.playerData->_isOnBoardingComplete = !test.isFirstRace;
+        data.ProceedToTrainingMode(MakeReply(test.reply));
+        EXPECT_EQ(game.base_map, test.baseMap);
+        EXPECT_EQ(game.map_name, test.map);
+        EXPECT_EQ(game.trackID, test.trackId);
+        EXPECT_EQ(game.trackSlot, test.slot);
+        EXPECT_EQ(game.displayMapName, test.trackName);
+        EXPECT_EQ(game.trafficSpawnData.size(), test.trafficCount);
         EXPECT_EQ(game.isNightMap, game.base_map == "DESERT_NIGHT");
         EXPECT_EQ(data.numberOfRaces, 12);
         ASSERT_TRUE(data.carGameplayData);
         EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 210);
     }
-    // Again where the player wanted to drive, not where the reply would lead.
+
+    // When the player repeats the race, it must be on the track that the player had chosen, not on the one in the reply.
     game.trackIDOverride = 7;
     game.trackSlotOverride = 2;
     data.playerData->_isOnBoardingComplete = true;
-    data.tempTrainingModeResponseData = std::make_shared<ResponseData>(Reply(reply));
+    data.tempTrainingModeResponseData = std::make_shared<ResponseData>(MakeReply(reply));
     data.ProceedToTrainingMode(*data.tempTrainingModeResponseData);
-    const auto place = [this] { return std::tuple(game.base_map, game.trackID, game.trackSlot, game.displayMapName); };
-    const auto chosen = place();
+    const auto currentTrack = [this] { return std::tuple(game.base_map, game.trackID, game.trackSlot, game.displayMapName); };
+    const auto chosenTrack = currentTrack();
     data.RaceAgain({});
-    EXPECT_EQ(place(), chosen);
+    EXPECT_EQ(currentTrack(), chosenTrack);
     EXPECT_EQ(game.displayMapName, "Canyon");
-    // A borrowed car is driven as itself, not as the owned one that is kept.
-    data.UpdateCarDetails(R"({"unit_id": "8", "unit_status": 1, "races_held": 3, "attr": {"t_s": {"phy": {"cur_t_s": 250}}}})");
-    data.ProceedToTrainingMode(Reply(reply));
+
+    constexpr const char* loanedCar = R"({"unit_id": "8", "unit_status": 1, "races_held": 3, "attr": {"t_s": {"phy": {"cur_t_s": 250}}}})";
+    data.UpdateCarDetails(loanedCar);
+    data.ProceedToTrainingMode(MakeReply(reply));
     EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 250);
     EXPECT_EQ(data.numberOfRaces, 3);
-    // One that is still to be bought is only looked at.
-    data.UpdateCarDetails(R"({"unit_id": "9", "unit_status": 7, "attr": {"t_s": {"phy": {"cur_t_s": 290}}}})");
+
+    // The player can look at a car that is for sale, but races with the car that was selected before.
+    constexpr const char* carForSale = R"({"unit_id": "9", "unit_status": 7, "attr": {"t_s": {"phy": {"cur_t_s": 290}}}})";
+    data.UpdateCarDetails(carForSale);
     EXPECT_EQ(data.CarToRaceWith()->unit_id, "7");
-    data.ProceedToTrainingMode(Reply(reply));
+    data.ProceedToTrainingMode(MakeReply(reply));
     EXPECT_EQ(data.selectedCarDetails->unit_id, "7");
     EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 210);
 }
 
-TEST_F(GameDataManagerTest, ResultsThatWaitGoFirst) {
-    auto& backend = World::CreateObject("Backend").Add<FakeBackend>();
+TEST_F(GameDataManagerTest, PendingResultsAreSentBeforeTheNextRace) {
+    auto& backend = World::CreateObject("Backend").Add<TestBackend>();
     data.UpdateCarDetails(R"({"unit_id": "7"})");
-    int started = 0;
-    const auto start = [&] { ++started; };
+    int callbackCount = 0;
+    const auto countCallback = [&] { ++callbackCount; };
 
     PendingResults::Store({{"type", "1"}, {"position", "2"}});
     EXPECT_EQ(Preferences::GetText("T_R"), R"({"type":"1","position":"2"})");
     PendingResults::Store({{"type", "1"}, {"position", "1"}});
-    data.GetTrainingModeAPI(start); // nobody answers
+    data.GetTrainingModeAPI(countCallback); // the backend doesn't answer
     EXPECT_TRUE(Preferences::Has("T_R"));
     EXPECT_EQ(backend.requests.size(), 1u);
 
-    backend.replies = {{"trainingmode_result", Reply("{}")}, {"get_trainingmode", Reply(R"({"response_code": 1})")}};
-    data.GetTrainingModeAPI(start);
+    backend.replies = {{"trainingmode_result", MakeReply("{}")}, {"get_trainingmode", MakeReply(R"({"response_code": 1})")}};
+    data.GetTrainingModeAPI(countCallback);
     EXPECT_FALSE(Preferences::Has("T_R"));
     ASSERT_EQ(backend.requests.size(), 4u);
-    EXPECT_EQ(backend.requests[1].second, (FormFields{{"type", "1"}, {"position", "2"}}));
-    EXPECT_EQ(backend.requests[2].second, (FormFields{{"type", "1"}, {"position", "1"}}));
-    EXPECT_EQ(backend.requests[3].second, (FormFields{{"unit_id", "7"}, {"car_type", "0"}}));
-    EXPECT_EQ(started, 1);
+    EXPECT_EQ(backend.requests[1].fields, (FormFields{{"type", "1"}, {"position", "2"}}));
+    EXPECT_EQ(backend.requests[2].fields, (FormFields{{"type", "1"}, {"position", "1"}}));
+    EXPECT_EQ(backend.requests[3].fields, (FormFields{{"unit_id", "7"}, {"car_type", "0"}}));
+    EXPECT_EQ(callbackCount, 1);
 
-    // They outlast a logout, and wait for the account that has driven.
+    // After a logout, the results are kept. They are only sent for the account that has driven the race.
     data.playerData->_patronId = "g1";
     PendingResults::Store({{"type", "2"}});
     data.ClearAllData();
     data.playerData->_patronId = "g2";
     backend.requests.clear();
-    data.SendPendingResults(true, start);
+    data.SendPendingResults(true, countCallback);
     EXPECT_TRUE(backend.requests.empty());
     data.playerData->_patronId = "g1";
-    const auto answer = std::exchange(backend.replies, {});
-    data.SendPendingResults(true, start); // nobody answers, and the game goes on
-    EXPECT_EQ(started, 3);
-    backend.replies = answer;
-    data.SendPendingResults(true, start);
+    const auto replies = std::exchange(backend.replies, {});
+    data.SendPendingResults(true, countCallback); // the backend doesn't answer, but the game must go on
+    EXPECT_EQ(callbackCount, 3);
+    backend.replies = replies;
+    data.SendPendingResults(true, countCallback);
     ASSERT_EQ(backend.requests.size(), 2u);
-    EXPECT_EQ(backend.requests.back().second, (FormFields{{"type", "2"}}));
+    EXPECT_EQ(backend.requests.back().fields, (FormFields{{"type", "2"}}));
     EXPECT_FALSE(Preferences::Has("T_R"));
-    started = 1;
-    data.UpdateCarDetails(R"({"unit_id": "7"})");
 
-    Preferences::SetText("T_R", "{broken");
-    data.GetTrainingModeAPI(start);
-    EXPECT_EQ(started, 2);
-    backend.replies["get_trainingmode"] = Reply(R"({"response_code": 1, "carsoldout": "Y"})");
-    data.GetTrainingModeAPI(start);
-    EXPECT_EQ(started, 2);
+    callbackCount = 0;
+    data.UpdateCarDetails(R"({"unit_id": "7"})");
+    Preferences::SetText("T_R", "{broken"); // must not prevent the race
+    data.GetTrainingModeAPI(countCallback);
+    EXPECT_EQ(callbackCount, 1);
+    backend.replies["get_trainingmode"] = MakeReply(R"({"response_code": 1, "carsoldout": "Y"})");
+    data.GetTrainingModeAPI(countCallback);
+    EXPECT_EQ(callbackCount, 1) << "the race must not start, because the car was sold";
 }
 
-TEST_F(GameDataManagerTest, StoryRacesAreSetUp) {
+TEST_F(GameDataManagerTest, StoryRaceUsesTheTrackAndOpponentsOfItsLevel) {
     StoryModeLevelDetails level{.trackData = {StoryMap::DESERT_NOON, StoryTrackID::TRACK_2, StorySlotID::SLOT_3}};
     data.StartStoryRace(level, "", {});
     EXPECT_EQ(game.displayMapName, "Depot");
     EXPECT_EQ(game.trackID, 1);
     EXPECT_EQ(game.trackSlot, 6);
-    EXPECT_EQ(std::set<std::string>(game.trainingMode_BotNames.begin(), game.trainingMode_BotNames.end()).size(), 4u);
-    level = {.isBossLvl = true, .trackData = {StoryMap::DESERT_EVENING, StoryTrackID::TRACK_4, StorySlotID::SLOT_1}}; // there is no such track
+    const std::set<std::string> opponentNames(game.trainingMode_BotNames.begin(), game.trainingMode_BotNames.end());
+    EXPECT_EQ(opponentNames.size(), 4u);
+
+    // The desert has only three tracks, so the last one is used.
+    level = {.isBossLvl = true, .trackData = {StoryMap::DESERT_EVENING, StoryTrackID::TRACK_4, StorySlotID::SLOT_1}};
     data.StartStoryRace(level, "Vex", {});
     EXPECT_EQ(game.displayMapName, "Canyon");
     EXPECT_EQ(game.trainingMode_BotNames, std::vector<std::string>{"Vex"});
 
-    EXPECT_EQ(std::set<std::string>(data.botNames.begin(), data.botNames.end()).size(), 499u);
-    EXPECT_EQ(data.GetRandomNames(5, {"A", "B", "A"}).size(), 2u); // more than there are
+    const std::set<std::string> allNames(data.botNames.begin(), data.botNames.end());
+    EXPECT_EQ(allNames.size(), 499u);
+    EXPECT_EQ(data.GetRandomNames(5, {"A", "B", "A"}).size(), 2u); // there are only two different names
 }
 
-TEST_F(GameDataManagerTest, ACarIsOffered) {
+TEST_F(GameDataManagerTest, LoanedCarIsBuiltAndOffered) {
     World::CreateObject("Screens").Add<ScreensManager>();
     Step();
-    auto& screen = World::CreateObject("Offer").Add<OfferScreen>();
+    const auto& offerScreen = World::CreateObject("Offer").Add<TestOfferScreen>();
     EXPECT_FALSE(data.CheckAndShowLoanOrFreeCar());
-    data.CacheLoanOrFreeCarScreenDetails(LandingTypeEnum::Loan_Car, Reply(R"({"l_content": {"s": "Yours", "d": "For a week"},
+
+    constexpr const char* offerJson = R"({"l_content": {"s": "Yours", "d": "For a week"},
         "landing": {"loan": {"tenure": 7, "d_time": 60}},
-        "car_details": {"unit_id": "5", "b_car_id": 1, "rim": {"sty": 1, "lin": "NONE"}, "brake_c": "NONE"}})")
-                                                                        .jObject);
+        "car_details": {"unit_id": "5", "b_car_id": 1, "rim": {"sty": 1, "lin": "NONE"}, "brake_c": "NONE"}})";
+    data.CacheLoanOrFreeCarScreenDetails(LandingTypeEnum::Loan_Car, MakeReply(offerJson).jObject);
     Content::Reset();
-    Content::Start(""); // the built-in content
+    Content::Start(""); // uses the built-in content
     World::CreateObject("Content").Add<AddressableManager>();
     EXPECT_TRUE(data.CheckAndShowLoanOrFreeCar());
     EXPECT_TRUE(StepUntil([] { return ScreensManager::instance->currentScreen == ScreenName::LoanOrFreeCarOptionScreen; }, 30));
-    EXPECT_TRUE(ParameterAt<bool>(screen.offer, 0));
-    EXPECT_EQ(ParameterAt<std::string>(screen.offer, 1), "Yours");
-    EXPECT_EQ(ParameterAt<int>(screen.offer, 3), 60);
+    EXPECT_TRUE(ParameterAt<bool>(offerScreen.offer, 0));
+    EXPECT_EQ(ParameterAt<std::string>(offerScreen.offer, 1), "Yours");
+    EXPECT_EQ(ParameterAt<int>(offerScreen.offer, 3), 60);
     EXPECT_TRUE(World::Find("BaseCar_1"));
+
     data.ReleaseLoanOrFreeCar();
     Step();
     EXPECT_FALSE(data.selectedCarMaker || World::Find("BaseCar_1"));
     Content::Reset();
 }
 
-TEST_F(GameDataManagerTest, TheEarlierGamesProgressIsHandedOver) {
+TEST_F(GameDataManagerTest, ProgressOfTheOlderGameIsExportedAndThenDeleted) {
     Preferences::SetInt("C3L", 1);
     Preferences::SetFloat("UTDIOW1", 12.5f);
-    EXPECT_EQ(data.GetDunemarDataDump(), "{}");
+    EXPECT_EQ(data.GetDunemarDataDump(), "{}"); // without the entry "BC", the older game was never played
     Preferences::SetInt("BC", 9);
-    const Value dump = ParseJson(data.GetDunemarDataDump()).value["data"];
-    EXPECT_EQ(dump.Size(), 59u);
-    EXPECT_EQ(dump["carsUnlocked"].ToText(), "0|0|0|1|0|0|0|0|0|0|0|0|0|0|0");
-    EXPECT_EQ(dump["wheelsUnlocked"].ToText(), std::string(14, '-'));
-    EXPECT_EQ(dump["longestDistanceInOneWay"].ToText(), "0|12.5|0|0|0");
-    EXPECT_EQ(dump["bundleCode"], Value(9));
+    const Value progress = ParseJson(data.GetDunemarDataDump()).value["data"];
+    EXPECT_EQ(progress.Size(), 59u);
+    EXPECT_EQ(progress["carsUnlocked"].ToText(), "0|0|0|1|0|0|0|0|0|0|0|0|0|0|0");
+    EXPECT_EQ(progress["wheelsUnlocked"].ToText(), std::string(14, '-'));
+    EXPECT_EQ(progress["longestDistanceInOneWay"].ToText(), "0|12.5|0|0|0");
+    EXPECT_EQ(progress["bundleCode"], Value(9));
+
     Preferences::SetText("fcmToken", "push");
     Preferences::SetFloat("CamXAngle", 22.5f);
     Preferences::SetInt("LN1", 7);

@@ -16,25 +16,31 @@
 
 namespace zento {
 
-struct NewsTab : FriendDetails {
-    std::vector<std::pair<int, Friend_Message_Types>> shown;
+// Records the friend notifications that the card shows.
+struct TestNotificationCard : FriendDetails {
+    std::vector<std::pair<int, Friend_Message_Types>> shownNotifications; // user IDs and kinds
     void NotificationReceived(const FriendInfo&) override {}
-    void Notification_ConfigureCell(const FriendInfo& info) override { shown.emplace_back(info.user_id, info.msg_type); }
+    void Notification_ConfigureCell(const FriendInfo& info) override { shownNotifications.emplace_back(info.user_id, info.msg_type); }
 };
-static const RegisterComponent<NewsTab> newsTab("TestNewsTab");
+static const RegisterComponent<TestNotificationCard> testNotificationCard("TestNotificationCard");
 
-struct PictureServer : NetworkManager {
-    std::vector<std::pair<std::string, TextureDone>> requests;
+// Stores the requests for pictures, so that a test can answer them.
+struct TestPictureServer : NetworkManager {
+    struct Request {
+        std::string url;
+        TextureDone callback;
+    };
+    std::vector<Request> requests;
+    void GetTexture(const std::string& url, TextureDone callback, bool) override { requests.push_back({url, std::move(callback)}); }
     void RegisterTimeOutErrorCallbacks(Action, Action) override {}
     RoutineHandle GetApiData(const std::string&, FormFields, Response, Options) override { return {}; }
     void UploadAFile(const std::string&, const std::string&, const std::string&, const std::string&, std::function<void(bool)>) override {}
-    void GetTexture(const std::string& url, TextureDone callback, bool) override { requests.emplace_back(url, std::move(callback)); }
 };
 
-struct RateScreen : Screen_Base {
-    int shows = 0;
+struct TestReviewScreen : Screen_Base {
+    int showCount = 0;
     void Created() override {}
-    void Show() override { ++shows; }
+    void Show() override { ++showCount; }
 };
 
 class GameManagerTest : public TestWorld {
@@ -44,165 +50,176 @@ protected:
     GameManagerTest() {
         AssetFiles::SetBuiltInFolder("build/content/files");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
-        manager = Make();
+        manager = MakeManager();
         Step();
     }
     ~GameManagerTest() override { Device::OverrideInfo({}); }
 
-    static GameManager* Make() {
-        const auto made = Template::FromJson(R"({
+    static GameManager* MakeManager() {
+        constexpr const char* json = R"({
             "name": "GameManager", "components": [{
                 "type": "GameManager", "pingBgObj": "Ping", "pingImage": "Ping", "pingValueText": "Ping", "toastBGObj": "Toast",
                 "toastMsgText": "Toast", "notify_FriendInfoTab": "News", "notify_FriendInfoTabRect": "News"}],
             "children": [
                 {"name": "Ping", "active": false, "components": [{"type": "Picture"}, {"type": "Label"}]},
                 {"name": "Toast", "active": false, "components": [{"type": "Label"}]},
-                {"name": "News", "active": false, "components": [{"type": "UiRect", "position": [0, 100]}, {"type": "TestNewsTab"}]}
-            ]})",
-                                             "the game manager of a test");
-        SceneObject* object = made->Instantiate();
+                {"name": "News", "active": false, "components": [{"type": "UiRect", "position": [0, 100]}, {"type": "TestNotificationCard"}]}
+            ]})";
+        SceneObject* object = Template::FromJson(json, "the game manager of a test")->Instantiate();
         return object ? object->Get<GameManager>() : nullptr;
     }
-    SceneObject& Part(const char* name) { return *manager->object.Find(name); }
+    SceneObject& Find(const char* name) { return *manager->object.Find(name); }
     void Wait(float seconds) { Step(int(seconds / 0.05f) + 1, 0.05f); }
 };
 
-TEST_F(GameManagerTest, KeepsTheStateOfTheRaceThroughScenes) {
-    struct {
+TEST_F(GameManagerTest, RaceSettingsFollowTheGameModeAndASecondManagerIsRemoved) {
+    const struct {
         GameMode mode;
         int singlePlayerMode;
-        bool isOnline, isFreeRoam;
-    } const modes[] = {
-        {GameMode::QUICKRACE, 1, true, false},  {GameMode::ELIMINATION, 0, true, false}, {GameMode::SINGLERACE, 0, false, false},
-        {GameMode::SINGLERACE, 1, false, true}, {GameMode::SINGLERACE, 2, false, false}, {GameMode(9), 1, false, false},
+        bool isMultiplayer, isFreeRoam;
+    } cases[] = {
+        {.mode = GameMode::QUICKRACE, .singlePlayerMode = 1, .isMultiplayer = true, .isFreeRoam = false},
+        {.mode = GameMode::ELIMINATION, .singlePlayerMode = 0, .isMultiplayer = true, .isFreeRoam = false},
+        {.mode = GameMode::SINGLERACE, .singlePlayerMode = 0, .isMultiplayer = false, .isFreeRoam = false},
+        {.mode = GameMode::SINGLERACE, .singlePlayerMode = 1, .isMultiplayer = false, .isFreeRoam = true},
+        {.mode = GameMode::SINGLERACE, .singlePlayerMode = 2, .isMultiplayer = false, .isFreeRoam = false},
+        {.mode = GameMode(9), .singlePlayerMode = 1, .isMultiplayer = false, .isFreeRoam = false}, // an invalid mode
     };
-    for (const auto& each : modes) {
-        GameManager::_gameMode = each.mode;
-        manager->singlePlayerMode = each.singlePlayerMode;
+    for (const auto& test : cases) {
+        GameManager::_gameMode = test.mode;
+        manager->singlePlayerMode = test.singlePlayerMode;
         manager->SetGameModePresets();
-        EXPECT_EQ(manager->Is_Multiplayer, each.isOnline);
-        EXPECT_EQ(manager->Enable_BodyDamage && manager->Enable_TyreDamage, each.isOnline);
-        EXPECT_EQ(manager->isFreeRoamRace, each.isFreeRoam);
+        EXPECT_EQ(manager->Is_Multiplayer, test.isMultiplayer);
+        EXPECT_EQ(manager->Enable_BodyDamage && manager->Enable_TyreDamage, test.isMultiplayer);
+        EXPECT_EQ(manager->isFreeRoamRace, test.isFreeRoam);
     }
     GameManager::_gameMode = GameMode::QUICKRACE;
 
     manager->trackID = 2;
     manager->map_name = "CITY";
     EXPECT_EQ(manager->FindTrackID(), 2);
-    manager->map_name = "city";
+    manager->map_name = "city"; // names are case-sensitive, so this isn't the city
     EXPECT_EQ(manager->FindTrackID(), 6);
 
-    std::vector<int> counts;
-    manager->OnFriendNotificationCountChange.Add([&](int count) { counts.push_back(count); });
+    std::vector<int> reportedCounts;
+    manager->OnFriendNotificationCountChange.Add([&](int count) { reportedCounts.push_back(count); });
     for (const int count : {3, -1, 0}) manager->SetFriendNotiCount(count);
-    EXPECT_EQ(counts, (std::vector<int>{3, 0}));
+    EXPECT_EQ(reportedCounts, (std::vector<int>{3, 0}));
 
-    const Ref<GameManager> other = Make(); // as a landing scene that is loaded again brings it
-    EXPECT_FALSE(other);
+    const Ref<GameManager> secondManager = MakeManager(); // the landing scene contains one each time that it is loaded
+    EXPECT_FALSE(secondManager);
     EXPECT_EQ(GameManager::instance.Get(), manager);
 
     EXPECT_EQ(manager->landingSetGO(), nullptr);
-    SceneObject& set = World::CreateObject("Quay");
-    set.Add<PropsRotation>();
-    set.SetActive(false);
-    EXPECT_EQ(manager->landingSetGO(), &set);
+    SceneObject& landingSet = World::CreateObject("Quay");
+    landingSet.Add<PropsRotation>();
+    landingSet.SetActive(false);
+    EXPECT_EQ(manager->landingSetGO(), &landingSet);
 }
 
-TEST_F(GameManagerTest, KnowsTablets) {
-    struct {
-        int width, height;
-        float inches;
+TEST_F(GameManagerTest, TabletsAreRecognisedByTheirScreen) {
+    const struct {
+        int width, height; // pixels
+        float diagonalInches;
         bool isTablet;
-    } const devices[] = {
+    } cases[] = {
         {2048, 1536, 9.7f, true},
         {1536, 2048, 9.7f, true},
         {2400, 1080, 6.7f, false},
         {1280, 800, 6, false},
     };
-    for (const auto& each : devices) {
-        DeviceInfo facts;
-        facts.width = each.width;
-        facts.height = each.height;
-        facts.dotsPerInch = each.inches > 0 ? std::hypot(float(each.width), float(each.height)) / each.inches : 0;
-        Device::OverrideInfo(facts);
-        EXPECT_EQ(manager->GetDeviceType(), each.isTablet) << each.width << "x" << each.height;
+    for (const auto& test : cases) {
+        DeviceInfo device;
+        device.width = test.width;
+        device.height = test.height;
+        device.dotsPerInch = std::hypot(float(test.width), float(test.height)) / test.diagonalInches;
+        Device::OverrideInfo(device);
+        EXPECT_EQ(manager->GetDeviceType(), test.isTablet) << test.width << "x" << test.height;
     }
 }
 
-TEST_F(GameManagerTest, ShowsTheLatency) {
+TEST_F(GameManagerTest, PingIsShownWithItsColour) {
     manager->ShowPing(true);
-    EXPECT_TRUE(Part("Ping").IsActive());
-    EXPECT_EQ(Part("Ping").Get<Label>()->Text(), "-");
+    EXPECT_TRUE(Find("Ping").IsActive());
+    EXPECT_EQ(Find("Ping").Get<Label>()->Text(), "-");
+
     const Colour red{1, 0, 0, 0.28f}, yellow{1, 0.9215686f, 0.0156863f, 0.28f}, green{0, 1, 0, 0.28f};
-    struct {
-        float seconds;
+    const struct {
+        float pingInSeconds;
         Colour colour;
-        float fill;
+        float fillAmount;
         const char* text;
-    } const values[] = {
+    } cases[] = {
         {0.2f, yellow, 1, "200 ms"}, {0.1f, green, 0.5f, "100 ms"}, {0.5f, red, 0.722f, "500 ms"}, {0.9f, red, 1, "900 ms"}, {15, red, 1, ""},
         {-1, green, 1, "0 ms"},
     };
-    for (const auto& each : values) {
-        manager->FillPingValue(each.seconds);
-        const Picture& badge = *Part("Ping").Get<Picture>();
-        EXPECT_FLOAT_EQ(badge.FillAmount(), each.fill) << each.seconds;
-        EXPECT_FLOAT_EQ(badge.GetColour().g, each.colour.g) << each.seconds;
-        EXPECT_FLOAT_EQ(badge.GetColour().a, each.colour.a) << each.seconds;
-        EXPECT_EQ(Part("Ping").Get<Label>()->Text(), each.text);
+    for (const auto& test : cases) {
+        manager->FillPingValue(test.pingInSeconds);
+        const Picture& bar = *Find("Ping").Get<Picture>();
+        EXPECT_FLOAT_EQ(bar.FillAmount(), test.fillAmount) << test.pingInSeconds;
+        EXPECT_FLOAT_EQ(bar.GetColour().g, test.colour.g) << test.pingInSeconds;
+        EXPECT_FLOAT_EQ(bar.GetColour().a, test.colour.a) << test.pingInSeconds;
+        EXPECT_EQ(Find("Ping").Get<Label>()->Text(), test.text);
     }
 }
 
-TEST_F(GameManagerTest, ShowsOneToastAtATime) {
+TEST_F(GameManagerTest, NewToastReplacesTheOldOneAndContentErrorsAreShownOnce) {
     manager->ShowToastMessage("first");
     Wait(1.5f);
     manager->ShowAddressableException("second");
     manager->ShowAddressableException("not shown");
     Wait(1.5f);
-    EXPECT_TRUE(Part("Toast").IsActive());
-    EXPECT_EQ(Part("Toast").Get<Label>()->Text(), "second");
+    EXPECT_TRUE(Find("Toast").IsActive());
+    EXPECT_EQ(Find("Toast").Get<Label>()->Text(), "second");
     Wait(0.6f);
-    EXPECT_FALSE(Part("Toast").IsActive());
+    EXPECT_FALSE(Find("Toast").IsActive());
 }
 
-TEST_F(GameManagerTest, AsksForAReviewAtGoodMoments) {
+TEST_F(GameManagerTest, PlayerIsAskedForAReviewAfterThreeLaunchesOrWins) {
     ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
-    Step(); // it begins without any screens
-    RateScreen& rating = World::CreateObject("Rating").Add<RateScreen>();
-    screens.RegisterScreen(ScreenName::RateUsNowScreen, &rating);
+    Step(); // ScreensManager starts now, while there are no screens
+    TestReviewScreen& reviewScreen = World::CreateObject("Rating").Add<TestReviewScreen>();
+    screens.RegisterScreen(ScreenName::RateUsNowScreen, &reviewScreen);
     const auto daysAgo = [](int days) { return std::to_string(int64_t(std::time(nullptr)) - int64_t(days) * 86400); };
 
-    struct {
-        int launches, wins, mayAsk;
-        std::string lastTime;
+    const struct {
+        int previousLaunches, wins;
+        int mayAsk;              // 0 if the player doesn't want to be asked
+        std::string lastRequest; // when the player was last asked
         bool isAsked;
-    } const cases[] = {
-        {1, 0, 1, "", false},          {2, 0, 1, "", true},          {2, 0, 0, "", false},    {0, 3, 1, "", true},
-        {0, 3, 1, daysAgo(40), false}, {0, 3, 1, daysAgo(50), true}, {0, 3, 1, "soon", true},
+    } cases[] = {
+        {.previousLaunches = 1, .wins = 0, .mayAsk = 1, .lastRequest = "", .isAsked = false},
+        {.previousLaunches = 2, .wins = 0, .mayAsk = 1, .lastRequest = "", .isAsked = true},
+        {.previousLaunches = 2, .wins = 0, .mayAsk = 0, .lastRequest = "", .isAsked = false},
+        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = "", .isAsked = true},
+        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = daysAgo(40), .isAsked = false},
+        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = daysAgo(50), .isAsked = true},
+        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = "soon", .isAsked = true}, // an invalid time
     };
-    for (const auto& each : cases) {
+    for (const auto& test : cases) {
         World::DestroyNow(&manager->object);
-        manager = Make(); // another run
-        Preferences::SetInt("LaunchCount", each.launches);
-        Preferences::SetInt("WinCount", each.wins);
-        Preferences::SetInt("ShouldAskForReview", each.mayAsk);
-        Preferences::SetText("LastRateAndReviewClicked", each.lastTime);
-        rating.shows = 0;
+        manager = MakeManager(); // as after a new launch
+        Preferences::SetInt("LaunchCount", test.previousLaunches);
+        Preferences::SetInt("WinCount", test.wins);
+        Preferences::SetInt("ShouldAskForReview", test.mayAsk);
+        Preferences::SetText("LastRateAndReviewClicked", test.lastRequest);
+        reviewScreen.showCount = 0;
         screens.currentScreen = ScreenName::MatchMakingScreen;
         screens.activeScreens.clear();
-        for (int drive = 0; drive < 3; ++drive) manager->InitializeReviewInfo();
+        for (int i = 0; i < 3; ++i) manager->InitializeReviewInfo(); // this counts as one launch
         manager->ShowReviewPopUpForAppLaunch();
         manager->ShowReviewPopUp();
         Wait(1.3f);
-        EXPECT_EQ(rating.shows, 0) << "on the way into a race";
+        EXPECT_EQ(reviewScreen.showCount, 0) << "the player must not be asked while a race is about to start";
+
         screens.currentScreen = ScreenName::MainMenu;
         Step();
-        EXPECT_EQ(rating.shows, each.isAsked ? 1 : 0) << each.launches << " " << each.wins << " " << each.lastTime;
+        EXPECT_EQ(reviewScreen.showCount, test.isAsked ? 1 : 0) << test.previousLaunches << " " << test.wins << " " << test.lastRequest;
     }
     EXPECT_EQ(Preferences::GetInt("WinCount"), 0);
 }
 
-TEST_F(GameManagerTest, KeepsTheFirstCodeOfALink) {
+TEST_F(GameManagerTest, FirstReferralCodeIsKeptAndCanBeReadOnce) {
     manager->AddReferralsToTheList("refer", "ANNA");
     manager->AddReferralsToTheList("refer", "BEN");
     manager->AddReferralsToTheList("other", "X");
@@ -211,77 +228,81 @@ TEST_F(GameManagerTest, KeepsTheFirstCodeOfALink) {
     EXPECT_EQ(manager->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup), std::nullopt);
 }
 
-TEST_F(GameManagerTest, ShowsNewsOfFriendsOneAfterTheOtherWhereTheirListMayOpen) {
+TEST_F(GameManagerTest, FriendNotificationsAppearOneByOneAndOnlyInTheMenus) {
     ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
-    Step(); // it begins without any screens
+    Step(); // ScreensManager starts now, while there are no screens
     screens.currentScreen = ScreenName::CoinAnimationScreen;
-    const auto news = [](int user, FriendConnectionStatus status, Friend_Message_Types type = Friend_Message_Types::None) {
+    const auto notify = [&](int userId, FriendConnectionStatus status, Friend_Message_Types messageType = Friend_Message_Types::None) {
         FriendInfo info;
-        info.user_id = user;
+        info.user_id = userId;
         info.connection_status = status;
-        info.msg_type = type;
-        return info;
+        info.msg_type = messageType;
+        manager->AddToNotificationsList(info);
     };
-    manager->AddToNotificationsList(news(1, FriendConnectionStatus::RequestReceived));
-    manager->AddToNotificationsList(news(2, FriendConnectionStatus::RequestReceived));
-    manager->AddToNotificationsList(news(3, FriendConnectionStatus::RequestSent));
-    manager->AddToNotificationsList(news(2, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage));
-    const NewsTab& tab = *Part("News").Get<NewsTab>();
+    const auto& shownNotifications = Find("News").Get<TestNotificationCard>()->shownNotifications;
+
+    notify(1, FriendConnectionStatus::RequestReceived);
+    notify(2, FriendConnectionStatus::RequestReceived);
+    notify(3, FriendConnectionStatus::RequestSent);                               // isn't shown
+    notify(2, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage); // replaces the request of this player
     Wait(1);
-    EXPECT_TRUE(tab.shown.empty());
+    EXPECT_TRUE(shownNotifications.empty());
     screens.currentScreen = ScreenName::MainMenu;
     Wait(1);
-    EXPECT_EQ(tab.shown.size(), 1u);
-    EXPECT_FLOAT_EQ(Part("News").Get<UiRect>()->AnchoredPosition().y, -120);
+    EXPECT_EQ(shownNotifications.size(), 1u);
+    EXPECT_FLOAT_EQ(Find("News").Get<UiRect>()->AnchoredPosition().y, -120);
     Wait(5);
-    ASSERT_EQ(tab.shown.size(), 2u);
-    EXPECT_EQ(tab.shown[1], std::make_pair(2, Friend_Message_Types::ChatMessage));
+    ASSERT_EQ(shownNotifications.size(), 2u);
+    EXPECT_EQ(shownNotifications[1], std::make_pair(2, Friend_Message_Types::ChatMessage));
     Wait(5);
-    EXPECT_EQ(tab.shown.size(), 2u);
-    EXPECT_FALSE(Part("News").IsActive());
+    EXPECT_EQ(shownNotifications.size(), 2u);
+    EXPECT_FALSE(Find("News").IsActive());
 
-    for (const int user : {4, 5}) manager->AddToNotificationsList(news(user, FriendConnectionStatus::RequestReceived));
-    manager->AddToNotificationsList(news(6, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage));
+    for (const int userId : {4, 5}) notify(userId, FriendConnectionStatus::RequestReceived);
+    notify(6, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage);
     Wait(1);
     screens.currentScreen = ScreenName::MatchMakingScreen;
     Wait(1);
-    EXPECT_FALSE(Part("News").IsActive()) << "nor does one stay";
+    EXPECT_FALSE(Find("News").IsActive()) << "the card must disappear when the player leaves the menus";
     screens.currentScreen = ScreenName::MainMenu;
     Wait(1);
-    ASSERT_EQ(tab.shown.size(), 4u) << "what waited is old after a race, but for messages";
-    EXPECT_EQ(tab.shown[3].first, 6);
+    ASSERT_EQ(shownNotifications.size(), 4u) << "after a race, only chat messages may still be shown";
+    EXPECT_EQ(shownNotifications[3].first, 6);
 }
 
-TEST_F(GameManagerTest, FetchesPicturesOfTheGarageOnce) {
-    PictureServer& server = World::CreateObject("Server").Add<PictureServer>();
+TEST_F(GameManagerTest, GaragePictureIsRequestedOnceForAllCallers) {
+    TestPictureServer& server = World::CreateObject("Server").Add<TestPictureServer>();
     NetworkManager::instance = &server;
     manager->UpdateProfilePicURL("http://pictures/");
     const SpriteAsset picture = Sprite::FromTexture(Texture::FromPixels({1, 1, {0xFFFFFFFFu}}));
 
-    std::string calls;
-    const auto note = [&](char name) { return [&calls, name](bool isSuccess, SpriteAsset) { calls += isSuccess ? name : char(std::tolower(name)); }; };
-    SceneObject &cell = World::CreateObject("Cell"), &goneCell = World::CreateObject("GoneCell");
-    manager->GetSpriteFromServer_Garage("car", note('A'), nullptr);
-    manager->GetSpriteFromServer_Garage("car", note('B'), &cell);
-    manager->GetSpriteFromServer_Garage("car", note('C'), &goneCell);
-    manager->GetSpriteFromServer_Garage(
-        "car", [&](bool, SpriteAsset) { manager->RemoveGarageSpritesKey("car"); }, nullptr);
-    manager->GetSpriteFromServer_Garage("car", note('D'), nullptr);
-    manager->UnSubscribeSpriteDownloadCompleteListener("car", &cell);
-    World::DestroyNow(&goneCell);
+    std::string calls; // the name of each callback that was called: a capital letter if it has received a picture
+    const auto recordCall = [&](char name) {
+        return [&calls, name](bool isSuccess, const SpriteAsset&) { calls += isSuccess ? name : char(std::tolower(name)); };
+    };
+    SceneObject& unsubscribedCell = World::CreateObject("Cell");
+    SceneObject& destroyedCell = World::CreateObject("GoneCell");
+    const auto forgetPicture = [&](bool, const SpriteAsset&) { manager->RemoveGarageSpritesKey("car"); };
+    manager->GetSpriteFromServer_Garage("car", recordCall('A'), nullptr);
+    manager->GetSpriteFromServer_Garage("car", recordCall('B'), &unsubscribedCell);
+    manager->GetSpriteFromServer_Garage("car", recordCall('C'), &destroyedCell);
+    manager->GetSpriteFromServer_Garage("car", forgetPicture, nullptr);
+    manager->GetSpriteFromServer_Garage("car", recordCall('D'), nullptr);
+    manager->UnSubscribeSpriteDownloadCompleteListener("car", &unsubscribedCell);
+    World::DestroyNow(&destroyedCell);
     ASSERT_EQ(server.requests.size(), 1u);
-    EXPECT_EQ(server.requests[0].first, "http://pictures/car");
-    server.requests[0].second(true, picture);
+    EXPECT_EQ(server.requests[0].url, "http://pictures/car");
+    server.requests[0].callback(true, picture);
     EXPECT_EQ(calls, "AD");
 
-    manager->GetSpriteFromServer_Garage("car", note('E'), nullptr); // forgotten, so it is asked for again
+    manager->GetSpriteFromServer_Garage("car", recordCall('E'), nullptr); // the picture was forgotten, so it is requested again
     ASSERT_EQ(server.requests.size(), 2u);
-    server.requests[1].second(false, nullptr);
-    manager->GetSpriteFromServer_Garage("car", note('F'), nullptr);
+    server.requests[1].callback(false, nullptr);
+    manager->GetSpriteFromServer_Garage("car", recordCall('F'), nullptr);
     EXPECT_EQ(calls, "ADef");
 }
 
-TEST_F(GameManagerTest, MarksRequestsForContentOnly) {
+TEST_F(GameManagerTest, OnlyRequestsForJsonFilesGetTheQueryTag) {
     EXPECT_EQ(GameManager::EditWebRequestURL("http://a/b.json"), "http://a/b.json?customQueryTag=customQueryValue");
     EXPECT_EQ(GameManager::EditWebRequestURL("http://a/b.png"), "http://a/b.png");
 }

@@ -13,23 +13,25 @@ public:
     }
 };
 
-TEST_F(LoggerTest, KeepsLinesOnlyWhileSwitchedOn) {
+TEST_F(LoggerTest, MessagesAreOnlyKeptWhileTheLogIsOn) {
     LoggerUtils::LogError({"lost"});
     EXPECT_TRUE(LoggerUtils::Messages.empty());
 
     LoggerUtils::ToogleLogOnDevice(true);
     LoggerUtils::LogWarning(&World::CreateObject("Car"), {"a", 1, "b"});
-    const std::string& line = LoggerUtils::Messages.back();
-    const std::string end = " \xE2\x9A\xA0\xEF\xB8\x8F</color>[<color=lightblue>Car</color>]: a; 1; b\n ";
-    EXPECT_TRUE(line.ends_with(end.substr(1))) << line;
-    EXPECT_NE(line.find("M: <color=yellow>"), std::string::npos) << line;
+    const std::string& message = LoggerUtils::Messages.back();
+    const std::string warningSign = "\xE2\x9A\xA0\xEF\xB8\x8F";
+    EXPECT_TRUE(message.ends_with(warningSign + "</color>[<color=lightblue>Car</color>]: a; 1; b\n ")) << message;
+    EXPECT_NE(message.find("M: <color=yellow>"), std::string::npos) << message;
+
     for (int i = 0; i < 6000; ++i) LoggerUtils::Log({i});
     EXPECT_EQ(LoggerUtils::Messages.size(), LoggerUtils::maxMessages);
 }
 
-TEST_F(LoggerTest, MasksSecrets) {
+TEST_F(LoggerTest, SecretsAreMasked) {
     const struct {
-        const char *text, *shown;
+        const char* text;
+        const char* maskedText;
     } cases[] = {
         {R"({"email_id":"ann.b@mail.example","otp":"123456","device_id":"5B72","app_ver":"10"})",
          R"({"email_id":"***","otp":"***","device_id":"***","app_ver":"10"})"},
@@ -39,19 +41,22 @@ TEST_F(LoggerTest, MasksSecrets) {
         {"sent to ann@mail.example.", "sent to ***"},
         {"the token is missing @ 3", "the token is missing @ 3"},
     };
-    for (const auto& [text, shown] : cases) EXPECT_EQ(MaskSecrets(text), shown);
+    for (const auto& test : cases) EXPECT_EQ(MaskSecrets(test.text), test.maskedText);
 }
 
-TEST_F(LoggerTest, KeepsEightFiles) {
+TEST_F(LoggerTest, OnlyTheNewestEightLogFilesAreKept) {
     LoggerUtils::ToogleLogOnDevice(true);
     LoggerUtils::LogSuccess({"Größe"});
-    for (int i = 0; i < 8; ++i) FileUtils::SaveFile("AppLogs", "AppLogFile2020-01-0" + std::to_string(i + 1) + "-00-00-00.txt", "old");
+    for (int day = 1; day <= 8; ++day) FileUtils::SaveFile("AppLogs", "AppLogFile2020-01-0" + std::to_string(day) + "-00-00-00.txt", "old");
+
     LoggerUtils::SaveLogFile();
-    const std::vector<std::string> names = Files::List("AppLogs");
-    ASSERT_EQ(names.size(), 8u);
-    EXPECT_EQ(names.front(), "AppLogFile2020-01-02-00-00-00.txt");
-    EXPECT_NE(Files::Read("AppLogs/" + names.back())->find("Gr??e\n "), std::string::npos);
-    EXPECT_FALSE(FileUtils::SaveFile("AppLogs", names.back(), "again"));
+
+    const std::vector<std::string> fileNames = Files::List("AppLogs");
+    ASSERT_EQ(fileNames.size(), 8u);
+    EXPECT_EQ(fileNames.front(), "AppLogFile2020-01-02-00-00-00.txt");
+    const std::string& newestFile = fileNames.back();
+    EXPECT_NE(Files::Read("AppLogs/" + newestFile)->find("Gr??e\n "), std::string::npos); // log files are in ASCII
+    EXPECT_FALSE(FileUtils::SaveFile("AppLogs", newestFile, "again"));
     EXPECT_FALSE(FileUtils::DeleteFileAtIndex("AppLogs", 8));
 }
 

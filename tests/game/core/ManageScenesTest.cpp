@@ -12,57 +12,62 @@ namespace zento {
 class ManageScenesTest : public TestWorld {
 public:
     std::string previousFolder = AssetFiles::BuiltInFolder();
+
+    // Creates a content folder that only contains three small scenes and the settings of the controls.
     ManageScenesTest() {
-        std::filesystem::copy(previousFolder + "/input", Files::DataFolder() + "/input"); // the controls
+        std::filesystem::copy(previousFolder + "/input", Files::DataFolder() + "/input");
         AssetFiles::SetBuiltInFolder(Files::DataFolder());
-        for (const char* name : {"Skydashrs_X", "LoanOrFreeCarSet", "Race"})
-            Files::Write(std::string("scenes/") + name + ".json",
-                         std::string(R"({"name": ")") + name + R"(", "buildIndex": )" + (name[0] == 'L' ? "2" : "0") + R"(, "objects": [{"name": "Root"}]})");
+        WriteScene("Skydashrs_X", 0);
+        WriteScene("LoanOrFreeCarSet", 2);
+        WriteScene("Race", 0);
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
         World::CreateObject("Scenes").Add<ManageScenes>();
     }
     ~ManageScenesTest() override { AssetFiles::SetBuiltInFolder(previousFolder); }
+
+    static void WriteScene(const std::string& name, int buildIndex) {
+        Files::Write("scenes/" + name + ".json", Join(R"({"name": ")", name, R"(", "buildIndex": )", buildIndex, R"(, "objects": [{"name": "Root"}]})"));
+    }
 };
 
-TEST_F(ManageScenesTest, RecordsScenesAndRunsActionsOnce) {
+TEST_F(ManageScenesTest, CurrentSceneIsRecordedAndActionsRunOnce) {
     InputController& controls = World::CreateObject("Input").Add<InputController>();
-    const auto isListening = [&] { // to the controls of a race
-        Input::SimulateKey("h", true);
+    const auto areRaceControlsOn = [&] {
+        Input::SimulateKey("h", true); // the horn
         Step();
-        const bool isHeard = controls.horn;
+        const bool isHornOn = controls.horn;
         Input::SimulateKey("h", false);
         Step();
-        return isHeard;
+        return isHornOn;
     };
-    int loaded = 0, unloaded = 0;
-    const auto count = [&] {
-        ++loaded;
-        EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Game_Play);
-    };
+    int loadedCount = 0, unloadedCount = 0;
 
-    ManageScenes::RegisterSceneLoadedCallBack(count);
+    ManageScenes::RegisterSceneLoadedCallBack([&] {
+        ++loadedCount;
+        EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Game_Play);
+    });
     ManageScenes::LoadScene_GamePlayScene("Race");
     Step(2);
-    EXPECT_TRUE(isListening());
+    EXPECT_TRUE(areRaceControlsOn());
 
     ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
     Step(2);
-    EXPECT_EQ(loaded, 1);
-    EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Game_Play); // additive scenes are not recorded
+    EXPECT_EQ(loadedCount, 1);
+    EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Game_Play) << "adding a scene must not change the current scene";
     ManageScenes::SetAsActiveScene(Scenes::LoanOrFreeCarSet);
     EXPECT_EQ(World::ActiveScene().name, "LoanOrFreeCarSet");
     EXPECT_EQ(ManageScenes::PreviousScene, Scenes::Game_Play);
 
-    // It is there already: only the action runs.
-    bool isCalled = false;
-    ManageScenes::RegisterSceneLoadedCallBack([&] { isCalled = true; });
+    // This scene is already the current one, so only the action runs.
+    bool hasActionRun = false;
+    ManageScenes::RegisterSceneLoadedCallBack([&] { hasActionRun = true; });
     ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
-    EXPECT_TRUE(isCalled);
+    EXPECT_TRUE(hasActionRun);
 
-    ManageScenes::RegisterSceneUnLoadedCallBack([&] { ++unloaded; });
+    ManageScenes::RegisterSceneUnLoadedCallBack([&] { ++unloadedCount; });
     ManageScenes::UnloadSceneAsync("LoanOrFreeCarSet");
     Step(2);
-    EXPECT_EQ(unloaded, 1);
+    EXPECT_EQ(unloadedCount, 1);
     EXPECT_EQ(World::FindScene("LoanOrFreeCarSet"), nullptr);
 
     ManageScenes::SetDummyCurrentScene(Scenes::Game_Play);
@@ -70,8 +75,8 @@ TEST_F(ManageScenesTest, RecordsScenesAndRunsActionsOnce) {
     Step(2);
     EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Skydashrs_X);
     EXPECT_EQ(ManageScenes::PreviousScene, Scenes::Game_Play);
-    EXPECT_FALSE(isListening());
-    EXPECT_EQ(unloaded, 1);
+    EXPECT_FALSE(areRaceControlsOn());
+    EXPECT_EQ(unloadedCount, 1);
     EXPECT_TRUE(complaints.empty());
 }
 

@@ -2,106 +2,115 @@
 #include "game/core/EventTimer.h"
 #include "tests/support/TestWorld.h"
 
+#include <cmath>
+
 namespace zento {
 
 class TimersTest : public TestWorld {
 public:
     EventTimer& timer = World::CreateObject("Timer").Add<EventTimer>();
-    std::vector<std::string> told;
-    EventTimer::RemainingCallback Remaining(const std::string& name) {
-        return [this, name](int seconds) { told.push_back(name + std::to_string(seconds)); };
+    // The calls of the callbacks below: "a5" if countdown "a" has reported 5 remaining seconds, "a!" if it has ended.
+    std::vector<std::string> calls;
+
+    EventTimer::RemainingCallback RecordSeconds(const std::string& name) {
+        return [this, name](int seconds) { calls.push_back(name + std::to_string(seconds)); };
     }
-    Action Done(const std::string& name) {
-        return [this, name] { told.push_back(name + "!"); };
+    Action RecordEnd(const std::string& name) {
+        return [this, name] { calls.push_back(name + "!"); };
     }
-    void Pass(float seconds) { Step(int(seconds / 0.05f + 0.5f), 0.05f); }
+    void Wait(float seconds) {
+        constexpr float frameLength = 0.05f; // s
+        Step(int(std::round(seconds / frameLength)), frameLength);
+    }
 };
 
-TEST_F(TimersTest, CountsWholeSecondsAndEndsOneCountdownATick) {
-    Pass(3.6f);
-    timer.RegisterForTimer("a", 30, Remaining(""), Done(""));
-    Step(450, 0.07f); // of which no number makes a second
-    std::vector<std::string> each;
-    for (int seconds = 29; seconds >= 0; --seconds) each.push_back(std::to_string(seconds));
-    each.push_back("!");
-    EXPECT_EQ(told, each);
-    told.clear();
-    timer.RegisterForTimer("a", 3, Remaining("a"), Done("a"));
+TEST_F(TimersTest, CountdownReportsEachSecondAndOnlyOneCountdownEndsPerSecond) {
+    Wait(3.6f);
+    timer.RegisterForTimer("a", 30, RecordSeconds(""), RecordEnd(""));
+    Step(450, 0.07f); // a second isn't a multiple of this frame length
+    std::vector<std::string> expectedCalls;
+    for (int seconds = 29; seconds >= 0; --seconds) expectedCalls.push_back(std::to_string(seconds));
+    expectedCalls.push_back("!");
+    EXPECT_EQ(calls, expectedCalls);
+
+    calls.clear();
+    timer.RegisterForTimer("a", 3, RecordSeconds("a"), RecordEnd("a"));
     EXPECT_EQ(timer.ExpiryTime("a"), 38);
-    timer.RegisterForTimer("b", 3, Remaining("b"), Done("b"));
-    timer.RegisterForTimer("c", 9, Remaining("c"), Done("c"));
-    EXPECT_EQ(told, (std::vector<std::string>{"a2", "b2", "c8"}));
-    told.clear();
-    Time::SetScale(0); // real time goes on
-    while (told.empty() || told.back() != "b!") Pass(0.05f);
+    timer.RegisterForTimer("b", 3, RecordSeconds("b"), RecordEnd("b"));
+    timer.RegisterForTimer("c", 9, RecordSeconds("c"), RecordEnd("c"));
+    EXPECT_EQ(calls, (std::vector<std::string>{"a2", "b2", "c8"}));
+
+    // "a" and "b" are over in the same second. "b" has to wait for the next second, and "c" reports nothing in between.
+    calls.clear();
+    Time::SetScale(0); // countdowns run in real time, so pausing the game doesn't stop them
+    while (calls.empty() || calls.back() != "b!") Wait(0.05f);
     Time::SetScale(1);
-    // Both end in the same second: one tick each, and nothing behind the first is told in its tick.
-    const auto end = std::find(told.begin(), told.end(), "a!");
-    ASSERT_NE(end, told.end());
-    EXPECT_EQ(std::vector<std::string>(end, told.end()), (std::vector<std::string>{"a!", "b!"}));
+    const auto endOfA = std::ranges::find(calls, "a!");
+    ASSERT_NE(endOfA, calls.end());
+    EXPECT_EQ(std::vector<std::string>(endOfA, calls.end()), (std::vector<std::string>{"a!", "b!"}));
     EXPECT_EQ(timer.RemainingTime("a"), 0);
     EXPECT_EQ(timer.ExpiryTime("b"), 0);
     EXPECT_GT(timer.RemainingTime("c"), 0);
 }
 
-TEST_F(TimersTest, CallbacksCanBeAddedReplacedAndTakenBack) {
+TEST_F(TimersTest, CallbacksCanBeAddedReplacedAndRemoved) {
     const SceneObject& owner = World::CreateObject("Owner");
-    Ref<SceneObject> screen = &World::CreateObject("Screen");
-    timer.RegisterForTimer("a", 1, Remaining("old"), Done("old"));
-    told.clear();
-    // Registered anew by its own end: it runs again.
-    timer.UpdateEvents("a", {}, [this] { timer.RegisterForTimer("a", 1, {}, Done("again")); });
-    timer.SubscribeForTimer("a", {}, Done("more"));
-    timer.SubscribeForTimer("a", {}, Done("taken back"), &owner);
+    const Ref<SceneObject> destroyedOwner = &World::CreateObject("Screen");
+    timer.RegisterForTimer("a", 1, RecordSeconds("replaced"), RecordEnd("replaced"));
+    calls.clear();
+    timer.UpdateEvents("a", {}, [this] { timer.RegisterForTimer("a", 1, {}, RecordEnd("restarted")); });
+    timer.SubscribeForTimer("a", {}, RecordEnd("added"));
+    timer.SubscribeForTimer("a", {}, RecordEnd("removed"), &owner);
     timer.UnSubscribeForTimer("a", &owner);
-    timer.SubscribeForTimer("a", {}, Done("of a screen that is gone"), screen);
-    World::DestroyNow(screen);
-    timer.RegisterForTimer("removed", 0, {}, Done("removed"));
-    timer.RemoveEvent("removed");
-    Pass(6);
-    EXPECT_EQ(told, (std::vector<std::string>{"more!", "again!"}));
+    timer.SubscribeForTimer("a", {}, RecordEnd("owner destroyed"), destroyedOwner);
+    World::DestroyNow(destroyedOwner);
+    timer.RegisterForTimer("b", 0, {}, RecordEnd("countdown removed"));
+    timer.RemoveEvent("b");
+
+    Wait(6);
+    EXPECT_EQ(calls, (std::vector<std::string>{"added!", "restarted!"}));
 }
 
-TEST_F(TimersTest, WhatRanOutWhileTheDeviceSleptIsOverASecondLater) {
-    Pass(3.6f);
-    timer.RegisterForTimer("a", 30, Remaining("a"), Done("a"));
-    timer.RegisterForTimer("b", 60, Remaining("b"), Done("b"));
-    timer.RegisterForTimer("c", 7200, Remaining("c"), Done("c"));
-    told.clear();
-    Step(1, 3600);
-    EXPECT_EQ(told, (std::vector<std::string>{"a0", "b0", "c3599"})); // an answer that came meanwhile is heard first
-    told.clear();
-    Pass(1.2f);
-    EXPECT_EQ(told, (std::vector<std::string>{"a!", "b!", "c3598"}));
+TEST_F(TimersTest, CountdownsThatEndWhileTheDeviceSleepsAreReportedASecondLater) {
+    Wait(3.6f);
+    timer.RegisterForTimer("a", 30, RecordSeconds("a"), RecordEnd("a"));
+    timer.RegisterForTimer("b", 60, RecordSeconds("b"), RecordEnd("b"));
+    timer.RegisterForTimer("c", 7200, RecordSeconds("c"), RecordEnd("c"));
+    calls.clear();
+    Step(1, 3600);                                                     // the device sleeps for an hour between two frames
+    EXPECT_EQ(calls, (std::vector<std::string>{"a0", "b0", "c3599"})); // replies from the backend are handled first
+    calls.clear();
+    Wait(1.2f);
+    EXPECT_EQ(calls, (std::vector<std::string>{"a!", "b!", "c3598"}));
 }
 
-TEST_F(TimersTest, OnlyTheFirstTimerStays) {
-    const Ref<EventTimer> copy = &World::CreateObject("Copy").Add<EventTimer>();
-    EXPECT_FALSE(copy);
+TEST_F(TimersTest, SecondEventTimerIsRemoved) {
+    const Ref<EventTimer> secondTimer = &World::CreateObject("Copy").Add<EventTimer>();
+    EXPECT_FALSE(secondTimer);
     EXPECT_EQ(EventTimer::instance.Get(), &timer);
     EXPECT_TRUE(World::IsKeptAcrossScenes(timer.object));
 }
 
-TEST_F(TimersTest, CoolDownBlocksForRealTime) {
+TEST_F(TimersTest, CoolDownRunsInRealTime) {
     CoolDownTimer coolDown;
-    std::vector<bool> free;
-    coolDown.OnCompleteGlobalAction.Add([&](bool isFree) { free.push_back(isFree); });
-    coolDown.StartCoolDown(); // without a context nobody sees it as busy
+    std::vector<bool> events; // values of OnCompleteGlobalAction
+    coolDown.OnCompleteGlobalAction.Add([&](bool isComplete) { events.push_back(isComplete); });
+    coolDown.StartCoolDown(); // nothing waits for the end, because GlobalContext isn't set
     EXPECT_FALSE(coolDown.IsCoolDownComplete());
-    EXPECT_EQ(free, (std::vector<bool>{true}));
-    free.clear();
+    EXPECT_EQ(events, (std::vector<bool>{true}));
 
+    events.clear();
     coolDown.GlobalContext = &timer;
     Time::SetScale(0);
-    coolDown.StartCoolDown(timer, Done("after"));
-    Pass(0.4f);
+    coolDown.StartCoolDown(timer, RecordEnd("action"));
+    Wait(0.4f);
     EXPECT_FALSE(coolDown.IsCoolDownComplete());
-    EXPECT_TRUE(told.empty());
-    Pass(0.2f);
+    EXPECT_TRUE(calls.empty());
+    Wait(0.2f);
     Time::SetScale(1);
     EXPECT_TRUE(coolDown.IsCoolDownComplete());
-    EXPECT_EQ(free, (std::vector<bool>{false, true}));
-    EXPECT_EQ(told, (std::vector<std::string>{"after!"}));
+    EXPECT_EQ(events, (std::vector<bool>{false, true}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"action!"}));
 }
 
 } // namespace zento

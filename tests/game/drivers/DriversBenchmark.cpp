@@ -4,15 +4,21 @@
 
 namespace zento {
 
-// 4 opponents and 21 others, without the picture. "speed" is game time over real time; a step is 0.02 s.
+// Measures a frame of a race with 4 bots and 21 traffic vehicles, without rendering. "speed" is the game time per real time.
 static void RaceThroughTraffic(benchmark::State& state) {
     World::Clear();
     Time::Reset();
-    DriversRace race("CITY", 1, 4, 21, 1);
-    if (!race.isReady) return state.SkipWithError("the vehicles were not loaded");
+    DriversRace race({.map = "CITY", .trackId = 1, .botCount = 4, .trafficCount = 21});
+    if (!race.isReady) {
+        state.SkipWithError("the vehicles were not loaded");
+        return;
+    }
     race.Run(5);
-    for (auto _ : state) App::Frame(0.02f);
-    state.counters["speed"] = benchmark::Counter(double(state.iterations()) * 0.02, benchmark::Counter::kIsRate);
+
+    constexpr float frameLength = 0.02f; // s
+    for (auto _ : state) App::Frame(frameLength);
+    const double gameTime = double(state.iterations()) * double(frameLength);
+    state.counters["speed"] = benchmark::Counter(gameTime, benchmark::Counter::kIsRate);
 }
 BENCHMARK(RaceThroughTraffic)->Unit(benchmark::kMicrosecond)->UseRealTime();
 

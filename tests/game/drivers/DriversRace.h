@@ -19,69 +19,76 @@
 
 namespace zento {
 
-// All content as it is built, as if the program had brought every bundle along.
+// The catalogue of the built content. It marks all bundles as built in, so that nothing has to be downloaded.
 struct WholeCatalog : AssetFiles::Source {
     bool Has(const std::string& path) const override { return path == "catalog.json"; }
     std::shared_ptr<const std::string> Read(const std::string& path) const override {
         if (!Has(path)) return nullptr;
         std::ifstream file("build/content/served/catalog.json");
         std::string text(std::istreambuf_iterator<char>(file), {});
-        const std::string no = "\"isBuiltIn\": false", yes = "\"isBuiltIn\": true";
-        for (size_t at = 0; (at = text.find(no, at)) != std::string::npos;) text.replace(at, no.size(), yes);
+        const std::string notBuiltIn = "\"isBuiltIn\": false";
+        const std::string builtIn = "\"isBuiltIn\": true";
+        for (size_t position = text.find(notBuiltIn); position != std::string::npos; position = text.find(notBuiltIn, position))
+            text.replace(position, notBuiltIn.size(), builtIn);
         return std::make_shared<std::string>(text);
     }
 };
 
-// A race without a player, on a sample track and with the vehicles of the content.
+// A race of bots through traffic, without a player. It takes place on a track of the sample content and records how the vehicles drive.
 class DriversRace {
 public:
+    struct Settings {
+        std::string map;
+        int trackId = 0;
+        int botCount = 0;
+        int trafficCount = 0; // number of traffic vehicles and police cars
+        uint64_t seed = 1;    // for the random numbers; also selects one of the three sets of track points
+    };
     struct Vehicle {
         Ref<AiCarContrtoller> driver;
-        Vector3 place, restPlace;
-        float restSince = 0;     // s; it has not left `restPlace` since
-        float longestRest = 0;   // s
-        std::vector<float> laps; // s
-        float lapBegan = 0;
-        float Progress() const { return driver->waypointTracker->progressDistance; }
+        Vector3 position;            // position in the last frame
+        Vector3 stopPosition;        // the vehicle has stayed near this position since `stopStartTime`
+        float stopStartTime = 0;     // s
+        float longestStop = 0;       // s
+        std::vector<float> lapTimes; // s
+        float lapStartTime = 0;      // s
+        float DistanceDriven() const { return driver->waypointTracker->progressDistance; }
     };
     std::vector<Vehicle> bots, traffic;
-    float time = 0;      // s since the start
-    float frame = 0.02f; // s
-    int respawns = 0, falls = 0, overtakings = 0;
-    bool isReady = false;
+    float time = 0;            // seconds since the start
+    float frameLength = 0.02f; // s
+    int respawnCount = 0;
+    int framesBelowTrack = 0; // number of frames in which a vehicle was far below the track
+    int overtakingCount = 0;  // how often a bot has overtaken another one
+    bool isReady = false;     // false if the track or the vehicles could not be loaded
 
-    // A fifth of the traffic's vehicles are heavy, each tenth is the police, and each tenth a motorbike.
-    DriversRace(const std::string& map, int trackId, int botCount, int trafficCount, uint64_t seed) {
-        AssetFiles::SetBuiltInFolder("build/content/all");
-        AssetFiles::Mount(catalog);
-        Content::Reset();
-        Content::Start("");
-        World::CreateObject("Content").Add<AddressableManager>();
-        Random::Seed(seed);
+    explicit DriversRace(const Settings& settings) {
+        StartContent();
+        Random::Seed(settings.seed);
         GameManager& game = World::CreateObject("Game").Add<GameManager>();
-        game.SetEnabled(false); // only the race's values are needed
-        game.map_name = map;
-        game.trackID = trackId;
+        game.SetEnabled(false); // the test only needs its values
+        game.map_name = settings.map;
+        game.trackID = settings.trackId;
         game.totalLap = 100;
         game.trainingMode_BotNames = {"Ann", "Ben", "Cem", "Dan"};
-        game.trainingMode_BotNames.resize(size_t(botCount));
-        const std::vector<int> models = map == "CITY" ? std::vector<int>{1, 12, 3, 5, 7, 9, 10, 15, 8, 21} : std::vector<int>{1, 2, 3, 4, 5, 6, 7, 8, 11, 21};
-        for (int i = 0; i < trafficCount; ++i) game.trafficSpawnData.push_back({models[size_t(i) % models.size()], i % 2});
+        game.trainingMode_BotNames.resize(size_t(settings.botCount));
+        game.trafficSpawnData = ChooseTraffic(settings);
         GameManager::_gameStatus = GameStatus::AssetsDownloading;
-        constexpr float timeToLoad = 300; // s, on the slowest machine
-        const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler("Track_0" + std::to_string(trackId + 1) + "_Props_" + map);
-        if (!StepUntil([&] { return track.IsDone(); }, timeToLoad, 0) || !track.Result()) return;
-        track.Result()->GetInChildren<TrackDataStorage>()->SetTrackpointsSlot(4 + int(seed % 3));
-        const TrafficCarManager& registry = World::CreateObject("Registry").Add<TrafficCarManager>();
+        if (!LoadTrack(settings)) return;
+
+        const TrafficCarManager& trafficManager = World::CreateObject("Registry").Add<TrafficCarManager>();
         SpawnVehicles& spawner = World::CreateObject("Spawner").Add<SpawnVehicles>();
         bool hasBots = false;
         spawner.SpawnBots([&] { hasBots = true; });
-        const auto isComplete = [&] { return hasBots && int(registry.trafficVehicles.size()) == botCount + trafficCount; };
-        isReady = StepUntil(isComplete, timeToLoad, 0);
+        const size_t vehicleCount = size_t(settings.botCount + settings.trafficCount);
+        isReady = StepUntil([&] { return hasBots && trafficManager.trafficVehicles.size() == vehicleCount; }, maxLoadingTime, 0);
         if (!isReady) return;
-        PlaceOnGrid(spawner);
-        for (const auto& [id, driver] : registry.trafficVehicles) (driver->vehicleModel == VehicleType::Bot ? bots : traffic).push_back({.driver = driver});
-        isAhead.assign(bots.size() * bots.size(), 0);
+        PlaceBotsOnGrid(spawner);
+        for (const auto& [id, driver] : trafficManager.trafficVehicles) {
+            const bool isBot = driver->vehicleModel == VehicleType::Bot;
+            (isBot ? bots : traffic).push_back({.driver = driver});
+        }
+        leaders.assign(bots.size() * bots.size(), Leader::Unknown);
         GameManager::_gameStatus = GameStatus::Race;
     }
     ~DriversRace() {
@@ -94,64 +101,108 @@ public:
     DriversRace(const DriversRace&) = delete;
     DriversRace& operator=(const DriversRace&) = delete;
 
+    bool HasEachBotFinishedALap() const {
+        return std::ranges::none_of(bots, [](const Vehicle& bot) { return bot.lapTimes.empty(); });
+    }
+
     void Run(float seconds) {
-        for (const float end = time + seconds; time < end; time += frame) {
-            App::Frame(frame);
-            for (Vehicle& vehicle : bots) Follow(vehicle);
-            for (Vehicle& vehicle : traffic) Follow(vehicle);
+        for (const float endTime = time + seconds; time < endTime; time += frameLength) {
+            App::Frame(frameLength);
+            for (Vehicle& vehicle : bots) RecordMovement(vehicle);
+            for (Vehicle& vehicle : traffic) RecordMovement(vehicle);
             CountOvertakings();
         }
     }
 
 private:
-    static void PlaceOnGrid(SpawnVehicles& spawner) {
+    enum class Leader { Unknown, First, Second }; // which of two bots is ahead
+    static constexpr float maxLoadingTime = 300;  // seconds; enough for the slowest machine
+
+    void StartContent() {
+        AssetFiles::SetBuiltInFolder("build/content/all");
+        AssetFiles::Mount(catalog);
+        Content::Reset();
+        Content::Start("");
+        World::CreateObject("Content").Add<AddressableManager>();
+    }
+
+    // Of ten vehicles, two are heavy, one is a police car and one is a motorbike.
+    static std::vector<TrafficSpawnData> ChooseTraffic(const Settings& settings) {
+        static const std::vector<int> cityModels{1, 12, 3, 5, 7, 9, 10, 15, 8, 21};
+        static const std::vector<int> desertModels{1, 2, 3, 4, 5, 6, 7, 8, 11, 21};
+        const std::vector<int>& models = settings.map == "CITY" ? cityModels : desertModels;
+        std::vector<TrafficSpawnData> vehicles;
+        for (int i = 0; i < settings.trafficCount; ++i) {
+            const int drivesInRaceDirection = i % 2;
+            vehicles.push_back({models[size_t(i) % models.size()], drivesInRaceDirection});
+        }
+        return vehicles;
+    }
+
+    static bool LoadTrack(const Settings& settings) {
+        const std::string key = "Track_0" + std::to_string(settings.trackId + 1) + "_Props_" + settings.map;
+        const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler(key);
+        if (!StepUntil([&] { return track.IsDone(); }, maxLoadingTime, 0) || !track.Result()) return false;
+        track.Result()->GetInChildren<TrackDataStorage>()->SetTrackpointsSlot(4 + int(settings.seed % 3));
+        return true;
+    }
+
+    static void PlaceBotsOnGrid(SpawnVehicles& spawner) {
+        constexpr float distanceBehindLine = 45; // metres from the start line to the front row of the grid
         MultiplayerPlayersController& players = World::CreateObject("Players").Add<MultiplayerPlayersController>();
         players.SetEnabled(false);
-        const WaypointCircuit& line = *spawner.botCircuit;
-        SceneObject& start = World::CreateObject("Start");
-        constexpr float behind = 45; // m
-        const Vector3 way = (line.GetCurrentPoint(1) - line.GetCurrentPoint(0)).Normalized();
-        start.transform.SetPose(line.GetCurrentPoint(0) - way * behind, Quaternion::LookRotation(way));
-        players.spawnPoint = &start;
+        const WaypointCircuit& circuit = *spawner.botCircuit;
+        const Vector3 startLine = circuit.GetCurrentPoint(0);
+        const Vector3 direction = (circuit.GetCurrentPoint(1) - startLine).Normalized();
+        SceneObject& frontRow = World::CreateObject("Start");
+        frontRow.transform.SetPose(startLine - direction * distanceBehindLine, Quaternion::LookRotation(direction));
+        players.spawnPoint = &frontRow;
         for (size_t i = 0; i < spawner.bots.size(); ++i) {
-            players.UpdateSpawnPosition(int(i), spawner.bots[i]->object);
-            spawner.bots[i]->vehicleRigidBody->Stop();
-            spawner.bots[i]->waypointTracker->ResetProgress(*spawner.bots[i], 0);
-            spawner.bots[i]->playerPos = std::make_shared<PlayerPosition>();
+            AiCarContrtoller& bot = *spawner.bots[i];
+            players.UpdateSpawnPosition(int(i), bot.object);
+            bot.vehicleRigidBody->Stop();
+            bot.waypointTracker->ResetProgress(bot, 0);
+            bot.playerPos = std::make_shared<PlayerPosition>();
         }
     }
 
-    void Follow(Vehicle& vehicle) {
+    void RecordMovement(Vehicle& vehicle) {
+        constexpr float minRespawnHeight = 2; // metres; a respawned vehicle appears this far above its last position
+        constexpr float maxStopDistance = 5;  // metres; a vehicle that moves less counts as stopped
+        constexpr float minHeight = -20;      // metres; a vehicle below this height has fallen off the track
         if (!vehicle.driver) return;
-        const Vector3 place = vehicle.driver->transform.Position();
-        if (time > 0 && place.y - vehicle.place.y > 2) ++respawns;
-        if (place.y < -20) ++falls;
-        vehicle.place = place;
-        if (Distance(place, vehicle.restPlace) > 5) {
-            vehicle.restPlace = place;
-            vehicle.restSince = time;
+        const Vector3 position = vehicle.driver->transform.Position();
+        if (time > 0 && position.y - vehicle.position.y > minRespawnHeight) ++respawnCount;
+        if (position.y < minHeight) ++framesBelowTrack;
+        vehicle.position = position;
+
+        if (Distance(position, vehicle.stopPosition) > maxStopDistance) {
+            vehicle.stopPosition = position;
+            vehicle.stopStartTime = time;
         }
-        vehicle.longestRest = std::max(vehicle.longestRest, time - vehicle.restSince);
-        const float lap = vehicle.driver->waypointTracker->circuit->distances.back();
-        if (vehicle.Progress() < lap * float(vehicle.laps.size() + 1)) return;
-        vehicle.laps.push_back(time - vehicle.lapBegan);
-        vehicle.lapBegan = time;
+        vehicle.longestStop = std::max(vehicle.longestStop, time - vehicle.stopStartTime);
+
+        const float lapLength = vehicle.driver->waypointTracker->circuit->distances.back();
+        const bool hasFinishedLap = vehicle.DistanceDriven() >= lapLength * float(vehicle.lapTimes.size() + 1);
+        if (!hasFinishedLap) return;
+        vehicle.lapTimes.push_back(time - vehicle.lapStartTime);
+        vehicle.lapStartTime = time;
     }
 
     void CountOvertakings() {
-        constexpr float clear = 5; // m
-        for (size_t i = 0; i < bots.size(); ++i)
-            for (size_t k = 0; k < bots.size(); ++k) {
-                const float lead = bots[i].Progress() - bots[k].Progress();
-                int& known = isAhead[i * bots.size() + k];
-                if (std::abs(lead) < clear) continue;
-                if (lead > 0 && known < 0) ++overtakings;
-                known = lead > 0 ? 1 : -1;
+        constexpr float minLead = 5; // metres; a bot with a smaller lead doesn't count as ahead
+        for (size_t first = 0; first < bots.size(); ++first)
+            for (size_t second = 0; second < bots.size(); ++second) {
+                const float lead = bots[first].DistanceDriven() - bots[second].DistanceDriven();
+                if (std::abs(lead) < minLead) continue;
+                Leader& leader = leaders[first * bots.size() + second];
+                if (lead > 0 && leader == Leader::Second) ++overtakingCount;
+                leader = lead > 0 ? Leader::First : Leader::Second;
             }
     }
 
     std::shared_ptr<const WholeCatalog> catalog = std::make_shared<WholeCatalog>();
-    std::vector<int> isAhead; // of each pair: 1, -1, or 0 while it is not known
+    std::vector<Leader> leaders; // the last known leader of each pair of bots
 };
 
 } // namespace zento

@@ -2,118 +2,136 @@
 #include "game/economy/DailyLoginRewards.h"
 #include "game/economy/PlayerLevelUpgrade.h"
 #include "game/economy/SpinWheelScreen.h"
-#include "tests/game/economy/EconomyTest.h"
+#include "tests/game/economy/EconomyWorld.h"
 
 namespace zento {
 
-class RewardsTest : public EconomyTest {
+class RewardsTest : public EconomyWorld {
 public:
-    RewardsTest() : EconomyTest({"SpinWheelPopup", "DailyLoginRewards", "PlayerLevelUpgrade", "CoinAnimationScreen"}) {}
+    RewardsTest() : EconomyWorld({"SpinWheelPopup", "DailyLoginRewards", "PlayerLevelUpgrade", "CoinAnimationScreen"}) {}
 
-    SceneObject* Find(const std::string& path) { return screens->Find(path); }
+    // ---- the spin wheel ----
+    static inline const std::string wheelPath = "SpinWheelPopup/Body/Content/Wheel";
+
+    // Opens the wheel. The next spin stops at this slot.
+    SpinWheelScreen* OpenWheel(int winningSlot) {
+        Post("/admin/account", {{"slot", std::to_string(winningSlot)}});
+        ScreensManager::instance->ShowScreen(ScreenName::SpinWheelPopup);
+        return StepUntilWheelIsShown(true) ? FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup) : nullptr;
+    }
+    bool StepUntilWheelIsShown(bool isShown) {
+        return StepUntil([&] { return Find(wheelPath)->IsActiveSelf() == isShown; }, 20);
+    }
+    // The backend pays the next prize, but its reply is lost.
+    void LoseReplyToNextSpin() { backend.Fault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}}); }
+
+    // ---- the daily gifts ----
+    // Opens the daily gifts and claims today's gift. `gifts` is the backend's reply, as JSON.
+    bool OpenAndClaimGift(const std::string& gifts) {
+        backend.Fault({{"path", "/api/get_dailyrewards"}, {"reply", gifts}});
+        ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
+        if (!StepUntil([&] { return !HasCloseButton(); }, 20)) return false;
+        FindScreen<DailyLoginRewards>(ScreenName::DailyLoginRewards)->OnClick_ClaimBtnAction();
+        return true;
+    }
+    // While there is a gift to claim, the screen has no close button.
+    bool HasCloseButton() const { return Find("DailyLoginRewards/Body/Close")->IsActiveSelf(); }
 };
 
-TEST_F(RewardsTest, TheWheelStopsAtTheDrawnSlotAndPaysOnceOverABrokenLine) {
-    Post("/admin/account", {{"slot", "3"}});
-    ScreensManager::instance->ShowScreen(ScreenName::SpinWheelPopup);
-    const std::string wheel = "SpinWheelPopup/Body/Content/Wheel";
-    ASSERT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20));
-    backend.Fault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}}); // it is paid, and the answer gets lost
-    auto* screen = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
+TEST_F(RewardsTest, WheelStopsAtTheDrawnSlotAndPaysOnceIfTheReplyIsLost) {
+    SpinWheelScreen* screen = OpenWheel(3);
+    ASSERT_TRUE(screen);
+    LoseReplyToNextSpin();
     screen->Spin();
-    screen->Spin();
-    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }, 30, 0.05f));
-    EXPECT_NEAR(Find(wheel + "/Turning")->transform.LocalEuler().z, 135, 17);
+    screen->Spin(); // a second press must do nothing
+    ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
+    constexpr float degreesPerSlot = 45;
+    EXPECT_NEAR(Find(wheelPath + "/Turning")->transform.LocalEuler().z, 3 * degreesPerSlot, 17);
     ScreensManager::instance->ManualDeviceBack();
     EXPECT_TRUE(screen->isSpinning());
-    ASSERT_TRUE(PressRetry());
-    ASSERT_TRUE(StepUntil([&] { return !screen->isSpinning(); }, 20, 0.05f));
+
+    ASSERT_TRUE(RetryAfterError());
+    ASSERT_TRUE(StepUntil([&] { return !screen->isSpinning(); }, 20, fastFrameLength));
     EXPECT_EQ(data->profileDetails->ut_balance, 2000);
     EXPECT_EQ(backend.RequestCount("/api/update_wheel_result"), 2);
-    bool isAnswered = false;
-    NetworkManager::instance->RefreshPlayerUT([&](bool) { isAnswered = true; });
-    ASSERT_TRUE(StepUntil([&] { return isAnswered; }));
-    EXPECT_EQ(data->profileDetails->ut_balance, 2000) << "as the backend has it";
+    bool isRefreshed = false;
+    NetworkManager::instance->RefreshPlayerUT([&](bool) { isRefreshed = true; });
+    ASSERT_TRUE(StepUntil([&] { return isRefreshed; }));
+    EXPECT_EQ(data->profileDetails->ut_balance, 2000) << "the backend has another balance";
 
     screen->ShowAgain(ScreenName::CrateRewardScreen);
-    EXPECT_FALSE(Find(wheel)->IsActiveSelf());
-    EXPECT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20)) << "it comes again after a crate";
+    EXPECT_FALSE(Find(wheelPath)->IsActiveSelf());
+    EXPECT_TRUE(StepUntilWheelIsShown(true)) << "the wheel must reload after the player has opened a crate";
 }
 
-TEST_F(RewardsTest, APrizeIsSeenThoughItsAnswerWasGivenUp) {
-    Post("/admin/account", {{"slot", "0"}});
-    ScreensManager::instance->ShowScreen(ScreenName::SpinWheelPopup);
-    auto* screen = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
-    ASSERT_TRUE(StepUntil([&] { return Find("SpinWheelPopup/Body/Content/Wheel")->IsActiveSelf(); }, 20));
-    backend.Fault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}});
+TEST_F(RewardsTest, PrizeIsAddedToTheBalanceEvenIfThePlayerDoesNotRetry) {
+    SpinWheelScreen* screen = OpenWheel(0);
+    ASSERT_TRUE(screen);
+    LoseReplyToNextSpin();
     screen->Spin();
-    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }, 30, 0.05f));
+    ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
     Step(40);
     PopupManager::instance->OnClick_No();
     EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == 1250; }, 20));
 }
 
-TEST_F(RewardsTest, ARefusedSpinIsNoWin) {
-    const std::string wheel = "SpinWheelPopup/Body/Content/Wheel";
-    Post("/admin/account", {{"slot", "0"}});
-    ScreensManager::instance->ShowScreen(ScreenName::SpinWheelPopup);
-    auto* screen = FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup);
-    ASSERT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20));
+TEST_F(RewardsTest, RefusedSpinPaysNothingAndReloadsTheWheel) {
+    SpinWheelScreen* screen = OpenWheel(0);
+    ASSERT_TRUE(screen);
     backend.Fault({{"path", "/api/get_wheel_data"}, {"reply", R"({"free": {"c_s_iap": "N"}, "info": "Closed"})"}});
     screen->OnClick_RefreshBtn();
-    ASSERT_TRUE(StepUntil([&] { return !Find(wheel)->IsActiveSelf(); }, 20));
+    ASSERT_TRUE(StepUntilWheelIsShown(false));
     screen->OnClick_RefreshBtn();
-    ASSERT_TRUE(StepUntil([&] { return Find(wheel)->IsActiveSelf(); }, 20)) << "it is there again";
+    ASSERT_TRUE(StepUntilWheelIsShown(true));
+
     backend.Fault({{"path", "/api/update_wheel_result"}, {"reply", R"({"response_code": 0, "msg": "Too late"})"}});
     data->profileDetails->UpdatePlayerUt(1000);
     screen->Spin();
-    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }, 30, 0.05f));
+    ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
     EXPECT_FALSE(screen->isSpinning());
     EXPECT_NE(ScreensManager::instance->currentScreen, ScreenName::CoinAnimationScreen);
-    EXPECT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_wheel_data") == 4; })) << "what there is now";
+    EXPECT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_wheel_data") == 4; })) << "the wheel wasn't reloaded";
     EXPECT_EQ(data->profileDetails->ut_balance, 1000);
 }
 
-TEST_F(RewardsTest, AGiftIsNoTrapWhateverItsCelebration) {
-    for (const char* look : {"1", "3", "9"}) {
-        backend.Fault({{"path", "/api/get_dailyrewards"},
-                       {"reply", R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "next_reward": 0, "animation_id": )" + std::string(look) +
-                                     R"(, "data": [{"r_status": 2}]}})"}});
+TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
+    for (const char* celebration : {"1", "3", "9"}) { // a party, stars, and an unknown kind
         backend.Fault({{"path", "/api/claim_daily_rewards"}, {"reply", "{}"}});
-        ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
-        SceneObject* close = Find("DailyLoginRewards/Body/Close");
-        ASSERT_TRUE(StepUntil([&] { return !close->IsActiveSelf(); }, 20)) << look;
-        FindScreen<DailyLoginRewards>(ScreenName::DailyLoginRewards)->OnClick_ClaimBtnAction();
-        ASSERT_TRUE(StepUntil([&] { return close->IsActiveSelf(); }, 20, 0.05f)) << look;
+        const std::string gifts = R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "next_reward": 0, "animation_id": )" + std::string(celebration) +
+                                  R"(, "data": [{"r_status": 2}]}})";
+        ASSERT_TRUE(OpenAndClaimGift(gifts)) << celebration;
+        ASSERT_TRUE(StepUntil([&] { return HasCloseButton(); }, 20, fastFrameLength)) << celebration;
+
         ScreensManager::instance->ManualDeviceBack();
-        ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::MainMenu; }, 20)) << look;
+        ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu)) << celebration;
     }
 }
 
-TEST_F(RewardsTest, AGiftCountsOnceAlsoWhenNewerWordCameFirst) {
-    for (const char* toldAt : {"9000000000000001", "9000000000000003"}) {
-        backend.Fault(
-            {{"path", "/api/get_dailyrewards"},
-             {"reply", R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "animation_id": 0, "r_type": 1, "r_value": 500, "data": [{"r_status": 2}]}})"}});
-        const std::string before = R"({"coin_bal": {"zc_balance": 1000}, "told_at": )" + std::string(toldAt) + "}";
-        backend.Fault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", before}});
-        backend.Fault({{"path", "/api/get_currentut"}, {"reply", R"({"coin_bal": {"zc_balance": 1500}, "told_at": 9000000000000002})"}});
-        ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
-        SceneObject* close = Find("DailyLoginRewards/Body/Close");
-        ASSERT_TRUE(StepUntil([&] { return !close->IsActiveSelf(); }, 20));
-        FindScreen<DailyLoginRewards>(ScreenName::DailyLoginRewards)->OnClick_ClaimBtnAction();
+// The balance is requested while the backend is still answering the claim. Its reply arrives first. "told_at" is the time at which the backend has
+// written a reply.
+TEST_F(RewardsTest, DailyGiftIsAddedOnceEvenIfRepliesArriveInTheWrongOrder) {
+    const std::string claimBeforeBalance = "9000000000000001", balanceTime = "9000000000000002", claimAfterBalance = "9000000000000003";
+    for (const std::string& claimTime : {claimBeforeBalance, claimAfterBalance}) {
+        const std::string balanceWithoutGift = R"({"coin_bal": {"zc_balance": 1000}, "told_at": )" + claimTime + "}";
+        const std::string balanceWithGift = R"({"coin_bal": {"zc_balance": 1500}, "told_at": )" + balanceTime + "}";
+        backend.Fault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", balanceWithoutGift}});
+        backend.Fault({{"path", "/api/get_currentut"}, {"reply", balanceWithGift}});
+        ASSERT_TRUE(OpenAndClaimGift(
+            R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "animation_id": 0, "r_type": 1, "r_value": 500, "data": [{"r_status": 2}]}})"));
         NetworkManager::instance->RefreshBalancesInBackground();
-        ASSERT_TRUE(StepUntil([&] { return close->IsActiveSelf(); }, 20));
-        EXPECT_EQ(data->profileDetails->ut_balance, 1500) << toldAt;
-        ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::DailyLoginRewards; }, 20, 0.05f));
+        ASSERT_TRUE(StepUntil([&] { return HasCloseButton(); }, 20));
+        EXPECT_EQ(data->profileDetails->ut_balance, 1500) << claimTime;
+
+        ASSERT_TRUE(StepUntilScreenIs(ScreenName::DailyLoginRewards, fastFrameLength)); // wait for the end of the coin animation
         ScreensManager::instance->ManualDeviceBack();
-        ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::MainMenu; }, 20));
+        ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
     }
 }
 
-TEST_F(RewardsTest, TheBackKeyEndsACelebrationForGood) {
+TEST_F(RewardsTest, BackKeyClosesTheLevelCelebrationAndKeepsTheNewLevel) {
     EXPECT_EQ(PlayerLevelUpgrade::SplitNumbers(0), std::vector<int>({0}));
     EXPECT_EQ(PlayerLevelUpgrade::SplitNumbers(1050), std::vector<int>({1, 0, 5, 0}));
+
     data->current_level = 999;
     data->prev_maxXP = 500;
     data->current_maxXP = 1000;
@@ -121,7 +139,7 @@ TEST_F(RewardsTest, TheBackKeyEndsACelebrationForGood) {
     Step(10);
     ScreensManager::instance->ManualDeviceBack();
     ScreensManager::instance->ManualDeviceBack();
-    ASSERT_TRUE(StepUntil([&] { return ScreensManager::instance->currentScreen == ScreenName::MainMenu; }, 20, 0.05f));
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu, fastFrameLength));
     EXPECT_EQ(data->current_level, 1000);
     EXPECT_EQ(data->prev_maxXP, data->current_maxXP);
 }

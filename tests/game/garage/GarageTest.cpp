@@ -27,61 +27,68 @@ public:
 
 namespace {
 
-TEST_F(GarageTest, BuildsEveryCarOnOffer) {
+TEST_F(GarageTest, EveryCarOnOfferIsBuiltWithItsLights) {
     std::vector<CarDetails> cars;
     ASSERT_TRUE(ReadRecord(ParseJson(*AssetFiles::Read("cars/pictured.json")).value, cars, "cars/pictured.json"));
     ASSERT_GT(cars.size(), 10u);
     for (const CarDetails& car : cars) {
-        int built = 0;
-        std::string failure;
+        bool isBuilt = false;
+        std::string error;
         const auto maker = std::make_shared<CarMaker>();
         maker->SetCarDetails(std::make_shared<CarDetails>(car));
-        maker->SetActioOnComplete([&](SceneObject&) { ++built; });
-        maker->SetActioOnError([&](const std::string&, const std::string& message) { failure = message; });
+        maker->SetActioOnComplete([&](SceneObject&) { isBuilt = true; });
+        maker->SetActioOnError([&](const std::string&, const std::string& message) { error = message; });
         maker->BuildCar();
-        EXPECT_TRUE(StepUntil([&] { return built > 0 || !failure.empty(); })) << car.unit_id;
-        EXPECT_EQ(failure, "") << car.unit_id;
-        const UpgrVisualization lights = car.upgr_visualization.value_or(UpgrVisualization()); // that it is sold for
-        EXPECT_TRUE((lights.ug.id == 0 || maker->glowLight) && (lights.led.id == 0 || maker->ledLightGlow)) << car.unit_id;
+        EXPECT_TRUE(StepUntil([&] { return isBuilt || !error.empty(); })) << car.unit_id;
+        EXPECT_EQ(error, "") << car.unit_id;
+
+        const UpgrVisualization lights = car.upgr_visualization.value_or(UpgrVisualization());
         const bool hasRimLights = maker->carGO->Find("WheelModels/Wheel_0/Car_Wheel_0/RimLight");
-        EXPECT_TRUE((lights.trails == 0 || maker->CarTrails) && (lights.rim_lights.id == 0 || hasRimLights)) << car.unit_id;
+        EXPECT_TRUE(lights.ug.id == 0 || maker->glowLight) << car.unit_id;
+        EXPECT_TRUE(lights.led.id == 0 || maker->ledLightGlow) << car.unit_id;
+        EXPECT_TRUE(lights.trails == 0 || maker->CarTrails) << car.unit_id;
+        EXPECT_TRUE(lights.rim_lights.id == 0 || hasRimLights) << car.unit_id;
         maker->RemoveCar();
     }
 }
 
-TEST_F(GarageTest, ARowTakesPointsUntilItIsFull) {
-    SceneObject* canvas =
-        Template::FromJson(R"({"components": [{"type": "Canvas"}], "children": [{"template": "ui/garage/tuneRow.json", "name": "Row"}]})", "test")
-            ->Instantiate();
+TEST_F(GarageTest, TuningRowAcceptsPointsUntilItIsFull) {
+    constexpr const char* canvasJson = R"({"components": [{"type": "Canvas"}], "children": [{"template": "ui/garage/tuneRow.json", "name": "Row"}]})";
+    SceneObject* canvas = Template::FromJson(canvasJson, "test")->Instantiate();
     Step();
     auto& row = *canvas->Find("Row")->Get<RPTuneUpgradeItem>();
-    CustomButton &add = *canvas->Find("Row/Add")->Get<CustomButton>(), &remove = *canvas->Find("Row/Remove")->Get<CustomButton>();
-    const auto progress = [&] { return canvas->Find("Row/Progress")->Get<Label>()->Text(); };
+    CustomButton& addButton = *canvas->Find("Row/Add")->Get<CustomButton>();
+    CustomButton& removeButton = *canvas->Find("Row/Remove")->Get<CustomButton>();
+    const auto shownProgress = [&] { return canvas->Find("Row/Progress")->Get<Label>()->Text(); };
 
-    int points = 5;
-    const auto change = [&](int by) {
-        return [&points, by](UpgradeData, const RPTuneUpgradeItem::Confirm& confirm) {
-            points += by;
-            confirm(true, points > 0, points < 5);
-        };
+    // The garage screen shares these points between all rows.
+    constexpr int totalPoints = 5;
+    int pointsLeft = totalPoints;
+    const auto takePoint = [&](UpgradeData, const RPTuneUpgradeItem::Confirm& confirm) {
+        --pointsLeft;
+        confirm(true, pointsLeft > 0, pointsLeft < totalPoints);
     };
-    UpgradePercentage given;
-    given.current = 8;
-    given.maximum = 10;
-    given.percentage = 80;
-    row.Init(UpgradeData::luck_factor, "FF6B2C", given, true, change(-1), change(1));
-    EXPECT_EQ(progress(), "8/10");
-    EXPECT_FALSE(remove.isInteractable);
+    const auto returnPoint = [&](UpgradeData, const RPTuneUpgradeItem::Confirm& confirm) {
+        ++pointsLeft;
+        confirm(true, pointsLeft > 0, pointsLeft < totalPoints);
+    };
+    UpgradePercentage luck;
+    luck.current = 8;
+    luck.maximum = 10;
+    luck.percentage = 80;
+    row.Init(UpgradeData::luck_factor, "FF6B2C", luck, true, takePoint, returnPoint);
+    EXPECT_EQ(shownProgress(), "8/10");
+    EXPECT_FALSE(removeButton.isInteractable);
 
-    add.onClick.Raise();
-    add.onClick.Raise();
-    EXPECT_EQ(progress(), "<color=#FF6B2C>10</color>/10");
-    EXPECT_FALSE(add.isInteractable); // there are points, but no room
-    EXPECT_TRUE(remove.isInteractable);
+    addButton.onClick.Raise();
+    addButton.onClick.Raise();
+    EXPECT_EQ(shownProgress(), "<color=#FF6B2C>10</color>/10");
+    EXPECT_FALSE(addButton.isInteractable) << "points are left, but the row is full";
+    EXPECT_TRUE(removeButton.isInteractable);
 
-    remove.onClick.Raise();
-    EXPECT_EQ(points, 4);
-    EXPECT_TRUE(add.isInteractable);
+    removeButton.onClick.Raise();
+    EXPECT_EQ(pointsLeft, 4);
+    EXPECT_TRUE(addButton.isInteractable);
     EXPECT_EQ(row.GetUpdatedData().current, 9);
 }
 

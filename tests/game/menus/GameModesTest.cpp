@@ -18,12 +18,12 @@
 
 namespace zento {
 
-// The choice of a race with what the real backend offers to a registered player.
+// The screen where the player chooses a race. The player is registered at the real backend.
 class GameModesTest : public TestWorld {
 public:
     Backend backend;
     GameDataManager* data = nullptr;
-    SceneObject* screens = nullptr;
+    SceneObject* screens = nullptr; // parent of all screens
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -39,7 +39,7 @@ public:
         Step();
         ScreensManager::instance->HideLoading();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
-        LogInAs("ann@zento.com");
+        RegisterAndLogIn("ann@zento.com");
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
     }
     void TearDown() override { StartupOverride::startAction = nullptr; }
@@ -49,7 +49,7 @@ public:
         StepUntil([&] { return call.IsDone(); });
         return ParseJson(call.Reply().body).value;
     }
-    void LogInAs(const std::string& address) {
+    void RegisterAndLogIn(const std::string& address) {
         const std::string device = Device::Info().id;
         Post("/api/register_user", {{"device_id", device}, {"email_id", address}});
         const Value reply = Post("/api/validate_otp", {{"device_id", device}, {"email_id", address}, {"otp", backend.MailedPassword(address)}});
@@ -59,90 +59,97 @@ public:
         data->profileDetails = std::make_shared<ProfileDetails>();
     }
 
-    void Open(GameMode mode) {
+    void OpenScreen(GameMode mode) {
         GameManager::_gameMode = mode;
         ScreensManager::instance->ShowScreen(ScreenName::GameModesSelectionScreen);
-        ASSERT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; }));
+        WaitForLoading();
     }
-    SceneObject& Part(const std::string& path) { return *screens->Find(path); }
-    std::string Text(const std::string& path) { return Part(path).Get<Label>()->PlainText(); }
-    void Click(const std::string& path) {
-        Step(30); // the buttons' cool-down
-        Part(path).Get<Button>()->Click();
+    void PressButton(const std::string& path) {
+        Step(30); // buttons ignore a press right after the previous one
+        Find(path).Get<Button>()->Click();
         Step();
+        WaitForLoading();
+    }
+    void WaitForLoading() {
         ASSERT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; }));
     }
-    static constexpr const char* firstTournament = "GameModes/Safe/Multiplayer/Tournaments/Items/TournamentItem";
+    SceneObject& Find(const std::string& path) const { return *screens->Find(path); }
+    std::string TextOf(const std::string& path) const { return Find(path).Get<Label>()->PlainText(); }
+
+    static inline const std::string firstTournament = "GameModes/Safe/Multiplayer/Tournaments/Items/TournamentItem";
 };
 
-TEST_F(GameModesTest, ATournamentIsJoinedAndBeginsByItself) {
-    Post("/admin/tournament", {{"event", "7"}, {"startsIn", "12"}, {"lasts", "600"}});
-    const auto begins = std::chrono::steady_clock::now() + std::chrono::seconds(12); // on the backend, whose clock does not run by steps
-    Open(GameMode::TOURNAMENTS);
-    const std::string cell = firstTournament;
-    EXPECT_EQ(Text(cell + "/Status/Text"), "UPCOMING");
-    EXPECT_EQ(Text(cell + "/Race/Caption"), "REGISTER");
-    Click(cell + "/Race");
-    EXPECT_EQ(Text(cell + "/Race/Caption"), "REGISTERED");
-    EXPECT_FALSE(Part(cell + "/Race").Get<Button>()->TakesInput());
+TEST_F(GameModesTest, PlayerRegistersForTournamentAndCanRaceWhenItStarts) {
+    constexpr int secondsUntilStart = 12;
+    Post("/admin/tournament", {{"event", "7"}, {"startsIn", std::to_string(secondsUntilStart)}, {"lasts", "600"}});
+    const auto startOnBackend = std::chrono::steady_clock::now() + std::chrono::seconds(secondsUntilStart);
+    OpenScreen(GameMode::TOURNAMENTS);
+    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "UPCOMING");
+    EXPECT_EQ(TextOf(firstTournament + "/Race/Caption"), "REGISTER");
+    PressButton(firstTournament + "/Race");
+    EXPECT_EQ(TextOf(firstTournament + "/Race/Caption"), "REGISTERED");
+    EXPECT_FALSE(Find(firstTournament + "/Race").Get<Button>()->TakesInput());
 
     Step(16, 1);
-    EXPECT_EQ(Text(cell + "/Status/Text"), "LIVE");
-    EXPECT_EQ(Text(cell + "/Race/Caption"), "RACE NOW");
+    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "LIVE");
+    EXPECT_EQ(TextOf(firstTournament + "/Race/Caption"), "RACE NOW");
     Step(2, 1);
-    EXPECT_TRUE(Text(cell + "/Time/Value").starts_with("00:0")) << Text(cell + "/Time/Value");
+    EXPECT_TRUE(TextOf(firstTournament + "/Time/Value").starts_with("00:0")) << TextOf(firstTournament + "/Time/Value");
 
-    std::this_thread::sleep_until(begins);
-    Click("GameModes/Safe/Tabs/Row/MyTournaments");
-    Click("GameModes/Safe/MyTournaments/List/Items/QuickRaceItem/Panel/Race");
+    std::this_thread::sleep_until(startOnBackend); // the steps above only advance the game's time
+    PressButton("GameModes/Safe/Tabs/Row/MyTournaments");
+    PressButton("GameModes/Safe/MyTournaments/List/Items/QuickRaceItem/Panel/Race");
     EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::PowerupSelectionScreen);
-    GameManager::_gameMode = GameMode::PRIVATERACE; // a friend's, that was given up
+
+    // The mode changes if the player accepts an invitation to a private race and then cancels it. Going back must restore the tab's own mode.
+    GameManager::_gameMode = GameMode::PRIVATERACE;
     ScreensManager::instance->ManualDeviceBack();
     Step();
-    EXPECT_TRUE(Part("GameModes/Safe/MyTournaments").IsActive());
-    EXPECT_FALSE(Part("GameModes/Safe/Multiplayer").IsActive());
-    EXPECT_EQ(GameManager::_gameMode, GameMode::MYTOURNAMENTS); // where the way through the shop leads back to
+    EXPECT_TRUE(Find("GameModes/Safe/MyTournaments").IsActive());
+    EXPECT_FALSE(Find("GameModes/Safe/Multiplayer").IsActive());
+    EXPECT_EQ(GameManager::_gameMode, GameMode::MYTOURNAMENTS);
 }
 
-TEST_F(GameModesTest, ATournamentGoesOnWhileTheDeviceSleeps) {
+TEST_F(GameModesTest, TournamentStatusIsRightAfterTheDeviceHasSlept) {
     Post("/admin/tournament", {{"event", "7"}, {"startsIn", "1000"}, {"lasts", "3000"}});
-    Open(GameMode::TOURNAMENTS);
-    const std::string cell = firstTournament;
+    OpenScreen(GameMode::TOURNAMENTS);
     const auto sleep = [this](float seconds) {
-        Step(1, seconds);
+        Step(1, seconds); // the device sleeps between two frames
         Step(8, 1.1f);
     };
     sleep(1600);
-    EXPECT_EQ(Text(cell + "/Status/Text"), "LIVE");
-    EXPECT_TRUE(Text(cell + "/Time/Value").starts_with("00:39:")) << Text(cell + "/Time/Value");
+    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "LIVE");
+    EXPECT_TRUE(TextOf(firstTournament + "/Time/Value").starts_with("00:39:")) << TextOf(firstTournament + "/Time/Value");
     sleep(3600);
-    EXPECT_EQ(Text(cell + "/Status/Text"), "COMPLETED");
+    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "COMPLETED");
 }
 
-TEST_F(GameModesTest, TwoCardsAtMostGoIntoARace) {
+TEST_F(GameModesTest, PlayerCanSelectTwoPowerUpCards) {
     Post("/admin/account", {{"email", "ann@zento.com"}, {"cards.it", "0"}});
-    Open(GameMode::QUICKRACE);
-    Click("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
-    const std::string cards = "PowerupSelection/Safe/Cards/Row/", title = "PowerupSelection/Safe/Bar/Title";
-    const auto choose = [&](const char* card) {
+    OpenScreen(GameMode::QUICKRACE);
+    PressButton("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
+    const std::string cards = "PowerupSelection/Safe/Cards/Row/";
+    const std::string title = "PowerupSelection/Safe/Bar/Title";
+    const auto pressCard = [&](const std::string& card) {
         Step(30);
-        Toggle& toggle = *Part(cards + card).Get<Toggle>();
+        Toggle& toggle = *Find(cards + card).Get<Toggle>();
         if (toggle.TakesInput()) toggle.OnSubmit();
         Step(30);
     };
-    EXPECT_EQ(Text(cards + "it/Count/Text"), "x0");
-    for (const char* card : {"it", "us", "ib", "nos"}) choose(card);
-    EXPECT_EQ(Text(title), "POWERUPS SELECTION (2/2)");
-    choose("ib");
-    choose("nos");
-    EXPECT_EQ(Text(title), "POWERUPS SELECTION (2/2)");
-    EXPECT_TRUE(Part(cards + "nos").Get<Toggle>()->IsOn());
-    EXPECT_FALSE(Part(cards + "ib").Get<Toggle>()->IsOn());
+    EXPECT_EQ(TextOf(cards + "it/Count/Text"), "x0");
+    for (const char* card : {"it", "us", "ib", "nos"}) pressCard(card); // "it" can't be selected, and "nos" is one too many
+    EXPECT_EQ(TextOf(title), "POWERUPS SELECTION (2/2)");
+
+    pressCard("ib"); // deselects this card, so that there is room for "nos"
+    pressCard("nos");
+    EXPECT_EQ(TextOf(title), "POWERUPS SELECTION (2/2)");
+    EXPECT_TRUE(Find(cards + "nos").Get<Toggle>()->IsOn());
+    EXPECT_FALSE(Find(cards + "ib").Get<Toggle>()->IsOn());
 
     ScreensManager::instance->ManualDeviceBack();
-    Click("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
-    EXPECT_EQ(Text(title), "POWERUP SELECTION (0/2)");
-    EXPECT_FALSE(Part(cards + "us").Get<Toggle>()->IsOn());
+    PressButton("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
+    EXPECT_EQ(TextOf(title), "POWERUP SELECTION (0/2)");
+    EXPECT_FALSE(Find(cards + "us").Get<Toggle>()->IsOn());
 }
 
 } // namespace zento

@@ -27,61 +27,65 @@ public:
         Step();
         GameManager::_gameMode = GameMode::QUICKRACE;
     }
-    void Open(const MMData& registration) {
+    void OpenScreen(const MMData& registration) {
         ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {registration});
         ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen);
         Step();
     }
-    SceneObject& Part(const std::string& path) { return *FindScreen<MatchMakingScreen>(ScreenName::MatchMakingScreen)->object.Find(path); }
-    std::string Text(const std::string& path) { return Part(path).Get<Label>()->PlainText(); }
-    std::string Seat(int seat) { return Text("Seats/Seat" + std::to_string(seat + 1) + "/Name"); }
-    std::string Count() { return Text("Banner/Searching/Players/Moved/Count"); }
+    SceneObject& FindPart(const std::string& path) { return *FindScreen<MatchMakingScreen>(ScreenName::MatchMakingScreen)->object.Find(path); }
+    std::string TextOf(const std::string& path) { return FindPart(path).Get<Label>()->PlainText(); }
+    std::string NameOnSeat(int seat) { return TextOf("Seats/Seat" + std::to_string(seat + 1) + "/Name"); } // seats count from 0
+    std::string PlayerCount() { return TextOf("Banner/Searching/Players/Moved/Count"); }
     MySocketManager* socket = nullptr;
 };
 
-TEST_F(MatchMakingScreenTest, NamesPassByInTheNextFreeSeatUntilTheRaceIsFound) {
-    Open({.c = 5, .t = 61, .n = {"Ann", "Ben", "Eva", "Gus", "Ivo", "Max", "Pia"}, .e_fee_txt = "FREE"});
-    EXPECT_EQ(Count(), "1/5");
-    EXPECT_EQ(Text("Time/Text"), "01:00");
+TEST_F(MatchMakingScreenTest, NextFreeSeatShowsRandomNamesUntilTheMatchIsFound) {
+    OpenScreen({.c = 5, .t = 61, .n = {"Ann", "Ben", "Eva", "Gus", "Ivo", "Max", "Pia"}, .e_fee_txt = "FREE"});
+    EXPECT_EQ(PlayerCount(), "1/5");
+    EXPECT_EQ(TextOf("Time/Text"), "01:00");
+
     socket->TriggerEvent("PlayersJoined", MMData{.c = 3, .n = {"Ann", "<b>Ben", "Max"}}, false);
-    EXPECT_EQ(Seat(1), "<b>Ben");
-    std::set<std::string> passed;
+    EXPECT_EQ(NameOnSeat(1), "<b>Ben");
+    std::set<std::string> randomNames;
     for (int i = 0; i < 60; ++i) {
         Step(1, 0.25f);
-        passed.insert(Seat(3));
-        EXPECT_EQ(Seat(4), "...");
+        randomNames.insert(NameOnSeat(3));
+        EXPECT_EQ(NameOnSeat(4), "...");
     }
-    EXPECT_EQ(passed, (std::set<std::string>{"Ben", "Eva", "Gus", "Ivo", "Pia"}));
+    EXPECT_EQ(randomNames, (std::set<std::string>{"Ben", "Eva", "Gus", "Ivo", "Pia"}));
 
-    socket->TriggerEvent("MatchFound", 1, true); // with two seats free
-    EXPECT_EQ(Count(), "4/5");
-    EXPECT_FALSE(Part("Banner/Found").IsActive());
+    // Two seats are free. They fill up one after the other.
+    socket->TriggerEvent("MatchFound", 1, true);
+    EXPECT_EQ(PlayerCount(), "4/5");
+    EXPECT_FALSE(FindPart("Banner/Found").IsActive());
     Step(60);
-    EXPECT_EQ(Count(), "5/5");
-    EXPECT_TRUE(Part("Banner/Found").IsActive());
+    EXPECT_EQ(PlayerCount(), "5/5");
+    EXPECT_TRUE(FindPart("Banner/Found").IsActive());
+
     Step(100, 1);
-    EXPECT_FALSE(PopupManager::instance->isActive()); // nobody gives up any more
+    EXPECT_FALSE(PopupManager::instance->isActive()) << "the search must not time out after a match was found";
 }
 
-TEST_F(MatchMakingScreenTest, TheLastToComeSeesTheOthersAtOnce) {
+TEST_F(MatchMakingScreenTest, PlayersWhoJoinWhileTheScreenOpensAreShown) {
     ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {MMData{.c = 2, .n = {"Eva", "Gus"}}});
-    socket->TriggerEvent("PlayersJoined", MMData{.c = 2, .n = {"Ann", "Ben"}}, false); // while the screen before it still closes
+    socket->TriggerEvent("PlayersJoined", MMData{.c = 2, .n = {"Ann", "Ben"}}, false); // the previous screen is still closing
     ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen);
     Step(20, 0.25f);
-    EXPECT_EQ(Count(), "2/2");
-    EXPECT_EQ(Seat(0) + Seat(1), "AnnBen");
+    EXPECT_EQ(PlayerCount(), "2/2");
+    EXPECT_EQ(NameOnSeat(0) + NameOnSeat(1), "AnnBen");
 }
 
-TEST_F(MatchMakingScreenTest, ALargeRoomIsCountedWholeAndGivenUpInTime) {
-    Open({.c = 10, .t = 5});
-    EXPECT_EQ(Count(), "1/10");
-    EXPECT_EQ(Seat(4), "...");
+TEST_F(MatchMakingScreenTest, SearchForALargeRoomEndsAfterTheCountdown) {
+    OpenScreen({.c = 10, .t = 5});
+    EXPECT_EQ(PlayerCount(), "1/10");
+    EXPECT_EQ(NameOnSeat(4), "...");
+
     Step(6, 1);
-    EXPECT_FALSE(PopupManager::instance->isActive()); // a race may have been found, and the news be on its way
+    EXPECT_FALSE(PopupManager::instance->isActive()) << "the message that a match was found may still arrive";
     Step(70, 1);
     EXPECT_TRUE(PopupManager::instance->isActive());
     socket->TriggerEvent("PlayersJoined", MMData{.c = 3}, false);
-    EXPECT_EQ(Count(), "1/10");
+    EXPECT_EQ(PlayerCount(), "1/10");
 }
 
 } // namespace zento

@@ -3,237 +3,311 @@
 #include "game/race/FinishLine.h"
 #include "game/vehicle/CarControlBase.h"
 #include "game/world/RagDollContainer.h"
-#include "tests/game/multiplayer/RaceTrial.h"
+#include "tests/game/multiplayer/MultiplayerRaceWorld.h"
 
 #include <cmath>
 #include <deque>
 
 namespace zento {
 
-class OpponentMotionTest : public RaceTrial {
+// Tests how a client moves an opponent's car according to the position records that it receives.
+class OpponentMotionTest : public MultiplayerRaceWorld {
 public:
-    static constexpr float frame = 0.02f; // s, as long as a physics step
+    static constexpr float frameLength = 0.02f; // seconds; the same as a physics step
 
-    // What a car has driven: where it was in each frame, and what it told the others.
+    struct TimedRecord {
+        double time; // seconds since the start of the race
+        std::string text;
+    };
     struct Drive {
-        std::vector<Vector3> places;
-        std::vector<std::pair<double, std::string>> records;
+        std::vector<Vector3> positions;       // position of the car in each frame
+        std::vector<TimedRecord> sentRecords; // the position records that the client has sent
     };
 
-    // The local car goes round by itself.
-    Drive DriveAlone(const std::string& map, int track, float seconds) {
+    // Lets the local car drive by itself, and records the drive.
+    Drive RecordDrive(const std::string& map, int track, float seconds) {
         StartRace(map, track, {MakePlayer(0, 1)});
         GameManager::_gameStatus = GameStatus::Race;
-        const double start = Time::RealNow();
+        const double startTime = Time::RealNow();
         const SceneObject& car = *players->GetOpponentTransform(0);
         Drive drive;
-        for (float time = 0; time < seconds; time += frame) {
-            App::Frame(frame);
-            drive.places.push_back(car.transform.Position());
+        for (float time = 0; time < seconds; time += frameLength) {
+            App::Frame(frameLength);
+            drive.positions.push_back(car.transform.Position());
         }
-        for (const auto& [time, record] : server->records) drive.records.emplace_back(time - start, record);
+        for (const auto& [time, text] : socket->records) drive.sentRecords.push_back({time - startTime, text});
         EndRace();
         return drive;
     }
 
-    // Another client's car, in a race that is under way.
-    SceneObject* Join(int jo) {
-        GameManager::_gameStatus = GameStatus::Race;
-        server->_playersData[jo] = MakePlayer(jo, 1);
-        players->OnOpponentReconnectedAtCarsLoading(jo, server->_playersData[jo]);
-        StepUntil([&] { return players->GetOpponentTransform(jo) != nullptr; }, 60);
-        return players->GetOpponentTransform(jo);
+    // Returns the records in the order of their arrival. They need about 100 ms, and some of them are lost.
+    static std::deque<TimedRecord> SimulateNetwork(const std::vector<TimedRecord>& sentRecords, float lossRate) {
+        Random::Seed(7);
+        std::deque<TimedRecord> arrivingRecords;
+        for (const auto& [sendTime, text] : sentRecords) {
+            const bool isLost = Random::Range(0.0f, 1.0f) < lossRate;
+            if (isLost) continue;
+            const double previousArrival = arrivingRecords.empty() ? 0.0 : arrivingRecords.back().time;
+            const double arrival = sendTime + double(Random::Range(0.06f, 0.14f));
+            arrivingRecords.push_back({std::max(arrival, previousArrival), text});
+        }
+        return arrivingRecords;
     }
-    void Hear(const std::string& record) {
+
+    // Runs as many frames as the drive has, and delivers the records of the opponent's client when they are due. Returns the position of the
+    // opponent's car in each frame.
+    std::vector<Vector3> ReplayDrive(const Drive& drive, std::deque<TimedRecord> arrivingRecords, const SceneObject& opponentCar) {
+        const double startTime = Time::RealNow();
+        std::vector<Vector3> positions;
+        while (positions.size() < drive.positions.size()) {
+            App::Frame(frameLength);
+            while (!arrivingRecords.empty() && arrivingRecords.front().time <= Time::RealNow() - startTime) {
+                ReceiveRecord(arrivingRecords.front().text);
+                arrivingRecords.pop_front();
+            }
+            positions.push_back(opponentCar.transform.Position());
+        }
+        return positions;
+    }
+
+    SceneObject* AddOpponent(int joinOrder) {
+        GameManager::_gameStatus = GameStatus::Race;
+        socket->_playersData[joinOrder] = MakePlayer(joinOrder, 1);
+        return JoinRunningRace(socket->_playersData[joinOrder]);
+    }
+
+    // Position records have the format "join order|x,y,z|x,y,z|speed|track point|checkpoint|ping|lap|finished". Positions are in millimetres,
+    // rotations in thousandths of a degree, speeds in km/h.
+    void ReceiveRecord(const std::string& record) {
         std::vector<std::string> fields;
-        std::istringstream text(record);
-        for (std::string field; std::getline(text, field, '|');) fields.push_back(field);
+        std::istringstream stream(record);
+        for (std::string field; std::getline(stream, field, '|');) fields.push_back(field);
         players->OnReceivePositionsData(fields, nullptr);
     }
 
-    static float Level(Vector3 way) { return std::hypot(way.x, way.z); }
-    static float Jolt(const std::vector<Vector3>& places, size_t i) { // m/s²
-        return ((places[i] - places[i - 1]) - (places[i - 1] - places[i - 2])).Length() / frame / frame;
+    static float HorizontalDistance(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
+
+    // Returns the acceleration between the two steps before a frame, in m/s².
+    static float AccelerationAt(const std::vector<Vector3>& positions, size_t frame) {
+        const Vector3 step = positions[frame] - positions[frame - 1];
+        const Vector3 previousStep = positions[frame - 1] - positions[frame - 2];
+        return (step - previousStep).Length() / frameLength / frameLength;
     }
-    static float ShareOf(std::vector<float> values, float share) {
-        std::sort(values.begin(), values.end());
-        return values[size_t(share * float(values.size() - 1))];
+    static float SpeedAt(const std::vector<Vector3>& positions, size_t frame) { return Distance(positions[frame], positions[frame - 1]) / frameLength; }
+
+    // Returns the value below which this fraction of all values lies: 0.5 returns the median, 1 the maximum.
+    static float Quantile(std::vector<float> values, float fraction) {
+        std::ranges::sort(values);
+        return values[size_t(fraction * float(values.size() - 1))];
     }
 };
 
-// 150 ms between records, of which some are lost, and a line that takes 100 ms, give or take 40.
-TEST_F(OpponentMotionTest, DrivesLikeTheRealCarALittleLater) {
-    const Drive drive = DriveAlone("CITY", 0, 60);
-    ASSERT_GT(drive.records.size(), 300u);
-    for (const float lost : {0.0f, 0.2f}) {
+TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLoss) {
+    const Drive drive = RecordDrive("CITY", 0, 60);
+    ASSERT_GT(drive.sentRecords.size(), 300u);
+    for (const float lossRate : {0.0f, 0.2f}) {
         StartRace("CITY", 0, {MakePlayer(1, 2)});
-        const SceneObject* car = Join(0);
-        ASSERT_TRUE(car);
+        const SceneObject* opponentCar = AddOpponent(0);
+        ASSERT_TRUE(opponentCar);
+        const std::vector<Vector3> shownPositions = ReplayDrive(drive, SimulateNetwork(drive.sentRecords, lossRate), *opponentCar);
 
-        Random::Seed(7);
-        std::deque<std::pair<double, std::string>> records;
-        for (const auto& [sent, record] : drive.records)
-            if (Random::Range(0.0f, 1.0f) >= lost)
-                records.emplace_back(std::max(sent + Random::Range(0.06f, 0.14f), records.empty() ? 0.0 : records.back().first), record);
-
-        const double start = Time::RealNow();
-        constexpr size_t first = 100, longestDelay = 50; // frames
-        std::vector<Vector3> drawn;
-        std::vector<float> distances, delays, besideTheWay, aboveTheWay, jolts, realJolts, speeds, realSpeeds;
-        for (size_t i = 0; i < drive.places.size(); ++i) {
-            App::Frame(frame);
-            for (; !records.empty() && records.front().first <= Time::RealNow() - start; records.pop_front()) Hear(records.front().second);
-            const Vector3 place = drawn.emplace_back(car->transform.Position());
-            if (i < first) continue;
-            size_t nearest = i; // of the places that it drove through
-            for (size_t k = i - longestDelay; k < i; ++k)
-                if (Level(drive.places[k] - place) < Level(drive.places[nearest] - place)) nearest = k;
-            distances.push_back(Distance(place, drive.places[i]));
-            delays.push_back(float(i - nearest) * frame);
-            besideTheWay.push_back(Level(drive.places[nearest] - place));
-            aboveTheWay.push_back(std::abs(drive.places[nearest].y - place.y));
-            jolts.push_back(Jolt(drawn, i));
-            realJolts.push_back(Jolt(drive.places, i));
-            speeds.push_back(Distance(drawn[i], drawn[i - 1]) / frame);
-            realSpeeds.push_back(Distance(drive.places[i], drive.places[i - 1]) / frame);
+        constexpr size_t firstFrame = 100, maxDelay = 50; // frames
+        std::vector<float> distances, delays, sidewaysErrors, heightErrors;
+        std::vector<float> shownAccelerations, realAccelerations, shownSpeeds, realSpeeds;
+        for (size_t frame = firstFrame; frame < drive.positions.size(); ++frame) {
+            const Vector3 shownPosition = shownPositions[frame];
+            // The car is shown with a delay. Find the frame in which the real car was nearest to the shown position.
+            size_t nearestFrame = frame;
+            for (size_t earlierFrame = frame - maxDelay; earlierFrame < frame; ++earlierFrame) {
+                const bool isNearer =
+                    HorizontalDistance(drive.positions[earlierFrame], shownPosition) < HorizontalDistance(drive.positions[nearestFrame], shownPosition);
+                if (isNearer) nearestFrame = earlierFrame;
+            }
+            distances.push_back(Distance(shownPosition, drive.positions[frame]));
+            delays.push_back(float(frame - nearestFrame) * frameLength);
+            sidewaysErrors.push_back(HorizontalDistance(drive.positions[nearestFrame], shownPosition));
+            heightErrors.push_back(std::abs(drive.positions[nearestFrame].y - shownPosition.y));
+            shownAccelerations.push_back(AccelerationAt(shownPositions, frame));
+            realAccelerations.push_back(AccelerationAt(drive.positions, frame));
+            shownSpeeds.push_back(SpeedAt(shownPositions, frame));
+            realSpeeds.push_back(SpeedAt(drive.positions, frame));
         }
-        EXPECT_LT(ShareOf(delays, 0.5f), 0.35f);       // s
-        EXPECT_LT(ShareOf(distances, 1), 16);          // m, at up to 150 km/h
-        EXPECT_LT(ShareOf(besideTheWay, 0.98f), 0.9f); // the real one may be put back onto the road
-        EXPECT_LT(ShareOf(aboveTheWay, 0.98f), 0.12f);
-        EXPECT_LT(ShareOf(aboveTheWay, 1), 0.5f); // on the edge of a ramp
-        EXPECT_LT(ShareOf(jolts, 0.5f), ShareOf(realJolts, 0.5f) * 1.3f);
-        EXPECT_LT(ShareOf(jolts, 0.95f), ShareOf(realJolts, 0.95f) * 2);
-        EXPECT_LT(ShareOf(speeds, 1), ShareOf(realSpeeds, 1) * 1.2f);
-        std::printf("drawn %.2f s late, %.1f m off on average and %.1f m at most\n", ShareOf(delays, 0.5f), ShareOf(distances, 0.5f), ShareOf(distances, 1));
+
+        EXPECT_LT(Quantile(delays, 0.5f), 0.35f);         // s
+        EXPECT_LT(Quantile(distances, 1), 16);            // metres, at up to 150 km/h
+        EXPECT_LT(Quantile(sidewaysErrors, 0.98f), 0.9f); // not the maximum, because the real car may be respawned
+        EXPECT_LT(Quantile(heightErrors, 0.98f), 0.12f);  // m
+        EXPECT_LT(Quantile(heightErrors, 1), 0.5f);       // metres, at the edge of a ramp
+        EXPECT_LT(Quantile(shownAccelerations, 0.5f), Quantile(realAccelerations, 0.5f) * 1.3f);
+        EXPECT_LT(Quantile(shownAccelerations, 0.95f), Quantile(realAccelerations, 0.95f) * 2);
+        EXPECT_LT(Quantile(shownSpeeds, 1), Quantile(realSpeeds, 1) * 1.2f);
+        std::printf("median delay %.2f s, median distance %.1f m, maximum distance %.1f m\n", Quantile(delays, 0.5f), Quantile(distances, 0.5f),
+                    Quantile(distances, 1));
         EndRace();
     }
 }
 
-// The car that is drawn is still on its way when the real one stands at the wall.
-TEST_F(OpponentMotionTest, StopsWhereItHasHitSomething) {
-    for (const float speedAfter : {0.0f, 5.0f, 15.0f}) { // km/h
+// When the real car hits the wall, the shown car is still approaching it because of the delay.
+TEST_F(OpponentMotionTest, OpponentStopsAtTheWallThatTheRealCarHasHit) {
+    for (const float speedAfterCrash : {0.0f, 5.0f, 15.0f}) { // km/h, backwards
         StartRace("CITY", 0, {MakePlayer(1, 2)});
-        const SceneObject* car = Join(0);
-        ASSERT_TRUE(car);
-        constexpr float speed = 120, wall = 100, thrownBack = 2; // km/h, m
+        const SceneObject* opponentCar = AddOpponent(0);
+        ASSERT_TRUE(opponentCar);
+        constexpr float approachSpeed = 120;    // km/h
+        constexpr float wallPosition = 100;     // metres along the z axis
+        constexpr float distanceThrownBack = 2; // m
         constexpr int framesPerRecord = 8;
-        float real = 0, fastest = 0, mostBraking = 0, mostPushed = 0, farthest = 0; // m, m/s, m/s², m/s², m
-        bool hasHit = false;
-        std::vector<float> places;
-        for (int i = 0; i < 300; ++i) {
-            const float going = !hasHit ? speed : real > wall - thrownBack ? -speedAfter : 0;
-            real += going / 3.6f * frame;
-            hasHit = hasHit || real >= wall;
-            if (i % framesPerRecord == 0) Hear(engine::Join("0|10000,500,", int(real * 1000), "|0,0,0|", int(std::abs(going)), "|1|1|50|1|0|0"));
-            App::Frame(frame);
-            places.push_back(car->transform.Position().z);
-            farthest = std::max(farthest, places.back());
-            if (i < 40) continue; // on its way
-            const float now = (places[size_t(i)] - places[size_t(i) - 1]) / frame, before = (places[size_t(i) - 1] - places[size_t(i) - 2]) / frame;
-            fastest = std::max(fastest, now);
-            mostBraking = std::max(mostBraking, (before - now) / frame);
-            mostPushed = std::max(mostPushed, (std::abs(now) - std::abs(before)) / frame);
+        constexpr int firstMeasuredFrame = 40; // before that, the shown car is still accelerating
+
+        float realPosition = 0; // metres along the z axis
+        bool hasCrashed = false;
+        std::vector<float> shownPositions;
+        float maxPosition = 0, maxSpeed = 0, maxBraking = 0, maxAcceleration = 0; // m, m/s, m/s², m/s²
+        for (int frame = 0; frame < 300; ++frame) {
+            float realSpeed = approachSpeed;
+            if (hasCrashed) realSpeed = realPosition > wallPosition - distanceThrownBack ? -speedAfterCrash : 0;
+            realPosition += realSpeed / 3.6f * frameLength;
+            hasCrashed = hasCrashed || realPosition >= wallPosition;
+            const bool isRecordDue = frame % framesPerRecord == 0;
+            if (isRecordDue) ReceiveRecord(Join("0|10000,500,", int(realPosition * 1000), "|0,0,0|", int(std::abs(realSpeed)), "|1|1|50|1|0|0"));
+            App::Frame(frameLength);
+
+            shownPositions.push_back(opponentCar->transform.Position().z);
+            maxPosition = std::max(maxPosition, shownPositions.back());
+            if (frame < firstMeasuredFrame) continue;
+            const size_t last = shownPositions.size() - 1;
+            const float speed = (shownPositions[last] - shownPositions[last - 1]) / frameLength;
+            const float previousSpeed = (shownPositions[last - 1] - shownPositions[last - 2]) / frameLength;
+            maxSpeed = std::max(maxSpeed, speed);
+            maxBraking = std::max(maxBraking, (previousSpeed - speed) / frameLength);
+            maxAcceleration = std::max(maxAcceleration, (std::abs(speed) - std::abs(previousSpeed)) / frameLength);
         }
-        EXPECT_LT(farthest, wall + 1.5f);
-        EXPECT_LT(fastest, speed / 3.6f * 1.25f);
-        EXPECT_LT(mostBraking, 500); // a third of the speed in a frame
-        EXPECT_LT(mostPushed, 150);  // on the way to where it comes to rest
-        EXPECT_NEAR(places.back(), real, 1);
+
+        EXPECT_LT(maxPosition, wallPosition + 1.5f);
+        EXPECT_LT(maxSpeed, approachSpeed / 3.6f * 1.25f);
+        EXPECT_LT(maxBraking, 500); // the car loses less than a third of its speed in a frame
+        EXPECT_LT(maxAcceleration, 150);
+        EXPECT_NEAR(shownPositions.back(), realPosition, 1);
         EndRace();
     }
 }
 
-// On a bridge of its own: past a lamp slowly, then fast into somebody and a motorbike.
-TEST_F(OpponentMotionTest, RunsDownWhoeverIsInTheWay) {
+// The opponent drives over a bridge, away from everything else. They pass a lamp slowly, and then drive fast into a pedestrian and a motorbike.
+TEST_F(OpponentMotionTest, OpponentKnocksOverPedestrianAndMotorbike) {
     StartRace("CITY", 0, {MakePlayer(1, 2)});
-    ASSERT_TRUE(Join(0));
+    ASSERT_TRUE(AddOpponent(0));
     game->isAiControlled = false;
-    constexpr float height = 50, slow = 20, fast = 80; // m, km/h
+    constexpr float bridgeHeight = 50;              // m
+    constexpr float slowSpeed = 20, fastSpeed = 80; // km/h
     SceneObject& bridge = World::CreateObject("Bridge");
     bridge.tag = "Road";
-    bridge.transform.SetPosition({10, height - 1, 60});
+    bridge.transform.SetPosition({10, bridgeHeight - 1, 60});
     bridge.Add<BoxCollider>().size = {40, 2, 400};
-    const auto put = [](const char* name, float z) {
-        const Ref<SceneObject> made = Template::Load(name)->Instantiate();
-        made->transform.SetPosition({10, height + 0.1f, z});
-        made->SetActive(true);
-        return made;
+    const auto placeOnBridge = [](const char* templatePath, float z) {
+        const Ref<SceneObject> placedObject = Template::Load(templatePath)->Instantiate();
+        placedObject->transform.SetPosition({10, bridgeHeight + 0.1f, z});
+        placedObject->SetActive(true);
+        return placedObject;
     };
-    const Ref lamp = put("tracks/loose/lamp_1.json", 8)->Get<Collider>();
-    const Ref person = put("people/person_0.json", 40)->Get<RagDollContainer>();
-    const Ref bike = put("traffic/city_12.json", 60)->Get<AiCarContrtoller>();
-    float real = 0; // m
-    for (int i = 0; real < 75; ++i) {
-        const float speed = real < 15 ? slow : fast;
-        real += speed / 3.6f * frame;
-        if (i % 8 == 0) Hear(engine::Join("0|10000,", int(height * 1000), ",", int(real * 1000), "|0,0,0|", int(speed), "|1|1|50|1|0|0"));
-        App::Frame(frame);
+    const Ref lamp = placeOnBridge("tracks/loose/lamp_1.json", 8)->Get<Collider>();
+    const Ref pedestrian = placeOnBridge("people/person_0.json", 40)->Get<RagDollContainer>();
+    const Ref motorbike = placeOnBridge("traffic/city_12.json", 60)->Get<AiCarContrtoller>();
+
+    float opponentPosition = 0; // metres along the z axis
+    for (int frame = 0; opponentPosition < 75; ++frame) {
+        const float speed = opponentPosition < 15 ? slowSpeed : fastSpeed;
+        opponentPosition += speed / 3.6f * frameLength;
+        const bool isRecordDue = frame % 8 == 0;
+        if (isRecordDue) ReceiveRecord(Join("0|10000,", int(bridgeHeight * 1000), ",", int(opponentPosition * 1000), "|0,0,0|", int(speed), "|1|1|50|1|0|0"));
+        App::Frame(frameLength);
     }
-    ASSERT_TRUE(lamp && person && bike);
-    EXPECT_TRUE(lamp->isTrigger); // nobody would free it again
-    EXPECT_FALSE(person->isCharacterAlive);
-    EXPECT_GT(person->object.Find("Hips")->transform.Position().z, 45);
-    EXPECT_TRUE(bike->dead);
-    EXPECT_GT(bike->transform.Position().z, 65);
+
+    ASSERT_TRUE(lamp && pedestrian && motorbike);
+    EXPECT_TRUE(lamp->isTrigger) << "a kinematic car can't knock over a solid lamp, so the lamp would stay solid for ever";
+    EXPECT_FALSE(pedestrian->isCharacterAlive);
+    EXPECT_GT(pedestrian->object.Find("Hips")->transform.Position().z, 45);
+    EXPECT_TRUE(motorbike->dead);
+    EXPECT_GT(motorbike->transform.Position().z, 65);
 }
 
-TEST_F(OpponentMotionTest, IgnoresWhatCannotBeTrue) {
+TEST_F(OpponentMotionTest, InvalidPositionRecordsAreIgnored) {
     StartRace("CITY", 0, {MakePlayer(1, 2)});
-    const SceneObject* car = Join(0);
-    ASSERT_TRUE(car);
-    Hear("0|10000,500,20000|0,90000,0|0|1|1|50|1|0|0"); // the first one puts it there
-    const Vector3 place = car->transform.Position(), own = players->GetOpponentTransform(1)->transform.Position();
-    EXPECT_LT(Distance(place, {10, 0.5f, 20}), 0.01f);
+    const SceneObject* opponentCar = AddOpponent(0);
+    ASSERT_TRUE(opponentCar);
+    ReceiveRecord("0|10000,500,20000|0,90000,0|0|1|1|50|1|0|0");
+    const Vector3 opponentPosition = opponentCar->transform.Position();
+    const Vector3 localPosition = players->GetOpponentTransform(1)->transform.Position();
+    EXPECT_LT(Distance(opponentPosition, {10, 0.5f, 20}), 0.01f);
+
     complaints.clear();
-    for (const char* record : {"", "0", "0|1,2|0,0,0|0|1|1", "0|1,2,3,4|0,0,0|0|1|1", "0|x,0,0|0,0,0|0|1|1", "0|0,0,0|0,0,0|nan|1|1", "0|0,0,0|0,0,0|inf|1|1",
-                               "0|99999999999,0,0|0,0,0|0|1|1", "0|900000000,0,0|0,0,0|0|1|1", "0|0,0,0|0,0,0|5000|1|1", "0|0,0,0|0,0,0|-5|1|1",
-                               "1|0,0,0|0,0,0|0|1|1", "7|0,0,0|0,0,0|0|1|1", "-1|0,0,0|0,0,0|0|1|1"})
-        Hear(record);
-    const std::vector<float> distancesOfNobody;
-    players->OnReceivePositionsData({"0", "0,0,0", "0,0,0", "0", "1", "1"}, &distancesOfNobody);
+    const char* const invalidRecords[] = {
+        "",
+        "0",
+        "0|1,2|0,0,0|0|1|1",
+        "0|1,2,3,4|0,0,0|0|1|1",
+        "0|x,0,0|0,0,0|0|1|1",
+        "0|0,0,0|0,0,0|nan|1|1",
+        "0|0,0,0|0,0,0|inf|1|1",
+        "0|99999999999,0,0|0,0,0|0|1|1",
+        "0|900000000,0,0|0,0,0|0|1|1",
+        "0|0,0,0|0,0,0|5000|1|1",
+        "0|0,0,0|0,0,0|-5|1|1",
+        "1|0,0,0|0,0,0|0|1|1", // the local player
+        "7|0,0,0|0,0,0|0|1|1", // nobody has this join order
+        "-1|0,0,0|0,0,0|0|1|1",
+    };
+    for (const char* record : invalidRecords) ReceiveRecord(record);
+    const std::vector<float> noDistances; // invalid, because the list must contain all racers
+    players->OnReceivePositionsData({"0", "0,0,0", "0,0,0", "0", "1", "1"}, &noDistances);
     Step(5);
-    EXPECT_LT(Distance(car->transform.Position(), place), 0.01f);
-    EXPECT_LT(Level(players->GetOpponentTransform(1)->transform.Position() - own), 1);
-    EXPECT_EQ(complaints.size(), 1u) << (complaints.empty() ? "" : complaints.back());
+
+    EXPECT_LT(Distance(opponentCar->transform.Position(), opponentPosition), 0.01f);
+    EXPECT_LT(HorizontalDistance(players->GetOpponentTransform(1)->transform.Position(), localPosition), 1);
+    EXPECT_EQ(complaints.size(), 1u) << (complaints.empty() ? "" : complaints.back()); // only the first invalid record is logged
 }
 
-TEST_F(OpponentMotionTest, NobodyRollsOffASlopeBeforeTheStart) {
+TEST_F(OpponentMotionTest, CarsDoNotRollDownTheSlopeBeforeTheStart) {
     StartRace("DESERT", 0, {MakePlayer(0, 1), MakePlayer(1, 2)});
-    Step(50); // down onto their wheels
-    const Vector3 own = players->GetOpponentTransform(0)->transform.Position(), other = players->GetOpponentTransform(1)->transform.Position();
+    Step(50); // the cars settle on their wheels
+    const auto findPosition = [&](int joinOrder) { return players->GetOpponentTransform(joinOrder)->transform.Position(); };
+    const Vector3 localPosition = findPosition(0);
+    const Vector3 opponentPosition = findPosition(1);
     for (const GameStatus status : {GameStatus::AssetsDownloading, GameStatus::Intro}) {
         GameManager::_gameStatus = status;
         Step(500);
-        EXPECT_LT(Distance(players->GetOpponentTransform(0)->transform.Position(), own), 0.01f);
-        EXPECT_LT(Distance(players->GetOpponentTransform(1)->transform.Position(), other), 0.01f);
+        EXPECT_LT(Distance(findPosition(0), localPosition), 0.01f);
+        EXPECT_LT(Distance(findPosition(1), opponentPosition), 0.01f);
     }
+
     GameManager::_gameStatus = GameStatus::RaceCountDown;
     Step(50);
-    EXPECT_GT(players->GetOpponentTransform(0)->transform.Position().z, own.z + 2);
+    EXPECT_GT(findPosition(0).z, localPosition.z + 2);
 }
 
-// The game is closed while a lap is young, and the race gone on with.
-TEST_F(OpponentMotionTest, GoesOnWhereTheLapHadBegun) {
+// The player closes the game soon after the start of a lap and then returns to the race.
+TEST_F(OpponentMotionTest, LocalCarReturnsToItsLastPositionAfterARestart) {
     StartRace("CITY", 0, {MakePlayer(0, 1)});
     GameManager::_gameStatus = GameStatus::Race;
-    const auto car = [this] { return GameManager::instance->carControl; };
-    const Transform& line = players->finishLineScript->transform;
-    constexpr float before = 30; // m
-    car()->myRigidbody->Teleport(line.Position() + line.Forward() * before - Vector3::Up() * 2.5f, Quaternion::LookRotation(-line.Forward()));
+    const auto findCar = [] { return GameManager::instance->carControl; };
+    const Transform& finishLine = players->finishLineScript->transform;
+    constexpr float distanceBeforeLine = 30; // m
+    const Vector3 startPosition = finishLine.Position() + finishLine.Forward() * distanceBeforeLine - Vector3::Up() * 2.5f;
+    findCar()->myRigidbody->Teleport(startPosition, Quaternion::LookRotation(-finishLine.Forward()));
     players->OnExitTeleportUpdateTrackPointIndex();
-    ASSERT_TRUE(StepUntil([&] { return game->currentLap == 2 && line.ToLocalPoint(car()->transform.Position()).z < -40; }, 30, frame));
-    const Vector3 left = car()->transform.Position();
+    const auto isInSecondLap = [&] { return game->currentLap == 2 && finishLine.ToLocalPoint(findCar()->transform.Position()).z < -40; };
+    ASSERT_TRUE(StepUntil(isInSecondLap, 30, frameLength));
+    const Vector3 lastPosition = findCar()->transform.Position();
     players->checkAndPushUserPositionAfterRaceComplete();
-    std::string record = server->records.back().second; // in thousandths, and the server tells it in whole ones
-    int jo = 0, x = 0, y = 0, z = 0, pitch = 0, yaw = 0, roll = 0, speed = 0, trackPoint = 0;
-    ASSERT_EQ(std::sscanf(record.c_str(), "%d|%d,%d,%d|%d,%d,%d|%d|%d", &jo, &x, &y, &z, &pitch, &yaw, &roll, &speed, &trackPoint), 9);
+    const std::string sentRecord = socket->records.back().text;
+    int joinOrder = 0, x = 0, y = 0, z = 0, pitch = 0, yaw = 0, roll = 0, speed = 0, trackPoint = 0;
+    ASSERT_EQ(std::sscanf(sentRecord.c_str(), "%d|%d,%d,%d|%d,%d,%d|%d|%d", &joinOrder, &x, &y, &z, &pitch, &yaw, &roll, &speed, &trackPoint), 9);
     EndRace();
 
     StartRace("CITY", 0, {MakePlayer(0, 1)});
+    // The server sends the record back in metres and degrees.
     players->UpdatePlayerCarPosition(
-        engine::Join(jo, "|", x / 1000.0, ",", y / 1000.0, ",", z / 1000.0, "|0,", yaw / 1000.0, ",0|", speed, "|", trackPoint, "|0"));
-    EXPECT_LT(Distance(car()->transform.Position(), left), 0.1f);
+        Join(joinOrder, "|", x / 1000.0, ",", y / 1000.0, ",", z / 1000.0, "|0,", yaw / 1000.0, ",0|", speed, "|", trackPoint, "|0"));
+    EXPECT_LT(Distance(findCar()->transform.Position(), lastPosition), 0.1f);
 }
 
 } // namespace zento

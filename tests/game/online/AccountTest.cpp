@@ -15,13 +15,13 @@
 
 namespace zento {
 
-// The account popups of a guest who is logged in to the real backend.
+// The popups for verifying and deleting an account. At first, the player is logged in to the real backend as a guest.
 class AccountTest : public TestWorld {
 public:
     Backend backend;
     GameDataManager* data = nullptr;
-    SceneObject* screens = nullptr;
-    Ref<SceneObject> popup;
+    SceneObject* screens = nullptr; // parent of all screens
+    Ref<SceneObject> popup;         // the popup that was opened last
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -39,9 +39,10 @@ public:
         data->playerData->_isGarageOnBoardingComplete = false;
         Preferences::SetText("fcmUpdated", "Y");
         ScreensManager::instance->ShowScreen(ScreenName::MainMenu);
-        StartupOverride::startAction = nullptr; // after a change of account the real one follows
+        StartupOverride::startAction = nullptr; // the game restarts when the account changes, and must really do so
     }
 
+    // ---- the backend ----
     static std::string DeviceId() { return Device::Info().id; }
     Value Post(const std::string& endpoint, HttpFields form, const std::string& token = {}) {
         const HttpCall call =
@@ -49,195 +50,212 @@ public:
         StepUntil([&] { return call.IsDone(); });
         return ParseJson(call.Reply().body).value;
     }
-    // An account that is in use on another device.
-    Value RegisterElsewhere(const std::string& address) {
+    // Creates an account that is in use on another device. Returns the reply to the login.
+    Value RegisterOnOtherDevice(const std::string& address) {
         Post("register_user", {{"device_id", "phone"}, {"email_id", address}});
         return Post("validate_otp", {{"device_id", "phone"}, {"email_id", address}, {"otp", backend.MailedPassword(address)}});
     }
+    Value CheckLogin() { return Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token()); }
 
-    void VerifyAs(const std::string& address) {
-        Open(ScreenName::VerifyAccountPopUp, "VerifyAccount");
-        Type("Email/Address", address);
-        Click("Email/Submit");
-        ASSERT_TRUE(Waits([&] { return IsShown("Password"); }));
-        Type("Password/Code", backend.MailedPassword(address));
-        Click("Password/Submit");
-    }
-    void ExpectNewStartAs(const std::string& address, const std::string& guest) {
-        ASSERT_TRUE(Waits([&] { return backend.RequestCount("/api/check_logindetails") > 0; }));
-        Step(40);
-        EXPECT_EQ(data->EmailId(), address);
-        EXPECT_NE(data->Gid(), guest);
-        EXPECT_FALSE(data->playerData->guestUser);
-        EXPECT_TRUE(data->playerData->_isGarageOnBoardingComplete); // the guest's tour
-        EXPECT_FALSE(Preferences::Has("fcmUpdated"));
-        EXPECT_EQ(Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token())["od_login"].ToText(), "N");
-        EXPECT_FALSE(popup); // it has gone with its scene
-    }
-
-    void Open(ScreenName screen, const char* name) {
+    // ---- the popups ----
+    void OpenPopup(ScreenName screen, const char* name) {
         popup = screens->Find(name);
         ScreensManager::instance->ShowScreen(screen);
         Step(40);
     }
-    SceneObject& Part(const std::string& path) { return *popup->Find("Body/Content/" + path); }
-    bool IsShown(const char* path) { return Part(path).IsActive(); }
-    std::string Text(const char* path) { return Part(path).Get<Label>()->Text(); }
-    void Type(const char* path, const std::string& text) { Part(path).Get<InputField>()->SetText(text); }
-    void Click(const char* path) { Part(path).Get<Button>()->Click(); }
-    bool CanClick(const char* path) { return Part(path).Get<Button>()->TakesInput(); }
-    bool Waits(std::function<bool()> condition) { return StepUntil(condition); }
-    void Answer(void (PopupManager::*button)()) {
-        ASSERT_TRUE(Waits([] { return PopupManager::instance->isActive(); }));
+    SceneObject& Find(const std::string& path) { return *popup->Find("Body/Content/" + path); }
+    bool IsShown(const char* path) { return Find(path).IsActive(); }
+    bool StepUntilShown(const char* path) {
+        return StepUntil([&] { return IsShown(path); });
+    }
+    std::string TextOf(const char* path) { return Find(path).Get<Label>()->Text(); }
+    void EnterText(const char* path, const std::string& text) { Find(path).Get<InputField>()->SetText(text); }
+    void PressButton(const char* path) { Find(path).Get<Button>()->Click(); }
+    bool IsButtonEnabled(const char* path) { return Find(path).Get<Button>()->TakesInput(); }
+    // Waits for a message box and presses one of its buttons, for example &PopupManager::OnClick_Yes.
+    void AnswerMessageBox(void (PopupManager::*button)()) {
+        ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
         (PopupManager::instance->*button)();
         Step(40);
     }
+
+    // Enters an address and the password that the backend has mailed there.
+    void VerifyAddress(const std::string& address) {
+        OpenPopup(ScreenName::VerifyAccountPopUp, "VerifyAccount");
+        EnterText("Email/Address", address);
+        PressButton("Email/Submit");
+        ASSERT_TRUE(StepUntilShown("Password"));
+        EnterText("Password/Code", backend.MailedPassword(address));
+        PressButton("Password/Submit");
+    }
+    void ExpectRestartWithAccount(const std::string& address, const std::string& guestId) {
+        ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/check_logindetails") > 0; }));
+        Step(40);
+        EXPECT_EQ(data->EmailId(), address);
+        EXPECT_NE(data->Gid(), guestId);
+        EXPECT_FALSE(data->playerData->guestUser);
+        EXPECT_TRUE(data->playerData->_isGarageOnBoardingComplete) << "the guest's tutorial must not continue";
+        EXPECT_FALSE(Preferences::Has("fcmUpdated"));
+        EXPECT_EQ(CheckLogin()["od_login"].ToText(), "N");
+        EXPECT_FALSE(popup) << "the previous scene still exists";
+    }
 };
 
-TEST_F(AccountTest, GuestKeepsTheAccountUnderANewAddress) {
-    Open(ScreenName::VerifyAccountPopUp, "VerifyAccount");
-    const std::string account = data->Gid();
-    bool isLinked = false;
-    popup->Get<VerifyAccount>()->AssignRegisterSuccessAction([&] { isLinked = true; });
+TEST_F(AccountTest, GuestKeepsTheAccountAfterVerifyingAnAddress) {
+    OpenPopup(ScreenName::VerifyAccountPopUp, "VerifyAccount");
+    const std::string guestId = data->Gid();
+    bool isRegistered = false;
+    popup->Get<VerifyAccount>()->AssignRegisterSuccessAction([&] { isRegistered = true; });
 
-    Type("Email/Address", "ann@zento.e");
-    EXPECT_FALSE(CanClick("Email/Submit"));
-    Type("Email/Address", "Ann@Zento.com");
-    Click("Email/Submit");
-    ASSERT_TRUE(Waits([&] { return IsShown("Password"); }));
-    EXPECT_EQ(Text("Password/SentTo"), "ann@zento.com");
-    EXPECT_TRUE(Text("Password/Seconds").ends_with("s"));
-    EXPECT_FALSE(CanClick("Password/Resend"));
+    EnterText("Email/Address", "ann@zento.e");
+    EXPECT_FALSE(IsButtonEnabled("Email/Submit"));
+    EnterText("Email/Address", "Ann@Zento.com");
+    PressButton("Email/Submit");
+    ASSERT_TRUE(StepUntilShown("Password"));
+    EXPECT_EQ(TextOf("Password/SentTo"), "ann@zento.com");
+    EXPECT_TRUE(TextOf("Password/Seconds").ends_with("s"));
+    EXPECT_FALSE(IsButtonEnabled("Password/Resend"));
 
     const std::string password = backend.MailedPassword("ann@zento.com");
-    Type("Password/Code", "12345");
-    EXPECT_FALSE(CanClick("Password/Submit"));
-    Type("Password/Code", password == "000000" ? "000001" : "000000");
-    Click("Password/Submit");
-    ASSERT_TRUE(Waits([&] { return Text("Password/Invalid") == "INVALID OTP"; }));
+    EnterText("Password/Code", "12345");
+    EXPECT_FALSE(IsButtonEnabled("Password/Submit"));
+    const std::string wrongPassword = password == "000000" ? "000001" : "000000";
+    EnterText("Password/Code", wrongPassword);
+    PressButton("Password/Submit");
+    ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid") == "INVALID OTP"; }));
     Step(250);
-    EXPECT_EQ(Text("Password/Invalid"), "");
+    EXPECT_EQ(TextOf("Password/Invalid"), "");
     EXPECT_TRUE(data->playerData->guestUser);
 
-    // Whose answer gets lost stays a guest, and can try again.
-    Type("Password/Code", password);
+    // If the connection breaks, the player stays a guest and can try again.
+    EnterText("Password/Code", password);
     backend.Fault({{"path", "/api/validate_otp"}, {"cutAfter", "0"}});
-    Click("Password/Submit");
-    Answer(&PopupManager::OnClick_No);
-    EXPECT_EQ(Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token())["g_u"].ToText(), "Y");
-
-    Click("Password/Submit");
-    ASSERT_TRUE(Waits([&] { return IsShown("Done"); }));
-    Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", "ann@zento.com"}, {"otp", password}}); // one that was held up arrives after all
-    EXPECT_EQ(Post("check_logindetails", {{"device_id", DeviceId()}}, data->Token())["g_u"].ToText(), "N");
+    PressButton("Password/Submit");
+    AnswerMessageBox(&PopupManager::OnClick_No);
+    EXPECT_EQ(CheckLogin()["g_u"].ToText(), "Y");
+    PressButton("Password/Submit");
+    ASSERT_TRUE(StepUntilShown("Done"));
+    Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", "ann@zento.com"}, {"otp", password}}); // the first request arrives late
+    EXPECT_EQ(CheckLogin()["g_u"].ToText(), "N");
     EXPECT_FALSE(data->playerData->guestUser);
     EXPECT_EQ(data->EmailId(), "ann@zento.com");
-    EXPECT_EQ(data->Gid(), account);
+    EXPECT_EQ(data->Gid(), guestId);
+
     ScreensManager::instance->ManualDeviceBack();
     Step(40);
-    EXPECT_TRUE(IsShown("Done")); // only its button leads on
-    Click("Done/Continue");
+    EXPECT_TRUE(IsShown("Done")) << "only the button may close the popup";
+    PressButton("Done/Continue");
     Step(40);
-    EXPECT_TRUE(isLinked);
+    EXPECT_TRUE(isRegistered);
     EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::MainMenu);
 }
 
-TEST_F(AccountTest, GuestChangesToTheAccountThatAnAddressHas) {
-    const std::string guest = data->Gid();
-    const Value login = RegisterElsewhere("bob@zento.com");
+TEST_F(AccountTest, GuestSwitchesToTheAccountThatAlreadyHasTheAddress) {
+    const std::string guestId = data->Gid();
+    const Value login = RegisterOnOtherDevice("bob@zento.com");
     Post("logout", {{"device_id", "phone"}}, login["token"].ToText());
-    VerifyAs("bob@zento.com");
-    ASSERT_TRUE(Waits([&] { return IsShown("Done"); }));
-    Click("Done/Continue");
-    ExpectNewStartAs("bob@zento.com", guest);
+    VerifyAddress("bob@zento.com");
+    ASSERT_TRUE(StepUntilShown("Done"));
+    PressButton("Done/Continue");
+    ExpectRestartWithAccount("bob@zento.com", guestId);
 }
 
-TEST_F(AccountTest, GuestTakesTheAccountOverFromAnotherDevice) {
-    const std::string guest = data->Gid();
-    RegisterElsewhere("bob@zento.com");
-    VerifyAs("bob@zento.com");
-    Answer(&PopupManager::OnClick_Yes);
-    ExpectNewStartAs("bob@zento.com", guest);
+TEST_F(AccountTest, GuestCanTakeOverAnAccountThatIsInUseOnAnotherDevice) {
+    const std::string guestId = data->Gid();
+    RegisterOnOtherDevice("bob@zento.com");
+    VerifyAddress("bob@zento.com");
+    AnswerMessageBox(&PopupManager::OnClick_Yes);
+    ExpectRestartWithAccount("bob@zento.com", guestId);
 }
 
-TEST_F(AccountTest, NobodyElseGetsIn) {
+TEST_F(AccountTest, BackendLimitsPasswordAttemptsAndMailsForEachAddress) {
     const std::string address = "bob@zento.com";
-    RegisterElsewhere(address);
-    const auto ask = [&](const char* device) { return Post("login_user", {{"device_id", device}, {"email_id", address}})["response_code"].ToInt(); };
-    const auto enter = [&](const char* device, const std::string& password) {
+    RegisterOnOtherDevice(address);
+    // Both functions return 1 if the backend accepts the request, otherwise 0.
+    const auto requestPassword = [&](const std::string& device) {
+        return Post("login_user", {{"device_id", device}, {"email_id", address}})["response_code"].ToInt();
+    };
+    const auto enterPassword = [&](const std::string& device, const std::string& password) {
         return Post("validate_otp", {{"device_id", device}, {"email_id", address}, {"otp", password}})["response_code"].ToInt();
     };
-    EXPECT_EQ(ask("phone"), 1);
-    EXPECT_EQ(enter("phone", backend.MailedPassword(address)), 1);
-    EXPECT_EQ(Post("update_otherdevicelogin", {{"device_id", "phone"}, {"email_id", address}})["status"].ToText(), "UA");
+    EXPECT_EQ(requestPassword("phone"), 1);
+    EXPECT_EQ(enterPassword("phone", backend.MailedPassword(address)), 1);
+    EXPECT_EQ(Post("update_otherdevicelogin", {{"device_id", "phone"}, {"email_id", address}})["status"].ToText(), "UA"); // there is no token
 
-    // Neither a new password nor another device gives more tries, or more mails.
+    // Neither a new password nor another device may give an attacker more attempts.
     for (const char* device : {"a", "b"}) {
-        EXPECT_EQ(ask(device), 1);
-        for (int i = 0; i < 5; ++i) EXPECT_EQ(enter(device, "none"), 0);
+        EXPECT_EQ(requestPassword(device), 1);
+        for (int i = 0; i < 5; ++i) EXPECT_EQ(enterPassword(device, "none"), 0);
     }
-    EXPECT_EQ(ask("c"), 1);
-    EXPECT_EQ(enter("c", backend.MailedPassword(address)), 0);
-    int mails = 5;
-    while (mails < 20 && ask(std::to_string(mails).c_str()) == 1) ++mails;
-    EXPECT_EQ(mails, 10);
+    EXPECT_EQ(requestPassword("c"), 1);
+    EXPECT_EQ(enterPassword("c", backend.MailedPassword(address)), 0);
 
-    for (const char* name : {"Ann\u202Etxt", "Ann\nLee", "ab"})
-        EXPECT_EQ(Post("update_referralandnickname", {{"nickname", name}}, data->Token())["response_code"].ToInt(), 0) << name;
+    int mailCount = 5; // the registration and the four requests above
+    while (mailCount < 20 && requestPassword(std::to_string(mailCount)) == 1) ++mailCount;
+    EXPECT_EQ(mailCount, 10);
+
+    for (const char* invalidName : {"Ann\u202Etxt", "Ann\nLee", "ab"}) {
+        const Value reply = Post("update_referralandnickname", {{"nickname", invalidName}}, data->Token());
+        EXPECT_EQ(reply["response_code"].ToInt(), 0) << invalidName;
+    }
 }
 
-TEST_F(AccountTest, GuestDeletesWithoutAPassword) {
-    Open(ScreenName::DeleteAccountScreen, "DeleteAccount");
-    EXPECT_FALSE(CanClick("Terms/Delete"));
-    const auto remove = [&] {
-        Part("Terms/Agree").Get<Toggle>()->SetOn(true);
-        Click("Terms/Delete");
-        Answer(&PopupManager::OnClick_Yes);
+TEST_F(AccountTest, GuestDeletesTheAccountWithoutAPassword) {
+    OpenPopup(ScreenName::DeleteAccountScreen, "DeleteAccount");
+    EXPECT_FALSE(IsButtonEnabled("Terms/Delete"));
+    const auto confirmDeletion = [&] {
+        Find("Terms/Agree").Get<Toggle>()->SetOn(true);
+        PressButton("Terms/Delete");
+        AnswerMessageBox(&PopupManager::OnClick_Yes);
     };
-    // Neither a refusal nor a broken line leaves the player with an empty popup.
-    for (const char* fault : {R"({"response_code": 0, "msg": "Not now"})", R"({"status": "E", "msg": "No luck"})"}) {
-        backend.Fault({{"path", "/api/account_delete_confirm"}, {"reply", fault}});
-        remove();
-        Answer(&PopupManager::HidePopup);
-        EXPECT_TRUE(IsShown("Terms")) << fault;
-        EXPECT_FALSE(CanClick("Terms/Delete"));
+
+    // If the backend refuses or fails, the popup must show the terms again.
+    for (const char* reply : {R"({"response_code": 0, "msg": "Not now"})", R"({"status": "E", "msg": "No luck"})"}) {
+        backend.Fault({{"path", "/api/account_delete_confirm"}, {"reply", reply}});
+        confirmDeletion();
+        AnswerMessageBox(&PopupManager::HidePopup);
+        EXPECT_TRUE(IsShown("Terms")) << reply;
+        EXPECT_FALSE(IsButtonEnabled("Terms/Delete"));
     }
-    remove();
-    ASSERT_TRUE(Waits([&] { return IsShown("Done"); }));
+
+    confirmDeletion();
+    ASSERT_TRUE(StepUntilShown("Done"));
     EXPECT_FALSE(IsShown("Password"));
     EXPECT_TRUE(data->Token().empty());
 }
 
-TEST_F(AccountTest, OwnerDeletesWithAPassword) {
-    RegisterElsewhere("eve@zento.com");
-    Post("login_user", {{"device_id", DeviceId()}, {"email_id", "eve@zento.com"}});
-    const Value proof = Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", "eve@zento.com"}, {"otp", backend.MailedPassword("eve@zento.com")}});
-    const Value login = Post("update_otherdevicelogin", {{"device_id", DeviceId()}}, proof["token"].ToText());
+TEST_F(AccountTest, RegisteredPlayerNeedsAPasswordToDeleteTheAccount) {
+    const std::string address = "eve@zento.com";
+    RegisterOnOtherDevice(address);
+    Post("login_user", {{"device_id", DeviceId()}, {"email_id", address}});
+    const Value verification = Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", address}, {"otp", backend.MailedPassword(address)}});
+    const Value login = Post("update_otherdevicelogin", {{"device_id", DeviceId()}}, verification["token"].ToText());
     data->playerData->guestUser = false;
-    data->playerData->UpdatePlayerDetails("eve@zento.com", login["token"].ToText(), "g");
+    data->playerData->UpdatePlayerDetails(address, login["token"].ToText(), "g");
 
-    backend.Fault({{"path", "/api/account_delete_request"}, {"reply", R"({"otp_retry": 1, "otp_expiry": 5})"}}); // sends none
-    Open(ScreenName::DeleteAccountScreen, "DeleteAccount");
-    Part("Terms/Agree").Get<Toggle>()->SetOn(true);
-    Click("Terms/Delete");
-    Answer(&PopupManager::OnClick_Yes);
-    ASSERT_TRUE(Waits([&] { return IsShown("Password"); }));
-    EXPECT_FALSE(CanClick("Password/Resend"));
+    // The backend claims to have sent a password, but hasn't. The player can request it once more after 5 s.
+    backend.Fault({{"path", "/api/account_delete_request"}, {"reply", R"({"otp_retry": 1, "otp_expiry": 5})"}});
+    OpenPopup(ScreenName::DeleteAccountScreen, "DeleteAccount");
+    Find("Terms/Agree").Get<Toggle>()->SetOn(true);
+    PressButton("Terms/Delete");
+    AnswerMessageBox(&PopupManager::OnClick_Yes);
+    ASSERT_TRUE(StepUntilShown("Password"));
+    EXPECT_FALSE(IsButtonEnabled("Password/Resend"));
     Step(300);
-    Click("Password/Resend");
-    ASSERT_TRUE(Waits([&] { return Text("Password/Invalid").find("one-time password to eve@zento.com") != std::string::npos; }));
+    PressButton("Password/Resend");
+    ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid").find("one-time password to " + address) != std::string::npos; }));
     Step(250);
-    EXPECT_EQ(Text("Password/Invalid"), "");
-    EXPECT_FALSE(IsShown("Password/Resend")); // that was the last one
+    EXPECT_EQ(TextOf("Password/Invalid"), "");
+    EXPECT_FALSE(IsShown("Password/Resend")) << "no further password can be requested";
 
-    Type("Password/Code", "1");
-    Click("Password/Submit");
-    ASSERT_TRUE(Waits([&] { return Text("Password/Invalid") == "Wrong password. Please try again."; }));
-    Type("Password/Code", backend.MailedPassword("eve@zento.com"));
-    Click("Password/Submit");
-    ASSERT_TRUE(Waits([&] { return IsShown("Done"); }));
+    EnterText("Password/Code", "1");
+    PressButton("Password/Submit");
+    ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid") == "Wrong password. Please try again."; }));
+    EnterText("Password/Code", backend.MailedPassword(address));
+    PressButton("Password/Submit");
+    ASSERT_TRUE(StepUntilShown("Done"));
     EXPECT_EQ(data->EmailId(), "");
-    EXPECT_EQ(Post("login_user", {{"device_id", "phone"}, {"email_id", "eve@zento.com"}})["response_code"].ToInt(), 0);
+    EXPECT_EQ(Post("login_user", {{"device_id", "phone"}, {"email_id", address}})["response_code"].ToInt(), 0);
 }
 
 } // namespace zento

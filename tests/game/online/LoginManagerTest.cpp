@@ -15,18 +15,18 @@
 
 namespace zento {
 
-// The login screen as players get it, against the real backend.
+// The login screen with the real backend.
 class LoginManagerTest : public TestWorld {
 public:
     Backend backend;
     GameDataManager* data = nullptr;
     NetworkManager* network = nullptr;
     LoginManager* login = nullptr;
-    SceneObject* screens = nullptr;
+    SceneObject* screens = nullptr; // parent of all screens
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        Preferences::SetInt("WelcomeScreen", 0); // was seen
+        Preferences::SetInt("WelcomeScreen", 0); // skips the welcome screen
         StartupOverride::startAction = [] {};
         World::CreateObject("Game").Add<GameManager>();
         World::CreateObject("Timers").Add<EventTimer>();
@@ -43,84 +43,95 @@ public:
     }
     void TearDown() override { StartupOverride::startAction = nullptr; }
 
-    SceneObject& At(const std::string& path) { return *screens->Find("Login/Stage/" + path); }
-    InputField& Field(const std::string& path) { return *At(path).Get<InputField>(); }
-    std::string Text(const std::string& path) { return At(path).Get<Label>()->Text(); }
-    bool CanPress(const std::string& path) { return At(path).Get<Button>()->IsInteractable(); }
-    bool WaitFor(const std::string& path) {
-        return StepUntil([&] { return At(path).IsActive(); });
+    SceneObject& Find(const std::string& path) { return *screens->Find("Login/Stage/" + path); }
+    InputField& FindField(const std::string& path) { return *Find(path).Get<InputField>(); }
+    std::string TextOf(const std::string& path) { return Find(path).Get<Label>()->Text(); }
+    bool IsButtonEnabled(const std::string& path) { return Find(path).Get<Button>()->IsInteractable(); }
+    bool StepUntilShown(const std::string& path) {
+        return StepUntil([&] { return Find(path).IsActive(); });
     }
-    void Type(const std::string& path, const std::string& text) {
-        Field(path).SetText("");
-        Field(path).Focus();
-        for (const char letter : text) {
-            Input::SimulateText(std::string(1, letter));
+    // Enters the text key by key.
+    void TypeText(const std::string& path, const std::string& text) {
+        FindField(path).SetText("");
+        FindField(path).Focus();
+        for (const char character : text) {
+            Input::SimulateText(std::string(1, character));
             Step();
         }
     }
-    void AskForPassword(bool registers) {
-        login->OnClick_InitialButtons(registers);
-        Field("Email/Content/Address").SetText("Ann@Example.com");
+    // Logs in with the address ann@example.com, or registers it.
+    void LogIn(bool isNewPlayer) {
+        login->OnClick_InitialButtons(isNewPlayer);
+        FindField("Email/Content/Address").SetText("Ann@Example.com");
         login->OnClick_EmailIDSubmitButton();
-        ASSERT_TRUE(WaitFor("Password"));
-        Field("Password/Content/Code").SetText(backend.MailedPassword("ann@example.com"));
+        ASSERT_TRUE(StepUntilShown("Password"));
+        FindField("Password/Content/Code").SetText(backend.MailedPassword("ann@example.com"));
         login->OnClick_OTPSubmit();
     }
 };
 
-TEST_F(LoginManagerTest, TakesOnlyAddressesAndNamesThatCanBe) {
+TEST_F(LoginManagerTest, OnlyValidAddressesNamesAndReferralCodesAreAccepted) {
     login->OnClick_InitialButtons(true);
     const struct {
         const char* address;
-        bool isTaken;
-    } addresses[] = {{"ann@zento.a", false},      {"ann@zento.info", true},  {"ann@zento.co.uk", true},
-                     {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.com ", false}, {"", false}};
-    for (const auto& each : addresses) {
-        Field("Email/Content/Address").SetText(each.address);
-        EXPECT_EQ(CanPress("Email/Content/Submit"), each.isTaken) << each.address;
+        bool isAccepted;
+    } addressCases[] = {
+        {"ann@zento.a", false}, {"ann@zento.info", true}, {"ann@zento.co.uk", true}, {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.com ", false}, {"", false},
+    };
+    for (const auto& test : addressCases) {
+        FindField("Email/Content/Address").SetText(test.address);
+        EXPECT_EQ(IsButtonEnabled("Email/Content/Submit"), test.isAccepted) << test.address;
     }
 
     data->playerData->guestUser = true;
     login->OnReceiveMessage({true});
     login->Show();
-    ASSERT_TRUE(WaitFor("Name"));
+    ASSERT_TRUE(StepUntilShown("Name"));
     const struct {
-        const char *typed, *shown;
-        bool isTaken;
-    } names[] = {{"ab", "ab", false}, {"a b", "ab", false}, {" a b c", "abc", true}, {"abc  d", "abc d", true}};
-    for (const auto& each : names) {
-        Type("Name/Content/Nickname", each.typed);
-        EXPECT_EQ(Field("Name/Content/Nickname").Text(), each.shown) << each.typed;
-        EXPECT_EQ(CanPress("Name/Content/Submit"), each.isTaken) << each.typed;
+        const char* typedText;
+        const char* shownText;
+        bool isAccepted;
+    } nameCases[] = {
+        {"ab", "ab", false},
+        {"a b", "ab", false},
+        {" a b c", "abc", true},
+        {"abc  d", "abc d", true},
+    };
+    for (const auto& test : nameCases) {
+        TypeText("Name/Content/Nickname", test.typedText);
+        EXPECT_EQ(FindField("Name/Content/Nickname").Text(), test.shownText) << test.typedText;
+        EXPECT_EQ(IsButtonEnabled("Name/Content/Submit"), test.isAccepted) << test.typedText;
     }
     for (const char* number : {"1234", "123456789012345"}) {
-        Field("Name/Content/Nickname").SetText(number);
+        FindField("Name/Content/Nickname").SetText(number);
         login->OnClick_UserNameAndReferralSubmitButton();
-        EXPECT_EQ(Text("Name/Content/Warning"), "Name should not be numeric");
+        EXPECT_EQ(TextOf("Name/Content/Warning"), "Name should not be numeric");
     }
-    At("Name/Content/HasReferral").Get<CustomToggle>()->SetIsOn(true);
-    Type("Name/Content/Referral/Code", "a1b");
-    EXPECT_EQ(Field("Name/Content/Referral/Code").Text(), "AB");
+
+    Find("Name/Content/HasReferral").Get<CustomToggle>()->SetIsOn(true);
+    TypeText("Name/Content/Referral/Code", "a1b");
+    EXPECT_EQ(FindField("Name/Content/Referral/Code").Text(), "AB");
 }
 
-TEST_F(LoginManagerTest, TakesAnAccountOverFromAnotherDevice) {
-    AskForPassword(true);
-    ASSERT_TRUE(WaitFor("Name"));
-    const std::string first = data->Token();
-    ASSERT_FALSE(first.empty());
+TEST_F(LoginManagerTest, PlayerCanLogInWhileTheAccountIsInUseOnAnotherDevice) {
+    LogIn(true);
+    ASSERT_TRUE(StepUntilShown("Name"));
+    const std::string firstToken = data->Token();
+    ASSERT_FALSE(firstToken.empty());
 
     GameManager::instance->Device_Id = "another";
     data->playerData->UpdatePlayerDetails("", "", "");
     login->Show();
     Step(30);
-    AskForPassword(false);
+    LogIn(false);
     ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
-    EXPECT_TRUE(data->Token().empty() || data->Token() != first);
+    EXPECT_TRUE(data->Token().empty() || data->Token() != firstToken);
+
     PopupManager::instance->OnClick_Yes();
-    ASSERT_TRUE(WaitFor("Name")); // none was given yet
-    bool isAllowed = false;
-    network->GetApiData("get_currentut", {}, [&](const ResponseData*) { isAllowed = true; });
-    EXPECT_TRUE(StepUntil([&] { return isAllowed; }));
+    ASSERT_TRUE(StepUntilShown("Name")); // the account has no name yet
+    bool isAuthorised = false;
+    network->GetApiData("get_currentut", {}, [&](const ResponseData*) { isAuthorised = true; });
+    EXPECT_TRUE(StepUntil([&] { return isAuthorised; }));
     EXPECT_EQ(data->EmailId(), "ann@example.com");
 }
 

@@ -15,17 +15,19 @@ namespace zento {
 
 using RecordsTest = TestWorld;
 
-TEST_F(RecordsTest, RaceCarReadsAsCar) {
+// The cars of a race are sent as Car_Details. The builder of the cars needs CarDetails.
+TEST_F(RecordsTest, CarDetailsCanBeReadFromARaceCar) {
     const char* json = R"({"unit_id": "u1", "car_type": 2, "b_car_id": 3, "n_plate": {"v": "ZEN 1"}, "body": {"c_stat": "DYNAMIC",
         "dynamic": {"c": ["#FF0000", "blue"], "cst": 2, "ctd": 1}, "surf": 1}, "rim": {"sty": 4, "lin": "NONE"}, "spoil": 2,
         "side_shield": 1, "invisibility": 1, "accr": {"2": 7}, "wp_id": 5, "attr": {"t_s": {"phy": {"cur_t_s": 200}}}})";
     Car_Details raceCar;
     ReadRecord(ParseJson(json).value, raceCar, "race");
     EXPECT_EQ(raceCar.attr.t_s.phy.cur_t_s, 200);
+
+    Value raceCarJson = WriteRecord(raceCar);
+    raceCarJson.Remove("attr"); // this member has different types in the two records
     CarDetails car;
-    Value written = WriteRecord(raceCar);
-    written.Remove("attr"); // the builder drops it: it has another shape here
-    EXPECT_TRUE(ReadRecord(written, car, "car"));
+    EXPECT_TRUE(ReadRecord(raceCarJson, car, "car"));
     EXPECT_EQ(car.baseCarID, 3);
     EXPECT_EQ(car.tradeable_type, AssetType::TradableCars);
     EXPECT_EQ(car.n_plate.num_Value, "ZEN 1");
@@ -36,60 +38,61 @@ TEST_F(RecordsTest, RaceCarReadsAsCar) {
     EXPECT_FALSE(car.upgr_visualization);
 }
 
-TEST_F(RecordsTest, ProfileCutsNamesAndShowsBalances) {
+TEST_F(RecordsTest, ProfileShortensNamesAndFormatsBalances) {
     ProfileDetails profile;
     ReadRecord(ParseJson(R"({"nickname": "ÄÖÜ45678901234567890", "pic_url": "p1", "ut_balance": 9})").value, profile, "profile");
     EXPECT_EQ(profile.nickname(), "ÄÖÜ456789012345");
     EXPECT_EQ(profile.profilePicKey, "p1");
-    EXPECT_EQ(profile.ut_balance, 0);
+    EXPECT_EQ(profile.ut_balance, 0); // not read from this record; UpdatePlayerUt sets the balance
     profile.UpdatePlayerUt(12.5f);
     EXPECT_EQ(profile.zc_balance_display, "12.5 ZC");
 }
 
-// Whatever stands in the place of one member, the others are read as ever.
-template <class T> static void ReadWithOddMembers() {
-    const Value odd[] = {
+// Replaces each member of a record in turn with values of a wrong type. All other members must still be read correctly.
+template <class Record> static void ReadWithInvalidMembers() {
+    const Value invalidValues[] = {
         nullptr, true, -1e300, "odd", "", Value::List{nullptr, 5, Value::MakeObject(), Value::MakeList()}, Value::Members{{"1", nullptr}, {"odd", 7}}};
-    const Value usual = WriteRecord(T());
-    for (const Value& value : odd) {
-        T whole;
-        FieldReader("test").Read(value, whole);
-        for (const Value::Member& member : usual.Entries()) {
-            Value reply = usual;
-            reply.Set(member.key, value);
-            reply.Set("not known here", value);
-            T record;
-            FieldReader("test").Read(reply, record);
-            const Value read = WriteRecord(record);
-            for (const Value::Member& other : usual.Entries()) {
-                const bool isOdd = other.key == member.key;
-                EXPECT_TRUE(isOdd || read[other.key] == other.value) << typeid(T).name() << " " << member.key << " " << other.key;
+    const Value validJson = WriteRecord(Record());
+    for (const Value& invalidValue : invalidValues) {
+        Record fromInvalidValue;
+        FieldReader("test").Read(invalidValue, fromInvalidValue); // must not crash
+        for (const Value::Member& member : validJson.Entries()) {
+            Value json = validJson;
+            json.Set(member.key, invalidValue);
+            json.Set("unknown member", invalidValue);
+            Record record;
+            FieldReader("test").Read(json, record);
+            const Value result = WriteRecord(record);
+            for (const Value::Member& otherMember : validJson.Entries()) {
+                const bool isInvalid = otherMember.key == member.key;
+                EXPECT_TRUE(isInvalid || result[otherMember.key] == otherMember.value)
+                    << typeid(Record).name() << ": an invalid \"" << member.key << "\" has changed \"" << otherMember.key << "\"";
             }
         }
     }
 }
-template <class... T> static void ReadAllWithOddMembers() { (ReadWithOddMembers<T>(), ...); }
+template <class... Records> static void ReadAllWithInvalidMembers() { (ReadWithInvalidMembers<Records>(), ...); }
 
-TEST_F(RecordsTest, OddMembersSpoilNoOthers) {
-    ReadAllWithOddMembers<ProfileDetails, FreeCoinsReward, AlertsData, StaticApiDataVersion, UTour, OTPVerifiedData, OwnedUnitIDs, Stats, Owned, CLeague,
-                          Season, RaceHistory, MyWinnings, SettingApiContent, CommunityApiContent, HelpApiContent, DailyRewards, SpinWheelData, Mission,
-                          Achievements, InboxList, Shop, LeaderBoardData, CarDetails, Car_Details, RaceModesEvent, PrivateRace, PowerupCount,
-                          TournamentsInfoData, TournamentInfoData, OwnedUnits, CarUpgradeResult, AddOns, AdsSettings, AdsData, FlyingObjectAds_Data, CrateData,
-                          StoryModeChapterData>();
+TEST_F(RecordsTest, InvalidMemberDoesNotAffectTheOthers) {
+    ReadAllWithInvalidMembers<ProfileDetails, FreeCoinsReward, AlertsData, StaticApiDataVersion, UTour, OTPVerifiedData, OwnedUnitIDs, Stats, Owned, CLeague,
+                              Season, RaceHistory, MyWinnings, SettingApiContent, CommunityApiContent, HelpApiContent, DailyRewards, SpinWheelData, Mission,
+                              Achievements, InboxList, Shop, LeaderBoardData, CarDetails, Car_Details, RaceModesEvent, PrivateRace, PowerupCount,
+                              TournamentsInfoData, TournamentInfoData, OwnedUnits, CarUpgradeResult, AddOns, AdsSettings, AdsData, FlyingObjectAds_Data,
+                              CrateData, StoryModeChapterData>();
 }
 
-TEST_F(RecordsTest, ReadsNestedReplies) {
-    const char* json =
+TEST_F(RecordsTest, NestedRecordsAreReadInSpiteOfWrongTypes) {
+    const char* leaderboardJson =
         R"({"winners": [{"p": "1", "n": 7, "extra": {}}, null, {"p": [2], "n": "Bo"}], "lb": {"type": "2", "i_d": 9, "sponsors": {"names": ["a", 1]}},
         "current_player": null, "position_list": "none"})";
-    LeaderBoardData data;
-    EXPECT_FALSE(ReadRecord(ParseJson(json).value, data, "get_leaderboard"));
-    ASSERT_EQ(data.winnersList.size(), 3u);
-    EXPECT_EQ(data.winnersList[0].position, 1);
-    EXPECT_EQ(data.winnersList[0].name, "7");
-    EXPECT_EQ(data.winnersList[2].name, "Bo");
-    EXPECT_EQ(data.lb.lb_Id, "9");
-    EXPECT_EQ(data.lb.sponsors.names, (std::vector<std::string>{"a", "1"}));
+    LeaderBoardData leaderboard;
+    EXPECT_FALSE(ReadRecord(ParseJson(leaderboardJson).value, leaderboard, "get_leaderboard"));
+    ASSERT_EQ(leaderboard.winnersList.size(), 3u);
+    EXPECT_EQ(leaderboard.winnersList[0].position, 1);
+    EXPECT_EQ(leaderboard.winnersList[0].name, "7");
+    EXPECT_EQ(leaderboard.winnersList[2].name, "Bo");
+    EXPECT_EQ(leaderboard.lb.lb_Id, "9");
+    EXPECT_EQ(leaderboard.lb.sponsors.names, (std::vector<std::string>{"a", "1"}));
     EXPECT_EQ(complaints.size(), 1u);
 
     CrateData crate;

@@ -14,10 +14,10 @@
 
 namespace zento {
 
-// The client, its message box and its overlays, against the real backend.
+// The REST client with its message box and loading overlays. It is logged in to the real backend as a guest.
 class RestClientTest : public TestWorld {
 public:
-    Backend backend{FolderWithPicture()};
+    Backend backend{MakePictureFolder()};
     GameDataManager* data = nullptr;
     NetworkManager* network = nullptr;
 
@@ -34,17 +34,18 @@ public:
     }
     void TearDown() override {
         StartupOverride::startAction = nullptr;
-        std::filesystem::remove_all(pictures);
+        std::filesystem::remove_all(pictureFolder);
     }
 
-    static inline std::string pictures;
-    static std::string FolderWithPicture() {
+    // Creates the folder that the backend uses as its content. Sets pictureFolder.
+    static inline std::string pictureFolder;
+    static std::string MakePictureFolder() {
         std::string folder = (std::filesystem::temp_directory_path() / "zento-pictures-XXXXXX").string();
-        pictures = ::mkdtemp(folder.data());
+        pictureFolder = ::mkdtemp(folder.data());
         const auto texture = Texture::FromPixels({2, 1, {0xff0000ff, 0xff00ff00}});
-        Files::WriteAtomically(pictures + "/car.png", texture->ToPng());
-        Files::WriteAtomically(pictures + "/broken.png", "this is no picture");
-        return pictures;
+        Files::WriteAtomically(pictureFolder + "/car.png", texture->ToPng());
+        Files::WriteAtomically(pictureFolder + "/broken.png", "this is no picture");
+        return pictureFolder;
     }
 
     void LogInAsGuest() {
@@ -55,27 +56,36 @@ public:
         });
         ASSERT_TRUE(StepUntil([&] { return isDone; }));
     }
-    static SceneObject& Part(const char* path) { return *PopupManager::instance->object.Find(std::string("Panel/") + path); }
-    static std::string Text(const char* path) { return Part(path).Get<Label>()->Text(); }
-    // "TITLE: message [yes] [no]"
-    std::string Box() {
-        if (!PopupManager::instance->isActive()) return "";
-        std::string text = Text("Title/Text") + ": " + Text("Message") + " [" + Text("Buttons/Yes/Caption") + "]";
-        if (Part("Buttons/No").IsActiveSelf()) text += " [" + Text("Buttons/No/Caption") + "]";
-        return text;
+    static void WaitInRealTime(float seconds) {
+        StepUntil([] { return false; }, seconds);
     }
-    void Press(void (PopupManager::*button)()) {
+
+    // ---- the message box ----
+    static bool StepUntilMessageBoxOpens() {
+        return StepUntil([] { return PopupManager::instance->isActive(); });
+    }
+    // Returns "TITLE: message [YES] [NO]" with the captions of the buttons, or an empty text if the message box is closed.
+    static std::string DescribeMessageBox() {
+        if (!PopupManager::instance->isActive()) return "";
+        const auto find = [](const std::string& path) { return PopupManager::instance->object.Find("Panel/" + path); };
+        const auto textOf = [&](const std::string& path) { return find(path)->Get<Label>()->Text(); };
+        std::string description = textOf("Title/Text") + ": " + textOf("Message") + " [" + textOf("Buttons/Yes/Caption") + "]";
+        if (find("Buttons/No")->IsActiveSelf()) description += " [" + textOf("Buttons/No/Caption") + "]";
+        return description;
+    }
+    // Presses a button, for example &PopupManager::OnClick_Yes.
+    void PressButton(void (PopupManager::*button)()) {
         (PopupManager::instance->*button)();
         Step(30);
     }
 };
 
-TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
+TEST_F(RestClientTest, FailedRequestShowsAMessageUnlessErrorsAreIgnored) {
     const struct {
-        HttpFields fault;
+        HttpFields fault; // what goes wrong; see Backend::Fault
         NetworkManager::Options options;
-        bool hasRetry;
-        const char* box;
+        bool hasRetryAction; // true if the caller has registered an action for RETRY
+        std::string messageBox;
     } cases[] = {
         {{{"status", "404"}}, {}, true, "ALERT: Unable to connect server [RETRY] [CANCEL]"},
         {{{"status", "503"}}, {.showQuitOnError = true}, false, "ALERT: Unable to connect server [RETRY] [QUIT]"},
@@ -87,73 +97,85 @@ TEST_F(RestClientTest, ShowsWhatARequestEndsWith) {
         {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}}, {}, true, "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]"},
         {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y"}})"}}, {}, true, "MAINTENANCE: Soon [QUIT]"},
     };
-    for (const auto& each : cases) {
+    for (const auto& test : cases) {
         for (const bool ignoresErrors : {false, true}) {
-            SCOPED_TRACE(std::string(each.box) + (ignoresErrors ? ", ignored" : ""));
-            HttpFields fault = each.fault;
+            SCOPED_TRACE(test.messageBox + (ignoresErrors ? ", ignored" : ""));
+            HttpFields fault = test.fault;
             fault.emplace_back("path", "/api/get_currentut");
             backend.Fault(fault);
-            NetworkManager::Options options = each.options;
+            NetworkManager::Options options = test.options;
             options.ignoreError = ignoresErrors;
-            int replies = 0, missingReplies = 0, retries = 0;
-            network->RegisterTimeOutErrorCallbacks(each.hasRetry ? Action([&] { ++retries; }) : Action(), nullptr);
+            int replyCount = 0, failureCount = 0, retryCount = 0;
+            const auto countReply = [&](const ResponseData* reply) {
+                if (reply) ++replyCount;
+                else ++failureCount;
+            };
+            const Action countRetry = test.hasRetryAction ? Action([&] { ++retryCount; }) : Action();
+
+            network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
             ScreensManager::instance->ShowLoading(true);
-            network->GetApiData(
-                "get_currentut", {}, [&](const ResponseData* reply) { ++(reply ? replies : missingReplies); }, options);
-            ASSERT_TRUE(StepUntil([&] { return missingReplies || PopupManager::instance->isActive(); }));
-            EXPECT_EQ(replies, 0);
-            EXPECT_EQ(missingReplies, ignoresErrors);
-            EXPECT_EQ(Box(), ignoresErrors ? "" : each.box);
+            network->GetApiData("get_currentut", {}, countReply, options);
+            ASSERT_TRUE(StepUntil([&] { return failureCount > 0 || PopupManager::instance->isActive(); }));
+            EXPECT_EQ(replyCount, 0);
+            EXPECT_EQ(failureCount, ignoresErrors ? 1 : 0);
+            EXPECT_EQ(DescribeMessageBox(), ignoresErrors ? "" : test.messageBox);
             EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), ignoresErrors ? 1 : 0);
             ScreensManager::instance->HideLoading();
             if (ignoresErrors) continue;
-            const bool offersRetry = std::string(each.box).find("[RETRY]") != std::string::npos;
-            Press(offersRetry ? &PopupManager::OnClick_Yes : &PopupManager::HidePopup);
-            EXPECT_EQ(retries, offersRetry && each.hasRetry);
-            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), offersRetry); // as it was
-            if (offersRetry && !each.hasRetry) {
-                EXPECT_TRUE(StepUntil([&] { return replies == 1; })) << "sent again as it was";
+
+            const bool hasRetryButton = test.messageBox.find("[RETRY]") != std::string::npos;
+            PressButton(hasRetryButton ? &PopupManager::OnClick_Yes : &PopupManager::HidePopup);
+            EXPECT_EQ(retryCount, hasRetryButton && test.hasRetryAction ? 1 : 0);
+            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), hasRetryButton ? 1 : 0) << "RETRY must show the loading overlay again";
+            if (hasRetryButton && !test.hasRetryAction) {
+                EXPECT_TRUE(StepUntil([&] { return replyCount == 1; })) << "the same request must be sent again";
             }
             ScreensManager::instance->HideLoading();
         }
     }
 
-    // Under an overlay that another call showed, and has no more use for.
+    // The overlay was shown for another request, which doesn't need it any more. It must disappear after the retry.
     for (const HttpFields& fault : {HttpFields{{"status", "503"}}, HttpFields{{"reply", R"({"status": "E", "msg": "No luck"})"}}}) {
         backend.Fault(fault);
         ScreensManager::instance->ShowLoading(true);
         bool isRefreshed = false;
         network->RefreshPlayerUT([&](bool isSuccess) { isRefreshed = isSuccess; });
-        ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
-        Press(&PopupManager::OnClick_Yes);
+        ASSERT_TRUE(StepUntilMessageBoxOpens());
+        PressButton(&PopupManager::OnClick_Yes);
         EXPECT_TRUE(StepUntil([&] { return isRefreshed; }));
         EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 0);
     }
 }
 
-TEST_F(RestClientTest, OffersARetryWhateverOtherCallsEndWith) {
-    backend.Fault({{"path", "/api/get_currentut"}, {"delay", "3000"}});
-    int retries = 0, replies = 0;
-    network->RegisterTimeOutErrorCallbacks([&] { ++retries; }, nullptr);
-    network->GetApiData("get_currentut", {}, {}, {.timeOut = 1});
-    network->GetApiData("get_gamesettings", {}, [&](const ResponseData*) { ++replies; });
-    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive() && replies == 1; }));
-    Press(&PopupManager::OnClick_Yes);
-    EXPECT_EQ(retries, 1);
+TEST_F(RestClientTest, RetryActionBelongsOnlyToTheRequestAfterIt) {
+    int retryCount = 0, replyCount = 0;
+    const auto countRetry = [&] { ++retryCount; };
+    const auto countReply = [&](const ResponseData*) { ++replyCount; };
 
-    network->RegisterTimeOutErrorCallbacks([&] { ++retries; }, nullptr); // and nothing is sent
+    // The second request succeeds. This must not remove the retry action of the first one.
+    backend.Fault({{"path", "/api/get_currentut"}, {"delay", "3000"}});
+    network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
+    network->GetApiData("get_currentut", {}, {}, {.timeOut = 1});
+    network->GetApiData("get_gamesettings", {}, countReply);
+    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive() && replyCount == 1; }));
+    PressButton(&PopupManager::OnClick_Yes);
+    EXPECT_EQ(retryCount, 1);
+
+    // No request follows in the same frame, so the retry action must be forgotten.
+    network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
     Step();
     backend.Fault({{"path", "/api/get_gamesettings"}, {"status", "503"}, {"times", "1"}});
-    network->GetApiData("get_gamesettings", {}, [&](const ResponseData*) { ++replies; });
-    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
-    Press(&PopupManager::OnClick_Yes);
-    EXPECT_TRUE(StepUntil([&] { return replies == 2; })) << "sent again as it was";
-    EXPECT_EQ(retries, 1);
+    network->GetApiData("get_gamesettings", {}, countReply);
+    ASSERT_TRUE(StepUntilMessageBoxOpens());
+    PressButton(&PopupManager::OnClick_Yes);
+    EXPECT_TRUE(StepUntil([&] { return replyCount == 2; })) << "the same request must be sent again";
+    EXPECT_EQ(retryCount, 1);
 }
 
-TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
+TEST_F(RestClientTest, BalancesAreUpdatedBeforeTheCallbackAndRewardsArePaidOnce) {
     data->profileDetails = std::make_shared<ProfileDetails>();
-    const auto ask = [&](const char* reply, NetworkManager::Options options) {
+    // Returns the balance at the time of the callback.
+    const auto balanceAfterReply = [&](const char* reply, NetworkManager::Options options) {
         backend.Fault({{"path", "/api/get_currentut"}, {"reply", reply}});
         float balance = -1;
         network->GetApiData(
@@ -161,161 +183,183 @@ TEST_F(RestClientTest, AppliesBalancesAndEntitlementsBeforeTheCallback) {
         StepUntil([&] { return balance >= 0; });
         return balance;
     };
-    const char* rich = R"({"coin_bal": {"zc_balance": 12.5, "li_balance": "3", "qp_balance": null, "m_qp": [1]}, "user_settings": {"is_premium": true}})";
-    EXPECT_EQ(ask(rich, {.byPassUTBalance = true}), 0);
-    EXPECT_EQ(ask(rich, {}), 12.5f);
+    const char* reply = R"({"coin_bal": {"zc_balance": 12.5, "li_balance": "3", "qp_balance": null, "m_qp": [1]}, "user_settings": {"is_premium": true}})";
+    EXPECT_EQ(balanceAfterReply(reply, {.byPassUTBalance = true}), 0);
+    EXPECT_EQ(balanceAfterReply(reply, {}), 12.5f);
     EXPECT_EQ(data->profileDetails->li_balance_display, "3 LI");
     EXPECT_TRUE(data->playerData->isPremiumUser);
-    EXPECT_EQ(ask(R"({"coin_bal": "none", "user_settings": {}})", {}), 12.5f);
+    EXPECT_EQ(balanceAfterReply(R"({"coin_bal": "none", "user_settings": {}})", {}), 12.5f);
 
-    std::vector<bool> claims;
-    for (const auto kind : {ClaimUTTypeEnum::Missions, ClaimUTTypeEnum::Inbox})
-        network->GetClaimableUTAction("welcome", kind, [&](bool isClaimed) { claims.push_back(isClaimed); });
-    ASSERT_TRUE(StepUntil([&] { return claims.size() == 2; }));
-    EXPECT_NE(claims[0], claims[1]);
+    std::vector<bool> claimResults;
+    for (const auto rewardType : {ClaimUTTypeEnum::Missions, ClaimUTTypeEnum::Inbox})
+        network->GetClaimableUTAction("welcome", rewardType, [&](bool isClaimed) { claimResults.push_back(isClaimed); });
+    ASSERT_TRUE(StepUntil([&] { return claimResults.size() == 2; }));
+    EXPECT_NE(claimResults[0], claimResults[1]);
     bool isRefreshed = false;
     network->RefreshPlayerUT([&](bool) { isRefreshed = true; });
     ASSERT_TRUE(StepUntil([&] { return isRefreshed; }));
     EXPECT_EQ(data->profileDetails->ut_balance, 1500);
 }
 
-TEST_F(RestClientTest, WhatWasToldLastStaysWhateverComesLate) {
+// "told_at" is the time at which the backend has written a reply. The first reply arrives last. It only counts if it was written later.
+TEST_F(RestClientTest, OutdatedReplyDoesNotChangeTheAccount) {
     data->profileDetails = std::make_shared<ProfileDetails>();
-    const std::string late = R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )";
-    for (const auto& [toldAt, balance] : {std::pair{"1", 200}, std::pair{"3", 100}}) {
-        backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", late + toldAt + "}"}});
+    const struct {
+        std::string timeOfLateReply; // the other reply has the time 2
+        float balance;
+    } cases[] = {{"1", 200}, {"3", 100}};
+    for (const auto& test : cases) {
+        const std::string lateReply = R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )" + test.timeOfLateReply + "}";
+        backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", lateReply}});
         backend.Fault({{"path", "/api/"}, {"reply", R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": 2})"}});
-        int replies = 0;
-        for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replies; });
-        ASSERT_TRUE(StepUntil([&] { return replies == 2; }));
-        EXPECT_EQ(data->profileDetails->ut_balance, balance);
-        EXPECT_EQ(data->playerData->isPremiumUser, balance == 200);
+        int replyCount = 0;
+        for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replyCount; });
+        ASSERT_TRUE(StepUntil([&] { return replyCount == 2; }));
+        EXPECT_EQ(data->profileDetails->ut_balance, test.balance);
+        EXPECT_EQ(data->playerData->isPremiumUser, test.balance == 200);
     }
 }
 
-TEST_F(RestClientTest, ClaimsAgainWhenTheLineBreaks) {
+TEST_F(RestClientTest, ClaimingARewardCanBeRetriedUntilItSucceeds) {
     backend.Fault({{"path", "/api/claim_ut"}, {"times", "2"}, {"cutAfter", "0"}});
-    std::vector<bool> claims;
-    const auto isAsked = [] { return PopupManager::instance->isActive(); };
-    network->GetClaimableUTAction("welcome", ClaimUTTypeEnum::Inbox, [&](bool isClaimed) { claims.push_back(isClaimed); });
-    ASSERT_TRUE(StepUntil(isAsked));
-    Press(&PopupManager::OnClick_Yes);
-    ASSERT_TRUE(StepUntil(isAsked));
-    EXPECT_EQ(claims, std::vector<bool>{});
-    Press(&PopupManager::OnClick_Yes);
-    ASSERT_TRUE(StepUntil([&] { return !claims.empty(); }));
-    EXPECT_EQ(claims, std::vector<bool>{true});
+    std::vector<bool> claimResults;
+    network->GetClaimableUTAction("welcome", ClaimUTTypeEnum::Inbox, [&](bool isClaimed) { claimResults.push_back(isClaimed); });
+    ASSERT_TRUE(StepUntilMessageBoxOpens());
+    PressButton(&PopupManager::OnClick_Yes);
+    ASSERT_TRUE(StepUntilMessageBoxOpens());
+    EXPECT_EQ(claimResults, std::vector<bool>{});
+    PressButton(&PopupManager::OnClick_Yes);
+    ASSERT_TRUE(StepUntil([&] { return !claimResults.empty(); }));
+    EXPECT_EQ(claimResults, std::vector<bool>{true});
 }
 
-TEST_F(RestClientTest, WhatWasGivenUpIsDoneOnceOrNever) {
+// Each purchase costs 5 LI. The player cancels purchases that seem to have failed, although the backend may have carried them out.
+TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
     data->profileDetails = std::make_shared<ProfileDetails>();
-    const HttpCall given = Http::Send({.url = backend.Url() + "/admin/account", .form = {{"li", "100"}}, .isPost = true});
-    ASSERT_TRUE(StepUntil([&] { return given.IsDone(); }));
-    const float& li = data->profileDetails->li_balance;
-    std::string answer;
-    const auto ask = [&](const std::string& id, int timeOut = 20) { // 400 ZC for 5 LI
-        answer.clear();
-        network->GetApiData("validate_inapp_purchase", {{"product_id", "zc_1"}, {"request_id", id}},
-                            [&](const ResponseData* reply) { answer = reply->jObject["msg"].ToText(); }, {.timeOut = timeOut});
-    };
-    const auto buy = [&](const std::string& id = NetworkManager::NewRequestId()) {
-        ask(id);
-        StepUntil([&] { return !answer.empty(); });
-        return answer;
-    };
-    const auto giveUp = [&](const char* fault, const char* value, const std::string& id = NetworkManager::NewRequestId(), int timeOut = 20) {
-        backend.Fault({{"path", "/api/validate_inapp_purchase"}, {fault, value}});
-        ask(id, timeOut);
-        EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
-        Press(&PopupManager::OnClick_No);
-    };
-    const char* const bought = "You got 400 ZC.";
-    const char* const boughtBefore = "Your last purchase went through before you cancelled.";
+    const HttpCall setBalance = Http::Send({.url = backend.Url() + "/admin/account", .form = {{"li", "100"}}, .isPost = true});
+    ASSERT_TRUE(StepUntil([&] { return setBalance.IsDone(); }));
+    const float& balance = data->profileDetails->li_balance;
+    const std::string purchased = "You got 400 ZC.";
+    const std::string purchasedBefore = "Your last purchase went through before you cancelled.";
 
-    giveUp("cutAfter", "0");
-    ASSERT_TRUE(StepUntil([&] { return li == 95; }));
-    EXPECT_EQ(buy(), bought);
-    EXPECT_EQ(li, 90);
+    std::string message; // from the reply to the last purchase; empty if there is no reply
+    const auto sendPurchase = [&](const std::string& requestId, int timeOut) {
+        message.clear();
+        const auto onReply = [&](const ResponseData* reply) { message = reply->jObject["msg"].ToText(); };
+        network->GetApiData("validate_inapp_purchase", {{"product_id", "zc_1"}, {"request_id", requestId}}, onReply, {.timeOut = timeOut});
+    };
+    const auto purchase = [&](const std::string& requestId = NetworkManager::NewRequestId()) {
+        sendPurchase(requestId, 20);
+        StepUntil([&] { return !message.empty(); });
+        return message;
+    };
+    const auto cancelPurchase = [&](const std::string& requestId, int timeOut) {
+        sendPurchase(requestId, timeOut);
+        EXPECT_TRUE(StepUntilMessageBoxOpens());
+        PressButton(&PopupManager::OnClick_No);
+    };
+    const auto loseReplyAndCancelPurchase = [&] {
+        backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "0"}});
+        cancelPurchase(NetworkManager::NewRequestId(), 20);
+    };
 
-    // Nobody pays twice unseen, however many answers get lost, and whoever plays here meanwhile.
-    const auto giveUpUnseen = [&] {
+    // After a cancellation, the client refreshes the balance. So the player can see that the purchase went through.
+    loseReplyAndCancelPurchase();
+    ASSERT_TRUE(StepUntil([&] { return balance == 95; }));
+    EXPECT_EQ(purchase(), purchased);
+    EXPECT_EQ(balance, 90);
+
+    // Now the new balance doesn't arrive either. The backend must not carry out another purchase before the player knows about the first one.
+    const auto losePurchaseAndBalance = [&] {
         backend.Reset();
         backend.Fault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
-        giveUp("cutAfter", "0");
+        loseReplyAndCancelPurchase();
         ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
-        StepUntil([] { return false; }, 0.3f);
+        WaitInRealTime(0.3f);
     };
-    giveUpUnseen();
-    giveUpUnseen();
-    EXPECT_EQ(li, 90);
-    const std::string player = std::exchange(data->playerData->_patronId, "somebody else");
-    EXPECT_EQ(buy(), bought);
-    EXPECT_EQ(li, 80);
-    data->playerData->_patronId = player;
-    EXPECT_EQ(buy(), boughtBefore);
-    EXPECT_EQ(buy(), bought);
-    EXPECT_EQ(li, 75);
+    losePurchaseAndBalance();
+    losePurchaseAndBalance();
+    EXPECT_EQ(balance, 90);
+    const std::string playerId = data->playerData->_patronId;
+    data->playerData->_patronId = "somebody else"; // another player on the same device isn't affected
+    EXPECT_EQ(purchase(), purchased);
+    EXPECT_EQ(balance, 80);
+    data->playerData->_patronId = playerId;
+    EXPECT_EQ(purchase(), purchasedBefore);
+    EXPECT_EQ(purchase(), purchased);
+    EXPECT_EQ(balance, 75);
 
-    // What arrives only after it was given up is not done.
-    giveUp("delay", "3000", "late", 1);
-    StepUntil([] { return false; }, 2.5f);
-    EXPECT_EQ(buy("late"), "Your request was cancelled. Please try again.");
-    EXPECT_EQ(li, 75);
+    // A purchase that reaches the backend after its cancellation isn't carried out.
+    backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"delay", "3000"}});
+    cancelPurchase("late", 1);
+    WaitInRealTime(2.5f);
+    EXPECT_EQ(purchase("late"), "Your request was cancelled. Please try again.");
+    EXPECT_EQ(balance, 75);
 }
 
-TEST_F(RestClientTest, StartsAnewOnceWhenTheLoginIsRefused) {
+TEST_F(RestClientTest, RefusedLoginEndsAllRequestsAndIsReportedOnce) {
     backend.Fault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
     backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
-    StartupOverride::startAction = nullptr; // the real one follows
-    int replies = 0;
-    std::vector<bool> uploads;
+    StartupOverride::startAction = nullptr; // the game must really restart
     const std::string file = Files::DataFolder() + "/drive.zip";
     Files::WriteAtomically(file, "driving");
-    for (int i = 0; i < 3; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replies; }, {.ignoreError = i == 0});
-    network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", [&](bool isSuccess) { uploads.push_back(isSuccess); });
-    ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive(); }));
-    EXPECT_EQ(Box(), "ALERT: Who are you? [OK]");
+
+    int replyCount = 0;
+    std::vector<bool> uploadResults;
+    for (int i = 0; i < 3; ++i) {
+        const bool ignoresErrors = i == 0;
+        network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replyCount; }, {.ignoreError = ignoresErrors});
+    }
+    network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", [&](bool isSuccess) { uploadResults.push_back(isSuccess); });
+    ASSERT_TRUE(StepUntilMessageBoxOpens());
+    EXPECT_EQ(DescribeMessageBox(), "ALERT: Who are you? [OK]");
     EXPECT_EQ(data->Token(), "");
-    data->playerData->_token = "of the next login";
-    ASSERT_TRUE(StepUntil([&] { return !uploads.empty(); }));
-    StepUntil([] { return false; }, 0.5f);
-    EXPECT_EQ(data->Token(), "of the next login");
-    EXPECT_EQ(uploads, std::vector<bool>{false});
-    EXPECT_EQ(replies, 0);
+
+    // The upload is refused after the player has logged in again. This must not end the new login.
+    data->playerData->_token = "new token";
+    ASSERT_TRUE(StepUntil([&] { return !uploadResults.empty(); }));
+    WaitInRealTime(0.5f);
+    EXPECT_EQ(data->Token(), "new token");
+    EXPECT_EQ(uploadResults, std::vector<bool>{false});
+    EXPECT_EQ(replyCount, 0);
 }
 
-TEST_F(RestClientTest, AsksAgainWhenTheLoginWasReplacedMeanwhile) {
+TEST_F(RestClientTest, RequestIsSentAgainIfTheLoginWasReplacedMeanwhile) {
     backend.Fault({{"path", "/api/get_currentut"}, {"delay", "1000"}});
-    int replies = 0;
-    const auto count = [&](const ResponseData* reply) { replies += reply != nullptr; };
-    network->GetApiData("get_currentut", {}, count, {.ignoreError = true});
+    int replyCount = 0;
+    const auto countReply = [&](const ResponseData* reply) {
+        if (reply) ++replyCount;
+    };
+    network->GetApiData("get_currentut", {}, countReply, {.ignoreError = true});
     ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
     LogInAsGuest();
-    network->GetApiData("get_communitypage", {}, count); // ends the old login
-    ASSERT_TRUE(StepUntil([&] { return replies == 1; }));
-    EXPECT_TRUE(StepUntil([&] { return replies == 2; }));
-    EXPECT_EQ(Box(), "");
+    network->GetApiData("get_communitypage", {}, countReply); // the first request with the new login ends the old login
+    ASSERT_TRUE(StepUntil([&] { return replyCount == 1; }));
+    EXPECT_TRUE(StepUntil([&] { return replyCount == 2; }));
+    EXPECT_EQ(DescribeMessageBox(), "");
 }
 
-TEST_F(RestClientTest, UploadsFilesAndTellsNoSecrets) {
+TEST_F(RestClientTest, FilesAreUploadedAndSecretsAreNotLogged) {
     LoggerUtils::EnableLogginOnDevice = true;
     LoggerUtils::Messages.clear();
     const std::string file = Files::DataFolder() + "/drive.zip";
+    const std::string missingFile = file + ".none";
     Files::WriteAtomically(file, "driving");
-    std::vector<bool> uploads;
-    for (const std::string& path : {file, file + ".none"})
-        network->UploadAFile("upload_trackpoints", path, "gamedata", "drive.zip", [&](bool isSuccess) { uploads.push_back(isSuccess); });
-    ASSERT_TRUE(StepUntil([&] { return uploads.size() == 2; }));
-    EXPECT_EQ(uploads, (std::vector<bool>{false, true})); // the missing one at once
+    std::vector<bool> uploadResults;
+    for (const std::string& path : {file, missingFile})
+        network->UploadAFile("upload_trackpoints", path, "gamedata", "drive.zip", [&](bool isSuccess) { uploadResults.push_back(isSuccess); });
+    ASSERT_TRUE(StepUntil([&] { return uploadResults.size() == 2; }));
+    EXPECT_EQ(uploadResults, (std::vector<bool>{false, true})); // the missing file fails at once, before the other upload has ended
 
-    bool isSent = false;
-    network->GetApiData_BeforeLogin("register_user", {{"email_id", "ann@zento.example"}}, [&](const ResponseData*) { isSent = true; });
-    ASSERT_TRUE(StepUntil([&] { return isSent; }));
+    bool isRegistered = false;
+    network->GetApiData_BeforeLogin("register_user", {{"email_id", "ann@zento.example"}}, [&](const ResponseData*) { isRegistered = true; });
+    ASSERT_TRUE(StepUntil([&] { return isRegistered; }));
     const std::string password = backend.MailedPassword("ann@zento.example");
     std::string token;
-    const FormFields answer{{"email_id", "ann@zento.example"}, {"otp", password}};
-    network->GetApiData_BeforeLogin("validate_otp", answer, [&](const ResponseData* reply) { token = reply->jObject["token"].ToText(); });
+    const FormFields login{{"email_id", "ann@zento.example"}, {"otp", password}};
+    network->GetApiData_BeforeLogin("validate_otp", login, [&](const ResponseData* reply) { token = reply->jObject["token"].ToText(); });
     ASSERT_TRUE(StepUntil([&] { return !token.empty(); }));
+
     std::string log;
     for (const std::string& line : LoggerUtils::Messages) log += line;
     LoggerUtils::EnableLogginOnDevice = false;
@@ -323,34 +367,39 @@ TEST_F(RestClientTest, UploadsFilesAndTellsNoSecrets) {
     for (const std::string& secret : {token, password, std::string("ann@")}) EXPECT_EQ(log.find(secret), std::string::npos) << secret;
 }
 
-TEST_F(RestClientTest, KeepsOnlyUsablePictures) {
-    const auto fetch = [&](const std::string& name) {
+TEST_F(RestClientTest, OnlyValidPicturesAreCachedAndTheOldestAreDeletedFirst) {
+    // Returns the width of the picture, or "none", and how often it has been requested from the backend.
+    const auto loadPicture = [&](const std::string& name) {
         std::string result;
-        network->GetTexture(backend.Url() + "/content/" + name,
-                            [&](bool isSuccess, SpriteAsset picture) { result = isSuccess ? std::to_string(int(picture->area.width)) + " wide" : "none"; });
+        const auto onLoaded = [&](bool isSuccess, const SpriteAsset& picture) {
+            result = isSuccess ? std::to_string(int(picture->area.width)) + " wide" : "none";
+        };
+        network->GetTexture(backend.Url() + "/content/" + name, onLoaded);
         StepUntil([&] { return !result.empty(); });
-        return result + ", asked " + std::to_string(backend.RequestCount("/content/" + name));
+        return result + ", requests: " + std::to_string(backend.RequestCount("/content/" + name));
     };
     const std::string url = backend.Url() + "/content/car.png";
-    EXPECT_EQ(fetch("car.png"), "2 wide, asked 1");
-    EXPECT_EQ(fetch("car.png"), "2 wide, asked 1");
-    EXPECT_EQ(fetch("missing.png"), "none, asked 2");
-    EXPECT_EQ(fetch("broken.png"), "none, asked 1");
+    const std::string cachedFile = "downloadCache/" + NetworkManager::CreateMD5(url);
+    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 1");
+    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 1");
+    EXPECT_EQ(loadPicture("missing.png"), "none, requests: 2");
+    EXPECT_EQ(loadPicture("broken.png"), "none, requests: 1");
     EXPECT_FALSE(NetworkManager::CheckIsFileExists(backend.Url() + "/content/broken.png"));
-    Files::Write("downloadCache/" + NetworkManager::CreateMD5(url), "damaged");
-    EXPECT_EQ(fetch("car.png"), "2 wide, asked 2");
+
+    Files::Write(cachedFile, "damaged");
+    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 2");
     backend.Fault({{"path", "/content/"}, {"status", "500"}});
     NetworkManager::ClearImageCache();
-    EXPECT_EQ(fetch("car.png"), "2 wide, asked 4"); // the second attempt succeeds
+    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 4"); // the first request fails, the second succeeds
 
-    // Beyond its limit the oldest go.
-    const std::string old = Files::FullPath("downloadCache") + "/old";
+    // Fill the cache with an old file, so that there is no room for another picture.
+    const std::string oldFile = Files::FullPath("downloadCache") + "/old";
     Files::Write("downloadCache/old", "");
-    std::filesystem::resize_file(old, size_t(NetworkManager::maxImageCacheSize));
-    std::filesystem::last_write_time(old, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
-    Files::Delete("downloadCache/" + NetworkManager::CreateMD5(url));
-    fetch("car.png");
-    EXPECT_FALSE(std::filesystem::exists(old));
+    std::filesystem::resize_file(oldFile, size_t(NetworkManager::maxImageCacheSize));
+    std::filesystem::last_write_time(oldFile, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    Files::Delete(cachedFile);
+    loadPicture("car.png");
+    EXPECT_FALSE(std::filesystem::exists(oldFile));
     EXPECT_TRUE(NetworkManager::CheckIsFileExists(url));
 }
 

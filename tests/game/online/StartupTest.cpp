@@ -19,175 +19,186 @@
 
 namespace zento {
 
-// The landing scene itself, from its first frame, against the real backend.
+// The real start of the game: the landing scene from its first frame, with the real backend.
 class StartupTest : public TestWorld {
 public:
     Backend backend;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        Preferences::SetInt("WelcomeScreen", 0); // was seen
+        Preferences::SetInt("WelcomeScreen", 0); // skips the welcome screen
         GameConfigSO::Instance().baseApiUrl = backend.Url() + "/";
         Content::Start(backend.Url() + "/content/catalog.json");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
-        ScreensManager::deepLinkScreen = {}; // a race before may have left one, and its mode
+        ScreensManager::deepLinkScreen = {}; // may be left over from another test, like the mode
         GameManager::_gameMode = GameMode::QUICKRACE;
-        Start();
+        StartGame();
     }
-    void Start() {
+    void StartGame() {
         ASSERT_TRUE(SceneLoading::LoadNow("Skydashrs_X"));
         Step();
     }
-    void Restart() {
+    void RestartGame() {
         World::Clear();
-        Start();
+        StartGame();
     }
+
+    // ---- screens ----
     static bool IsOpen(ScreenName name) {
         const ScreensManager* screens = ScreensManager::instance;
         return screens && screens->currentScreen == name && !screens->isLoadingOpened;
     }
-    static bool Reach(ScreenName name) {
-        const bool isReached = StepUntil([name] { return IsOpen(name) && ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0; }, 30);
-        for (int i = 0; i < 25; ++i) App::Frame(0.02f); // panels slide
-        return isReached;
+    bool StepUntilScreenIs(ScreenName name) {
+        const auto hasLoaded = [name] { return IsOpen(name) && ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0; };
+        const bool isOpen = StepUntil(hasLoaded, 30);
+        Step(25); // wait until the screen has slid in
+        return isOpen;
     }
-    static SceneObject& At(const std::string& path) { return *ScreensManager::instance->GetScreen(ScreenName::LoginScreen)->object.Find("Stage/" + path); }
-    static void Type(const char* path, const std::string& text) { At(path).Get<InputField>()->SetText(text); }
-    static std::string TextAt(const char* path) { return At(path).Get<Label>()->Text(); }
-    static void Click(const char* path) {
-        App::Frame(0.3f);
-        App::Frame(0.3f); // the controls' cool-down
-        At(path).Get<Button>()->Click();
+    static bool StepUntilMessageBoxOpens() {
+        return StepUntil([] { return PopupManager::instance && PopupManager::instance->isActive(); });
     }
-    static PlayerDetails& Player() { return *GameDataManager::instance->playerData; }
-    void AskForPassword(const char* way) {
-        Click(way);
-        Type("Email/Content/Address", "Ann@zento.com");
-        Click("Email/Content/Submit");
-        ASSERT_TRUE(StepUntil([] { return At("Password").IsActive(); }));
+    static std::string MessageBoxText() { return PopupManager::instance->object.Find("Panel/Message")->Get<Label>()->Text(); }
+
+    // ---- parts of the login screen ----
+    static SceneObject& Find(const std::string& path) { return *ScreensManager::instance->GetScreen(ScreenName::LoginScreen)->object.Find("Stage/" + path); }
+    static bool StepUntilShown(const std::string& path) {
+        return StepUntil([&] { return Find(path).IsActive(); });
+    }
+    static void EnterText(const char* path, const std::string& text) { Find(path).Get<InputField>()->SetText(text); }
+    static std::string TextOf(const char* path) { return Find(path).Get<Label>()->Text(); }
+    void PressButton(const char* path) {
+        Step(2, 0.3f); // buttons ignore a press right after the previous one
+        Find(path).Get<Button>()->Click();
     }
     void EnterPassword(const std::string& password) {
-        Type("Password/Content/Code", password);
-        Click("Password/Content/Submit");
+        EnterText("Password/Content/Code", password);
+        PressButton("Password/Content/Submit");
     }
+    void EnterNickname(const std::string& name) {
+        EnterText("Name/Content/Nickname", name);
+        PressButton("Name/Content/Submit");
+    }
+
+    static PlayerDetails& Player() { return *GameDataManager::instance->playerData; }
 };
 
-TEST_F(StartupTest, RegistersAndComesBackByItself) {
-    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+TEST_F(StartupTest, PlayerRegistersAndStaysLoggedInAfterARestart) {
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     backend.Fault({{"path", "/api/get_gamesettings"}, {"reply", R"({"response_code": 0, "msg": "Not now"})"}});
-    AskForPassword("Start/Content/Register");
+    PressButton("Start/Content/Register");
+    EnterText("Email/Content/Address", "Ann@zento.com");
+    PressButton("Email/Content/Submit");
+    ASSERT_TRUE(StepUntilShown("Password"));
     const std::string password = backend.MailedPassword("ann@zento.com");
-    EnterPassword(password == "000000" ? "000001" : "000000");
-    ASSERT_TRUE(StepUntil([] { return TextAt("Password/Content/Invalid") == "Wrong password. Please try again."; }));
+    const std::string wrongPassword = password == "000000" ? "000001" : "000000";
+    EnterPassword(wrongPassword);
+    ASSERT_TRUE(StepUntil([] { return TextOf("Password/Content/Invalid") == "Wrong password. Please try again."; }));
     EXPECT_EQ(Player()._token, "");
     EnterPassword(password);
-    ASSERT_TRUE(StepUntil([] { return At("Name").IsActive(); }));
+    ASSERT_TRUE(StepUntilShown("Name"));
 
-    for (const char* refused : {"99999999999", "-12"}) {
-        Type("Name/Content/Nickname", refused);
-        Click("Name/Content/Submit");
-        EXPECT_EQ(TextAt("Name/Content/Warning"), "Name should not be numeric") << refused;
+    for (const char* number : {"99999999999", "-12"}) {
+        EnterNickname(number);
+        EXPECT_EQ(TextOf("Name/Content/Warning"), "Name should not be numeric") << number;
     }
-    Type("Name/Content/Nickname", "Ann Lee");
-    Click("Name/Content/Submit");
-    ASSERT_TRUE(StepUntil([] { return At("Success").IsActive(); }));
-    Click("Success/Content/Continue");
-    ASSERT_TRUE(Reach(ScreenName::LoanOrFreeCarOptionScreen)); // a car for having an address
+    EnterNickname("Ann Lee");
+    ASSERT_TRUE(StepUntilShown("Success"));
+    PressButton("Success/Content/Continue");
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoanOrFreeCarOptionScreen)); // registered players get a free car
     App::Frame(0.3f);
     ScreensManager::instance->GetScreen(ScreenName::LoanOrFreeCarOptionScreen)->object.Find("Free/Accept")->Get<Button>()->Click();
-    ASSERT_TRUE(Reach(ScreenName::MainMenu));
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
     EXPECT_EQ(GameDataManager::instance->profileDetails->nickname(), "Ann Lee");
     EXPECT_EQ(GameDataManager::instance->profileDetails->zc_balance_display, "1000 ZC");
     EXPECT_TRUE(StepUntil([] { return Preferences::Has("fcmUpdated"); }));
-    EXPECT_EQ(Preferences::GetText("fcmToken").find(Player()._fcmToken), std::string::npos); // encrypted
+    EXPECT_EQ(Preferences::GetText("fcmToken").find(Player()._fcmToken), std::string::npos) << "the token must be encrypted";
 
-    // Refused settings silence nothing, and are asked for again.
+    // The backend has refused to send the settings. The sound must stay on, and the next start must request the settings again.
     GameDataManager* data = GameDataManager::instance;
     EXPECT_TRUE(StepUntil([&] { return data->gameData->staticApiData.communityVersion == data->_apiDataVersion.communityVersion; }));
     EXPECT_TRUE(data->userSettings->Music && data->userSettings->Sound);
-
-    const std::string token = Player()._token;
-    Restart();
-    ASSERT_TRUE(Reach(ScreenName::MainMenu));
-    EXPECT_EQ(Player()._token, token);
+    const std::string firstToken = Player()._token;
+    RestartGame();
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
+    EXPECT_EQ(Player()._token, firstToken);
     data = GameDataManager::instance;
     EXPECT_TRUE(StepUntil([&] { return data->gameData->staticApiData.settingsVersion == data->_apiDataVersion.settingsVersion; }));
     EXPECT_FALSE(data->gameData->settingApiContent.info.empty());
     AudioManager::instance->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
     AudioManager::instance->SetVolumeLevelSetting(AudioComponentSettingType::Bgm, 0.4f);
-    data->userSettings->changes = 1; // not sent yet; earlier versions did not keep which one
+    data->userSettings->changes = 1; // earlier versions only stored that there are changes, not which ones
 
-    // The login of another device takes the account; this one may take it back, and keeps the new token.
-    const auto post = [&](const char* endpoint, HttpFields fields, const std::string& proof = {}) {
+    // Another device logs in to the account.
+    const auto postFromOtherDevice = [&](const char* endpoint, HttpFields fields, const std::string& token = {}) {
         fields.emplace_back("device_id", "another");
-        const HttpCall call = Http::Send({.url = backend.Url() + "/api/" + endpoint, .headers = {{"Authorization", proof}}, .form = fields});
+        const HttpCall call = Http::Send({.url = backend.Url() + "/api/" + endpoint, .headers = {{"Authorization", token}}, .form = fields});
         StepUntil([&] { return call.IsDone(); });
         return ParseJson(call.Reply().body).value;
     };
-    post("login_user", {{"email_id", "ann@zento.com"}});
-    const Value login = post("validate_otp", {{"email_id", "ann@zento.com"}, {"otp", backend.MailedPassword("ann@zento.com")}});
+    postFromOtherDevice("login_user", {{"email_id", "ann@zento.com"}});
+    const Value login = postFromOtherDevice("validate_otp", {{"email_id", "ann@zento.com"}, {"otp", backend.MailedPassword("ann@zento.com")}});
     EXPECT_EQ(login["od_login"].ToText(), "Y");
-    EXPECT_NE(post("update_otherdevicelogin", {}, login["token"].ToText())["token"].ToText(), "");
-    Restart();
-    ASSERT_TRUE(StepUntil([] { return PopupManager::instance && PopupManager::instance->isActive(); }));
+    EXPECT_NE(postFromOtherDevice("update_otherdevicelogin", {}, login["token"].ToText())["token"].ToText(), "");
+
+    // This device can take the account back. It gets a new token and sends the changed settings.
+    RestartGame();
+    ASSERT_TRUE(StepUntilMessageBoxOpens());
     Step(30);
     PopupManager::instance->OnClick_Yes();
-    ASSERT_TRUE(Reach(ScreenName::MainMenu));
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
     EXPECT_FALSE(AudioManager::instance->IsSoundOn());
     EXPECT_EQ(AudioManager::instance->MusicVolume(), 0.4f);
-    EXPECT_NE(Player()._token, token);
+    EXPECT_NE(Player()._token, firstToken);
     EXPECT_NE(Player()._token, "");
     EXPECT_TRUE(StepUntil([] { return !GameDataManager::instance->userSettings->updateUserSettingsToServer(); }));
-    EXPECT_EQ(post("get_gamesettings", {}, Player()._token)["settings"]["s"].ToInt(1), 0);
+    EXPECT_EQ(postFromOtherDevice("get_gamesettings", {}, Player()._token)["settings"]["s"].ToInt(1), 0);
 }
 
-// It would lead into another race, and cost this one.
-TEST_F(StartupTest, ALinkWaitsForARaceThatStillRuns) {
-    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
-    Click("Start/Content/Guest");
-    ASSERT_TRUE(StepUntil([] { return At("Name").IsActive(); }));
-    Type("Name/Content/Nickname", "Ann");
-    Click("Name/Content/Submit");
-    ASSERT_TRUE(Reach(ScreenName::MainMenu));
+// A link can invite the player to another race. If it opened at once, the player would lose the race that is still running.
+TEST_F(StartupTest, LinkIsOpenedWhenTheLastRaceIsOver) {
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
+    PressButton("Start/Content/Guest");
+    ASSERT_TRUE(StepUntilShown("Name"));
+    EnterNickname("Ann");
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
 
-    const HttpCall offers = Http::Send({.url = backend.Url() + "/api/get_racemodes", .headers = {{"Authorization", Player()._token}}, .isPost = true});
-    ASSERT_TRUE(StepUntil([&] { return offers.IsDone(); }));
-    const std::string race = R"({"r_id": "ABCDEF", "rd": )" + WriteJson(ParseJson(offers.Reply().body).value["events"][0]["rd"]) + "}";
-    const auto boxSays = [](const std::string& text) {
-        PopupManager* box = PopupManager::instance;
-        return box->isActive() && box->object.Find("Panel/Message")->Get<Label>()->Text() == text;
-    };
-    const auto answer = [&](const std::string& text) {
-        ASSERT_TRUE(StepUntil([&] { return boxSays(text); })) << text;
+    const HttpCall raceModes = Http::Send({.url = backend.Url() + "/api/get_racemodes", .headers = {{"Authorization", Player()._token}}, .isPost = true});
+    ASSERT_TRUE(StepUntil([&] { return raceModes.IsDone(); }));
+    const std::string raceDetails = WriteJson(ParseJson(raceModes.Reply().body).value["events"][0]["rd"]);
+    const std::string lastRace = R"({"r_id": "ABCDEF", "rd": )" + raceDetails + "}";
+    const auto confirmMessage = [&](const std::string& text) {
+        ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive() && MessageBoxText() == text; })) << text;
         Step(30);
         PopupManager::instance->OnClick_Yes();
         Step(30);
     };
-    GameManager::instance->AddReferralsToTheList("pr", "ROOM");
-    ScreensManager::deepLinkScreen = {ScreenName::GameModesSelectionScreen, {}}; // of a push message
-    ScreensManager::instance->OnCarLoaded(ParseJson(race).value);
+
+    GameManager::instance->AddReferralsToTheList("pr", "ROOM");                  // a link to a private race
+    ScreensManager::deepLinkScreen = {ScreenName::GameModesSelectionScreen, {}}; // from a push message
+    ScreensManager::instance->OnCarLoaded(ParseJson(lastRace).value);
     Step(30);
     EXPECT_TRUE(IsOpen(ScreenName::MainMenu));
-    backend.Fault({{"path", "/api/get_racemodes"}, {"reply", R"({"response_code": 1, "last_session": )" + race + "}"}}); // as if it ran again
+    // The race is over, but the backend reports it once more when the link is opened.
+    backend.Fault({{"path", "/api/get_racemodes"}, {"reply", R"({"response_code": 1, "last_session": )" + lastRace + "}"}});
     for (int i = 0; i < 2; ++i) {
-        answer("Last race is still active. Please continue the race");
-        answer("This race is over.");
+        confirmMessage("Last race is still active. Please continue the race");
+        confirmMessage("This race is over.");
     }
-    answer("There is no open room with this ID. Check it with your friend.");
+    confirmMessage("There is no open room with this ID. Check it with your friend.");
 
-    // One to the race itself is done with, and the menus go on as they were.
-    ScreensManager::instance->ShowLastSessionContinuePopup(ParseJson(race).value);
+    // A link to the last race itself is removed when the player returns to this race.
+    ScreensManager::instance->ShowLastSessionContinuePopup(ParseJson(lastRace).value);
     GameManager::instance->AddReferralsToTheList("pr", "ABCDEF");
-    answer("Last race is still active. Please continue the race");
-    answer("This race is over.");
+    confirmMessage("Last race is still active. Please continue the race");
+    confirmMessage("This race is over.");
     EXPECT_TRUE(GameManager::instance->dynamicReferrals.empty());
     EXPECT_EQ(GameManager::_gameMode, GameMode::PRIVATERACE);
 }
 
-TEST_F(StartupTest, SaysWhatKeepsItFromStarting) {
-    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+TEST_F(StartupTest, MessageShowsWhyTheGameCannotStart) {
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     const struct {
-        HttpFields fault;
+        HttpFields fault; // what goes wrong; see Backend::Fault
         const char* message;
         bool canRetry;
     } cases[] = {
@@ -197,54 +208,56 @@ TEST_F(StartupTest, SaysWhatKeepsItFromStarting) {
         {{{"reply", R"({"msg": "Closed", "app_config": {"m": "Y", "i_d": "Y", "m_t": 1}})"}}, "Closed\nENDS IN 1 DAY", false},
         {{{"reply", R"({"status": "UA", "msg": "This version is unknown"})"}}, "This version is unknown", false},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.message);
-        HttpFields fault = each.fault;
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.message);
+        HttpFields fault = test.fault;
         fault.emplace_back("path", "/api/get_remoteconfig");
         backend.Fault(fault);
-        Restart();
-        ASSERT_TRUE(StepUntil([] { return PopupManager::instance && PopupManager::instance->isActive(); }));
+        RestartGame();
+        ASSERT_TRUE(StepUntilMessageBoxOpens());
         Step(30);
-        EXPECT_EQ(PopupManager::instance->object.Find("Panel/Message")->Get<Label>()->Text(), each.message);
+        EXPECT_EQ(MessageBoxText(), test.message);
         EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 0);
-        if (!each.canRetry) continue;
+        if (!test.canRetry) continue;
         PopupManager::instance->OnClick_Yes();
-        EXPECT_TRUE(Reach(ScreenName::LoginScreen));
+        EXPECT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     }
 }
 
-TEST_F(StartupTest, FollowsMessagesAndKeepsReminders) {
-    ASSERT_TRUE(Reach(ScreenName::LoginScreen));
+TEST_F(StartupTest, PushMessagesSetTheNextScreenAndRemindersSurviveARestart) {
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     const struct {
-        const char* data;
-        ScreenName screen;
-        std::optional<GameMode> mode = {};
-    } messages[] = {
+        const char* data;      // of the push message
+        ScreenName nextScreen; // the screen that opens after the login
+        std::optional<GameMode> nextGameMode = {};
+    } cases[] = {
         {R"({"type": "PN", "navigation": 11})", ScreenName::None},
         {R"({"type": "PN", "navigation": "3", "data": null})", ScreenName::GameModesSelectionScreen, GameMode::TOURNAMENTS},
         {R"({"type": "PN", "navigation": 0, "data": "2"})", ScreenName::ShopScreen},
-        {R"({"type": "WEB", "data": "file:///etc/passwd"})", ScreenName::ShopScreen},
+        {R"({"type": "WEB", "data": "file:///etc/passwd"})", ScreenName::ShopScreen}, // ignored, like the next one
         {"no json", ScreenName::ShopScreen},
     };
-    for (const auto& message : messages) {
-        PushMessages::Deliver({{"dataString", message.data}});
+    for (const auto& test : cases) {
+        PushMessages::Deliver({{"dataString", test.data}});
         Step(2);
-        EXPECT_EQ(ScreensManager::deepLinkScreen.first, message.screen) << message.data;
-        EXPECT_EQ(PushNotificationController::gameModeFromMessage, message.mode) << message.data;
-        EXPECT_EQ(GameManager::_gameMode, GameMode::QUICKRACE) << "a race that is being driven keeps its own";
+        EXPECT_EQ(ScreensManager::deepLinkScreen.first, test.nextScreen) << test.data;
+        EXPECT_EQ(PushNotificationController::gameModeFromMessage, test.nextGameMode) << test.data;
+        EXPECT_EQ(GameManager::_gameMode, GameMode::QUICKRACE) << "a message must not change the mode of the current race";
     }
     EXPECT_EQ(ScreensManager::deepLinkScreen.second, "2");
+
     ScreensManager::deepLinkScreen = {};
     PushMessages::Deliver({{"dataString", R"({"type": "PN", "navigation": 9, "data": "{\"value\": \"ROOM\"}"})"}});
     Step(2);
     EXPECT_EQ(GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen), "ROOM");
 
-    // Each start moves the same three reminders.
-    const int first = Preferences::GetInt("LN0"), second = Preferences::GetInt("LN1");
-    EXPECT_EQ(Reminders::StatusOf(first), Reminders::Status::Scheduled);
-    Reminders::Cancel(second);
-    Restart();
-    EXPECT_EQ(Preferences::GetInt("LN0"), first);
+    // Each start of the game schedules the same reminders again.
+    const int firstReminder = Preferences::GetInt("LN0");
+    const int secondReminder = Preferences::GetInt("LN1");
+    EXPECT_EQ(Reminders::StatusOf(firstReminder), Reminders::Status::Scheduled);
+    Reminders::Cancel(secondReminder);
+    RestartGame();
+    EXPECT_EQ(Preferences::GetInt("LN0"), firstReminder);
     EXPECT_EQ(Reminders::StatusOf(Preferences::GetInt("LN1")), Reminders::Status::Scheduled);
 }
 

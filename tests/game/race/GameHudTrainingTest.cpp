@@ -5,91 +5,87 @@
 #include "game/race/FinishLine.h"
 #include "game/race/GameHud_Training.h"
 #include "game/race/ScoreManager.h"
+#include "tests/game/race/SquareTrack.h"
 #include "tests/support/RaceCar.h"
 #include "tests/support/TestWorld.h"
 
 namespace zento {
 
-// Four checkpoints on a square of 400 m, driven anticlockwise seen from above: right, up, left, down.
+// A race of three cars on a square track. The tests describe a ranking by the cars' numbers: "102" if car 1 leads. Car 0 belongs to the player.
 class GameHudTrainingTest : public TestWorld {
 public:
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
     GameHud_Training& hud = World::CreateObject("Hud").Add<GameHud_Training>();
+    std::vector<std::shared_ptr<PlayerPosition>> racers; // by number
 
     void SetUp() override {
         game.SetEnabled(false);
         game.totalLap = 1;
-        const struct {
-            Vector3 place;
-            CheckPointType type;
-        } corners[] = {{{0, 0, 0}, CheckPointType::Z_AXIS},
-                       {{400, 0, 0}, CheckPointType::X_AXIS},
-                       {{400, 0, 400}, CheckPointType::Z_AXIS},
-                       {{0, 0, 400}, CheckPointType::X_AXIS}};
-        for (const auto& corner : corners) {
-            CheckPoint& point = World::CreateObject("CheckPoint").Add<CheckPoint>();
-            point.checkPointType = corner.type;
-            point.transform.SetPosition(corner.place);
-            hud.checkPoints.emplace_back(&point);
-        }
+        hud.checkPoints = MakeSquareTrack();
         for (int i = 0; i < 3; ++i) {
             hud.AddPlayer(std::to_string(i), "Racer", i, World::CreateObject("Car"), nullptr);
             hud.playerPositions.back()->isTrackPointIndexUpdated = true;
             hud.playersCurrentLap[i] = 1;
         }
-        cars = hud.playerPositions;
+        racers = hud.playerPositions;
     }
-    std::string PlacesAfter(std::vector<Vector3> places) {
-        for (size_t i = 0; i < places.size(); ++i) cars[i]->playerTransform->transform.SetPosition(places[i]);
+
+    // Moves the cars and returns the new ranking.
+    std::string RankingAt(const std::vector<Vector3>& positions) {
+        for (size_t i = 0; i < positions.size(); ++i) racers[i]->playerTransform->transform.SetPosition(positions[i]);
         hud.CalculatePlayerRanking();
-        std::string order;
-        for (const auto& racer : hud.playerPositions) order += racer->playerId;
-        return order;
+        std::string numbers;
+        for (const auto& racer : hud.playerPositions) numbers += racer->playerId;
+        return numbers;
     }
-    std::vector<std::shared_ptr<PlayerPosition>> cars;
 };
 
-TEST_F(GameHudTrainingTest, PlacesFollowTheWayDrivenAndFinishersKeepTheirs) {
-    EXPECT_EQ(PlacesAfter({{50, 0, 0}, {100, 0, 0}, {50.03f, 0, 0}}), "102"); // a difference of centimetres changes nothing
+TEST_F(GameHudTrainingTest, RankingFollowsTheTrackAndFinishersKeepTheirRanks) {
+    EXPECT_EQ(RankingAt({{50, 0, 0}, {100, 0, 0}, {50.03f, 0, 0}}), "102"); // a lead of 3 cm doesn't change the order
     EXPECT_EQ(hud.playerRank, 2);
-    EXPECT_EQ(PlacesAfter({{340, 0, 0}, {330, 0, 0}, {400, 0, 100}}), "201"); // round the corner
-    PlacesAfter({{400, 0, 200}, {400, 0, 50}, {200, 0, 400}});
-    PlacesAfter({{200, 0, 400}, {400, 0, 300}, {0, 0, 200}}); // the last one ends its lap
-    EXPECT_TRUE(cars[2]->raceCompleted);
-    EXPECT_FALSE(cars[0]->raceCompleted);
-    EXPECT_EQ(PlacesAfter({{0, 0, 200}, {200, 0, 400}, {0, 0, 390}}), "201");
-    EXPECT_TRUE(cars[0]->raceCompleted);
+    EXPECT_EQ(RankingAt({{340, 0, 0}, {330, 0, 0}, {400, 0, 100}}), "201"); // car 2 has passed the first corner
+
+    RankingAt({{400, 0, 200}, {400, 0, 50}, {200, 0, 400}});
+    RankingAt({{200, 0, 400}, {400, 0, 300}, {0, 0, 200}}); // car 2 completes its lap
+    EXPECT_TRUE(racers[2]->raceCompleted);
+    EXPECT_FALSE(racers[0]->raceCompleted);
+
+    EXPECT_EQ(RankingAt({{0, 0, 200}, {200, 0, 400}, {0, 0, 390}}), "201");
+    EXPECT_TRUE(racers[0]->raceCompleted);
     EXPECT_EQ(hud.playerRank, 2);
 }
 
-TEST_F(GameHudTrainingTest, WhoIsPutBackLosesPlacesToThoseWhoDriveOn) {
+TEST_F(GameHudTrainingTest, RivalsOvertakeWhileThePlayersCarIsRespawned) {
     ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
-    screens.SetEnabled(false); // it has no other screens
+    screens.SetEnabled(false); // there are no other screens
     ScreensManager::instance = &screens;
     screens.RegisterScreen(ScreenName::GameHudTraining, &hud);
     World::CreateObject("Players").Add<MultiplayerPlayersController>();
-    EXPECT_EQ(PlacesAfter({{200, 0, 0}, {100, 0, 0}, {50, 0, 0}}), "012");
-    // Passed in front of the line, before the next look at the places.
+    EXPECT_EQ(RankingAt({{200, 0, 0}, {100, 0, 0}, {50, 0, 0}}), "012");
+
+    // Car 1 overtakes right before the finish line. The finish line must use the new ranking.
     ScoreManager& scores = World::CreateObject("Scores").Add<ScoreManager>();
     scores.racerScript = &scores.object.Add<PerfectRacerScript>();
-    SceneObject& car = *cars[0]->playerTransform;
-    car.tag = "Player";
-    game.carControl = &car.Add<TestCarControl>();
+    SceneObject& playersCar = *racers[0]->playerTransform;
+    Transform& rivalsTransform = racers[1]->playerTransform->transform;
+    playersCar.tag = "Player";
+    game.carControl = &playersCar.Add<TestCarControl>();
     game.totalLap = 2;
     GameManager::_gameStatus = GameStatus::Race;
-    cars[1]->playerTransform->transform.SetPosition({201, 0, 0});
-    FinishLine& line = World::CreateObject("Line").Add<FinishLine>();
-    line.TriggerEntered(car.Add<BoxCollider>());
-    EXPECT_EQ(line.playerRank, 2);
+    rivalsTransform.SetPosition({201, 0, 0});
+    FinishLine& finishLine = World::CreateObject("Line").Add<FinishLine>();
+    finishLine.TriggerEntered(playersCar.Add<BoxCollider>());
+    EXPECT_EQ(finishLine.playerRank, 2);
 
+    // During the recovery, the HUD is hidden. It must still follow the rival past the checkpoints.
     hud.object.SetActive(false);
     GameManager::_gameStatus = GameStatus::Recovery;
-    for (const Vector3 rival : {Vector3{300, 0, 0}, {400, 0, 200}, {200, 0, 400}}) {
-        cars[1]->playerTransform->transform.SetPosition(rival);
+    for (const Vector3 rivalsPosition : {Vector3{300, 0, 0}, {400, 0, 200}, {200, 0, 400}}) {
+        rivalsTransform.SetPosition(rivalsPosition);
         Step();
     }
     GameManager::_gameStatus = GameStatus::None;
-    EXPECT_EQ(PlacesAfter({{200, 0, 0}, {0, 0, 300}, {50, 0, 0}}), "102");
+    EXPECT_EQ(RankingAt({{200, 0, 0}, {0, 0, 300}, {50, 0, 0}}), "102");
 }
 
 } // namespace zento

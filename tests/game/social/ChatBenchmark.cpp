@@ -7,54 +7,57 @@
 
 namespace zento {
 
-constexpr int messagesInPage = 50;
+constexpr float frameLength = 0.02f; // s
 
-// A chat as it is after so many messages.
+// A chat with many messages, as the friends screen shows it.
 struct LongChat {
-    std::vector<ChatMessageDetails> messages;
+    std::vector<ChatMessageDetails> messages; // from newest to oldest
     SceneObject* root = nullptr;
-    ChatBoxSB* box = nullptr;
+    ChatBoxSB* chatBox = nullptr;
 
-    explicit LongChat(int count) {
+    explicit LongChat(int messageCount) {
         App::Start({});
-        root =
-            Template::FromJson(
-                R"({"name": "Chat", "components": [{"type": "Canvas", "referenceSize": [1920, 1080]}, {"type": "ChatBoxSB", "scrollRect": "List", "chatTxt": "List/Content/Message/Text"}],
+        root = Template::FromJson(json, "benchmark")->Instantiate();
+        chatBox = root->Get<ChatBoxSB>();
+        for (int i = messageCount; i > 0; --i) messages.push_back({"I was faster than you in the last bend, number " + std::to_string(i), i * 1000, i % 2});
+        chatBox->Loadtext(messages);
+        App::Frame(frameLength);
+    }
+    ~LongChat() { App::Stop(); }
+
+    static constexpr const char* json =
+        R"({"name": "Chat", "components": [{"type": "Canvas", "referenceSize": [1920, 1080]}, {"type": "ChatBoxSB", "scrollRect": "List", "chatTxt": "List/Content/Message/Text"}],
             "children": [{"name": "List", "components": [{"type": "UiRect", "size": [900, 600]}, {"type": "UiMask"}, {"type": "ScrollView", "content": "Content"}], "children": [
                 {"name": "Content", "components": [{"type": "UiRect", "anchorMin": [0, 0], "anchorMax": [1, 0], "pivot": [0.5, 0], "size": [0, 100]}], "children": [
                     {"name": "Message", "active": false, "components": [{"type": "UiRect", "anchor": "stretchBottom", "size": [0, 60]}], "children": [
                         {"name": "Ground", "components": [{"type": "UiRect", "pivot": [0, 0]}, {"type": "Picture", "radius": 18}]},
                         {"name": "Text", "components": [{"type": "UiRect", "anchor": "stretch", "margins": [24, 0, 24, 0]}, {"type": "Label", "size": 32, "isWrapped": true, "verticalAlign": "top"}]}
-                    ]}]}]}]})",
-                "benchmark")
-                ->Instantiate();
-        box = root->Get<ChatBoxSB>();
-        for (int i = count; i > 0; --i) messages.push_back({"I was faster than you in the last bend, number " + std::to_string(i), i * 1000, i % 2});
-        box->Loadtext(messages);
-        App::Frame(0.02f);
-    }
-    ~LongChat() { App::Stop(); }
+                    ]}]}]}]})";
 };
 
-static void ScrollAChat(benchmark::State& state) {
-    LongChat chat(int(state.range(0)));
-    auto& list = *chat.root->Find("List")->Get<ScrollView>();
-    float place = 0;
+// Measures a frame in which the chat scrolls a little.
+static void ScrollChat(benchmark::State& state) {
+    const LongChat chat(int(state.range(0)));
+    auto& scrollView = *chat.root->Find("List")->Get<ScrollView>();
+    float position = 0; // 0 to 1
     for (auto _ : state) {
-        list.SetVerticalPosition(place = place < 0.9f ? place + 0.001f : 0);
-        App::Frame(0.02f);
+        position = position < 0.9f ? position + 0.001f : 0;
+        scrollView.SetVerticalPosition(position);
+        App::Frame(frameLength);
     }
 }
-BENCHMARK(ScrollAChat)->Arg(50)->Arg(2000)->Unit(benchmark::kMillisecond);
+BENCHMARK(ScrollChat)->Arg(50)->Arg(2000)->Unit(benchmark::kMillisecond);
 
+// Measures how long it takes to add a page of older messages to a chat.
 static void ShowOlderMessages(benchmark::State& state) {
+    constexpr int messagesPerPage = 50;
     for (auto _ : state) {
         state.PauseTiming();
         LongChat chat(int(state.range(0)));
-        for (int i = 0; i < messagesInPage; ++i)
+        for (int i = 0; i < messagesPerPage; ++i)
             chat.messages.push_back({"An older message, which is long enough for two lines, number " + std::to_string(i), -i * 1000, i % 2});
         state.ResumeTiming();
-        chat.box->Loadtext(chat.messages);
+        chat.chatBox->Loadtext(chat.messages);
     }
 }
 BENCHMARK(ShowOlderMessages)->Arg(2000)->Iterations(5)->Unit(benchmark::kMillisecond);

@@ -25,31 +25,35 @@ struct ManyFriends : ICellDataSource {
     void SetCellData(ICell& cell, int index) override { cell.ConfigureCell(index, friends[size_t(index)], {}); }
 };
 
-// A list of so many friends, thrown fast: some rows show another friend in each frame.
-static void ScrollFriends(benchmark::State& state) {
-    App::Start({});
-    ManyFriends friends(int(state.range(0)));
-    SceneObject& root = *Template::FromJson(R"({"name": "Friends", "components": [{"type": "Canvas", "referenceSize": [1920, 1080]}], "children": [
+static constexpr const char* listJson = R"({"name": "Friends", "components": [{"type": "Canvas", "referenceSize": [1920, 1080]}], "children": [
         {"name": "Items", "components": [{"type": "UiRect", "size": [800, 700]}, {"type": "UiGroup"},
             {"type": "ScrollView", "content": "Viewport/Content", "scrollsHorizontally": false, "scrollsVertically": true},
             {"type": "PaginatedResueScrollList", "mScrollRect": ".", "maskRT": "Viewport", "mCanvasGroup": ".", "Direction": "VERTICAL", "Alignment": "TOP_OR_LEFT_ALIGN", "Spacing": 10}],
          "children": [{"name": "Viewport", "components": [{"type": "UiRect", "anchor": "stretch"}, {"type": "UiMask"}], "children": [
             {"name": "Content", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]},
-        {"template": "ui/social/friendRow.json", "active": false}]})",
-                                            "benchmark")
-                             ->Instantiate();
-    SceneObject& items = *root.Find("Items");
+        {"template": "ui/social/friendRow.json", "active": false}]})";
+
+// Measures a frame while the list of friends scrolls fast. In each frame, some rows change to another friend.
+static void ScrollFriends(benchmark::State& state) {
+    constexpr float frameLength = 0.02f; // s
+    constexpr float rowHeight = 98;      // units
+    constexpr float unitsPerFrame = 60;
+
+    App::Start({});
+    ManyFriends friends(int(state.range(0)));
+    SceneObject& root = *Template::FromJson(listJson, "benchmark")->Instantiate();
+    const SceneObject& items = *root.Find("Items");
     auto& list = *items.Get<PaginatedResueScrollList>();
     list.SetCellTemplate(root.Child(1));
     list.Init(friends);
-    for (int i = 0; i < 5; ++i) App::Frame(0.02f);
+    for (int i = 0; i < 5; ++i) App::Frame(frameLength);
 
-    const float step = 60 / (float(friends.GetItemCount()) * 98); // units a frame: 3000 a second
-    float place = 1;
+    const float step = unitsPerFrame / (float(friends.GetItemCount()) * rowHeight);
+    float position = 1; // 1 is the top of the list, 0 the end
     for (auto _ : state) {
-        place = place > step ? place - step : 1;
-        items.Get<ScrollView>()->SetVerticalPosition(place);
-        App::Frame(0.02f);
+        position = position > step ? position - step : 1;
+        items.Get<ScrollView>()->SetVerticalPosition(position);
+        App::Frame(frameLength);
     }
     state.counters["rows"] = list.mContainerRT()->object.ChildCount();
     App::Stop();

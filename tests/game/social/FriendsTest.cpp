@@ -19,131 +19,149 @@
 
 namespace zento {
 
-using Type = FriendsListType;
 using Status = FriendConnectionStatus;
 
 class FriendsTest : public LandingWorld {
 public:
     FriendsScreen* screen = nullptr;
-    SceneObject* panel = nullptr;
+    SceneObject* panel = nullptr; // content of the friends screen
 
-    void Befriend(int count, int messages) {
-        Ask("/admin/friends", {{"name", "Ann"}, {"count", std::to_string(count)}, {"messages", std::to_string(messages)}});
+    // Adds friends to the player's account, and a chat with the first of them.
+    void AddFriends(int count, int messageCount) {
+        Ask("/admin/friends", {{"name", "Ann"}, {"count", std::to_string(count)}, {"messages", std::to_string(messageCount)}});
     }
-    void Open(int tab) {
-        ScreensManager::instance->ShowScreen(ScreenName::FriendsScreen, {Vector3{100, 100, 0}, tab});
+    void OpenScreen(FriendsListType tab) {
+        ScreensManager::instance->ShowScreen(ScreenName::FriendsScreen, {Vector3{100, 100, 0}, int(tab)});
         screen = FindScreen<FriendsScreen>(ScreenName::FriendsScreen);
         panel = screen->object.Find("Body/Panel");
-        Settle();
+        WaitForLoading();
     }
-    void Settle() {
+    void OpenChat(const FriendInfo& friendInfo) {
+        screen->OnClickChatButton(friendInfo);
+        WaitForLoading();
+    }
+    void WaitForLoading() {
         EXPECT_TRUE(StepUntil([] { return !ScreensManager::instance->isLoadingOpened; }));
     }
-    FriendsListPanel& Players() { return *panel->Find("Lists/Players")->Get<FriendsListPanel>(); }
-    std::vector<FriendInfo> Listed() {
-        struct Cell : ICell {
+
+    // ---- the list of players ----
+    FriendsListPanel& PlayerList() { return *panel->Find("Lists/Players")->Get<FriendsListPanel>(); }
+    void SwitchListTo(FriendsListType type) {
+        PlayerList().OnEnable_Custom(type);
+        WaitForLoading();
+    }
+    std::vector<FriendInfo> ListedPlayers() {
+        struct RecordingCell : ICell {
             FriendInfo info;
             void ConfigureCell(int, const Parameter& entry, Action) override { info = **entry.Get<std::shared_ptr<FriendInfo>>(); }
         } cell;
-        std::vector<FriendInfo> all;
-        for (int i = 0; i < Players().GetItemCount(); ++i) {
-            Players().SetCellData(cell, i);
-            all.push_back(cell.info);
+        std::vector<FriendInfo> players;
+        for (int i = 0; i < PlayerList().GetItemCount(); ++i) {
+            PlayerList().SetCellData(cell, i);
+            players.push_back(cell.info);
         }
-        return all;
+        return players;
     }
-    Friends_ListData<ChatMessageDetails> Chat(int friendNumber) {
+    std::vector<FriendDetails*> Rows() { return PlayerList().object.Find("Items/Viewport/Content")->GetAllInChildren<FriendDetails>(); }
+
+    // ---- the profile of another player ----
+    static Opponent_playerInfo* ProfileCard() { return FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup); }
+    bool OpenProfileOf(FriendDetails& row) {
+        row.OnClick_ViewProfile();
+        return StepUntil([] { return ProfileCard() && ProfileCard()->isActive; });
+    }
+    bool CloseProfile() {
+        ScreensManager::instance->ManualDeviceBack();
+        return StepUntil([] { return !ProfileCard()->isActive; });
+    }
+
+    // Returns the messages that the client has loaded, from newest to oldest.
+    std::vector<ChatMessageDetails> LoadedMessages(const FriendInfo& friendInfo) {
         Friends_ListData<ChatMessageDetails> chat;
-        screen->GetChat(friendNumber, chat);
-        return chat;
+        screen->GetChat(friendInfo.user_id, chat);
+        return chat.data;
     }
 };
 
-TEST_F(FriendsTest, ListsAllFriendsPageByPageAndFollowsTheNews) {
-    Befriend(45, 0);
-    Open(0);
-    auto& pages = *Players().object.Find("Items")->Get<PaginatedResueScrollList>();
+TEST_F(FriendsTest, AllPagesOfFriendsAreListedAndNotificationsUpdateTheLists) {
+    AddFriends(45, 0);
+    OpenScreen(FriendsListType::MyFriends);
+    auto& scrollList = *PlayerList().object.Find("Items")->Get<PaginatedResueScrollList>();
     for (int page = 0; page < 3; ++page) {
-        pages.FetchContentToRight();
-        Settle();
+        scrollList.FetchContentToRight();
+        WaitForLoading();
         Step(10);
     }
-    const std::vector<FriendInfo> friends = Listed();
-    std::set<int> numbers;
-    for (const FriendInfo& info : friends) numbers.insert(info.user_id);
+    const std::vector<FriendInfo> friends = ListedPlayers();
+    std::set<int> userIds;
+    for (const FriendInfo& info : friends) userIds.insert(info.user_id);
     EXPECT_EQ(friends.size(), 45u);
-    EXPECT_EQ(numbers.size(), 45u);
+    EXPECT_EQ(userIds.size(), 45u);
 
     const struct {
-        const char* what;
+        const char* description;
         Status status;
         int isBlocked;
-        size_t friends, blocked; // afterwards
-    } news[] = {{"blocked", Status::None, 1, 44, 1},
-                {"with that his invitation is over", Status::Invitation_Rejected, 1, 44, 1},
-                {"no friend any more", Status::None, 0, 44, 0},
-                {"friend again", Status::Friend, 0, 45, 0}};
-    const auto countIn = [&](Type list) {
-        Players().OnEnable_Custom(list);
-        Settle();
-        return Listed().size();
+        size_t friendCount, blockedCount; // after the notification
+    } notifications[] = {
+        {"the friend is blocked", Status::None, 1, 44, 1},
+        {"blocking also ends an invitation", Status::Invitation_Rejected, 1, 44, 1},
+        {"the player is unblocked, but no friend any more", Status::None, 0, 44, 0},
+        {"the player is a friend again", Status::Friend, 0, 45, 0},
     };
-    countIn(Type::BlockedList);
-    for (const auto& [what, status, isBlocked, friendCount, blockedCount] : news) {
+    SwitchListTo(FriendsListType::BlockedList);
+    for (const auto& notification : notifications) {
         FriendInfo info = friends[3];
-        info.connection_status = status;
-        info.is_b = isBlocked;
+        info.connection_status = notification.status;
+        info.is_b = notification.isBlocked;
         GameManager::instance->AddToNotificationsList(info);
-        EXPECT_EQ(countIn(Type::MyFriends), friendCount) << what;
-        EXPECT_EQ(countIn(Type::BlockedList), blockedCount) << what;
+        SwitchListTo(FriendsListType::MyFriends);
+        EXPECT_EQ(ListedPlayers().size(), notification.friendCount) << notification.description;
+        SwitchListTo(FriendsListType::BlockedList);
+        EXPECT_EQ(ListedPlayers().size(), notification.blockedCount) << notification.description;
     }
 
-    // Somebody may ask to be a friend and invite to a race at once; the invitation comes first.
-    countIn(Type::Notifications);
+    // If a player sends a friend request and an invitation to a race, both are listed. The invitation comes first.
+    SwitchListTo(FriendsListType::Notifications);
     for (const Status status : {Status::RequestReceived, Status::Receive_Invite}) {
         FriendInfo info = friends[5];
         info.connection_status = status;
         GameManager::instance->AddToNotificationsList(info);
     }
-    ASSERT_EQ(Listed().size(), 2u);
-    EXPECT_EQ(Listed().front().connection_status, Status::Receive_Invite);
+    ASSERT_EQ(ListedPlayers().size(), 2u);
+    EXPECT_EQ(ListedPlayers().front().connection_status, Status::Receive_Invite);
 }
 
-TEST_F(FriendsTest, TheCardOfAPlayerIsAboutThatPlayerWhateverTheListDoes) {
-    Befriend(3, 0);
-    Open(int(Type::MyFriends));
-    const std::vector<FriendInfo> friends = Listed();
-    const auto rows = [&] { return Players().object.Find("Items/Viewport/Content")->GetAllInChildren<FriendDetails>(); };
-    ASSERT_TRUE(StepUntil([&] { return rows().size() == 3; }));
-    const auto card = [] { return FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup); };
-    rows()[1]->OnClick_ViewProfile();
-    ASSERT_TRUE(StepUntil([&] { return card() && card()->isActive; }));
-    const int shown = card()->info.user_id;
+TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
+    AddFriends(3, 0);
+    OpenScreen(FriendsListType::MyFriends);
+    const std::vector<FriendInfo> friends = ListedPlayers();
+    ASSERT_TRUE(StepUntil([&] { return Rows().size() == 3; }));
+    ASSERT_TRUE(OpenProfileOf(*Rows()[1]));
+    const int shownUserId = ProfileCard()->info.user_id;
 
-    FriendInfo gone = shown == friends[0].user_id ? friends[1] : friends[0];
-    gone.connection_status = Status::None;
-    GameManager::instance->AddToNotificationsList(gone);
-    Players().RefreshUI(); // the rows move up
-    card()->OnClick_Block_Or_Unblock();
-    Settle();
-    EXPECT_EQ(card()->info.is_b, 1);
-    ScreensManager::instance->ManualDeviceBack();
-    ASSERT_TRUE(StepUntil([&] { return !card()->isActive; }));
-    Players().OnEnable_Custom(Type::BlockedList);
-    Settle();
-    ASSERT_EQ(Listed().size(), 1u);
-    EXPECT_EQ(Listed().front().user_id, shown);
+    // Another friend is removed, so the rows move up.
+    FriendInfo removedFriend = shownUserId == friends[0].user_id ? friends[1] : friends[0];
+    removedFriend.connection_status = Status::None;
+    GameManager::instance->AddToNotificationsList(removedFriend);
+    PlayerList().RefreshUI();
+    ProfileCard()->OnClick_Block_Or_Unblock();
+    WaitForLoading();
+    EXPECT_EQ(ProfileCard()->info.is_b, 1);
+    ASSERT_TRUE(CloseProfile());
+    SwitchListTo(FriendsListType::BlockedList);
+    ASSERT_EQ(ListedPlayers().size(), 1u);
+    EXPECT_EQ(ListedPlayers().front().user_id, shownUserId);
 
-    // The cross works through the loading cover, and nobody is told of a request that they have turned away from.
-    Players().OnEnable_Custom(Type::MyFriends);
-    Settle();
+    // The player closes the friends screen while a profile is loading. No message about the cancelled request may follow.
+    SwitchListTo(FriendsListType::MyFriends);
     Ask("/admin/lines", {{"delay", "60000"}});
-    rows()[0]->OnClick_ViewProfile();
+    Rows()[0]->OnClick_ViewProfile();
     Step();
     EXPECT_TRUE(ScreensManager::instance->isLoadingOpened);
-    const Rect cross = UiRect::On(*panel->Find("Close"))->ScreenRect();
+    const Vector2 closeButton = UiRect::On(*panel->Find("Close"))->ScreenRect().Centre();
     for (const Touch::Phase phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
-        Input::SimulateTouch(0, phase, {cross.x + cross.width / 2, cross.y + cross.height / 2});
+        Input::SimulateTouch(0, phase, closeButton);
         Step();
     }
     EXPECT_FALSE(ScreensManager::instance->isLoadingOpened);
@@ -152,139 +170,157 @@ TEST_F(FriendsTest, TheCardOfAPlayerIsAboutThatPlayerWhateverTheListDoes) {
     EXPECT_FALSE(PopupManager::instance->isActive());
 }
 
-// ADD would answer it, and did so by declining.
-TEST_F(FriendsTest, ARequestThatCameUnderACardIsInTheListAfterIt) {
-    Befriend(2, 0);
-    Open(int(Type::FindFriends));
-    Players().UpdateSearchText("Zoë");
-    Players().OnEnable_Custom(Type::SearchList);
-    Settle();
-    const auto rows = [&] { return Players().object.Find("Items/Viewport/Content")->GetAllInChildren<FriendDetails>(); };
-    ASSERT_TRUE(StepUntil([&] { return rows().size() == 1; }));
-    const auto card = [] { return FindScreen<Opponent_playerInfo>(ScreenName::OpponentProfileInfoPopup); };
-    rows()[0]->OnClick_ViewProfile();
-    ASSERT_TRUE(StepUntil([&] { return card() && card()->isActive; }));
-    FriendInfo request = Listed().front();
+// If the row still had the button ADD, pressing this button would decline the request.
+TEST_F(FriendsTest, FriendRequestThatArrivesBehindAProfileCardIsShownInTheList) {
+    AddFriends(2, 0);
+    OpenScreen(FriendsListType::FindFriends);
+    PlayerList().UpdateSearchText("Zoë");
+    SwitchListTo(FriendsListType::SearchList);
+    ASSERT_TRUE(StepUntil([&] { return Rows().size() == 1; }));
+    ASSERT_TRUE(OpenProfileOf(*Rows()[0]));
+
+    FriendInfo request = ListedPlayers().front();
     request.connection_status = Status::RequestReceived;
     GameManager::instance->AddToNotificationsList(request);
-    ScreensManager::instance->ManualDeviceBack();
-    ASSERT_TRUE(StepUntil([&] { return !card()->isActive; }));
-    EXPECT_TRUE(rows()[0]->object.Find("Request")->IsActive());
-    EXPECT_FALSE(rows()[0]->object.Find("Add")->IsActive());
+    ASSERT_TRUE(CloseProfile());
+
+    EXPECT_TRUE(Rows()[0]->object.Find("Request")->IsActive());
+    EXPECT_FALSE(Rows()[0]->object.Find("Add")->IsActive());
 }
 
-TEST_F(FriendsTest, ShowsNoCardForNewsThatAreOverMeanwhile) {
-    Befriend(3, 0);
-    Open(int(Type::MyFriends));
-    const std::vector<FriendInfo> friends = Listed();
-    const auto news = [&](size_t by, Status status, const char* room, const char* message = "") {
-        FriendInfo info = friends[by];
-        info.connection_status = status;
-        info.roomid = room;
-        info.msg = message;
-        if (*message) info.msg_type = Friend_Message_Types::ChatMessage;
+TEST_F(FriendsTest, NotificationsThatAreOutOfDateAreNotShown) {
+    AddFriends(3, 0);
+    OpenScreen(FriendsListType::MyFriends);
+    const std::vector<FriendInfo> friends = ListedPlayers();
+    const auto receiveChatMessage = [&](FriendInfo info, const std::string& text) {
+        info.connection_status = Status::Friend;
+        info.msg = text;
+        info.msg_type = Friend_Message_Types::ChatMessage;
         GameManager::instance->AddToNotificationsList(info);
     };
-    const SceneObject* card = GameManager::instance->object.Find("Overlay/FriendNews");
+    const auto receiveInvitation = [&](FriendInfo info, Status status, const std::string& room) {
+        info.connection_status = status;
+        info.roomid = room;
+        GameManager::instance->AddToNotificationsList(info);
+    };
+    const SceneObject* notificationCard = GameManager::instance->object.Find("Overlay/FriendNews");
+
+    // While a message box is open, notifications have to wait. Meanwhile, all of them become out of date.
     ShowMessageBox("Are you there?", "ALERT", "YES");
-    news(0, Status::Friend, "", "Race?");
-    news(1, Status::Receive_Invite, "CLOSED");
-    news(2, Status::Receive_Invite, "UNKNOWN"); // to the server, when the line is back
+    receiveChatMessage(friends[0], "Race?");
+    receiveInvitation(friends[1], Status::Receive_Invite, "CLOSED");
+    receiveInvitation(friends[2], Status::Receive_Invite, "UNKNOWN"); // the server doesn't know this room
     screen->OnClickChatButton(friends[0]);
-    news(1, Status::Invitation_Rejected, "CLOSED");
+    receiveInvitation(friends[1], Status::Invitation_Rejected, "CLOSED");
     ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
     ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
-    bool isAnswered = false; // as is before it what the game has asked about them
+    // After reconnecting, the client asks the server for the current invitations. The server answers requests in their order. So when this request
+    // is answered, the client's own request has been answered, too.
+    bool isAnswered = false;
     client->GetFriendsList<FriendInfo>("notifications", [&](const Friends_ListData<FriendInfo>&) { isAnswered = true; }, {}, {0});
     ASSERT_TRUE(StepUntil([&] { return isAnswered; }));
     PopupManager::instance->OnClick_Yes();
     Step(40, 0.05f);
-    EXPECT_FALSE(card->IsActive());
-    news(1, Status::Receive_Invite, "OPEN");
-    EXPECT_TRUE(StepUntil([&] { return card->IsActive(); }));
-    card->Get<FriendDetails>()->OnClick_InviteReject();
-    EXPECT_TRUE(StepUntil([&] { return !card->IsActive(); }, 8, 0.0005f)); // before its time is up: 4 s, which are 8000 frames
+    EXPECT_FALSE(notificationCard->IsActive());
+
+    receiveInvitation(friends[1], Status::Receive_Invite, "OPEN");
+    EXPECT_TRUE(StepUntil([&] { return notificationCard->IsActive(); }));
+    notificationCard->Get<FriendDetails>()->OnClick_InviteReject();
+    // The card would close by itself after 4 s. At this frame length, these are 8000 frames, which take longer than 8 s of real time.
+    EXPECT_TRUE(StepUntil([&] { return !notificationCard->IsActive(); }, 8, 0.0005f));
 }
 
-TEST_F(FriendsTest, SendsAMessageOnceThoughItsAnswerIsLost) {
-    Befriend(1, 120);
-    Open(int(Type::Chat));
-    const FriendInfo ben = Listed().front();
-    screen->OnClickChatButton(ben);
-    Settle();
+TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
+    AddFriends(1, 120);
+    OpenScreen(FriendsListType::Chat);
+    const FriendInfo chatPartner = ListedPlayers().front();
+    OpenChat(chatPartner);
     auto& chat = *panel->Find("Chat")->Get<ChatScreen>();
-    EXPECT_EQ(Chat(ben.user_id).data.size(), 50u);
+    EXPECT_EQ(LoadedMessages(chatPartner).size(), 50u);
 
-    auto& input = *panel->Find("Chat/Write/Message")->Get<InputField>();
+    auto& inputField = *panel->Find("Chat/Write/Message")->Get<InputField>();
     const std::string text = "One <b>race</b>?";
-    input.SetText(text);
+    inputField.SetText(text);
     Ask("/admin/lines", {{"delay", "800"}});
     chat.OnClick_SendMessageButton();
-    Step(40, 0.5f); // nobody waits so long
+    Step(40, 0.5f); // 20 s of game time, so the request times out before the server has answered
     EXPECT_TRUE(PopupManager::instance->isActive());
-    EXPECT_EQ(input.Text(), text);
+    EXPECT_EQ(inputField.Text(), text);
+
+    // The message has reached the server after all. The client loads it after reconnecting, and must not send it again when the player retries.
     StepUntil([] { return false; }, 2);
     Ask("/admin/reset", {});
-    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; })); // and then it stands above what was there
-    ASSERT_TRUE(StepUntil([&] { return Chat(ben.user_id).data.size() == 51 && Chat(ben.user_id).data.front().m == text; }));
+    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(StepUntil([&] {
+        const std::vector<ChatMessageDetails> messages = LoadedMessages(chatPartner);
+        return messages.size() == 51 && messages.front().m == text;
+    }));
     PopupManager::instance->object.Find("Panel/Buttons/Yes")->Get<CustomButton>()->OnClick();
-    ASSERT_TRUE(StepUntil([&] { return input.Text().empty(); }));
+    ASSERT_TRUE(StepUntil([&] { return inputField.Text().empty(); }));
 
-    // Older pages follow without a gap or a double, though the list has shifted meanwhile.
+    // The new message has shifted the server's list by one. The older pages must still follow without gaps or duplicates.
     for (int page = 0; page < 2; ++page) {
         chat.GetNewLoadedChatData();
-        Settle();
+        WaitForLoading();
     }
-    const std::vector<ChatMessageDetails> all = Chat(ben.user_id).data;
-    ASSERT_EQ(all.size(), 121u);
-    EXPECT_EQ(all.front().m, text);
-    for (size_t i = 1; i < all.size(); ++i) EXPECT_TRUE(all[i].m.ends_with("(" + std::to_string(121 - i) + ")")) << all[i].m;
+    const std::vector<ChatMessageDetails> allMessages = LoadedMessages(chatPartner);
+    ASSERT_EQ(allMessages.size(), 121u);
+    EXPECT_EQ(allMessages.front().m, text);
+    for (size_t i = 1; i < allMessages.size(); ++i) {
+        const std::string numberAtEnd = "(" + std::to_string(121 - i) + ")";
+        EXPECT_TRUE(allMessages[i].m.ends_with(numberAtEnd)) << allMessages[i].m;
+    }
 }
 
-TEST_F(FriendsTest, OffersPhrasesAndCatchesUpAfterALostLine) {
-    Befriend(2, 0);
+TEST_F(FriendsTest, PhraseIsSentFromTheMenuAndNewFriendsAppearAfterReconnecting) {
+    AddFriends(2, 0);
     GameDataManager::instance->chatMessages = {"Good luck!", "Well driven!"};
-    Open(int(Type::Chat));
-    const FriendInfo ben = Listed().front();
-    screen->OnClickChatButton(ben);
-    Settle();
-    auto& phrases = *panel->Find("Chat/Write/Phrases")->Get<DropDown>();
-    phrases.SetValue(2);
-    Settle();
-    EXPECT_EQ(phrases.Value(), 0);
-    ASSERT_EQ(Chat(ben.user_id).data.size(), 1u);
-    EXPECT_EQ(Chat(ben.user_id).data.front().m, "Well driven!");
-    const Value held = Ask("/admin/chat", {{"name", "Ann"}, {"friend", std::to_string(ben.user_id)}});
-    EXPECT_EQ(held["data"][0]["m"].ToText(), "Well driven!");
-    EXPECT_EQ(held["data"][0]["mine"].ToInt(), 0) << "as the friend sees it";
+    OpenScreen(FriendsListType::Chat);
+    const FriendInfo chatPartner = ListedPlayers().front();
+    OpenChat(chatPartner);
+    auto& phrasesMenu = *panel->Find("Chat/Write/Phrases")->Get<DropDown>();
+    phrasesMenu.SetValue(2);
+    WaitForLoading();
+    EXPECT_EQ(phrasesMenu.Value(), 0);
+    ASSERT_EQ(LoadedMessages(chatPartner).size(), 1u);
+    EXPECT_EQ(LoadedMessages(chatPartner).front().m, "Well driven!");
+
+    // The backend returns the chat as the friend sees it.
+    const Value friendsView = Ask("/admin/chat", {{"name", "Ann"}, {"friend", std::to_string(chatPartner.user_id)}});
+    EXPECT_EQ(friendsView["data"][0]["m"].ToText(), "Well driven!");
+    EXPECT_EQ(friendsView["data"][0]["mine"].ToInt(), 0);
 
     screen->OnClickChatCloseButton();
     ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
-    Befriend(1, 0);
-    EXPECT_TRUE(StepUntil([&] { return Listed().size() == 3; }));
+    AddFriends(1, 0);
+    EXPECT_TRUE(StepUntil([&] { return ListedPlayers().size() == 3; }));
 }
 
-TEST_F(FriendsTest, FloatsOverTheMenusOnly) {
-    FriendsConnectFloatingScript& floater = *ScreensManager::instance->friendsConnectFloaterIconScript;
-    floater.Show(true);
+TEST_F(FriendsTest, FriendsButtonShowsNotificationsAndLostConnection) {
     using State = FloaterIconState;
+    FriendsConnectFloatingScript& friendsButton = *ScreensManager::instance->friendsConnectFloaterIconScript;
+    friendsButton.Show(true);
     const struct {
-        State set, then;
-    } steps[] = {{State::Show, State::Show}, {State::Enable, State::Show},  {State::Disable, State::Disable},
-                 {State::Hide, State::Hide}, {State::Disable, State::Hide}, {State::Enable, State::Enable}};
-    for (const auto& [set, then] : steps) {
-        floater.SetToggleIconState(set);
-        EXPECT_EQ(floater.ToggleIconState(), then) << int(set);
+        State requestedState, resultingState;
+    } steps[] = {
+        {State::Show, State::Show}, {State::Enable, State::Show},  {State::Disable, State::Disable},
+        {State::Hide, State::Hide}, {State::Disable, State::Hide}, {State::Enable, State::Enable},
+    };
+    for (const auto& step : steps) {
+        friendsButton.SetToggleIconState(step.requestedState);
+        EXPECT_EQ(friendsButton.ToggleIconState(), step.resultingState) << int(step.requestedState);
     }
-    floater.SetToggleIconState(State::Show);
-    const SceneObject* count = floater.object.Find("Count");
-    for (const int news : {3, 0}) {
-        GameManager::instance->SetFriendNotiCount(news);
-        EXPECT_EQ(count->IsActive(), news > 0);
+
+    friendsButton.SetToggleIconState(State::Show);
+    const SceneObject* countBadge = friendsButton.object.Find("Count");
+    for (const int notificationCount : {3, 0}) {
+        GameManager::instance->SetFriendNotiCount(notificationCount);
+        EXPECT_EQ(countBadge->IsActive(), notificationCount > 0);
     }
-    const SceneObject* offline = floater.object.Find("Offline");
-    ASSERT_TRUE(CutLines([&] { return offline->IsActive(); }));
-    ASSERT_TRUE(StepUntil([&] { return !offline->IsActive(); }));
+
+    const SceneObject* offlineMark = friendsButton.object.Find("Offline");
+    ASSERT_TRUE(CutLines([&] { return offlineMark->IsActive(); }));
+    ASSERT_TRUE(StepUntil([&] { return !offlineMark->IsActive(); }));
 }
 
 } // namespace zento

@@ -12,36 +12,40 @@ namespace zento {
 
 class OtherPlayersTest : public TestWorld {};
 
-TEST_F(OtherPlayersTest, TheStickChoosesTheEmojiThatItIsPushedTo) {
+TEST_F(OtherPlayersTest, JoystickChoosesTheEmojiInItsDirection) {
     AssetFiles::SetBuiltInFolder("build/content/files");
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
-    SceneObject* root =
-        Template::FromJson(R"({"name": "Hud", "components": [{"type": "Canvas"}], "children": [{"template": "ui/race/emojis.json"}]})", "test")->Instantiate();
+    constexpr const char* hudJson = R"({"name": "Hud", "components": [{"type": "Canvas"}], "children": [{"template": "ui/race/emojis.json"}]})";
+    SceneObject* hud = Template::FromJson(hudJson, "test")->Instantiate();
     Step();
-    Joystick& stick = *root->GetInChildren<Joystick>();
-    const Vector2 middle = UiRect::On(stick.object)->ScreenRect().Centre();
-    const float reach = UiRect::On(stick.object)->ScreenRect().width;
-    PointerEvent event;
-    const auto push = [&](float degrees, float share) {
+    Joystick& joystick = *hud->GetInChildren<Joystick>();
+    const Rect joystickRect = UiRect::On(joystick.object)->ScreenRect();
+
+    // Drags the joystick from its centre and returns the chosen emoji. The distance is a multiple of the joystick's width.
+    const auto chooseEmoji = [&](float degrees, float distance) {
         const float angle = degrees * std::numbers::pi_v<float> / 180;
-        event.position = middle;
-        stick.OnPointerDown(event);
-        event.position = middle + Vector2{std::sin(angle), std::cos(angle)} * (reach * share);
-        stick.OnDrag(event);
-        stick.OnPointerUp(event);
+        const Vector2 direction{std::sin(angle), std::cos(angle)};
+        PointerEvent event;
+        event.position = joystickRect.Centre();
+        joystick.OnPointerDown(event);
+        event.position = joystickRect.Centre() + direction * (joystickRect.width * distance);
+        joystick.OnDrag(event);
+        joystick.OnPointerUp(event);
         return game.emojiTauntIndex;
     };
-    constexpr float far = 2, near = 0.2f;
-    for (int i = 0; i < 8; ++i) {
-        EXPECT_EQ(push(22.5f + 45 * float(i), far), i);
-        EXPECT_EQ(push(22.5f + 45 * float(i + 3), near), i) << "too short to choose another one";
+    constexpr float longDistance = 2, shortDistance = 0.2f;
+    for (int emoji = 0; emoji < 8; ++emoji) {
+        const float direction = 22.5f + 45 * float(emoji);
+        EXPECT_EQ(chooseEmoji(direction, longDistance), emoji);
+        EXPECT_EQ(chooseEmoji(direction + 45 * 3, shortDistance), emoji) << "a short movement must not choose another emoji";
     }
 }
 
-TEST_F(OtherPlayersTest, AReportKeepsItsFormWhateverIsWritten) {
+TEST_F(OtherPlayersTest, TextInAReportCannotChangeItsOtherFields) {
     Report report{.opp_Token = "p-12", .user_id = 12, .race_Id = "R7", .report_Msg = "He \"rams\" all", .report_Type = "1,2"};
     EXPECT_EQ(report.ToJs(), R"( {"token": "p-12","race_id":"R7","msg": "He \"rams\" all","type": "1,2" })");
     EXPECT_EQ(report.ToJs_2(), R"( {"user_id": "12","msg": "He \"rams\" all","type": "1,2" })");
+
     report.opp_Token = R"(x","type": "0)";
     EXPECT_EQ(ParseJson(report.ToJs()).value["token"].ToText(), report.opp_Token);
     EXPECT_EQ(ParseJson(report.ToJs()).value["type"].ToText(), "1,2");

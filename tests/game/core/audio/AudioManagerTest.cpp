@@ -16,59 +16,68 @@ namespace zento {
 class AudioManagerTest : public TestWorld {
 public:
     AudioManager* audio = nullptr;
-    std::vector<std::shared_ptr<const AudioClip>> clips;
+    std::vector<std::shared_ptr<const AudioClip>> clips; // three clips of 0.1 s
 
     AudioManagerTest() {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        for (int i = 0; i < 3; ++i) clips.push_back(AudioClip::FromSamples(std::vector<int16_t>(4410, int16_t(i + 1)), 1, 44100)); // 0.1 s
+        constexpr int sampleRate = 44100;
+        for (int i = 0; i < 3; ++i) {
+            const std::vector<int16_t> samples(sampleRate / 10, int16_t(i + 1));
+            clips.push_back(AudioClip::FromSamples(samples, 1, sampleRate));
+        }
     }
-
     void TearDown() override { Content::Reset(); }
 
-    // The game's own manager, with short sounds.
-    void Start(std::vector<AudioData> music, std::vector<AudioData> others = {}) {
-        audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
-        audio->bgmGrp.SetAudioCollection(Collection(std::move(music)));
-        audio->sfxGrp.SetAudioCollection(Collection(others));
-        audio->ambientGrp.SetAudioCollection(Collection(std::move(others)));
+    // Creates the game's audio manager with its real sounds.
+    void StartAudio() { audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>(); }
+
+    // Creates the game's audio manager, but replaces its sounds.
+    void StartAudioWith(const std::vector<AudioData>& music, const std::vector<AudioData>& sounds) {
+        StartAudio();
+        audio->bgmGrp.SetAudioCollection(MakeCollection(music));
+        audio->sfxGrp.SetAudioCollection(MakeCollection(sounds));
+        audio->ambientGrp.SetAudioCollection(MakeCollection(sounds));
         Step();
     }
-    static Asset<AudioCollection> Collection(std::vector<AudioData> entries) {
+    static Asset<AudioCollection> MakeCollection(const std::vector<AudioData>& sounds) {
         auto collection = std::make_shared<AudioCollection>();
-        collection->audioEntities = std::move(entries);
+        collection->audioEntities = sounds;
         return Asset<AudioCollection>(std::shared_ptr<const AudioCollection>(collection));
     }
-    AudioData Sound(SoundType type, int clip = 0) {
+    AudioData MakeSound(SoundType type, int clipIndex = 0) {
         AudioData data;
         data.soundType = type;
-        data.audioClip = Asset<AudioClip>(clips[size_t(clip)]);
+        data.audioClip = Asset<AudioClip>(clips[size_t(clipIndex)]);
         return data;
     }
-    // The tracks in the order in which they are heard.
-    std::string Heard(size_t count) {
-        std::string order;
-        std::shared_ptr<const AudioClip> previous;
-        for (int frame = 0; frame < 2000 && order.size() < count; ++frame) {
+
+    // Runs frames until this number of music tracks has started. Returns the indices of their clips, for example "012". Gives up after 2000 frames.
+    std::string WaitForTracks(size_t count) {
+        std::string clipIndices;
+        std::shared_ptr<const AudioClip> previousClip;
+        for (int frame = 0; frame < 2000 && clipIndices.size() < count; ++frame) {
             Step();
-            const auto now = audio->IsMusicPlaying() ? audio->CurrentMusicClip() : nullptr;
-            if (now && now != previous) order += char('0' + std::find(clips.begin(), clips.end(), now) - clips.begin());
-            previous = now;
+            const auto currentClip = audio->IsMusicPlaying() ? audio->CurrentMusicClip() : nullptr;
+            const bool hasStarted = currentClip && currentClip != previousClip;
+            if (hasStarted) clipIndices += std::to_string(std::ranges::find(clips, currentClip) - clips.begin());
+            previousClip = currentClip;
         }
-        return order;
+        return clipIndices;
     }
 };
 
-TEST_F(AudioManagerTest, AuthoredSoundsAreComplete) {
-    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+TEST_F(AudioManagerTest, BuiltInSoundsAreComplete) {
+    StartAudio();
     Step();
-    for (SoundType type : {SoundType::ButtonClick_Light, SoundType::PopupOpen, SoundType::Notification, SoundType::Three, SoundType::Two, SoundType::One,
-                           SoundType::Go_1, SoundType::Go_2})
+    for (const SoundType type : {SoundType::ButtonClick_Light, SoundType::PopupOpen, SoundType::Notification, SoundType::Three, SoundType::Two, SoundType::One,
+                                 SoundType::Go_1, SoundType::Go_2})
         EXPECT_TRUE(audio->sfxGrp.GetAudioDataFor(type)) << int(type);
-    for (SoundType type : {SoundType::BgmNormal, SoundType::GarageBGM, SoundType::LoginScreenBgm}) {
+    for (const SoundType type : {SoundType::BgmNormal, SoundType::GarageBGM, SoundType::LoginScreenBgm}) {
         audio->PlayOnMainMenuSounds(type);
         Step(20);
         EXPECT_TRUE(audio->IsMusicPlaying()) << int(type);
     }
+
     audio->PlayOnGameIntroSounds();
     Step(30);
     EXPECT_FALSE(audio->IsMusicPlaying());
@@ -77,104 +86,106 @@ TEST_F(AudioManagerTest, AuthoredSoundsAreComplete) {
     audio->PlayOnGamePauseSounds(true);
     audio->PlayOnGamePauseSounds(false);
     audio->PlayOnGameFinishSounds();
-    audio->BlendSnapshots(80); // more than the filter's range
+    audio->BlendSnapshots(80); // this health is so high that the sound isn't muffled
     Step(20);
     EXPECT_TRUE(audio->IsMusicPlaying());
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(AudioManagerTest, WhatIsSwitchedOffIsNotHeard) {
-    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
-    const auto heard = [&](bool isOn) { // the loudest sample
-        const std::string file = Files::FullPath("heard.wav");
-        Audio::StartRecording(file);
+TEST_F(AudioManagerTest, SoundsAreSilentWhileTheyAreSwitchedOff) {
+    StartAudio();
+    const auto findLoudestSample = [&](bool isSoundOn) {
+        Audio::StartRecording(Files::FullPath("recording.wav"));
         Step();
-        audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, isOn);
+        audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, isSoundOn);
         PlaySfx(SoundType::PopupOpen);
         audio->ambientGrp.PlaySFX(SoundType::GarageAmbient);
         Step(30);
         audio->ambientGrp.StopAllSFX();
         EXPECT_TRUE(Audio::StopRecording());
-        const auto recorded = AudioClip::FromAsset(file, *Files::Read("heard.wav"));
-        int loudest = 0;
-        for (int16_t sample : recorded->Samples()) loudest = std::max(loudest, std::abs(int(sample)));
-        return loudest;
+        const auto recording = AudioClip::FromAsset(Files::FullPath("recording.wav"), *Files::Read("recording.wav"));
+        int loudestSample = 0;
+        for (const int16_t sample : recording->Samples()) loudestSample = std::max(loudestSample, std::abs(int(sample)));
+        return loudestSample;
     };
-    EXPECT_GT(heard(true), 1000);
-    EXPECT_LT(heard(false), 5);
+    EXPECT_GT(findLoudestSample(true), 1000);
+    EXPECT_LT(findLoudestSample(false), 5);
 }
 
-TEST_F(AudioManagerTest, MusicGoesOnInItsOrder) {
+TEST_F(AudioManagerTest, MusicPlaysInTheChosenOrder) {
     const struct {
         BgmPlayOrder order;
-        int tracks;
-        std::string heard;
+        int trackCount;
+        std::vector<std::string> possibleResults;
     } cases[] = {
-        {BgmPlayOrder::InOrder, 3, "0120"}, {BgmPlayOrder::Reverse, 3, "1021"}, {BgmPlayOrder::Random, 1, "0000"}, {BgmPlayOrder::Random, 2, ""}, // turn about
+        {BgmPlayOrder::InOrder, 3, {"0120"}},
+        {BgmPlayOrder::Reverse, 3, {"1021"}},
+        {BgmPlayOrder::Random, 1, {"0000"}},
+        {BgmPlayOrder::Random, 2, {"0101", "1010"}}, // no track plays twice in a row
     };
-    for (const auto& one : cases) {
+    for (const auto& test : cases) {
         World::Clear();
         std::vector<AudioData> tracks;
-        for (int i = 0; i < one.tracks; ++i) tracks.push_back(Sound(SoundType::BgmNormal, i));
-        Start(tracks);
-        audio->bgmGrp.PlayBGM(one.order, false, SoundType::BgmNormal);
-        const std::string heard = Heard(4);
-        if (!one.heard.empty()) EXPECT_EQ(heard, one.heard);
-        else EXPECT_TRUE(heard == "0101" || heard == "1010") << heard;
+        for (int i = 0; i < test.trackCount; ++i) tracks.push_back(MakeSound(SoundType::BgmNormal, i));
+        StartAudioWith(tracks, {});
+        audio->bgmGrp.PlayBGM(test.order, false, SoundType::BgmNormal);
+        const std::string playedTracks = WaitForTracks(4);
+        EXPECT_TRUE(std::ranges::count(test.possibleResults, playedTracks)) << playedTracks;
     }
-    // A stopped list does not go on, and one that is switched off begins when it is switched on.
+
     audio->bgmGrp.Stop();
-    EXPECT_EQ(Heard(1), "");
+    EXPECT_EQ(WaitForTracks(1), "");
     audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, false);
     audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
-    EXPECT_EQ(Heard(1), "");
+    EXPECT_EQ(WaitForTracks(1), "");
     audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, true);
-    EXPECT_EQ(Heard(2), "01");
+    EXPECT_EQ(WaitForTracks(2), "01") << "the music must start when it is switched on";
 }
 
-TEST_F(AudioManagerTest, MusicThatStartsEndsAFade) {
-    Start({Sound(SoundType::BgmNormal, 0), Sound(SoundType::BgmGamePlay, 1)});
-    const auto menuMusic = [&] { audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal); };
-    bool isOver = false;
-    const auto fade = [&] { audio->bgmGrp.FadeOut(audio->bgmGrp.soundEffect(), 0.06f, [&] { isOver = true; }); };
-    menuMusic();
-    EXPECT_EQ(Heard(1), "0");
-    fade();
+TEST_F(AudioManagerTest, NewMusicCancelsAFadeOut) {
+    StartAudioWith({MakeSound(SoundType::BgmNormal, 0), MakeSound(SoundType::BgmGamePlay, 1)}, {});
+    bool hasFadedOut = false;
+    const auto fadeOut = [&] { audio->bgmGrp.FadeOut(audio->bgmGrp.soundEffect(), 0.06f, [&] { hasFadedOut = true; }); };
+    audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
+    EXPECT_EQ(WaitForTracks(1), "0");
+    fadeOut();
     audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
-    EXPECT_EQ(Heard(2), "11");
-    EXPECT_FALSE(isOver);
-    fade();
+    EXPECT_EQ(WaitForTracks(2), "11");
+    EXPECT_FALSE(hasFadedOut);
+    fadeOut();
     Step(4);
-    EXPECT_TRUE(isOver);
+    EXPECT_TRUE(hasFadedOut);
 
-    isOver = false;
+    hasFadedOut = false;
     audio->bgmGrp.Stop();
-    fade();
-    EXPECT_TRUE(isOver) << "there is nothing to wait for";
+    fadeOut();
+    EXPECT_TRUE(hasFadedOut) << "without music, the callback must be called at once";
 }
 
-TEST_F(AudioManagerTest, EachPlaceHasItsSoundsWhicheverWayThePlayerComes) {
+TEST_F(AudioManagerTest, EachScreenHasItsOwnMusicAndBackgroundNoise) {
     World::CreateObject("Game").Add<GameManager>();
-    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+    StartAudio();
     Step();
     const auto mixer = AudioMixer::Load("audio/mixer.json");
-    const auto garageSounds = [] {
+    const auto countGarageNoises = [] {
         return std::ranges::count_if(World::FindComponents<SoundEffect>(), [](const SoundEffect* effect) {
             return effect->IsPlaying() && effect->currentData->soundType == SoundType::GarageAmbient;
         });
     };
-    const auto race = [&] {
+    const auto playSoundsOfARace = [&] {
         audio->PlayOnGameIntroSounds();
         audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
         audio->PlayOnGamePauseSounds(true);
         audio->JustStopSounds();
     };
+
+    // The player visits these screens in this order.
     const struct {
         ScreenName screen;
-        const char* music;
-        int ambience;
-        bool isAfterRace = false;
-    } way[] = {
+        std::string music;
+        int garageNoiseCount;
+        bool isAfterRace = false; // true if the player comes from a race
+    } visits[] = {
         {ScreenName::LoginScreen, "login", 0},
         {ScreenName::MainMenu, "menu", 0},
         {ScreenName::Garage_CarSelection, "garage", 1},
@@ -186,71 +197,70 @@ TEST_F(AudioManagerTest, EachPlaceHasItsSoundsWhicheverWayThePlayerComes) {
         {ScreenName::MainMenu, "menu", 0, true},
         {ScreenName::Garage_CarSelection, "garage", 1, true},
     };
-    for (const auto& [screen, music, ambience, isAfterRace] : way) {
-        if (isAfterRace) race();
-        PlayScreenSounds(screen);
+    for (const auto& visit : visits) {
+        if (visit.isAfterRace) playSoundsOfARace();
+        PlayScreenSounds(visit.screen);
         Step(200);
-        EXPECT_EQ(audio->CurrentMusicClip(), LoadAsset<AudioClip>(std::string("sounds/music/") + music + ".wav")) << int(screen);
-        EXPECT_EQ(audio->bgmGrp.soundEffect()->audioSource->volume, 1) << int(screen);
-        EXPECT_EQ(garageSounds(), ambience) << int(screen);
-        EXPECT_EQ(mixer->FindGroup("Music")->Gain(), DecibelsToGain(-3)) << int(screen);
+        EXPECT_EQ(audio->CurrentMusicClip(), LoadAsset<AudioClip>("sounds/music/" + visit.music + ".wav")) << int(visit.screen);
+        EXPECT_EQ(audio->bgmGrp.soundEffect()->audioSource->volume, 1) << int(visit.screen);
+        EXPECT_EQ(countGarageNoises(), visit.garageNoiseCount) << int(visit.screen);
+        EXPECT_EQ(mixer->FindGroup("Music")->Gain(), DecibelsToGain(-3)) << int(visit.screen);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(AudioManagerTest, SwitchesAndLevelsReachTheMixer) {
-    Start({Sound(SoundType::BgmNormal)});
+TEST_F(AudioManagerTest, VolumeSettingsControlTheMixer) {
+    StartAudioWith({MakeSound(SoundType::BgmNormal)}, {});
     const auto mixer = AudioMixer::Load("audio/mixer.json");
-    const auto type = AudioComponentSettingType::Bgm;
-    audio->SetVolumeLevelSetting(type, 0.5f);
+    constexpr auto music = AudioComponentSettingType::Bgm;
+    audio->SetVolumeLevelSetting(music, 0.5f);
     EXPECT_NEAR(mixer->Volume("MusicVolume"), -6.02f, 0.01f);
-    audio->SetVolumeIsOn(type, false);
+    audio->SetVolumeIsOn(music, false);
     EXPECT_EQ(mixer->Volume("MusicVolume"), silentDecibels);
-    audio->SetVolumeLevelSetting(type, 1);
-    EXPECT_EQ(mixer->Volume("MusicVolume"), silentDecibels);
-    audio->SetVolumeIsOn(type, true);
+    audio->SetVolumeLevelSetting(music, 1);
+    EXPECT_EQ(mixer->Volume("MusicVolume"), silentDecibels) << "the music must stay off";
+    audio->SetVolumeIsOn(music, true);
     EXPECT_NEAR(mixer->Volume("MusicVolume"), 0, 0.01f);
     EXPECT_TRUE(audio->IsMasterMute());
     EXPECT_EQ(audio->GetVolumeLevelSetting(AudioComponentSettingType::Master), 1);
 }
 
-TEST_F(AudioManagerTest, EffectsReturnToThePool) {
-    Start({}, {Sound(SoundType::Bomb)});
+TEST_F(AudioManagerTest, FinishedSoundsReturnToThePoolOnce) {
+    StartAudioWith({}, {MakeSound(SoundType::Bomb)});
     for (int i = 0; i < 4; ++i) audio->sfxGrp.PlaySFX(SoundType::Bomb);
     EXPECT_TRUE(audio->audioPool.empty());
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
-    // Whoever still refers to a sound that is over cannot stop the next one of its source.
-    const Ref<SoundEffect> intro = audio->sfxGrp.PlaySFX(SoundType::Bomb);
+    const Ref<SoundEffect> finishedSound = audio->sfxGrp.PlaySFX(SoundType::Bomb);
     Step(100);
-    EXPECT_FALSE(intro);
+    EXPECT_FALSE(finishedSound) << "this reference could stop the next sound of the same source";
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
-    // Stopped after its end, while it still waits to go back: it goes back once.
-    SoundEffect* effect = audio->sfxGrp.PlaySFX(SoundType::Bomb);
+    // The sound has ended, but hasn't returned to the pool yet.
+    SoundEffect* endedSound = audio->sfxGrp.PlaySFX(SoundType::Bomb);
     Step(25);
-    effect->StopSource();
-    effect->StopSource();
-    effect->Play();
+    endedSound->StopSource();
+    endedSound->StopSource();
+    endedSound->Play();
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
-    // Sounds of the interface that are switched off end; those of the world wait.
+    // When the player switches off the sound and pauses the game, sounds of the interface end. Sounds of the world are only paused.
     audio->sfxGrp.PlaySFX(SoundType::Bomb);
-    SoundEffect* world = audio->ambientGrp.PlaySFX(SoundType::Bomb);
+    SoundEffect* worldSound = audio->ambientGrp.PlaySFX(SoundType::Bomb);
     Step(7);
-    EXPECT_TRUE(world->IsPlaying());
+    EXPECT_TRUE(worldSound->IsPlaying());
     audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
     audio->PlayOnGamePauseSounds(true);
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 3u);
     audio->PlayOnGamePauseSounds(false);
-    EXPECT_TRUE(world->audioSource->IsPlaying());
+    EXPECT_TRUE(worldSound->audioSource->IsPlaying());
     Step(100);
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
-    // One that went away with the object that it sat on.
+    // This sound is destroyed with its car, so it can't return to the pool.
     SceneObject& car = World::CreateObject("Car");
     audio->ambientGrp.GetSoundEffectFor(SoundType::Bomb, car)->Play();
     World::DestroyNow(&car);
@@ -260,70 +270,74 @@ TEST_F(AudioManagerTest, EffectsReturnToThePool) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(AudioManagerTest, WeaponsAreHeardAcrossTheRoad) {
-    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+TEST_F(AudioManagerTest, WeaponsCanBeHeardFromFarAway) {
+    StartAudio();
     Step();
     audio->PlayOnGameIntroSounds();
     for (const SoundType type :
          {SoundType::RocketLauncherFire, SoundType::RocketLauncherBlast, SoundType::MissileLauncherFire, SoundType::MissileExplotion, SoundType::Bomb}) {
         audio->ambientGrp.PlayClipAtPoint(type, audio->transform);
-        const AudioSource& heard = *World::FindComponents<AudioSource>().back();
-        EXPECT_EQ(heard.clip, audio->ambientGrp.GetAudioDataFor(type)->audioClip);
-        EXPECT_EQ(heard.VolumeAt(15), 1) << int(type);
-        EXPECT_NEAR(heard.VolumeAt(60), 0.25f, 1e-3f) << int(type);
+        const AudioSource& newestSource = *World::FindComponents<AudioSource>().back();
+        EXPECT_EQ(newestSource.clip, audio->ambientGrp.GetAudioDataFor(type)->audioClip);
+        EXPECT_EQ(newestSource.VolumeAt(15), 1) << int(type);
+        EXPECT_NEAR(newestSource.VolumeAt(60), 0.25f, 1e-3f) << int(type);
     }
 }
 
-TEST_F(AudioManagerTest, LowestQualitySparesSoundsInSpace) {
+TEST_F(AudioManagerTest, LowestGraphicsQualityReducesSpatialSounds) {
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
-    AudioData siren = Sound(SoundType::PoliceSiren), crash = Sound(SoundType::Bomb), birds = Sound(SoundType::Birds);
-    siren.spatialBlend = crash.spatialBlend = birds.spatialBlend = 1;
+    AudioData siren = MakeSound(SoundType::PoliceSiren);
+    AudioData bomb = MakeSound(SoundType::Bomb);
+    AudioData birds = MakeSound(SoundType::Birds);
+    siren.spatialBlend = bomb.spatialBlend = birds.spatialBlend = 1;
     siren.loop = true;
     birds.playInLowSettings = false;
-    Start({}, {siren, crash, birds});
-    const auto setQuality = [&](int quality) {
+    StartAudioWith({}, {siren, bomb, birds});
+    const auto setGraphicsQuality = [&](int quality) {
         data.userSettings->graphicsQuality = quality;
         for (SoundEffect* effect : World::FindComponents<SoundEffect>()) effect->OnGraphicsQualityChange();
     };
 
-    setQuality(0);
-    SoundEffect* loop = audio->ambientGrp.PlaySFX(SoundType::PoliceSiren);
-    SoundEffect* once = audio->ambientGrp.PlaySFX(SoundType::Bomb);
-    SoundEffect* silent = audio->ambientGrp.PlaySFX(SoundType::Birds);
+    setGraphicsQuality(0);
+    const SoundEffect* sirenEffect = audio->ambientGrp.PlaySFX(SoundType::PoliceSiren);
+    const SoundEffect* bombEffect = audio->ambientGrp.PlaySFX(SoundType::Bomb);
+    const SoundEffect* birdsEffect = audio->ambientGrp.PlaySFX(SoundType::Birds);
     Step(8);
-    EXPECT_EQ(loop->audioSourceState, AudioSourceState::PausedByLowSettings);
-    EXPECT_TRUE(once->IsPlaying());
-    EXPECT_EQ(once->audioSource->spatialBlend, 0);
-    EXPECT_FALSE(silent->IsPlaying());
-    for (int time = 0; time < 2; ++time) {
-        setQuality(2);
+    EXPECT_EQ(sirenEffect->audioSourceState, AudioSourceState::PausedByLowSettings);
+    EXPECT_TRUE(bombEffect->IsPlaying());
+    EXPECT_EQ(bombEffect->audioSource->spatialBlend, 0);
+    EXPECT_FALSE(birdsEffect->IsPlaying());
+
+    for (int i = 0; i < 2; ++i) {
+        setGraphicsQuality(2);
         Step(60);
-        EXPECT_TRUE(loop->IsPlaying() && loop->audioSource->IsPlaying());
-        EXPECT_EQ(loop->audioSource->spatialBlend, 1);
-        EXPECT_EQ(loop->audioSource->minimumDistance, 20);
-        EXPECT_EQ(loop->audioSource->maximumDistance, 50);
-        setQuality(0);
-        EXPECT_EQ(loop->audioSourceState, AudioSourceState::PausedByLowSettings);
+        EXPECT_TRUE(sirenEffect->IsPlaying() && sirenEffect->audioSource->IsPlaying());
+        EXPECT_EQ(sirenEffect->audioSource->spatialBlend, 1);
+        EXPECT_EQ(sirenEffect->audioSource->minimumDistance, 20);
+        EXPECT_EQ(sirenEffect->audioSource->maximumDistance, 50);
+        setGraphicsQuality(0);
+        EXPECT_EQ(sirenEffect->audioSourceState, AudioSourceState::PausedByLowSettings);
     }
     EXPECT_EQ(audio->audioPool.size(), 2u);
 }
 
-TEST_F(AudioManagerTest, SoundsOfARaceAreDownloaded) {
+TEST_F(AudioManagerTest, RaceSoundsAreDownloadedOnceForAllSources) {
     World::CreateObject("Content").Add<AddressableManager>();
-    audio = Template::Load("audio/manager.json")->Instantiate()->Get<AudioManager>();
+    StartAudio();
     Step();
     audio->PlayOnGameIntroSounds();
     EXPECT_TRUE(StepUntil([&] { return audio->cacheAudios.size() == 3; }));
-
-    // Two at once, neither of them there yet: one download serves both. A third is given up meanwhile.
     audio->ambientGrp.SetMainMenuCollection();
     EXPECT_TRUE(audio->cacheAudios.empty());
-    AudioData waves = Sound(SoundType::Beach1);
+
+    // Three sources need the same clip, which isn't downloaded yet. The third one is stopped before the clip arrives.
+    AudioData waves = MakeSound(SoundType::Beach1);
     waves.audioClip = {};
     waves.audioClipAssetRef.key = "SOUND_SEA";
-    const auto data = std::make_shared<AudioData>(waves);
-    SoundEffect *first = audio->ambientGrp.PlaySFX(data), *second = audio->ambientGrp.PlaySFX(data);
-    audio->ambientGrp.PlaySFX(data)->StopSource();
+    const auto sharedWaves = std::make_shared<AudioData>(waves);
+    const SoundEffect* first = audio->ambientGrp.PlaySFX(sharedWaves);
+    const SoundEffect* second = audio->ambientGrp.PlaySFX(sharedWaves);
+    audio->ambientGrp.PlaySFX(sharedWaves)->StopSource();
     EXPECT_EQ(first->audioSourceState, AudioSourceState::Downloading);
     EXPECT_TRUE(StepUntil([&] { return first->IsPlaying() && second->IsPlaying(); }));
     EXPECT_TRUE(first->audioSource->clip);
@@ -332,27 +346,29 @@ TEST_F(AudioManagerTest, SoundsOfARaceAreDownloaded) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(AudioManagerTest, ControlsFollowTheirGroup) {
-    Start({});
-    audio->SetVolumeLevelSetting(AudioComponentSettingType::Bgm, 0.25f);
-    audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
-    SceneObject& controls = *Template::FromJson(R"({"children": [
-        {"name": "Music", "components": [{"type": "Slider"}, {"type": "AudioSlider", "group": "Bgm"}]},
-        {"name": "Sound", "components": [{"type": "Toggle"}, {"type": "AudioToggle", "group": "Sfx"}]}]})",
-                                                "controls")
-                                 ->Instantiate();
-    Slider& slider = *controls.GetInChildren<Slider>();
-    Toggle& toggle = *controls.GetInChildren<Toggle>();
-    for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(slider.Value(), 0.25f);
-        EXPECT_FALSE(toggle.IsOn());
-        slider.SetValue(0); // as low as it goes
-        toggle.SetOn(true);
-        EXPECT_EQ(audio->MusicVolume(), 0.0001f);
-        EXPECT_TRUE(audio->IsSoundOn());
-        controls.SetActive(false);
+TEST_F(AudioManagerTest, SliderAndToggleShowAndChangeTheVolume) {
+    StartAudioWith({}, {});
+    const auto resetVolume = [&] {
         audio->SetVolumeLevelSetting(AudioComponentSettingType::Bgm, 0.25f);
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
+    };
+    resetVolume();
+    constexpr const char* controlsJson = R"({"children": [
+        {"name": "Music", "components": [{"type": "Slider"}, {"type": "AudioSlider", "group": "Bgm"}]},
+        {"name": "Sound", "components": [{"type": "Toggle"}, {"type": "AudioToggle", "group": "Sfx"}]}]})";
+    SceneObject& controls = *Template::FromJson(controlsJson, "controls")->Instantiate();
+    Slider& slider = *controls.GetInChildren<Slider>();
+    Toggle& toggle = *controls.GetInChildren<Toggle>();
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(slider.Value(), 0.25f);
+        EXPECT_FALSE(toggle.IsOn());
+        slider.SetValue(0);
+        toggle.SetOn(true);
+        EXPECT_EQ(audio->MusicVolume(), 0.0001f); // the lowest possible level
+        EXPECT_TRUE(audio->IsSoundOn());
+
+        controls.SetActive(false);
+        resetVolume();
         controls.SetActive(true);
     }
 }

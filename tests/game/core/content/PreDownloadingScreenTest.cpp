@@ -8,72 +8,74 @@
 
 namespace zento {
 
-// The panel and the box as players see them, with the content as it is built and served.
+// The panel that shows the download, and the message box for errors. The backend serves the content that the build has prepared.
 class PreDownloadingScreenTest : public TestWorld {
 public:
-    std::unique_ptr<Backend> backend = std::make_unique<Backend>();
+    Backend backend;
     SceneObject* panel = nullptr;
-    int successes = 0;
+    int successCount = 0;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        StartAgain();
+        StartGame();
     }
     void TearDown() override { Content::Reset(); }
-    void StartAgain() {
+
+    void StartGame() {
         World::Clear();
         Content::Reset();
-        Content::Start(backend->Url() + "/content/catalog.json");
+        Content::Start(backend.Url() + "/content/catalog.json");
         World::CreateObject("Content").Add<AddressableManager>();
-        panel = Template::FromJson(R"({"name": "Root", "children": [{"template": "ui/screens/MessageBox.json"}, {"template": "ui/screens/PreDownload.json"}]})",
-                                   "test")
-                    ->Instantiate()
-                    ->Find("PreDownload");
+        constexpr const char* screensJson =
+            R"({"name": "Root", "children": [{"template": "ui/screens/MessageBox.json"}, {"template": "ui/screens/PreDownload.json"}]})";
+        panel = Template::FromJson(screensJson, "test")->Instantiate()->Find("PreDownload");
         Step();
-        successes = 0;
+        successCount = 0;
     }
-    void Download() {
+    void StartDownload() {
+        const std::vector<std::string> assetKeys{"DESERT_NOON", "Bot - 1"};
         panel->Get<PreDownloadingScreen>()->ShowPreDownloading(
-            {"DESERT_NOON", "Bot - 1"}, [this] { ++successes; }, {}, [this] { Download(); });
+            assetKeys, [this] { ++successCount; }, {}, [this] { StartDownload(); });
     }
-    std::string Text(const std::string& path) { return panel->Find(path)->Get<Label>()->Text(); }
-    float Bar() { return panel->Find("Shown/Progress/Bar")->Get<Slider>()->Value(); }
-    bool IsDownloading() { return panel->Find("Shown")->IsActive(); }
-    void PressOk() {
+    bool IsPanelShown() { return panel->Find("Shown")->IsActive(); }
+    std::string PanelTitle() { return panel->Find("Shown/Progress/Title")->Get<Label>()->Text(); }
+    float Progress() { return panel->Find("Shown/Progress/Bar")->Get<Slider>()->Value(); }
+    void RetryAfterError() {
         EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }, 30));
-        EXPECT_EQ(Text("Shown/Progress/Title"), "Operation failed, Please retry again!");
-        Step(30); // it slides in
+        EXPECT_EQ(PanelTitle(), "Operation failed, Please retry again!");
+        Step(30); // the message box slides in
         PopupManager::instance->OnClick_Yes();
         Step(30);
     }
 };
 
-TEST_F(PreDownloadingScreenTest, GoesOnAfterBreaksAndDownloadsNothingTwice) {
-    // Only the start of the largest bundle comes through, and then nothing at all.
-    backend->Fault({{"path", "/content/bots"}, {"cutAfter", "400000"}});
-    backend->Fault({{"path", "/content/bots"}, {"status", "503"}, {"times", "5"}});
-    Download();
-    EXPECT_FALSE(IsDownloading()); // not before it is known that something is missing
-    EXPECT_TRUE(StepUntil([&] { return Bar() > 0; }));
-    EXPECT_TRUE(IsDownloading());
-    EXPECT_TRUE(Text("Shown/Progress/Title").starts_with("Downloading Assets ("));
-    PressOk();
-    PressOk();
-    EXPECT_TRUE(StepUntil([&] { return successes > 0; }, 30));
+TEST_F(PreDownloadingScreenTest, DownloadContinuesAfterErrorsAndIsNotRepeated) {
+    // At first, only the start of the largest bundle arrives. The next five requests for this bundle fail.
+    backend.Fault({{"path", "/content/bots"}, {"cutAfter", "400000"}});
+    backend.Fault({{"path", "/content/bots"}, {"status", "503"}, {"times", "5"}});
+    StartDownload();
+    EXPECT_FALSE(IsPanelShown()) << "it isn't known yet whether anything has to be downloaded";
+    EXPECT_TRUE(StepUntil([&] { return Progress() > 0; }));
+    EXPECT_TRUE(IsPanelShown());
+    EXPECT_TRUE(PanelTitle().starts_with("Downloading Assets ("));
+    RetryAfterError();
+    RetryAfterError();
+    EXPECT_TRUE(StepUntil([&] { return successCount > 0; }, 30));
     Step(5);
-    EXPECT_EQ(successes, 1);
+    EXPECT_EQ(successCount, 1);
     EXPECT_FALSE(panel->IsActiveSelf());
 
-    backend->Reset();
-    StartAgain();
-    Download();
-    bool hasShownProgress = false;
-    EXPECT_TRUE(StepUntil([&] {
-        hasShownProgress = hasShownProgress || IsDownloading();
-        return successes > 0;
-    }));
-    EXPECT_FALSE(hasShownProgress);
-    EXPECT_EQ(backend->RequestCount("/content/"), 1); // the catalog
+    backend.Reset();
+    StartGame();
+    StartDownload();
+    bool wasPanelShown = false;
+    const auto hasFinished = [&] {
+        wasPanelShown = wasPanelShown || IsPanelShown();
+        return successCount > 0;
+    };
+    EXPECT_TRUE(StepUntil(hasFinished));
+    EXPECT_FALSE(wasPanelShown);
+    EXPECT_EQ(backend.RequestCount("/content/"), 1); // only the catalogue
 }
 
 } // namespace zento

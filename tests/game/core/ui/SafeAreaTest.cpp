@@ -17,31 +17,33 @@ public:
     }
 };
 
-void ExpectRect(const Rect& rect, float x, float y, float width, float height) {
-    EXPECT_NEAR(rect.x, x, 1e-4f);
-    EXPECT_NEAR(rect.y, y, 1e-4f);
-    EXPECT_NEAR(rect.width, width, 1e-4f);
-    EXPECT_NEAR(rect.height, height, 1e-4f);
+void ExpectRect(const Rect& rect, const Rect& expected) {
+    EXPECT_NEAR(rect.x, expected.x, 1e-4f);
+    EXPECT_NEAR(rect.y, expected.y, 1e-4f);
+    EXPECT_NEAR(rect.width, expected.width, 1e-4f);
+    EXPECT_NEAR(rect.height, expected.height, 1e-4f);
 }
 
-TEST_F(ScreenAreaTest, FollowsTheScreenItsNotchAndItsTurns) {
+// The areas are fractions of the screen, measured from the lower left corner.
+TEST_F(ScreenAreaTest, AreasFollowTheScreenSizeTheNotchAndTheOrientation) {
     Window::Resize(2400, 1080);
-    const auto made = Template::FromJson(R"({"name": "Canvas", "components": [
+    constexpr const char* canvasJson = R"({"name": "Canvas", "components": [
         {"type": "Canvas", "referenceSize": [1920, 1080]}, {"type": "DeviceNotchManager"}, {"type": "DeviceOrientationHelper"}, {"type": "DeviceRectChangeHelper"}],
-        "children": [{"name": "Safe", "components": [{"type": "UiRect", "size": [0, 0]}, {"type": "SafeAreaHelper"}]}]})",
-                                         "test");
-    SceneObject* canvas = made->Instantiate();
+        "children": [{"name": "Safe", "components": [{"type": "UiRect", "size": [0, 0]}, {"type": "SafeAreaHelper"}]}]})";
+    const auto canvasTemplate = Template::FromJson(canvasJson, "test");
+    SceneObject* canvas = canvasTemplate->Instantiate();
     DeviceNotchManager& manager = *DeviceNotchManager::Instance();
-    EXPECT_FALSE(manager.IsLandscape); // until it is reported
+    EXPECT_FALSE(manager.IsLandscape); // the orientation isn't known yet
     Step(60);
     EXPECT_TRUE(manager.IsLandscape);
-    ExpectRect(manager.screenAspectRect, 0.1f, 0, 0.8f, 1);
-    ExpectRect(manager.safeAreaRect, 0, 0, 1, 1);
-    ExpectRect(manager.safeScreenAspectRect, 0, 0, 1, 1);
+    ExpectRect(manager.screenAspectRect, {0.1f, 0, 0.8f, 1});
+    ExpectRect(manager.safeAreaRect, {0, 0, 1, 1});
+    ExpectRect(manager.safeScreenAspectRect, {0, 0, 1, 1});
 
-    SafeArea::SetInsets(100, 0, 0, 0);
-    ExpectRect(manager.safeAreaRect, 100.0f / 2400, 0, 1 - 100.0f / 2400, 1);
-    EXPECT_NEAR(UiRect::On(*canvas->Find("Safe"))->ScreenRect().x, 100, 0.1f);
+    constexpr float notchWidth = 100; // pixels
+    SafeArea::SetInsets(notchWidth, 0, 0, 0);
+    ExpectRect(manager.safeAreaRect, {notchWidth / 2400, 0, 1 - notchWidth / 2400, 1});
+    EXPECT_NEAR(UiRect::On(*canvas->Find("Safe"))->ScreenRect().x, notchWidth, 0.1f);
     manager.safeAreaPadding = 0.5f;
     manager.CalculateSafeArea();
     EXPECT_NEAR(manager.safeAreaAnchorMin.x, 0.0625f, 1e-4f);
@@ -52,15 +54,14 @@ TEST_F(ScreenAreaTest, FollowsTheScreenItsNotchAndItsTurns) {
     SafeArea::SetInsets(0, 0, 0, 0);
     Window::Resize(1600, 1200);
     Step();
-    ExpectRect(manager.screenAspectRect, 0, 0.125f, 1, 0.75f);
+    ExpectRect(manager.screenAspectRect, {0, 0.125f, 1, 0.75f});
     Window::Resize(1080, 2400);
     Step(30);
     EXPECT_FALSE(manager.IsLandscape);
-    ExpectRect(manager.screenAspectRect, 0, 0.1f, 1, 0.8f);
+    ExpectRect(manager.screenAspectRect, {0, 0.1f, 1, 0.8f});
 
-    // A later manager ends at once.
-    made->Instantiate();
-    EXPECT_EQ(DeviceNotchManager::Instance(), &manager);
+    canvasTemplate->Instantiate();
+    EXPECT_EQ(DeviceNotchManager::Instance(), &manager) << "a second manager must not replace the first one";
 }
 
 } // namespace

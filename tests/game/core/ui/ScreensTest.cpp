@@ -17,39 +17,41 @@ namespace zento {
 
 namespace {
 
-std::string heard; // what the screens were told, in order
+std::string screenCalls; // the calls that the TestScreens have received, for example "MainMenu.show Inbox.hide "
 
-void Hear(const Screen_Base& screen, const std::string& what) { heard += NameOf(screen._screenName) + "." + what + " "; }
-
-// Hides at once, or after a while as animated screens do.
-class ListeningScreen : public Screen_Base {
+class TestScreen : public Screen_Base {
 public:
-    float hideSeconds = 0;
-    void OnInitiateShow() override { Hear(*this, "init"); }
+    float hideSeconds = 0; // duration of the hide animation
+
+    void OnInitiateShow() override { RecordCall("init"); }
     void Show() override {
-        Hear(*this, "show");
+        RecordCall("show");
         Screen_Base::Show();
     }
-    void ShowAgain(ScreenName previous) override {
-        Hear(*this, "again(" + NameOf(previous) + ")");
+    void ShowAgain(ScreenName previousScreen) override {
+        RecordCall("again(" + NameOf(previousScreen) + ")");
         Screen_Base::Show();
     }
-    void Hide(Action done) override {
-        Hear(*this, "hide");
-        if (hideSeconds == 0) Screen_Base::Hide(done);
-        else CallAfter(hideSeconds, [this, done] { Screen_Base::Hide(done); });
+    void Hide(Action onHidden) override {
+        RecordCall("hide");
+        if (hideSeconds == 0) Screen_Base::Hide(onHidden);
+        else CallAfter(hideSeconds, [this, onHidden] { Screen_Base::Hide(onHidden); });
     }
-    void GoToBackground(ScreenName top) override { Hear(*this, "behind(" + NameOf(top) + ")"); }
-    void NextScreen(ScreenName next) override { Hear(*this, "next(" + NameOf(next) + ")"); }
+    void GoToBackground(ScreenName topScreen) override { RecordCall("behind(" + NameOf(topScreen) + ")"); }
+    void NextScreen(ScreenName nextScreen) override { RecordCall("next(" + NameOf(nextScreen) + ")"); }
     void Describe(Fields& fields) override {
         Screen_Base::Describe(fields);
         fields("hideSeconds", hideSeconds);
     }
-};
-const RegisterComponent<ListeningScreen> listeningScreen("ListeningScreen");
 
-std::string ScreenNode(const std::string& name, const std::string& fields = {}) {
-    return R"({"name": ")" + name + R"(", "components": [{"type": "UiRect"}, {"type": "ListeningScreen", "_screenName": ")" + name + "\"" + fields + "}]},";
+private:
+    void RecordCall(const std::string& call) const { screenCalls += NameOf(_screenName) + "." + call + " "; }
+};
+const RegisterComponent<TestScreen> testScreen("TestScreen");
+
+// Returns a template with a TestScreen, as JSON. `fields` are further fields of the component, which begin with a comma.
+std::string TestScreenJson(const std::string& name, const std::string& fields = {}) {
+    return R"({"name": ")" + name + R"(", "components": [{"type": "UiRect"}, {"type": "TestScreen", "_screenName": ")" + name + "\"" + fields + "}]}";
 }
 
 } // namespace
@@ -57,118 +59,130 @@ std::string ScreenNode(const std::string& name, const std::string& fields = {}) 
 class ScreensTest : public TestWorld {
 public:
     ScreensManager* screens = nullptr;
-    PopupManager* box = nullptr;
+    PopupManager* messageBox = nullptr;
     SceneObject* root = nullptr;
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
-        const auto made =
-            Template::FromJson(R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
+        std::string testScreens;
+        for (const std::string& screen : {
+                 TestScreenJson("MainMenu"),
+                 TestScreenJson("ShopScreen"),
+                 TestScreenJson("Help", R"(, "overLapPopup": true)"),
+                 TestScreenJson("Inbox", R"(, "showAsPopup": true)"),
+                 TestScreenJson("Missions", R"(, "showAsPopup": true, "overLapPopup": true)"),
+                 TestScreenJson("Profile", R"(, "showAsPopup": true, "hideSeconds": 0.4)"),
+             })
+            testScreens += screen + ",";
+        const std::string json = R"({"name": "Root", "components": [{"type": "Canvas"}, {"type": "ScreensManager", "screensHolder": "Screens"}],
             "children": [{"template": "ui/screens/MessageBox.json"}, {"name": "Screens", "active": false, "components": [{"type": "UiRect"}], "children": [)" +
-                                   ScreenNode("MainMenu") + ScreenNode("ShopScreen") + ScreenNode("Help", R"(, "overLapPopup": true)") +
-                                   ScreenNode("Inbox", R"(, "showAsPopup": true)") + ScreenNode("Missions", R"(, "showAsPopup": true, "overLapPopup": true)") +
-                                   ScreenNode("Profile", R"(, "showAsPopup": true, "hideSeconds": 0.4)") + R"(
+                                 testScreens + R"(
             {"template": "ui/theme/popup.json", "name": "Animated", "components": [{"type": "Screen_Base_Anim", "_screenName": "SpinWheelPopup",
                 "showAsPopup": true, "_bodyRect": "Body", "_titleRect": "Head/Title", "_titleText": "Head/Title/Text",
                 "_shineGlow_Rect": "Head/Title/Shine", "_shineGlow_Img": "Head/Title/Shine", "_popupClose_Btn": "Body/Close"}]},
-            {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})",
-                               "test");
-        root = made ? made->Instantiate() : nullptr;
+            {"template": "ui/screens/LoadingScreen.json"}, {"template": "ui/screens/MiniLoadingScreen.json"}]}]})";
+        const auto rootTemplate = Template::FromJson(json, "test");
+        root = rootTemplate ? rootTemplate->Instantiate() : nullptr;
         ASSERT_TRUE(root);
         Step();
         screens = ScreensManager::instance;
-        box = PopupManager::instance;
-        ASSERT_TRUE(screens && box);
+        messageBox = PopupManager::instance;
+        ASSERT_TRUE(screens && messageBox);
         screens->HideLoading();
-        heard.clear();
+        screenCalls.clear();
     }
     void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>()); }
 
-    std::string Stack() const { // with the current and the previous screen
-        std::string text;
-        for (const ScreenName name : screens->activeScreens) text += NameOf(name) + " ";
-        return text + "| " + NameOf(screens->currentScreen) + " < " + NameOf(screens->previousScreen);
+    // Returns the open screens, and then the current and the previous screen: "MainMenu Inbox | Inbox < MainMenu".
+    std::string DescribeScreens() const {
+        std::string description;
+        for (const ScreenName name : screens->activeScreens) description += NameOf(name) + " ";
+        return description + "| " + NameOf(screens->currentScreen) + " < " + NameOf(screens->previousScreen);
     }
     bool IsVisible(ScreenName name) const { return screens->GetScreen(name)->object.IsActive(); }
-    void PressBack() {
+    void PressBackKey() {
         Input::SimulateKey("escape", true);
         Step();
         Input::SimulateKey("escape", false);
         Step();
     }
-    template <class T = Label> T& At(const char* path) { return *root->Find(path)->Get<T>(); }
+    void WaitForMessageBoxAnimation() { Step(25); }
+    template <class T> T& Find(const std::string& path) { return *root->Find(path)->Get<T>(); }
+    std::string TextOf(const std::string& path) { return Find<Label>(path).Text(); }
+    std::string MessageText() { return TextOf("MessageBox/Box/Panel/Message"); }
 };
 
-TEST_F(ScreensTest, GoesThroughScreensAndPopups) {
+TEST_F(ScreensTest, ScreensAndPopupsOpenAndCloseInTheRightOrder) {
     const struct {
-        const char* what;
+        const char* description;
         std::function<void()> act;
-        const char* stack;
-        const char* heard;
+        const char* openScreens; // see DescribeScreens
+        const char* calls;       // see screenCalls
     } steps[] = {
-        {"an overlay is no screen to go to", [&] { screens->ShowScreen(ScreenName::LoadingScreen); }, "| None < None", ""},
-        {"first", [&] { screens->ShowScreen(ScreenName::MainMenu); }, "MainMenu | MainMenu < None", "MainMenu.init MainMenu.show "},
-        {"a popup lies over it", [&] { screens->ShowScreen(ScreenName::Inbox); }, "MainMenu Inbox | Inbox < MainMenu",
+        {"a loading overlay can't be opened as a screen", [&] { screens->ShowScreen(ScreenName::LoadingScreen); }, "| None < None", ""},
+        {"the first screen", [&] { screens->ShowScreen(ScreenName::MainMenu); }, "MainMenu | MainMenu < None", "MainMenu.init MainMenu.show "},
+        {"a popup opens on top", [&] { screens->ShowScreen(ScreenName::Inbox); }, "MainMenu Inbox | Inbox < MainMenu",
          "Inbox.init MainMenu.behind(Inbox) Inbox.show "},
-        {"back", [&] { screens->ShowPreviousScreen(); }, "MainMenu | MainMenu < Inbox", "MainMenu.init Inbox.next(MainMenu) Inbox.hide MainMenu.again(Inbox) "},
-        {"a full screen replaces it", [&] { screens->ShowScreen(ScreenName::Help); }, "MainMenu Help | Help < MainMenu",
+        {"the popup closes", [&] { screens->ShowPreviousScreen(); }, "MainMenu | MainMenu < Inbox",
+         "MainMenu.init Inbox.next(MainMenu) Inbox.hide MainMenu.again(Inbox) "},
+        {"a full screen replaces the menu", [&] { screens->ShowScreen(ScreenName::Help); }, "MainMenu Help | Help < MainMenu",
          "Help.init MainMenu.next(Help) MainMenu.hide Help.show "},
-        {"a popup replaces a screen that asks for it", [&] { screens->ShowScreen(ScreenName::Missions); }, "MainMenu Help Missions | Missions < Help",
+        {"a popup replaces a screen with overLapPopup", [&] { screens->ShowScreen(ScreenName::Missions); }, "MainMenu Help Missions | Missions < Help",
          "Missions.init Help.next(Missions) Help.hide Missions.show "},
-        {"such a popup leaves the stack itself", [&] { screens->ShowScreen(ScreenName::Inbox); }, "MainMenu Help Inbox | Inbox < Help",
+        {"a popup with overLapPopup is closed when it is replaced", [&] { screens->ShowScreen(ScreenName::Inbox); }, "MainMenu Help Inbox | Inbox < Help",
          "Inbox.init Missions.next(Inbox) Missions.hide Inbox.show "},
-        {"closed without a word to the one below", [&] { screens->HideTopScreen(); }, "MainMenu Help | Help < Inbox", "Inbox.hide "},
-        {"an open one is not stacked twice, and the overlapped one goes", [&] { screens->ShowScreen(ScreenName::MainMenu); }, "MainMenu | MainMenu < Inbox",
+        {"only the top screen closes, and the one below isn't shown again", [&] { screens->HideTopScreen(); }, "MainMenu Help | Help < Inbox", "Inbox.hide "},
+        {"a screen that is already open isn't opened twice", [&] { screens->ShowScreen(ScreenName::MainMenu); }, "MainMenu | MainMenu < Inbox",
          "MainMenu.init Help.next(MainMenu) Help.hide MainMenu.again(Inbox) "},
-        {"many",
+        {"prepare several open screens",
          [&] {
              screens->ShowScreen(ScreenName::ShopScreen);
              screens->ShowScreen(ScreenName::Inbox);
-             heard.clear();
+             screenCalls.clear();
          },
          "MainMenu ShopScreen Inbox | Inbox < ShopScreen", ""},
-        {"home", [&] { screens->CloseScreensTill(ScreenName::MainMenu, false); }, "MainMenu | MainMenu < ShopScreen",
+        {"all screens above the menu close", [&] { screens->CloseScreensTill(ScreenName::MainMenu, false); }, "MainMenu | MainMenu < ShopScreen",
          "Inbox.hide ShopScreen.hide MainMenu.again(ShopScreen) "},
-        {"round about to the menu",
+        {"the menu moves above the shop",
          [&] {
              screens->ShowScreen(ScreenName::ShopScreen);
              screens->ShowScreen(ScreenName::MainMenu);
-             heard.clear();
+             screenCalls.clear();
          },
          "ShopScreen MainMenu | MainMenu < ShopScreen", ""},
-        {"what closes over it leads back to it",
+        {"a popup above the menu closes",
          [&] {
              screens->ShowScreen(ScreenName::Inbox);
              screens->ShowPreviousScreen();
-             heard.clear();
+             screenCalls.clear();
          },
          "ShopScreen MainMenu | MainMenu < Inbox", ""},
-        {"all gone", [&] { screens->CloseScreensTill(ScreenName::None, true); }, "| None < ShopScreen", "MainMenu.hide ShopScreen.hide "},
+        {"all screens close", [&] { screens->CloseScreensTill(ScreenName::None, true); }, "| None < ShopScreen", "MainMenu.hide ShopScreen.hide "},
     };
     for (const auto& step : steps) {
-        heard.clear();
+        screenCalls.clear();
         step.act();
-        EXPECT_EQ(Stack(), step.stack) << step.what;
-        EXPECT_EQ(heard, step.heard) << step.what;
+        EXPECT_EQ(DescribeScreens(), step.openScreens) << step.description;
+        EXPECT_EQ(screenCalls, step.calls) << step.description;
     }
 }
 
-TEST_F(ScreensTest, SettlesAHideBeforeItShowsAnother) {
-    int calls = 0;
+// Hiding the profile takes 0.4 s.
+TEST_F(ScreensTest, OpeningAScreenEndsTheHideAnimationOfAnother) {
+    int hiddenCount = 0;
     screens->ShowScreen(ScreenName::MainMenu);
     screens->ShowScreen(ScreenName::Profile);
-    screens->RegisterHideAnimCompleteEvent([&] { ++calls; });
-    screens->ShowPreviousScreen(); // takes a while
-    screens->ShowPreviousScreen(); // is under way already
-    EXPECT_EQ(Stack(), "MainMenu Profile | Profile < MainMenu");
+    screens->RegisterHideAnimCompleteEvent([&] { ++hiddenCount; });
+    screens->ShowPreviousScreen();
+    screens->ShowPreviousScreen(); // does nothing during the animation
+    EXPECT_EQ(DescribeScreens(), "MainMenu Profile | Profile < MainMenu");
     screens->ShowScreen(ScreenName::Inbox);
-    EXPECT_EQ(Stack(), "MainMenu Inbox | Inbox < MainMenu");
+    EXPECT_EQ(DescribeScreens(), "MainMenu Inbox | Inbox < MainMenu");
     Step(30);
-    EXPECT_EQ(Stack(), "MainMenu Inbox | Inbox < MainMenu");
+    EXPECT_EQ(DescribeScreens(), "MainMenu Inbox | Inbox < MainMenu");
     EXPECT_FALSE(IsVisible(ScreenName::Profile));
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(hiddenCount, 1);
 
-    // Home while a popup slides away: the menu stays.
     screens->ShowScreen(ScreenName::Profile);
     screens->ShowPreviousScreen();
     screens->CloseScreensTill(ScreenName::MainMenu, false);
@@ -177,40 +191,39 @@ TEST_F(ScreensTest, SettlesAHideBeforeItShowsAnother) {
     EXPECT_TRUE(IsVisible(ScreenName::MainMenu));
 }
 
-TEST_F(ScreensTest, WhatWasOnlyCoveredGoesOnAsItWas) {
-    Label& title = *screens->GetScreen<Screen_Base_Anim>(ScreenName::SpinWheelPopup)->_titleText; // a show fades it in
+TEST_F(ScreensTest, ScreenBehindAPopupDoesNotRepeatItsOpeningAnimation) {
+    const Label& title = *screens->GetScreen<Screen_Base_Anim>(ScreenName::SpinWheelPopup)->_titleText; // the opening animation fades it in
     const struct {
-        const char* what;
-        ScreenName over;
-        int stepsOver;
-        std::function<void()> comeBack;
-        bool beginsAnew;
-    } ways[] = {
-        {"covered", ScreenName::Inbox, 30, [&] { screens->ShowPreviousScreen(); }, false},
-        {"asked for", ScreenName::Inbox, 30, [&] { screens->ShowScreen(ScreenName::SpinWheelPopup); }, true},
-        {"replaced", ScreenName::ShopScreen, 30, [&] { screens->ShowPreviousScreen(); }, true},
-        {"on its way out", ScreenName::ShopScreen, 1, [&] { screens->CloseScreensTill(ScreenName::SpinWheelPopup, false); }, true},
+        const char* description;
+        ScreenName otherScreen;
+        int framesWithOtherScreen;
+        std::function<void()> returnToWheel;
+        bool isAnimationRepeated;
+    } cases[] = {
+        {"a popup has closed", ScreenName::Inbox, 30, [&] { screens->ShowPreviousScreen(); }, false},
+        {"the screen is opened again", ScreenName::Inbox, 30, [&] { screens->ShowScreen(ScreenName::SpinWheelPopup); }, true},
+        {"a full screen has closed", ScreenName::ShopScreen, 30, [&] { screens->ShowPreviousScreen(); }, true},
+        {"the screen was still being hidden", ScreenName::ShopScreen, 1, [&] { screens->CloseScreensTill(ScreenName::SpinWheelPopup, false); }, true},
     };
-    for (const auto& [what, over, stepsOver, comeBack, beginsAnew] : ways) {
+    for (const auto& test : cases) {
         screens->ShowScreen(ScreenName::MainMenu);
         screens->ShowScreen(ScreenName::SpinWheelPopup);
         Step(30);
-        screens->ShowScreen(over);
-        Step(stepsOver);
-        comeBack();
-        EXPECT_EQ(title.GetAlpha(), beginsAnew ? 0 : 1) << what;
+        screens->ShowScreen(test.otherScreen);
+        Step(test.framesWithOtherScreen);
+        test.returnToWheel();
+        EXPECT_EQ(title.GetAlpha(), test.isAnimationRepeated ? 0 : 1) << test.description;
         Step(40);
-        EXPECT_TRUE(IsVisible(ScreenName::SpinWheelPopup) && title.GetAlpha() == 1) << what;
+        EXPECT_TRUE(IsVisible(ScreenName::SpinWheelPopup) && title.GetAlpha() == 1) << test.description;
+
         screens->CloseScreensTill(ScreenName::None, true);
         Step(40);
     }
 }
 
-TEST_F(ScreensTest, LoadsScreensWhenTheyAreFirstShown) {
+TEST_F(ScreensTest, ScreenIsLoadedWhenItIsFirstShown) {
     Files::Write("content/catalog.json", R"({"bundles": [], "keys": [{"key": "SettingsPopUp", "type": "template", "path": "settings.json"}]})");
-    std::string node = ScreenNode("Settings");
-    node.pop_back(); // the comma
-    Files::Write("content/settings.json", node);
+    Files::Write("content/settings.json", TestScreenJson("Settings"));
     AssetFiles::SetBuiltInFolder(Files::DataFolder() + "/content");
     Content::Reset();
     Content::Start("");
@@ -220,30 +233,31 @@ TEST_F(ScreensTest, LoadsScreensWhenTheyAreFirstShown) {
     screens->ShowScreen(ScreenName::Settings);
     EXPECT_EQ(screens->GetMiniOrFullLoadingShowing(), 2);
     EXPECT_TRUE(StepUntil([&] { return !screens->isLoadingOpened; }));
-    EXPECT_EQ(Stack(), "MainMenu Settings | Settings < MainMenu");
+    EXPECT_EQ(DescribeScreens(), "MainMenu Settings | Settings < MainMenu");
     EXPECT_TRUE(IsVisible(ScreenName::Settings));
-    EXPECT_EQ(screens->screensHolder->Children().back()->name, "LoadingScreen");
+    EXPECT_EQ(screens->screensHolder->Children().back()->name, "LoadingScreen"); // drawn above the new screen
     ASSERT_EQ(complaints, std::vector<std::string>());
 
-    screens->ShowScreen(ScreenName::LeaderBoard); // which cannot be had
+    screens->ShowScreen(ScreenName::LeaderBoard); // the content doesn't contain this screen
     EXPECT_TRUE(StepUntil([&] { return !screens->isLoadingOpened; }));
-    EXPECT_EQ(Stack(), "MainMenu Settings | Settings < MainMenu");
+    EXPECT_EQ(DescribeScreens(), "MainMenu Settings | Settings < MainMenu");
     EXPECT_EQ(complaints.size(), 1u);
     complaints.clear();
     Content::Reset();
 }
 
-TEST_F(ScreensTest, SlidesAnimatedPopupsInAndOut) {
+TEST_F(ScreensTest, AnimatedPopupSlidesInAndOutEvenIfTheGameIsPaused) {
+    constexpr float heightOutsideScreen = -820;
     auto& popup = *screens->GetScreen<Screen_Base_Anim>(ScreenName::SpinWheelPopup);
-    const auto bodyY = [&] { return popup._bodyRect->transform.LocalPosition().y; };
-    Time::SetScale(0); // they move in a paused game too
+    const auto bodyHeight = [&] { return popup._bodyRect->transform.LocalPosition().y; };
+    Time::SetScale(0);
     screens->ShowScreen(ScreenName::SpinWheelPopup);
-    EXPECT_EQ(bodyY(), -820);
+    EXPECT_EQ(bodyHeight(), heightOutsideScreen);
     Step(9);
-    EXPECT_EQ(bodyY(), -820) << "the title unfolds first";
+    EXPECT_EQ(bodyHeight(), heightOutsideScreen) << "the title must unfold first";
     EXPECT_GT(popup._titleRect->transform.LocalScale().x, 0.5f);
     Step(13);
-    EXPECT_EQ(bodyY(), popup.defaultPosY);
+    EXPECT_EQ(bodyHeight(), popup.defaultPosY);
     EXPECT_EQ(popup._titleRect->AnchoredPosition().y, 0);
     EXPECT_EQ(popup._titleText->GetAlpha(), 1);
 
@@ -251,164 +265,173 @@ TEST_F(ScreensTest, SlidesAnimatedPopupsInAndOut) {
     EXPECT_FALSE(popup._popupClose_Btn->IsInteractable());
     Step(10);
     EXPECT_TRUE(IsVisible(ScreenName::SpinWheelPopup));
-    screens->ShowScreen(ScreenName::SpinWheelPopup); // again, in the middle of its hide
+    screens->ShowScreen(ScreenName::SpinWheelPopup); // during the hide animation
     Step(50);
     EXPECT_TRUE(IsVisible(ScreenName::SpinWheelPopup));
     EXPECT_TRUE(popup._popupClose_Btn->IsInteractable());
-    EXPECT_EQ(bodyY(), popup.defaultPosY);
+    EXPECT_EQ(bodyHeight(), popup.defaultPosY);
+
     screens->HideTopScreen();
     Step(24);
     EXPECT_FALSE(IsVisible(ScreenName::SpinWheelPopup));
-    EXPECT_EQ(bodyY(), popup.defaultPosY) << "it lies where it belongs, for who shows it at once";
+    EXPECT_EQ(bodyHeight(), popup.defaultPosY) << "the popup may be shown without an animation next time";
     Time::SetScale(1);
 }
 
-TEST_F(ScreensTest, RunsTheActionOfTheWayOutOnce) {
-    std::string ran;
-    const auto action = [&](const char* name) { return [&ran, name] { ran += name; }; };
-    const auto yes = [](PopupManager& open) { open.OnClick_Yes(); };
-    const auto no = [](PopupManager& open) { open.OnClick_No(); };
-    const auto close = [](PopupManager& open) { open.OnClick_Close(); };
-    const auto hide = [](PopupManager& open) { open.HidePopup(); };
+TEST_F(ScreensTest, MessageBoxRunsOneActionAndShowsMessagesOneByOne) {
+    std::string actions; // the names of the actions that have run
+    const auto recordAction = [&](const char* name) { return [&actions, name] { actions += name; }; };
+    using Button = void (PopupManager::*)();
     const struct {
         const char* noText;
-        bool showsClose, hasCloseAction;
-        std::function<void(PopupManager&)> leave;
-        const char* expected;
-    } ways[] = {
-        {"No", true, true, yes, "yes"},   {"No", true, true, no, "no"},  {"No", true, true, close, "close"},
-        {"No", false, false, hide, "no"}, {"No", true, false, hide, ""}, {"", true, true, close, "yes"},
+        bool showsCloseButton, hasCloseAction;
+        Button button;
+        const char* action;
+    } cases[] = {
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_Yes, .action = "yes"},
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_No, .action = "no"},
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_Close, .action = "close"},
+        {.noText = "No", .showsCloseButton = false, .hasCloseAction = false, .button = &PopupManager::HidePopup, .action = "no"},
+        {.noText = "No", .showsCloseButton = true, .hasCloseAction = false, .button = &PopupManager::HidePopup, .action = ""},
+        {.noText = "", .showsCloseButton = true, .hasCloseAction = true, .button = &PopupManager::OnClick_Close, .action = "yes"},
     };
-    for (const auto& way : ways) {
-        ran.clear();
-        box->ShowPopup("Text", "Title", "Yes", way.noText, way.showsClose, action("yes"), action("no"), way.hasCloseAction ? action("close") : Action());
-        Step(25);
-        way.leave(*box);
-        box->OnClick_Yes(); // too late
-        EXPECT_TRUE(box->isActive());
-        EXPECT_EQ(ran, "");
-        Step(25);
-        EXPECT_FALSE(box->isActive());
-        EXPECT_EQ(ran, way.expected);
+    for (const auto& test : cases) {
+        actions.clear();
+        const Action closeAction = test.hasCloseAction ? recordAction("close") : Action();
+        messageBox->ShowPopup("Text", "Title", "Yes", test.noText, test.showsCloseButton, recordAction("yes"), recordAction("no"), closeAction);
+        WaitForMessageBoxAnimation();
+        (messageBox->*test.button)();
+        messageBox->OnClick_Yes(); // too late
+        EXPECT_TRUE(messageBox->isActive());
+        EXPECT_EQ(actions, "");
+        WaitForMessageBoxAnimation();
+        EXPECT_FALSE(messageBox->isActive());
+        EXPECT_EQ(actions, test.action);
     }
 
-    // Each box is answered: what comes meanwhile waits, behind the one that an answer opens.
-    ran.clear();
-    const auto message = [&] { return At("MessageBox/Box/Panel/Message").Text(); };
-    box->ShowPopup("First", "Title", "Ok", "", false, [&] { box->ShowPopup("Second", "", "Ok", "", false, action("second")); });
-    EXPECT_EQ(At("MessageBox/Box/Panel/Title/Text").Text(), "TITLE");
-    box->ShowPopup("Third", "", "Ok", "No", false, action("third"), action("no"));
-    EXPECT_EQ(message(), "First");
-    box->OnClick_Yes();
-    box->ShowPopup("Fourth", "", "Ok", "", false, action("fourth"));
-    Step(25);
-    EXPECT_EQ(message(), "Second");
+    // Further messages wait until the open one is answered. A message from the action of a button comes before them.
+    actions.clear();
+    const auto showSecondMessage = [&] { messageBox->ShowPopup("Second", "", "Ok", "", false, recordAction("second")); };
+    messageBox->ShowPopup("First", "Title", "Ok", "", false, showSecondMessage);
+    EXPECT_EQ(TextOf("MessageBox/Box/Panel/Title/Text"), "TITLE");
+    messageBox->ShowPopup("Third", "", "Ok", "No", false, recordAction("third"), recordAction("no"));
+    EXPECT_EQ(MessageText(), "First");
+    messageBox->OnClick_Yes();
+    messageBox->ShowPopup("Fourth", "", "Ok", "", false, recordAction("fourth"));
+    WaitForMessageBoxAnimation();
+    EXPECT_EQ(MessageText(), "Second");
     EXPECT_FALSE(root->Find("MessageBox/Box/Panel/Title")->IsActive());
-    box->OnClick_Yes();
-    Step(25);
-    EXPECT_EQ(message(), "Third");
-    box->OnClick_No();
-    Step(25);
-    EXPECT_EQ(message(), "Fourth");
-    box->ShowPopup("Fifth", "", "Ok", "", false, action("fifth"));
-    box->DismissAll();
-    Step(25);
-    EXPECT_FALSE(box->isActive());
-    EXPECT_EQ(ran, "secondno");
+    messageBox->OnClick_Yes();
+    WaitForMessageBoxAnimation();
+    EXPECT_EQ(MessageText(), "Third");
+    messageBox->OnClick_No();
+    WaitForMessageBoxAnimation();
+    EXPECT_EQ(MessageText(), "Fourth");
+    messageBox->ShowPopup("Fifth", "", "Ok", "", false, recordAction("fifth"));
+    messageBox->DismissAll();
+    WaitForMessageBoxAnimation();
+    EXPECT_FALSE(messageBox->isActive());
+    EXPECT_EQ(actions, "secondno");
 
-    // A race that begins to load stops all that moves, and may have something to say.
-    box->ShowPopup("Sixth", "", "Ok");
-    box->OnClick_Yes();
+    // When a race starts to load, all animations stop. Messages must still appear and be answerable.
+    messageBox->ShowPopup("Sixth", "", "Ok");
+    messageBox->OnClick_Yes();
     Tweens::StopAll();
-    box->ShowPopup("Seventh", "", "Ok");
-    EXPECT_EQ(message(), "Seventh");
+    messageBox->ShowPopup("Seventh", "", "Ok");
+    EXPECT_EQ(MessageText(), "Seventh");
     Step(2);
     Tweens::StopAll();
-    box->ShowPopup("Eighth", "", "Ok");
-    EXPECT_EQ(At<UiRect>("MessageBox/Box/Panel").AnchoredPosition().y, 0) << "it can be answered";
+    messageBox->ShowPopup("Eighth", "", "Ok");
+    EXPECT_EQ(Find<UiRect>("MessageBox/Box/Panel").AnchoredPosition().y, 0);
 }
 
-TEST_F(ScreensTest, CountsAMaintenanceDownAndOffersTheRestart) {
+TEST_F(ScreensTest, MaintenanceMessageCountsDownAndThenOffersARestart) {
     World::CreateObject("Timers").Add<EventTimer>();
-    const auto message = [&] { return At("MessageBox/Box/Panel/Message").Text(); };
-    const auto step = [&](int seconds) { Step(seconds * 10, 0.1f); };
-    std::string ran;
+    const auto wait = [&](int seconds) { Step(seconds * 10, 0.1f); };
+    bool hasQuit = false;
     screens->ShowScreen(ScreenName::MainMenu);
-    const auto announce = [&] {
-        box->DismissAll();
-        box->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { ran += "quit"; });
+    const auto showMaintenanceMessage = [&] {
+        messageBox->DismissAll();
+        messageBox->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { hasQuit = true; });
     };
 
-    announce();
-    box->UpdateTimerMessage_Maintenance(true, 3);
-    EXPECT_EQ(message(), "Closed\nENDS IN 3 DAYS");
-    announce();
-    box->UpdateTimerMessage_Maintenance(false, 90000 + 125);
-    EXPECT_TRUE(message().starts_with("Closed\nENDS IN 01h:02m:0")) << message(); // without the day
+    showMaintenanceMessage();
+    messageBox->UpdateTimerMessage_Maintenance(true, 3);
+    EXPECT_EQ(MessageText(), "Closed\nENDS IN 3 DAYS");
+    showMaintenanceMessage();
+    constexpr int secondsPerDay = 86400;
+    messageBox->UpdateTimerMessage_Maintenance(false, secondsPerDay + 3600 + 125);
+    EXPECT_TRUE(MessageText().starts_with("Closed\nENDS IN 01h:02m:0")) << MessageText(); // the text doesn't contain the day
 
-    box->DismissAll();
-    box->ShowPopup("Another", "", "Ok");
-    step(3);
-    EXPECT_EQ(message(), "Another");
+    messageBox->DismissAll();
+    messageBox->ShowPopup("Another", "", "Ok");
+    wait(3);
+    EXPECT_EQ(MessageText(), "Another") << "the countdown must have ended with its message";
 
-    announce();
-    box->UpdateTimerMessage_Maintenance(false, 2);
-    step(4);
-    EXPECT_EQ(message(), "Maintenance is over, Restart and enjoy your game.");
-    EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/No/Caption").Text(), "Quit");
-    EXPECT_EQ(At("MessageBox/Box/Panel/Buttons/Yes/Caption").Text(), "RESTART");
-    const Ref<ScreensManager> before(screens);
-    box->OnClick_Yes();
-    EXPECT_TRUE(StepUntil([&] { return !before && ScreensManager::instance && ScreensManager::instance->isLoadingOpened; })) << "the game starts anew";
-    EXPECT_EQ(ran, "");
+    showMaintenanceMessage();
+    messageBox->UpdateTimerMessage_Maintenance(false, 2);
+    wait(4);
+    EXPECT_EQ(MessageText(), "Maintenance is over, Restart and enjoy your game.");
+    EXPECT_EQ(TextOf("MessageBox/Box/Panel/Buttons/No/Caption"), "Quit");
+    EXPECT_EQ(TextOf("MessageBox/Box/Panel/Buttons/Yes/Caption"), "RESTART");
+
+    const Ref<ScreensManager> oldScreens(screens);
+    messageBox->OnClick_Yes();
+    const auto hasRestarted = [&] { return !oldScreens && ScreensManager::instance && ScreensManager::instance->isLoadingOpened; };
+    EXPECT_TRUE(StepUntil(hasRestarted));
+    EXPECT_FALSE(hasQuit);
 }
 
-TEST_F(ScreensTest, GivesTheBackKeyToWhatLiesOnTop) {
+TEST_F(ScreensTest, BackKeyClosesTheMessageBoxFirstAndCanCancelLoading) {
     screens->ShowScreen(ScreenName::MainMenu);
     screens->ShowScreen(ScreenName::Inbox);
-    box->ShowPopup("Text", "", "Ok", "", false, {}, {}, {}, true);
-    PressBack();
-    Step(25);
-    EXPECT_TRUE(box->isActive()) << "this box has to be answered";
-    box->DismissAll();
-    box->ShowPopup("Text", "", "Ok");
-    PressBack();
-    Step(25);
-    EXPECT_FALSE(box->isActive());
+    constexpr bool mustBeAnswered = true;
+    messageBox->ShowPopup("Text", "", "Ok", "", false, {}, {}, {}, mustBeAnswered);
+    PressBackKey();
+    WaitForMessageBoxAnimation();
+    EXPECT_TRUE(messageBox->isActive());
+    messageBox->DismissAll();
+    messageBox->ShowPopup("Text", "", "Ok");
+    PressBackKey();
+    WaitForMessageBoxAnimation();
+    EXPECT_FALSE(messageBox->isActive());
+
     screens->ShowLoading(true);
-    PressBack();
+    PressBackKey();
     EXPECT_EQ(screens->currentScreen, ScreenName::Inbox);
     const RoutineHandle request = CallAfterRealTime(60, [] {});
     screens->SetCancellableRequest(request);
-    PressBack();
-    EXPECT_EQ(screens->currentScreen, ScreenName::MainMenu) << "nobody waits for what is not shown";
+    PressBackKey();
+    EXPECT_EQ(screens->currentScreen, ScreenName::MainMenu);
     EXPECT_FALSE(request.IsRunning() || screens->isLoadingOpened);
 }
 
-TEST_F(ScreensTest, ShowsBothLoadingOverlays) {
+TEST_F(ScreensTest, LoadingOverlaysAreShownAboveAllScreensAndAnimated) {
     screens->ShowLoading(false, "Validating");
     screens->ShowLoading(true);
     EXPECT_EQ(screens->GetMiniOrFullLoadingShowing(), 1);
     EXPECT_EQ(screens->screensHolder->Children().back()->name, "LoadingScreen");
-    EXPECT_EQ(At("Screens/LoadingScreen/Status").Text(), "Validating...");
+    EXPECT_EQ(TextOf("Screens/LoadingScreen/Status"), "Validating...");
 
-    const auto alpha = [&](const char* path) { return At<Picture>(path).GetAlpha(); };
-    for (int round = 0; round < 2; ++round) { // 3 s for the bar, and 1.2 s for the dots
-        Step(23);                             // 0.46 s
-        EXPECT_EQ(alpha("Screens/LoadingScreen/Bar/Segment1/Light"), 1);
-        EXPECT_NEAR(alpha("Screens/LoadingScreen/Bar/Segment2/Light"), 0.53f, 0.08f);
-        EXPECT_EQ(alpha("Screens/LoadingScreen/Bar/Segment3/Light"), 0);
-        if (round == 0) {
-            EXPECT_GT(alpha("Screens/MiniLoadingScreen/Plate/Dot1"), 0.5f);
-            EXPECT_EQ(alpha("Screens/MiniLoadingScreen/Plate/Dot0"), 0);
+    // The animation of the bar repeats after 3 s, that of the dots after 1.2 s.
+    const auto alphaOf = [&](const std::string& path) { return Find<Picture>(path).GetAlpha(); };
+    for (int cycle = 0; cycle < 2; ++cycle) {
+        Step(23); // 0.46 s
+        EXPECT_EQ(alphaOf("Screens/LoadingScreen/Bar/Segment1/Light"), 1);
+        EXPECT_NEAR(alphaOf("Screens/LoadingScreen/Bar/Segment2/Light"), 0.53f, 0.08f);
+        EXPECT_EQ(alphaOf("Screens/LoadingScreen/Bar/Segment3/Light"), 0);
+        if (cycle == 0) {
+            EXPECT_GT(alphaOf("Screens/MiniLoadingScreen/Plate/Dot1"), 0.5f);
+            EXPECT_EQ(alphaOf("Screens/MiniLoadingScreen/Plate/Dot0"), 0);
         }
-        Step(127);
+        Step(127); // the rest of the 3 s
     }
+
     screens->HideLoading();
     EXPECT_EQ(screens->GetMiniOrFullLoadingShowing(), 0);
     EXPECT_FALSE(screens->isLoadingOpened);
     screens->ShowLoading(false);
-    EXPECT_EQ(At("Screens/LoadingScreen/Status").Text(), "Loading...");
+    EXPECT_EQ(TextOf("Screens/LoadingScreen/Status"), "Loading...");
 }
 
 } // namespace zento

@@ -9,28 +9,35 @@
 
 namespace zento {
 
-// Frames of the demo scene while its row list and its grid are thrown from end to end. Argument: is there a picture?
+// Measures a frame of the demo scene while its lists, which have 10,000 rows, scroll fast. The argument is 1 if the scene is also drawn.
 static void ScrollTenThousandRows(benchmark::State& state) {
+    constexpr float frameLength = 0.016f; // s
+    const bool isDrawn = state.range(0) == 1;
+    const bool hasDisplay = std::getenv("DISPLAY") != nullptr;
     AppOptions options;
-    options.isHeadless = state.range(0) == 0;
+    options.isHeadless = !isDrawn;
     options.scene = "scenes/controls_demo.json";
-    if ((!options.isHeadless && !std::getenv("DISPLAY")) || !App::Start(options)) return state.SkipWithError("there is no display or content");
+    if ((isDrawn && !hasDisplay) || !App::Start(options)) {
+        state.SkipWithError("there is no display or content");
+        return;
+    }
     World::Find("Demo/Safe/Controls")->SetActive(false);
     World::Find("Demo/Safe/Lists")->SetActive(true);
-    App::Frame(0.016f);
+    App::Frame(frameLength);
+
     const std::vector<ReuseScrollList*> lists = World::FindComponents<ReuseScrollList>();
-    int cells = 0;
-    float place = 1;
+    int cellCount = 0;
+    float position = 1; // 1 is the top of a list, 0 the end
     for (auto _ : state) {
-        place = place > 0 ? place - 0.001f : 1;
-        cells = 0;
+        position = position > 0 ? position - 0.001f : 1;
+        cellCount = 0;
         for (ReuseScrollList* list : lists) {
-            list->object.Get<ScrollView>()->SetVerticalPosition(place);
-            cells += list->mContainerRT()->object.ChildCount();
+            list->object.Get<ScrollView>()->SetVerticalPosition(position);
+            cellCount += list->mContainerRT()->object.ChildCount();
         }
-        App::Frame(0.016f);
+        App::Frame(frameLength);
     }
-    state.counters["cells"] = cells;
+    state.counters["cells"] = cellCount;
     App::Stop();
 }
 BENCHMARK(ScrollTenThousandRows)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();

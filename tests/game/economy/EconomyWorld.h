@@ -14,14 +14,14 @@
 
 namespace zento {
 
-// A guest on the real backend, in an empty menu from which these screens open.
-class EconomyTest : public TestWorld {
+// The given screens above an empty menu. The player is logged in to the real backend as a guest.
+class EconomyWorld : public TestWorld {
 public:
-    explicit EconomyTest(std::vector<std::string> templates) : templates(std::move(templates)) {}
+    explicit EconomyWorld(std::vector<std::string> screenTemplates) : screenTemplates(std::move(screenTemplates)) {}
 
     Backend backend;
     GameDataManager* data = nullptr;
-    SceneObject* screens = nullptr;
+    SceneObject* screens = nullptr; // parent of all screens
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -31,8 +31,8 @@ public:
         World::CreateObject("Timer").Add<EventTimer>();
         World::CreateObject("Content").Add<AddressableManager>();
         World::CreateObject("Network").Add<NetworkManager>();
-        templates.push_back(emptyMenu);
-        screens = MakeScreens(templates);
+        screenTemplates.push_back(emptyMenu);
+        screens = MakeScreens(screenTemplates);
         Step();
         ScreensManager::instance->HideLoading();
         NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", backend.Url(), "/friends");
@@ -47,22 +47,33 @@ public:
         Content::Reset();
     }
 
-    Value Post(const std::string& place, const HttpFields& form) {
-        const HttpCall call = Http::Send({.url = backend.Url() + place, .form = form, .isPost = true});
+    Value Post(const std::string& path, const HttpFields& form) {
+        const HttpCall call = Http::Send({.url = backend.Url() + path, .form = form, .isPost = true});
         StepUntil([&] { return call.IsDone(); });
         return ParseJson(call.Reply().body).value;
     }
-    // Of an error, when the box is there.
-    bool PressRetry() {
-        PopupManager& box = *PopupManager::instance;
-        if (!StepUntil([&] { return box.isActive(); }, 30)) return false;
+
+    SceneObject* Find(const std::string& path) const { return screens->Find(path); }
+
+    // These functions run frames until something has happened. They return false if it takes too long. With a larger `frameLength`, the game's time
+    // runs faster. This shortens animations.
+    static constexpr float fastFrameLength = 0.05f; // s
+    static bool StepUntilScreenIs(ScreenName screen, float frameLength = 0.002f) {
+        return StepUntil([&] { return ScreensManager::instance->currentScreen == screen; }, 20, frameLength);
+    }
+    static bool StepUntilMessageBoxOpens(float frameLength = 0.002f) {
+        return StepUntil([] { return PopupManager::instance->isActive(); }, 30, frameLength);
+    }
+    // Waits for the message that a request has failed, and presses its retry button.
+    bool RetryAfterError() {
+        if (!StepUntilMessageBoxOpens()) return false;
         Step(40);
-        box.OnClick_Yes();
+        PopupManager::instance->OnClick_Yes();
         return true;
     }
 
 private:
-    std::vector<std::string> templates; // of the screens
+    std::vector<std::string> screenTemplates; // as for MakeScreens
 };
 
 } // namespace zento
