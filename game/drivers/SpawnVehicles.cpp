@@ -335,7 +335,7 @@ int SpawnVehicles::RandomIntExcept(int min, int max, int except) {
 // ---- pedestrians ----
 
 void SpawnVehicles::SpawnCharacters() {
-    static constexpr std::array<int, 19> characterOrder{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 14, 15, 16, 17, 18, 19}; // 13 isn't used
+    static constexpr std::array characterOrder{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 14, 15, 16, 17, 18, 19}; // 13 isn't used
     trackSet->SetSlot();
     const auto& places = trackSet->walkablePathsSet();
     for (size_t i = 0; i < places.size(); ++i) {
