@@ -1,12 +1,12 @@
 import { createRequire } from 'node:module';
 import { Mesh } from '../lib/mesh.mjs';
+import { toPng } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
 import { modelLivery, paintPlace, sharedLivery } from './cars/liveries.mjs';
 import { accessories } from './cars/parts.mjs';
 import { weapons } from './cars/weapons.mjs';
-import { toPng } from './login.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
