@@ -56,7 +56,7 @@ export class Mesh {
     return this;
   }
 
-  // Adds a box between two opposite corners. The first one has the lower coordinates.
+  // Adds a box between two opposite corners. All coordinates of the first corner are lower.
   box(slot, colour, [x0, y0, z0], [x1, y1, z1], { bottom = true, top = true, topColour = colour } = {}) {
     const corners = [[x0, z0], [x0, z1], [x1, z1], [x1, z0]];
     corners.forEach(([x, z], i) => {
@@ -136,8 +136,8 @@ export class Mesh {
 
   // ---- Changed copies ----
 
-  // Returns a copy in which `place(point)` has moved each point. Set `isMirrored` if `place` creates a mirror image.
-  // Otherwise, the polygons of the copy would show their backs.
+  // Returns a copy with other points: `place(point)` returns the new position of a point. Set `isMirrored` if this creates a mirror
+  // image. Otherwise, the polygons of the copy would show their backs.
   placed(place, isMirrored = false) {
     const copy = new Mesh();
     copy.polygons = this.polygons.map((polygon) => {
@@ -191,7 +191,7 @@ function turnedOver(polygon) {
 }
 
 // Returns the corners of a horizontal polygon, clockwise as seen from above. The first one is at +z from the centre.
-// `turn` rotates all corners clockwise by this many sides.
+// `turn` rotates the polygon clockwise: with 0.5, the middle of a side is at +z instead.
 export function circle(radius, sides, y = 0, [centreX, centreZ] = [0, 0], turn = 0) {
   return Array.from({ length: sides }, (_, i) => {
     const angle = ((i + turn) / sides) * Math.PI * 2;

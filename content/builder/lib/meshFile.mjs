@@ -35,7 +35,7 @@ export function meshFileOf(polygons, { crease, uv, reach, tolerance, shading }) 
 
 // ---- Vertices ----
 
-// Vertices in the form in which the file contains them. Corners that look the same share one.
+// A list of vertices, each as the bytes that are written to the file. Corners with the same bytes share a vertex.
 class VertexList {
   list = [];
   indexOfBytes = new Map();
@@ -51,8 +51,8 @@ class VertexList {
   }
 }
 
-// Returns a function that calculates the normal at a corner of a face. It is the average of all faces that have a corner
-// there and that meet this face at an angle of less than `crease` degrees.
+// Returns a function that calculates the normal at a corner of a face. The normal is the average of this face and of its neighbours at
+// the corner. Neighbours don't count if there is an edge between them: an angle of more than `crease` degrees.
 function smoothNormalsOf(faces, crease) {
   const minCosine = Math.cos((crease * Math.PI) / 180);
   const positionKey = (point) => point.map((value) => Math.round(value * 2000)).join(); // corners within half a millimetre are the same
@@ -104,7 +104,7 @@ function simplified({ vertices, indicesOfSlots }, tolerance, shading) {
     const colour = [...vertex.subarray(colourOffset)].map((part) => part / 255);
     return [...normalAndUv, ...colour];
   }));
-  // A change of an attribute by 1 counts like a change of the shape by this many metres.
+  // If an attribute changes by 1, this counts as much as if the shape had changed by the weight in metres.
   const normalWeight = tolerance * shading;
   const uvWeight = 0.5;
   const colourWeight = tolerance * 10;

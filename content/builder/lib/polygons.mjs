@@ -4,16 +4,16 @@ import { add, cross, dot, length, mix, normalize, scale, sub } from './vector.mj
 // A polygon has either one colour or a list with a colour for each corner.
 export const hasColourPerCorner = ({ colour }) => Array.isArray(colour[0]);
 
-// Returns the direction that the front looks to, or [0, 0, 0] if the polygon has no area.
+// Returns the direction that the front of a polygon faces, as a vector of length 1. Returns [0, 0, 0] if the polygon has no area.
 export function normalOf(points) {
   const vector = areaVectorOf(points);
   return length(vector) < 1e-9 ? [0, 0, 0] : normalize(vector);
 }
 
-// Returns the area in square metres.
+// Returns the area of a polygon in square metres.
 export const areaOf = (points) => length(areaVectorOf(points)) / 2;
 
-// Returns a vector in the direction of the normal. It is twice as long as the area is large.
+// Returns a vector in the direction of the normal. Its length is twice the polygon's area.
 function areaVectorOf(points) {
   let sum = [0, 0, 0];
   for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
@@ -24,8 +24,8 @@ function areaVectorOf(points) {
 
 const maxGap = 0.0002; // metres
 
-// Returns the polygons without the tiny gaps between neighbours that cutting leaves behind. Without gaps, the surface can be
-// simplified without showing holes.
+// Closes the tiny gaps that are left between neighbouring polygons when a surface has been cut. Otherwise they would become visible
+// holes when the surface is simplified. Returns the new polygons.
 export function withoutGaps(polygons) {
   const grid = new CornerGrid();
   const joined = polygons.map((polygon) => ({ ...polygon, points: polygon.points.map((point) => grid.findOrAdd(point)) }));
@@ -46,7 +46,7 @@ class CornerGrid {
     return point;
   }
 
-  // Goes through all corners in the cells that the box between `low` and `high` touches.
+  // Goes through all corners that may be in or near the box between `low` and `high`.
   * near(low, high) {
     const first = low.map((value) => this.cellNumber(value - maxGap));
     const last = high.map((value) => this.cellNumber(value + maxGap));
@@ -96,13 +96,13 @@ function cornersBetween(start, end, grid) {
 
 // ---- Dividing into triangles ----
 
-// Each triangle is a list of three indices of `points`.
+// Divides a convex polygon into triangles that all start at its first corner. Each triangle is a list of three indices of `points`.
 export const fanOf = (points) => Array.from({ length: points.length - 2 }, (_, i) => [0, i + 1, i + 2]);
 
-// Divides a polygon that may have corners in the middle of a straight side. A fan would have triangles without area there.
-// Cuts off the best-shaped triangle until only one is left.
+// Divides a polygon that may have corners in the middle of a straight side. With `fanOf`, some of its triangles would have no area.
+// Instead, this function cuts off the best-shaped triangle again and again, until only one triangle is left.
 export function trianglesOf(points, normal) {
-  // 0 for a triangle without area, and the higher the more equal its sides are
+  // Returns 0 for a triangle without area. The more equal the sides of the triangle are, the higher the result is.
   const qualityOf = ([a, b, c]) => {
     const sides = [sub(points[b], points[a]), sub(points[c], points[b]), sub(points[a], points[c])];
     const sumOfSquares = dot(sides[0], sides[0]) + dot(sides[1], sides[1]) + dot(sides[2], sides[2]);
