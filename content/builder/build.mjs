@@ -1,52 +1,127 @@
 // Builds the content: node content/builder/build.mjs [--out DIR]
 //
-// What is authored as the game reads it (templates, scenes, materials, effects, ...) is copied. Everything else is made
-// by the generators, each of which exports
-//   sources, where there are such: the files and folders that it reads, relative to content/
-//   build(write, read): async; write(path, bytes or text) adds an asset, read(path) reads below content/
-//   bundles(read), where there are such: one for each thing that it makes, as they stand in bundles.json
-// A generator runs again only when one of its sources or modules changed. In the end pack.mjs makes the served bundles.
+// Files that the game can read as they are, such as templates and scenes, are copied. Generators make everything else.
+// A generator is a module in generators/, or a folder there with an index.mjs. It exports:
+//   sources               optional: the files and folders that it reads, relative to content/
+//   build(write, read)    an async function. `write(path, content)` adds a file to the result, and `read(path)` returns the bytes
+//                         of a file in content/.
+//   bundles(read)         optional: returns bundles for the files that it makes, in the format of bundles.json (see pack.mjs)
+// Later builds only run a generator again if one of its sources or modules has changed.
 import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { faultsInSources } from './check.mjs';
-import { isOfEditor } from './lib/sources.mjs';
+import { readJsonIfExists, replaceFile, writeIfChanged } from './lib/files.mjs';
+import { isEditorFile } from './lib/sources.mjs';
+import { pack } from './pack.mjs';
 
-const builder = path.dirname(fileURLToPath(import.meta.url));
-const content = path.dirname(builder);
-const outIndex = process.argv.indexOf('--out');
-const out = path.resolve(outIndex > 0 ? process.argv[outIndex + 1] : path.join(content, '../build/content'));
-const files = path.join(out, 'all'); // pack.mjs parts them into the client's files and the served bundles
-const stampFile = path.join(out, 'built.json');
+const builderFolder = path.dirname(fileURLToPath(import.meta.url));
+const contentFolder = path.dirname(builderFolder);
+const generatorFolder = path.join(builderFolder, 'generators');
 
-function list(place) {
-  const stat = fs.statSync(place, { throwIfNoEntry: false });
-  if (!stat) return [];
-  if (stat.isFile()) return [place];
-  return fs.readdirSync(place).filter((name) => !isOfEditor(name)).sort().flatMap((name) => list(path.join(place, name)));
+const outOption = process.argv.indexOf('--out');
+const outFolder = path.resolve(outOption > 0 ? process.argv[outOption + 1] : path.join(contentFolder, '../build/content'));
+const builtFolder = path.join(outFolder, 'all'); // pack.mjs divides it into the client's files and the bundles to download
+const stampFile = path.join(outFolder, 'built.json');
+
+// ---- Finding out what has changed ----
+
+// Returns the paths of all files in a folder and its subfolders. Also accepts a file, or a path where nothing exists.
+function filesAt(place) {
+  const status = fs.statSync(place, { throwIfNoEntry: false });
+  if (!status) return [];
+  if (status.isFile()) return [place];
+  const names = fs.readdirSync(place).filter((name) => !isEditorFile(name)).sort();
+  return names.flatMap((name) => filesAt(path.join(place, name)));
 }
 
-// A module, and those of ours that it is made with.
-function modulesOf(file, found = new Set()) {
-  if (found.has(file)) return found;
-  found.add(file);
-  for (const [, name] of fs.readFileSync(file, 'utf8').matchAll(/from '(\.[^']*)'/g)) modulesOf(path.resolve(path.dirname(file), name), found);
-  return found;
+// Returns the path in the form that the game uses: relative, with slashes.
+const nameIn = (folder, file) => path.relative(folder, file).split(path.sep).join('/');
+
+// Adds a module to `modules`, and all modules of this project that it imports.
+function collectModules(file, modules) {
+  if (modules.has(file)) return;
+  modules.add(file);
+  const imports = fs.readFileSync(file, 'utf8').matchAll(/from '(\.[^']*)'/g);
+  for (const [, name] of imports) collectModules(path.resolve(path.dirname(file), name), modules);
 }
 
-function digest(places) {
+// Returns a stamp that changes when the generator, a module that it imports, or one of its sources changes.
+function stampOf(module, sources = []) {
+  const modules = new Set();
+  collectModules(module, modules);
+  const places = [...modules, ...sources.map((source) => path.join(contentFolder, source))];
   const hash = createHash('sha256');
-  for (const file of places.flatMap(list)) hash.update(path.relative(content, file)).update(fs.readFileSync(file));
+  for (const file of places.flatMap(filesAt)) hash.update(path.relative(contentFolder, file)).update(fs.readFileSync(file));
   return hash.digest('hex');
 }
 
-function writeChanged(target, bytes) {
-  const buffer = Buffer.isBuffer(bytes) ? bytes : Buffer.from(bytes);
-  if (fs.existsSync(target) && fs.readFileSync(target).equals(buffer)) return;
-  fs.mkdirSync(path.dirname(target), { recursive: true });
-  fs.writeFileSync(`${target}.new`, buffer);
-  fs.renameSync(`${target}.new`, target); // the client's own copy is the same file until all is packed
+// ---- The build ----
+
+const read = (file) => fs.readFileSync(path.join(contentFolder, file));
+
+// For each generator: its `stamp` when it ran last, and the `files` that it made.
+const lastRuns = readJsonIfExists(stampFile);
+
+function saveLastRuns() {
+  fs.mkdirSync(outFolder, { recursive: true });
+  replaceFile(stampFile, JSON.stringify(lastRuns, null, 1));
+}
+
+function isUpToDate(name, stamp) {
+  const lastRun = lastRuns[name];
+  return lastRun?.stamp === stamp && lastRun.files.every((file) => fs.existsSync(path.join(builtFolder, file)));
+}
+
+async function runGenerator(generator, name, stamp) {
+  // If the build is interrupted now, some of the files are new and others old. Without a stamp, the generator runs again next time.
+  delete lastRuns[name];
+  saveLastRuns();
+
+  const files = new Set();
+  const write = (file, content) => {
+    writeIfChanged(path.join(builtFolder, file), content);
+    files.add(file);
+  };
+  await generator.build(write, read);
+
+  lastRuns[name] = { stamp, files: [...files].sort() };
+  saveLastRuns();
+}
+
+// Runs the generators whose sources have changed. Returns the files of all generators, the bundles, and whether any generator ran.
+async function runGenerators() {
+  const files = [];
+  const bundles = {};
+  let hasBuilt = false;
+  const entries = fs.readdirSync(generatorFolder).filter((name) => !isEditorFile(name)).sort();
+  for (const [i, entry] of entries.entries()) {
+    const name = entry.replace(/\.mjs$/, '');
+    const module = path.join(generatorFolder, entry.endsWith('.mjs') ? entry : `${entry}/index.mjs`);
+    const generator = await import(pathToFileURL(module));
+    Object.assign(bundles, generator.bundles?.(read));
+
+    const stamp = stampOf(module, generator.sources);
+    if (!isUpToDate(name, stamp)) {
+      if (!hasBuilt) console.log('content: building');
+      hasBuilt = true;
+      const start = Date.now();
+      await runGenerator(generator, name, stamp);
+      const seconds = ((Date.now() - start) / 1000).toFixed(1);
+      console.log(`content: ${name}, ${lastRuns[name].files.length} files in ${seconds} s (${i + 1} of ${entries.length})`);
+    }
+    files.push(...lastRuns[name].files);
+  }
+  return { files, bundles, hasBuilt };
+}
+
+// Copies the files that the game reads as they are. Returns their names.
+function copyFiles() {
+  const isForBuilder = (name) => name.startsWith('builder/') || name.startsWith('source/') || name.endsWith('.md');
+  const names = filesAt(contentFolder).map((file) => nameIn(contentFolder, file)).filter((name) => !isForBuilder(name));
+  for (const name of names) writeIfChanged(path.join(builtFolder, name), read(name));
+  return names;
 }
 
 const faults = faultsInSources();
@@ -55,61 +130,8 @@ if (faults.length) {
   process.exit(1);
 }
 
-const stamps = fs.existsSync(stampFile) ? JSON.parse(fs.readFileSync(stampFile, 'utf8')) : {};
-const saveStamps = () => {
-  fs.mkdirSync(out, { recursive: true });
-  fs.writeFileSync(`${stampFile}.new`, JSON.stringify(stamps, null, 1));
-  fs.renameSync(`${stampFile}.new`, stampFile);
-};
-const written = new Set();
-const read = (file) => fs.readFileSync(path.join(content, file));
-const bundles = {};
-let changes = 0;
-
-// Generators: a file or a folder with an index.mjs.
-const generatorFolder = path.join(builder, 'generators');
-const entries = fs.readdirSync(generatorFolder).filter((name) => !isOfEditor(name)).sort();
-for (const entry of entries) {
-  const place = path.join(generatorFolder, entry);
-  const module = fs.statSync(place).isDirectory() ? path.join(place, 'index.mjs') : place;
-  const generator = await import(pathToFileURL(module));
-  const stamp = digest([...modulesOf(module), ...(generator.sources ?? []).map((source) => path.join(content, source))]);
-  const name = entry.replace(/\.mjs$/, '');
-  Object.assign(bundles, generator.bundles?.(read));
-  const previous = stamps[name];
-  if (previous?.stamp === stamp && previous.files.every((file) => fs.existsSync(path.join(files, file)))) {
-    previous.files.forEach((file) => written.add(file));
-    continue;
-  }
-  if (!changes) console.log('content: building');
-  changes += 1;
-  // Its files change one by one: broken off, they are of no version.
-  delete stamps[name];
-  saveStamps();
-  const made = new Set();
-  const start = Date.now();
-  await generator.build(
-    (file, bytes) => { writeChanged(path.join(files, file), bytes); made.add(file); },
-    read);
-  stamps[name] = { stamp, files: [...made].sort() };
-  saveStamps();
-  made.forEach((file) => written.add(file));
-  console.log(`content: ${name}, ${made.size} files in ${((Date.now() - start) / 1000).toFixed(1)} s (${entries.indexOf(entry) + 1} of ${entries.length})`);
-}
-
-// Copies, except what only generators read.
-for (const file of list(content)) {
-  const name = path.relative(content, file).split(path.sep).join('/');
-  if (name.startsWith('builder/') || name.startsWith('source/') || name.endsWith('.md')) continue;
-  writeChanged(path.join(files, name), fs.readFileSync(file));
-  written.add(name);
-}
-
-for (const file of list(files)) {
-  const name = path.relative(files, file).split(path.sep).join('/');
-  if (!written.has(name)) fs.rmSync(file);
-}
-
-const packer = path.join(builder, 'pack.mjs');
-if (fs.existsSync(packer)) await (await import(pathToFileURL(packer))).pack({ files, out, content, bundles });
-if (changes) console.log('content: built');
+const { files: generatedFiles, bundles, hasBuilt } = await runGenerators();
+const currentFiles = new Set([...generatedFiles, ...copyFiles()]);
+for (const file of filesAt(builtFolder)) if (!currentFiles.has(nameIn(builtFolder, file))) fs.rmSync(file);
+await pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles });
+if (hasBuilt) console.log('content: built');

@@ -1,38 +1,55 @@
-// What is wrong with the files in source/, one line each. Keys that nothing reads are most likely misspelt; without this they
-// would be passed over in silence.
+// Finds mistakes in content/source/: files that are no valid JSON, and keys that no code reads, which are probably misspelt.
 import fs from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { isOfEditor } from './lib/sources.mjs';
+import { isEditorFile } from './lib/sources.mjs';
 
 const root = fileURLToPath(new URL('../../', import.meta.url));
 const textOf = (file) => fs.readFileSync(root + file, 'utf8');
-const filesIn = (folder, ending) => fs.readdirSync(root + folder, { withFileTypes: true })
-  .flatMap((entry) => (entry.isDirectory() ? filesIn(`${folder}/${entry.name}`, ending) : [`${folder}/${entry.name}`]))
-  .filter((file) => file.endsWith(ending) && !isOfEditor(file.slice(file.lastIndexOf('/') + 1)));
 
-// What a module takes out of records stands after a dot, in braces or in quotes; neither its comments nor its imports count.
-const namesIn = (module) => module.replace(/(^|\s)\/\/.*|^import .*/gm, '').match(/(?<=[.{,']\s*)[a-z_]\w*/gi) ?? [];
-const modulesIn = (folder) => filesIn(folder, '.mjs').map(textOf);
-const readers = () => [...modulesIn('content/builder'), ...modulesIn('backend')];
+// The game itself reads what is below these keys, so the names of its fields are valid there, too.
+const keysForGame = ['all', 'tuning', 'members'];
+const gameRecords = ['game/vehicle/CarData', 'game/online/records/CarDetails'];
 
-// What stands below these goes on to the game as it is, which has fields for it.
-const passedOn = ['all', 'tuning', 'members'];
-const records = ['game/vehicle/CarData', 'game/online/records/CarDetails'].flatMap((name) => [`${name}.h`, `${name}.cpp`]);
-const fieldsIn = (code) => code.match(/(?<=\(")\w+(?=",\s)/g) ?? [];
-
+// Returns a line for each mistake.
 export function faultsInSources() {
-  const names = new Set(readers().flatMap(namesIn));
-  const fields = new Set([...names, ...records.map(textOf).flatMap(fieldsIn)]);
-  const search = (value, place, known) => Object.entries(value).flatMap(([key, member]) => {
-    const isName = !/^[a-z_]\w*$/i.test(key) || place.endsWith('points.'); // of a car or a corner
-    if (!isName && !known.has(key)) return [place + key];
-    return member && typeof member === 'object' ? search(member, `${place}${key}.`, passedOn.includes(key) ? fields : known) : [];
-  });
+  const modules = [...filesIn('content/builder', '.mjs'), ...filesIn('backend', '.mjs')];
+  const namesInModules = new Set(modules.flatMap((file) => namesReadBy(textOf(file))));
+  const gameFiles = gameRecords.flatMap((name) => [`${name}.h`, `${name}.cpp`]);
+  const namesInGame = new Set([...namesInModules, ...gameFiles.flatMap((file) => fieldsIn(textOf(file)))]);
+
   return filesIn('content/source', '.json').flatMap((file) => {
     try {
-      return search(JSON.parse(textOf(file)), '', names).map((key) => `${file}: nothing reads "${key}"`);
+      return unknownKeys(JSON.parse(textOf(file)), namesInModules, namesInGame).map((key) => `${file}: nothing reads "${key}"`);
     } catch (error) {
       return [`${file}: ${error.message}`];
     }
   });
+}
+
+// Returns the keys in `value`, and in everything below it, that are not in `knownNames`. `path` is the position in the file,
+// such as "road.edges.".
+function unknownKeys(value, knownNames, namesInGame, path = '') {
+  return Object.entries(value).flatMap(([key, member]) => {
+    // Numbers of cars and names of track points are keys, too. Nothing mentions them one by one.
+    const isFieldName = /^[a-z_]\w*$/i.test(key) && !path.endsWith('points.');
+    if (isFieldName && !knownNames.has(key)) return [path + key];
+    if (!member || typeof member !== 'object') return [];
+    return unknownKeys(member, keysForGame.includes(key) ? namesInGame : knownNames, namesInGame, `${path}${key}.`);
+  });
+}
+
+// Returns the names that a module may read from records: those after a dot, in braces, after a comma or in quotes.
+function namesReadBy(module) {
+  const withoutCommentsAndImports = module.replace(/(^|\s)\/\/.*|^import .*/gm, '');
+  return withoutCommentsAndImports.match(/(?<=[.{,']\s*)[a-z_]\w*/gi) ?? [];
+}
+
+// Returns the names of the fields that C++ code registers, like "speed" in `fields("speed", ...)`.
+const fieldsIn = (code) => code.match(/(?<=\(")\w+(?=",\s)/g) ?? [];
+
+function filesIn(folder, ending) {
+  const entries = fs.readdirSync(root + folder, { withFileTypes: true });
+  return entries
+    .flatMap((entry) => (entry.isDirectory() ? filesIn(`${folder}/${entry.name}`, ending) : [`${folder}/${entry.name}`]))
+    .filter((file) => file.endsWith(ending) && !isEditorFile(file.slice(file.lastIndexOf('/') + 1)));
 }

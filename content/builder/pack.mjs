@@ -1,88 +1,200 @@
-// Packs what bundles.json names into the archives that the backend serves, and puts the rest into the client's own files.
+// Packs the built content: bundles that the game downloads from the backend, and the files that are installed with the game.
 //
+// bundles.json lists the bundles:
 //   {
 //     "city": {
-//       "files": ["tracks/city", "sounds/birds.ogg"],      files and folders, without those of other bundles
-//       "keys": {"CITY_EVENING": {"scene": "tracks/city/evening.json"}},    one key may hold several types;
-//                                                          a * in both stands for the same text: "Rim_*": {"template": "rims/*.json"}
-//       "staysBuiltIn": true,                              the client has its files too, without a download
-//       "catalog": "decals"                                another catalog than the first, "catalog"
+//       "files": ["tracks/city", "sounds/birds.ogg"],
+//       "keys": {"CITY_EVENING": {"scene": "tracks/city/evening.json"}, "Rim_*": {"template": "rims/*.json"}},
+//       "staysBuiltIn": true,
+//       "catalog": "decals"
 //     }
 //   }
+//   files         files and folders. If several bundles list a file or one of its folders, the most specific entry wins.
+//   keys          the names under which the game loads files. A key can have one file of each type. If the key and the path contain
+//                 a *, it stands for any part of a file name.
+//   staysBuiltIn  true if the files are also installed with the game, so that it works without a download
+//   catalog       the catalog that lists the bundle: "catalog" if not set
+// A bundle also needs all bundles with files that its JSON files mention.
 //
-// Types: scene, template, texture, sprite, material, clip, data. A bundle needs those whose files its JSON files mention.
-// What lies below served/ is no part of any bundle: the backend serves it file by file, "served/pictures/a.png" as
-// content/pictures/a.png.
-// Result: served/CATALOG.json, served/NAME-DIGEST.bundle, files/... with a copy of the first catalog for a start without network.
+// Files in served/ are in no bundle. The backend serves each one by itself: served/pictures/a.png as content/pictures/a.png.
+//
+// The results are:
+//   served/CATALOG.json         the bundles and keys of each catalog
+//   served/NAME-DIGEST.bundle   the bundles, as ZIP archives
+//   files/                      the files that are installed with the game. Its copy of catalog.json is for starting without a network.
 import { createHash } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import { zipSync } from 'fflate';
+import { readJsonIfExists, replaceFile, writeIfChanged } from './lib/files.mjs';
 
 const types = ['scene', 'template', 'texture', 'sprite', 'material', 'clip', 'data'];
-const packedAlready = /\.(png|jpg|ogg|mp3)$/;
-const longestGame = 24 * 3600_000; // ms for which one that runs meanwhile may ask for the bundles of before
-const sha256 = (...parts) => parts.reduce((hash, part) => hash.update(part), createHash('sha256')).digest('hex');
+const compressedFile = /\.(png|jpg|ogg|mp3)$/;
+const keepOldBundlesFor = 24 * 3600_000; // milliseconds
 
-function list(folder, below = '') {
-  return fs.readdirSync(path.join(folder, below), { withFileTypes: true }).flatMap((entry) => {
-    const name = below ? `${below}/${entry.name}` : entry.name;
-    return entry.isDirectory() ? list(folder, name) : [name];
-  }).sort();
+// `files` is the folder with the built content, `out` the folder for the results, and `content` the folder of bundles.json.
+// `bundles` contains additional bundles in the same format.
+export async function pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles: moreBundles = {} }) {
+  const bundles = { ...readJsonIfExists(path.join(contentFolder, 'bundles.json')), ...moreBundles };
+  const names = namesIn(builtFolder).filter((name) => name !== 'bundles.json');
+  const singleFiles = names.filter((name) => name.startsWith('served/'));
+  const assets = names.filter((name) => !name.startsWith('served/'));
+  const bundleOf = assignToBundles(assets, bundles);
+
+  const servedFolder = path.join(outFolder, 'served');
+  const installedFolder = path.join(outFolder, 'files');
+  fs.mkdirSync(servedFolder, { recursive: true });
+  fs.mkdirSync(installedFolder, { recursive: true });
+
+  const archivesFile = path.join(outFolder, 'packed.json');
+  const previousArchives = readJsonIfExists(archivesFile);
+  const { archives, catalogs } = packBundles(bundles, bundleOf, previousArchives, { builtFolder, servedFolder });
+
+  for (const [name, text] of Object.entries(catalogs)) writeIfChanged(path.join(servedFolder, name), text);
+  for (const name of singleFiles) linkOrCopy(path.join(builtFolder, name), path.join(outFolder, name));
+  const servedNames = [
+    ...Object.keys(catalogs),
+    ...Object.values(archives).map(({ file }) => file),
+    ...singleFiles.map((name) => name.slice('served/'.length)),
+  ];
+  removeOutdatedFiles(servedFolder, new Set(servedNames), previousArchives);
+
+  const installedAssets = assets.filter((asset) => !bundleOf.has(asset) || bundles[bundleOf.get(asset)].staysBuiltIn);
+  writeIfChanged(path.join(installedFolder, 'catalog.json'), catalogs['catalog.json']);
+  for (const asset of installedAssets) linkOrCopy(path.join(builtFolder, asset), path.join(installedFolder, asset));
+  removeAllExcept(installedFolder, new Set(['catalog.json', ...installedAssets]));
+  fs.writeFileSync(archivesFile, JSON.stringify(archives, null, 1));
 }
 
-function* textsOf(value) {
-  if (typeof value === 'string') yield value;
-  else if (value && typeof value === 'object') for (const part of Object.values(value)) yield* textsOf(part);
+// Updates the archives of all bundles. Returns what updateArchive says about them, by the name of the bundle, and the texts
+// of the catalogs, by their file name.
+function packBundles(bundles, bundleOf, previousArchives, folders) {
+  const archives = {};
+  const catalogs = { catalog: { bundles: [], keys: [] } };
+  for (const [name, { keys = {}, catalog: catalogName = 'catalog', staysBuiltIn = false }] of Object.entries(bundles)) {
+    if (![name, catalogName].every((text) => /^[\w-]+$/.test(text)))
+      throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
+
+    const bundle = readBundle(name, folders.builtFolder, bundleOf);
+    archives[name] = updateArchive(bundle, previousArchives[name], folders);
+    catalogs[catalogName] ??= { bundles: [], keys: [] };
+    catalogs[catalogName].bundles.push({ name, ...archives[name], needs: bundle.neededBundles, isBuiltIn: staysBuiltIn });
+    catalogs[catalogName].keys.push(...keysOf(bundle, keys));
+  }
+  const texts = Object.entries(catalogs).map(([name, catalog]) => [`${name}.json`, `${JSON.stringify(catalog, null, 1)}\n`]);
+  return { archives, catalogs: Object.fromEntries(texts) };
 }
 
-// Sorts the assets into bundles: the longest mention of a place wins.
-function assign(bundles, assets) {
-  const places = Object.entries(bundles).flatMap(([name, { files }]) => files.map((place) => ({ name, place, isUsed: false })));
-  places.sort((a, b) => b.place.length - a.place.length);
+// ---- The contents of bundles ----
+
+// Returns a map from each asset to the name of its bundle. Assets that no bundle lists are not in the map.
+function assignToBundles(assets, bundles) {
+  const entries = Object.entries(bundles).flatMap(([bundle, { files }]) => files.map((place) => ({ bundle, place, isUsed: false })));
+  entries.sort((a, b) => b.place.length - a.place.length); // the most specific entry first
   const bundleOf = new Map();
   for (const asset of assets) {
-    const place = places.find((one) => asset === one.place || asset.startsWith(`${one.place}/`));
-    if (!place) continue;
-    place.isUsed = true;
-    bundleOf.set(asset, place.name);
+    const entry = entries.find(({ place }) => asset === place || asset.startsWith(`${place}/`));
+    if (!entry) continue;
+    entry.isUsed = true;
+    bundleOf.set(asset, entry.bundle);
   }
-  const unused = places.find((one) => !one.isUsed);
-  if (unused) throw new Error(`bundles.json: ${unused.name}: there is nothing at "${unused.place}"`);
+  const unused = entries.find(({ isUsed }) => !isUsed);
+  if (unused) throw new Error(`bundles.json: ${unused.bundle}: there is nothing at "${unused.place}"`);
   return bundleOf;
 }
 
-function mentionedIn(asset, bytes) {
+// Returns the assets of a bundle, a digest of their contents, and the names of the bundles that they need.
+function readBundle(name, builtFolder, bundleOf) {
+  const assets = [...bundleOf.keys()].filter((asset) => bundleOf.get(asset) === name);
+  const neededBundles = new Set();
+  const digests = assets.map((asset) => {
+    const bytes = fs.readFileSync(path.join(builtFolder, asset));
+    for (const text of textsInAsset(asset, bytes)) {
+      const mentionedBundle = bundleOf.get(text);
+      if (mentionedBundle && mentionedBundle !== name) neededBundles.add(mentionedBundle);
+    }
+    return `${asset} ${sha256(bytes)}\n`;
+  });
+  return { name, assets, digest: sha256(digests.join('')), neededBundles: [...neededBundles].sort() };
+}
+
+// Returns all texts in a JSON file. Some of them are paths of other assets.
+function textsInAsset(asset, bytes) {
   if (!asset.endsWith('.json')) return [];
   try {
-    return [...textsOf(JSON.parse(bytes))];
+    return textsIn(JSON.parse(bytes));
   } catch (error) {
     throw new Error(`${asset}: ${error.message}`);
   }
 }
 
-// Keys with a * become one for each file that fits.
-function* keysOf(keys, own) {
-  for (const [key, values] of Object.entries(keys))
-    for (const [type, asset] of Object.entries(values)) {
-      const [before, after] = asset.split('*');
-      if (after === undefined) yield [key, type, asset];
-      else for (const file of own.filter((name) => name.startsWith(before) && name.endsWith(after) && name.length > before.length + after.length)) {
-        const text = file.slice(before.length, file.length - after.length);
-        if (!text.includes('/')) yield [key.replace('*', text), type, file];
-      }
-    }
+function textsIn(value) {
+  if (typeof value === 'string') return [value];
+  return value && typeof value === 'object' ? Object.values(value).flatMap(textsIn) : [];
 }
 
-function makeArchive(from, assets) {
-  const mtime = new Date(1980, 0, 1); // the same bytes at any time
-  return zipSync(Object.fromEntries(assets.map((asset) =>
-    [asset, [fs.readFileSync(path.join(from, asset)), { mtime, level: packedAlready.test(asset) ? 0 : 6 }]])));
+// Returns the keys of a bundle in the form in which catalogs list them.
+function keysOf({ name: bundle, assets }, keys) {
+  const entries = Object.entries(keys).flatMap(([key, paths]) =>
+    Object.entries(paths).flatMap(([type, asset]) => withoutWildcard(key, asset, assets).map((match) => ({ ...match, type }))));
+  return entries.map(({ key, type, asset }) => {
+    if (!types.includes(type)) throw new Error(`bundles.json: ${bundle}: ${key}: there is no type "${type}"`);
+    if (!assets.includes(asset)) throw new Error(`bundles.json: ${bundle}: ${key}: "${asset}" is not in this bundle`);
+    return { key, type, path: asset, bundle };
+  });
 }
 
-function place(source, target) {
-  const present = fs.statSync(target, { throwIfNoEntry: false });
-  if (present?.ino === fs.statSync(source).ino) return;
+// Returns a key and an asset for each file that `pattern` matches. A pattern without a * is the path of one asset.
+function withoutWildcard(key, pattern, assets) {
+  const [start, end] = pattern.split('*');
+  if (end === undefined) return [{ key, asset: pattern }];
+  return assets
+    .filter((asset) => asset.startsWith(start) && asset.endsWith(end) && asset.length > start.length + end.length)
+    .map((asset) => ({ asset, match: asset.slice(start.length, asset.length - end.length) }))
+    .filter(({ match }) => !match.includes('/'))
+    .map(({ asset, match }) => ({ key: key.replace('*', match), asset }));
+}
+
+// ---- Archives ----
+
+// Makes the archive of a bundle again if its contents have changed. Returns its file name, size and digest.
+function updateArchive({ name, assets, digest }, previous, { builtFolder, servedFolder }) {
+  const file = `${name}-${digest.slice(0, 16)}.bundle`;
+  const isUpToDate = previous?.file === file && fs.existsSync(path.join(servedFolder, file));
+  if (isUpToDate) return previous;
+
+  const bytes = archiveOf(assets, builtFolder);
+  replaceFile(path.join(servedFolder, file), bytes);
+  console.log(`content: bundle ${name}, ${assets.length} files, ${(bytes.length / 1e6).toFixed(1)} MB`);
+  return { file, size: bytes.length, sha256: sha256(bytes) };
+}
+
+function archiveOf(assets, builtFolder) {
+  const mtime = new Date(1980, 0, 1); // always the same, so that the same files give the same archive
+  const entries = assets.map((asset) => {
+    const level = compressedFile.test(asset) ? 0 : 6;
+    return [asset, [fs.readFileSync(path.join(builtFolder, asset)), { mtime, level }]];
+  });
+  return zipSync(Object.fromEntries(entries));
+}
+
+const sha256 = (content) => createHash('sha256').update(content).digest('hex');
+
+// ---- Files ----
+
+// Returns the paths of all files in a folder and its subfolders, relative to the folder.
+function namesIn(folder, subfolder = '') {
+  const entries = fs.readdirSync(path.join(folder, subfolder), { withFileTypes: true });
+  return entries.flatMap((entry) => {
+    const name = subfolder ? `${subfolder}/${entry.name}` : entry.name;
+    return entry.isDirectory() ? namesIn(folder, name) : [name];
+  }).sort();
+}
+
+// Makes `target` the same file as `source`, or a copy of it where links are not possible.
+function linkOrCopy(source, target) {
+  const existing = fs.statSync(target, { throwIfNoEntry: false });
+  if (existing?.ino === fs.statSync(source).ino) return;
   fs.mkdirSync(path.dirname(target), { recursive: true });
   fs.rmSync(`${target}.new`, { force: true });
   try {
@@ -93,83 +205,20 @@ function place(source, target) {
   fs.renameSync(`${target}.new`, target);
 }
 
-function writeChanged(file, text) {
-  if (fs.existsSync(file) && fs.readFileSync(file, 'utf8') === text) return;
-  fs.writeFileSync(`${file}.new`, text);
-  fs.renameSync(`${file}.new`, file);
+// Removes what is not in `currentNames`. Outdated bundles stay for a day, because games that are running may still download them.
+function removeOutdatedFiles(servedFolder, currentNames, previousArchives) {
+  // The time of a bundle's last change shows when it became outdated.
+  const now = new Date();
+  for (const { file } of Object.values(previousArchives)) {
+    const place = path.join(servedFolder, file);
+    if (!currentNames.has(file) && fs.existsSync(place)) fs.utimesSync(place, now, now);
+  }
+  const isRecentBundle = (name) =>
+    name.endsWith('.bundle') && fs.statSync(path.join(servedFolder, name)).mtimeMs > Date.now() - keepOldBundlesFor;
+  const recentBundles = namesIn(servedFolder).filter(isRecentBundle);
+  removeAllExcept(servedFolder, new Set([...currentNames, ...recentBundles]));
 }
 
-function removeOthers(folder, kept) {
-  for (const name of list(folder)) if (!kept.has(name)) fs.rmSync(path.join(folder, name));
-}
-
-// `files`: all assets that were built; `out`: where served/ and files/ go; `content`: where bundles.json lies; `bundles`:
-// more of them.
-export async function pack({ files: from, out, content, bundles: made = {} }) {
-  const authored = path.join(content, 'bundles.json');
-  const bundles = { ...(fs.existsSync(authored) ? JSON.parse(fs.readFileSync(authored, 'utf8')) : {}), ...made };
-  const all = list(from).filter((name) => name !== 'bundles.json');
-  const single = all.filter((name) => name.startsWith('served/'));
-  const assets = all.filter((name) => !name.startsWith('served/'));
-  const bundleOf = assign(bundles, assets);
-  const served = path.join(out, 'served');
-  const builtIn = path.join(out, 'files');
-  fs.mkdirSync(served, { recursive: true });
-  fs.mkdirSync(builtIn, { recursive: true });
-
-  const stampFile = path.join(out, 'packed.json');
-  const previous = fs.existsSync(stampFile) ? JSON.parse(fs.readFileSync(stampFile, 'utf8')) : {};
-  const stamps = {};
-  const catalogs = { catalog: { bundles: [], keys: [] } };
-  for (const [name, { keys = {}, catalog = 'catalog', staysBuiltIn = false }] of Object.entries(bundles)) {
-    if (![name, catalog].every((one) => /^[\w-]+$/.test(one))) throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
-    const own = assets.filter((asset) => bundleOf.get(asset) === name);
-    const needs = new Set();
-    const digests = own.map((asset) => {
-      const bytes = fs.readFileSync(path.join(from, asset));
-      for (const text of mentionedIn(asset, bytes)) {
-        const other = bundleOf.get(text);
-        if (other && other !== name) needs.add(other);
-      }
-      return `${asset} ${sha256(bytes)}\n`;
-    });
-    const stamp = sha256(...digests);
-    const file = `${name}-${stamp.slice(0, 16)}.bundle`;
-    let known = previous[name];
-    if (known?.file !== file || !fs.existsSync(path.join(served, file))) {
-      const bytes = makeArchive(from, own);
-      fs.writeFileSync(path.join(served, `${file}.new`), bytes);
-      fs.renameSync(path.join(served, `${file}.new`), path.join(served, file));
-      known = { file, size: bytes.length, sha256: sha256(bytes) };
-      console.log(`content: bundle ${name}, ${own.length} files, ${(bytes.length / 1e6).toFixed(1)} MB`);
-    }
-    stamps[name] = known;
-    catalogs[catalog] ??= { bundles: [], keys: [] };
-    catalogs[catalog].bundles.push({ name, ...known, needs: [...needs].sort(), isBuiltIn: staysBuiltIn });
-    for (const [key, type, asset] of keysOf(keys, own)) {
-      if (!types.includes(type)) throw new Error(`bundles.json: ${name}: ${key}: there is no type "${type}"`);
-      if (!own.includes(asset)) throw new Error(`bundles.json: ${name}: ${key}: "${asset}" is not in this bundle`);
-      catalogs[catalog].keys.push({ key, type, path: asset, bundle: name });
-    }
-  }
-
-  const texts = Object.entries(catalogs).map(([name, catalog]) => [`${name}.json`, `${JSON.stringify(catalog, null, 1)}\n`]);
-  for (const [name, text] of texts) writeChanged(path.join(served, name), text);
-  for (const name of single) place(path.join(from, name), path.join(out, name));
-  const singleNames = single.map((name) => name.slice('served/'.length));
-  const current = new Set([...texts.map(([name]) => name), ...Object.values(stamps).map(({ file }) => file), ...singleNames]);
-  for (const { file } of Object.values(previous))
-    if (!current.has(file) && fs.existsSync(path.join(served, file))) fs.utimesSync(path.join(served, file), new Date(), new Date());
-  const isAskedFor = (name) => name.endsWith('.bundle') && fs.statSync(path.join(served, name)).mtimeMs > Date.now() - longestGame;
-  removeOthers(served, new Set([...current, ...list(served).filter(isAskedFor)]));
-
-  const kept = new Set(['catalog.json']);
-  writeChanged(path.join(builtIn, 'catalog.json'), texts[0][1]);
-  for (const asset of assets) {
-    if (bundleOf.has(asset) && !bundles[bundleOf.get(asset)].staysBuiltIn) continue;
-    kept.add(asset);
-    place(path.join(from, asset), path.join(builtIn, asset));
-  }
-  removeOthers(builtIn, kept);
-  fs.writeFileSync(stampFile, JSON.stringify(stamps, null, 1));
+function removeAllExcept(folder, keptNames) {
+  for (const name of namesIn(folder)) if (!keptNames.has(name)) fs.rmSync(path.join(folder, name));
 }

@@ -13,51 +13,71 @@ import { fileURLToPath } from 'node:url';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const self = fileURLToPath(import.meta.url);
-const roomsOfProcess = 10;
-const clock = () => Math.round((performance.timeOrigin + performance.now()) * 100) % 10_000_000; // in units of 10 µs
+const thisFile = fileURLToPath(import.meta.url);
+const racersPerRoom = 5;
+const roomsPerProcess = 10; // the racers run in several processes, because a single one would be too slow
 
+// Returns the time in units of 10 µs. All processes use the same clock. It starts again at 0 every 100 seconds, because
+// positions have no room for larger numbers.
+const clock = () => Math.round((performance.timeOrigin + performance.now()) * 100) % 10_000_000;
+
+// Sends the time instead of its ping, and measures how old the positions of opponents are.
 class TimedRacer extends Racer {
-  delays = [];
+  isMeasuring = false;
+  delays = []; // milliseconds
+
   ping() {
     return clock();
   }
+
   on_up(text) {
-    if (this.isCounting) this.delays.push((clock() - Number(text.split('|')[6])) / 100);
+    if (!this.isMeasuring) return;
+    const sentAt = Number(text.split('|')[6]); // the field for the ping
+    this.delays.push((clock() - sentAt) / 100);
   }
 }
 
-async function race(backend, first, count, seconds) {
-  const racers = Array.from({ length: count }, (_, i) => new TimedRacer(backend, `Racer ${first + i}`));
+// Runs in a process of its own: races with `count` racers, and sends all delays to the main process.
+async function race(backend, firstNumber, count, seconds) {
+  const racers = Array.from({ length: count }, (_, i) => new TimedRacer(backend, `Racer ${firstNumber + i}`));
   for (const racer of racers) await (await racer.logIn()).start();
   await Promise.all(racers.map((racer) => racer.until('si', 120)));
   await sleep(5);
-  for (const racer of racers) racer.isCounting = true;
+  for (const racer of racers) racer.isMeasuring = true;
   await sleep(seconds);
   process.send(racers.flatMap((racer) => racer.delays));
 }
 
-async function measure(rooms, seconds) {
-  const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-load-'));
-  const [backend, server] = await startBackend(data);
-  await post(`${backend}/admin/race`, { bots: 0, wait: 90, intro: 1, laps: 3, map: 'CITY_NOON', track: '0_1' });
-  const lists = await Promise.all(
-    Array.from({ length: Math.ceil(rooms / roomsOfProcess) }, (_, i) => new Promise((resolve) => {
-      const count = 5 * Math.min(roomsOfProcess, rooms - i * roomsOfProcess);
-      const child = fork(self, ['race', backend, i * 1000, count, seconds]);
-      child.on('message', (delays) => {
-        resolve(delays);
-        child.kill();
-      });
-    })),
-  );
-  server.kill();
-  fs.rmSync(data, { recursive: true, force: true });
-  const delays = lists.flat().sort((a, b) => a - b);
-  const at = (share) => delays[Math.floor(delays.length * share)].toFixed(2);
-  console.log(`${rooms} rooms, ${Math.round(delays.length / seconds)} places a second passed on; delay in ms: half ${at(0.5)}, 99 % ${at(0.99)}, longest ${at(0.999999)}`);
+// Starts a process that runs `race` with these arguments. Returns the delays.
+function raceInProcess(...values) {
+  return new Promise((resolve) => {
+    const child = fork(thisFile, ['race', ...values]);
+    child.on('message', (delays) => {
+      resolve(delays);
+      child.kill();
+    });
+  });
 }
 
-const [first, ...rest] = process.argv.slice(2);
-if (first === 'race') await race(rest[0], ...rest.slice(1).map(Number));
-else await measure(Number(first ?? 50), Number(rest[0] ?? 20));
+async function measure(roomCount, seconds) {
+  const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-load-'));
+  const [backend, server] = await startBackend(dataFolder);
+  await post(`${backend}/admin/race`, { bots: 0, wait: 90, intro: 1, laps: 3, map: 'CITY_NOON', track: '0_1' });
+
+  const processes = [];
+  for (let firstRoom = 0; firstRoom < roomCount; firstRoom += roomsPerProcess) {
+    const rooms = Math.min(roomsPerProcess, roomCount - firstRoom);
+    processes.push(raceInProcess(backend, processes.length * 1000, racersPerRoom * rooms, seconds));
+  }
+  const delays = (await Promise.all(processes)).flat().sort((a, b) => a - b);
+  server.kill();
+  fs.rmSync(dataFolder, { recursive: true, force: true });
+
+  const delayAt = (share) => delays[Math.floor(delays.length * share)].toFixed(2);
+  console.log(`${roomCount} rooms, ${Math.round(delays.length / seconds)} positions forwarded per second. ` +
+    `Delay in ms: median ${delayAt(0.5)}, 99 % below ${delayAt(0.99)}, maximum ${delayAt(0.999999)}`);
+}
+
+const [first, ...others] = process.argv.slice(2);
+if (first === 'race') await race(others[0], ...others.slice(1).map(Number));
+else await measure(Number(first ?? 50), Number(others[0] ?? 20));

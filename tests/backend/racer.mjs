@@ -1,28 +1,57 @@
-// A client without graphics, for tests of the backend. It logs in, finds a race, drives, waits for the result, and
-// replies to messages like the game.
+// A simulated player for tests of the backend. It logs in, finds a race, drives and waits for the result. It exchanges the
+// same messages with the race server as the game, but has no graphics.
+//
+// The methods `on_…` answer messages from the race server. game/multiplayer/RaceServerEvents.h explains the messages.
 import { io } from 'socket.io-client';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
 import { writePlace } from '../../backend/race/wire.mjs';
 
+const eliminationMode = 5;
+
+// How far the player is, as in MultiplayerScreenStatus in the game.
+const status = {
+  notConnected: 0,
+  connecting: 1,
+  findingRoom: 2,
+  waitingForMatch: 3,
+  confirmingMatch: 4,
+  waitingForRacers: 5,
+  loadingTrack: 6,
+  loadingCars: 7,
+  confirmingLoaded: 8,
+  waitingForIntro: 9,
+  intro: 10,
+  racing: 11,
+  confirmingFinish: 12,
+  waitingForResult: 13,
+  outOfTime: 14,
+  done: 15,
+};
+
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
 export async function post(url, fields = {}, token) {
-  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers: { connection: 'close', ...(token && { authorization: token }) } }); // the server could close a reused connection at the same moment
+  // Open a new connection for each request. The server could close a reused connection at the moment of the next request.
+  const headers = { connection: 'close', ...(token && { authorization: token }) };
+  const reply = await fetch(url, { method: 'POST', body: new URLSearchParams(fields), headers });
   if (!reply.ok) throw new Error(`${url}: ${await reply.text()}`);
   return reply.json();
 }
 
 export class Racer {
-  status = 0; // uses the values of the game's MultiplayerScreenStatus
-  log = []; // the messages received: [event, ...values]
+  status = status.notConnected;
+  log = []; // the messages received from the race server, as [event, ...values]; without positions
   racers = new Map(); // join order -> the racer's record
   places = new Map(); // join order -> the latest position of an opponent
   placesReceived = 0;
 
+  // `pace` is how fast the car drives: 1 is normal, 0.5 is half as fast. `intro` is the length of the intro in seconds.
   constructor(backend, name, { pace = 1, intro = 0.2 } = {}) {
     Object.assign(this, { backend, name, pace, intro });
   }
+
+  // ---- account ----
 
   async logIn() {
     this.token = (await post(`${this.backend}/api/play_as_guest`, { device_id: this.name })).token;
@@ -31,7 +60,8 @@ export class Racer {
     this.car = selected_car.car_details.unit_id;
     return this;
   }
-  // Registers the player, who is a guest before.
+
+  // Turns the guest into a registered player with an e-mail address.
   async register() {
     const who = { device_id: this.name, email_id: `${this.name.toLowerCase()}@example.com` };
     await post(`${this.backend}/admin/password`, { value: '123456' });
@@ -39,9 +69,12 @@ export class Racer {
     this.token = (await this.ask('validate_otp', { ...who, otp: '123456' })).token;
     return this;
   }
+
   ask(endpoint, fields) {
     return post(`${this.backend}/api/${endpoint}`, fields, this.token);
   }
+
+  // ---- connections ----
 
   // Joins a race. `section` and `place` choose one of the offers of get_racemodes.
   async start({ section = 0, place = 0, headers = {} } = {}) {
@@ -51,11 +84,11 @@ export class Racer {
     return this;
   }
 
-  // Returns to a race after the game was closed during it.
+  // Returns to the last race, as if the game had been closed during the race and opened again.
   async resume() {
     const { last_session } = await this.ask('get_dashboarddetails');
     if (!last_session) throw new Error('there is no race to go on with');
-    this.status = 1;
+    this.status = status.connecting;
     this.connect(last_session.rd, { Continue: 'true' });
     return this;
   }
@@ -63,11 +96,11 @@ export class Racer {
   // Connects to the friends server. Returns { ask(event, ...values), until(event, count) }.
   async meetFriends() {
     this.friends = io(`${this.backend}/friends`, { transports: ['websocket'], forceNew: true, extraHeaders: { Authorization: this.token } });
-    const heard = [];
-    this.friends.onAny((event, ...values) => heard.push([event, ...values]));
+    const messages = [];
+    this.friends.onAny((event, ...values) => messages.push([event, ...values]));
     const until = async (event, count = 1) => {
       for (let tries = 0; tries < 1500; tries += 1, await sleep(0.02)) {
-        const found = heard.filter(([name]) => name === event);
+        const found = messages.filter(([name]) => name === event);
         if (found.length >= count) return found.at(-1).slice(1);
       }
       throw new Error(`${this.name} heard no "${event}" of friends`);
@@ -76,21 +109,30 @@ export class Racer {
     return { until, ask: (event, ...values) => this.friends.timeout(20_000).emitWithAck(event, ...values) };
   }
 
+  // Connects to the race server. `details` is the address and mode of the race.
   connect(details, headers) {
     this.details = details;
     this.headers = { Authorization: this.token ?? '', ...headers, Reconnect: 'false' };
-    this.socket = io(details.m_url + details.name_space, { transports: ['websocket'], forceNew: true, extraHeaders: this.headers, reconnectionDelay: 100, reconnectionDelayMax: 300 });
+    this.socket = io(details.m_url + details.name_space, {
+      transports: ['websocket'], forceNew: true, extraHeaders: this.headers, reconnectionDelay: 100, reconnectionDelayMax: 300,
+    });
     this.socket.onAny((event, ...values) => {
-      if (event !== 'up' && event !== 'upe') this.log.push([event, ...values.filter((value) => typeof value !== 'function')]);
+      const isPosition = event === 'up' || event === 'upe';
+      if (!isPosition) this.log.push([event, ...values.filter((value) => typeof value !== 'function')]);
       this[`on_${event}`]?.(...values);
     });
-    this.socket.on('connect', () => (this.status > 1 ? this.#tellReconnected() : this.#passGate()));
+    this.socket.on('connect', () => {
+      if (this.status > status.connecting) this.#continueAfterReconnect();
+      else this.#enterRoom();
+    });
   }
+
   leave() {
     clearInterval(this.timer);
     this.friends?.disconnect();
     this.socket?.disconnect();
   }
+
   // Breaks the connection without a message to the server, as if the game had crashed.
   kill() {
     clearInterval(this.timer);
@@ -98,154 +140,203 @@ export class Racer {
     this.socket.io.engine.transport.ws._socket?.destroy();
   }
 
+  // ---- messages ----
+
+  // Returns the values of all messages with this name.
   received(event) {
     return this.log.filter(([name]) => name === event).map(([, ...values]) => values);
   }
+
+  // Waits until the server has sent the message `count` times. Returns the values of the last one.
   async until(event, seconds = 30, count = 1) {
-    for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.02)) if (this.received(event).length >= count) return this.received(event).at(-1);
+    for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.02))
+      if (this.received(event).length >= count) return this.received(event).at(-1);
     throw new Error(`${this.name} got no "${event}"; it got ${this.log.map(([name]) => name).join(' ')}`);
   }
 
   // Sends a message. Returns the reply, or undefined if the connection is lost before it arrives.
-  #tell(event, ...values) {
+  #send(event, ...values) {
     return this.socket.emitWithAck(event, ...values).catch(() => undefined);
   }
-  async #passGate() {
-    this.status = 2;
+
+  // Sends ten pings, and then asks for a room. If there is none for the player, `refusal` is the reply.
+  async #enterRoom() {
+    this.status = status.findingRoom;
+    const pings = 10;
     const start = performance.now();
-    for (let i = 0; i < 10; i += 1) await this.#tell('lt', 1);
-    this.refusal = await this.#tell('gr', (performance.now() - start) / 10, this.details.event_id);
+    for (let i = 0; i < pings; i += 1) await this.#send('lt', 1);
+    const averagePing = (performance.now() - start) / pings;
+    this.refusal = await this.#send('gr', averagePing, this.details.event_id);
   }
-  async #tellReconnected() {
-    const reply = await this.#tell('ur', this.status, this.status > 8);
+
+  // Repeats the message that the server may have missed when the connection was lost.
+  async #continueAfterReconnect() {
+    const reply = await this.#send('ur', this.status, this.status > status.confirmingLoaded);
     if (!reply) return;
     this.log.push(['ur', reply]);
-    if (this.status === 8) this.#tellLoaded();
-    if (this.status === 12) this.#tellFinish();
-    if (this.status === 14) this.socket.emit('rt', 0, 0, 0, '');
+    if (this.status === status.confirmingLoaded) this.#sendLoaded();
+    if (this.status === status.confirmingFinish) this.#sendFinish();
+    if (this.status === status.outOfTime) this.socket.emit('rt', 0, 0, 0, '');
   }
+
+  // From now on, new connections belong to the same race.
   #setReconnectHeaders() {
     this.headers.Reconnect = 'true';
     delete this.headers.Continue;
   }
 
-  on_rg(id, { c }, every, reply) {
+  // ---- from the room to the start ----
+
+  on_rg(id, { c: size }, every, reply) {
     this.id = id;
-    this.size = c;
-    this.status = 3;
+    this.size = size;
+    this.status = status.waitingForMatch;
     reply(1043, 1);
     this.#setReconnectHeaders();
   }
+
   async on_mf(code, map, track, laps) {
-    if (this.status > 3) return;
-    this.status = 4;
+    if (this.status > status.waitingForMatch) return;
+    this.status = status.confirmingMatch;
     Object.assign(this, { code, laps, track: pickTrack({ map, track }) });
     await sleep(0.1); // the game waits 2 seconds
-    if (this.status !== 4 || !this.socket.connected) return;
-    await this.#tell('mf', code);
-    if (this.status === 4) this.status = 5;
+    if (this.status !== status.confirmingMatch || !this.socket.connected) return;
+    await this.#send('mf', code);
+    if (this.status === status.confirmingMatch) this.status = status.waitingForRacers;
   }
-  on_sp(text, active) {
+
+  // Each message has the record of one racer.
+  on_sp(text, racerCount) {
     const record = JSON.parse(text);
-    if (record.i_p === 1) this.jo = record.jo;
+    const isOwnRecord = record.i_p === 1;
+    if (isOwnRecord) this.jo = record.jo;
     this.racers.set(record.jo, record);
-    if (this.racers.size >= active) this.#load();
+    if (this.racers.size >= racerCount) this.#load();
   }
+
+  // The whole race, for a player who returns to it.
   on_srt({ r_id, jo, mp, p_data, bm, ti, lc }) {
     Object.assign(this, { code: r_id, jo, size: mp, laps: lc, track: pickTrack({ map: bm, track: ti }) });
     this.#setReconnectHeaders();
     for (const record of JSON.parse(p_data)) this.racers.set(record.jo, record);
     this.#load();
   }
+
   async #load() {
-    if (this.status === 6 || this.status === 7) return;
-    this.status = 6;
-    this.socket.emit('td', 50);
+    if (this.status === status.loadingTrack || this.status === status.loadingCars) return;
+    this.status = status.loadingTrack;
+    this.socket.emit('td', 50); // half of the track is loaded
     await sleep(0.2);
-    this.status = 7;
-    this.#tellLoaded();
+    this.status = status.loadingCars;
+    this.#sendLoaded();
   }
-  async #tellLoaded() {
-    this.status = 8;
+
+  async #sendLoaded() {
+    this.status = status.confirmingLoaded;
     if (!this.socket.connected) return;
-    const reply = await this.#tell('cl', true);
+    const reply = await this.#send('cl', true);
     if (!reply) return;
     this.loaded = JSON.parse(reply);
-    if (this.status === 8) this.status = 9;
+    if (this.status === status.confirmingLoaded) this.status = status.waitingForIntro;
   }
-  on_si(raceTime, intro, since) {
-    if (this.status >= 10) return;
-    this.status = 10;
+
+  on_si(raceTime, countdown, secondsSinceIntro) {
+    if (this.status >= status.intro) return;
+    this.status = status.intro;
     const start = () => {
       this.socket.emit('ic', true);
       this.#drive(0);
     };
-    this.timer = setTimeout(start, since ? 0 : this.intro * 1000); // `leave` stops this timer, too; otherwise the car would drive on forever
+    // `leave` also stops this timer. Otherwise the car would start after the player has left, and never stop.
+    this.timer = setTimeout(start, secondsSinceIntro ? 0 : this.intro * 1000);
   }
-  on_sr(raceTime, left, laps, data) {
+
+  // The running race, for a player who returns to it.
+  on_sr(raceTime, secondsLeft, lapTimes, data) {
     this.lap = data.l_c.find(({ jo }) => jo === this.jo)?.l_c;
-    this.#drive(data.p ? this.distance ?? 0 : 0);
+    const hasDriven = Boolean(data.p);
+    this.#drive(hasDriven ? this.distance ?? 0 : 0);
   }
 
   // ---- driving ----
 
-  #drive(from) {
-    this.status = 11;
+  // Starts to drive, `startDistance` metres after the start line. If it is 0, the car starts from its place on the grid.
+  #drive(startDistance) {
+    this.status = status.racing;
     this.startedAt = performance.now();
-    this.driver = new ReplayDriver(this.track.line, { jo: this.jo, racers: this.size, laps: this.details.mode === 5 ? Infinity : this.laps, height: 0, topSpeed: 36 });
-    if (from) this.driver.distance = from;
+    const laps = this.details.mode === eliminationMode ? Infinity : this.laps;
+    this.driver = new ReplayDriver(this.track.line, { jo: this.jo, racers: this.size, laps, height: 0, topSpeed: 36 });
+    if (startDistance) this.driver.distance = startDistance;
     this.lap ??= 1;
-    let last = performance.now();
+
+    let lastStep = performance.now();
     clearInterval(this.timer);
     this.timer = setInterval(() => {
       const now = performance.now();
-      this.driver.step(((now - last) / 1000) * this.pace);
-      last = now;
-      this.#sendPlace();
+      this.driver.step(((now - lastStep) / 1000) * this.pace);
+      lastStep = now;
+      this.#sendPosition();
     }, 150);
   }
-  ping() { // in milliseconds
+
+  // Returns the delay of the connection that the player reports, in milliseconds.
+  ping() {
     return 20;
   }
-  #sendPlace() {
+
+  #sendPosition() {
     const { driver, track: { line } } = this;
     this.distance = driver.distance;
     const isHome = driver.finishTime !== undefined;
     const lap = Math.min(line.lapAt(driver.distance), this.laps);
-    const isElimination = this.details.mode === 5;
-    if (lap > this.lap && !isHome) this.socket.emit('lc', (this.lap = lap), 30, () => {});
-    const where = { jo: this.jo, ...driver.place(), speed: driver.speed * 3.6 * this.pace, trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, isHome };
-    if (isElimination) this.socket.volatile.emit('upe', writePlace(where), driver.distance * 1000);
-    else this.socket.volatile.emit('up', writePlace({ ...where, distance: driver.distance }));
-    if (isHome && this.status === 11) {
-      this.status = 12;
+    if (lap > this.lap && !isHome) {
+      this.lap = lap;
+      this.socket.emit('lc', lap, 30, () => {});
+    }
+
+    const position = {
+      jo: this.jo, ...driver.place(), speed: driver.speed * 3.6 * this.pace, // km/h
+      trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, isHome,
+    };
+    if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', writePlace(position), driver.distance * 1000);
+    else this.socket.volatile.emit('up', writePlace({ ...position, distance: driver.distance }));
+
+    if (isHome && this.status === status.racing) {
+      this.status = status.confirmingFinish;
       this.time = (performance.now() - this.startedAt) / 1000;
-      this.#tellFinish();
+      this.#sendFinish();
     }
   }
-  async #tellFinish() {
+
+  // Sends what the player has achieved, then the race time with scores and missions.
+  async #sendFinish() {
     if (!this.socket.connected) return;
     this.socket.emit('ach', '{"1":7}');
-    this.finishers = await this.#tell('rc', this.time, 10, 5, 90, '[{"i":1,"drift":{"completed":1}},{"i":2,"speed":{"progress":1}}]');
-    if (this.finishers) this.status = 13;
+    this.finishers = await this.#send('rc', this.time, 10, 5, 90, '[{"i":1,"drift":{"completed":1}},{"i":2,"speed":{"progress":1}}]');
+    if (this.finishers) this.status = status.waitingForResult;
   }
 
   on_up(text) {
     this.placesReceived += 1;
     this.places.set(Number(text.split('|')[0]), text);
   }
+
   on_upe(text, distances) {
     this.on_up(text);
     this.distances = distances;
   }
+
+  // The server asks for the positions of the traffic.
   on_tfd(value, reply) {
     reply({ d: ['1,2,3|90|30'] });
   }
+
   on_erc() {
-    this.status = 13;
+    this.status = status.waitingForResult;
   }
+
   on_fr() {
-    this.status = 15;
+    this.status = status.done;
     clearInterval(this.timer);
   }
 }

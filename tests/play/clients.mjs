@@ -1,6 +1,9 @@
-// Starts the backend and several real clients for the programs in this folder. Each client has its own display and data
-// folder. Screenshots and logs are saved in --out DIR, by default build/play/PROGRAM. With --built, the game isn't built
-// first.
+// Tools for the programs in this folder, which play the game with several clients at the same time. Each client is the real
+// game, with its own display and data folder. All of them use the same local backend.
+//
+// The programs call `runModes` at their end. All of them have these options:
+//   --out DIR   folder for screenshots and logs; build/play/PROGRAM if not given
+//   --built     don't build the game first
 import { spawn } from 'node:child_process';
 import fs from 'node:fs';
 import net from 'node:net';
@@ -9,103 +12,134 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const program = path.basename(process.argv[1]);
-const from = process.cwd();
+const callerFolder = process.cwd();
 process.chdir(fileURLToPath(new URL('../..', import.meta.url)));
-const words = process.argv.slice(2);
-export const option = (name, otherwise) => (words.includes(`--${name}`) ? words.splice(words.indexOf(`--${name}`), 2)[1] : otherwise);
-const given = option('out');
-export const out = given ? path.resolve(from, given) : path.resolve('build/play', program);
-const isBuilt = words.includes('--built') && words.splice(words.indexOf('--built'), 1);
-const data = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`));
+
+// ---- options ----
+
+const commandLine = process.argv.slice(2); // after the options have been removed, only the names of modes are left
+
+// Removes an option and its value from the command line. Returns the value.
+export function takeOption(name, defaultValue) {
+  const position = commandLine.indexOf(`--${name}`);
+  return position < 0 ? defaultValue : commandLine.splice(position, 2)[1];
+}
+
+function takeSwitch(name) {
+  const position = commandLine.indexOf(`--${name}`);
+  if (position >= 0) commandLine.splice(position, 1);
+  return position >= 0;
+}
+
+const givenOutFolder = takeOption('out');
+const outFolder = givenOutFolder ? path.resolve(callerFolder, givenOutFolder) : path.resolve('build/play', program);
+const isBuilt = takeSwitch('built');
+const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`)); // contains a folder for each player
+
+// ---- time and messages ----
+
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+
+// Prints the texts, with the seconds since the program was started.
 const startedAt = Date.now();
-export const say = (...texts) => console.log(`${Math.round((Date.now() - startedAt) / 1000)} s`.padStart(6), ...texts);
+export const print = (...texts) => console.log(`${Math.round((Date.now() - startedAt) / 1000)} s`.padStart(6), ...texts);
 
 // ---- processes ----
 
-const running = new Set();
-const logs = new Set(); // log files of this run
+const runningProcesses = new Set();
+const logFiles = new Set(); // those of this run
 
-// Starts a program. Its output is saved in OUT/LOG.txt. It gets its own process group, so that `end` also stops the
-// programs that it has started.
-function start(log, command, ...values) {
+// Starts a program in the background. Its output is saved in LOG_NAME.txt, and is in the `text` of the result. `ended` is a
+// promise for the exit code.
+function start(logName, command, ...values) {
+  // As the leader of a process group, the program can be stopped together with everything that it has started.
   const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
-  const file = path.join(out, `${log}.txt`);
-  if (!logs.has(file)) fs.rmSync(file, { force: true });
-  logs.add(file);
+  const logFile = path.join(outFolder, `${logName}.txt`);
+  if (!logFiles.has(logFile)) fs.rmSync(logFile, { force: true });
+  logFiles.add(logFile);
+
   child.text = '';
   for (const stream of [child.stdout, child.stderr])
     stream.on('data', (piece) => {
       child.text += piece;
-      fs.appendFileSync(file, piece);
+      fs.appendFileSync(logFile, piece);
     });
-  running.add(child);
+  runningProcesses.add(child);
   child.ended = new Promise((resolve) => {
     child.on('close', (code, signal) => {
-      running.delete(child);
+      runningProcesses.delete(child);
       resolve(code ?? signal);
     });
   });
   return child;
 }
-export async function end(child, signal = 'SIGKILL') {
+
+// Kills a process that `start` has started.
+export async function kill(child) {
   try {
-    process.kill(-child.pid, signal);
+    process.kill(-child.pid, 'SIGKILL');
   } catch {} // the process has already ended
   await child.ended;
 }
-async function endAll() {
-  await Promise.all([...running].map((child) => end(child)));
-  fs.rmSync(data, { recursive: true, force: true });
+
+async function cleanUp() {
+  await Promise.all([...runningProcesses].map((child) => kill(child)));
+  fs.rmSync(dataFolder, { recursive: true, force: true });
 }
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => endAll().then(() => process.exit(130)));
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => cleanUp().then(() => process.exit(130)));
 
 // ---- the backend ----
 
-const freePort = () =>
-  new Promise((resolve) => {
+function findFreePort() {
+  return new Promise((resolve) => {
     const server = net.createServer().listen(0, '127.0.0.1', () => {
       const { port } = server.address();
       server.close(() => resolve(port));
     });
   });
+}
 
 export const backend = {
   async start() {
-    this.ports ??= ['--port', `${await freePort()}`, '--race-port', `${await freePort()}`]; // the backend keeps its ports after a restart
-    this.process = start('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(data, 'backend'));
+    this.ports ??= ['--port', `${await findFreePort()}`, '--race-port', `${await findFreePort()}`]; // the same after a restart
+    this.process = start('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(dataFolder, 'backend'));
     while (!/http:\S+\s/.test(this.process.text)) {
-      if (!running.has(this.process)) throw new Error(`the backend does not start: ${this.process.text}`);
+      if (!runningProcesses.has(this.process)) throw new Error(`the backend does not start: ${this.process.text}`);
       await sleep(0.05);
     }
     this.url = /http:\S+/.exec(this.process.text)[0];
   },
-  async admin(call, fields) {
-    const reply = await fetch(`${this.url}/admin/${call}`, fields && { method: 'POST', body: new URLSearchParams(fields) });
-    if (!reply.ok) throw new Error(`/admin/${call}: ${await reply.text()}`);
+
+  // Sends a request to one of the endpoints for tests (backend/admin.mjs).
+  async admin(endpoint, fields) {
+    const reply = await fetch(`${this.url}/admin/${endpoint}`, fields && { method: 'POST', body: new URLSearchParams(fields) });
+    if (!reply.ok) throw new Error(`/admin/${endpoint}: ${await reply.text()}`);
     return reply.json();
   },
-  // Waits until the latest room fulfils the condition, and returns it.
-  async room(isWanted, seconds = 200) {
-    for (const latest = Date.now() + seconds * 1000; Date.now() < latest; await sleep(0.2)) {
+
+  // Waits until the newest room of the race server fulfils the condition.
+  async waitForRoom(condition, seconds = 200) {
+    for (const end = Date.now() + seconds * 1000; Date.now() < end; await sleep(0.2)) {
       const room = (await this.admin('rooms')).at(-1);
-      if (room && isWanted(room)) return room;
+      if (room && condition(room)) return;
     }
-    throw new Error(`no race gets as far as ${isWanted}`);
+    throw new Error(`no race has reached this state: ${condition}`);
   },
 };
 
-// ---- the clients ----
+// The numbers of the races on the server (backend/race/events.mjs), for the field `event` of setUpRace.
+export const eventIds = { quickRace: 1, privateRace: 3, elimination: 5, battle: 6 };
 
-// Script lines that lead from the main menu into a race. The game-mode screen opens with the tab that was used last.
-export const openModes = 'click Race/Start\nwait Row/Multiplayer 20\nsleep 1.5';
-export const choose = (race) => `${openModes}\nclick ${race}/Race\nwait PowerupSelection 20\nsleep 1\nclick Safe/Race`;
-export const openPrivateRace = `${openModes}\nclick Row/Private\nsleep 1.5`;
+// Sets up a short race without computer opponents. `fields` replace these settings.
+export async function setUpRace(fields) {
+  // With an empty battery, players win no blueprint cards. They would have to turn over the cards after the race.
+  await backend.admin('account', { 'car.charge.cur_chrg': 0 });
+  await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
+}
 
-export const ready = `
-wait Race/Start 180
-set GameManager isAiControlled true
-sleep 1`;
+// ---- commands for play scripts ----
+
+// engine/app/PlayDriver.h describes the commands. Screenshots are named after `shot`.
 
 export const logIn = (name) => `
 wait Start/Content/Guest 60
@@ -117,7 +151,30 @@ type Name/Content/Nickname ${name}
 sleep 0.3
 click Name/Content/Submit`;
 
-export const toTheGrid = (shot) => `
+// Waits for the main menu. The computer will drive the player's car.
+export const prepareDriver = `
+wait Race/Start 180
+set GameManager isAiControlled true
+sleep 1`;
+
+// The screen opens with the tab that was used last, so change to the tab that you need.
+export const openModes = `
+click Race/Start
+wait Row/Multiplayer 20
+sleep 1.5`;
+
+// Enters a multiplayer race. `mode` is its name on the screen, such as QuickRace.
+export const enterRace = (mode) => `${openModes}
+click ${mode}/Race
+wait PowerupSelection 20
+sleep 1
+click Safe/Race`;
+
+export const openPrivateRaces = `${openModes}
+click Row/Private
+sleep 1.5`;
+
+export const waitForStart = (shot) => `
 wait Banner/Searching 60
 sleep 1.2
 screenshot ${shot}-matchmaking
@@ -125,19 +182,26 @@ wait GameHudMultiplayer 200
 sleep 1
 screenshot ${shot}-start`;
 
-export const toTheResult = (shot) => `
+export const waitForResult = (shot) => `
 wait ResultScreen 300
 sleep 3
 screenshot ${shot}-result`;
 
-export const goHome = `
+export const returnToMenu = `
 wait Bar/Home 40
 sleep 1.5
 click Bar/Home
 wait Race/Start 60
 sleep 1`;
 
-const displays = new Map(); // client's name -> its display
+// Waits until `count` clients have reached such a command with the same name. A program counts as a client, too, if it calls
+// backend.admin('meet', { name, count }).
+export const meet = (name, count = 2) => `post /admin/meet name=${name} count=${count}`;
+
+// ---- the clients ----
+
+const displays = new Map(); // player's name -> display
+
 async function displayOf(name) {
   if (!displays.has(name)) {
     const server = start(`${name}-display`, 'Xvfb', '-displayfd', '1', '-screen', '0', '1280x720x24', '-nolisten', 'tcp', '-noreset');
@@ -147,64 +211,78 @@ async function displayOf(name) {
   return displays.get(name);
 }
 
-// Starts a client that plays these script lines, and then quits.
-export async function play(name, ...steps) {
-  const options = typeof steps[0] === 'object' ? steps.shift() : {}; // options for the game
-  const script = path.join(out, `${name}.script`);
-  fs.writeFileSync(script, [...steps, 'quit', ''].join('\n'));
-  const environment = { ...(!options.headless && { DISPLAY: await displayOf(name) }), SDL_VIDEODRIVER: 'x11', ALSOFT_DRIVERS: 'null' };
-  return start(name, 'env', ...Object.entries(environment).map(([key, value]) => `${key}=${value}`), 'build/release/zento',
-    '--script', script, '--out', path.join(out, name), '--data', path.join(data, name), '--backend', backend.url, '--size', '800x450',
-    '--remember', 'WelcomeScreen=0',
-    ...Object.entries(options).flatMap(([key, value]) => (value === true ? [`--${key}`] : [`--${key}`, value])));
+// Starts a client that plays these commands, and then quits. `steps` is a list of texts, each with one or more commands, and can contain
+// other lists. `options` are for the game: { size: '800x450', headless: true } stands for --size 800x450 --headless.
+export async function play(name, steps, options = {}) {
+  const script = path.join(outFolder, `${name}.script`);
+  fs.writeFileSync(script, [steps, 'quit', ''].flat(Infinity).join('\n'));
+
+  const environment = ['SDL_VIDEODRIVER=x11', 'ALSOFT_DRIVERS=null'];
+  if (!options.headless) environment.push(`DISPLAY=${await displayOf(name)}`);
+  const gameOptions = {
+    script, out: path.join(outFolder, name), data: path.join(dataFolder, name), backend: backend.url,
+    size: '800x450', remember: 'WelcomeScreen=0',
+  };
+  const toArguments = (values) => Object.entries(values).flatMap(([key, value]) => (value === true ? [`--${key}`] : [`--${key}`, value]));
+  return start(name, 'env', ...environment, 'build/release/zento', ...toArguments(gameOptions), ...toArguments(options));
 }
 
-// Waits until all clients have ended. If one fails, the others are stopped.
-export async function finish(clients) {
-  const all = Object.values(clients);
-  for (const client of all) client.ended.then((code) => code !== 0 && all.forEach((other) => end(other)));
-  for (const [name, client] of Object.entries(clients)) {
-    const code = await client.ended;
-    const failures = client.text.split('\n').filter((line) => /^(FAIL|error:)/.test(line));
-    say(name, code === 0 ? 'is home' : `has failed (${code})`, ...failures.map((line) => `\n        ${line}`));
-    if (code !== 0) process.exitCode = 1;
-  }
-}
-export const isNew = (name) => !fs.existsSync(path.join(data, name)); // true if the player hasn't logged in yet
-export async function everybody(steps) {
+// True if the player hasn't logged in yet.
+export const isNewPlayer = (name) => !fs.existsSync(path.join(dataFolder, name));
+
+// Starts a client for Ann and one for Ben. `stepsOf(name)` returns what the player does after logging in.
+export async function playAnnAndBen(stepsOf) {
   const clients = {};
-  for (const [i, name] of ['Ann', 'Ben'].entries()) clients[name] = await play(name, isNew(name) ? logIn(name) : '', ready, ...steps(name, i));
+  for (const name of ['Ann', 'Ben'])
+    clients[name] = await play(name, [isNewPlayer(name) ? logIn(name) : [], prepareDriver, stepsOf(name)]);
   return clients;
 }
 
-// Sets up a short race without computer opponents. The cars aren't charged, so they win no blueprint cards that the
-// player would have to turn over.
-export async function event(fields) {
-  await backend.admin('account', { 'car.charge.cur_chrg': 0 });
-  await backend.admin('race', { map: 'CITY_NOON', track: '3_1', laps: 1, bots: 0, size: 2, wait: 120, ...fields });
+// Waits until all clients have ended, and prints whether they have succeeded. If one fails, the others are stopped, and the
+// program will fail, too. `clients` has the clients by the names of their players.
+export async function waitForClients(clients) {
+  const all = Object.values(clients);
+  const stopAllAfterFailure = (code) => {
+    if (code !== 0) all.forEach((client) => kill(client));
+  };
+  for (const client of all) client.ended.then(stopAllAfterFailure);
+  for (const [name, client] of Object.entries(clients)) {
+    const code = await client.ended;
+    const failures = client.text.split('\n').filter((line) => /^(FAIL|error:)/.test(line));
+    print(name, code === 0 ? 'has succeeded' : `has failed (${code})`, ...failures.map((line) => `\n        ${line}`));
+    if (code !== 0) process.exitCode = 1;
+  }
 }
 
-const longest = 3000; // seconds per mode
+// ---- the program ----
 
-// Plays the modes given on the command line. Without any, plays the modes in `inCI`.
-export async function run(modes, inCI) {
+const modeTimeLimit = 3000; // seconds
+
+// Plays the modes that the command line names, one after the other. If it names none, plays `defaultModes`. `modes` has an async
+// function for each mode.
+export async function runModes(modes, defaultModes) {
   try {
-    const unknown = words.find((word) => !Object.hasOwn(modes, word));
-    if (unknown) throw new Error(`there is no mode ${unknown}, but ${Object.keys(modes).join(', ')}`);
-    if (!given) fs.rmSync(out, { recursive: true, force: true }); // a folder that the user has chosen may contain other files
-    fs.mkdirSync(out, { recursive: true });
-    if (!isBuilt && await start('build', 'bash', '-c', '. scripts/set-up.sh; set -e; set_up; build release zento').ended) throw new Error('the game is not built; see build.txt');
+    const unknownMode = commandLine.find((word) => !Object.hasOwn(modes, word));
+    if (unknownMode) throw new Error(`there is no mode ${unknownMode}, but ${Object.keys(modes).join(', ')}`);
+    if (!givenOutFolder) fs.rmSync(outFolder, { recursive: true, force: true }); // a folder that the user has chosen may contain other files
+    fs.mkdirSync(outFolder, { recursive: true });
+    if (!isBuilt) await buildGame();
     await backend.start();
-    for (const mode of words.length ? words : inCI) {
-      say(`== ${mode}`);
+    for (const mode of commandLine.length ? commandLine : defaultModes) {
+      print(`== ${mode}`);
       await backend.admin('reset', {});
-      const tooLong = sleep(longest).then(() => Promise.reject(new Error(`${mode} does not come to an end`)));
-      await Promise.race([modes[mode](), tooLong]);
+      const timeout = sleep(modeTimeLimit).then(() => Promise.reject(new Error(`${mode} does not come to an end`)));
+      await Promise.race([modes[mode](), timeout]);
     }
   } catch (error) {
-    say(error.message);
+    print(error.message);
     process.exitCode = 1;
   }
-  await endAll();
+  await cleanUp();
   process.exit(); // don't wait for anything that is still running
+}
+
+async function buildGame() {
+  const build = start('build', 'bash', '-c', '. scripts/set-up.sh; set -e; set_up; build release zento');
+  if (await build.ended !== 0) throw new Error('the game is not built; see build.txt');
 }

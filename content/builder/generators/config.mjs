@@ -1,10 +1,14 @@
-// The usual way to drive, by kind of turn: what AI drivers do where nobody has shown them better. Each record has one
-// sample for every percent of its zone. Offsets are seen from the middle of the lane, 1 being the inside of the turn.
-const samples = 100;
+// Makes records of how to drive through each kind of turn (PlayerPlaystyleAIData). AI drivers use them on tracks where no player's
+// driving has been recorded. The records only choose the position on the road: AI drivers brake for turns by themselves.
+const sampleCount = 100; // one for each percent of the way through the turn
+const segmentCount = 10; // the road is divided into this many lanes
 
-// reach: how far to the sides the line goes; apex: where it touches the inside. The zone of a turn begins well before
-// it. The driver itself brakes for it.
-const turns = [
+// The index in this list is the number of the turn type (TurnTypes in game/drivers/WaypointsDataHandler.h).
+//   reach        how far the driver moves to the sides. 1 is the edge of the road.
+//   apex         the sample at which the driver is closest to the inner edge
+//   secondApex   set if the turn has two of them
+//   isChicane    true if the driver moves to one side first, and then to the other
+const turnTypes = [
   { name: 'Straight', reach: 0 },
   { name: 'Kink', reach: 0.12, apex: 50 },
   { name: 'ConstantRadius', reach: 0.14, apex: 50 },
@@ -14,27 +18,29 @@ const turns = [
   { name: 'Sweeper', reach: 0.14, apex: 52 },
   { name: 'RightAngle', reach: 0.16, apex: 54 },
   { name: 'DualApex', reach: 0.12, apex: 30, secondApex: 74 },
-  { name: 'Chicane', reach: 0.12, apex: 28, isMirrored: true },
+  { name: 'Chicane', reach: 0.12, apex: 28, isChicane: true },
   { name: 'MildBend', reach: 0.14, apex: 50 },
 ];
 
-const bump = (at, centre, width) => Math.exp(-(((at - centre) / width) ** 2));
+// Returns 1 at the apex, and less the further the sample is away from it.
+const closenessTo = (apex, sample, width) => Math.exp(-(((sample - apex) / width) ** 2));
 
-function offsetAt(turn, at) {
-  if (!turn.reach) return 0;
-  if (turn.isMirrored) return turn.reach * (bump(at, turn.apex, 18) - bump(at, 100 - turn.apex, 18));
-  const inside = Math.max(bump(at, turn.apex, 20), turn.secondApex ? bump(at, turn.secondApex, 20) : 0);
-  return turn.reach * (1.6 * inside - 0.6); // wide in, touching the inside, wide out
+// Returns the distance from the middle of the road: 1 is the inner edge of the turn, and -1 the outer edge.
+function offsetAt({ reach, apex, secondApex, isChicane }, sample) {
+  if (reach === 0) return 0;
+  if (isChicane) return reach * (closenessTo(apex, sample, 18) - closenessTo(100 - apex, sample, 18));
+  const closeness = Math.max(closenessTo(apex, sample, 20), secondApex ? closenessTo(secondApex, sample, 20) : 0);
+  return reach * (1.6 * closeness - 0.6); // start and end on the outside
 }
 
-function record(turn) {
-  const places = Array.from({ length: samples }, (_, at) => at);
-  const offset = places.map((at) => Math.round(offsetAt(turn, at) * 100) / 100);
+function recordOf(turnType) {
+  const filledWith = (value) => new Array(sampleCount).fill(value);
+  const offset = Array.from({ length: sampleCount }, (_, sample) => Math.round(offsetAt(turnType, sample) * 100) / 100);
   return {
-    segmentIndex: offset.map((value) => Math.min(9, Math.floor((value + 1) * 5))),
-    drift: places.map(() => 0),
-    accel: places.map(() => 1),
-    brake: places.map(() => 0),
+    segmentIndex: offset.map((value) => Math.min(segmentCount - 1, Math.floor(((value + 1) * segmentCount) / 2))),
+    drift: filledWith(0),
+    accel: filledWith(1),
+    brake: filledWith(0),
     offset,
     previousZoneType: 0,
     nextZoneType: 0,
@@ -42,5 +48,5 @@ function record(turn) {
 }
 
 export async function build(write) {
-  write('config/GameDataConfig.json', JSON.stringify({ playerPlaystyleAIData: turns.map(record) }));
+  write('config/GameDataConfig.json', JSON.stringify({ playerPlaystyleAIData: turnTypes.map(recordOf) }));
 }

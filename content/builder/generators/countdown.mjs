@@ -1,31 +1,28 @@
-// The pictures of the countdown: what fills a sign, and its outline. They keep the proportions in which the race shows them.
-import fs from 'node:fs';
-import { createRequire } from 'node:module';
-import os from 'node:os';
-import path from 'node:path';
-import { unpackWoff } from '../lib/font.mjs';
+// Draws the signs of the countdown before a race. Each one has two pictures: the coloured sign, and its outline.
+import { renderSigns } from './tracks/posters.mjs';
 
-const require = createRequire(import.meta.url);
-const { Resvg } = require('@resvg/resvg-js');
+// The sizes have the same proportions as the signs on the screen.
+const signs = {
+  three: { text: '3', width: 384, height: 434 },
+  two: { text: '2', width: 384, height: 434 },
+  one: { text: '1', width: 256, height: 508 },
+  go: { text: 'GO', width: 640, height: 356 },
+};
 
-const signs = { three: ['3', 384, 434], two: ['2', 384, 434], one: ['1', 256, 508], go: ['GO', 640, 356] };
+const gradient = `<linearGradient id="fill" gradientTransform="rotate(90)">
+  <stop offset="0.2" stop-color="#FFF3C4"/><stop offset="0.55" stop-color="#FFC93C"/><stop offset="1" stop-color="#FF6B2C"/>
+</linearGradient>`;
+
+function drawSign({ text, width, height }, look) {
+  const fontSize = height * 1.22; // the characters fill the whole height
+  const baseline = height / 2 + fontSize * 0.35;
+  return renderSigns(width, height, `${gradient}
+    <text x="${width / 2}" y="${baseline}" font-size="${fontSize}" text-anchor="middle" ${look}>${text}</text>`);
+}
 
 export async function build(write) {
-  const font = path.join(os.tmpdir(), `countdown-${process.pid}.ttf`);
-  fs.writeFileSync(font, unpackWoff(require.resolve('@fontsource/barlow-condensed/files/barlow-condensed-latin-700-italic.woff')));
-  const draw = (text, width, height, look) => {
-    const size = height * 1.22;
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><defs><linearGradient id="fill" gradientTransform="rotate(90)">
-      <stop offset="0.2" stop-color="#FFF3C4"/><stop offset="0.55" stop-color="#FFC93C"/><stop offset="1" stop-color="#FF6B2C"/></linearGradient></defs>
-      <text x="${width / 2}" y="${height / 2 + size * 0.35}" font-size="${size}" text-anchor="middle" font-family="Barlow Condensed" font-weight="700" font-style="italic" ${look}>${text}</text></svg>`;
-    return new Resvg(svg, { font: { fontFiles: [font], loadSystemFonts: false, defaultFontFamily: 'Barlow Condensed' } }).render().asPng();
-  };
-  try {
-    for (const [name, [text, width, height]] of Object.entries(signs)) {
-      write(`ui/countdown/${name}.png`, draw(text, width, height, 'fill="url(#fill)"'));
-      write(`ui/countdown/${name}-outline.png`, draw(text, width, height, 'fill="none" stroke="#FFFFFF" stroke-width="7"'));
-    }
-  } finally {
-    fs.rmSync(font);
+  for (const [name, sign] of Object.entries(signs)) {
+    write(`ui/countdown/${name}.png`, drawSign(sign, 'fill="url(#fill)"'));
+    write(`ui/countdown/${name}-outline.png`, drawSign(sign, 'fill="none" stroke="#FFFFFF" stroke-width="7"'));
   }
 }

@@ -1,74 +1,170 @@
-import { createRequire } from 'node:module';
+// Makes the objects in the developers' scenes: a yard in which everything happens, simple bodies to throw and load, and targets.
+//
+// Lengths are metres: x to the right, y up, z forward.
+import { drawPicture } from '../lib/drawing.mjs';
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, Random, shade, yaw } from '../lib/vector.mjs';
 
-const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
+const white = [1, 1, 1];
+const orange = colour('#FF6B2C');
+const yellow = colour('#FFC93C');
+const turquoise = colour('#1CC8B7');
+const red = colour('#F0384B');
+const steel = colour('#3B3F5E');
+const concrete = colour('#BDB3B8');
+const grass = colour('#6FB653');
+const [lightTile, darkTile] = [colour('#565A7C'), colour('#50536F')];
 
-// What stands in the developers' scenes: a yard, and plain bodies to throw, load and look at.
+// ---- The yard ----
 
-const white = [1, 1, 1], orange = colour('#FF6B2C'), yellow = colour('#FFC93C'), teal = colour('#1CC8B7'), red = colour('#F0384B');
-const steel = colour('#3B3F5E'), concrete = colour('#BDB3B8');
+const yardHalfSize = 70;
 
+// Returns a square yard with tiles, grass around it, and a ring of coloured buildings.
 function yard() {
-  const mesh = new Mesh(), tile = 5, reach = 14;
-  for (let x = -reach; x < reach; x += 1)
-    for (let z = -reach; z < reach; z += 1) {
-      const [left, near] = [x * tile, z * tile];
-      mesh.face('ground', colour((x + z) % 2 ? '#565A7C' : '#50536F'), [left, 0, near], [left, 0, near + tile], [left + tile, 0, near + tile], [left + tile, 0, near]);
-    }
-  const edge = reach * tile, far = 500, grass = colour('#6FB653');
-  for (const turn of [0, 90, 180, 270]) {
-    const at = (x, z) => yaw([x, -0.02, z], turn);
-    mesh.face('ground', grass, at(-edge, edge), at(-far, far), at(far, far), at(edge, edge));
-  }
-  const random = new Random('yard');
-  for (let degrees = 0; degrees < 360; degrees += 9) {
-    const [wide, high] = [random.between(5, 9), random.between(4, 16)];
-    const wall = [orange, yellow, teal, red, concrete][random.integer(0, 4)];
-    const block = new Mesh().box('building', wall, [-wide / 2, 0, -4], [wide / 2, high, 4], { bottom: false, topColour: shade(wall, 1.15) });
-    mesh.append(block.standing(yaw([0, 0, 104], degrees), degrees));
-  }
+  const mesh = new Mesh();
+  addTiles(mesh);
+  addGrass(mesh);
+  addBuildings(mesh);
   return mesh;
 }
 
+function addTiles(mesh) {
+  const tileSize = 5;
+  const halfCount = yardHalfSize / tileSize;
+  for (let column = -halfCount; column < halfCount; column += 1)
+    for (let row = -halfCount; row < halfCount; row += 1) {
+      const [left, right] = [column * tileSize, column * tileSize + tileSize];
+      const [near, far] = [row * tileSize, row * tileSize + tileSize];
+      const tileColour = (column + row) % 2 ? lightTile : darkTile;
+      mesh.face('ground', tileColour, [left, 0, near], [left, 0, far], [right, 0, far], [right, 0, near]);
+    }
+}
+
+function addGrass(mesh) {
+  const horizon = 500;
+  for (const degrees of [0, 90, 180, 270]) {
+    const pointAt = (x, z) => yaw([x, -0.02, z], degrees);
+    mesh.face('ground', grass,
+      pointAt(-yardHalfSize, yardHalfSize), pointAt(-horizon, horizon), pointAt(horizon, horizon), pointAt(yardHalfSize, yardHalfSize));
+  }
+}
+
+function addBuildings(mesh) {
+  const distance = 104; // from the middle of the yard
+  const depth = 8;
+  const random = new Random('yard');
+  for (let degrees = 0; degrees < 360; degrees += 9) {
+    const width = random.between(5, 9);
+    const height = random.between(4, 16);
+    const wallColour = [orange, yellow, turquoise, red, concrete][random.integer(0, 4)];
+    const roofColour = shade(wallColour, 1.15);
+    const building = new Mesh()
+      .box('building', wallColour, [-width / 2, 0, -depth / 2], [width / 2, height, depth / 2], { bottom: false, topColour: roofColour });
+    mesh.append(building.standing(yaw([0, 0, distance], degrees), degrees));
+  }
+}
+
+// ---- Simple bodies ----
+
 const cube = () => new Mesh().box('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
-// Half spheres at both ends of a middle of this length.
-function capsule(middle) {
+
+// Returns a cylinder with half a sphere at each end. Its diameter is 1. A length of 0 gives a sphere.
+function capsule(cylinderLength) {
   const rings = [];
-  for (let angle = -85; angle <= 85; angle += 10) {
-    const [up, out] = [Math.sin((angle * Math.PI) / 180) / 2, Math.cos((angle * Math.PI) / 180) / 2];
-    rings.push(circle(out, 24, up + (Math.sign(angle) * middle) / 2));
+  for (let degrees = -85; degrees <= 85; degrees += 10) {
+    const angle = (degrees * Math.PI) / 180;
+    const height = Math.sin(angle) / 2 + (Math.sign(degrees) * cylinderLength) / 2;
+    rings.push(circle(Math.cos(angle) / 2, 24, height));
   }
   return new Mesh().loft('body', white, rings, { bottom: true });
 }
-const onSides = ([x, y, z], [nx, ny]) => (Math.abs(ny) > 0.7 ? [x + 0.5, 0.5 - z] : Math.abs(nx) > 0.7 ? [z + 0.5, 0.5 - y] : [x + 0.5, 0.5 - y]);
-const around = (height) => ([x, y, z]) => [x * Math.sign(z || 1) + 0.5, 0.5 - y / height];
 
-const pole = (radius, from, to, look) => new Mesh().loft('body', look, [circle(radius, 12, from), circle(radius, 12, to)]);
-const lying = (mesh) => mesh.placed(([x, y, z]) => [x, -z, y]); // what stood up now points ahead
-const barrel = () => lying(pole(0.28, -0.4, 1.8, steel).append(pole(0.36, 1.8, 2.1, orange)));
-const stand = () => new Mesh().loft('body', concrete, [circle(1.5, 8, 0), circle(1.1, 8, 0.5)]).append(pole(0.4, 0.5, 1.2, steel));
+// Shows the whole picture on each side of the cube.
+function cubeUv([x, y, z], [normalX, normalY]) {
+  if (Math.abs(normalY) > 0.7) return [x + 0.5, 0.5 - z];
+  if (Math.abs(normalX) > 0.7) return [z + 0.5, 0.5 - y];
+  return [x + 0.5, 0.5 - y];
+}
+
+// Shows the whole picture on the front of a body, and again on its back.
+const frontAndBackUv = (height) => ([x, y, z]) => [x * Math.sign(z || 1) + 0.5, 0.5 - y / height];
+
+// ---- Guns and targets ----
+
+// Returns an upright cylinder.
+const pole = (radius, bottom, top, poleColour) => new Mesh().loft('body', poleColour, [circle(radius, 12, bottom), circle(radius, 12, top)]);
+
+// Returns a copy that is tipped over: its top points forward.
+const lying = (mesh) => mesh.placed(([x, y, z]) => [x, -z, y]);
+
+const gunBarrel = () => lying(pole(0.28, -0.4, 1.8, steel).append(pole(0.36, 1.8, 2.1, orange)));
+
+function gunStand() {
+  const base = new Mesh().loft('body', concrete, [circle(1.5, 8, 0), circle(1.1, 8, 0.5)]);
+  return base.append(pole(0.4, 0.5, 1.2, steel));
+}
+
+// Returns a post with a round target. Its rings are discs of which each is smaller and thicker than the one before.
 function target() {
+  const discs = [
+    { radius: 1, halfThickness: 0.08, discColour: red },
+    { radius: 0.72, halfThickness: 0.1, discColour: white },
+    { radius: 0.42, halfThickness: 0.12, discColour: red },
+  ];
   const mesh = pole(0.1, 0, 1.3, steel);
-  [[1, red], [0.72, white], [0.42, red]].forEach(([radius, look], i) => mesh.append(lying(pole(radius, -0.08 - i * 0.02, 0.08 + i * 0.02, look)).moved([0, 2, 0])));
+  for (const { radius, halfThickness, discColour } of discs)
+    mesh.append(lying(pole(radius, -halfThickness, halfThickness, discColour)).moved([0, 2, 0]));
   return mesh;
 }
-const board = () => new Mesh().picture('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
-const post = () => new Mesh().box('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35]).box('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
-const fin = () => new Mesh().loft('body', steel, [[0.9, 0], [0.7, 0.5], [0.3, 1]].map(([long, up]) => [[-0.08, up, -long], [0, up, long - up * 1.2], [0.08, up, -long]]), { bottom: true });
 
-const pictures = {
-  Decals_1: '<rect width="256" height="256" fill="#FF6B2C"/><path d="M0 60h256v34H0zm0 60h256v16H0zm0 40h256v34H0z" fill="#FFF3E0"/>',
-  Decals_2: '<rect width="256" height="256" fill="#12162E"/><path d="M0 0h64v64H0zM128 0h64v64h-64zM64 64h64v64H64zM192 64h64v64h-64zM0 128h64v64H0zM128 128h64v64h-64zM64 192h64v64H64zM192 192h64v64h-64z" fill="#FFC93C"/>',
-  Decals_3: '<rect width="256" height="256" fill="#1CC8B7"/><path d="M150 20 70 140h52l-20 96 88-126h-54z" fill="#FFFFFF"/>',
+// Returns a board with a picture, whose front looks towards -z.
+const board = () => new Mesh().picture('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
+
+// Returns the back of the board, and the post on which it stands.
+const boardPost = () => new Mesh()
+  .box('body', steel, [-3.5, -2.1, 0.05], [3.5, 2.1, 0.35])
+  .box('body', steel, [-0.3, -6, 0.1], [0.3, -2, 0.3]);
+
+// Returns an upright fin that gets shorter towards the top.
+function fin() {
+  const levels = [{ halfLength: 0.9, y: 0 }, { halfLength: 0.7, y: 0.5 }, { halfLength: 0.3, y: 1 }];
+  const outlines = levels.map(({ halfLength, y }) => [[-0.08, y, -halfLength], [0, y, halfLength - y * 1.2], [0.08, y, -halfLength]]);
+  return new Mesh().loft('body', steel, outlines, { bottom: true });
+}
+
+// ---- Pictures on the bodies ----
+
+const decals = {
+  Decals_1: [ // stripes
+    '<rect width="256" height="256" fill="#FF6B2C"/>',
+    '<path d="M0 60h256v34H0zm0 60h256v16H0zm0 40h256v34H0z" fill="#FFF3E0"/>',
+  ],
+  Decals_2: [ // a chequered pattern
+    '<rect width="256" height="256" fill="#12162E"/>',
+    '<g fill="#FFC93C">',
+    '<path d="M0 0h64v64H0zM128 0h64v64h-64zM64 64h64v64H64zM192 64h64v64h-64z"/>',
+    '<path d="M0 128h64v64H0zM128 128h64v64h-64zM64 192h64v64H64zM192 192h64v64h-64z"/>',
+    '</g>',
+  ],
+  Decals_3: [ // lightning
+    '<rect width="256" height="256" fill="#1CC8B7"/>',
+    '<path d="M150 20 70 140h52l-20 96 88-126h-54z" fill="#FFFFFF"/>',
+  ],
 };
 
 export async function build(write) {
-  const bodies = { yard: [yard()], barrel: [barrel(), { crease: 40 }], stand: [stand()], target: [target(), { crease: 40 }], board: [board()], post: [post()], fin: [fin()] };
-  for (const [name, [mesh, options]] of Object.entries(bodies)) write(`devtools/meshes/${name}.mesh`, mesh.toFile(options));
-  write('devtools/meshes/cube.mesh', cube().toFile({ uv: onSides }));
-  write('devtools/meshes/sphere.mesh', capsule(0).toFile({ crease: 60, uv: around(1) }));
-  write('devtools/meshes/capsule.mesh', capsule(1).toFile({ crease: 60, uv: around(2) }));
-  for (const [name, picture] of Object.entries(pictures))
-    write(`devtools/models/${name}.png`, new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256">${picture}</svg>`).render().asPng());
+  const meshFiles = {
+    yard: yard().toFile(),
+    cube: cube().toFile({ uv: cubeUv }),
+    sphere: capsule(0).toFile({ crease: 60, uv: frontAndBackUv(1) }),
+    capsule: capsule(1).toFile({ crease: 60, uv: frontAndBackUv(2) }),
+    barrel: gunBarrel().toFile({ crease: 40 }),
+    stand: gunStand().toFile(),
+    target: target().toFile({ crease: 40 }),
+    board: board().toFile(),
+    post: boardPost().toFile(),
+    fin: fin().toFile(),
+  };
+  for (const [name, content] of Object.entries(meshFiles)) write(`devtools/meshes/${name}.mesh`, content);
+  for (const [name, shapes] of Object.entries(decals)) write(`devtools/models/${name}.png`, drawPicture(256, 256, shapes));
 }

@@ -1,13 +1,13 @@
 // Draws the pictures of the garage: cars, accessories, weapons and energy packs. The backend serves them to the game.
 import { createRequire } from 'node:module';
 import { Mesh } from '../lib/mesh.mjs';
+import { toPng } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
 import { figureOf } from './cars/index.mjs';
 import { modelLivery, paintPlace, sharedLivery } from './cars/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
-import { toPng } from './login.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 

@@ -1,10 +1,11 @@
-// The icons of the game. They stay glyphs of a font, so that they are sharp at every size and share a texture with the
-// text: ui/icons/car.json is a sprite. All names: https://lucide.dev/icons
+// Makes the icons of the game. Each one is a character of an icon font, so that it is sharp at every size and shares a texture with the
+// texts. A screen uses an icon like a picture: "ui/icons/car.json".
 import fs from 'node:fs';
 import { createRequire } from 'node:module';
 
 const require = createRequire(import.meta.url);
 
+// To add an icon, choose its name on https://lucide.dev/icons.
 const names = `
   car car-front gauge flag flag-triangle-right trophy medal award crown star zap flame fuel wrench hammer settings
   sliders-horizontal shopping-cart shopping-bag store gift gem coins circle-dollar-sign wallet credit-card ticket
@@ -22,13 +23,13 @@ const names = `
   megaphone newspaper bot cpu radar magnet plane helicopter truck warehouse building-2 handshake loader-circle
 `.trim().split(/\s+/);
 
-const weight = 0.016; // thicker lines than drawn, to stand beside bold titles
+const weight = 0.016; // makes the lines thicker than in the font, because they are next to bold texts
 
 export async function build(write) {
-  const codes = JSON.parse(fs.readFileSync(require.resolve('lucide-static/font/codepoints.json'), 'utf8'));
+  const characterCodes = JSON.parse(fs.readFileSync(require.resolve('lucide-static/font/codepoints.json'), 'utf8'));
   write('ui/fonts/icons.woff', fs.readFileSync(require.resolve('lucide-static/font/lucide.woff')));
   for (const name of names) {
-    if (!codes[name]) throw new Error(`there is no icon "${name}"`);
-    write(`ui/icons/${name}.json`, JSON.stringify({ font: 'ui/fonts/icons.woff', glyph: codes[name], weight }));
+    if (!characterCodes[name]) throw new Error(`there is no icon "${name}"`);
+    write(`ui/icons/${name}.json`, JSON.stringify({ font: 'ui/fonts/icons.woff', glyph: characterCodes[name], weight }));
   }
 }

@@ -1,103 +1,225 @@
+// Draws what the shop sells and what crates contain: heaps of coins, crates, cards, and blueprints of cars.
+//
+// They are small 3D models, seen from above at an angle (lib/modelPicture.mjs). They stand on the ground at y = 0, and their front
+// looks towards -z. Most pictures are served by the backend, because it decides what is for sale.
+import { area, circle as disc, drawPicture, layer, radialGradient, verticalGradient } from '../lib/drawing.mjs';
 import { circle, Mesh } from '../lib/mesh.mjs';
+import { toPng } from '../lib/modelPicture.mjs';
 import { carFiles } from '../lib/sources.mjs';
 import { colour } from '../lib/vector.mjs';
 import { figureOf } from './cars/index.mjs';
-import { toPng } from './login.mjs';
-import { renderSigns } from './tracks/posters.mjs';
 
-// What the shop sells, and what crates hold: small models, drawn as pictures. The backend serves them, since it says what
-// there is; only the blueprints of cars are the client's own.
 export const sources = ['source/cars'];
 
-const flat = (outline, y, scale) => outline.map(([x, z]) => [x * scale, y, z * scale]);
-const bolt = [[[0.25, 1], [0.12, -0.12], [-0.5, -0.12]], [[-0.12, 0.12], [0.5, 0.12], [-0.25, -1]]];
-const starOf = (points, inner) => Array.from({ length: points }, (_, i) => {
-  const at = (turn, radius) => [Math.sin(turn * Math.PI / points) * radius, Math.cos(turn * Math.PI / points) * radius];
-  return [[0, 0], at(i * 2 - 1, inner), at(i * 2, 0.95), at(i * 2 + 1, inner)];
-});
-const star = starOf(5, 0.42);
+// ---- Signs ----
+
+// A sign on a coin or card is a list of convex polygons. Their corners are [x, y] from -1 to 1, with y up.
+
+const lightning = [[[0.25, 1], [0.12, -0.12], [-0.5, -0.12]], [[-0.12, 0.12], [0.5, 0.12], [-0.25, -1]]];
 const gem = [[[-0.8, 0.2], [-0.4, 0.75], [0.4, 0.75], [0.8, 0.2]], [[-0.8, 0.1], [0.8, 0.1], [0, -0.9]]];
-const currencies = { // as the balances show them, see emblems.mjs
-  zc: [['#FFEE7A', '#D98A14', '#B86A08'], bolt], li: [['#D070FF', '#7C2A9E', '#5E1C86'], starOf(4, 0.34)], qp: [['#3FE0CF', '#0E8685', '#085E60'], gem],
+
+// Returns a star. `innerRadius` is the distance from the centre to the corners between its points.
+function star(pointCount, innerRadius) {
+  const cornerAt = (step, radius) => {
+    const angle = (step * Math.PI) / pointCount;
+    return [Math.sin(angle) * radius, Math.cos(angle) * radius];
+  };
+  return Array.from({ length: pointCount }, (_, i) =>
+    [[0, 0], cornerAt(i * 2 - 1, innerRadius), cornerAt(i * 2, 0.95), cornerAt(i * 2 + 1, innerRadius)]);
+}
+
+// Returns a straight bar between two points.
+function bar([startX, startY], [endX, endY], halfWidth) {
+  const length = Math.hypot(endX - startX, endY - startY);
+  const sideX = ((endY - startY) / length) * halfWidth;
+  const sideY = (-(endX - startX) / length) * halfWidth;
+  return [[startX - sideX, startY - sideY], [endX - sideX, endY - sideY], [endX + sideX, endY + sideY], [startX + sideX, startY + sideY]];
+}
+
+// ---- Coins ----
+
+// The coins look like the signs beside the player's balance (emblems.mjs).
+const currencies = {
+  zc: { face: '#FFEE7A', edge: '#D98A14', signColour: '#B86A08', sign: lightning },
+  li: { face: '#D070FF', edge: '#7C2A9E', signColour: '#5E1C86', sign: star(4, 0.34) },
+  qp: { face: '#3FE0CF', edge: '#0E8685', signColour: '#085E60', sign: gem },
 };
 
-function coin(currency, size = 1) {
-  const [[face, edge, sign], shapes] = currencies[currency];
-  const ring = (radius, y) => circle(radius * size, 28, y * size);
-  const mesh = new Mesh().loft('', colour(edge), [ring(0.5, 0), ring(0.5, 0.11)], { topColour: colour(face) }).loft('', colour(edge), [ring(0.4, 0.111), ring(0.4, 0.112)], { topColour: colour(edge) });
-  mesh.loft('', colour(face), [ring(0.37, 0.113), ring(0.37, 0.114)], { topColour: colour(face) });
-  for (const shape of shapes) mesh.face('', colour(sign), ...flat(shape, 0.12 * size, 0.32 * size));
+// Returns a coin that lies on the ground. Its diameter is 1.
+function coin(currency) {
+  const { face, edge, signColour, sign } = currencies[currency];
+  const ring = (radius, y) => circle(radius, 28, y);
+  const mesh = new Mesh()
+    .loft('', colour(edge), [ring(0.5, 0), ring(0.5, 0.11)], { topColour: colour(face) })
+    .loft('', colour(edge), [ring(0.4, 0.111), ring(0.4, 0.112)]) // a thin circle on the face
+    .loft('', colour(face), [ring(0.37, 0.113), ring(0.37, 0.114)]);
+  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * 0.32, 0.12, y * 0.32]));
   return mesh;
 }
 
-// Stacks of so many coins, from the back to the front.
-export function coins(currency, stacks) {
-  const mesh = new Mesh();
-  for (const [x, z, count] of stacks)
-    for (let i = 0; i < count; i += 1) mesh.append(coin(currency).moved([x + Math.sin(i * 2.3 + x) * 0.035, i * 0.125, z + Math.cos(i * 1.7 + z) * 0.035]));
-  return mesh;
-}
-export const heaps = [
-  [[0, 0, 2], [-0.75, -0.45, 1]], [[-0.5, 0.4, 4], [0.5, 0.3, 3], [0, -0.55, 2]], [[-0.9, 0.5, 5], [0.15, 0.75, 8], [1.05, 0.35, 4], [-0.35, -0.45, 3], [0.7, -0.6, 2]],
+// Small, medium and large heaps. The stacks are sorted from the back to the front.
+export const coinHeaps = [
+  [{ x: 0, z: 0, coins: 2 }, { x: -0.75, z: -0.45, coins: 1 }],
+  [{ x: -0.5, z: 0.4, coins: 4 }, { x: 0.5, z: 0.3, coins: 3 }, { x: 0, z: -0.55, coins: 2 }],
+  [
+    { x: -0.9, z: 0.5, coins: 5 }, { x: 0.15, z: 0.75, coins: 8 }, { x: 1.05, z: 0.35, coins: 4 },
+    { x: -0.35, z: -0.45, coins: 3 }, { x: 0.7, z: -0.6, coins: 2 },
+  ],
 ];
 
-export function crate([body, dark, band]) {
+export function coinHeap(currency, stacks) {
   const mesh = new Mesh();
-  const [wide, deep, high] = [0.85, 0.6, 0.78];
-  const box = (tint, from, to) => mesh.box('', colour(tint), from, to);
-  box(body, [-wide, 0, -deep], [wide, high, deep]);
-  for (const y of [0.26, 0.52]) box(dark, [-wide - 0.004, y - 0.015, -deep - 0.004], [wide + 0.004, y + 0.015, deep + 0.004]);
-  mesh.loft('', colour(body), [[high, 0.05], [high + 0.1, 0.05], [high + 0.3, -0.16]].map(([y, out]) => [[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([x, z]) => [x * (wide + out), y, z * (deep + out)])));
-  for (const x of [-0.62, 0.62]) {
-    box(band, [x - 0.1, 0, -deep - 0.03], [x + 0.1, high, deep + 0.03]);
-    mesh.loft('', colour(band), [[high, 0.09], [high + 0.13, 0.09], [high + 0.33, -0.14]].map(([y, out]) => [[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([side, z]) => [x + side * 0.11, y, z * (deep + out)])));
-  }
-  box(band, [-0.17, high - 0.26, -deep - 0.1], [0.17, high + 0.13, -deep]);
-  return mesh.box('lamp', [1, 1, 1], [-0.06, high - 0.14, -deep - 0.12], [0.06, high + 0.02, -deep - 0.09]).standing([0, 0, 0], 28);
+  for (const { x, z, coins } of stacks)
+    for (let i = 0; i < coins; i += 1) {
+      const shiftX = Math.sin(i * 2.3 + x) * 0.035; // the coins don't lie exactly above each other
+      const shiftZ = Math.cos(i * 1.7 + z) * 0.035;
+      mesh.append(coin(currency).moved([x + shiftX, i * 0.125, z + shiftZ]));
+    }
+  return mesh;
 }
 
-export const crates = [['#A9B4D8', '#6D79A6', '#FF8A3D'], ['#3F6FD9', '#1F3A8A', '#2FE6D2'], ['#8A5BD1', '#4A2A96', '#FFC93C']]; // by their types
+// ---- Crates ----
 
-// A card that stands upright, with a sign on its front.
-function card([ground, edge, sign], shapes, scale = 0.4) {
-  const mesh = new Mesh().box('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05]).box('', colour(ground), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]);
-  for (const shape of shapes) mesh.face('', colour(sign), ...shape.map(([x, y]) => [x * scale, 0.78 + y * scale, -0.08]));
+// The colours of crates, by their type.
+export const crateTypes = [
+  { wood: '#A9B4D8', grooves: '#6D79A6', bands: '#FF8A3D' },
+  { wood: '#3F6FD9', grooves: '#1F3A8A', bands: '#2FE6D2' },
+  { wood: '#8A5BD1', grooves: '#4A2A96', bands: '#FFC93C' },
+];
+
+// Returns a closed crate with a sloping lid, two bands around it, and a glowing lock.
+export function crate({ wood, grooves, bands }) {
+  const [halfWidth, halfDepth, height] = [0.85, 0.6, 0.78]; // without the lid
+  // Heights above the crate, and how far the lid stands out there. It is narrower at the top.
+  const lidProfile = [{ y: 0, overhang: 0.05 }, { y: 0.1, overhang: 0.05 }, { y: 0.3, overhang: -0.16 }];
+  const bandProfile = [{ y: 0, overhang: 0.09 }, { y: 0.13, overhang: 0.09 }, { y: 0.33, overhang: -0.14 }];
+
+  const mesh = new Mesh();
+  const addBox = (boxColour, from, to) => mesh.box('', colour(boxColour), from, to);
+  addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
+  for (const y of [0.26, 0.52])
+    addBox(grooves, [-halfWidth - 0.004, y - 0.015, -halfDepth - 0.004], [halfWidth + 0.004, y + 0.015, halfDepth + 0.004]);
+  mesh.loft('', colour(wood), lidProfile.map(({ y, overhang }) => levelRectangle(0, halfWidth + overhang, halfDepth + overhang, height + y)));
+
+  for (const x of [-0.62, 0.62]) {
+    addBox(bands, [x - 0.1, 0, -halfDepth - 0.03], [x + 0.1, height, halfDepth + 0.03]);
+    mesh.loft('', colour(bands), bandProfile.map(({ y, overhang }) => levelRectangle(x, 0.11, halfDepth + overhang, height + y)));
+  }
+  addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]); // lock
+  mesh.box('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]);
+  return mesh.standing([0, 0, 0], 28);
+}
+
+function levelRectangle(middleX, halfWidth, halfDepth, y) {
+  return [[-1, -1], [-1, 1], [1, 1], [1, -1]].map(([x, z]) => [middleX + x * halfWidth, y, z * halfDepth]);
+}
+
+// ---- Cards and blueprints ----
+
+// Returns an upright card with a sign on its front.
+function card({ face, edge, signColour, sign }) {
+  const signRadius = 0.4;
+  const mesh = new Mesh()
+    .box('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
+    .box('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]);
+  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
   return mesh.standing([0, 0, 0], 22);
 }
-const bar = (x0, y0, x1, y1, half = 0.1) => {
-  const long = Math.hypot(x1 - x0, y1 - y0);
-  const [x, y] = [((y1 - y0) / long) * half, (-(x1 - x0) / long) * half];
-  return [[x0 - x, y0 - y], [x1 - x, y1 - y], [x1 + x, y1 + y], [x0 + x, y0 + y]];
+
+const premiumPass = () => card({ face: '#FFC93C', edge: '#B9660A', signColour: '#FFFFFF', sign: star(5, 0.42) });
+
+// Returns a card with a red cross, for a game without advertisements.
+function noAdvertisements() {
+  const cross = [bar([-0.8, -0.8], [0.8, 0.8], 0.13), bar([-0.8, 0.8], [0.8, -0.8], 0.13)];
+  return card({ face: '#F4ECE4', edge: '#F0384B', signColour: '#F0384B', sign: cross });
+}
+
+// The colours of a car's parts on its blueprint: white and light blue, like lines on blue paper.
+const blueprintColours = {
+  paint: '#7FC4FF', glass: '#E6F7FF', dark: '#3F78C8', lamp: '#FFFFFF',
+  tail: '#CFEBFF', plate: '#FFFFFF', rim: '#D5EEFF', chrome: '#FFFFFF', strip: '#FFFFFF',
 };
-// White on blue, as on a drawing board.
-const drawn = { paint: '#7FC4FF', glass: '#E6F7FF', dark: '#3F78C8', lamp: '#FFFFFF', tail: '#CFEBFF', plate: '#FFFFFF', rim: '#D5EEFF', chrome: '#FFFFFF', strip: '#FFFFFF' };
+
 function blueprint(car) {
   const mesh = figureOf(car);
-  mesh.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot: '', colour: colour(drawn[polygon.slot] ?? '#3F78C8') }));
+  mesh.polygons = mesh.polygons.map((polygon) => {
+    const partColour = blueprintColours[polygon.slot] ?? blueprintColours.dark;
+    return { ...polygon, slot: '', colour: colour(partColour) };
+  });
   return mesh.standing([0, 0, 0], 215);
 }
 
-// ---- grounds of cards ----
+// ---- Backgrounds ----
 
-const linear = (...stops) => `<defs><linearGradient id="g" x2="0" y2="1">${stops.map((stop, i) => `<stop offset="${i / (stops.length - 1)}" stop-color="${stop}"/>`).join('')}</linearGradient></defs>`;
-const shone = (...stops) => renderSigns(256, 256, `${linear(...stops)}<rect width="256" height="256" fill="url(#g)"/><path d="M0 150L170 0H236L0 208ZM0 232L262 0H290L0 256Z" fill="#FFFFFF" opacity="0.07"/>`);
-const glow = (alpha) => `<defs><radialGradient id="r"><stop stop-color="#FFFFFF" stop-opacity="${alpha}"/><stop offset="1" stop-color="#FFFFFF" stop-opacity="0"/></radialGradient></defs>`;
-const ray = (i) => `<path d="M256 256L${256 + Math.sin((i * Math.PI) / 8) * 256} ${256 + Math.cos((i * Math.PI) / 8) * 256}L${256 + Math.sin(((i + 1) * Math.PI) / 8) * 256} ${256 + Math.cos(((i + 1) * Math.PI) / 8) * 256}Z" fill="url(#r)"/>`;
-const grid = Array.from({ length: 24 }, (_, i) => `<path d="M${i * 16} 0V512M0 ${i * 16 + 128 * (i % 2)}H512" stroke="#BFE6FF" stroke-opacity="${i % 4 ? 0.12 : 0.3}" stroke-width="1.5"/>`).join('');
-const grounds = {
-  'card-1': shone('#5468D8', '#2A3788'), 'card-2': shone('#A85BD8', '#5A2C98'), 'card-3': shone('#D0488E', '#7A2070'), 'card-4': shone('#1CC8B7', '#0C6F74'), 'card-5': shone('#FF9A4A', '#C8322E'),
-  'card-back': shone('#35417E', '#171D3D'), blueprint: renderSigns(360, 512, `${linear('#2F7BD8', '#154A9E')}<rect width="360" height="512" fill="url(#g)"/>${grid}`),
-  night: shone('#3A2F78', '#12162E', '#0A0D20'), glow: renderSigns(128, 128, `${glow(0.5)}<circle cx="64" cy="64" r="64" fill="url(#r)"/>`),
-  rays: renderSigns(512, 512, `<defs><radialGradient id="r" gradientUnits="userSpaceOnUse" cx="256" cy="256" r="250"><stop stop-color="#FFE9A8" stop-opacity="0.85"/><stop offset="1" stop-color="#FFC93C" stop-opacity="0"/></radialGradient></defs>${[0, 2, 4, 6, 8, 10, 12, 14].map(ray).join('')}`),
-};
+// Returns a gradient with a diagonal reflection.
+function shinyBackground(...colours) {
+  return drawPicture(256, 256, [
+    verticalGradient('background', ...colours),
+    area('M0 0H256V256H0Z', 'url(#background)'),
+    layer(0.07, area('M0 150L170 0H236L0 208ZM0 232L262 0H290L0 256Z', '#FFFFFF')),
+  ]);
+}
+
+// Returns blue paper with a grid.
+function blueprintPaper() {
+  const gridLines = Array.from({ length: 24 }, (_, i) => {
+    const x = i * 16;
+    const y = i * 16 + (i % 2 ? 128 : 0); // half of the lines are further down, so that the grid reaches the lower edge
+    const opacity = i % 4 ? 0.12 : 0.3;
+    return `<path d="M${x} 0V512M0 ${y}H512" stroke="#BFE6FF" stroke-opacity="${opacity}" stroke-width="1.5"/>`;
+  });
+  return drawPicture(360, 512, [
+    verticalGradient('paper', '#2F7BD8', '#154A9E'),
+    area('M0 0H360V512H0Z', 'url(#paper)'),
+    gridLines,
+  ]);
+}
+
+function glow() {
+  return drawPicture(128, 128, [
+    radialGradient('glow', [{ at: 0, opacity: 0.5 }, { at: 1, opacity: 0 }]),
+    disc({ x: 64, y: 64 }, 64, 'url(#glow)'),
+  ]);
+}
+
+// Returns eight golden rays around the centre.
+function rays() {
+  const centre = 256;
+  const edgeAt = (angle) => `${centre + Math.sin(angle) * 256} ${centre + Math.cos(angle) * 256}`;
+  const outlines = Array.from({ length: 8 }, (_, i) => {
+    const start = (i * Math.PI) / 4;
+    return `M${centre} ${centre}L${edgeAt(start)}L${edgeAt(start + Math.PI / 8)}Z`;
+  });
+  const stops = [{ at: 0, colour: '#FFE9A8', opacity: 0.85 }, { at: 1, colour: '#FFC93C', opacity: 0 }];
+  return drawPicture(512, 512, [
+    radialGradient('ray', stops, `gradientUnits="userSpaceOnUse" cx="${centre}" cy="${centre}" r="250"`),
+    outlines.map((outline) => area(outline, 'url(#ray)')),
+  ]);
+}
 
 export async function build(write, read) {
-  for (const [name, picture] of Object.entries(grounds)) write(`ui/pictures/shop/${name}.png`, picture);
-  const picture = (name, mesh, perMetre) => write(`served/pictures/shop/${name}.png`, toPng(mesh, perMetre));
-  for (const currency of Object.keys(currencies)) heaps.forEach((heap, i) => picture(`${currency}-${i + 1}`, coins(currency, heap), 120));
-  crates.forEach((look, i) => picture(`crate-${i}`, crate(look), 170));
-  picture('pass', card(['#FFC93C', '#B9660A', '#FFFFFF'], star), 170);
-  picture('no-ads', card(['#F4ECE4', '#F0384B', '#F0384B'], [bar(-0.8, -0.8, 0.8, 0.8, 0.13), bar(-0.8, 0.8, 0.8, -0.8, 0.13)]), 170);
-  for (const file of carFiles())
-    write(`ui/pictures/blueprint-${parseInt(file)}.png`, toPng(blueprint(JSON.parse(read(`source/cars/${file}`))), 80));
+  const writeModel = (name, mesh, pixelsPerMetre) => write(`served/pictures/shop/${name}.png`, toPng(mesh, pixelsPerMetre));
+  for (const currency of Object.keys(currencies))
+    coinHeaps.forEach((heap, i) => writeModel(`${currency}-${i + 1}`, coinHeap(currency, heap), 120));
+  crateTypes.forEach((type, i) => writeModel(`crate-${i}`, crate(type), 170));
+  writeModel('pass', premiumPass(), 170);
+  writeModel('no-ads', noAdvertisements(), 170);
+  for (const file of carFiles()) {
+    const car = JSON.parse(read(`source/cars/${file}`));
+    write(`ui/pictures/blueprint-${parseInt(file, 10)}.png`, toPng(blueprint(car), 80));
+  }
+
+  const backgrounds = {
+    'card-1': shinyBackground('#5468D8', '#2A3788'),
+    'card-2': shinyBackground('#A85BD8', '#5A2C98'),
+    'card-3': shinyBackground('#D0488E', '#7A2070'),
+    'card-4': shinyBackground('#1CC8B7', '#0C6F74'),
+    'card-5': shinyBackground('#FF9A4A', '#C8322E'),
+    'card-back': shinyBackground('#35417E', '#171D3D'),
+    night: shinyBackground('#3A2F78', '#12162E', '#0A0D20'),
+    blueprint: blueprintPaper(),
+    glow: glow(),
+    rays: rays(),
+  };
+  for (const [name, picture] of Object.entries(backgrounds)) write(`ui/pictures/shop/${name}.png`, picture);
 }

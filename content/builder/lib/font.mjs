@@ -1,31 +1,59 @@
+// Unpacks fonts. The font packages contain WOFF files, whose tables are compressed. The library that draws pictures can only
+// read plain font files.
 import fs from 'node:fs';
 import zlib from 'node:zlib';
 
-// The font packages carry WOFF files; drawing programs want the plain font that is packed in them.
+// Sizes of the headers and of the entries in the table directories, in bytes.
+const woff = { headerSize: 44, entrySize: 20 };
+const font = { headerSize: 12, entrySize: 16 };
+
+// Returns the content of a plain font file.
 export function unpackWoff(file) {
   const packed = fs.readFileSync(file);
-  const count = packed.readUInt16BE(12);
-  const header = Buffer.alloc(12 + count * 16);
-  header.writeUInt32BE(packed.readUInt32BE(4), 0);
-  header.writeUInt16BE(count, 4);
-  const power = 2 ** Math.floor(Math.log2(count));
-  header.writeUInt16BE(power * 16, 6);
-  header.writeUInt16BE(Math.log2(power), 8);
-  header.writeUInt16BE((count - power) * 16, 10);
-  const tables = [];
-  let offset = header.length;
-  for (let i = 0; i < count; i += 1) {
-    const entry = 44 + i * 20;
-    const [start, packedLength, length] = [4, 8, 12].map((at) => packed.readUInt32BE(entry + at));
-    const bytes = packed.subarray(start, start + packedLength);
-    const table = packedLength < length ? zlib.inflateSync(bytes) : bytes;
-    packed.copy(header, 12 + i * 16, entry, entry + 4);
-    packed.copy(header, 16 + i * 16, entry + 16, entry + 20);
-    header.writeUInt32BE(offset, 20 + i * 16);
-    header.writeUInt32BE(length, 24 + i * 16);
-    const padded = Buffer.concat([table, Buffer.alloc((4 - (length % 4)) % 4)]);
-    tables.push(padded);
-    offset += padded.length;
-  }
-  return Buffer.concat([header, ...tables]);
+  const fontType = packed.readUInt32BE(4);
+  const tableCount = packed.readUInt16BE(12);
+  const tables = Array.from({ length: tableCount }, (_, i) => readTable(packed, woff.headerSize + i * woff.entrySize));
+  return Buffer.concat([fontHeader(fontType, tableCount), tableDirectory(tables), ...tables.map(({ bytes }) => padded(bytes))]);
 }
+
+function readTable(packed, entry) {
+  const start = packed.readUInt32BE(entry + 4);
+  const packedLength = packed.readUInt32BE(entry + 8);
+  const length = packed.readUInt32BE(entry + 12);
+  const bytes = packed.subarray(start, start + packedLength);
+  return {
+    name: packed.subarray(entry, entry + 4),
+    checksum: packed.readUInt32BE(entry + 16),
+    bytes: packedLength < length ? zlib.inflateSync(bytes) : bytes,
+  };
+}
+
+function fontHeader(fontType, tableCount) {
+  const header = Buffer.alloc(font.headerSize);
+  header.writeUInt32BE(fontType, 0);
+  header.writeUInt16BE(tableCount, 4);
+  // The last three numbers help programs to search the table directory: they are based on the largest power of 2 in its length.
+  const exponent = Math.floor(Math.log2(tableCount));
+  const searchRange = 2 ** exponent * font.entrySize;
+  header.writeUInt16BE(searchRange, 6);
+  header.writeUInt16BE(exponent, 8);
+  header.writeUInt16BE(tableCount * font.entrySize - searchRange, 10);
+  return header;
+}
+
+function tableDirectory(tables) {
+  const directory = Buffer.alloc(tables.length * font.entrySize);
+  let tableStart = font.headerSize + directory.length;
+  tables.forEach(({ name, checksum, bytes }, i) => {
+    const entry = i * font.entrySize;
+    name.copy(directory, entry);
+    directory.writeUInt32BE(checksum, entry + 4);
+    directory.writeUInt32BE(tableStart, entry + 8);
+    directory.writeUInt32BE(bytes.length, entry + 12);
+    tableStart += padded(bytes).length;
+  });
+  return directory;
+}
+
+// Each table has to begin at a multiple of 4 bytes.
+const padded = (bytes) => Buffer.concat([bytes, Buffer.alloc((4 - (bytes.length % 4)) % 4)]);

@@ -1,288 +1,200 @@
-import { MeshoptSimplifier } from 'meshoptimizer';
-import { add, cross, dot, length, mix, normalize, scale, sub, yaw } from './vector.mjs';
+// Shapes for the game, made of polygons.
+//
+// Polygons are convex. The corners of a polygon are in clockwise order as seen from its front; only the front is visible.
+// Each polygon belongs to a slot: the name under which a scene chooses the material.
+// A colour is [red, green, blue] or [red, green, blue, alpha] from 0 to 1, or a list with such a colour for each corner.
+import { meshFileOf } from './meshFile.mjs';
+import { hasColourPerCorner, normalOf } from './polygons.mjs';
+import { add, cross, length, normalize, scale, sub, yaw } from './vector.mjs';
 
-await MeshoptSimplifier.ready;
+export { normalOf };
 
-// Convex polygons on their way to a mesh file. The front of a polygon is where its points run clockwise.
-// A colour is [r, g, b] from 0 to 1, or a list of one for every point.
+// The methods that add polygons return the mesh itself, so that calls can be chained.
 export class Mesh {
+  // Each one has `slot`, `colour` and `points`. `uvs` and `normals` are optional and have an entry for each point.
+  // Generators may add fields of their own.
   polygons = [];
+
+  // ---- Adding polygons ----
 
   face(slot, colour, ...points) {
     this.polygons.push({ slot, colour, points });
     return this;
   }
+
+  // Adds a polygon that is visible from both sides.
   faceBoth(slot, colour, ...points) {
-    return this.face(slot, colour, ...points).face(slot, Array.isArray(colour[0]) ? [...colour].reverse() : colour, ...[...points].reverse());
+    const front = { slot, colour, points };
+    this.polygons.push(front, turnedOver(front));
+    return this;
   }
-  // A part of the slot's picture, [left, top, right, bottom] from 0 to 1, on a quad that starts at its lower left.
+
+  // Adds a rectangle with a part of the material's picture. The part's borders are fractions of the picture's size.
+  // The first corner is the lower left one.
   picture(slot, [left, top, right, bottom], ...points) {
     this.polygons.push({ slot, colour: [1, 1, 1], points, uvs: [[left, bottom], [left, top], [right, top], [right, bottom]] });
     return this;
   }
+
   append(...meshes) {
     for (const mesh of meshes) for (const polygon of mesh.polygons) this.polygons.push(polygon);
     return this;
   }
 
-  // A copy whose points went through `place`; one that mirrors has to turn the faces round too.
+  // Adds a surface through a grid of points[row][column]. As seen from the front, columns go to the right and rows go up.
+  // `look(row, column)` returns [slot, colour] for the cell above and to the right of that point, or nothing for a hole.
+  // `uvs` is a grid like `points`.
+  sheet(points, look, uvs) {
+    for (let row = 0; row + 1 < points.length; row += 1)
+      for (let column = 0; column + 1 < points[row].length; column += 1) {
+        const slotAndColour = look(row, column);
+        if (!slotAndColour) continue;
+        const cornersIn = (grid) => [grid[row][column], grid[row + 1][column], grid[row + 1][column + 1], grid[row][column + 1]];
+        this.face(...slotAndColour, ...cornersIn(points));
+        if (uvs) this.polygons.at(-1).uvs = cornersIn(uvs);
+      }
+    return this;
+  }
+
+  // Adds a box between two opposite corners. All coordinates of the first corner are lower.
+  box(slot, colour, [x0, y0, z0], [x1, y1, z1], { bottom = true, top = true, topColour = colour } = {}) {
+    const corners = [[x0, z0], [x0, z1], [x1, z1], [x1, z0]];
+    corners.forEach(([x, z], i) => {
+      const [nextX, nextZ] = corners[(i + 1) % 4];
+      this.face(slot, colour, [nextX, y0, nextZ], [nextX, y1, nextZ], [x, y1, z], [x, y0, z]);
+    });
+    if (top) this.face(slot, topColour, ...corners.map(([x, z]) => [x, y1, z]));
+    if (bottom) this.face(slot, colour, ...corners.map(([x, z]) => [x, y0, z]).reverse());
+    return this;
+  }
+
+  // Adds a surface through rings of points, from the lowest ring to the highest, and closes it at the top.
+  // All rings have the same number of points, in clockwise order as seen from above.
+  loft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
+    for (let level = 0; level + 1 < rings.length; level += 1) {
+      const lower = rings[level];
+      const upper = rings[level + 1];
+      lower.forEach((point, i) => {
+        const next = (i + 1) % lower.length;
+        this.face(slot, colour, lower[next], upper[next], upper[i], point);
+      });
+    }
+    if (top) this.face(topSlot, topColour, ...rings.at(-1));
+    if (bottom) this.face(slot, colour, ...[...rings[0]].reverse());
+    return this;
+  }
+
+  // Adds a beam with a square cross-section.
+  beam(slot, colour, from, to, thickness) {
+    const direction = normalize(sub(to, from));
+    const isUpright = Math.abs(direction[1]) > 0.9;
+    const side = scale(normalize(cross(isUpright ? [0, 0, 1] : [0, 1, 0], direction)), thickness / 2);
+    const up = scale(normalize(cross(direction, side)), thickness / 2);
+    const squareAround = (centre) =>
+      [[1, 1], [1, -1], [-1, -1], [-1, 1]].map(([sideways, upwards]) => add(centre, add(scale(side, sideways), scale(up, upwards))));
+
+    const start = squareAround(from);
+    const end = squareAround(to);
+    start.forEach((point, i) => {
+      const next = (i + 1) % 4;
+      this.face(slot, colour, point, end[i], end[next], start[next]);
+    });
+    return this.face(slot, colour, ...start).face(slot, colour, ...end.reverse());
+  }
+
+  // Adds a round shape, like on a lathe: a profile of [x, radius] that is rotated about the x axis.
+  // If the profile goes towards +x, the outside is visible. If it goes towards -x, the inside is.
+  turned(slot, colour, profile, sides) {
+    const lineAt = (side) => {
+      const angle = (side / sides) * Math.PI * 2;
+      return profile.map(([x, radius]) => [x, Math.cos(angle) * radius, Math.sin(angle) * radius]);
+    };
+    for (let side = 0; side < sides; side += 1) this.sheet([lineAt(side), lineAt(side + 1)], () => [slot, colour]);
+    return this;
+  }
+
+  // Adds a pane with a frame around it, such as a window. `points` are the outer corners of the frame.
+  // `frame` and `pane` are [slot, colour]. The frame is `margin` metres wide, and the pane lies `depth` metres behind its outer edge.
+  inset(frame, pane, margin, depth, ...points) {
+    const centre = scale(points.reduce(add), 1 / points.length);
+    const normal = normalOf(points);
+    const diagonalMargin = margin * 1.4142; // from a right-angled corner to the pane's corner
+    const paneCorners = points.map((point) => {
+      const toCentre = sub(centre, point);
+      const share = Math.min(0.45, diagonalMargin / length(toCentre)); // small windows keep some of their pane
+      return sub(add(point, scale(toCentre, share)), scale(normal, depth));
+    });
+    points.forEach((point, i) => {
+      const next = (i + 1) % points.length;
+      this.face(...frame, point, points[next], paneCorners[next], paneCorners[i]);
+    });
+    return this.face(...pane, ...paneCorners);
+  }
+
+  // Adds the mirror image of everything in the mesh, with left and right swapped.
+  withMirror() { return this.append(this.mirrored()); }
+
+  // ---- Changed copies ----
+
+  // Returns a copy with other points: `place(point)` returns the new position of a point. Set `isMirrored` if this creates a mirror
+  // image. Otherwise, the polygons of the copy would show their backs.
   placed(place, isMirrored = false) {
     const copy = new Mesh();
     copy.polygons = this.polygons.map((polygon) => {
-      const { colour, points, uvs } = polygon;
-      const moved = points.map(place);
-      const normals = polygon.normals?.map((normal, i) => normalize(sub(place(add(points[i], normal)), moved[i])));
-      if (!isMirrored) return { ...polygon, points: moved, ...(normals && { normals }) };
-      return {
-        ...polygon, colour: Array.isArray(colour[0]) ? [...colour].reverse() : colour, points: moved.reverse(), uvs: uvs && [...uvs].reverse(),
-        ...(normals && { normals: normals.reverse() }),
-      };
+      const points = polygon.points.map((point) => place(point));
+      const normals = polygon.normals?.map((normal, i) => normalize(sub(place(add(polygon.points[i], normal)), points[i])));
+      const placed = { ...polygon, points, ...(normals && { normals }) };
+      return isMirrored ? turnedOver(placed) : placed;
     });
     return copy;
   }
+
   moved(offset) { return this.placed((point) => add(point, offset)); }
-  // Stands on the ground somewhere, turned clockwise.
-  standing(at, degrees = 0, size = 1) { return this.placed((point) => add(yaw(scale(point, size), degrees), at)); }
   mirrored() { return this.placed(([x, y, z]) => [-x, y, z], true); }
-  withMirror() { return this.append(this.mirrored()); }
+
+  // Returns a copy that is enlarged by the factor `size`, then rotated clockwise as seen from above, then moved to `position`.
+  standing(position, degrees = 0, size = 1) { return this.placed((point) => add(yaw(scale(point, size), degrees), position)); }
+
+  // Returns a copy in which each polygon has the colour that `change(colour, polygon)` returns.
   coloured(change) {
     const copy = new Mesh();
     copy.polygons = this.polygons.map((polygon) => ({ ...polygon, colour: change(polygon.colour, polygon) }));
     return copy;
   }
 
-  // A grid of points[row][column]; seen from the front, columns run to the right and rows run up.
-  // `look(row, column)` gives [slot, colour] of a cell, or nothing for a hole; `uvs`, where given, has a place for each point.
-  sheet(points, look, uvs) {
-    for (let row = 0; row + 1 < points.length; row += 1)
-      for (let column = 0; column + 1 < points[row].length; column += 1) {
-        const seen = look(row, column);
-        if (!seen) continue;
-        const around = (grid) => [grid[row][column], grid[row + 1][column], grid[row + 1][column + 1], grid[row][column + 1]];
-        this.face(...seen, ...around(points));
-        if (uvs) this.polygons.at(-1).uvs = around(uvs);
-      }
-    return this;
-  }
-
-  box(slot, colour, [x0, y0, z0], [x1, y1, z1], { bottom = true, top = true, topColour = colour } = {}) {
-    const corner = [[x0, z0], [x0, z1], [x1, z1], [x1, z0]];
-    corner.forEach(([x, z], i) => {
-      const [nextX, nextZ] = corner[(i + 1) % 4];
-      this.face(slot, colour, [nextX, y0, nextZ], [nextX, y1, nextZ], [x, y1, z], [x, y0, z]);
-    });
-    if (top) this.face(slot, topColour, ...corner.map(([x, z]) => [x, y1, z]));
-    if (bottom) this.face(slot, colour, ...corner.map(([x, z]) => [x, y0, z]).reverse());
-    return this;
-  }
-
-  // Closed rings of equal length, each clockwise seen from above, from the lowest to the highest.
-  loft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
-    for (let level = 0; level + 1 < rings.length; level += 1)
-      rings[level].forEach((point, i) => {
-        const next = (i + 1) % rings[level].length;
-        this.face(slot, colour, rings[level][next], rings[level + 1][next], rings[level + 1][i], point);
-      });
-    if (top) this.face(topSlot, topColour, ...rings.at(-1));
-    if (bottom) this.face(slot, colour, ...[...rings[0]].reverse());
-    return this;
-  }
-
-  // A beam of square section from one point to another.
-  beam(slot, colour, from, to, thickness) {
-    const along = normalize(sub(to, from));
-    const side = scale(normalize(cross(Math.abs(along[1]) > 0.9 ? [0, 0, 1] : [0, 1, 0], along)), thickness / 2);
-    const up = scale(normalize(cross(along, side)), thickness / 2);
-    const ring = (point) => [[1, 1], [1, -1], [-1, -1], [-1, 1]].map(([a, b]) => add(point, add(scale(side, a), scale(up, b))));
-    const [start, end] = [ring(from), ring(to)];
-    start.forEach((point, i) => {
-      const next = (i + 1) % 4;
-      this.face(slot, colour, point, end[i], end[next], start[next]);
-    });
-    return this.face(slot, colour, ...[...start]).face(slot, colour, ...[...end].reverse());
-  }
-
-  // A profile of [x, radius] turned about the x axis; the front is on the left of the way the profile runs, radius up.
-  turned(slot, colour, profile, sides) {
-    const ring = (i) => profile.map(([x, radius]) => [x, Math.cos((i / sides) * Math.PI * 2) * radius, Math.sin((i / sides) * Math.PI * 2) * radius]);
-    for (let i = 0; i < sides; i += 1) this.sheet([ring(i), ring(i + 1)], () => [slot, colour]);
-    return this;
-  }
-
-  // A smaller polygon inside another, set back by `depth`, with the frame around it.
-  inset(frame, pane, margin, depth, ...points) {
-    const centre = scale(points.reduce(add), 1 / points.length);
-    const normal = normalOf(points);
-    const inner = points.map((point) => {
-      const toCentre = sub(centre, point);
-      return sub(add(point, scale(toCentre, Math.min(0.45, (margin * 1.4142) / length(toCentre)))), scale(normal, depth));
-    });
-    points.forEach((point, i) => {
-      const next = (i + 1) % points.length;
-      this.face(...frame, point, points[next], inner[next], inner[i]);
-    });
-    return this.face(...pane, ...inner);
-  }
+  // ---- The result ----
 
   slots() { return [...new Set(this.polygons.map(({ slot }) => slot))]; }
   triangleCount() { return this.polygons.reduce((sum, polygon) => sum + polygon.points.length - 2, 0); }
 
-  // The file that MeshData reads. Neighbouring faces which meet in less than `crease` degrees are shaded as one surface;
-  // polygons with `normals` keep them. `reach`: points that only widen its bounds.
+  // Returns the bytes of the file that the game loads. The options are:
+  //   crease     degrees. Where faces meet at a smaller angle, the edge between them looks round. Polygons with `normals` keep them.
+  //   uv         function (point, normal) that returns the uv of polygons without `uvs`
+  //   reach      points that the bounds of the mesh have to include, too
+  //   tolerance  metres by which the shape may change to have fewer triangles; 0 leaves it as it is
+  //   shading    how much a change of the normals counts when the shape is simplified. Higher numbers change them less.
   toFile({ crease = 0, uv = () => [0, 0], reach = [], tolerance = 0, shading = 12 } = {}) {
-    const limit = Math.cos((crease * Math.PI) / 180);
-    const faces = (tolerance > 0 ? sealed(this.polygons) : this.polygons).map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) })).filter((face) => length(face.normal) > 0.5);
-    const around = new Map();
-    const placeOf = (point) => point.map((value) => Math.round(value * 2000)).join();
-    if (crease > 0)
-      for (const face of faces)
-        for (const place of new Set(face.points.map(placeOf))) around.set(place, [...(around.get(place) ?? []), face]);
-
-    const vertices = new Map();
-    const parts = new Map();
-    const bytes = [];
-    const vertex = (face, i) => {
-      const point = face.points[i];
-      let normal = face.normals?.[i] ?? face.normal;
-      if (crease > 0 && !face.normals) normal = normalize(around.get(placeOf(point)).filter((other) => dot(other.normal, face.normal) >= limit).map((other) => scale(other.normal, areaOf(other.points))).reduce(add));
-      const colour = Array.isArray(face.colour[0]) ? face.colour[i] : face.colour;
-      const data = Buffer.alloc(36);
-      const steps = face.normals ? 1024 : 64;
-      normal = normal.map((part) => Math.round(part * steps) / steps); // so that nearly level neighbours share corners
-      [...point, ...normal, ...(face.uvs?.[i] ?? uv(point, normal))].forEach((value, k) => data.writeFloatLE(value + 0, k * 4));
-      [...colour, colour[3] ?? 1].slice(0, 4).forEach((part, k) => data.writeUInt8(Math.round(Math.min(1, Math.max(0, part)) * 255), 32 + k));
-      const key = data.toString('latin1');
-      if (!vertices.has(key)) {
-        vertices.set(key, bytes.length);
-        bytes.push(data);
-      }
-      return vertices.get(key);
-    };
-    for (const face of faces) {
-      if (!parts.has(face.slot)) parts.set(face.slot, []);
-      const corners = face.points.map((_, i) => vertex(face, i));
-      for (const triangle of tolerance > 0 ? trianglesOf(face.points, face.normal) : fanOf(corners.length)) parts.get(face.slot).push(...triangle.map((i) => corners[i]));
-    }
-    if (tolerance > 0) simplify(bytes, parts, tolerance, shading);
-    for (const point of reach) {
-      const data = Buffer.alloc(36);
-      point.forEach((value, k) => data.writeFloatLE(value, k * 4));
-      bytes.push(data);
-    }
-    const number = (value) => {
-      const data = Buffer.alloc(4);
-      data.writeUInt32LE(value);
-      return data;
-    };
-    const text = (value) => [number(Buffer.byteLength(value)), Buffer.from(value)];
-    return Buffer.concat([
-      Buffer.from('ZMSH'), number(1), number(bytes.length), number(parts.size), ...bytes,
-      ...[...parts].flatMap(([slot, indices]) => [...text(slot), number(indices.length), Buffer.from(new Uint32Array(indices).buffer)]),
-    ]);
+    return meshFileOf(this.polygons, { crease, uv, reach, tolerance, shading });
   }
 }
 
-const fanOf = (count) => Array.from({ length: count - 2 }, (_, i) => [0, i + 1, i + 2]);
-
-// Corners that all but touch become one, and polygons get the corners of their neighbours that lie on their sides: cut
-// surfaces hang together again, so that they can be simplified and show no gaps.
-function sealed(polygons) {
-  const near = 0.0002, cell = 0.04; // m
-  const grid = new Map();
-  const keyOf = (x, y, z) => `${x},${y},${z}`;
-  const cellOf = (value) => Math.floor(value / cell);
-  const around = function* (low, high) {
-    for (let x = cellOf(low[0] - near); x <= cellOf(high[0] + near); x += 1)
-      for (let y = cellOf(low[1] - near); y <= cellOf(high[1] + near); y += 1)
-        for (let z = cellOf(low[2] - near); z <= cellOf(high[2] + near); z += 1) yield* grid.get(keyOf(x, y, z)) ?? [];
+// Returns the polygon with its front and back swapped.
+function turnedOver(polygon) {
+  const { colour, points, uvs, normals } = polygon;
+  return {
+    ...polygon,
+    colour: hasColourPerCorner(polygon) ? [...colour].reverse() : colour,
+    points: [...points].reverse(),
+    ...(uvs && { uvs: [...uvs].reverse() }),
+    ...(normals && { normals: [...normals].reverse() }),
   };
-  const joined = (point) => {
-    for (const known of around(point, point)) if (length(sub(known, point)) < near) return known;
-    const key = keyOf(...point.map(cellOf));
-    if (!grid.has(key)) grid.set(key, []);
-    grid.get(key).push(point);
-    return point;
-  };
-  const welded = polygons.map((polygon) => ({ ...polygon, points: polygon.points.map(joined) }));
-  return welded.map((polygon) => {
-    const { points, normals, uvs, colour } = polygon;
-    const colours = Array.isArray(colour[0]) ? colour : null;
-    const result = { ...polygon, points: [], ...(normals && { normals: [] }), ...(uvs && { uvs: [] }), ...(colours && { colour: [] }) };
-    points.forEach((from, i) => {
-      const next = (i + 1) % points.length;
-      const to = points[next];
-      if (from === to) return;
-      const way = sub(to, from), far = dot(way, way);
-      const low = from.map((value, axis) => Math.min(value, to[axis])), high = from.map((value, axis) => Math.max(value, to[axis]));
-      const between = [];
-      for (const point of around(low, high)) {
-        const t = dot(sub(point, from), way) / far;
-        if (t > 0 && t < 1 && point !== from && point !== to && !points.includes(point) && length(sub(point, add(from, scale(way, t)))) < near) between.push([t, point]);
-      }
-      for (const [t, point] of [[0, from], ...between.sort((a, b) => a[0] - b[0])]) {
-        result.points.push(point);
-        if (normals) result.normals.push(normalize(mix(normals[i], normals[next], t)));
-        if (uvs) result.uvs.push(mix(uvs[i], uvs[next], t));
-        if (colours) result.colour.push(mix(colours[i], colours[next], t));
-      }
-    });
-    return result;
-  }).filter(({ points }) => points.length > 2);
 }
 
-// Of a convex polygon that may have corners on its sides: the best shaped triangle is cut off first, and none is flat.
-function trianglesOf(points, normal) {
-  const quality = (a, b, c) => {
-    const [ab, bc, ca] = [sub(points[b], points[a]), sub(points[c], points[b]), sub(points[a], points[c])];
-    return dot(cross(ab, bc), normal) / (dot(ab, ab) + dot(bc, bc) + dot(ca, ca) || 1);
-  };
-  const rest = points.map((_, i) => i);
-  const triangles = [];
-  while (rest.length > 3) {
-    const at = (i) => rest[(i + rest.length) % rest.length];
-    let best = 0, most = -Infinity;
-    rest.forEach((_, i) => {
-      const left = rest.filter((_, k) => k !== i);
-      const isFlat = Math.max(...left.map((b, k) => quality(left.at(k - 1), b, left[(k + 1) % left.length]))) < 1e-5;
-      const value = isFlat ? -1 : quality(at(i - 1), at(i), at(i + 1));
-      if (value > most) [best, most] = [i, value];
-    });
-    triangles.push([at(best - 1), at(best), at(best + 1)]);
-    rest.splice(best, 1);
-  }
-  return [...triangles, rest];
-}
-
-// Leaves out corners that the shape does without: none of it moves by more than `tolerance` metres, and its normals
-// turn by about 1 / `shading`.
-function simplify(bytes, parts, tolerance, shading) {
-  const positions = new Float32Array(bytes.flatMap((data) => [0, 4, 8].map((at) => data.readFloatLE(at))));
-  const looks = new Float32Array(bytes.flatMap((data) => [...[12, 16, 20, 24, 28].map((at) => data.readFloatLE(at)), ...[32, 33, 34, 35].map((at) => data[at] / 255)]));
-  // How many metres a whole step of normal, place in the picture and colour counts as.
-  const weights = [...[0, 1, 2].map(() => tolerance * shading), 0.5, 0.5, ...[0, 1, 2, 3].map(() => tolerance * 10)];
-  for (const [slot, indices] of parts)
-    parts.set(slot, [...MeshoptSimplifier.simplifyWithAttributes(new Uint32Array(indices), positions, 3, looks, 9, weights, null, 0, tolerance, ['ErrorAbsolute'])[0]]);
-  const used = [...new Set([...parts.values()].flat())];
-  const places = new Map(used.map((index, place) => [index, place]));
-  for (const [slot, indices] of parts) parts.set(slot, indices.map((index) => places.get(index)));
-  bytes.splice(0, bytes.length, ...used.map((index) => bytes[index]));
-}
-
-export function normalOf(points) {
-  let sum = [0, 0, 0];
-  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
-  return length(sum) < 1e-9 ? [0, 0, 0] : normalize(sum);
-}
-function areaOf(points) {
-  let sum = [0, 0, 0];
-  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
-  return length(sum) / 2;
-}
-
-// A ring of points, clockwise seen from above.
-export function circle(radius, sides, y = 0, [x, z] = [0, 0], turn = 0) {
+// Returns the corners of a horizontal polygon, clockwise as seen from above. The first one is at +z from the centre.
+// `turn` rotates the polygon clockwise: with 0.5, the middle of a side is at +z instead.
+export function circle(radius, sides, y = 0, [centreX, centreZ] = [0, 0], turn = 0) {
   return Array.from({ length: sides }, (_, i) => {
     const angle = ((i + turn) / sides) * Math.PI * 2;
-    return [x + Math.sin(angle) * radius, y, z + Math.cos(angle) * radius];
+    return [centreX + Math.sin(angle) * radius, y, centreZ + Math.cos(angle) * radius];
   });
 }

@@ -1,9 +1,15 @@
-// The files of source/ that generators and the backend read.
+// Lists the files in content/source/ that describe tracks and cars. The generators and the backend use these lists.
 import fs from 'node:fs';
 
-// Editors keep files of their own beside the one that is edited.
-export const isOfEditor = (name) => /^[.#]|~$/.test(name);
+// True for backups, swap files and locks that editors save beside the file that is being edited.
+export const isEditorFile = (name) => /^[.#]|~$/.test(name);
 
-const recordsIn = (folder) => fs.readdirSync(new URL(`../../source/${folder}`, import.meta.url)).filter((name) => name.endsWith('.json') && !isOfEditor(name));
-export const trackFiles = () => recordsIn('tracks');
-export const carFiles = () => recordsIn('cars').filter((name) => /^\d+-/.test(name)); // by their numbers
+export const trackFiles = () => jsonFilesIn('tracks');
+
+// Each name begins with the car's number. `tuning.json` has none, because it is about all cars.
+export const carFiles = () => jsonFilesIn('cars').filter((name) => /^\d+-/.test(name));
+
+function jsonFilesIn(folder) {
+  const names = fs.readdirSync(new URL(`../../source/${folder}`, import.meta.url));
+  return names.filter((name) => name.endsWith('.json') && !isEditorFile(name));
+}

@@ -1,0 +1,141 @@
+// Draws meshes as small pictures with a transparent background, for shop, garage and login screen.
+//
+// The camera looks towards +z and down at an angle. There is no perspective. The light is that of a low evening sun on the left.
+import { createRequire } from 'node:module';
+import { normalOf } from './mesh.mjs';
+import { hasColourPerCorner } from './polygons.mjs';
+import { add, clamp, colour, dot, mix, normalize, scale } from './vector.mjs';
+
+const { PNG } = createRequire(import.meta.url)('pngjs');
+
+const cameraPitch = Math.asin(0.552); // radians. The road on the login screen has the same slope.
+const toCamera = [0, Math.sin(cameraPitch), -Math.cos(cameraPitch)];
+const toSun = normalize([-0.75, 0.55, -0.35]);
+const sunlight = scale(colour('#FFD9A8'), 1.2);
+const shadowLight = scale(colour('#6A5FA6'), 1.2);
+const sky = colour('#C4CCFF');
+
+// Colours of the parts of cars. Other slots are white. Polygons can tint them.
+const slotColours = {
+  paint: '#FF5A1F', glass: '#1B2548', dark: '#1B1D2B', lamp: '#FFF4D6',
+  tail: '#D9142C', plate: '#F7F2E4', rim: '#D5DAE8', chrome: '#C7CDE0', strip: '#FFF4D6',
+};
+const glowingSlots = ['lamp', 'strip', 'tail'];
+
+// Each pixel is the average of 4 by 4 samples, which makes edges smooth.
+const samplesPerPixel = 4; // in each direction
+
+// Returns the bytes of a PNG file that is just large enough for the mesh. Besides the usual fields, polygons can have:
+//   paintAt   function that returns the colour at a position [u, v]. The polygon needs `uvs` for it.
+//   gloss     from 0 to 1: how much the surface reflects the sky, like car paint
+export function toPng(mesh, pixelsPerMetre) {
+  const triangles = mesh.polygons.flatMap((polygon) => projectedTriangles(polygon, pixelsPerMetre * samplesPerPixel));
+  const frame = frameAround(triangles);
+  return pngOf(drawTriangles(triangles, frame), frame);
+}
+
+// ---- Colours ----
+
+// Returns a function that calculates how a colour looks on a surface with this normal.
+function lightingOf(normal, gloss) {
+  const light = mix(shadowLight, sunlight, clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1));
+  // Surfaces reflect more of the sky if they are seen from the side, and if the reflected direction points upwards.
+  const facing = clamp(dot(normal, toCamera), 0, 1);
+  const reflectedHeight = 2 * facing * normal[1] - toCamera[1];
+  const reflection = gloss * (0.2 + 0.5 * (1 - facing) ** 3) * clamp(reflectedHeight * 2 + 0.5, 0.4, 1);
+  return (surfaceColour) => {
+    const brightestPart = Math.max(...surfaceColour, 0.01);
+    return surfaceColour.map((part, i) => {
+      const reflectedPart = sky[i] * reflection * (0.3 + (0.7 * part) / brightestPart); // paint tints its reflections
+      return clamp(part * light[i] * (1 - reflection * 0.6) + reflectedPart, 0, 1);
+    });
+  };
+}
+
+function colourOf(polygon, applyLight) {
+  const tint = hasColourPerCorner(polygon) ? polygon.colour[0] : polygon.colour;
+  const slotColour = slotColours[polygon.slot] ? colour(slotColours[polygon.slot]) : [1, 1, 1];
+  const surfaceColour = slotColour.map((part, i) => part * tint[i]);
+  return glowingSlots.includes(polygon.slot) ? surfaceColour : applyLight(surfaceColour);
+}
+
+// ---- Triangles ----
+
+// Divides a polygon into triangles, as the camera sees them. The positions of corners are in samples: x to the right, y down.
+// `nearness` is in metres. The higher it is, the closer the corner is to the camera.
+function projectedTriangles(polygon, samplesPerMetre) {
+  const { points, normals, uvs, paintAt, gloss = 0 } = polygon;
+  const applyLight = lightingOf(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
+  const plainColour = paintAt ? null : colourOf(polygon, applyLight);
+  const colourAt = (uv) => plainColour ?? applyLight(paintAt(uv));
+  const corners = points.map(([x, y, z], i) => ({
+    x: x * samplesPerMetre,
+    y: -(z * Math.sin(cameraPitch) + y * Math.cos(cameraPitch)) * samplesPerMetre,
+    nearness: y * Math.sin(cameraPitch) - z * Math.cos(cameraPitch),
+    uv: paintAt ? uvs[i] : [0, 0],
+  }));
+  return corners.slice(2).map((corner, i) => ({ corners: [corners[0], corners[i + 1], corner], colourAt }));
+}
+
+// Returns the part of the plane that the picture shows: its upper left corner in samples, and its size in pixels.
+function frameAround(triangles) {
+  const corners = triangles.flatMap((triangle) => triangle.corners);
+  const xs = corners.map(({ x }) => x);
+  const ys = corners.map(({ y }) => y);
+  const left = Math.floor(Math.min(...xs)) - samplesPerPixel;
+  const top = Math.floor(Math.min(...ys)) - samplesPerPixel;
+  const width = Math.ceil((Math.max(...xs) - left) / samplesPerPixel) + 1;
+  const height = Math.ceil((Math.max(...ys) - top) / samplesPerPixel) + 1;
+  return { left, top, width, height };
+}
+
+// Returns the colour of each sample, row by row. Samples where nothing is stay undefined.
+function drawTriangles(triangles, { left, top, width, height }) {
+  const samplesPerRow = width * samplesPerPixel;
+  const nearest = new Float32Array(samplesPerRow * height * samplesPerPixel).fill(-Infinity);
+  const colours = new Array(nearest.length);
+  for (const { corners: [a, b, c], colourAt } of triangles) {
+    const area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+    const isSeenFromBehind = area <= 0;
+    if (isSeenFromBehind) continue;
+
+    for (let y = Math.floor(Math.min(a.y, b.y, c.y)); y <= Math.max(a.y, b.y, c.y); y += 1)
+      for (let x = Math.floor(Math.min(a.x, b.x, c.x)); x <= Math.max(a.x, b.x, c.x); x += 1) {
+        const shareOfB = ((x - a.x) * (c.y - a.y) - (y - a.y) * (c.x - a.x)) / area;
+        const shareOfC = ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / area;
+        const isInside = shareOfB >= 0 && shareOfC >= 0 && shareOfB + shareOfC <= 1;
+        if (!isInside) continue;
+
+        const valueHere = (atA, atB, atC) => atA + (atB - atA) * shareOfB + (atC - atA) * shareOfC;
+        const nearness = valueHere(a.nearness, b.nearness, c.nearness);
+        const sample = (y - top) * samplesPerRow + x - left;
+        if (nearness <= nearest[sample]) continue;
+        nearest[sample] = nearness;
+        colours[sample] = colourAt([valueHere(a.uv[0], b.uv[0], c.uv[0]), valueHere(a.uv[1], b.uv[1], c.uv[1])]);
+      }
+  }
+  return colours;
+}
+
+// ---- Pixels ----
+
+function pngOf(sampleColours, { width, height }) {
+  const png = new PNG({ width, height });
+  for (let y = 0; y < height; y += 1)
+    for (let x = 0; x < width; x += 1) {
+      const filledSamples = samplesOfPixel(sampleColours, x, y, width).filter(Boolean);
+      const average = filledSamples.length ? scale(filledSamples.reduce(add), 1 / filledSamples.length) : [0, 0, 0];
+      const opacity = filledSamples.length / samplesPerPixel ** 2;
+      png.data.set([...average, opacity].map((part) => Math.round(part * 255)), (y * width + x) * 4);
+    }
+  return PNG.sync.write(png);
+}
+
+function samplesOfPixel(sampleColours, x, y, width) {
+  const samples = [];
+  for (let row = y * samplesPerPixel; row < (y + 1) * samplesPerPixel; row += 1) {
+    const start = (row * width + x) * samplesPerPixel;
+    samples.push(...sampleColours.slice(start, start + samplesPerPixel));
+  }
+  return samples;
+}

@@ -1,0 +1,129 @@
+// Calculations with the polygons of a Mesh (mesh.mjs). All polygons are convex.
+import { add, cross, dot, length, mix, normalize, scale, sub } from './vector.mjs';
+
+// A polygon has either one colour or a list with a colour for each corner.
+export const hasColourPerCorner = ({ colour }) => Array.isArray(colour[0]);
+
+// Returns the direction that the front of a polygon faces, as a vector of length 1. Returns [0, 0, 0] if the polygon has no area.
+export function normalOf(points) {
+  const vector = areaVectorOf(points);
+  return length(vector) < 1e-9 ? [0, 0, 0] : normalize(vector);
+}
+
+// Returns the area of a polygon in square metres.
+export const areaOf = (points) => length(areaVectorOf(points)) / 2;
+
+// Returns a vector in the direction of the normal. Its length is twice the polygon's area.
+function areaVectorOf(points) {
+  let sum = [0, 0, 0];
+  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
+  return sum;
+}
+
+// ---- Closing gaps ----
+
+const maxGap = 0.0002; // metres
+
+// Closes the tiny gaps that are left between neighbouring polygons when a surface has been cut. Otherwise they would become visible
+// holes when the surface is simplified. Returns the new polygons.
+export function withoutGaps(polygons) {
+  const grid = new CornerGrid();
+  const joined = polygons.map((polygon) => ({ ...polygon, points: polygon.points.map((point) => grid.findOrAdd(point)) }));
+  return joined.map((polygon) => withCornersOfNeighbours(polygon, grid)).filter(({ points }) => points.length > 2);
+}
+
+// The corners of all polygons, sorted into small cubes, so that the corners near a point are found quickly.
+class CornerGrid {
+  cellSize = 0.04; // metres
+  cells = new Map();
+
+  // Returns the corner at this point. Adds the point if there is no corner within `maxGap`.
+  findOrAdd(point) {
+    for (const corner of this.near(point, point)) if (length(sub(corner, point)) < maxGap) return corner;
+    const key = point.map((value) => this.cellNumber(value)).join();
+    if (!this.cells.has(key)) this.cells.set(key, []);
+    this.cells.get(key).push(point);
+    return point;
+  }
+
+  // Goes through all corners that may be in or near the box between `low` and `high`.
+  * near(low, high) {
+    const first = low.map((value) => this.cellNumber(value - maxGap));
+    const last = high.map((value) => this.cellNumber(value + maxGap));
+    for (let x = first[0]; x <= last[0]; x += 1)
+      for (let y = first[1]; y <= last[1]; y += 1)
+        for (let z = first[2]; z <= last[2]; z += 1) yield* this.cells.get(`${x},${y},${z}`) ?? [];
+  }
+
+  cellNumber(value) { return Math.floor(value / this.cellSize); }
+}
+
+// Returns the polygon with additional corners where corners of its neighbours touch its sides.
+function withCornersOfNeighbours(polygon, grid) {
+  const { points, normals, uvs, colour } = polygon;
+  const corners = points.flatMap((start, side) => {
+    const nextSide = (side + 1) % points.length;
+    const end = points[nextSide];
+    if (start === end) return []; // these two corners were joined
+    const added = cornersBetween(start, end, grid).filter(({ point }) => !points.includes(point));
+    return [{ point: start, share: 0 }, ...added].map((corner) => ({ ...corner, side, nextSide }));
+  });
+  const mixAtCorners = (values) => corners.map(({ side, nextSide, share }) => mix(values[side], values[nextSide], share));
+  return {
+    ...polygon,
+    points: corners.map(({ point }) => point),
+    ...(normals && { normals: mixAtCorners(normals).map((normal) => normalize(normal)) }),
+    ...(uvs && { uvs: mixAtCorners(uvs) }),
+    ...(hasColourPerCorner(polygon) && { colour: mixAtCorners(colour) }),
+  };
+}
+
+// Returns the corners on the line from `start` to `end`, sorted by their `share` of its length.
+function cornersBetween(start, end, grid) {
+  const line = sub(end, start);
+  const squaredLength = dot(line, line);
+  const low = start.map((value, axis) => Math.min(value, end[axis]));
+  const high = start.map((value, axis) => Math.max(value, end[axis]));
+  const corners = [];
+  for (const point of grid.near(low, high)) {
+    const share = dot(sub(point, start), line) / squaredLength;
+    if (share <= 0 || share >= 1) continue;
+    const nearestOnLine = add(start, scale(line, share));
+    if (length(sub(point, nearestOnLine)) < maxGap) corners.push({ point, share });
+  }
+  return corners.sort((a, b) => a.share - b.share);
+}
+
+// ---- Dividing into triangles ----
+
+// Divides a convex polygon into triangles that all start at its first corner. Each triangle is a list of three indices of `points`.
+export const fanOf = (points) => Array.from({ length: points.length - 2 }, (_, i) => [0, i + 1, i + 2]);
+
+// Divides a polygon that may have corners in the middle of a straight side. With `fanOf`, some of its triangles would have no area.
+// Instead, this function cuts off the best-shaped triangle again and again, until only one triangle is left.
+export function trianglesOf(points, normal) {
+  // Returns 0 for a triangle without area. The more equal the sides of the triangle are, the higher the result is.
+  const qualityOf = ([a, b, c]) => {
+    const sides = [sub(points[b], points[a]), sub(points[c], points[b]), sub(points[a], points[c])];
+    const sumOfSquares = dot(sides[0], sides[0]) + dot(sides[1], sides[1]) + dot(sides[2], sides[2]);
+    return dot(cross(sides[0], sides[1]), normal) / (sumOfSquares || 1);
+  };
+  const hasArea = (corners) => Math.max(...cornerTrianglesOf(corners).map(qualityOf)) >= 1e-5;
+
+  const remaining = points.map((_, i) => i);
+  const triangles = [];
+  while (remaining.length > 3) {
+    const candidates = cornerTrianglesOf(remaining);
+    const qualities = candidates.map((triangle, i) => {
+      const others = remaining.filter((_, k) => k !== i);
+      return hasArea(others) ? qualityOf(triangle) : -1;
+    });
+    const best = qualities.indexOf(Math.max(...qualities));
+    triangles.push(candidates[best]);
+    remaining.splice(best, 1);
+  }
+  return [...triangles, remaining];
+}
+
+// Returns a triangle for each corner: the corner before it, the corner itself, and the one after it.
+const cornerTrianglesOf = (corners) => corners.map((corner, i) => [corners.at(i - 1), corner, corners[(i + 1) % corners.length]]);
