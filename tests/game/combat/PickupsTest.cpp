@@ -98,7 +98,7 @@ public:
     }
 };
 
-TEST_F(PickupsTest, PadsChangeSpeedOnlyWhenEnteredFromTheFront) {
+TEST_F(PickupsTest, BoostAndDragPadsChangeTheSpeedOfCarsThatEnterFromTheFront) {
     slots.boosts = {MakeSlot(100)};
     slots.draggers = {MakeSlot(-900)};
     const SceneObject& boost = *slots.boosts.front();
@@ -121,7 +121,7 @@ TEST_F(PickupsTest, PadsChangeSpeedOnlyWhenEnteredFromTheFront) {
     EXPECT_TRUE(socket.reportedPickups.empty());
 }
 
-TEST_F(PickupsTest, EachPadReplacesTheEffectOfThePreviousPad) {
+TEST_F(PickupsTest, BoostOrDragPadReplacesTheEffectOfThePreviousPad) {
     slots.boosts = {MakeSlot(100), MakeSlot(300)};
     slots.draggers = {MakeSlot(500)};
     StartRace();
@@ -140,6 +140,7 @@ TEST_F(PickupsTest, EachPadReplacesTheEffectOfThePreviousPad) {
     EXPECT_FALSE(manager->boostOrDragStarted || camera.isDragged) << "the effect must also end while the client is reconnecting";
 }
 
+// A changer switches between a boost pad and a drag pad.
 TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     slots.changers = {MakeSlot(100)};
     const Vector3 changerPosition = slots.changers.front()->transform.Position();
@@ -174,7 +175,7 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     EXPECT_FALSE(manager->boostOrDragStarted) << "switching the pads must not prolong the boost";
 }
 
-TEST_F(PickupsTest, CanisterFillsTheTankAndBombThrowsTheCar) {
+TEST_F(PickupsTest, CanisterAddsNitrousAndBombThrowsTheCar) {
     slots.bombs = {MakeSlot(100)};
     const SceneObject& bombSlot = *slots.bombs.front();
     StartRace();

@@ -247,7 +247,8 @@ TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
     EXPECT_TRUE(PopupManager::instance->isActive());
     EXPECT_EQ(inputField.Text(), text);
 
-    // The message has reached the server after all. The client loads it after reconnecting, and must not send it again when the player retries.
+    // Wait 2 s of real time, until the delayed message has reached the server. The client loads this message after reconnecting, and must not
+    // send it again when the player retries.
     StepUntil([] { return false; }, 2);
     Ask("/admin/reset", {});
     ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
