@@ -293,7 +293,7 @@ TEST_F(DriversTest, AuthoringToolsReverseRenameAndAddWaypoints) {
     EXPECT_EQ(circuit->Get<WaypointCircuit>()->wayPoints.size(), 3u);
 }
 
-TEST_F(DriversTest, CircuitFindsThePositionAtADistance) {
+TEST_F(DriversTest, CircuitFindsThePositionAtADistanceFromItsStart) {
     // A square with sides of 40 m.
     constexpr const char* circuitJson = R"({
         "name": "Loop", "children": [{"name": "A"}, {"name": "B", "position": [0, 0, 40]}, {"name": "C", "position": [40, 0, 40]}, {"name": "D", "position": [40, 0, 0]}],
