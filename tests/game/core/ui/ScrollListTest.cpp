@@ -151,7 +151,7 @@ TEST_F(ScrollListTest, ListOfTenThousandItemsNeedsOnlyEightCells) {
     }
 }
 
-TEST_F(ScrollListTest, GridPlacesItsLastItemCorrectly) {
+TEST_F(ScrollListTest, GridScrollsToItsLastItemAndPlacesItInTheRightColumn) {
     ReuseScrollList& list = MakeList(R"(, "Direction": "VERTICAL", "Grid_Fixed_Cells_Count": 3, "Grid_Fixed_Cells_SPACING": 10)");
     constexpr int columnCount = 3, itemsInView = 18;
     constexpr float columnWidth = 110; // includes the spacing
@@ -243,7 +243,7 @@ TEST_F(ScrollListTest, NewPagesDoNotMoveTheItemsInView) {
     Vector2 fingerPosition = UiRect::On(FindScrollView().object)->ScreenRect().Centre();
     const auto touch = [&](Touch::Phase phase, float movement) {
         fingerPosition.x += movement;
-        Input::SimulateTouch(0, phase, fingerPosition);
+        Input::SimulateTouch(1, phase, fingerPosition);
         Step();
     };
     touch(Touch::Phase::Began, 0);
@@ -290,7 +290,7 @@ TEST_F(ScrollListTest, NewPagesDoNotMoveTheItemsInView) {
 }
 
 // Packs two templates with the content builder, and serves them from the real backend.
-TEST_F(ScrollListTest, CellTemplateIsLoadedFromTheContent) {
+TEST_F(ScrollListTest, ListLoadsItsCellTemplateFromTheContent) {
     Files::Write("source/cells/cell.json", R"({"name": "Fetched", "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]})");
     Files::Write("source/cells/plain.json", R"({"name": "Plain"})");
     Files::Write("source/bundles.json", R"({"cells": {"files": ["cells"], "keys": {
