@@ -80,9 +80,10 @@ TEST(BlastTest, BlastForceDependsOnMassAndDistance) {
     const BlastSettings missile{
         .liftSpeed = 1.5f, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 0.125f, .immovableMass = 6500, .parkedCarMass = 900};
     const BlastSettings rocket{.liftSpeed = 7, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 1, .immovableMass = 6500, .parkedCarMass = 900};
+    // The formula is different for light bodies (below 1000 kg), movable ones, and immovable ones (from `immovableMass` on).
     const struct {
         const BlastSettings& blast;
-        float mass, distance, force;
+        float mass, distance, force; // kg, m, N
     } cases[] = {
         {missile, 999, 0, 24975},
         {missile, 1000, 0, 68725},

@@ -313,7 +313,7 @@ TEST_F(PickupsTest, MultiplayerPickupsMatchTheServersListsForPlayerAndSpectatedO
     EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"}));
 
     // The index 99 is only valid on the opponent's client. So the pickup must be found by its type and its index in the server's list.
-    const Ref<Powerups> opponentsFirstCharge = manager->allPowerups[15];
+    const Ref<Powerups> opponentsFirstCharge = manager->allPowerups[sharedPickups.size() + 1]; // "Charge 1"
     manager->OnOpponentCollectedPowerUp(99, opponent, PowerUpType::Charge, 0);
     EXPECT_FALSE(opponentsFirstCharge->isActive);
 

@@ -54,7 +54,7 @@ public:
     void OnReceiveMessage(const Parameters& message) override { offer = message; }
 };
 
-TEST_F(GameDataManagerTest, PlayersDataIsSavedUntilLogout) {
+TEST_F(GameDataManagerTest, PlayerDataIsSavedUntilLogout) {
     data.playerData->_userName = "Ada";
     data.userSettings->Music = false;
     const auto profile = std::make_shared<ProfileDetails>();

@@ -320,8 +320,8 @@ TEST_F(DriversTest, CircuitFindsThePositionAtADistanceFromItsStart) {
     for (const auto& test : cases) {
         int waypoint = test.searchStart;
         const Vector3 position = circuit.GetRoutePosition(test.distance, waypoint, true);
-        EXPECT_LT(Distance(position, test.position), 0.001f) << test.distance << " m from waypoint " << test.searchStart;
-        EXPECT_EQ(waypoint, test.nextWaypoint) << test.distance << " m from waypoint " << test.searchStart;
+        EXPECT_LT(Distance(position, test.position), 0.001f) << test.distance << " m, searched from waypoint " << test.searchStart;
+        EXPECT_EQ(waypoint, test.nextWaypoint) << test.distance << " m, searched from waypoint " << test.searchStart;
     }
 }
 

@@ -116,8 +116,8 @@ TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
 // The game requests the balance while the backend is still answering the claim. The reply with the balance arrives first. "told_at" is the time at
 // which the backend wrote a reply.
 TEST_F(RewardsTest, DailyGiftIsAddedOnceEvenIfRepliesArriveInTheWrongOrder) {
-    const std::string claimBeforeBalance = "9000000000000001", balanceTime = "9000000000000002", claimAfterBalance = "9000000000000003";
-    for (const std::string& claimTime : {claimBeforeBalance, claimAfterBalance}) {
+    const std::string timeBeforeBalance = "9000000000000001", balanceTime = "9000000000000002", timeAfterBalance = "9000000000000003";
+    for (const std::string& claimTime : {timeBeforeBalance, timeAfterBalance}) {
         const std::string balanceWithoutGift = R"({"coin_bal": {"zc_balance": 1000}, "told_at": )" + claimTime + "}";
         const std::string balanceWithGift = R"({"coin_bal": {"zc_balance": 1500}, "told_at": )" + balanceTime + "}";
         backend.Fault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", balanceWithoutGift}});

@@ -131,8 +131,8 @@ TEST_F(LoginManagerTest, PlayerCanLogInWhileTheAccountIsInUseOnAnotherDevice) {
     login->Show();
     Step(30);
     LogIn();
-    ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
-    EXPECT_TRUE(data->Token().empty() || data->Token() != firstToken);
+    ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); })); // asks whether to end the login of the other device
+    EXPECT_NE(data->Token(), firstToken);
 
     PopupManager::instance->OnClick_Yes();
     ASSERT_TRUE(StepUntilShown("Name")); // the account has no name yet

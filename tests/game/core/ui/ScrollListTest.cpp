@@ -127,7 +127,7 @@ TEST_F(ScrollListTest, ListOfTenThousandItemsNeedsOnlyEightCells) {
 
         // After a movement of 40 units, at most one cell has to show another item.
         items.configuredCells = 0;
-        constexpr float movement = 40.0f / 1000000;
+        constexpr float movement = 40.0f / 1000000; // a fraction of the list's length
         FindScrollView().SetPosition(isVertical, FindScrollView().Position(isVertical) + (isVertical ? movement : -movement));
         Step();
         EXPECT_LE(items.configuredCells, 1);
@@ -163,8 +163,8 @@ TEST_F(ScrollListTest, GridScrollsToItsLastItemAndPlacesItInTheRightColumn) {
         list.MoveToIndex(lastIndex);
         const TestCell* lastCell = CellOf(list, lastIndex);
         ASSERT_TRUE(lastCell);
-        const int column = lastIndex % columnCount;
-        EXPECT_NEAR(UiRect::On(lastCell->object)->AnchoredPosition().x, float(column - 1) * columnWidth, 0.1f);
+        const int columnsFromCentre = lastIndex % columnCount - 1;
+        EXPECT_NEAR(UiRect::On(lastCell->object)->AnchoredPosition().x, float(columnsFromCentre) * columnWidth, 0.1f);
         const bool canScroll = itemCount > itemsInView;
         if (canScroll) {
             EXPECT_NEAR(PositionInView(list, *lastCell).y, -viewLength / 2 + cellLength / 2, 0.1f);
