@@ -118,7 +118,7 @@ private:
 };
 
 // In each race, the connection is lost in several phases. The client must reconnect and reach the result. Don't rename this test: a tool outside
-// this repository runs it by its name.
+// this repository uses the name.
 TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
     const std::vector<Status> phasesOfEachRace[] = {
         {Status::Matching, Status::WaitingToLoadCars, Status::WaitingToStartIntro, Status::InRace},
