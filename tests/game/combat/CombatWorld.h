@@ -4,7 +4,7 @@
 
 namespace zento {
 
-// Tells the weapons which cars they can aim at.
+// The list of cars that weapons can aim at. Tests fill it.
 struct TestEnemies : MultiplayerPlayersController {
     std::vector<Ref<SceneObject>> cars;
     std::vector<Ref<SceneObject>> CarsStillRacingExcept(int /*jo*/) const override { return cars; }

@@ -11,10 +11,10 @@ namespace {
 
 class GunsTest : public CombatWorld {
 public:
-    static constexpr int gunIds[] = {4, 5}; // the double-barrelled gun and the free gun
+    static constexpr int gunIds[] = {4, 5};   // the double-barrelled gun and the free gun
+    static constexpr float roofHeight = 1.4f; // metres above the road; guns are mounted on the roof of a car
 
     GunWeapon& MakeGun(int gunId) {
-        constexpr float roofHeight = 1.4f; // m
         GunWeapon& gun = InstantiateWeapon<GunWeapon>(gunId);
         gun.InitWeapon({.availableAmmo = 20, .availableBulletsInMag = 10, .magReloadTime = 1, .bulletCoolDownTime = 0.2f});
         gun.transform.SetPosition({0, roofHeight, 0});
@@ -78,12 +78,12 @@ TEST_F(GunsTest, GunFiresOnlyWhenReadyAndReloadsWhenEmpty) {
     }
 }
 
-TEST_F(GunsTest, ReplayedBulletsPassOpponentsAndLiftTheLocalCar) {
+TEST_F(GunsTest, BulletsOfOpponentsFlyThroughOtherOpponentsAndLiftTheLocalCar) {
     for (const int gunId : gunIds) {
         GunWeapon& gun = MakeGun(gunId);
-        gun.transform.SetPosition({0, 1.4f, -40});
+        gun.transform.SetPosition({0, roofHeight, -40});
         CarControl& localCar = MakeCar(1);
-        SceneObject& opponent = MakeBox("Opponent", {0, 1, -20}, {3, 3, 3}).object;
+        SceneObject& otherOpponent = MakeBox("Opponent", {0, 1, -20}, {3, 3, 3}).object; // between the gun and the local car
         Step(30);
 
         ReplayBurst(gun);
@@ -97,7 +97,7 @@ TEST_F(GunsTest, ReplayedBulletsPassOpponentsAndLiftTheLocalCar) {
 
         World::DestroyNow(&gun.object);
         World::DestroyNow(&localCar.object);
-        World::DestroyNow(&opponent);
+        World::DestroyNow(&otherOpponent);
     }
 }
 
@@ -107,7 +107,7 @@ TEST_F(GunsTest, BulletsHitCarAheadOnLevelAndSlopingRoads) {
         for (const float slope : {0.0f, -8.0f, 8.0f}) { // degrees; positive is downhill
             const Quaternion slopeRotation = Quaternion::FromEuler(slope, 0, 0);
             GunWeapon& gun = MakeGun(gunId);
-            gun.transform.SetPose(Vector3{0, height, 0} + slopeRotation * Vector3{0, 1.4f, 0}, slopeRotation * gun.transform.Rotation());
+            gun.transform.SetPose(Vector3{0, height, 0} + slopeRotation * Vector3{0, roofHeight, 0}, slopeRotation * gun.transform.Rotation());
             const Vector3 targetPosition = Vector3{0, height, 0} + slopeRotation * Vector3{0, 0.7f, 45};
             SceneObject& target = MakeBox("Walls", targetPosition, {1.8f, 1.4f, 4}, {slope, 0, 0}).object;
             Step();
@@ -213,7 +213,7 @@ TEST_F(GunsTest, CrosshairLocksOnToNearestEnemyAhead) {
     const struct {
         std::vector<Vector3> enemyPositions;
         bool isLocked;
-        Vector3 aimPoint; // 5 m beyond the enemy, or 100 m ahead if there is none
+        Vector3 aimPoint; // 5 m beyond the locked enemy, or 100 m ahead of the car
     } cases[] = {
         {{}, false, {0, 0, 100}},
         {{{5, 0, 50}}, true, {5, 0, 55}},

@@ -29,7 +29,7 @@ float ClosestDistanceToTarget(Vector3 start, Vector3 launchVelocity, float gravi
     return closest;
 }
 
-TEST(ArcTest, ArcsReachStandingAndMovingTargets) {
+TEST(ArcTest, BallisticArcsHitStandingAndMovingTargets) {
     constexpr float speed = 45;               // m/s
     constexpr float heightAboveHigherEnd = 5; // m
     constexpr float worldGravity = 9.81f;     // m/s²
@@ -68,21 +68,22 @@ TEST(ArcTest, ArcsReachStandingAndMovingTargets) {
         }
     }
 
-    Vector3 launchVelocity, secondResult;
+    Vector3 launchVelocities[2], impactPoint;
     float arcGravity = 1;
-    EXPECT_FALSE(qtl::solve_ballistic_arc_lateral({}, 10, {0, 0, 50}, {0, 0, 20}, heightAboveHigherEnd, launchVelocity, arcGravity, secondResult))
+    EXPECT_FALSE(qtl::solve_ballistic_arc_lateral({}, 10, {0, 0, 50}, {0, 0, 20}, heightAboveHigherEnd, launchVelocities[0], arcGravity, impactPoint))
         << "the target moves away faster than the projectile flies";
     EXPECT_EQ(arcGravity, 0);
-    EXPECT_EQ(qtl::solve_ballistic_arc({}, 10, {0, 0, 50}, worldGravity, launchVelocity, secondResult), 0) << "the target is too far away";
+    EXPECT_EQ(qtl::solve_ballistic_arc({}, 10, {0, 0, 50}, worldGravity, launchVelocities[0], launchVelocities[1]), 0) << "the target is too far away";
 }
 
-TEST(BlastTest, ForceDependsOnMassAndDistance) {
+TEST(BlastTest, BlastForceDependsOnMassAndDistance) {
     const BlastSettings missile{
         .liftSpeed = 1.5f, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 0.125f, .immovableMass = 6500, .parkedCarMass = 900};
     const BlastSettings rocket{.liftSpeed = 7, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 1, .immovableMass = 6500, .parkedCarMass = 900};
+    // The formula is different for light bodies (below 1000 kg), movable ones, and immovable ones (from `immovableMass` on).
     const struct {
         const BlastSettings& blast;
-        float mass, distance, force;
+        float mass, distance, force; // kg, m, N
     } cases[] = {
         {missile, 999, 0, 24975},
         {missile, 1000, 0, 68725},
@@ -98,7 +99,7 @@ TEST(BlastTest, ForceDependsOnMassAndDistance) {
     EXPECT_EQ(ThrownBodies::DampenHighVelocity({-40, 45, 20}), (Vector3{-14, 13, 20}));
 }
 
-TEST(ProjectileTextTest, NumbersAreWrittenInThousandths) {
+TEST(ProjectileTextTest, NumbersOfAShotAreWrittenInThousandths) {
     EXPECT_EQ(ProjectileText().Add({1.5f, 0.25f, -2}).Add({10, 0, 30.125f}).Add({3.2f, 4.5f, 9.75f}).Add(9.807f).AddInteger(2).Text(),
               "1500,250,-2000,10000,0,30125,3200,4500,9750,9807,2");
     EXPECT_EQ(ProjectileText().Add(4.444f).StartNewGroup().Add(0.0005f).Add(-0.0009f).Add(-1.2345f).Text(), "4444|0,0,-1234");
@@ -155,8 +156,8 @@ TEST_F(MissilesTest, SalvoThrowsParkedCarForTheShooterAndForOtherPlayers) {
     SceneObject& parkedCar = *Template::Load("traffic/parked_city_1.json")->Instantiate(parkedCarPosition, {});
     Step(200); // wait until the parked car stands still and has lost its rigid body
     ASSERT_EQ(weapon.muzzlePosArray.size(), 8u);
-    const float tubePositions[] = {-0.435f, -0.35f, -0.265f, -0.18f, 0.18f, 0.265f, 0.35f, 0.435f};
-    for (size_t i = 0; i < 8; ++i) EXPECT_NEAR(weapon.muzzlePosArray[i]->transform.Position().x, tubePositions[i], 1e-3f);
+    const float muzzlePositions[] = {-0.435f, -0.35f, -0.265f, -0.18f, 0.18f, 0.265f, 0.35f, 0.435f}; // metres to the right of the weapon's centre
+    for (size_t i = 0; i < 8; ++i) EXPECT_NEAR(weapon.muzzlePosArray[i]->transform.Position().x, muzzlePositions[i], 1e-3f);
 
     EXPECT_FALSE(weapon.FireBullet()) << "the weapon isn't ready yet";
     LoadRound(weapon, WeaponState::Aiming);
@@ -165,7 +166,10 @@ TEST_F(MissilesTest, SalvoThrowsParkedCarForTheShooterAndForOtherPlayers) {
     const std::string salvo = weapon.SendProjectileStringData(weapon.missileData);
     const std::vector<std::string> groups = SplitIntoGroups(salvo);
     ASSERT_EQ(groups.size(), 9u); // the target of the salvo, and eight missiles
-    for (size_t i = 0; i < groups.size(); ++i) EXPECT_TRUE(ProjectileGroup::Parse(groups[i], i == 0 ? 3 : 10)) << groups[i];
+    for (size_t i = 0; i < groups.size(); ++i) {
+        const size_t numberCount = i == 0 ? 3 : 10;
+        EXPECT_TRUE(ProjectileGroup::Parse(groups[i], numberCount)) << groups[i];
+    }
     EXPECT_GT(StepAndFindMaxHeight(200, parkedCar.transform), 0.3f);
     EXPECT_EQ(weapon.spawnBulletsCount, 0);
 
@@ -258,7 +262,7 @@ TEST_F(MissilesTest, InvalidShotsFromOtherPlayersAreIgnored) {
     EXPECT_TRUE(complaints.empty());
 }
 
-TEST_F(MissilesTest, NoObjectsRemainAfterThousandShots) {
+TEST_F(MissilesTest, NoObjectsRemainAfterThousandMissilesAndRockets) {
     auto& missiles = MakeWeapon<MissileWeapon>(missileWeaponId);
     auto& rockets = MakeWeapon<RocketWeapon>(rocketWeaponId);
     missiles.transform.SetPosition({0, 1, 0});

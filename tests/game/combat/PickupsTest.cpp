@@ -98,7 +98,7 @@ public:
     }
 };
 
-TEST_F(PickupsTest, PadsChangeSpeedOnlyWhenEnteredFromTheFront) {
+TEST_F(PickupsTest, BoostAndDragPadsChangeTheSpeedOfCarsThatEnterFromTheFront) {
     slots.boosts = {MakeSlot(100)};
     slots.draggers = {MakeSlot(-900)};
     const SceneObject& boost = *slots.boosts.front();
@@ -121,7 +121,7 @@ TEST_F(PickupsTest, PadsChangeSpeedOnlyWhenEnteredFromTheFront) {
     EXPECT_TRUE(socket.reportedPickups.empty());
 }
 
-TEST_F(PickupsTest, EachPadReplacesTheEffectOfThePreviousPad) {
+TEST_F(PickupsTest, BoostOrDragPadReplacesTheEffectOfThePreviousPad) {
     slots.boosts = {MakeSlot(100), MakeSlot(300)};
     slots.draggers = {MakeSlot(500)};
     StartRace();
@@ -140,6 +140,7 @@ TEST_F(PickupsTest, EachPadReplacesTheEffectOfThePreviousPad) {
     EXPECT_FALSE(manager->boostOrDragStarted || camera.isDragged) << "the effect must also end while the client is reconnecting";
 }
 
+// A changer switches between a boost pad and a drag pad.
 TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     slots.changers = {MakeSlot(100)};
     const Vector3 changerPosition = slots.changers.front()->transform.Position();
@@ -174,7 +175,7 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     EXPECT_FALSE(manager->boostOrDragStarted) << "switching the pads must not prolong the boost";
 }
 
-TEST_F(PickupsTest, CanisterFillsTheTankAndBombThrowsTheCar) {
+TEST_F(PickupsTest, CanisterAddsNitrousAndBombThrowsTheCar) {
     slots.bombs = {MakeSlot(100)};
     const SceneObject& bombSlot = *slots.bombs.front();
     StartRace();
@@ -312,7 +313,7 @@ TEST_F(PickupsTest, MultiplayerPickupsMatchTheServersListsForPlayerAndSpectatedO
     EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"}));
 
     // The index 99 is only valid on the opponent's client. So the pickup must be found by its type and its index in the server's list.
-    const Ref<Powerups> opponentsFirstCharge = manager->allPowerups[15];
+    const Ref<Powerups> opponentsFirstCharge = manager->allPowerups[sharedPickups.size() + 1]; // "Charge 1"
     manager->OnOpponentCollectedPowerUp(99, opponent, PowerUpType::Charge, 0);
     EXPECT_FALSE(opponentsFirstCharge->isActive);
 

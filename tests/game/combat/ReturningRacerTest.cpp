@@ -10,7 +10,7 @@ class ReturningRacerTest : public MultiplayerRaceWorld {};
 
 // The opponent disconnects right after their car was destroyed. When they return, they get a new car.
 TEST_F(ReturningRacerTest, OpponentWhoReturnsHasFullHealthAndIsATargetAgain) {
-    for (const int weaponId : {1, 2, 4, 5}) {
+    for (const int weaponId : {1, 2, 4, 5}) { // missiles, rockets and the two guns
         PlayersData localPlayer = MakePlayer(0, 1);
         PlayersData opponent = MakePlayer(1, 2);
         localPlayer.car.wp_id = opponent.car.wp_id = weaponId;

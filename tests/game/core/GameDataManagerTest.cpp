@@ -54,7 +54,7 @@ public:
     void OnReceiveMessage(const Parameters& message) override { offer = message; }
 };
 
-TEST_F(GameDataManagerTest, PlayersDataIsSavedUntilLogout) {
+TEST_F(GameDataManagerTest, PlayerDataIsSavedUntilLogout) {
     data.playerData->_userName = "Ada";
     data.userSettings->Music = false;
     const auto profile = std::make_shared<ProfileDetails>();
@@ -80,26 +80,29 @@ TEST_F(GameDataManagerTest, PlayersDataIsSavedUntilLogout) {
     EXPECT_TRUE(newData.userSettings->Music);
 }
 
-TEST_F(GameDataManagerTest, TrainingRaceUsesTheRightTrackAndCar) {
+TEST_F(GameDataManagerTest, TrainingRaceUsesTheChosenTrackAndCar) {
     data.CachedCarDetailsDump = R"({"unit_id": "7", "races_held": 12, "attr": {"t_s": {"phy": {"cur_t_s": 210}}}})";
     const char* reply = R"({"lap_count": 3, "s_id": 4, "map": "DESERT_EVENING_1_2", "map_name": "Dusk", "names": ["A", "B"],
                             "traffic_data": [{"i": 2, "l": 1}], "missions": [{"drift": {"t": 10}}]})";
+    const char* nightReply = R"({"map": "DESERT_NIGHT", "map_name": "?", "traffic_data": []})";
     const struct {
         const char* reply;
-        int chosenTrack, chosenSlot; // by the player; 0 if the backend chooses
-        bool isFirstRace;            // the player's first race is always the same
+        int chosenTrack = 0, chosenSlot = 0; // by the player; 0 if the backend chooses
+        bool isFirstRace = false;            // the player's first race is always the same
+
+        // The expected race:
         const char* baseMap;
         const char* map;
-        int trackId, slot;
+        int trackId = 0, slot = 4;
         const char* trackName;
-        size_t trafficCount;
+        size_t trafficCount = 1;
     } cases[] = {
-        {reply, 0, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Dusk", 1},
-        {reply, 6, 0, false, "DESERT_EVENING", "DESERT", 1, 5, "Depot", 1},
-        {reply, 4, 3, false, "CITY_EVENING", "CITY", 3, 6, "Park Street", 1},
-        {reply, 0, 0, true, "CITY_NOON", "CITY", 0, 4, "DREAM DOWNTOWN EVENING", 10},
-        {R"({"map": "DESERT_NIGHT", "map_name": "?", "traffic_data": []})", 0, 0, false, "DESERT_NIGHT", "DESERT", 0, 4, "?", 0},
-        {R"({})", 0, 0, false, "CITY_NOON", "CITY", 0, 4, "", 0},
+        {.reply = reply, .baseMap = "DESERT_EVENING", .map = "DESERT", .trackId = 1, .slot = 5, .trackName = "Dusk"},
+        {.reply = reply, .chosenTrack = 6, .baseMap = "DESERT_EVENING", .map = "DESERT", .trackId = 1, .slot = 5, .trackName = "Depot"},
+        {.reply = reply, .chosenTrack = 4, .chosenSlot = 3, .baseMap = "CITY_EVENING", .map = "CITY", .trackId = 3, .slot = 6, .trackName = "Park Street"},
+        {.reply = reply, .isFirstRace = true, .baseMap = "CITY_NOON", .map = "CITY", .trackName = "DREAM DOWNTOWN EVENING", .trafficCount = 10},
+        {.reply = nightReply, .baseMap = "DESERT_NIGHT", .map = "DESERT", .trackName = "?", .trafficCount = 0},
+        {.reply = "{}", .baseMap = "CITY_NOON", .map = "CITY", .trackName = "", .trafficCount = 0},
     };
     for (const auto& test : cases) {
         game.trackIDOverride = test.chosenTrack;
@@ -145,7 +148,7 @@ TEST_F(GameDataManagerTest, TrainingRaceUsesTheRightTrackAndCar) {
     EXPECT_EQ(data.carGameplayData->t_s.phy.cur_t_s, 210);
 }
 
-TEST_F(GameDataManagerTest, PendingResultsAreSentBeforeTheNextRace) {
+TEST_F(GameDataManagerTest, PendingRaceResultsAreSentBeforeTheNextRace) {
     auto& backend = World::CreateObject("Backend").Add<TestBackend>();
     data.UpdateCarDetails(R"({"unit_id": "7"})");
     int callbackCount = 0;
@@ -230,9 +233,12 @@ TEST_F(GameDataManagerTest, LoanedCarIsBuiltAndOffered) {
     World::CreateObject("Content").Add<AddressableManager>();
     EXPECT_TRUE(data.CheckAndShowLoanOrFreeCar());
     EXPECT_TRUE(StepUntil([] { return ScreensManager::instance->currentScreen == ScreenName::LoanOrFreeCarOptionScreen; }, 30));
-    EXPECT_TRUE(ParameterAt<bool>(offerScreen.offer, 0));
-    EXPECT_EQ(ParameterAt<std::string>(offerScreen.offer, 1), "Yours");
-    EXPECT_EQ(ParameterAt<int>(offerScreen.offer, 3), 60);
+    const bool isLoanedCar = ParameterAt<bool>(offerScreen.offer, 0);
+    const std::string title = ParameterAt<std::string>(offerScreen.offer, 1);
+    const int secondsToAccept = ParameterAt<int>(offerScreen.offer, 3);
+    EXPECT_TRUE(isLoanedCar);
+    EXPECT_EQ(title, "Yours");
+    EXPECT_EQ(secondsToAccept, 60);
     EXPECT_TRUE(World::Find("BaseCar_1"));
 
     data.ReleaseLoanOrFreeCar();

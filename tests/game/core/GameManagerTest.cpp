@@ -106,7 +106,7 @@ TEST_F(GameManagerTest, RaceSettingsFollowTheGameModeAndASecondManagerIsRemoved)
     for (const int count : {3, -1, 0}) manager->SetFriendNotiCount(count);
     EXPECT_EQ(reportedCounts, (std::vector<int>{3, 0}));
 
-    const Ref<GameManager> secondManager = MakeManager(); // the landing scene contains one each time that it is loaded
+    const Ref<GameManager> secondManager = MakeManager(); // happens each time the landing scene is loaded again
     EXPECT_FALSE(secondManager);
     EXPECT_EQ(GameManager::instance.Get(), manager);
 
@@ -117,7 +117,7 @@ TEST_F(GameManagerTest, RaceSettingsFollowTheGameModeAndASecondManagerIsRemoved)
     EXPECT_EQ(manager->landingSetGO(), &landingSet);
 }
 
-TEST_F(GameManagerTest, TabletsAreRecognisedByTheirScreen) {
+TEST_F(GameManagerTest, TabletsAreRecognisedByTheSizeAndShapeOfTheirScreen) {
     const struct {
         int width, height; // pixels
         float diagonalInches;

@@ -13,7 +13,7 @@ public:
     }
 };
 
-TEST_F(LoggerTest, MessagesAreOnlyKeptWhileTheLogIsOn) {
+TEST_F(LoggerTest, LogMessagesAreOnlyKeptWhileTheLogIsOn) {
     LoggerUtils::LogError({"lost"});
     EXPECT_TRUE(LoggerUtils::Messages.empty());
 
@@ -28,7 +28,7 @@ TEST_F(LoggerTest, MessagesAreOnlyKeptWhileTheLogIsOn) {
     EXPECT_EQ(LoggerUtils::Messages.size(), LoggerUtils::maxMessages);
 }
 
-TEST_F(LoggerTest, SecretsAreMasked) {
+TEST_F(LoggerTest, PasswordsTokensAndAddressesAreMasked) {
     const struct {
         const char* text;
         const char* maskedText;

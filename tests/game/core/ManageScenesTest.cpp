@@ -30,7 +30,7 @@ public:
     }
 };
 
-TEST_F(ManageScenesTest, CurrentSceneIsRecordedAndActionsRunOnce) {
+TEST_F(ManageScenesTest, CurrentSceneIsUpdatedAndSceneCallbacksAreCalledOnce) {
     InputController& controls = World::CreateObject("Input").Add<InputController>();
     const auto areRaceControlsOn = [&] {
         Input::SimulateKey("h", true); // the horn
@@ -58,11 +58,11 @@ TEST_F(ManageScenesTest, CurrentSceneIsRecordedAndActionsRunOnce) {
     EXPECT_EQ(World::ActiveScene().name, "LoanOrFreeCarSet");
     EXPECT_EQ(ManageScenes::PreviousScene, Scenes::Game_Play);
 
-    // This scene is already the current one, so only the action runs.
-    bool hasActionRun = false;
-    ManageScenes::RegisterSceneLoadedCallBack([&] { hasActionRun = true; });
+    // This scene is already the current one, so it isn't loaded again. The callback is called at once.
+    bool isCallbackCalled = false;
+    ManageScenes::RegisterSceneLoadedCallBack([&] { isCallbackCalled = true; });
     ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
-    EXPECT_TRUE(hasActionRun);
+    EXPECT_TRUE(isCallbackCalled);
 
     ManageScenes::RegisterSceneUnLoadedCallBack([&] { ++unloadedCount; });
     ManageScenes::UnloadSceneAsync("LoanOrFreeCarSet");

@@ -9,7 +9,7 @@ namespace zento {
 
 using PoolsTest = TestWorld;
 
-TEST_F(PoolsTest, ObjectReturnedLastIsTakenFirst) {
+TEST_F(PoolsTest, PoolReusesTheObjectThatWasReturnedLast) {
     SceneObject& bullet = World::CreateObject("Bullet");
     SimplePool<SceneObject>& pool = SimplePoolHelper::GetPool<SceneObject>("Bullets of this test");
     EXPECT_EQ(&pool, &SimplePoolHelper::GetPool<SceneObject>("Bullets of this test"));
@@ -38,7 +38,7 @@ TEST_F(PoolsTest, ObjectReturnedLastIsTakenFirst) {
     EXPECT_TRUE(bullet.IsActive());
 }
 
-TEST_F(PoolsTest, EnumMapHasAnEntryForEachName) {
+TEST_F(PoolsTest, EnumMapAddsTheKeysThatAreMissingInTheData) {
     EnumMap<MissionsType, int> map;
     ReadRecord(ParseJson(R"({"m_enums": ["pos"], "m_values": [7]})").value, map, "test");
     EXPECT_EQ(map.Keys().size(), 7u);

@@ -53,7 +53,7 @@ TEST_F(TimersTest, CountdownReportsEachSecondAndOnlyOneCountdownEndsPerSecond) {
     EXPECT_GT(timer.RemainingTime("c"), 0);
 }
 
-TEST_F(TimersTest, CallbacksCanBeAddedReplacedAndRemoved) {
+TEST_F(TimersTest, CountdownCallbacksCanBeAddedReplacedAndRemoved) {
     const SceneObject& owner = World::CreateObject("Owner");
     const Ref<SceneObject> destroyedOwner = &World::CreateObject("Screen");
     timer.RegisterForTimer("a", 1, RecordSeconds("replaced"), RecordEnd("replaced"));
@@ -71,7 +71,7 @@ TEST_F(TimersTest, CallbacksCanBeAddedReplacedAndRemoved) {
     EXPECT_EQ(calls, (std::vector<std::string>{"added!", "restarted!"}));
 }
 
-TEST_F(TimersTest, CountdownsThatEndWhileTheDeviceSleepsAreReportedASecondLater) {
+TEST_F(TimersTest, CountdownsThatRunOutWhileTheDeviceSleepsEndASecondAfterItWakes) {
     Wait(3.6f);
     timer.RegisterForTimer("a", 30, RecordSeconds("a"), RecordEnd("a"));
     timer.RegisterForTimer("b", 60, RecordSeconds("b"), RecordEnd("b"));
@@ -84,14 +84,14 @@ TEST_F(TimersTest, CountdownsThatEndWhileTheDeviceSleepsAreReportedASecondLater)
     EXPECT_EQ(calls, (std::vector<std::string>{"a!", "b!", "c3598"}));
 }
 
-TEST_F(TimersTest, SecondEventTimerIsRemoved) {
-    const Ref<EventTimer> secondTimer = &World::CreateObject("Copy").Add<EventTimer>();
-    EXPECT_FALSE(secondTimer);
+TEST_F(TimersTest, OnlyTheFirstEventTimerIsKept) {
+    const Ref<EventTimer> anotherTimer = &World::CreateObject("Copy").Add<EventTimer>();
+    EXPECT_FALSE(anotherTimer);
     EXPECT_EQ(EventTimer::instance.Get(), &timer);
     EXPECT_TRUE(World::IsKeptAcrossScenes(timer.object));
 }
 
-TEST_F(TimersTest, CoolDownRunsInRealTime) {
+TEST_F(TimersTest, CoolDownAlsoEndsWhileTheGameIsPaused) {
     CoolDownTimer coolDown;
     std::vector<bool> events; // values of OnCompleteGlobalAction
     coolDown.OnCompleteGlobalAction.Add([&](bool isComplete) { events.push_back(isComplete); });

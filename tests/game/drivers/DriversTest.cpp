@@ -293,7 +293,7 @@ TEST_F(DriversTest, AuthoringToolsReverseRenameAndAddWaypoints) {
     EXPECT_EQ(circuit->Get<WaypointCircuit>()->wayPoints.size(), 3u);
 }
 
-TEST_F(DriversTest, CircuitFindsThePositionAtADistance) {
+TEST_F(DriversTest, CircuitFindsThePositionAtADistanceFromItsStart) {
     // A square with sides of 40 m.
     constexpr const char* circuitJson = R"({
         "name": "Loop", "children": [{"name": "A"}, {"name": "B", "position": [0, 0, 40]}, {"name": "C", "position": [40, 0, 40]}, {"name": "D", "position": [40, 0, 0]}],
@@ -320,8 +320,8 @@ TEST_F(DriversTest, CircuitFindsThePositionAtADistance) {
     for (const auto& test : cases) {
         int waypoint = test.searchStart;
         const Vector3 position = circuit.GetRoutePosition(test.distance, waypoint, true);
-        EXPECT_LT(Distance(position, test.position), 0.001f) << test.distance << " m from waypoint " << test.searchStart;
-        EXPECT_EQ(waypoint, test.nextWaypoint) << test.distance << " m from waypoint " << test.searchStart;
+        EXPECT_LT(Distance(position, test.position), 0.001f) << test.distance << " m, searched from waypoint " << test.searchStart;
+        EXPECT_EQ(waypoint, test.nextWaypoint) << test.distance << " m, searched from waypoint " << test.searchStart;
     }
 }
 

@@ -100,7 +100,7 @@ TEST_F(AdsManagerTest, InterstitialAdsAreLimitedAndTheGameAlwaysContinues) {
     EXPECT_EQ(continuedCount, 6) << "max_ads is reached";
 }
 
-TEST_F(AdsManagerTest, FailedLoadsAreRetriedAfterLongerAndLongerDelays) {
+TEST_F(AdsManagerTest, FailedAdLoadsAreRetriedAfterLongerAndLongerDelays) {
     Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0}};
     ads->LoadRewardedAd();
     EXPECT_FALSE(ads->CanShowRewardedAds());

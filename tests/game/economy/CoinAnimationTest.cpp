@@ -7,7 +7,9 @@
 
 namespace zento {
 
-TEST_F(TestWorld, CoinAnimationUpdatesTheBalanceAndReturnsToTheMenu) {
+class CoinAnimationTest : public TestWorld {};
+
+TEST_F(CoinAnimationTest, CoinAnimationUpdatesTheBalanceAndReturnsToTheMenu) {
     AssetFiles::SetBuiltInFolder("build/content/files");
     World::CreateObject("Game").Add<GameManager>();
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();

@@ -26,7 +26,8 @@ TEST_F(PlayerScreensTest, NicknameChangesOnlyIfTheBackendAcceptsIt) {
     Post("/admin/account", {{"cars", R"([{}, {"b_car_id": 2}])"}});
     GameManager::instance->UpdateProfilePicURL(backend.Url() + "/content/pictures/");
     OpenScreen(ScreenName::Profile);
-    FindScreen<ProfileController>(ScreenName::Profile)->OpenProfileEditScreen(1);
+    constexpr int editTab = 1;
+    FindScreen<ProfileController>(ScreenName::Profile)->OpenProfileEditScreen(editTab);
     const std::string edit = "Profile/Body/Content/Edit/";
     InputField& nameField = *Find(edit + "Name")->Get<InputField>();
     ASSERT_TRUE(StepUntil([&] { return Find(edit + "Cars/Viewport/Row")->ChildCount() == 2; }));

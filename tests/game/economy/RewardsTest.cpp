@@ -10,6 +10,8 @@ class RewardsTest : public EconomyWorld {
 public:
     RewardsTest() : EconomyWorld({"SpinWheelPopup", "DailyLoginRewards", "PlayerLevelUpgrade", "CoinAnimationScreen"}) {}
 
+    static constexpr float initialBalance = 1000; // ZC of a new player
+
     // ---- the spin wheel ----
     static inline const std::string wheelPath = "SpinWheelPopup/Body/Content/Wheel";
 
@@ -17,10 +19,14 @@ public:
     SpinWheelScreen* OpenWheel(int winningSlot) {
         Post("/admin/account", {{"slot", std::to_string(winningSlot)}});
         ScreensManager::instance->ShowScreen(ScreenName::SpinWheelPopup);
-        return StepUntilWheelIsShown(true) ? FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup) : nullptr;
+        return StepUntilWheelAppears() ? FindScreen<SpinWheelScreen>(ScreenName::SpinWheelPopup) : nullptr;
     }
-    bool StepUntilWheelIsShown(bool isShown) {
-        return StepUntil([&] { return Find(wheelPath)->IsActiveSelf() == isShown; }, 20);
+    bool IsWheelShown() const { return Find(wheelPath)->IsActiveSelf(); }
+    bool StepUntilWheelAppears() const {
+        return StepUntil([this] { return IsWheelShown(); }, 20);
+    }
+    bool StepUntilWheelDisappears() const {
+        return StepUntil([this] { return !IsWheelShown(); }, 20);
     }
     // The backend pays the next prize, but its reply is lost.
     void LoseReplyToNextSpin() { backend.Fault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}}); }
@@ -52,19 +58,19 @@ TEST_F(RewardsTest, WheelStopsAtTheDrawnSlotAndPaysOnceIfTheReplyIsLost) {
 
     ASSERT_TRUE(RetryAfterError());
     ASSERT_TRUE(StepUntil([&] { return !screen->isSpinning(); }, 20, fastFrameLength));
-    EXPECT_EQ(data->profileDetails->ut_balance, 2000);
+    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + 1000);
     EXPECT_EQ(backend.RequestCount("/api/update_wheel_result"), 2);
     bool isRefreshed = false;
     NetworkManager::instance->RefreshPlayerUT([&](bool) { isRefreshed = true; });
     ASSERT_TRUE(StepUntil([&] { return isRefreshed; }));
-    EXPECT_EQ(data->profileDetails->ut_balance, 2000) << "the backend has another balance";
+    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + 1000) << "the backend has another balance";
 
     screen->ShowAgain(ScreenName::CrateRewardScreen);
-    EXPECT_FALSE(Find(wheelPath)->IsActiveSelf());
-    EXPECT_TRUE(StepUntilWheelIsShown(true)) << "the wheel must reload after the player has opened a crate";
+    EXPECT_FALSE(IsWheelShown());
+    EXPECT_TRUE(StepUntilWheelAppears()) << "the wheel must reload after the player has opened a crate";
 }
 
-TEST_F(RewardsTest, PrizeIsAddedToTheBalanceEvenIfThePlayerDoesNotRetry) {
+TEST_F(RewardsTest, WheelPrizeIsAddedEvenIfTheReplyIsLostAndThePlayerDoesNotRetry) {
     SpinWheelScreen* screen = OpenWheel(0);
     ASSERT_TRUE(screen);
     LoseReplyToNextSpin();
@@ -72,7 +78,7 @@ TEST_F(RewardsTest, PrizeIsAddedToTheBalanceEvenIfThePlayerDoesNotRetry) {
     ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
     Step(40);
     PopupManager::instance->OnClick_No();
-    EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == 1250; }, 20));
+    EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == initialBalance + 250; }, 20));
 }
 
 TEST_F(RewardsTest, RefusedSpinPaysNothingAndReloadsTheWheel) {
@@ -80,9 +86,9 @@ TEST_F(RewardsTest, RefusedSpinPaysNothingAndReloadsTheWheel) {
     ASSERT_TRUE(screen);
     backend.Fault({{"path", "/api/get_wheel_data"}, {"reply", R"({"free": {"c_s_iap": "N"}, "info": "Closed"})"}});
     screen->OnClick_RefreshBtn();
-    ASSERT_TRUE(StepUntilWheelIsShown(false));
+    ASSERT_TRUE(StepUntilWheelDisappears());
     screen->OnClick_RefreshBtn();
-    ASSERT_TRUE(StepUntilWheelIsShown(true));
+    ASSERT_TRUE(StepUntilWheelAppears());
 
     backend.Fault({{"path", "/api/update_wheel_result"}, {"reply", R"({"response_code": 0, "msg": "Too late"})"}});
     data->profileDetails->UpdatePlayerUt(1000);
@@ -107,11 +113,11 @@ TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
     }
 }
 
-// The balance is requested while the backend is still answering the claim. Its reply arrives first. "told_at" is the time at which the backend has
-// written a reply.
+// The game requests the balance while the backend is still answering the claim. The reply with the balance arrives first. "told_at" is the time at
+// which the backend wrote a reply.
 TEST_F(RewardsTest, DailyGiftIsAddedOnceEvenIfRepliesArriveInTheWrongOrder) {
-    const std::string claimBeforeBalance = "9000000000000001", balanceTime = "9000000000000002", claimAfterBalance = "9000000000000003";
-    for (const std::string& claimTime : {claimBeforeBalance, claimAfterBalance}) {
+    const std::string timeBeforeBalance = "9000000000000001", balanceTime = "9000000000000002", timeAfterBalance = "9000000000000003";
+    for (const std::string& claimTime : {timeBeforeBalance, timeAfterBalance}) {
         const std::string balanceWithoutGift = R"({"coin_bal": {"zc_balance": 1000}, "told_at": )" + claimTime + "}";
         const std::string balanceWithGift = R"({"coin_bal": {"zc_balance": 1500}, "told_at": )" + balanceTime + "}";
         backend.Fault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", balanceWithoutGift}});

@@ -110,21 +110,21 @@ TEST_F(GameModesTest, PlayerRegistersForTournamentAndCanRaceWhenItStarts) {
     EXPECT_EQ(GameManager::_gameMode, GameMode::MYTOURNAMENTS);
 }
 
-TEST_F(GameModesTest, TournamentStatusIsRightAfterTheDeviceHasSlept) {
+TEST_F(GameModesTest, TournamentStatusIsCorrectAfterTheDeviceHasSlept) {
     Post("/admin/tournament", {{"event", "7"}, {"startsIn", "1000"}, {"lasts", "3000"}});
     OpenScreen(GameMode::TOURNAMENTS);
     const auto sleep = [this](float seconds) {
         Step(1, seconds); // the device sleeps between two frames
         Step(8, 1.1f);
     };
-    sleep(1600);
+    sleep(1600); // about 600 s after the start, and 2400 s before the end
     EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "LIVE");
     EXPECT_TRUE(TextOf(firstTournament + "/Time/Value").starts_with("00:39:")) << TextOf(firstTournament + "/Time/Value");
     sleep(3600);
     EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "COMPLETED");
 }
 
-TEST_F(GameModesTest, PlayerCanSelectTwoPowerUpCards) {
+TEST_F(GameModesTest, PlayerCanSelectAtMostTwoPowerUpCardsThatTheyOwn) {
     Post("/admin/account", {{"email", "ann@zento.com"}, {"cards.it", "0"}});
     OpenScreen(GameMode::QUICKRACE);
     PressButton("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
@@ -137,7 +137,7 @@ TEST_F(GameModesTest, PlayerCanSelectTwoPowerUpCards) {
         Step(30);
     };
     EXPECT_EQ(TextOf(cards + "it/Count/Text"), "x0");
-    for (const char* card : {"it", "us", "ib", "nos"}) pressCard(card); // "it" can't be selected, and "nos" is one too many
+    for (const char* card : {"it", "us", "ib", "nos"}) pressCard(card); // the player has no "it" card, and "nos" is one too many
     EXPECT_EQ(TextOf(title), "POWERUPS SELECTION (2/2)");
 
     pressCard("ib"); // deselects this card, so that there is room for "nos"

@@ -51,7 +51,7 @@ public:
 };
 
 TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
-    enum { over = 0, upcoming = 1, running = 2 }; // values of UTour::t_status
+    enum { ended = 0, upcoming = 1, running = 2 }; // values of UTour::t_status
     const struct {
         const char* description;
         int status;
@@ -69,7 +69,7 @@ TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
         {"is running", running, 570, "N", "", "570", true, "00:09:"},
         {"ends in some days", running, 0, "Y", "", "3", true, "", "ENDS IN 3 DAYS"},
         {"ends at a time given as text", running, 0, "Y", "", "soon", true, "", "soon"},
-        {"was cancelled", over, 600, "N", "", "600", false},
+        {"was cancelled", ended, 600, "N", "", "600", false},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.description);
@@ -94,7 +94,7 @@ TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
     }
 }
 
-TEST_F(MainMenuTest, MultiplayerButtonKeepsTheGameModeIfItIsAMultiplayerMode) {
+TEST_F(MainMenuTest, MultiplayerButtonSelectsQuickRaceExceptInTournamentAndEliminationMode) {
     OpenMenu();
     const struct {
         GameMode previousMode, newMode;

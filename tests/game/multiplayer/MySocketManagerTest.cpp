@@ -46,7 +46,8 @@ public:
         ReadRecord(Post("get_racemodes", {{"sec", "0"}})["events"][0]["rd"], details, "test");
         GameManager::_gameMode = GameMode::QUICKRACE;
         client->UpdateScreenStatus(Status::None); // forget the status of the previous race
-        client->StartMultiplayerRace(details, false, false);
+        constexpr bool returnsToRunningRace = false, isPrivateRaceHost = false;
+        client->StartMultiplayerRace(details, returnsToRunningRace, isPrivateRaceHost);
     }
 
     // Runs frames until the condition is true, and simulates the cars. The game's time runs as fast as the server's. Returns false if it takes too
@@ -116,7 +117,8 @@ private:
     double loadingStartTime = 0; // real time in seconds
 };
 
-// In each race, the connection is lost in several phases. The client must reconnect and reach the result.
+// In each race, the connection is lost in several phases. The client must reconnect and reach the result. Don't rename this test: a tool outside
+// this repository uses the name.
 TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
     const std::vector<Status> phasesOfEachRace[] = {
         {Status::Matching, Status::WaitingToLoadCars, Status::WaitingToStartIntro, Status::InRace},

@@ -59,9 +59,16 @@ public:
             Step();
         }
     }
-    // Logs in with the address ann@example.com, or registers it.
-    void LogIn(bool isNewPlayer) {
-        login->OnClick_InitialButtons(isNewPlayer);
+    void Register() {
+        login->OnClick_InitialButtons(true);
+        EnterAddressAndPassword();
+    }
+    void LogIn() {
+        login->OnClick_InitialButtons(false);
+        EnterAddressAndPassword();
+    }
+    // Enters the address ann@example.com, and the password that the backend mails there.
+    void EnterAddressAndPassword() {
         FindField("Email/Content/Address").SetText("Ann@Example.com");
         login->OnClick_EmailIDSubmitButton();
         ASSERT_TRUE(StepUntilShown("Password"));
@@ -114,7 +121,7 @@ TEST_F(LoginManagerTest, OnlyValidAddressesNamesAndReferralCodesAreAccepted) {
 }
 
 TEST_F(LoginManagerTest, PlayerCanLogInWhileTheAccountIsInUseOnAnotherDevice) {
-    LogIn(true);
+    Register();
     ASSERT_TRUE(StepUntilShown("Name"));
     const std::string firstToken = data->Token();
     ASSERT_FALSE(firstToken.empty());
@@ -123,9 +130,9 @@ TEST_F(LoginManagerTest, PlayerCanLogInWhileTheAccountIsInUseOnAnotherDevice) {
     data->playerData->UpdatePlayerDetails("", "", "");
     login->Show();
     Step(30);
-    LogIn(false);
-    ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
-    EXPECT_TRUE(data->Token().empty() || data->Token() != firstToken);
+    LogIn();
+    ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); })); // asks whether to end the login of the other device
+    EXPECT_NE(data->Token(), firstToken);
 
     PopupManager::instance->OnClick_Yes();
     ASSERT_TRUE(StepUntilShown("Name")); // the account has no name yet

@@ -38,7 +38,7 @@ TEST_F(RecordsTest, CarDetailsCanBeReadFromARaceCar) {
     EXPECT_FALSE(car.upgr_visualization);
 }
 
-TEST_F(RecordsTest, ProfileShortensNamesAndFormatsBalances) {
+TEST_F(RecordsTest, ProfileShortensLongNicknamesAndFormatsBalances) {
     ProfileDetails profile;
     ReadRecord(ParseJson(R"({"nickname": "ÄÖÜ45678901234567890", "pic_url": "p1", "ut_balance": 9})").value, profile, "profile");
     EXPECT_EQ(profile.nickname(), "ÄÖÜ456789012345");
@@ -73,7 +73,7 @@ template <class Record> static void ReadWithInvalidMembers() {
 }
 template <class... Records> static void ReadAllWithInvalidMembers() { (ReadWithInvalidMembers<Records>(), ...); }
 
-TEST_F(RecordsTest, InvalidMemberDoesNotAffectTheOthers) {
+TEST_F(RecordsTest, InvalidMemberOfARecordDoesNotAffectItsOtherMembers) {
     ReadAllWithInvalidMembers<ProfileDetails, FreeCoinsReward, AlertsData, StaticApiDataVersion, UTour, OTPVerifiedData, OwnedUnitIDs, Stats, Owned, CLeague,
                               Season, RaceHistory, MyWinnings, SettingApiContent, CommunityApiContent, HelpApiContent, DailyRewards, SpinWheelData, Mission,
                               Achievements, InboxList, Shop, LeaderBoardData, CarDetails, Car_Details, RaceModesEvent, PrivateRace, PowerupCount,

@@ -147,7 +147,7 @@ TEST_F(RestClientTest, FailedRequestShowsAMessageUnlessErrorsAreIgnored) {
     }
 }
 
-TEST_F(RestClientTest, RetryActionBelongsOnlyToTheRequestAfterIt) {
+TEST_F(RestClientTest, RetryActionRunsOnlyForTheRequestThatFollowsItsRegistration) {
     int retryCount = 0, replyCount = 0;
     const auto countRetry = [&] { ++retryCount; };
     const auto countReply = [&](const ResponseData*) { ++replyCount; };
@@ -201,7 +201,8 @@ TEST_F(RestClientTest, BalancesAreUpdatedBeforeTheCallbackAndRewardsArePaidOnce)
     EXPECT_EQ(data->profileDetails->ut_balance, 1500);
 }
 
-// "told_at" is the time at which the backend has written a reply. The first reply arrives last. It only counts if it was written later.
+// "told_at" is the time at which the backend wrote a reply. The reply to the first request arrives last. It only counts if it was written after the
+// other reply.
 TEST_F(RestClientTest, OutdatedReplyDoesNotChangeTheAccount) {
     data->profileDetails = std::make_shared<ProfileDetails>();
     const struct {
@@ -242,14 +243,15 @@ TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
     const std::string purchased = "You got 400 ZC.";
     const std::string purchasedBefore = "Your last purchase went through before you cancelled.";
 
-    std::string message; // from the reply to the last purchase; empty if there is no reply
+    constexpr int normalTimeOut = 20; // s
+    std::string message;              // from the reply to the last purchase; empty if there is no reply
     const auto sendPurchase = [&](const std::string& requestId, int timeOut) {
         message.clear();
         const auto onReply = [&](const ResponseData* reply) { message = reply->jObject["msg"].ToText(); };
         network->GetApiData("validate_inapp_purchase", {{"product_id", "zc_1"}, {"request_id", requestId}}, onReply, {.timeOut = timeOut});
     };
     const auto purchase = [&](const std::string& requestId = NetworkManager::NewRequestId()) {
-        sendPurchase(requestId, 20);
+        sendPurchase(requestId, normalTimeOut);
         StepUntil([&] { return !message.empty(); });
         return message;
     };
@@ -260,7 +262,7 @@ TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
     };
     const auto loseReplyAndCancelPurchase = [&] {
         backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "0"}});
-        cancelPurchase(NetworkManager::NewRequestId(), 20);
+        cancelPurchase(NetworkManager::NewRequestId(), normalTimeOut);
     };
 
     // After a cancellation, the client refreshes the balance. So the player can see that the purchase went through.

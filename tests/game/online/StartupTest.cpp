@@ -155,7 +155,7 @@ TEST_F(StartupTest, PlayerRegistersAndStaysLoggedInAfterARestart) {
 }
 
 // A link can invite the player to another race. If it opened at once, the player would lose the race that is still running.
-TEST_F(StartupTest, LinkIsOpenedWhenTheLastRaceIsOver) {
+TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     PressButton("Start/Content/Guest");
     ASSERT_TRUE(StepUntilShown("Name"));

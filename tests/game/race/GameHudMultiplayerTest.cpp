@@ -140,7 +140,7 @@ TEST_F(GameHudMultiplayerTest, MiniMapHasTheSameScaleOnAllMaps) {
     }
 }
 
-TEST(RaceClockTest, TimesAreFormattedAndRounded) {
+TEST(RaceClockTest, RaceTimesAreFormattedAndRounded) {
     EXPECT_EQ(ClockText(125), "02:05");
     EXPECT_EQ(ClockText(7), "00:07");
     EXPECT_EQ(ClockText(-3), "00:00");

@@ -55,7 +55,7 @@ TEST_F(GameHudTrainingTest, RankingFollowsTheTrackAndFinishersKeepTheirRanks) {
     EXPECT_EQ(hud.playerRank, 2);
 }
 
-TEST_F(GameHudTrainingTest, RivalsOvertakeWhileThePlayersCarIsRespawned) {
+TEST_F(GameHudTrainingTest, RankingIncludesRivalsWhoOvertakeAtTheFinishLineOrDuringARespawn) {
     ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
     screens.SetEnabled(false); // there are no other screens
     ScreensManager::instance = &screens;

@@ -43,17 +43,18 @@ TEST_F(RaceTrackersTest, DriftMissionCountsEachDriftOnce) {
     EXPECT_TRUE(IsCompleted(0));
 }
 
-TEST_F(RaceTrackersTest, MissionsDependOnLapsTimesAndRanks) {
+TEST_F(RaceTrackersTest, MissionsAreOnlyCompletedWithTheRequiredLapsTimeAndRank) {
     enum { driftInTwoLaps, finishRace, finishTwoLapsIn60Seconds, reachThirdRank, winFirstLap };
     StartMissions(
         R"([{"drift": {"t": 1, "c": 1, "inlap": 2}}, {"play": {}}, {"play": {"inlap": 2, "t": 60}}, {"pos": {"r": 3}}, {"play": {"inlap": 1, "r": 1}}])");
-    constexpr int finishRank = 2;
+    constexpr int playerRank = 2;
     const auto completeLap = [&](int seconds, bool isLastLap) {
         missions.CheckAndResetLapCompletionMissions(0, 0);
         std::vector<int>& lapTimes = game.lapsCompletedTime;
         lapTimes.push_back(seconds);
         const int totalTime = std::accumulate(lapTimes.begin(), lapTimes.end(), 0);
-        missions.CheckAndTrack_Finish_MissionData(false, isLastLap, int(lapTimes.size()), float(totalTime), finishRank);
+        constexpr bool isDrifting = false;
+        missions.CheckAndTrack_Finish_MissionData(isDrifting, isLastLap, int(lapTimes.size()), float(totalTime), playerRank);
     };
 
     Drift(3);

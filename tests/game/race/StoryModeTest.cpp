@@ -66,8 +66,8 @@ TEST_F(StoryModeTest, CurrentLevelIsTheFirstOneWithoutStars) {
         {"[]", 0, 0},
         {R"([{"chapter": 1, "data": [3, 1, 2]}])", 0, 3},
         {R"([{"chapter": 1, "data": [3, 3, 3, 3, 3, 3]}, {"chapter": 2, "data": [3, 2, 1]}])", 1, 3},
-        {R"([{"chapter": 1, "data": [1, 1, 1, 1, 1, 3, 3, 3]}, {"chapter": 9, "data": [1]}, {"chapter": 0, "data": [1]}])", 1,
-         0}, // with levels and chapters that don't exist
+        // with levels and chapters that don't exist
+        {R"([{"chapter": 1, "data": [1, 1, 1, 1, 1, 3, 3, 3]}, {"chapter": 9, "data": [1]}, {"chapter": 0, "data": [1]}])", 1, 0},
     };
     for (const auto& test : cases) {
         StoryModeLvlStarData progress = StoryModeGraphGenerator::ParseProgress(ParseJson(test.reply).value, *story);

@@ -26,8 +26,8 @@ public:
     FriendsScreen* screen = nullptr;
     SceneObject* panel = nullptr; // content of the friends screen
 
-    // Adds friends to the player's account, and a chat with the first of them.
-    void AddFriends(int count, int messageCount) {
+    // Adds friends to the player's account. The chat with the first of them gets `messageCount` messages.
+    void AddFriends(int count, int messageCount = 0) {
         Ask("/admin/friends", {{"name", "Ann"}, {"count", std::to_string(count)}, {"messages", std::to_string(messageCount)}});
     }
     void OpenScreen(FriendsListType tab) {
@@ -84,7 +84,7 @@ public:
 };
 
 TEST_F(FriendsTest, AllPagesOfFriendsAreListedAndNotificationsUpdateTheLists) {
-    AddFriends(45, 0);
+    AddFriends(45);
     OpenScreen(FriendsListType::MyFriends);
     auto& scrollList = *PlayerList().object.Find("Items")->Get<PaginatedResueScrollList>();
     for (int page = 0; page < 3; ++page) {
@@ -133,7 +133,7 @@ TEST_F(FriendsTest, AllPagesOfFriendsAreListedAndNotificationsUpdateTheLists) {
 }
 
 TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
-    AddFriends(3, 0);
+    AddFriends(3);
     OpenScreen(FriendsListType::MyFriends);
     const std::vector<FriendInfo> friends = ListedPlayers();
     ASSERT_TRUE(StepUntil([&] { return Rows().size() == 3; }));
@@ -172,7 +172,7 @@ TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
 
 // If the row still had the button ADD, pressing this button would decline the request.
 TEST_F(FriendsTest, FriendRequestThatArrivesBehindAProfileCardIsShownInTheList) {
-    AddFriends(2, 0);
+    AddFriends(2);
     OpenScreen(FriendsListType::FindFriends);
     PlayerList().UpdateSearchText("Zoë");
     SwitchListTo(FriendsListType::SearchList);
@@ -189,7 +189,7 @@ TEST_F(FriendsTest, FriendRequestThatArrivesBehindAProfileCardIsShownInTheList) 
 }
 
 TEST_F(FriendsTest, NotificationsThatAreOutOfDateAreNotShown) {
-    AddFriends(3, 0);
+    AddFriends(3);
     OpenScreen(FriendsListType::MyFriends);
     const std::vector<FriendInfo> friends = ListedPlayers();
     const auto receiveChatMessage = [&](FriendInfo info, const std::string& text) {
@@ -209,9 +209,9 @@ TEST_F(FriendsTest, NotificationsThatAreOutOfDateAreNotShown) {
     ShowMessageBox("Are you there?", "ALERT", "YES");
     receiveChatMessage(friends[0], "Race?");
     receiveInvitation(friends[1], Status::Receive_Invite, "CLOSED");
-    receiveInvitation(friends[2], Status::Receive_Invite, "UNKNOWN"); // the server doesn't know this room
-    screen->OnClickChatButton(friends[0]);
-    receiveInvitation(friends[1], Status::Invitation_Rejected, "CLOSED");
+    receiveInvitation(friends[2], Status::Receive_Invite, "UNKNOWN");     // the server doesn't know this room
+    screen->OnClickChatButton(friends[0]);                                // the player reads the chat message
+    receiveInvitation(friends[1], Status::Invitation_Rejected, "CLOSED"); // the invitation has ended
     ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
     ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
     // After reconnecting, the client asks the server for the current invitations. The server answers requests in their order. So when this request
@@ -247,7 +247,8 @@ TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
     EXPECT_TRUE(PopupManager::instance->isActive());
     EXPECT_EQ(inputField.Text(), text);
 
-    // The message has reached the server after all. The client loads it after reconnecting, and must not send it again when the player retries.
+    // Wait 2 s of real time, until the delayed message has reached the server. The client loads this message after reconnecting, and must not
+    // send it again when the player retries.
     StepUntil([] { return false; }, 2);
     Ask("/admin/reset", {});
     ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
@@ -273,7 +274,7 @@ TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
 }
 
 TEST_F(FriendsTest, PhraseIsSentFromTheMenuAndNewFriendsAppearAfterReconnecting) {
-    AddFriends(2, 0);
+    AddFriends(2);
     GameDataManager::instance->chatMessages = {"Good luck!", "Well driven!"};
     OpenScreen(FriendsListType::Chat);
     const FriendInfo chatPartner = ListedPlayers().front();
@@ -292,7 +293,7 @@ TEST_F(FriendsTest, PhraseIsSentFromTheMenuAndNewFriendsAppearAfterReconnecting)
 
     screen->OnClickChatCloseButton();
     ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
-    AddFriends(1, 0);
+    AddFriends(1);
     EXPECT_TRUE(StepUntil([&] { return ListedPlayers().size() == 3; }));
 }
 

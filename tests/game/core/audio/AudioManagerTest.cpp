@@ -221,6 +221,8 @@ TEST_F(AudioManagerTest, VolumeSettingsControlTheMixer) {
     EXPECT_EQ(mixer->Volume("MusicVolume"), silentDecibels) << "the music must stay off";
     audio->SetVolumeIsOn(music, true);
     EXPECT_NEAR(mixer->Volume("MusicVolume"), 0, 0.01f);
+
+    // The player's settings don't contain the master group. By default, it counts as muted and has the full level.
     EXPECT_TRUE(audio->IsMasterMute());
     EXPECT_EQ(audio->GetVolumeLevelSetting(AudioComponentSettingType::Master), 1);
 }
@@ -270,7 +272,7 @@ TEST_F(AudioManagerTest, FinishedSoundsReturnToThePoolOnce) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(AudioManagerTest, WeaponsCanBeHeardFromFarAway) {
+TEST_F(AudioManagerTest, WeaponSoundsCanBeHeardFromFarAway) {
     StartAudio();
     Step();
     audio->PlayOnGameIntroSounds();

@@ -51,7 +51,7 @@ public:
     }
 };
 
-TEST_F(AddressableManagerTest, SizesAreWrittenWithTheirUnit) {
+TEST_F(AddressableManagerTest, DownloadSizesAreWrittenInTheLargestFittingUnit) {
     const struct {
         int64_t size;
         const char* text;

@@ -97,7 +97,7 @@ TEST_F(ControlsTest, SelectableButtonStaysSelectedUntilItIsShownAgain) {
     EXPECT_TRUE(IsShown("Button/Default"));
 }
 
-TEST_F(ControlsTest, TabsShowWhichOneIsOn) {
+TEST_F(ControlsTest, TabsShowWhichTabIsSelected) {
     ShowControls(R"({"template": "ui/theme/tab.json", "name": "A", "set": {"Toggle.group": "..", "Toggle.isOn": true}},
             {"template": "ui/theme/tab.json", "name": "B", "set": {"Toggle.group": "..", "UiRect.position": [300, 0]}})");
     CustomMenuToggle& tabA = Find<CustomMenuToggle>("A");

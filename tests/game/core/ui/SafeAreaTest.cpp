@@ -25,7 +25,7 @@ void ExpectRect(const Rect& rect, const Rect& expected) {
 }
 
 // The areas are fractions of the screen, measured from the lower left corner.
-TEST_F(ScreenAreaTest, AreasFollowTheScreenSizeTheNotchAndTheOrientation) {
+TEST_F(ScreenAreaTest, SafeAreaFollowsTheSizeNotchAndOrientationOfTheScreen) {
     Window::Resize(2400, 1080);
     constexpr const char* canvasJson = R"({"name": "Canvas", "components": [
         {"type": "Canvas", "referenceSize": [1920, 1080]}, {"type": "DeviceNotchManager"}, {"type": "DeviceOrientationHelper"}, {"type": "DeviceRectChangeHelper"}],
@@ -44,7 +44,7 @@ TEST_F(ScreenAreaTest, AreasFollowTheScreenSizeTheNotchAndTheOrientation) {
     SafeArea::SetInsets(notchWidth, 0, 0, 0);
     ExpectRect(manager.safeAreaRect, {notchWidth / 2400, 0, 1 - notchWidth / 2400, 1});
     EXPECT_NEAR(UiRect::On(*canvas->Find("Safe"))->ScreenRect().x, notchWidth, 0.1f);
-    manager.safeAreaPadding = 0.5f;
+    manager.safeAreaPadding = 0.5f; // keeps 1.5 times the width of the notch free
     manager.CalculateSafeArea();
     EXPECT_NEAR(manager.safeAreaAnchorMin.x, 0.0625f, 1e-4f);
     manager.leftEdge = false;

@@ -355,12 +355,13 @@ TEST_F(ScreensTest, MaintenanceMessageCountsDownAndThenOffersARestart) {
         messageBox->ShowPopup("Closed", "Maintenance", "Quit", "", false, [&] { hasQuit = true; });
     };
 
+    constexpr bool inDays = true, inSeconds = false; // units of the remaining time
     showMaintenanceMessage();
-    messageBox->UpdateTimerMessage_Maintenance(true, 3);
+    messageBox->UpdateTimerMessage_Maintenance(inDays, 3);
     EXPECT_EQ(MessageText(), "Closed\nENDS IN 3 DAYS");
     showMaintenanceMessage();
     constexpr int secondsPerDay = 86400;
-    messageBox->UpdateTimerMessage_Maintenance(false, secondsPerDay + 3600 + 125);
+    messageBox->UpdateTimerMessage_Maintenance(inSeconds, secondsPerDay + 3600 + 125);
     EXPECT_TRUE(MessageText().starts_with("Closed\nENDS IN 01h:02m:0")) << MessageText(); // the text doesn't contain the day
 
     messageBox->DismissAll();
@@ -369,7 +370,7 @@ TEST_F(ScreensTest, MaintenanceMessageCountsDownAndThenOffersARestart) {
     EXPECT_EQ(MessageText(), "Another") << "the countdown must have ended with its message";
 
     showMaintenanceMessage();
-    messageBox->UpdateTimerMessage_Maintenance(false, 2);
+    messageBox->UpdateTimerMessage_Maintenance(inSeconds, 2);
     wait(4);
     EXPECT_EQ(MessageText(), "Maintenance is over, Restart and enjoy your game.");
     EXPECT_EQ(TextOf("MessageBox/Box/Panel/Buttons/No/Caption"), "Quit");

@@ -127,7 +127,7 @@ TEST_F(ScrollListTest, ListOfTenThousandItemsNeedsOnlyEightCells) {
 
         // After a movement of 40 units, at most one cell has to show another item.
         items.configuredCells = 0;
-        constexpr float movement = 40.0f / 1000000;
+        constexpr float movement = 40.0f / 1000000; // a fraction of the list's length
         FindScrollView().SetPosition(isVertical, FindScrollView().Position(isVertical) + (isVertical ? movement : -movement));
         Step();
         EXPECT_LE(items.configuredCells, 1);
@@ -151,7 +151,7 @@ TEST_F(ScrollListTest, ListOfTenThousandItemsNeedsOnlyEightCells) {
     }
 }
 
-TEST_F(ScrollListTest, GridPlacesItsLastItemCorrectly) {
+TEST_F(ScrollListTest, GridScrollsToItsLastItemAndPlacesItInTheRightColumn) {
     ReuseScrollList& list = MakeList(R"(, "Direction": "VERTICAL", "Grid_Fixed_Cells_Count": 3, "Grid_Fixed_Cells_SPACING": 10)");
     constexpr int columnCount = 3, itemsInView = 18;
     constexpr float columnWidth = 110; // includes the spacing
@@ -163,8 +163,8 @@ TEST_F(ScrollListTest, GridPlacesItsLastItemCorrectly) {
         list.MoveToIndex(lastIndex);
         const TestCell* lastCell = CellOf(list, lastIndex);
         ASSERT_TRUE(lastCell);
-        const int column = lastIndex % columnCount;
-        EXPECT_NEAR(UiRect::On(lastCell->object)->AnchoredPosition().x, float(column - 1) * columnWidth, 0.1f);
+        const int columnsFromCentre = lastIndex % columnCount - 1;
+        EXPECT_NEAR(UiRect::On(lastCell->object)->AnchoredPosition().x, float(columnsFromCentre) * columnWidth, 0.1f);
         const bool canScroll = itemCount > itemsInView;
         if (canScroll) {
             EXPECT_NEAR(PositionInView(list, *lastCell).y, -viewLength / 2 + cellLength / 2, 0.1f);
@@ -243,7 +243,7 @@ TEST_F(ScrollListTest, NewPagesDoNotMoveTheItemsInView) {
     Vector2 fingerPosition = UiRect::On(FindScrollView().object)->ScreenRect().Centre();
     const auto touch = [&](Touch::Phase phase, float movement) {
         fingerPosition.x += movement;
-        Input::SimulateTouch(0, phase, fingerPosition);
+        Input::SimulateTouch(1, phase, fingerPosition);
         Step();
     };
     touch(Touch::Phase::Began, 0);
@@ -290,7 +290,7 @@ TEST_F(ScrollListTest, NewPagesDoNotMoveTheItemsInView) {
 }
 
 // Packs two templates with the content builder, and serves them from the real backend.
-TEST_F(ScrollListTest, CellTemplateIsLoadedFromTheContent) {
+TEST_F(ScrollListTest, ListLoadsItsCellTemplateFromTheContent) {
     Files::Write("source/cells/cell.json", R"({"name": "Fetched", "components": [{"type": "UiRect", "size": [100, 100]}, {"type": "TestCell"}]})");
     Files::Write("source/cells/plain.json", R"({"name": "Plain"})");
     Files::Write("source/bundles.json", R"({"cells": {"files": ["cells"], "keys": {
