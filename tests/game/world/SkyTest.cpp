@@ -228,9 +228,8 @@ TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
         }
         if (desert.TornadoObj) {
             ++tornadoCount;
-            // The tornado moves around its slot.
-            const Vector3 expectedPosition{tornadoSlotX(game.trackID) + desert.amplitudeY * std::sin(desert.omegaZ * time), 0,
-                                           desert.amplitudeX * std::cos(desert.omegaX * time)};
+            // The tornado moves around its slot: up to 5 m along the x axis, and up to 10 m along the z axis.
+            const Vector3 expectedPosition{tornadoSlotX(game.trackID) + 5 * std::sin(5 * time), 0, 10 * std::cos(time)};
             EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), expectedPosition), 1e-3f);
             EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
         }
