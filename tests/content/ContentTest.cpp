@@ -60,7 +60,7 @@ public:
         EXPECT_TRUE(StepUntil([&] { return operation.IsDone(); }));
         return operation.HasSucceeded();
     }
-    // Returns how much has to be downloaded before the asset can be used.
+    // Returns how much has to be downloaded before the asset can be used, or -1 if that is unknown.
     static int64_t MissingBytes(const std::string& key) {
         const auto size = Content::DownloadSize({key});
         return WaitFor(size) ? size.Result() : -1;
@@ -245,7 +245,7 @@ TEST_F(ContentTest, LoadsScenesFromAnAdditionalCatalog) {
     EXPECT_NE(CachedBundle("shared"), "");
 }
 
-TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneAlsoFromAnotherServer) {
+TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneEvenFromAnotherServer) {
     ASSERT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
     const size_t fileCount = Files::List("content").size();
     const std::string oldProps = CachedBundle("props");
@@ -295,7 +295,7 @@ TEST_F(ContentTest, HooksCanChangeUrlsAndLocateBundlesOnTheDevice) {
     EXPECT_EQ(CachedBundle("shared"), ""); // the bundle was read from its folder instead of being copied
 }
 
-TEST_F(ContentTest, DamagedCatalogInABundleFailsToLoad) {
+TEST_F(ContentTest, LoadingADamagedCatalogFromABundleReportsAnError) {
     struct DamagedBundle : AssetFiles::Source {
         bool Has(const std::string& path) const override { return path == "damaged.json"; }
         std::shared_ptr<const std::string> Read(const std::string&) const override { return nullptr; }

@@ -53,7 +53,7 @@ TEST_F(HttpTest, SendsFormFieldsFilesAndHeadersUnchanged) {
         for (size_t i = 0; i < fileBytes.size(); ++i) EXPECT_EQ(receivedBytes[i].ToInt(), uint8_t(fileBytes[i]));
     }
 
-    // A line break in a value could add another header.
+    // A line break in a value could add another header, so such a request isn't sent.
     const HttpFields unsafeHeaders = {{"X", "1\r\nY: 2"}};
     EXPECT_EQ(SendAndWait({.url = Url("/admin/echo"), .headers = unsafeHeaders}).outcome, HttpOutcome::ProtocolError);
 }

@@ -29,7 +29,7 @@ public:
 };
 
 TEST_F(CameraControlsTest, FinishIsShownFromOutsideTheCarAndNotFromBehindAWall) {
-    MakeBox("Walls", {1.5f, 2, 0}, {1, 8, 40}); // at the car's right side
+    MakeBox("Walls", {1.5f, 2, 0}, {1, 8, 40}); // at the car's right side; begins at x = 1
     SceneObject& shot = World::CreateObject("Shot");
     camera.cutShots = {&shot};
     camera.finishLineCinematicCount = 0;

@@ -327,7 +327,7 @@ TEST_F(CarDriveTest, TyreDamageIsTheDistanceDrifted) {
     EXPECT_EQ(game->tyreDamage, std::floor(game->tyreDamage));
 }
 
-TEST_F(CarDriveTest, NitrousPushesTheCarAccordingToTapsAndTank) {
+TEST_F(CarDriveTest, TapsAndTankContentDecideHowLongNitrousLasts) {
     CreateCar();
     std::vector<int> reportedTypes;
     CarNitrous::nitrousUsage.Add([&](int type) { reportedTypes.push_back(type); });

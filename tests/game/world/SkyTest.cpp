@@ -37,7 +37,7 @@ public:
     static AirPlaneController& CreateJet() { return *Template::Load("resources/DynamicObjects/Jet.json")->Instantiate()->Get<AirPlaneController>(); }
 };
 
-TEST_F(SkyTest, JetFollowsItsWayPointsOnAllTracks) {
+TEST_F(SkyTest, JetFollowsItsWayPointsAndWhirlsUpDustUnlessTheCarIsInATunnel) {
     const struct {
         const char* map;
         int trackID;
@@ -206,22 +206,28 @@ TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
         desert.SandStorm = Asset<Template>(stormTemplate);
         desert.Tornado = Asset<Template>(stormTemplate);
 
-        // Each track has a slot for the sandstorm and one for the tornado.
-        Ref<SceneObject>* const tornadoSlots[] = {&desert.t1Tornado, &desert.t2Tornado, &desert.t3Tornado};
-        std::vector<Ref<SceneObject>>* const sandstormSlots[] = {&desert.t1SandStorm, &desert.t2SandStorm, &desert.t3SandStorm};
+        // Each track has a slot for the tornado and one for the sandstorm.
+        SceneObject* tornadoSlots[tracksWithStorms];
+        SceneObject* sandstormSlots[tracksWithStorms];
         const auto tornadoSlotX = [](int track) { return float(track) * 100; };
         for (int track = 0; track < tracksWithStorms; ++track) {
-            SceneObject& tornadoSlot = World::CreateObject("TornadoSlot", &weather);
-            tornadoSlot.transform.SetPosition({tornadoSlotX(track), 0, 0});
-            *tornadoSlots[track] = &tornadoSlot;
-            *sandstormSlots[track] = {&World::CreateObject("SandstormSlot", &weather)};
+            tornadoSlots[track] = &World::CreateObject("TornadoSlot", &weather);
+            tornadoSlots[track]->transform.SetPosition({tornadoSlotX(track), 0, 0});
+            sandstormSlots[track] = &World::CreateObject("SandstormSlot", &weather);
         }
+        desert.t1Tornado = tornadoSlots[0];
+        desert.t2Tornado = tornadoSlots[1];
+        desert.t3Tornado = tornadoSlots[2];
+        desert.t1SandStorm = {sandstormSlots[0]};
+        desert.t2SandStorm = {sandstormSlots[1]};
+        desert.t3SandStorm = {sandstormSlots[2]};
+
         constexpr float time = 0.25f; // seconds
         Step(1, time);
 
         for (int track = 0; track < tracksWithStorms; ++track) {
-            const int sandstorms = (*sandstormSlots[track])[0]->ChildCount();
-            const int tornadoes = (*tornadoSlots[track])->ChildCount();
+            const int sandstorms = sandstormSlots[track]->ChildCount();
+            const int tornadoes = tornadoSlots[track]->ChildCount();
             sandstormCount += sandstorms;
             const bool isCurrentTrack = track == game.trackID;
             EXPECT_TRUE(isCurrentTrack || sandstorms + tornadoes == 0);
