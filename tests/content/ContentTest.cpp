@@ -76,7 +76,7 @@ public:
 TEST_F(ContentTest, DownloadsOnceWithProgressAndThenWorksOffline) {
     const int64_t size = MissingBytes("Lamp 1");
     EXPECT_GT(size, 90000); // includes the bundle "shared", which the lamp needs
-    backend->Fault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
+    backend->AddFault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
     const ContentOperation download = Content::Download({"Lamp 1"});
     std::vector<float> fractions; // progress of the download; only contains each value once
     const auto recordProgress = [&] {
@@ -115,7 +115,7 @@ TEST_F(ContentTest, FailedAndDamagedDownloadsAreRepeated) {
     const std::pair<std::string, std::string> faults[] = {{"cutAfter", "50000"}, {"corrupt", "1"}, {"status", "503"}};
     for (const auto& fault : faults) {
         backend->Reset();
-        backend->Fault({fault, {"path", "/content/shared"}});
+        backend->AddFault({fault, {"path", "/content/shared"}});
         const auto lamp = Content::Instantiate("Lamp 1");
         EXPECT_TRUE(WaitFor(lamp)) << lamp.Error();
         EXPECT_EQ(backend->RequestCount("/content/shared"), 2);
@@ -125,7 +125,7 @@ TEST_F(ContentTest, FailedAndDamagedDownloadsAreRepeated) {
     EXPECT_TRUE(complaints.empty());
 
     // If the bundle is damaged in every download, it isn't stored.
-    backend->Fault({{"path", "/content/shared"}, {"corrupt", "1"}, {"times", "0"}});
+    backend->AddFault({{"path", "/content/shared"}, {"corrupt", "1"}, {"times", "0"}});
     const auto damagedDownload = Content::Download({"Lamp 1"});
     EXPECT_FALSE(WaitFor(damagedDownload));
     EXPECT_NE(damagedDownload.Error().find("not the file that the catalog promises"), std::string::npos);
@@ -266,7 +266,7 @@ TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneEvenFromAnotherServer) {
     // If the server can't be reached at the start, the old catalog is used. Loading the new one later is enough to get the new version.
     Files::Write("source/props/tuning.json", R"({"power": 14})");
     PackContent();
-    backend->Fault({{"path", "/content/catalog.json"}, {"status", "503"}});
+    backend->AddFault({{"path", "/content/catalog.json"}, {"status", "503"}});
     RestartContent();
     tuning.Release();
     ASSERT_TRUE(WaitFor(Content::LoadCatalog(backend->Url() + "/content/catalog.json")));
