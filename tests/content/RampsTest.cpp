@@ -4,7 +4,7 @@
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "tests/game/drivers/DriversRace.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {
 namespace {

@@ -2,7 +2,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {
 namespace {

@@ -4,7 +4,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/vehicle/InputController.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 #include <limits>
 
