@@ -72,7 +72,7 @@ public:
     }
 };
 
-TEST_F(AudioTest, SourcesPlayInTimeWithoutASoundDevice) {
+TEST_F(AudioTest, SoundsPlayPauseLoopAndEndWithoutASoundDevice) {
     AudioSource& source = CreateSource(Tone(0.1f));
     source.Play();
     EXPECT_TRUE(source.IsPlaying());
@@ -96,7 +96,7 @@ TEST_F(AudioTest, SourcesPlayInTimeWithoutASoundDevice) {
     Step(20);
     EXPECT_TRUE(source.IsPlaying());
 
-    source.pitch = 2;
+    source.pitch = 2; // also doubles the speed
     source.PlayOnce(Tone(0.1f));
     source.Play();
     Step(2);
@@ -119,7 +119,7 @@ TEST_F(AudioTest, SourcesPlayInTimeWithoutASoundDevice) {
     EXPECT_FALSE(temporarySource);
 }
 
-TEST_F(AudioTest, SoundsDependOnDirectionAndDistance) {
+TEST_F(AudioTest, VolumeDependsOnDirectionAndDistanceOfTheSource) {
     AudioListener& listener = World::CreateObject("Listener").Add<AudioListener>();
     listener.transform.SetEuler({0, 90, 0}); // looks along the x axis, so +z is to its left
     AudioSource& source = CreateSource(Tone(1));
@@ -154,7 +154,7 @@ TEST_F(AudioTest, SoundsDependOnDirectionAndDistance) {
     }
 }
 
-TEST_F(AudioTest, LoudSoundIsHeardAmongManyQuietOnesWithoutClicks) {
+TEST_F(AudioTest, LoudSoundIsHeardAmongManyQuietOnesAndPausesWithoutClicks) {
     for (int i = 0; i < 200; ++i) {
         AudioSource& quietSource = CreateSource(Tone(1, 300, 0.01f));
         quietSource.loop = true;
@@ -204,7 +204,7 @@ TEST_F(AudioTest, MixerAppliesVolumesSnapshotsAndBlends) {
     EXPECT_EQ(mixer->FindGroup("CarEngine")->parent, ambient);
     mixer->TransitionTo("MainMenu", 0);
 
-    // The output of the first mixer goes through this one.
+    // The output of the first mixer goes through the filter. A low health muffles the sound.
     const auto filter = AudioMixer::Load("audio/filter.json");
     ASSERT_TRUE(filter);
     const float fullMuffling = filter->FindSnapshot("Hurt")->groups.at("Filter").muffling;

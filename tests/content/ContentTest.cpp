@@ -60,7 +60,7 @@ public:
         EXPECT_TRUE(StepUntil([&] { return operation.IsDone(); }));
         return operation.HasSucceeded();
     }
-    // Returns how much has to be downloaded before the asset can be used.
+    // Returns how much has to be downloaded before the asset can be used, or -1 if that is unknown.
     static int64_t MissingBytes(const std::string& key) {
         const auto size = Content::DownloadSize({key});
         return WaitFor(size) ? size.Result() : -1;
@@ -76,7 +76,7 @@ public:
 TEST_F(ContentTest, DownloadsOnceWithProgressAndThenWorksOffline) {
     const int64_t size = MissingBytes("Lamp 1");
     EXPECT_GT(size, 90000); // includes the bundle "shared", which the lamp needs
-    backend->Fault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
+    backend->AddFault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
     const ContentOperation download = Content::Download({"Lamp 1"});
     std::vector<float> fractions; // progress of the download; only contains each value once
     const auto recordProgress = [&] {
@@ -115,7 +115,7 @@ TEST_F(ContentTest, FailedAndDamagedDownloadsAreRepeated) {
     const std::pair<std::string, std::string> faults[] = {{"cutAfter", "50000"}, {"corrupt", "1"}, {"status", "503"}};
     for (const auto& fault : faults) {
         backend->Reset();
-        backend->Fault({fault, {"path", "/content/shared"}});
+        backend->AddFault({fault, {"path", "/content/shared"}});
         const auto lamp = Content::Instantiate("Lamp 1");
         EXPECT_TRUE(WaitFor(lamp)) << lamp.Error();
         EXPECT_EQ(backend->RequestCount("/content/shared"), 2);
@@ -125,7 +125,7 @@ TEST_F(ContentTest, FailedAndDamagedDownloadsAreRepeated) {
     EXPECT_TRUE(complaints.empty());
 
     // If the bundle is damaged in every download, it isn't stored.
-    backend->Fault({{"path", "/content/shared"}, {"corrupt", "1"}, {"times", "0"}});
+    backend->AddFault({{"path", "/content/shared"}, {"corrupt", "1"}, {"times", "0"}});
     const auto damagedDownload = Content::Download({"Lamp 1"});
     EXPECT_FALSE(WaitFor(damagedDownload));
     EXPECT_NE(damagedDownload.Error().find("not the file that the catalog promises"), std::string::npos);
@@ -245,7 +245,7 @@ TEST_F(ContentTest, LoadsScenesFromAnAdditionalCatalog) {
     EXPECT_NE(CachedBundle("shared"), "");
 }
 
-TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneAlsoFromAnotherServer) {
+TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneEvenFromAnotherServer) {
     ASSERT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
     const size_t fileCount = Files::List("content").size();
     const std::string oldProps = CachedBundle("props");
@@ -266,7 +266,7 @@ TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneAlsoFromAnotherServer) {
     // If the server can't be reached at the start, the old catalog is used. Loading the new one later is enough to get the new version.
     Files::Write("source/props/tuning.json", R"({"power": 14})");
     PackContent();
-    backend->Fault({{"path", "/content/catalog.json"}, {"status", "503"}});
+    backend->AddFault({{"path", "/content/catalog.json"}, {"status", "503"}});
     RestartContent();
     tuning.Release();
     ASSERT_TRUE(WaitFor(Content::LoadCatalog(backend->Url() + "/content/catalog.json")));
@@ -295,7 +295,7 @@ TEST_F(ContentTest, HooksCanChangeUrlsAndLocateBundlesOnTheDevice) {
     EXPECT_EQ(CachedBundle("shared"), ""); // the bundle was read from its folder instead of being copied
 }
 
-TEST_F(ContentTest, DamagedCatalogInABundleFailsToLoad) {
+TEST_F(ContentTest, LoadingADamagedCatalogFromABundleReportsAnError) {
     struct DamagedBundle : AssetFiles::Source {
         bool Has(const std::string& path) const override { return path == "damaged.json"; }
         std::shared_ptr<const std::string> Read(const std::string&) const override { return nullptr; }

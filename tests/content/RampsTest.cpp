@@ -4,7 +4,7 @@
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "tests/game/drivers/DriversRace.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {
 namespace {
@@ -22,8 +22,8 @@ public:
         Content::Reset();
         Content::Start("");
         World::CreateObject("Content").Add<AddressableManager>();
-        camera.SetEnabled(false);
-        data.SetEnabled(false);
+        camera.SetEnabled(false); // the test moves the camera itself
+        data.SetEnabled(false);   // the test only needs its values
         GameDataManager::instance = &data;
     }
     ~RampsTest() override {
@@ -92,9 +92,10 @@ TEST_P(RampsTest, FastestCarLandsOnSolidGroundAfterEachRamp) {
         }
 }
 
-INSTANTIATE_TEST_SUITE_P(Tracks, RampsTest,
-                         testing::Values(TrackName{"CITY", 1}, TrackName{"CITY", 2}, TrackName{"CITY", 3}, TrackName{"CITY", 4}, TrackName{"DESERT", 1},
-                                         TrackName{"DESERT", 2}, TrackName{"DESERT", 3}));
+constexpr TrackName allTracks[] = {{"CITY", 1}, {"CITY", 2}, {"CITY", 3}, {"CITY", 4}, {"DESERT", 1}, {"DESERT", 2}, {"DESERT", 3}};
+// The name of a test ends with its track, for example "/CITY_1".
+INSTANTIATE_TEST_SUITE_P(Tracks, RampsTest, testing::ValuesIn(allTracks),
+                         [](const testing::TestParamInfo<TrackName>& info) { return Join(info.param.map, "_", info.param.number); });
 
 } // namespace
 } // namespace zento

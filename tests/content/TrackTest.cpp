@@ -57,7 +57,7 @@ TEST_F(TrackTest, SampleCarDrivesALapWithoutLeavingTheRoad) {
         return (position - car.transform.Position()).LengthSquared();
     };
 
-    // The car starts behind the first way point. The lap is complete when it has passed all of them in their order.
+    // The car has passed a way point when it is nearer to the next one. The lap is complete when it has passed all of them in their order.
     size_t passedWayPoints = 0;
     int seconds = 0;
     int wheelsOffRoad = 0; // each wheel is counted again in each frame

@@ -59,7 +59,7 @@ TEST_F(ValueTest, NumbersAreWrittenWithoutExponentsOrRoundingErrors) {
         EXPECT_EQ(Join(number), text);
     }
     EXPECT_EQ(NumberText(0.1f), "0.1");
-    EXPECT_EQ(NumberText(5e-324).size(), 326u);
+    EXPECT_EQ(NumberText(5e-324).size(), 326u); // the smallest number: "0.", 323 zeros and a 5
 }
 
 TEST_F(ValueTest, JsonIsReadAndWrittenWithoutLosingPrecisionOrOrder) {
@@ -67,13 +67,13 @@ TEST_F(ValueTest, JsonIsReadAndWrittenWithoutLosingPrecisionOrOrder) {
     EXPECT_EQ(WriteJson(ParseJson(text).value), text);
 
     EXPECT_EQ(ParseJson("{\"a\": 1,\n \"b\": tru}").error.substr(0, 18), "line 2, column 10:");
-    EXPECT_FALSE(ParseJson(std::string(100000, '[')));
+    EXPECT_FALSE(ParseJson(std::string(100000, '['))); // lists that are nested this deeply must not cause a stack overflow
     EXPECT_FALSE(ParseJson(""));
 
     // A surrogate without its partner becomes the replacement character.
     EXPECT_EQ(ParseJson(R"(["a\ud83d", "\ud83d\ude00", "\\ud83d"])").value, Value(Value::List{"a\uFFFD", "😀", "\\ud83d"}));
 
-    EXPECT_EQ(Value("9007199254740993").ToInt64(), 9007199254740993);
+    EXPECT_EQ(Value("9007199254740993").ToInt64(), 9007199254740993); // a double would round this number
     EXPECT_EQ(Value(1e300).ToInt(), 2147483647);
 }
 

@@ -21,7 +21,7 @@ TEST_F(DeviceTest, InfoDescribesTheRealDeviceUnlessAFileReplacesValues) {
     EXPECT_EQ(Device::Info().id, realDevice.id);
     EXPECT_GT(realDevice.memoryMegabytes, 100);
     EXPECT_GT(realDevice.processorCores, 0);
-    EXPECT_EQ(realDevice.platform, 1);
+    EXPECT_EQ(realDevice.platform, 1); // Android: a desktop reports this, too
     EXPECT_FALSE(realDevice.operatingSystem.empty() || realDevice.model.empty() || realDevice.reachability.empty());
 
     Files::Write("phone/device.json", R"({"memoryMegabytes": 2028, "reachability": "NotReachable", "utcOffset": 0})");
@@ -82,9 +82,9 @@ TEST_F(DeviceTest, RemindersAreDeliveredWhenTheirTimeHasPassed) {
     EXPECT_EQ(Reminders::StatusOf(futureId), Reminders::Status::Delivered);
 }
 
-TEST_F(DeviceTest, AdsRaiseTheEventsOfLoadingAndShowing) {
+TEST_F(DeviceTest, AdsReportWhenTheyAreLoadedAndShownAndWhenThatFails) {
     Ads::Reset();
-    const std::string unit = "u";
+    const std::string unit = "u"; // the ID of the place in the game where the ad is shown
     std::vector<AdEvent> events;
     std::vector<std::pair<AdEvent, int>> listeners;
     for (const AdEvent event : {AdEvent::Loaded, AdEvent::LoadFailed, AdEvent::Displayed, AdEvent::DisplayFailed, AdEvent::RewardReceived, AdEvent::Hidden}) {
@@ -102,6 +102,7 @@ TEST_F(DeviceTest, AdsRaiseTheEventsOfLoadingAndShowing) {
     Step(120);
 
     Ads::Show(AdKind::Rewarded, unit); // fails, because the only ad has been shown
+    // The next ad fails to load after one second.
     Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 1}};
     Ads::Load(AdKind::Rewarded, unit);
     Step(45);

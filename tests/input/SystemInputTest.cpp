@@ -87,7 +87,7 @@ TEST_F(SystemInputTest, GamepadCanBeConnectedAndDisconnectedWhileTheGameRuns) {
     EXPECT_EQ(asset->FindAction("Steer")->Value(), -1);
     EXPECT_TRUE(asset->FindAction("Horn")->IsPressed());
 
-    SDL_JoystickSetVirtualAxis(gamepad, SDL_CONTROLLER_AXIS_LEFTX, 2500); // a worn stick that isn't exactly in the middle
+    SDL_JoystickSetVirtualAxis(gamepad, SDL_CONTROLLER_AXIS_LEFTX, 2500); // a worn stick doesn't return exactly to the middle
     Step(2);
     EXPECT_EQ(asset->FindAction("Steer")->Value(), 0);
 

@@ -53,7 +53,7 @@ TEST_F(HttpTest, SendsFormFieldsFilesAndHeadersUnchanged) {
         for (size_t i = 0; i < fileBytes.size(); ++i) EXPECT_EQ(receivedBytes[i].ToInt(), uint8_t(fileBytes[i]));
     }
 
-    // A line break in a value could add another header.
+    // A line break in a value could add another header, so such a request isn't sent.
     const HttpFields unsafeHeaders = {{"X", "1\r\nY: 2"}};
     EXPECT_EQ(SendAndWait({.url = Url("/admin/echo"), .headers = unsafeHeaders}).outcome, HttpOutcome::ProtocolError);
 }
@@ -79,7 +79,7 @@ TEST_F(HttpTest, ReplyTellsConnectionProtocolAndDataErrorsApart) {
     };
     for (const auto& [fault, request, expectedOutcome, expectedStatus] : cases) {
         backend->Reset();
-        if (!fault.empty()) backend->Fault(fault);
+        if (!fault.empty()) backend->AddFault(fault);
         const HttpReply reply = SendAndWait(request);
         EXPECT_EQ(int(reply.outcome), int(expectedOutcome)) << request.url << " " << reply.error;
         EXPECT_EQ(reply.statusCode, expectedStatus) << request.url;
@@ -96,7 +96,7 @@ TEST_F(HttpTest, InterruptedDownloadIsResumedAndOnlyCorrectFilesAreSaved) {
     HttpRequest request{.url = Url("/content/big.bin"), .saveTo = Files::FullPath("download/big.bin"), .resumesDownload = true};
     request.checkFile = findDamage;
 
-    backend->Fault({{"cutAfter", "200000"}});
+    backend->AddFault({{"cutAfter", "200000"}});
     EXPECT_EQ(SendAndWait(request).outcome, HttpOutcome::ConnectionError);
     EXPECT_FALSE(Files::Exists("download/big.bin"));
     EXPECT_EQ(Files::Read("download/big.bin.part")->size(), 200000u);
@@ -110,7 +110,7 @@ TEST_F(HttpTest, InterruptedDownloadIsResumedAndOnlyCorrectFilesAreSaved) {
     EXPECT_TRUE(Files::Read("download/big.bin") == servedBytes);
 
     // A damaged download doesn't replace the file.
-    backend->Fault({{"corrupt", "1"}});
+    backend->AddFault({{"corrupt", "1"}});
     const HttpReply damagedReply = SendAndWait(request);
     EXPECT_EQ(damagedReply.outcome, HttpOutcome::DataProcessingError);
     EXPECT_EQ(damagedReply.error, "it is damaged");
@@ -119,7 +119,7 @@ TEST_F(HttpTest, InterruptedDownloadIsResumedAndOnlyCorrectFilesAreSaved) {
 }
 
 TEST_F(HttpTest, SeveralRequestsRunAtOnceAndCanBeCancelled) {
-    backend->Fault({{"path", "/content"}, {"delay", "30000"}, {"times", "2"}});
+    backend->AddFault({{"path", "/content"}, {"delay", "30000"}, {"times", "2"}});
     const auto onReply = [](const HttpReply&) { ADD_FAILURE() << "The request was cancelled."; };
     HttpCall first = Http::Send({.url = Url("/content/big.bin")}, onReply);
     const HttpCall second = Http::Send({.url = Url("/content/big.bin")}, onReply);

@@ -33,7 +33,7 @@ struct ServerError {
 class SocketIoTest : public TestWorld {
 public:
     SocketOptions options;
-    std::vector<std::string> events; // "SOCKET EVENT" for the connection events of all recorded sockets
+    std::vector<std::string> events; // the connection events of all recorded sockets, for example "/race connect"
 
     SocketIoTest() {
         options.reconnectionDelay = 0.05f;
@@ -75,7 +75,7 @@ public:
     }
     std::string Url(const std::string& scheme = "http") const { return scheme + "://127.0.0.1:" + port; }
 
-    // Adds the socket's connection events to `events` from now on.
+    // From now on, adds the socket's connection events to `events`.
     void RecordEvents(Socket& socket) {
         for (const char* name : {"connecting", "connect", "reconnecting", "reconnect", "disconnect", "connect_error"})
             socket.On(name, [this, event = socket.name + " " + name] { events.push_back(event); });
@@ -228,7 +228,8 @@ TEST_F(SocketIoTest, RefreshHeadersReconnectsOnlyIfTheHeadersAreNew) {
         const bool hasReconnected = !events.empty();
         EXPECT_EQ(hasReconnected, isNew);
 
-        // Wait until the server has read the disconnection. It would close the whole connection if the race were requested again before.
+        // Wait until the server knows that the race is disconnected. If the client connected to the race again before that, the server would close
+        // the whole connection.
         race->Disconnect();
         bool hasReplied = false;
         friends->Emit("request", {1}, [&](bool) { hasReplied = true; });
@@ -277,6 +278,7 @@ TEST_F(SocketIoTest, NamespacesConnectAndDisconnectIndependently) {
     EXPECT_EQ(events, std::vector<std::string>{"/race disconnect"});
     EXPECT_TRUE(friends->IsConnected());
 
+    // Without autoConnect, GetSocket doesn't connect the socket again.
     options.autoConnect = false;
     manager->SetOptions(options);
     manager->GetSocket("/race");

@@ -164,6 +164,7 @@ TEST_F(ObjectTest, StepsCanMoveCreateAndDestroyObjects) {
     top.SetActive(true);
     EXPECT_EQ(TakeSteps(), (Lines{"A:created", "C:created", "B:created", "D:created"}));
     Step();
+    // C comes first, because it became active while A was still being created.
     EXPECT_EQ(TakeSteps(), (Lines{"C:first", "A:first", "B:first", "C:frame", "A:frame", "B:frame", "D:deactivated", "D:destroyed"}));
 
     // A destroys itself in its own Frame, and then tries to become active again. Its child C moves to another parent and survives.

@@ -50,7 +50,7 @@ std::shared_ptr<const MeshData> Plate() {
     return mesh;
 }
 
-// Returns the names of all objects, without anything in between.
+// Returns the names of all objects as one word.
 std::string Names(const std::vector<Collider*>& colliders) {
     std::string names;
     for (const Collider* collider : colliders) names += collider->object.name;
@@ -234,6 +234,7 @@ TEST_F(PhysicsTest, InterpolatedBodyMovesSmoothlyBetweenPhysicsSteps) {
 
 TEST_F(PhysicsTest, CastsFindTheNearestColliderButNotThoseAtTheirStart) {
     // Along the z axis: a box around the start (O), a trigger (T), two plates that show their back (B) and their front (F), and a sphere (S).
+    // Rays pass through the back of a plate, but boxes don't.
     BoxCollider& startBox = Make<BoxCollider>("O", {});
     startBox.object.Add<RigidBody>().usesGravity = false;
     Make<BoxCollider>("T", {0, 0, 5}).isTrigger = true;
@@ -375,7 +376,7 @@ TEST_F(PhysicsTest, FastBodySlidesAlongAWallOfSeveralColliders) {
     }
 }
 
-TEST_F(PhysicsTest, FastBodyTouchesMovingObjectsAndWallsButSlidesOnAfterLanding) {
+TEST_F(PhysicsTest, FastCarHitsPeopleAndWallsButIsNotStoppedByTheRoadOnLanding) {
     const auto makeCar = [](Vector3 position, const Quaternion& rotation) -> RigidBody& {
         RigidBody& car = Make<RigidBody>("Car", position);
         car.object.Add<BoxCollider>().size = {2, 1, 4};

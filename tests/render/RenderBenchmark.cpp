@@ -137,8 +137,8 @@ double ThreadMilliseconds() {
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
 }
 
-// The arguments say whether there are cars and smoke, and whether it is night. The cars and the smoke may cost a fifth more than the track
-// alone, and the night a twentieth more than the day.
+// The arguments say whether there are cars and smoke, and whether it is night. The goal is that cars and smoke make a frame at most 20 % slower
+// than the track alone, and that the night is at most 5 % slower than the day.
 void DrawRace(benchmark::State& state) {
     if (!StartRendering(state)) return;
     const bool hasCars = state.range(0) != 0, isNight = state.range(1) != 0;

@@ -185,7 +185,7 @@ TEST_F(RenderTest, CameraDrawsObjectBetweenTwoUiLayersInTheRightLevelOfDetail) {
     }
 }
 
-TEST_F(RenderTest, MaterialsShowColoursTexturesAndEmissionInAllShaders) {
+TEST_F(RenderTest, MaterialShowsItsColourTexturesAndEmissionAndAllShadersCompile) {
     CreateCamera().background = Colour{0, 0, 0, 1};
     const std::shared_ptr<Material> material = Material::Make("unlit", {1, 0, 0, 1});
     AddBox(nullptr, "Board", {0, 0, 3}, {2, 2, 0.1f}, material);

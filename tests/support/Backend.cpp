@@ -68,7 +68,7 @@ static std::string Ask(HttpRequest request) {
     return call.Reply().body;
 }
 
-void Backend::Fault(const HttpFields& fault) { Ask({.url = url + "/admin/fault", .form = fault}); }
+void Backend::AddFault(const HttpFields& fault) { Ask({.url = url + "/admin/fault", .form = fault}); }
 void Backend::Reset() { Ask({.url = url + "/admin/reset", .isPost = true}); }
 
 int Backend::RequestCount(const std::string& path) const {

@@ -17,7 +17,7 @@ public:
     const std::string& Url() const { return url; } // for example "http://127.0.0.1:12345"; empty if the backend didn't start
     // Makes the backend misbehave on purpose. The fields are those of /admin/fault in backend/admin.mjs. Only the next
     // matching request is affected, unless "times" is set.
-    void Fault(const HttpFields& fault);
+    void AddFault(const HttpFields& fault);
     void Reset();                                                 // removes all faults and recorded requests
     std::string MailedPassword(const std::string& address) const; // the latest one-time password sent to this address
     int RequestCount(const std::string& path) const;              // number of requests since the last reset whose path starts with `path`

@@ -54,11 +54,11 @@ public:
     // Calls an endpoint of the game's REST API.
     Value Post(const std::string& endpoint, HttpFields fields = {}) { return Ask("/api/" + endpoint, std::move(fields)); }
 
-    // Closes the client's connections, and waits until `isNoticed` returns true. Doesn't wait for the reply to its own request,
+    // Closes the client's connections, and runs frames until the condition is true. Doesn't wait for the reply to its own request,
     // because the client may have reconnected before that reply arrives.
-    bool CutLines(const std::function<bool()>& isNoticed) {
+    bool CloseConnectionsAndWaitUntil(const std::function<bool()>& condition) {
         const HttpCall call = Http::Send({.url = backend.Url() + "/admin/lines", .form = {{"cut", "1"}}, .isPost = true});
-        return StepUntil(isNoticed);
+        return StepUntil(condition);
     }
 };
 

@@ -86,6 +86,7 @@ TEST_F(RoutineTest, CanStopItselfInEveryWay) {
         trace += "never ";
     };
 
+    // A routine that stops itself still runs until its next wait. If it stops itself in the condition of a wait, it ends there.
     for (const bool stopsInCondition : {false, true}) {
         const std::string expectedTrace = stopsInCondition ? "cleanup " : "until next wait cleanup ";
         for (const std::function<void()>& stop : waysToStop) {

@@ -56,6 +56,7 @@ TEST_F(TweenTest, RepeatedTweensRestartReverseOrContinue) {
 }
 
 TEST_F(TweenTest, SequencePlaysInOrderThenBackwardsAndCanBeRestarted) {
+    // The sequence waits for 0.25 s, moves the box to x = 2 in 0.5 s, lets it jump to x = 10, and plays the inner sequence for 0.5 s.
     Sequence inner = TweenSequence();
     inner.Append(TweenLocalPosition(box, Axis::Y, 4, 0.5f).Eased(Ease::Linear)).Call(Record("inner"));
     Sequence sequence = TweenSequence();
@@ -130,7 +131,7 @@ TEST_F(TweenTest, CanBePausedRestartedCompletedAndStoppedAlsoByItsOwnActions) {
     EXPECT_EQ(Tweens::Count(), 0);
 }
 
-TEST_F(TweenTest, EndsWithItsTargetAndStopAllSparesObjectsKeptAcrossScenes) {
+TEST_F(TweenTest, EndsWhenItsTargetIsDestroyedAndStopAllSparesKeptObjects) {
     SceneObject& keptObject = World::CreateObject("Kept");
     World::KeepAcrossScenes(keptObject);
     TweenLocalPosition(keptObject.transform, Axis::X, 3, 1).Repeat(endless);

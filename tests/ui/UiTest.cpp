@@ -132,7 +132,7 @@ TEST_F(UiTest, SafeAreaLeavesOutTheInsetsInEveryWindowSize) {
     ExpectNear(Get<UiRect>("Safe").ScreenRect(), {0, 0, 1200, 600}, "without a notch");
 }
 
-TEST_F(UiTest, AnchoredAndLocalPositionsBelongTogether) {
+TEST_F(UiTest, AnchoredAndLocalPositionsStayConsistentWhenRectsMoveOrResize) {
     CreateCanvas(R"({"name": "Panel", "components": [{"type": "UiRect", "size": [400, 200], "pivot": [0, 0]}], "children": [
         {"name": "Corner", "components": [{"type": "UiRect", "anchor": "topRight", "size": [10, 10], "position": [-5, -5]}, {"type": "UiEventRecorder"}]},
         {"name": "Top", "components": [{"type": "UiRect", "anchor": "stretchTop", "size": [0, 20]}, {"type": "UiEventRecorder"}]}]})");

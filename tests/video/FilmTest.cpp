@@ -36,7 +36,7 @@ TEST_F(FilmTest, ReturnsEachPictureAtItsTimeAndTheWholeSound) {
     EXPECT_NEAR(pictureCount, film.Length() / secondsPerPicture, 3);
 }
 
-TEST_F(FilmTest, RejectsDataThatIsNoCompleteFilm) {
+TEST_F(FilmTest, RejectsIncompleteFilmsAndOtherData) {
     const std::string wholeFilm = ReadFile("backend/pages/tutorials/drift.webm");
     const std::string playlist = "#EXTM3U\n#EXTINF:1,\n/etc/passwd\n"; // the decoder must not open files that a playlist names
     for (const std::string& bytes : {std::string(), std::string("no film"), playlist, wholeFilm.substr(0, 200)}) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "game/multiplayer/MultiplayerPlayersController.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {
 

@@ -9,7 +9,7 @@
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
 #include "game/vehicle/CarNitrous.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {
 namespace {

@@ -1,6 +1,6 @@
 #include "game/core/GameDataManager.h"
 #include "game/drivers/WaypointsDataHandler.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {
 

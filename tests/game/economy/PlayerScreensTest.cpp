@@ -57,7 +57,7 @@ TEST_F(PlayerScreensTest, SeasonThatHasEndedIsHiddenWithoutFurtherRequests) {
         const std::string profile = R"({"profile_details": {"user_id": 7}, "c_league": {"c_l": 16}, "season": {"c_s": "Y", "s_name": "S",
             "s_expiry": {"i_d": "N", "t": )" +
                                     std::to_string(secondsLeft) + "}}}";
-        backend.Fault({{"path", "/api/get_profiledetails"}, {"reply", profile}});
+        backend.AddFault({{"path", "/api/get_profiledetails"}, {"reply", profile}});
     };
     setSeasonEnd(7200);
     OpenScreen(ScreenName::Profile);
@@ -120,7 +120,7 @@ TEST_F(PlayerScreensTest, FeedbackIsKeptUntilItHasBeenSent) {
     textField.SetText("12345678901");
     EXPECT_TRUE(sendButton.IsInteractable());
 
-    backend.Fault({{"path", "/api/save_feedback"}, {"status", "503"}});
+    backend.AddFault({{"path", "/api/save_feedback"}, {"status", "503"}});
     PressButton(content + "Send");
     ASSERT_TRUE(StepUntilMessageBoxOpens());
     EXPECT_EQ(textField.Text(), "12345678901");

@@ -29,12 +29,12 @@ public:
         return StepUntil([this] { return !IsWheelShown(); }, 20);
     }
     // The backend pays the next prize, but its reply is lost.
-    void LoseReplyToNextSpin() { backend.Fault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}}); }
+    void LoseReplyToNextSpin() { backend.AddFault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}}); }
 
     // ---- the daily gifts ----
     // Opens the daily gifts and claims today's gift. `gifts` is the backend's reply, as JSON.
     bool OpenAndClaimGift(const std::string& gifts) {
-        backend.Fault({{"path", "/api/get_dailyrewards"}, {"reply", gifts}});
+        backend.AddFault({{"path", "/api/get_dailyrewards"}, {"reply", gifts}});
         ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
         if (!StepUntil([&] { return !HasCloseButton(); }, 20)) return false;
         FindScreen<DailyLoginRewards>(ScreenName::DailyLoginRewards)->OnClick_ClaimBtnAction();
@@ -84,13 +84,13 @@ TEST_F(RewardsTest, WheelPrizeIsAddedEvenIfTheReplyIsLostAndThePlayerDoesNotRetr
 TEST_F(RewardsTest, RefusedSpinPaysNothingAndReloadsTheWheel) {
     SpinWheelScreen* screen = OpenWheel(0);
     ASSERT_TRUE(screen);
-    backend.Fault({{"path", "/api/get_wheel_data"}, {"reply", R"({"free": {"c_s_iap": "N"}, "info": "Closed"})"}});
+    backend.AddFault({{"path", "/api/get_wheel_data"}, {"reply", R"({"free": {"c_s_iap": "N"}, "info": "Closed"})"}});
     screen->OnClick_RefreshBtn();
     ASSERT_TRUE(StepUntilWheelDisappears());
     screen->OnClick_RefreshBtn();
     ASSERT_TRUE(StepUntilWheelAppears());
 
-    backend.Fault({{"path", "/api/update_wheel_result"}, {"reply", R"({"response_code": 0, "msg": "Too late"})"}});
+    backend.AddFault({{"path", "/api/update_wheel_result"}, {"reply", R"({"response_code": 0, "msg": "Too late"})"}});
     data->profileDetails->UpdatePlayerUt(1000);
     screen->Spin();
     ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
@@ -102,7 +102,7 @@ TEST_F(RewardsTest, RefusedSpinPaysNothingAndReloadsTheWheel) {
 
 TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
     for (const char* celebration : {"1", "3", "9"}) { // a party, stars, and an unknown kind
-        backend.Fault({{"path", "/api/claim_daily_rewards"}, {"reply", "{}"}});
+        backend.AddFault({{"path", "/api/claim_daily_rewards"}, {"reply", "{}"}});
         const std::string gifts = R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "next_reward": 0, "animation_id": )" + std::string(celebration) +
                                   R"(, "data": [{"r_status": 2}]}})";
         ASSERT_TRUE(OpenAndClaimGift(gifts)) << celebration;
@@ -120,8 +120,8 @@ TEST_F(RewardsTest, DailyGiftIsAddedOnceEvenIfRepliesArriveInTheWrongOrder) {
     for (const std::string& claimTime : {timeBeforeBalance, timeAfterBalance}) {
         const std::string balanceWithoutGift = R"({"coin_bal": {"zc_balance": 1000}, "told_at": )" + claimTime + "}";
         const std::string balanceWithGift = R"({"coin_bal": {"zc_balance": 1500}, "told_at": )" + balanceTime + "}";
-        backend.Fault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", balanceWithoutGift}});
-        backend.Fault({{"path", "/api/get_currentut"}, {"reply", balanceWithGift}});
+        backend.AddFault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", balanceWithoutGift}});
+        backend.AddFault({{"path", "/api/get_currentut"}, {"reply", balanceWithGift}});
         ASSERT_TRUE(OpenAndClaimGift(
             R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "animation_id": 0, "r_type": 1, "r_value": 500, "data": [{"r_status": 2}]}})"));
         NetworkManager::instance->RefreshBalancesInBackground();

@@ -27,7 +27,7 @@ TEST_F(ShopTest, PurchaseIsPaidOnlyOnceIfTheReplyIsLost) {
     ASSERT_TRUE(OpenShop());
     EXPECT_EQ(TextOf("Balances/ZC/Amount"), "1000 ZC");
 
-    backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "10"}}); // the backend sells the crate, but its reply is lost
+    backend.AddFault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "10"}}); // the backend sells the crate, but its reply is lost
     FindInShop("Sections/Viewport/Row/Crates/crate_0/Price")->Get<CustomButton>()->OnClick();
     ASSERT_TRUE(RetryAfterError());
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::CrateRewardScreen));
@@ -76,7 +76,7 @@ TEST_F(ShopTest, ShopIsNotRequestedAgainAndAgainWhenASectionHasNoTimeLeft) {
         {"id": 4, "card_title": "A", "layout_type": "BANNER", "c_s_time": "Y", "time": {"i_d": "N", "r_time": "0"}, "data": []},
         {"id": 5, "card_title": "B", "layout_type": "GRID", "c_s_time": "Y", "time": {"i_d": "Y", "r_time": "3 days"}, "data": []},
         {"id": 6, "layout_type": "UNKNOWN"}]})";
-    backend.Fault({{"path", "/api/get_store_data"}, {"times", "0"}, {"reply", shopData}});
+    backend.AddFault({{"path", "/api/get_store_data"}, {"times", "0"}, {"reply", shopData}});
     ASSERT_TRUE(OpenShop());
     Step(50, 0.1f);
     EXPECT_EQ(backend.RequestCount("/api/get_store_data"), 1);

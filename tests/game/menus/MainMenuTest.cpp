@@ -128,7 +128,7 @@ TEST_F(MainMenuTest, HelpScreenLoadsItsTextAndPlaysVideos) {
     };
 
     // A reply without text must not be stored. The text is requested again when the screen opens the next time.
-    backend.Fault({{"path", "/api/get_helpcontent"}, {"reply", "{}"}});
+    backend.AddFault({{"path", "/api/get_helpcontent"}, {"reply", "{}"}});
     ASSERT_TRUE(openHelp());
     EXPECT_NE(data->gameData->staticApiData.helpVersion, 7);
     ScreensManager::instance->ManualDeviceBack();
@@ -147,7 +147,7 @@ TEST_F(MainMenuTest, HelpScreenLoadsItsTextAndPlaysVideos) {
     EXPECT_TRUE(StepUntil([&] { return !player.IsPlaying(); }, 60, 0.05f));
     EXPECT_TRUE(Find(firstVideo).IsActive()) << "the list must reappear when the video has ended";
 
-    backend.Fault({{"path", "/pages/tutorials"}, {"status", "404"}});
+    backend.AddFault({{"path", "/pages/tutorials"}, {"status", "404"}});
     PressButton(firstVideo);
     EXPECT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); })) << "a video that can't be loaded must be reported";
 }

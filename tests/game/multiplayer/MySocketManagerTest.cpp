@@ -131,7 +131,7 @@ TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
         const double startTime = Time::RealNow();
         for (const Status phase : phases) {
             ASSERT_TRUE(RaceUntil([&] { return client->screenStatus >= phase; })) << int(phase);
-            ASSERT_TRUE(CutLines([&] { return client->isUserDisconnected(); })) << int(phase);
+            ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return client->isUserDisconnected(); })) << int(phase);
             ASSERT_TRUE(RaceUntil([&] { return !client->isUserDisconnected(); })) << int(phase);
         }
         ASSERT_TRUE(RaceUntil([&] { return client->screenStatus == Status::ResultReceived; }))

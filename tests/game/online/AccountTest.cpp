@@ -129,7 +129,7 @@ TEST_F(AccountTest, GuestKeepsTheAccountAfterVerifyingAnAddress) {
 
     // If the connection breaks, the player stays a guest and can try again.
     EnterText("Password/Code", password);
-    backend.Fault({{"path", "/api/validate_otp"}, {"cutAfter", "0"}});
+    backend.AddFault({{"path", "/api/validate_otp"}, {"cutAfter", "0"}});
     PressButton("Password/Submit");
     AnswerMessageBox(&PopupManager::OnClick_No);
     EXPECT_EQ(CheckLogin()["g_u"].ToText(), "Y");
@@ -211,7 +211,7 @@ TEST_F(AccountTest, GuestDeletesTheAccountWithoutAPassword) {
 
     // If the backend refuses or fails, the popup must show the terms again.
     for (const char* reply : {R"({"response_code": 0, "msg": "Not now"})", R"({"status": "E", "msg": "No luck"})"}) {
-        backend.Fault({{"path", "/api/account_delete_confirm"}, {"reply", reply}});
+        backend.AddFault({{"path", "/api/account_delete_confirm"}, {"reply", reply}});
         confirmDeletion();
         AnswerMessageBox(&PopupManager::HidePopup);
         EXPECT_TRUE(IsShown("Terms")) << reply;
@@ -234,7 +234,7 @@ TEST_F(AccountTest, RegisteredPlayerNeedsAPasswordToDeleteTheAccount) {
     data->playerData->UpdatePlayerDetails(address, login["token"].ToText(), "g");
 
     // The backend claims to have sent a password, but hasn't. The player can request it once more after 5 s.
-    backend.Fault({{"path", "/api/account_delete_request"}, {"reply", R"({"otp_retry": 1, "otp_expiry": 5})"}});
+    backend.AddFault({{"path", "/api/account_delete_request"}, {"reply", R"({"otp_retry": 1, "otp_expiry": 5})"}});
     OpenPopup(ScreenName::DeleteAccountScreen, "DeleteAccount");
     Find("Terms/Agree").Get<Toggle>()->SetOn(true);
     PressButton("Terms/Delete");

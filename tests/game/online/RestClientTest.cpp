@@ -102,7 +102,7 @@ TEST_F(RestClientTest, FailedRequestShowsAMessageUnlessErrorsAreIgnored) {
             SCOPED_TRACE(test.messageBox + (ignoresErrors ? ", ignored" : ""));
             HttpFields fault = test.fault;
             fault.emplace_back("path", "/api/get_currentut");
-            backend.Fault(fault);
+            backend.AddFault(fault);
             NetworkManager::Options options = test.options;
             options.ignoreError = ignoresErrors;
             int replyCount = 0, failureCount = 0, retryCount = 0;
@@ -136,7 +136,7 @@ TEST_F(RestClientTest, FailedRequestShowsAMessageUnlessErrorsAreIgnored) {
 
     // The overlay was shown for another request, which doesn't need it any more. It must disappear after the retry.
     for (const HttpFields& fault : {HttpFields{{"status", "503"}}, HttpFields{{"reply", R"({"status": "E", "msg": "No luck"})"}}}) {
-        backend.Fault(fault);
+        backend.AddFault(fault);
         ScreensManager::instance->ShowLoading(true);
         bool isRefreshed = false;
         network->RefreshPlayerUT([&](bool isSuccess) { isRefreshed = isSuccess; });
@@ -153,7 +153,7 @@ TEST_F(RestClientTest, RetryActionRunsOnlyForTheRequestThatFollowsItsRegistratio
     const auto countReply = [&](const ResponseData*) { ++replyCount; };
 
     // The second request succeeds. This must not remove the retry action of the first one.
-    backend.Fault({{"path", "/api/get_currentut"}, {"delay", "3000"}});
+    backend.AddFault({{"path", "/api/get_currentut"}, {"delay", "3000"}});
     network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
     network->GetApiData("get_currentut", {}, {}, {.timeOut = 1});
     network->GetApiData("get_gamesettings", {}, countReply);
@@ -164,7 +164,7 @@ TEST_F(RestClientTest, RetryActionRunsOnlyForTheRequestThatFollowsItsRegistratio
     // No request follows in the same frame, so the retry action must be forgotten.
     network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
     Step();
-    backend.Fault({{"path", "/api/get_gamesettings"}, {"status", "503"}, {"times", "1"}});
+    backend.AddFault({{"path", "/api/get_gamesettings"}, {"status", "503"}, {"times", "1"}});
     network->GetApiData("get_gamesettings", {}, countReply);
     ASSERT_TRUE(StepUntilMessageBoxOpens());
     PressButton(&PopupManager::OnClick_Yes);
@@ -176,7 +176,7 @@ TEST_F(RestClientTest, BalancesAreUpdatedBeforeTheCallbackAndRewardsArePaidOnce)
     data->profileDetails = std::make_shared<ProfileDetails>();
     // Returns the balance at the time of the callback.
     const auto balanceAfterReply = [&](const char* reply, NetworkManager::Options options) {
-        backend.Fault({{"path", "/api/get_currentut"}, {"reply", reply}});
+        backend.AddFault({{"path", "/api/get_currentut"}, {"reply", reply}});
         float balance = -1;
         network->GetApiData(
             "get_currentut", {}, [&](const ResponseData*) { balance = data->profileDetails->ut_balance; }, options);
@@ -211,8 +211,8 @@ TEST_F(RestClientTest, OutdatedReplyDoesNotChangeTheAccount) {
     } cases[] = {{"1", 200}, {"3", 100}};
     for (const auto& test : cases) {
         const std::string lateReply = R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )" + test.timeOfLateReply + "}";
-        backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", lateReply}});
-        backend.Fault({{"path", "/api/"}, {"reply", R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": 2})"}});
+        backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", lateReply}});
+        backend.AddFault({{"path", "/api/"}, {"reply", R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": 2})"}});
         int replyCount = 0;
         for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replyCount; });
         ASSERT_TRUE(StepUntil([&] { return replyCount == 2; }));
@@ -222,7 +222,7 @@ TEST_F(RestClientTest, OutdatedReplyDoesNotChangeTheAccount) {
 }
 
 TEST_F(RestClientTest, ClaimingARewardCanBeRetriedUntilItSucceeds) {
-    backend.Fault({{"path", "/api/claim_ut"}, {"times", "2"}, {"cutAfter", "0"}});
+    backend.AddFault({{"path", "/api/claim_ut"}, {"times", "2"}, {"cutAfter", "0"}});
     std::vector<bool> claimResults;
     network->GetClaimableUTAction("welcome", ClaimUTTypeEnum::Inbox, [&](bool isClaimed) { claimResults.push_back(isClaimed); });
     ASSERT_TRUE(StepUntilMessageBoxOpens());
@@ -261,7 +261,7 @@ TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
         PressButton(&PopupManager::OnClick_No);
     };
     const auto loseReplyAndCancelPurchase = [&] {
-        backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "0"}});
+        backend.AddFault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "0"}});
         cancelPurchase(NetworkManager::NewRequestId(), normalTimeOut);
     };
 
@@ -274,7 +274,7 @@ TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
     // Now the new balance doesn't arrive either. The backend must not carry out another purchase before the player knows about the first one.
     const auto losePurchaseAndBalance = [&] {
         backend.Reset();
-        backend.Fault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
+        backend.AddFault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
         loseReplyAndCancelPurchase();
         ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
         WaitInRealTime(0.3f);
@@ -292,7 +292,7 @@ TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
     EXPECT_EQ(balance, 75);
 
     // A purchase that reaches the backend after its cancellation isn't carried out.
-    backend.Fault({{"path", "/api/validate_inapp_purchase"}, {"delay", "3000"}});
+    backend.AddFault({{"path", "/api/validate_inapp_purchase"}, {"delay", "3000"}});
     cancelPurchase("late", 1);
     WaitInRealTime(2.5f);
     EXPECT_EQ(purchase("late"), "Your request was cancelled. Please try again.");
@@ -300,8 +300,8 @@ TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
 }
 
 TEST_F(RestClientTest, RefusedLoginEndsAllRequestsAndIsReportedOnce) {
-    backend.Fault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
-    backend.Fault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
+    backend.AddFault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
+    backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
     StartupOverride::startAction = nullptr; // the game must really restart
     const std::string file = Files::DataFolder() + "/drive.zip";
     Files::WriteAtomically(file, "driving");
@@ -327,7 +327,7 @@ TEST_F(RestClientTest, RefusedLoginEndsAllRequestsAndIsReportedOnce) {
 }
 
 TEST_F(RestClientTest, RequestIsSentAgainIfTheLoginWasReplacedMeanwhile) {
-    backend.Fault({{"path", "/api/get_currentut"}, {"delay", "1000"}});
+    backend.AddFault({{"path", "/api/get_currentut"}, {"delay", "1000"}});
     int replyCount = 0;
     const auto countReply = [&](const ResponseData* reply) {
         if (reply) ++replyCount;
@@ -390,7 +390,7 @@ TEST_F(RestClientTest, OnlyValidPicturesAreCachedAndTheOldestAreDeletedFirst) {
 
     Files::Write(cachedFile, "damaged");
     EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 2");
-    backend.Fault({{"path", "/content/"}, {"status", "500"}});
+    backend.AddFault({{"path", "/content/"}, {"status", "500"}});
     NetworkManager::ClearImageCache();
     EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 4"); // the first request fails, the second succeeds
 

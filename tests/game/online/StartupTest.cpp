@@ -84,7 +84,7 @@ public:
 
 TEST_F(StartupTest, PlayerRegistersAndStaysLoggedInAfterARestart) {
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
-    backend.Fault({{"path", "/api/get_gamesettings"}, {"reply", R"({"response_code": 0, "msg": "Not now"})"}});
+    backend.AddFault({{"path", "/api/get_gamesettings"}, {"reply", R"({"response_code": 0, "msg": "Not now"})"}});
     PressButton("Start/Content/Register");
     EnterText("Email/Content/Address", "Ann@zento.com");
     PressButton("Email/Content/Submit");
@@ -179,7 +179,7 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
     Step(30);
     EXPECT_TRUE(IsOpen(ScreenName::MainMenu));
     // The race is over, but the backend reports it once more when the link is opened.
-    backend.Fault({{"path", "/api/get_racemodes"}, {"reply", R"({"response_code": 1, "last_session": )" + lastRace + "}"}});
+    backend.AddFault({{"path", "/api/get_racemodes"}, {"reply", R"({"response_code": 1, "last_session": )" + lastRace + "}"}});
     for (int i = 0; i < 2; ++i) {
         confirmMessage("Last race is still active. Please continue the race");
         confirmMessage("This race is over.");
@@ -212,7 +212,7 @@ TEST_F(StartupTest, MessageShowsWhyTheGameCannotStart) {
         SCOPED_TRACE(test.message);
         HttpFields fault = test.fault;
         fault.emplace_back("path", "/api/get_remoteconfig");
-        backend.Fault(fault);
+        backend.AddFault(fault);
         RestartGame();
         ASSERT_TRUE(StepUntilMessageBoxOpens());
         Step(30);

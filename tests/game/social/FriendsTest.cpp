@@ -212,7 +212,7 @@ TEST_F(FriendsTest, NotificationsThatAreOutOfDateAreNotShown) {
     receiveInvitation(friends[2], Status::Receive_Invite, "UNKNOWN");     // the server doesn't know this room
     screen->OnClickChatButton(friends[0]);                                // the player reads the chat message
     receiveInvitation(friends[1], Status::Invitation_Rejected, "CLOSED"); // the invitation has ended
-    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return !client->isFriendsSocketActive; }));
     ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
     // After reconnecting, the client asks the server for the current invitations. The server answers requests in their order. So when this request
     // is answered, the client's own request has been answered, too.
@@ -251,7 +251,7 @@ TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
     // send it again when the player retries.
     StepUntil([] { return false; }, 2);
     Ask("/admin/reset", {});
-    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return !client->isFriendsSocketActive; }));
     ASSERT_TRUE(StepUntil([&] {
         const std::vector<ChatMessageDetails> messages = LoadedMessages(chatPartner);
         return messages.size() == 51 && messages.front().m == text;
@@ -292,7 +292,7 @@ TEST_F(FriendsTest, PhraseIsSentFromTheMenuAndNewFriendsAppearAfterReconnecting)
     EXPECT_EQ(friendsView["data"][0]["mine"].ToInt(), 0);
 
     screen->OnClickChatCloseButton();
-    ASSERT_TRUE(CutLines([&] { return !client->isFriendsSocketActive; }));
+    ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return !client->isFriendsSocketActive; }));
     AddFriends(1);
     EXPECT_TRUE(StepUntil([&] { return ListedPlayers().size() == 3; }));
 }
@@ -320,7 +320,7 @@ TEST_F(FriendsTest, FriendsButtonShowsNotificationsAndLostConnection) {
     }
 
     const SceneObject* offlineMark = friendsButton.object.Find("Offline");
-    ASSERT_TRUE(CutLines([&] { return offlineMark->IsActive(); }));
+    ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return offlineMark->IsActive(); }));
     ASSERT_TRUE(StepUntil([&] { return !offlineMark->IsActive(); }));
 }
 

@@ -2,7 +2,7 @@
 #include "game/multiplayer/MultiplayerPlayersController.h"
 #include "game/race/CountdownCamera_Multiplayer.h"
 #include "game/vehicle/CameraControls.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 namespace zento {
 namespace {
@@ -29,7 +29,7 @@ public:
 };
 
 TEST_F(CameraControlsTest, FinishIsShownFromOutsideTheCarAndNotFromBehindAWall) {
-    MakeBox("Walls", {1.5f, 2, 0}, {1, 8, 40}); // at the car's right side
+    MakeBox("Walls", {1.5f, 2, 0}, {1, 8, 40}); // at the car's right side; begins at x = 1
     SceneObject& shot = World::CreateObject("Shot");
     camera.cutShots = {&shot};
     camera.finishLineCinematicCount = 0;

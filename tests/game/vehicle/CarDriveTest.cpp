@@ -4,7 +4,7 @@
 #include "game/core/GameDataManager.h"
 #include "game/vehicle/CarNitrous.h"
 #include "game/vehicle/InputController.h"
-#include "tests/game/vehicle/RaceCar.h"
+#include "tests/game/vehicle/RaceCarWorld.h"
 
 #include <limits>
 
@@ -327,7 +327,7 @@ TEST_F(CarDriveTest, TyreDamageIsTheDistanceDrifted) {
     EXPECT_EQ(game->tyreDamage, std::floor(game->tyreDamage));
 }
 
-TEST_F(CarDriveTest, NitrousPushesTheCarAccordingToTapsAndTank) {
+TEST_F(CarDriveTest, TapsAndTankContentDecideHowLongNitrousLasts) {
     CreateCar();
     std::vector<int> reportedTypes;
     CarNitrous::nitrousUsage.Add([&](int type) { reportedTypes.push_back(type); });

@@ -191,15 +191,17 @@ TEST_F(CarMakerTest, AddOnsCanBeReplacedOnABuiltCar) {
         EXPECT_TRUE(StepUntil([&] { return load.IsDone() && maker->carDetails->wp_id == expectedWeapon; }));
         StepFor(0.2f);
     };
+    constexpr bool keepsAccessory = false, removesAccessory = true, removesWeapon = true, isInGarage = true;
 
     // If an add-on is missing, the car keeps its previous one.
-    waitForAddOn(maker->WeaponsEquip(99, true, true), 1);
-    waitForAddOn(maker->CarAccessoriesEquip(1, 99, true), 1);
+    constexpr int missingId = 99;
+    waitForAddOn(maker->WeaponsEquip(missingId, removesAccessory, isInGarage), 1);
+    waitForAddOn(maker->CarAccessoriesEquip(1, missingId, removesWeapon), 1);
     EXPECT_TRUE(maker->isCarBuilt && maker->carGO && accessory);
-    EXPECT_EQ(reports.size(), 2u);
+    EXPECT_EQ(reports.size(), 2u); // both are from building the car
 
     // This weapon is mounted on the doors, where it doesn't need the place of an accessory.
-    waitForAddOn(maker->WeaponsEquip(2, false, true), 2);
+    waitForAddOn(maker->WeaponsEquip(2, keepsAccessory, isInGarage), 2);
     EXPECT_EQ(maker->carGO->GetAllInChildren<BaseWeaponHandler>().size(), 1u);
     EXPECT_EQ(maker->GetEquippedWeaponCatergory(), std::vector{Car_Accessory_Or_Weapon_Categories::None});
     const auto& weaponMeshes = maker->GetLodsListBasedOnKey("W", 0, true);
@@ -207,13 +209,13 @@ TEST_F(CarMakerTest, AddOnsCanBeReplacedOnABuiltCar) {
     for (const Ref<MeshView>& mesh : weaponMeshes) EXPECT_TRUE(mesh);
 
     // An accessory can replace the previous accessory and the weapon.
-    waitForAddOn(maker->CarAccessoriesEquip(2, 1, true), 0);
+    waitForAddOn(maker->CarAccessoriesEquip(2, 1, removesWeapon), 0);
     EXPECT_FALSE(accessory);
     EXPECT_EQ(maker->carDetails->accr, (std::map<Car_Accessory_Or_Weapon_Categories, int>{{Car_Accessory_Or_Weapon_Categories::c2, 1}}));
     EXPECT_TRUE(maker->GetEquippedWeaponCatergory().empty());
 
     // A weapon can replace the accessory.
-    waitForAddOn(maker->WeaponsEquip(2, true, true), 2);
+    waitForAddOn(maker->WeaponsEquip(2, removesAccessory, isInGarage), 2);
     EXPECT_TRUE(maker->carDetails->accr.empty());
 }
 

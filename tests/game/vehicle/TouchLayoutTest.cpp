@@ -18,7 +18,7 @@ TEST_F(TouchLayoutTest, InvalidStoredLayoutsAreReplacedByDefaults) {
     constexpr int controlId = 7, tiltMode = 0, buttonMode = 1;
     const struct {
         const char* storedLayouts;
-        UIRectData expectedForButtons, expectedForTilt;
+        UIRectData expectedForButtons, expectedForTilt; // ID, size, opacity, and the distance from the default position
     } cases[] = {{"", {7}, {7}},
                  {"{broken", {7}, {7}},
                  {R"({"controls": [{"coords": [{"id": 7, "s": 2}]}]})", {7}, {7}}, // has no mode

@@ -109,6 +109,7 @@ TEST_F(CarEffectsTest, LongJumpsAndFastWallContactsShowEffects) {
     EXPECT_FALSE(showsLanding(GameStatus::Race, 0.25f));
     EXPECT_FALSE(showsLanding(GameStatus::Recovery, 0.6f));
     EXPECT_TRUE(showsLanding(GameStatus::Race, 0.5f));
+    // The longer the car was in the air, the more parts fly off.
     const auto& carPartBursts = particles.vfx_CL_CarParts->settings.emission.bursts;
     ASSERT_EQ(carPartBursts.size(), 1u);
     EXPECT_EQ(carPartBursts[0].minimum, 7);

@@ -37,7 +37,7 @@ public:
         game.currentSpeed = int(speed / speedPerShownSpeed);
     }
     static RigidBody& CreateCar() {
-        SceneObject& object = World::CreateObject("0");
+        SceneObject& object = World::CreateObject("Car");
         BoxCollider& collider = object.Add<BoxCollider>();
         collider.size = {1.9f, 1, 4.4f};
         collider.centre = {0, 0.75f, 0};
@@ -48,7 +48,7 @@ public:
     }
 };
 
-TEST_F(PropsTest, PropsFlyAwayUnlessTheyStopASlowCar) {
+TEST_F(PropsTest, PropsFlyAwayWhenHitUnlessTheyStopASlowCar) {
     const struct {
         const char* prop;
         float speed; // km/h

@@ -33,6 +33,7 @@ TEST_F(SceneryTest, RobotArmPausesAtBothEndsOfItsMovement) {
         return angle > 180 ? angle - 360 : angle;
     };
 
+    // The hand swings between -45 and 10 degrees.
     EXPECT_NEAR(angleAfter(1), -40, 1.5f);
     const float endAngle = angleAfter(1);
     EXPECT_NEAR(endAngle, -45, 1);
@@ -62,6 +63,7 @@ TEST_F(SceneryTest, StreetLampIsOnWhileThePlayersCarIsNear) {
         const char* carTag;
         bool isLampUsed;
     } cases[] = {
+        // A low-end device only uses the lamps with the quality High.
         {false, DeviceQualitySettings::Low, "Player", true},
         {false, DeviceQualitySettings::High, "Bot", false},
         {true, DeviceQualitySettings::VeryHigh, "Player", false},

@@ -37,7 +37,7 @@ public:
     static AirPlaneController& CreateJet() { return *Template::Load("resources/DynamicObjects/Jet.json")->Instantiate()->Get<AirPlaneController>(); }
 };
 
-TEST_F(SkyTest, JetFollowsItsWayPointsOnAllTracks) {
+TEST_F(SkyTest, JetFollowsItsWayPointsAndWhirlsUpDustUnlessTheCarIsInATunnel) {
     const struct {
         const char* map;
         int trackID;
@@ -206,31 +206,36 @@ TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
         desert.SandStorm = Asset<Template>(stormTemplate);
         desert.Tornado = Asset<Template>(stormTemplate);
 
-        // Each track has a slot for the sandstorm and one for the tornado.
-        Ref<SceneObject>* const tornadoSlots[] = {&desert.t1Tornado, &desert.t2Tornado, &desert.t3Tornado};
-        std::vector<Ref<SceneObject>>* const sandstormSlots[] = {&desert.t1SandStorm, &desert.t2SandStorm, &desert.t3SandStorm};
+        // Each track has a slot for the tornado and one for the sandstorm.
+        SceneObject* tornadoSlots[tracksWithStorms];
+        SceneObject* sandstormSlots[tracksWithStorms];
         const auto tornadoSlotX = [](int track) { return float(track) * 100; };
         for (int track = 0; track < tracksWithStorms; ++track) {
-            SceneObject& tornadoSlot = World::CreateObject("TornadoSlot", &weather);
-            tornadoSlot.transform.SetPosition({tornadoSlotX(track), 0, 0});
-            *tornadoSlots[track] = &tornadoSlot;
-            *sandstormSlots[track] = {&World::CreateObject("SandstormSlot", &weather)};
+            tornadoSlots[track] = &World::CreateObject("TornadoSlot", &weather);
+            tornadoSlots[track]->transform.SetPosition({tornadoSlotX(track), 0, 0});
+            sandstormSlots[track] = &World::CreateObject("SandstormSlot", &weather);
         }
+        desert.t1Tornado = tornadoSlots[0];
+        desert.t2Tornado = tornadoSlots[1];
+        desert.t3Tornado = tornadoSlots[2];
+        desert.t1SandStorm = {sandstormSlots[0]};
+        desert.t2SandStorm = {sandstormSlots[1]};
+        desert.t3SandStorm = {sandstormSlots[2]};
+
         constexpr float time = 0.25f; // seconds
         Step(1, time);
 
         for (int track = 0; track < tracksWithStorms; ++track) {
-            const int sandstorms = (*sandstormSlots[track])[0]->ChildCount();
-            const int tornadoes = (*tornadoSlots[track])->ChildCount();
+            const int sandstorms = sandstormSlots[track]->ChildCount();
+            const int tornadoes = tornadoSlots[track]->ChildCount();
             sandstormCount += sandstorms;
             const bool isCurrentTrack = track == game.trackID;
             EXPECT_TRUE(isCurrentTrack || sandstorms + tornadoes == 0);
         }
         if (desert.TornadoObj) {
             ++tornadoCount;
-            // The tornado moves around its slot.
-            const Vector3 expectedPosition{tornadoSlotX(game.trackID) + desert.amplitudeY * std::sin(desert.omegaZ * time), 0,
-                                           desert.amplitudeX * std::cos(desert.omegaX * time)};
+            // The tornado moves around its slot: up to 5 m along the x axis, and up to 10 m along the z axis.
+            const Vector3 expectedPosition{tornadoSlotX(game.trackID) + 5 * std::sin(5 * time), 0, 10 * std::cos(time)};
             EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), expectedPosition), 1e-3f);
             EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
         }

@@ -62,7 +62,7 @@ TEST_F(AddressableManagerTest, DownloadSizesAreWrittenInTheLargestFittingUnit) {
 }
 
 TEST_F(AddressableManagerTest, BundleIsDownloadedOnceAndProgressIsReportedInLargeSteps) {
-    backend.Fault({{"path", "/content/bots"}, {"bytesPerSecond", "250000"}});
+    backend.AddFault({{"path", "/content/bots"}, {"bytesPerSecond", "250000"}});
     std::vector<float> progressReports;
     const int64_t size = MissingBytes("Bot - 1");
     const auto recordProgress = [&](int64_t totalBytes, int64_t, float fraction) {
@@ -77,7 +77,7 @@ TEST_F(AddressableManagerTest, BundleIsDownloadedOnceAndProgressIsReportedInLarg
     EXPECT_EQ(Download({"Bot - 1"}, recordProgress), "ok");
     EXPECT_TRUE(progressReports.empty());
 
-    backend.Fault({{"path", "/content/traffic"}, {"status", "404"}});
+    backend.AddFault({{"path", "/content/traffic"}, {"status", "404"}});
     EXPECT_EQ(Download({"CITY_Traffic Vehicle - 1"}), "Operation failed, Please retry again!");
     EXPECT_EQ(Download({"Nobody knows this"}), "Operation failed, Please retry again!");
 }
@@ -85,7 +85,7 @@ TEST_F(AddressableManagerTest, BundleIsDownloadedOnceAndProgressIsReportedInLarg
 TEST_F(AddressableManagerTest, LoadingSeveralAssetsFailsIfOneOfThemIsMissing) {
     const std::vector<std::string> keys{"Bot - 1", "CITY_Traffic Vehicle - 1"};
     for (const bool isComplete : {false, true}) {
-        if (!isComplete) backend.Fault({{"path", "/content/traffic"}, {"status", "404"}});
+        if (!isComplete) backend.AddFault({{"path", "/content/traffic"}, {"status", "404"}});
         bool isDone = false;
         const auto onLoaded = [&](bool isSuccess, const auto& assetsByKey, const auto& handles) {
             EXPECT_EQ(isSuccess, isComplete);

@@ -51,8 +51,8 @@ public:
 
 TEST_F(PreDownloadingScreenTest, DownloadContinuesAfterErrorsAndIsNotRepeated) {
     // At first, only the start of the largest bundle arrives. The next five requests for this bundle fail.
-    backend.Fault({{"path", "/content/bots"}, {"cutAfter", "400000"}});
-    backend.Fault({{"path", "/content/bots"}, {"status", "503"}, {"times", "5"}});
+    backend.AddFault({{"path", "/content/bots"}, {"cutAfter", "400000"}});
+    backend.AddFault({{"path", "/content/bots"}, {"status", "503"}, {"times", "5"}});
     StartDownload();
     EXPECT_FALSE(IsPanelShown()) << "it isn't known yet whether anything has to be downloaded";
     EXPECT_TRUE(StepUntil([&] { return Progress() > 0; }));
