@@ -79,6 +79,13 @@ export class CentreLine {
     return (this.#middleOfBend[corner] + Number(offset ?? 0) + this.length) % this.length;
   }
 
+  // Returns how many metres along the line it is from one sample to another. Takes the shorter way around the lap: the result is
+  // negative if the second sample is behind the first one.
+  signedDistance(fromIndex, toIndex) {
+    const halfLap = this.count / 2; // in samples
+    return (this.#wrapped(toIndex - fromIndex + halfLap) - halfLap) * this.step;
+  }
+
   // Returns true if a sample is on the stretch between two places. If both are the same, the stretch is the whole lap.
   isWithin(index, from, to) {
     const start = this.index(from);

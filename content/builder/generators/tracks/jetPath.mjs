@@ -6,8 +6,8 @@
 //
 // Positions are [x, y, z] in metres. flight.mjs calculates where the jet flies on a path.
 import { add, clamp, Random, scale, sub } from '../../lib/vector.mjs';
-import { drive, drivers, recordsPerSecond } from './driver.mjs';
-import { fly } from './flight.mjs';
+import { distancesDriven, drivers, recordsPerSecond } from './driver.mjs';
+import { flightPositions } from './flight.mjs';
 
 // The room that the jet needs, in metres
 const freeRadius = 9;       // to its sides
@@ -100,7 +100,7 @@ export class JetPathFinder {
 
   // Returns the path at a single height, above everything that the jet passes.
   #aboveAllObstacles(path) {
-    const positions = frameTimes.flatMap((frameTime) => fly(path, frameTime));
+    const positions = frameTimes.flatMap((frameTime) => flightPositions(path, frameTime));
     const highestObstacle = Math.max(...positions.map((position) => this.skyline.heightAround(position, freeRadius)));
     return path.map(([x, , z]) => [x, highestObstacle + clearance + 1, z]);
   }
@@ -119,7 +119,7 @@ export class JetPathFinder {
   }
 
   #collisionsOn(path) {
-    return frameTimes.flatMap((frameTime) => fly(path, frameTime).filter((position) => this.#isTooLow(position)));
+    return frameTimes.flatMap((frameTime) => flightPositions(path, frameTime).filter((position) => this.#isTooLow(position)));
   }
 
   // ---- Improvement ----
@@ -161,7 +161,7 @@ export class JetPathFinder {
     let cost = 0;
     for (const frameTime of frameTimes) {
       if (cost >= limit) return cost;
-      const positions = fly(path, frameTime);
+      const positions = flightPositions(path, frameTime);
       if (positions.some((position) => this.#isTooLow(position))) return Infinity;
       const average = positions.reduce((sum, position) => sum + this.#distanceCost(position), 0) / positions.length;
       cost = Math.max(cost, average);
@@ -199,24 +199,24 @@ export class JetPathFinder {
 
   // Returns the same path, but it begins at the point from which drivers see the jet for the longest time during a race.
   #withBestStart(path) {
-    const drives = drivers.map((driver) => drive(this.line, this.start, driver));
+    const races = drivers.map((driver) => distancesDriven(this.line, this.start, driver));
     const variants = path.map((_, i) => [...path.slice(i), ...path.slice(0, i)]);
     const clearVariants = variants.filter((variant) => this.#costOf(variant) < Infinity);
-    const ratedVariants = clearVariants.map((variant) => ({ variant, visibility: this.#visibilityOf(variant, drives) }));
+    const ratedVariants = clearVariants.map((variant) => ({ variant, visibility: this.#visibilityOf(variant, races) }));
     ratedVariants.sort((a, b) => b.visibility - a.visibility);
     return ratedVariants[0].variant;
   }
 
   // Rates for how many seconds drivers see the jet. The driver who sees it least counts most.
-  #visibilityOf(path, drives) {
-    const longestRace = drives[0].length / recordsPerSecond; // the first driver is the slowest
-    const jetPositions = fly(path, frameTimes[0], longestRace);
-    const secondsVisible = drives.flatMap((distances) => takeOffDelays.map((delay) => this.#secondsVisible(jetPositions, distances, delay)));
+  #visibilityOf(path, races) {
+    const longestRace = races[0].length / recordsPerSecond; // the first driver is the slowest
+    const jetPositions = flightPositions(path, frameTimes[0], longestRace);
+    const secondsVisible = races.flatMap((distances) => takeOffDelays.map((delay) => this.#secondsVisible(jetPositions, distances, delay)));
     const average = secondsVisible.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / secondsVisible.length;
     return Math.min(...secondsVisible) + average / 4;
   }
 
-  // Returns for how many seconds of a race a driver sees the jet. `distances` is the result of drive().
+  // Returns for how many seconds of a race a driver sees the jet. `distances` is the result of distancesDriven().
   #secondsVisible(jetPositions, distances, takeOffDelay) {
     const takeOff = Math.floor(takeOffDelay * recordsPerSecond);
     const visiblePositions = jetPositions.filter((position, i) => {

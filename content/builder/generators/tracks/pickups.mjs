@@ -3,6 +3,7 @@
 // Positions are { s, across }: metres along the road after the starting grid, and metres to the right of its middle.
 // Each pickup has a preferred position. It gets the nearest one where the road is free and straight enough.
 // To move the pickups on all tracks, change `kinds`.
+import { headingOf, roundToThousandths, toDegrees } from './units.mjs';
 
 export const rampSize = { width: 3.6, length: 7.5 }; // metres
 
@@ -54,9 +55,6 @@ const teleportStretch = { maxLength: 240, minLength: 90, maxTurn: 75 };
 // Metres from the entrance to the exit. If there is no room for the entrance there, it is at the start of the stretch.
 const teleportLength = { max: 150, preferred: 110, min: 80 };
 const minDistanceOfEntrance = 9; // along the road, between the entrance and other pickups
-
-const degrees = (radians) => (radians * 180) / Math.PI;
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 // ---- Positions ----
 
@@ -204,7 +202,7 @@ class PickupPlacer {
   #turnBetween(from, to) {
     let sum = 0;
     for (let s = from; s < to; s += this.line.step) sum += Math.abs(this.#sampleAt(s).curve) * this.line.step;
-    return degrees(sum);
+    return toDegrees(sum);
   }
 
   // Returns 1 if the last bend before a position turned right, or -1 if it turned left.
@@ -223,7 +221,7 @@ class PickupPlacer {
 // ---- Nodes ----
 
 // Returns the nodes with the slots of all pickups. The game puts the pickups into them. `placed` is the result of placePickups.
-export function pickupsOf({ line, source, start }, placed) {
+export function pickupNodes({ line, source, start }, placed) {
   const slotsOf = (kind) => placed[kind].map((position, i) => slotAt({ line, start }, `${kind}_${i}`, position));
   const slotNames = (kindNames) => Object.fromEntries(kindNames.map((kind) => [kind, placed[kind].map((_, i) => `${kind}_${i}`)]));
   const usefulSlots = useful.flatMap((kind) => placed[kind].map(({ s }, i) => ({ s, name: `${kind}_${i}` })));
@@ -257,10 +255,9 @@ export function pickupsOf({ line, source, start }, placed) {
 // Returns a slot on the surface of the road. Its front faces the cars that come, or looks in the driving direction.
 function slotAt({ line, start }, name, { s, across }, { facesCars = true } = {}) {
   const sample = line.sample(start + Math.round(s / line.step));
-  const [x, y, z] = sample.forward;
-  const slope = degrees(Math.asin(y));
-  const heading = degrees(Math.atan2(x, z));
-  const bank = degrees(Math.atan(sample.bank));
+  const slope = toDegrees(Math.asin(sample.forward[1]));
+  const heading = headingOf(sample.forward);
+  const bank = toDegrees(Math.atan(sample.bank));
   const rotation = facesCars ? [slope, heading + 180, bank] : [-slope, heading, -bank];
-  return { name, position: line.beside(sample, across).map(roundToMillimetres), rotation: rotation.map(roundToMillimetres) };
+  return { name, position: line.beside(sample, across).map(roundToThousandths), rotation: rotation.map(roundToThousandths) };
 }

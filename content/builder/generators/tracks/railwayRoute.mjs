@@ -4,11 +4,12 @@
 // Many lines in all directions are tried. The best one is short and low, and players often see the train on its bridges.
 //
 // `t` is a position on the railway: metres along its line.
-import { drive, drivers } from './driver.mjs';
-import { finishToStart, gridOf } from './grid.mjs';
+import { distancesDriven, drivers } from './driver.mjs';
+import { finishToStart, gridIndex } from './grid.mjs';
 import { ramps } from './pickups.mjs';
 import { RaceLayout } from './raceLayout.mjs';
 import { findTimetable, maxSecondsSeen, platformAt, possibleStops, trackWithStation, waypointPositions } from './trainTimetable.mjs';
+import { toDegrees, toRadians } from './units.mjs';
 
 // All lengths are metres.
 export const corridor = 6;    // nothing else may stand this close to the line
@@ -78,7 +79,7 @@ class RouteSearch {
     this.source = source;
     this.ground = ground;
     this.jumps = findJumps(line, source);
-    this.drives = drivers.map((driver) => drive(line, gridOf(source, line), driver));
+    this.races = drivers.map((driver) => distancesDriven(line, gridIndex(line, source), driver));
   }
 
   find() {
@@ -88,7 +89,7 @@ class RouteSearch {
     const trackRadius = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
     let best;
     for (let degrees = 0; degrees < 360; degrees += 4) {
-      const angle = (degrees * Math.PI) / 180;
+      const angle = toRadians(degrees);
       const direction = [Math.sin(angle), Math.cos(angle)];
       for (let offset = -trackRadius; offset < trackRadius; offset += 7) {
         const origin = [middle[0] + direction[1] * offset, middle[1] - direction[0] * offset];
@@ -125,7 +126,7 @@ class RouteSearch {
       pointAt: (t) => railway.pointAt(t),
       heightAt: (t) => this.#heightAt(railway, t),
       across: (point) => railway.across(point),
-      turn: (Math.atan2(...railway.direction) * 180) / Math.PI,
+      turn: toDegrees(Math.atan2(...railway.direction)),
       rails, crossings, mouths, begin, end, cost,
       platform: platformAt(timetable.stop),
       waypoints: waypointPositions(begin, end, timetable.stop),
@@ -225,6 +226,6 @@ class RouteSearch {
     const hasStation = this.source.race.number === trackWithStation;
     const bridges = crossings.map(({ sample, t }) => ({ t, s: this.#metresAfterFinish(sample.s) - finishToStart }));
     const stops = hasStation ? possibleStops(begin + tunnelLength + 90, end - tunnelLength - 60, crossings) : [(begin + end) / 2];
-    return findTimetable({ line: this.line, drives: this.drives, bridges, begin, end, stops, hasStation });
+    return findTimetable({ line: this.line, races: this.races, bridges, begin, end, stops, hasStation });
   }
 }
