@@ -30,9 +30,11 @@ const noisyLandmarks = ['crane', 'towerCrane', 'silos', 'fuelStation', 'chimney'
 // Returns the node "Ambience" of a race with one child for each stretch that has sounds.
 export function ambientSounds(line, source, sideAt) {
   const stretchCount = Math.round(line.length / stretchLength);
+  const startOfStretch = (i) => Math.round((i * line.count) / stretchCount); // index of its first sample
   const children = [];
   for (let i = 0; i < stretchCount; i += 1) {
-    const [first, last] = [i, i + 1].map((border) => Math.round((border * line.count) / stretchCount));
+    const first = startOfStretch(i);
+    const last = startOfStretch(i + 1);
     const samples = Array.from({ length: last - first + 1 }, (_, k) => line.sample(first + k));
     const theme = themeOf(line, source, sideAt, samples, Math.round((first + last) / 2));
     if (theme) children.push(soundZone(`Zone_${i}_${theme}`, samples, soundsByTheme[theme]));

@@ -37,10 +37,11 @@ export class CentreLine {
     const bends = pieces.filter(({ corner }) => corner);
     this.#middleOfBend = Object.fromEntries(bends.map(({ corner, from, length }) => [corner, from + length / 2]));
 
-    const [firstCorner] = Object.keys(source.points);
     const points = Array.from({ length: this.count }, (_, i) => pointAlong(pieces, i * this.step));
     const heights = this.smoothed(this.#interpolated(source.heights), source.crests ?? heightSmoothing);
-    const widths = this.smoothed(this.#interpolated(source.widths ?? [[firstCorner, source.width]]), widthSmoothing);
+    const [anyCorner] = Object.keys(source.points);
+    const widthsAtPlaces = source.widths ?? [[anyCorner, source.width]]; // a single width is valid everywhere
+    const widths = this.smoothed(this.#interpolated(widthsAtPlaces), widthSmoothing);
     const banks = this.smoothed(points.map(({ curve }) => clamp(curve * source.banking, -maxBank, maxBank)), bankSmoothing);
     this.samples = points.map(({ x, z, curve }, i) => ({
       index: i,
@@ -79,8 +80,8 @@ export class CentreLine {
     return (this.#middleOfBend[corner] + Number(offset ?? 0) + this.length) % this.length;
   }
 
-  // Returns how many metres along the line it is from one sample to another. Takes the shorter way around the lap: the result is
-  // negative if the second sample is behind the first one.
+  // Returns the distance along the line from one sample to another in metres, by the shorter way around the lap. It is negative if the
+  // second sample is behind the first one.
   signedDistance(fromIndex, toIndex) {
     const halfLap = this.count / 2; // in samples
     return (this.#wrapped(toIndex - fromIndex + halfLap) - halfLap) * this.step;

@@ -75,20 +75,26 @@ export async function build(write, read) {
 
 // Returns one bundle for each track. The game loads the tracks by their keys.
 export function bundles(read) {
-  return Object.fromEntries(readTracks(read).map(({ fileName, source: { race: { map, number }, staysBuiltIn } }) => [fileName, {
+  return Object.fromEntries(readTracks(read).map((track) => [track.fileName, bundleOf(track)]));
+}
+
+function bundleOf({ fileName, source }) {
+  const { map, number } = source.race;
+  return {
     files: [`tracks/${fileName}`],
     keys: {
       [`Track_0${number}_Props_${map}`]: { template: `tracks/${fileName}/race.json` },
       [`${map}_Track_${number}_Set`]: { template: `tracks/${fileName}/set.json` },
     },
-    staysBuiltIn,
-  }]));
+    staysBuiltIn: source.staysBuiltIn,
+  };
 }
 
-// Returns the sources in the order that players see the tracks in: { fileName, source }.
+// Returns all tracks as { fileName, source }, in the order that players see them in.
 function readTracks(read) {
   const tracks = trackFiles().map((file) => ({ fileName: file.replace('.json', ''), source: JSON.parse(read(`source/tracks/${file}`)) }));
-  return tracks.sort(({ source: { race: a } }, { source: { race: b } }) => a.map.localeCompare(b.map) || a.number - b.number);
+  const compareRaces = (a, b) => a.map.localeCompare(b.map) || a.number - b.number;
+  return tracks.sort((a, b) => compareRaces(a.source.race, b.source.race));
 }
 
 // ---- Files that all tracks share ----
@@ -176,7 +182,7 @@ function addRamp(meshes, line, { at, across, ...size }) {
 
 // Writes the files that are only loaded for races, and the loose objects. Loose objects are placed last, where there is still room.
 function writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, folder, write }) {
-  const looseProps = scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }));
+  const looseProps = scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] })); // lamps, trees and the like
   const props = [...scenery.posts, ...looseProps];
   const { beside, onRoad } = writeRaceFiles({ line, source, sideAt, posts: props, otherNodes: raceNodes, folder, write });
   const occupied = [

@@ -55,7 +55,7 @@ export class JetPathFinder {
 
   // ---- Simple paths, without heights ----
 
-  // Returns paths that follow the whole road. They differ in how much they cut its bends.
+  // Returns paths that follow the whole road, against the driving direction. They differ in how much they cut its bends.
   #pathsAlongRoad() {
     const pointDistance = 50; // metres
     const smoothedSamples = [14, 26, 40];
@@ -85,6 +85,7 @@ export class JetPathFinder {
     return differentCircles.slice(0, 4).map(({ path }) => path);
   }
 
+  // Returns a circle that touches the road at a sample. There, it leads against the driving direction.
   #circleAt({ at, forward, right }, radius) {
     const pointCount = 8;
     return Array.from({ length: pointCount }, (_, i) => {
@@ -110,7 +111,7 @@ export class JetPathFinder {
     let path = definedPath;
     let collisions = this.#collisionsOn(path);
     while (collisions.length) {
-      const pointsToRaise = new Set(collisions.flatMap((position) => twoNearestPoints(path, position)));
+      const pointsToRaise = new Set(collisions.flatMap((position) => indicesOfNearestTwo(path, position)));
       path = path.map((point, i) => (pointsToRaise.has(i) ? add(point, [0, 2, 0]) : point));
       collisions = this.#collisionsOn(path);
     }
@@ -238,7 +239,7 @@ export class JetPathFinder {
 }
 
 // Returns the indices of the two points of a path that are nearest to a position, as seen from above.
-function twoNearestPoints(path, [x, , z]) {
+function indicesOfNearestTwo(path, [x, , z]) {
   const distances = path.map((point) => Math.hypot(point[0] - x, point[2] - z));
   return [...distances.keys()].sort((a, b) => distances[a] - distances[b]).slice(0, 2);
 }

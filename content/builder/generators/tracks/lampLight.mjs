@@ -1,5 +1,5 @@
 // Makes the patches of light below street lamps. A patch lies just above the road and the verge.
-import { colour, mixNumber } from '../../lib/vector.mjs';
+import { colour } from '../../lib/vector.mjs';
 
 const lightColour = colour('#FFB765');
 const reach = 8.5; // metres from the middle of a patch to its sides
@@ -25,7 +25,7 @@ export function addLampLight(mesh, line, sideAt, { index, sign, across }) {
   const samplesPerSide = Math.ceil(reach / line.step);
   const rows = Array.from({ length: 2 * samplesPerSide + 1 }, (_, i) => i - samplesPerSide); // samples before and after the middle
   const points = rows.map((row) => columns.map(({ toRight, height }) => line.beside(line.sample(index + row), across + toRight, height)));
-  // The middle of the light's picture is at [0.5, 0.5].
-  const uvs = rows.map((row) => columns.map(({ toRight }) => [0.5 + toRight / reach / 2, mixNumber(0.5, 1, (row * line.step) / reach)]));
+  const positionInPicture = (metres) => 0.5 + metres / reach / 2; // 0 and 1 at the sides of the patch, 0.5 in its middle
+  const uvs = rows.map((row) => columns.map(({ toRight }) => [positionInPicture(toRight), positionInPicture(row * line.step)]));
   mesh.sheet(points, () => ['lampLight', lightColour], uvs);
 }

@@ -82,6 +82,7 @@ class RouteSearch {
     this.races = drivers.map((driver) => distancesDriven(line, gridIndex(line, source), driver));
   }
 
+  // Tries lines in directions 4 degrees apart. In each direction, they are 7 metres apart and cover the whole track.
   find() {
     const xs = this.line.samples.map(({ at }) => at[0]);
     const zs = this.line.samples.map(({ at }) => at[2]);
@@ -167,13 +168,17 @@ class RouteSearch {
 
   // Returns true if the road only comes close to the railway where they cross.
   #isClearOfRoad(railway, crossings) {
-    const { line } = this;
-    const isAtCrossing = (sample) => crossings.some((crossing) => {
-      const samplesBetween = Math.abs(sample.index - crossing.sample.index);
-      const alongRoad = Math.min(samplesBetween, line.count - samplesBetween) * line.step;
-      return alongRoad < 45 && Math.abs(crossing.t - railway.along(sample.at)) < 45;
+    return this.line.samples.every((sample) => {
+      const isFarAway = Math.abs(railway.across(sample.at)) > sample.half + corridor + 16;
+      return isFarAway || crossings.some((crossing) => this.#isAtCrossing(sample, crossing, railway));
     });
-    return line.samples.every((sample) => Math.abs(railway.across(sample.at)) > sample.half + corridor + 16 || isAtCrossing(sample));
+  }
+
+  #isAtCrossing(sample, crossing, railway) {
+    const maxDistance = 45; // metres, both along the road and along the railway
+    const alongRoad = Math.abs(this.line.signedDistance(crossing.sample.index, sample.index));
+    const alongRailway = Math.abs(crossing.t - railway.along(sample.at));
+    return alongRoad < maxDistance && alongRailway < maxDistance;
   }
 
   #isClearOfLandmarks(railway) {
@@ -199,12 +204,13 @@ class RouteSearch {
     return mouths.includes(undefined) ? undefined : mouths;
   }
 
-  // Returns the mouth of the tunnel at one end of the line. The search begins at the first or last crossing, and goes outwards until a hill
-  // is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
-  #findMouth(railway, rails, crossing, outwards) {
+  // Returns the mouth of the tunnel at one end of the line. The search begins at `start`, the first or last crossing. It goes outwards until
+  // a hill is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
+  // `outwards` is -1 or 1.
+  #findMouth(railway, rails, start, outwards) {
     let mouth;
     for (let distance = 20; distance < maxMouthDistance + maxVisibleTunnel; distance += 6) {
-      const t = crossing + outwards * distance;
+      const t = start + outwards * distance;
       const landOverRails = this.#heightAt(railway, t) - rails;
       if (landOverRails > hillOverTunnel) return mouth ?? t;
 
