@@ -62,7 +62,7 @@ function chooseBillboards(line, billboards) {
   return Array.from({ length: count }, (_, i) => inOrder[Math.floor((i * inOrder.length) / count)]);
 }
 
-// Returns how many billboards have room for all posters.
+// Returns how many billboards are needed to show all posters.
 function countNeededBillboards() {
   let billboardCount = 0;
   let postersWithRoom = 0;

@@ -21,7 +21,7 @@ const sampleDistance = 3; // metres; the exact distance depends on the length of
 const maxBank = 0.07;
 const endOfBank = 2; // metres from the road's edge; the ground is level further away
 
-// These values are smoothed along the line, over so many samples to both sides.
+// Heights, widths and banks are smoothed: each value is averaged with so many samples on both sides.
 const heightSmoothing = 15; // "crests" in the source replaces it
 const widthSmoothing = 8;
 const bankSmoothing = 6;

@@ -1,6 +1,7 @@
 // Calculates how fast a car can drive around a track, and how far it has come at each moment of a race.
 //
-// This is used to place the paths of the jet and the trains where players meet them, and for the speed of the server's drivers.
+// The paths of the jet and the trains are chosen with these results, so that players meet them. The server's drivers plan their speed with
+// them.
 
 // Typical players, from one who is careful in bends to one who races well.
 // `topSpeed` is in m/s, `grip` is the highest lateral acceleration in bends, in m/s².
@@ -17,8 +18,8 @@ const braking = 6.4; // m/s²
 const accelerationFromRest = 9; // m/s²
 
 // Returns the highest possible speed at each sample of a lap, in m/s, so that the car can still brake for the next bends.
-// `curves` are the curvatures at the samples (1 / radius in metres); bends to the left don't have negative ones here. `step` is the distance
-// between two samples in metres.
+// `curves` are the curvatures at the samples: 1 / radius in metres, also positive in bends to the left. `step` is the distance between two
+// samples in metres.
 export function planSpeeds(curves, step, { topSpeed, grip }) {
   const speeds = curves.map((curve) => Math.min(topSpeed, Math.sqrt(grip / Math.max(curve, 1e-4))));
   // Go backwards, because each sample limits the speed at the one before. The second lap is for bends just after the first sample:

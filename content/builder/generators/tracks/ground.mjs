@@ -1,6 +1,6 @@
 // Makes the land around a track, and the water in it.
 //
-// The land is a grid of points. It is as high as the road near the road, and has hills far away from it. Lakes and the sea are
+// The land is a grid of points. Near the road, it is about as high as the road, and far away, there are hills. Lakes and the sea are
 // rectangles that are cut out of the land. Coordinates are metres: x to the east, y up, z to the north.
 import { add, clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
 import { water as waterColour } from './palette.mjs';
@@ -14,7 +14,7 @@ export const waterLevel = -2.2;
 const quayFoot = -4;
 const levelFarAway = 4;            // height of the land between the track and the hills
 const gridStep = 14;               // distance between grid lines near the road
-const gridStepGrowth = 1.35;       // how much each further step is longer than the one before
+const gridStepGrowth = 1.35;       // away from the road, each step is so many times as long as the one before
 const horizon = 1700;              // from the origin to the end of the land
 const middleOfTracks = [190, 0, 0]; // most tracks are around this point
 
@@ -61,15 +61,17 @@ export class Ground {
     const [southWest, northWest, northEast, southEast] = this.#cornersOfCell(column, row);
     const eastwards = (x - southWest[0]) / (southEast[0] - southWest[0]); // 0 at the cell's west edge, 1 at its east edge
     const northwards = (z - southWest[2]) / (northWest[2] - southWest[2]);
-    const [sw, nw, ne, se] = [southWest[1], northWest[1], northEast[1], southEast[1]];
+    const [sw, nw, ne, se] = [southWest[1], northWest[1], northEast[1], southEast[1]]; // heights of the corners
 
     // A cell consists of two triangles, see #trianglesOfCell.
     if (isCutToNorthEast(column, row)) {
       const isInNorthWest = northwards > eastwards;
-      return isInNorthWest ? sw + (nw - sw) * northwards + (ne - nw) * eastwards : sw + (se - sw) * eastwards + (ne - se) * northwards;
+      if (isInNorthWest) return sw + (nw - sw) * northwards + (ne - nw) * eastwards;
+      return sw + (se - sw) * eastwards + (ne - se) * northwards;
     }
     const isInSouthWest = eastwards + northwards < 1;
-    return isInSouthWest ? sw + (nw - sw) * northwards + (se - sw) * eastwards : ne + (nw - ne) * (1 - eastwards) + (se - ne) * (1 - northwards);
+    if (isInSouthWest) return sw + (nw - sw) * northwards + (se - sw) * eastwards;
+    return ne + (nw - ne) * (1 - eastwards) + (se - ne) * (1 - northwards);
   }
 
   #pointOfLand(x, z) { return [x, Math.min(this.#naturalHeight(x, z), this.#maxHeightNearRoad(x, z)), z]; }

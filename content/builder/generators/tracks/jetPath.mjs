@@ -22,7 +22,7 @@ const frameTimes = [1 / 24, 1 / 37, 1 / 60]; // seconds
 const changesPerPath = 40;
 const changesOfBestPath = 400;
 
-// When a driver sees the jet. The ratios are metres to the side, or up, per metre ahead.
+// Drivers see the jet if it is within these limits. The ratios are metres to the side, or up, per metre ahead.
 const minViewDistance = 8;
 const maxViewDistance = 200;
 const maxSideRatio = 0.8;

@@ -12,7 +12,7 @@ const maps = {
 };
 const pixelsPerMetre = 0.85;
 
-// Returns the position of the map's lower left corner.
+// Returns the position of the map's lower left corner in the world.
 export function mapCorner(line, { race }) {
   const { width, height } = maps[race.map];
   const cornerOn = (axis, size) => {

@@ -217,9 +217,9 @@ class PickupPlacer {
     return Math.sign(this.#sampleAt(bend).curve);
   }
 
-  // `part` is -1 at the left edge of the road and 1 at the right one. Even there, a whole ramp fits on the road.
-  #position(s, part) {
-    return { s, across: part * (this.#sampleAt(s).half - rampSize.width / 2 - 0.4) };
+  // `side` is from -1 at the left edge of the road to 1 at the right one. Even there, a whole ramp fits on the road.
+  #position(s, side) {
+    return { s, across: side * (this.#sampleAt(s).half - rampSize.width / 2 - 0.4) };
   }
 }
 

@@ -1,7 +1,7 @@
 // Makes the parts of a railway: open line, bridges over the road, tunnels and the station.
 //
-// Coordinates are metres: x to the right, y up, z along the line. The origin is at the height of the rails, in the middle of the part. That
-// of a tunnel is at its mouth. The height of the land is given as a depth: metres below the rails.
+// Coordinates are metres: x to the right, y up, z along the line. The origin is at the height of the rails, in the middle of the part. Only
+// tunnels have it at their mouth. The height of the land is given as a depth: metres below the rails.
 // `colours` is always one of the sets in railwayColours.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';

@@ -6,12 +6,12 @@
 //
 // Shapes are written as points [out, up]: metres away from the road, and metres above it.
 import { add, colour, scale, shade } from '../../lib/vector.mjs';
-import { pictureLength, positionOnRoad, positionOnVerge } from './asphalt.mjs';
+import { pictureLength, uvOnRoad, uvOnVerge } from './asphalt.mjs';
 import { gridIndex } from './grid.mjs';
 import { shortcutWidths } from './shortcuts.mjs';
 import { signOf } from './units.mjs';
 
-// The picture of the asphalt darkens road and verges to this part of their colour. Their colours are brighter to make up for it.
+// The picture of the asphalt darkens road and verges to this share of their brightness. Their colours are brighter to make up for it.
 const roadPictureTone = 0.82;
 const vergePictureTone = 0.88;
 
@@ -38,7 +38,7 @@ const verges = {
 
 // The kinds of barriers:
 //   points   the outline [out, up], measured from the outer edge of the verge
-//   colours  of the faces between two points; 'tealAndOrange' and 'redAndWhite' take turns along the road
+//   colours  of the faces between two points; 'tealAndOrange' and 'redAndWhite' are two colours that alternate along the road
 //   post     a post at the start of each piece, if the barrier has any: its distance from the verge, its height and its colour
 //   hasBase  true if the barrier stands on a low wall
 const wall = { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], colours: [concrete, 'tealAndOrange', white, concrete] };
@@ -180,16 +180,17 @@ class Road {
   // Adds a strip of faces along a piece.
   //   rows       its points [across, up] from left to right, at the start and at the end of the piece
   //   colours    of the faces between the points
-  //   positionInPicture(across, half, s)  only for strips with the picture of the asphalt: returns the position of a point in it
-  #addStrip(mesh, piece, { rows, colours, positionInPicture }) {
+  //   uvAt(across, half, s)  only for strips with the picture of the asphalt: returns the texture coordinates of a point. `half` is half the
+  //              width of the road there, and `s` is in metres along the road.
+  #addStrip(mesh, piece, { rows, colours, uvAt }) {
     const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
-    if (!positionInPicture) {
+    if (!uvAt) {
       mesh.sheet(points, (_, column) => ['ground', colours[column]]);
       return;
     }
     const metres = [piece.index, piece.index + piece.sampleCount].map((index) => this.#metresInPicture(index));
-    const positions = rows.map((row, end) => row.map(([across]) => positionInPicture(across, piece.ends[end].half, metres[end])));
-    mesh.sheet(points, (_, column) => ['road', colours[column]], positions);
+    const uvs = rows.map((row, end) => row.map(([across]) => uvAt(across, piece.ends[end].half, metres[end])));
+    mesh.sheet(points, (_, column) => ['road', colours[column]], uvs);
   }
 
   // Returns the metres along the road, stretched a little so that a lap is a whole number of pictures long.
@@ -200,13 +201,13 @@ class Road {
 
   // Adds a strip on one side of a piece. `outline(width)` returns its points [out, up] from the road outwards. `width` is that of the
   // verge. For the other fields, see #addStrip.
-  #addSideStrip(mesh, piece, side, { outline, colours, positionInPicture }) {
+  #addSideStrip(mesh, piece, side, { outline, colours, uvAt }) {
     const rows = side.ends.map(({ width }, end) => outline(width).map(([out, up]) => [side.sign * (piece.ends[end].half + out), up]));
     const isLeftToRight = side.name === 'right';
     this.#addStrip(mesh, piece, {
       rows: isLeftToRight ? rows : rows.map((row) => [...row].reverse()),
       colours: isLeftToRight ? colours : [...colours].reverse(),
-      positionInPicture,
+      uvAt,
     });
   }
 
@@ -227,7 +228,7 @@ class Road {
     this.#addStrip(chunk, piece, {
       rows: ends.map(({ half }) => bordersAt(half).map((across) => [across, 0])),
       colours: [wornAsphalt, white, wornAsphalt, middleColour, wornAsphalt, white, wornAsphalt],
-      positionInPicture: (across, half, s) => positionOnRoad((across + half) / (2 * half), s),
+      uvAt: (across, half, s) => uvOnRoad((across + half) / (2 * half), s),
     });
 
     const { out, up } = edgeOfRoadSurface;
@@ -253,7 +254,7 @@ class Road {
     this.#addSideStrip(piece.chunk, piece, side, {
       outline: (width) => [[0, 0], kerb.top, [kerb.end, rise], [width, rise]],
       colours: [kerbColour, kerbColour, vergeColour],
-      positionInPicture: (across, half, s) => positionOnVerge(Math.abs(across) - half, s),
+      uvAt: (across, half, s) => uvOnVerge(Math.abs(across) - half, s),
     });
 
     // Cars collide with a smooth slope instead of the kerb.

@@ -61,8 +61,8 @@ export class Sky {
     const blimpPaths = triggers.map(({ blimp }) => this.#pathAcrossView(blimp, blimpFlight));
     const balloonPaths = triggers.map(({ balloon }) => this.#pathAcrossView(balloon, balloonFlight));
 
-    const blimpSlots = slotsOf(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
-    const balloonSlots = slotsOf(balloonPaths, { componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos' });
+    const blimpSlots = slotsNode(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
+    const balloonSlots = slotsNode(balloonPaths, { componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos' });
 
     const writeTemplate = (file, template) => write(`resources/DynamicObjects/${map}/${file}_${number}.json`, JSON.stringify(template));
     writeTemplate('JetReference/JetReferenceTrack', this.#jetPath());
@@ -209,7 +209,7 @@ export class Sky {
 }
 
 // Returns a node with the start and end points of paths. Its component lists their names in the fields `startField` and `endField`.
-function slotsOf(paths, { componentType, startField, endField }) {
+function slotsNode(paths, { componentType, startField, endField }) {
   return {
     name: 'Slots',
     components: [{ type: componentType, [startField]: paths.map((_, i) => `Start_${i}`), [endField]: paths.map((_, i) => `End_${i}`) }],

@@ -117,5 +117,9 @@ function wayPoints(line, source) {
 // Returns places for cars before the finish line, by turns on the left and on the right side of the road.
 function spawnPlaces(line, source) {
   const finish = line.index(source.start);
-  return Array.from({ length: spawnPlaceCount }, (_, i) => nodeOnRoad(line, `SpawnPlace_${i}`, finish - 4 - i * 3, i % 2 ? 3 : -3, 0.1));
+  return Array.from({ length: spawnPlaceCount }, (_, i) => {
+    const samplesBeforeFinish = 4 + i * 3;
+    const across = i % 2 ? 3 : -3; // metres to the right of the middle
+    return nodeOnRoad(line, `SpawnPlace_${i}`, finish - samplesBeforeFinish, across, 0.1);
+  });
 }

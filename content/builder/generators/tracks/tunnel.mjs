@@ -103,7 +103,7 @@ export class Tunnel {
     const { line, source } = this;
     return (source.landmarks ?? []).map(({ at, by, across = 0, clear = 8 }) => ({
       point: at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across),
-      radius: by ? 14 : clear,
+      radius: by ? 14 : clear, // those at the road can reach over it
     }));
   }
 
@@ -125,7 +125,7 @@ export class Tunnel {
     const meshAtRing = ({ sample }) => meshes.sceneryAt(sample.at[0], sample.at[2]);
     for (let i = 1; i < ringCount; i += 1) {
       const mesh = meshAtRing(rings[i]);
-      addRock(random, mesh, rings[i - 1], rings[i], i % 2 ? 0.8 : 0.9);
+      addVaultAndRock(random, mesh, rings[i - 1], rings[i], i % 2 ? 0.8 : 0.9);
       for (const side of [-1, 1]) addLamp(mesh, rings[i - 1].sample, rings[i].sample, side * (halfWidth - 0.9));
     }
     addMouth(meshAtRing(rings[0]), rings[0], { isFirst: true });
@@ -194,7 +194,7 @@ const layerOf = (section) => Math.min(section, sectionCount - 1 - section);
 const colourOfLayer = (layer) => rockColours[layer % rockColours.length];
 
 // Adds the vault and the rock between two rings.
-function addRock(random, mesh, previousRing, ring, vaultShade) {
+function addVaultAndRock(random, mesh, previousRing, ring, vaultShade) {
   for (let i = 0; i < sectionCount; i += 1) {
     const rockColour = shade(colourOfLayer(layerOf(i)), random.between(0.93, 1.05));
     mesh.face('building', shade(vaultColour, vaultShade), previousRing.inner[i + 1], ring.inner[i + 1], ring.inner[i], previousRing.inner[i]);
