@@ -231,7 +231,9 @@ class RouteSearch {
   #findTimetable(crossings, begin, end) {
     const hasStation = this.source.race.number === trackWithStation;
     const bridges = crossings.map(({ sample, t }) => ({ t, s: this.#metresAfterFinish(sample.s) - finishToStart }));
-    const stops = hasStation ? possibleStops(begin + tunnelLength + 90, end - tunnelLength - 60, crossings) : [(begin + end) / 2];
+    const firstStop = begin + tunnelLength + 90; // the whole platform has to be outside the tunnels
+    const lastStop = end - tunnelLength - 60;
+    const stops = hasStation ? possibleStops(firstStop, lastStop, crossings) : [(begin + end) / 2];
     return findTimetable({ line: this.line, races: this.races, bridges, begin, end, stops, hasStation });
   }
 }
