@@ -15,6 +15,7 @@ const cloudCounts = { CITY: { heaps: 34, veils: 9 }, DESERT: { heaps: 15, veils:
 const width = 2048;
 const height = 512;
 const margin = 64; // on the left and right; blurring needs it, and afterwards it is cut off
+const drawnWidth = width + margin * 2;
 const pixelsPerDegree = width / 360; // of heading
 
 // The panorama ends at the horizon. The sky dome maps its rows to the sine of the elevation.
@@ -41,7 +42,7 @@ function drawClouds(map, { heaps: heapCount, veils: veilCount }) {
   });
   heapPositions.sort((a, b) => a.elevation - b.elevation); // low clouds are far away, so they are drawn first
   const heaps = heapPositions.map(({ heading, elevation }) => heapShapes(random, heading, elevation));
-  return render(veils, heaps);
+  return renderPanorama(veils, heaps);
 }
 
 // Returns a heap as SVG: many round heads above a flat bottom. `elevation` is the height of the bottom in degrees.
@@ -49,17 +50,7 @@ function drawClouds(map, { heaps: heapCount, veils: veilCount }) {
 function heapShapes(random, heading, elevation) {
   const cloudWidth = random.between(0.6, 1.3) * (9 + elevation * 0.62) * pixelsPerDegree; // higher clouds are nearer and look larger
   const cloudHeight = cloudWidth * random.between(0.24, 0.38);
-  const headCount = 22;
-  const heads = Array.from({ length: headCount }, (_, i) => {
-    const across = (i + 0.5) / (headCount / 2) - 1; // from -1 at the left end to 1 at the right end
-    const thickness = 1 - across * across;
-    return {
-      x: across * cloudWidth * 0.55,
-      y: -random.between(0, 0.75) * cloudHeight * thickness,
-      radius: cloudHeight * (0.16 + 0.34 * thickness) * random.between(0.6, 1.15),
-    };
-  });
-  heads.sort((a, b) => a.y - b.y); // lower heads are in front of higher ones
+  const heads = headsOfHeap(random, cloudWidth, cloudHeight);
 
   return repeatedHeadings(heading).map((oneHeading) => {
     const gradient = `cloud${Math.round(oneHeading * 10)}x${Math.round(elevation * 10)}`; // a name that no other cloud has
@@ -73,6 +64,22 @@ function heapShapes(random, heading, elevation) {
       </linearGradient>
       ${ellipses.join('')}</g>`;
   }).join('');
+}
+
+// Returns the round heads of a heap in the order of drawing: { x, y, radius }. The origin is the middle of the flat bottom, and y counts
+// downwards.
+function headsOfHeap(random, cloudWidth, cloudHeight) {
+  const headCount = 22;
+  const heads = Array.from({ length: headCount }, (_, i) => {
+    const across = (i + 0.5) / (headCount / 2) - 1; // from -1 at the left end to 1 at the right end
+    const thickness = 1 - across * across;
+    return {
+      x: across * cloudWidth * 0.55,
+      y: -random.between(0, 0.75) * cloudHeight * thickness,
+      radius: cloudHeight * (0.16 + 0.34 * thickness) * random.between(0.6, 1.15),
+    };
+  });
+  return heads.sort((a, b) => a.y - b.y); // lower heads are in front of higher ones
 }
 
 // Returns a veil as SVG: a few long, transparent strokes.
@@ -90,16 +97,16 @@ function veilShapes(random, heading, elevation) {
     .join('');
 }
 
-// Returns the panorama as PNG, with blurred veils behind sharper heaps.
-function render(veils, heaps) {
-  const drawnWidth = width + margin * 2;
-  const blur = (name, deviation) => `<filter id="${name}" filterUnits="userSpaceOnUse" x="${-margin}" y="0" width="${drawnWidth}" height="${height}">
+const blurFilter = (name, deviation) => `<filter id="${name}" filterUnits="userSpaceOnUse" x="${-margin}" y="0" width="${drawnWidth}" height="${height}">
     <feGaussianBlur stdDeviation="${deviation}"/></filter>`;
+
+// Returns the panorama as PNG, with blurred veils behind sharper heaps.
+function renderPanorama(veils, heaps) {
   const headGradient = `<linearGradient id="head" x1="0.3" y1="0" x2="0.65" y2="1">
     <stop offset="0" stop-color="#FFFFFF" stop-opacity="0.75"/><stop offset="0.45" stop-color="#FFFFFF" stop-opacity="0"/>
     <stop offset="0.55" stop-color="#404040" stop-opacity="0"/><stop offset="1" stop-color="#404040" stop-opacity="0.3"/></linearGradient>`;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${drawnWidth}" height="${height}" viewBox="${-margin} 0 ${drawnWidth} ${height}">
-    <defs>${headGradient}${blur('slightBlur', '0.7')}${blur('strongBlur', '5 2.5')}</defs>
+    <defs>${headGradient}${blurFilter('slightBlur', '0.7')}${blurFilter('strongBlur', '5 2.5')}</defs>
     <g filter="url(#strongBlur)">${veils.join('')}</g>
     <g filter="url(#slightBlur)" opacity="0.94">${heaps.join('')}</g></svg>`;
 

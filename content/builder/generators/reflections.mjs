@@ -59,7 +59,8 @@ const toDegrees = (radians) => (radians * 180) / Math.PI;
 const houseRows = [{ width: [10, 22], height: [7, 24] }, { width: [6, 12], height: [9, 17] }];
 const rockRows = [{ width: [14, 34], height: [3, 12] }, { width: [10, 22], height: [6, 20] }];
 
-// Returns a row of houses or rocks all around, with gaps. Each one is { from, to, height, variant }; `from` and `to` are headings.
+// Returns a row of houses or rocks all around, with gaps. Each one is { from, to, height, variant }: `from` and `to` are headings, and
+// `variant` is a random number that decides on its colour and on which windows are lit.
 function makeRow(random, { width, height }, maxGap) {
   const row = [];
   let from = 0;
@@ -99,9 +100,10 @@ class Surroundings {
     if (elevation < 0) return mix(this.land, this.road, smoothstep(-5, -16, elevation)); // the car stands on the road
     for (const [i, row] of this.rows.entries()) {
       const inset = this.isCity ? 0 : elevation * 0.35; // rocks are narrower at the top
-      const hit = row.find(({ from, to, height }) => heading >= from + inset && heading < to - inset && elevation < height);
+      const houseOrRock = row.find(({ from, to, height }) => heading >= from + inset && heading < to - inset && elevation < height);
+      if (!houseOrRock) continue;
       const isFar = i > 0;
-      if (hit) return this.isCity ? this.#houseColour(hit, heading, elevation, isFar) : this.#rockColour(hit, elevation, isFar);
+      return this.isCity ? this.#houseColour(houseOrRock, heading, elevation, isFar) : this.#rockColour(houseOrRock, elevation, isFar);
     }
     return this.#skyColour(direction, heading, elevation);
   }

@@ -3,6 +3,7 @@
 // The server has one list of pictures for all tracks of a map, see backend/endpoints/remoteconfig.mjs. The name of a poster contains its
 // format and the number of its picture in that list, for example "Poster_800x400_1". Lengths are metres.
 import { Mesh } from '../../lib/mesh.mjs';
+import { roundToThousandths, toRadians } from './units.mjs';
 
 const posterCount = 20; // length of the server's list
 const posterHeight = 3.8;
@@ -24,8 +25,8 @@ const billboardLayouts = [
 
 const meshFile = (format) => `tracks/adPoster_${format}.mesh`;
 
-// Writes the meshes of the posters, one for each format.
-export function writePoster(write) {
+// Writes one mesh for each format.
+export function writePosterMeshes(write) {
   const bottom = middleHeight - posterHeight / 2;
   const top = middleHeight + posterHeight / 2;
   const z = outOfBillboard;
@@ -36,12 +37,12 @@ export function writePoster(write) {
   }
 }
 
-// Returns the posters of a track. `billboards` are all those of the scenery: { place, turn }.
-export function adPosters(billboards, line) {
-  const posters = chooseBillboards(billboards, line).flatMap(postersOn).slice(0, posterCount);
+// Returns the nodes "Day" and "Night" with the posters of a track. `billboards` are all those of the scenery: { place, turn }.
+export function adPosterNodes(line, billboards) {
+  const posters = chooseBillboards(line, billboards).flatMap(postersOn).slice(0, posterCount);
   const children = posters.map(({ format, position, turn }, i) => ({
     name: `Poster_${format}_${i + 1}`,
-    position: position.map((value) => Math.round(value * 1000) / 1000),
+    position: position.map(roundToThousandths),
     rotation: [0, Math.round(turn * 10) / 10, 0],
     components: [{
       type: 'MeshView',
@@ -55,27 +56,28 @@ export function adPosters(billboards, line) {
 }
 
 // Returns as many billboards as the posters need, spread evenly over the lap.
-function chooseBillboards(billboards, line) {
+function chooseBillboards(line, billboards) {
   const inOrder = billboards.map((billboard) => ({ ...billboard, s: line.nearest(billboard.place).sample.s })).sort((a, b) => a.s - b.s);
-  const count = Math.min(billboardsNeeded(), inOrder.length);
+  const count = Math.min(countNeededBillboards(), inOrder.length);
   return Array.from({ length: count }, (_, i) => inOrder[Math.floor((i * inOrder.length) / count)]);
 }
 
-function billboardsNeeded() {
-  let posters = 0;
-  let billboards = 0;
-  while (posters < posterCount) {
-    posters += layoutOf(billboards).length;
-    billboards += 1;
+// Returns how many billboards are needed to show all posters.
+function countNeededBillboards() {
+  let billboardCount = 0;
+  let postersWithRoom = 0;
+  while (postersWithRoom < posterCount) {
+    postersWithRoom += layoutOf(billboardCount).length;
+    billboardCount += 1;
   }
-  return billboards;
+  return billboardCount;
 }
 
 const layoutOf = (billboardIndex) => billboardLayouts[billboardIndex % billboardLayouts.length];
 
 // Returns the posters on one billboard.
 function postersOn({ place: [x, y, z], turn }, billboardIndex) {
-  const angle = (turn * Math.PI) / 180;
+  const angle = toRadians(turn);
   return layoutOf(billboardIndex).map(({ format, x: aside }) => ({
     format,
     turn,

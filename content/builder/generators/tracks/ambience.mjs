@@ -1,13 +1,14 @@
 // Places the ambient sounds along a track, such as birds, the sea or a building site.
 //
-// The road is divided into stretches of the same length. Each one has a box with the sounds that fit its surroundings, and the game
-// plays them while the player's car is inside. Lengths are metres.
+// The road is divided into stretches of the same length. Each one has a box with the sounds that fit its surroundings. The game plays one
+// of them while the player's car is inside. Lengths are metres.
 import { add, dot, normalize, scale, sub } from '../../lib/vector.mjs';
+import { headingOf, roundToThousandths } from './units.mjs';
 
-const stretchLength = 210; // a sound in the middle of a longer stretch couldn't be heard at its ends
+const stretchLength = 210; // the sound comes from the middle: if stretches were much longer, it would be too quiet at their ends
 const maxDistanceToSea = 70;
 
-// A box contains the line down the middle of the road and is larger by these lengths.
+// A box contains the line down the middle of its stretch. These lengths are added for the width of the road and for flying cars.
 const extraWidth = 25;
 const extraHeight = 16;
 
@@ -26,23 +27,23 @@ const themeByVerge = {
 };
 const noisyLandmarks = ['crane', 'towerCrane', 'silos', 'fuelStation', 'chimney'];
 
-const round = (value) => Math.round(value * 1000) / 1000;
-
-// Returns the node "Ambience" of a race with one child for each stretch.
-export function ambientSounds(source, line, sideAt) {
+// Returns the node "Ambience" of a race with one child for each stretch that has sounds.
+export function ambientSounds(line, source, sideAt) {
   const stretchCount = Math.round(line.length / stretchLength);
+  const startOfStretch = (i) => Math.round((i * line.count) / stretchCount); // index of its first sample
   const children = [];
   for (let i = 0; i < stretchCount; i += 1) {
-    const [first, last] = [i, i + 1].map((border) => Math.round((border * line.count) / stretchCount));
+    const first = startOfStretch(i);
+    const last = startOfStretch(i + 1);
     const samples = Array.from({ length: last - first + 1 }, (_, k) => line.sample(first + k));
-    const theme = themeOf(source, line, sideAt, samples, Math.round((first + last) / 2));
+    const theme = themeOf(line, source, sideAt, samples, Math.round((first + last) / 2));
     if (theme) children.push(soundZone(`Zone_${i}_${theme}`, samples, soundsByTheme[theme]));
   }
   return { name: 'Ambience', children };
 }
 
 // Returns the theme of a stretch of the road, or undefined if it has no sounds. `middle` is the index of the sample in its middle.
-function themeOf(source, line, sideAt, samples, middle) {
+function themeOf(line, source, sideAt, samples, middle) {
   const { landmarks = [], race: { map } } = source;
   const landmarksHere = landmarks.filter(({ by }) => by && samples.includes(line.sample(line.index(by))));
   if (landmarksHere.some(({ kind }) => kind === 'grandstand')) return 'crowd';
@@ -63,7 +64,7 @@ function isNearWater({ water }, [x, , z]) {
 }
 
 // Returns a box that contains a stretch of the road. It is turned so that its z axis leads from one end of the stretch to the other.
-function soundZone(name, samples, sound) {
+function soundZone(name, samples, sounds) {
   const [x, , z] = sub(samples.at(-1).at, samples[0].at);
   const forward = normalize([x, 0, z]);
   const right = [forward[2], 0, -forward[0]];
@@ -74,14 +75,13 @@ function soundZone(name, samples, sound) {
   const centreOnGround = add(scale(forward, alongRoad.middle), scale(right, acrossRoad.middle));
   const centre = add(centreOnGround, [0, height.middle + 4, 0]);
   const size = [acrossRoad.size + extraWidth, height.size + extraHeight, alongRoad.size];
-  const heading = (Math.atan2(forward[0], forward[2]) * 180) / Math.PI;
   return {
     name,
-    position: centre.map(round),
-    rotation: [0, round(heading), 0],
+    position: centre.map(roundToThousandths),
+    rotation: [0, roundToThousandths(headingOf(forward)), 0],
     components: [
-      { type: 'BoxCollider', isTrigger: true, size: size.map(round) },
-      { type: 'AmbientSoundManager', sound },
+      { type: 'BoxCollider', isTrigger: true, size: size.map(roundToThousandths) },
+      { type: 'AmbientSoundManager', sound: sounds },
     ],
   };
 }

@@ -14,7 +14,7 @@ const halfSize = size / 2;   // width of the road, and of the verge
 const roadMiddle = halfSize / 2;
 const metreAcross = halfSize / 14; // the picture shows a road that is 14 metres wide
 
-// ---- Positions in the picture, for the texture coordinates of a mesh ----
+// ---- Texture coordinates [u, v] for meshes that show the picture ----
 
 export const pictureLength = 72; // metres of road that the picture covers
 const vergeWidth = 16;           // metres of verge that the picture covers
@@ -24,11 +24,11 @@ const halfWithoutMargins = 0.484;
 const roadLeft = 0.008;
 const vergeLeft = 0.508;
 
-// Returns the position of a point on the road. `across` is 0 at the left edge and 1 at the right one. `s` is in metres along the road.
-export const positionOnRoad = (across, s) => [roadLeft + across * halfWithoutMargins, s / pictureLength];
+// Returns the coordinates for a point on the road. `across` is 0 at the left edge and 1 at the right one. `s` is in metres along the road.
+export const uvOnRoad = (across, s) => [roadLeft + across * halfWithoutMargins, s / pictureLength];
 
-// Returns the position of a point on a verge. `out` is in metres from the edge of the road.
-export const positionOnVerge = (out, s) => [vergeLeft + clamp(out / vergeWidth, 0, 1) * halfWithoutMargins, s / pictureLength];
+// Returns the coordinates for a point on a verge. `out` is in metres from the edge of the road.
+export const uvOnVerge = (out, s) => [vergeLeft + clamp(out / vergeWidth, 0, 1) * halfWithoutMargins, s / pictureLength];
 
 // ---- Drawing ----
 
@@ -82,7 +82,7 @@ function makeNoise(random, columns, rows) {
 
 // ---- Road ----
 
-// Where tyres polish the road, and the oil between them: metres from the middle of the road
+// Tyres polish the road in some places, and oil drips on it between them. Metres from the middle of the road
 const tyreTracks = [-4.5, -2.6, 2.6, 4.5];
 const oilTracks = [-3.55, 3.55];
 

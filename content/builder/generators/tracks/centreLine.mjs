@@ -21,7 +21,7 @@ const sampleDistance = 3; // metres; the exact distance depends on the length of
 const maxBank = 0.07;
 const endOfBank = 2; // metres from the road's edge; the ground is level further away
 
-// These values are smoothed along the line, over so many samples to both sides.
+// Heights, widths and banks are smoothed: each value is averaged with so many samples on both sides.
 const heightSmoothing = 15; // "crests" in the source replaces it
 const widthSmoothing = 8;
 const bankSmoothing = 6;
@@ -37,10 +37,11 @@ export class CentreLine {
     const bends = pieces.filter(({ corner }) => corner);
     this.#middleOfBend = Object.fromEntries(bends.map(({ corner, from, length }) => [corner, from + length / 2]));
 
-    const [firstCorner] = Object.keys(source.points);
     const points = Array.from({ length: this.count }, (_, i) => pointAlong(pieces, i * this.step));
     const heights = this.smoothed(this.#interpolated(source.heights), source.crests ?? heightSmoothing);
-    const widths = this.smoothed(this.#interpolated(source.widths ?? [[firstCorner, source.width]]), widthSmoothing);
+    const [anyCorner] = Object.keys(source.points);
+    const widthsAtPlaces = source.widths ?? [[anyCorner, source.width]]; // a single width is valid everywhere
+    const widths = this.smoothed(this.#interpolated(widthsAtPlaces), widthSmoothing);
     const banks = this.smoothed(points.map(({ curve }) => clamp(curve * source.banking, -maxBank, maxBank)), bankSmoothing);
     this.samples = points.map(({ x, z, curve }, i) => ({
       index: i,
@@ -77,6 +78,13 @@ export class CentreLine {
     const [, corner, offset] = /^([A-Za-z]+)([+-]\d+)?$/.exec(place) ?? [];
     if (!(corner in this.#middleOfBend)) throw new Error(`there is no corner for "${place}"`);
     return (this.#middleOfBend[corner] + Number(offset ?? 0) + this.length) % this.length;
+  }
+
+  // Returns the distance along the line from one sample to another in metres, by the shorter way around the lap. It is negative if the
+  // second sample is behind the first one.
+  signedDistance(fromIndex, toIndex) {
+    const halfLap = this.count / 2; // in samples
+    return (this.#wrapped(toIndex - fromIndex + halfLap) - halfLap) * this.step;
   }
 
   // Returns true if a sample is on the stretch between two places. If both are the same, the stretch is the whole lap.

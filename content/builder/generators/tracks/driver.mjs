@@ -1,6 +1,7 @@
-// Calculates how fast a car can drive around a track, and where it is at each moment of a race.
+// Calculates how fast a car can drive around a track, and how far it has come at each moment of a race.
 //
-// The jet and the trains use this to meet the cars. The server uses it for the speed of computer opponents.
+// The paths of the jet and the trains are chosen with these results, so that players meet them. The server's drivers plan their speed with
+// them.
 
 // Typical players, from one who is careful in bends to one who races well.
 // `topSpeed` is in m/s, `grip` is the highest lateral acceleration in bends, in m/s².
@@ -11,13 +12,14 @@ export const drivers = [
   { topSpeed: 54, grip: 13 },
 ];
 
-export const recordsPerSecond = 3; // of the positions that drive() and flight.mjs return
+export const recordsPerSecond = 3; // in the results of distancesDriven(), and of flightPositions() in flight.mjs
 
 const braking = 6.4; // m/s²
 const accelerationFromRest = 9; // m/s²
 
 // Returns the highest possible speed at each sample of a lap, in m/s, so that the car can still brake for the next bends.
-// `curves` are the curvatures at the samples (1 / radius in metres). `step` is the distance between two samples in metres.
+// `curves` are the curvatures at the samples: 1 / radius in metres, also positive in bends to the left. `step` is the distance between two
+// samples in metres.
 export function planSpeeds(curves, step, { topSpeed, grip }) {
   const speeds = curves.map((curve) => Math.min(topSpeed, Math.sqrt(grip / Math.max(curve, 1e-4))));
   // Go backwards, because each sample limits the speed at the one before. The second lap is for bends just after the first sample:
@@ -34,9 +36,10 @@ export function planSpeeds(curves, step, { topSpeed, grip }) {
 // Returns the acceleration at full throttle, in m/s². It decreases with the speed (m/s), and is still above 0 at the top speed.
 export const accelerationAt = (speed, topSpeed) => accelerationFromRest * (1 - speed / (topSpeed * 1.08));
 
-// Simulates a race of one car and returns how many metres it has driven after each third of a second.
-// `start` is the index of the sample where the car starts.
-export function drive(line, start, driver, laps = 2) {
+// Returns how many metres a car has driven since the start of a race, `recordsPerSecond` times a second.
+// `start` is the index of the sample where the car starts. `driver` is one of `drivers`.
+export function distancesDriven(line, start, driver) {
+  const laps = 2;
   const curves = line.smoothed(line.samples.map(({ curve }) => Math.abs(curve)), 5);
   const plannedSpeeds = planSpeeds(curves, line.step, driver);
   const distances = [];

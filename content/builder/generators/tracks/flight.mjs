@@ -1,9 +1,10 @@
-// Simulates the flight of the jet along a path, to find out where it really flies.
+// Calculates where the jet really flies on a path.
 //
 // The jet steers late and makes wide turns, so it misses most points of its path. AirPlaneController in the game does the same:
 // if something changes there, it has to change here, too. Positions are [x, y, z] in metres, angles are in degrees.
-import { clamp } from '../../lib/vector.mjs';
+import { clamp, sub } from '../../lib/vector.mjs';
 import { recordsPerSecond } from './driver.mjs';
+import { headingOf, toDegrees, toRadians } from './units.mjs';
 
 const maxSpeed = 30; // m/s
 const acceleration = 10; // m/s²
@@ -11,11 +12,8 @@ const maxPitch = 45;
 const noseDistance = 9.4; // metres from the middle of the jet to its nose
 const raceDuration = 180; // seconds
 
-const toDegrees = (radians) => (radians * 180) / Math.PI;
-const toRadians = (degrees) => (degrees * Math.PI) / 180;
-
-// Turns a two-dimensional vector by an angle in radians.
-const turn = (a, b, angle) => [a * Math.cos(angle) - b * Math.sin(angle), a * Math.sin(angle) + b * Math.cos(angle)];
+// Returns a two-dimensional vector [a, b], turned from `a` towards `b` by an angle in radians.
+const turned = (a, b, angle) => [a * Math.cos(angle) - b * Math.sin(angle), a * Math.sin(angle) + b * Math.cos(angle)];
 
 const horizontalDistance = (a, b) => Math.hypot(b[0] - a[0], b[2] - a[2]);
 
@@ -38,9 +36,7 @@ class Jet {
     this.pitch = { value: 0, velocity: 0 }; // positive when the nose points down
     this.targetIndex = 0; // of the point that the jet steers for
     this.chooseNextTarget();
-    const [x, , z] = this.position;
-    const [targetX, , targetZ] = this.target();
-    this.yaw.value = toDegrees(Math.atan2(targetX - x, targetZ - z));
+    this.yaw.value = headingOf(sub(this.target(), this.position));
   }
 
   target() {
@@ -49,12 +45,13 @@ class Jet {
 
   // Returns a point as the jet sees it: [metres to the right, up, ahead].
   localPositionOf(point) {
-    const [x, y, z] = point.map((value, axis) => value - this.position[axis]);
-    const [right, levelAhead] = turn(x, z, toRadians(this.yaw.value));
-    const [ahead, up] = turn(levelAhead, y, toRadians(this.pitch.value));
+    const [x, y, z] = sub(point, this.position);
+    const [right, levelAhead] = turned(x, z, toRadians(this.yaw.value));
+    const [ahead, up] = turned(levelAhead, y, toRadians(this.pitch.value));
     return [right, up, ahead];
   }
 
+  // Returns the horizontal angle between "straight ahead" and a point. It is positive if the point is to the right.
   angleTo(point) {
     const [right, , ahead] = this.localPositionOf(point);
     return toDegrees(Math.atan2(right, ahead));
@@ -69,10 +66,11 @@ class Jet {
   }
 
   steer(speed, frameTime) {
-    const distance = Math.min(horizontalDistance(this.position, this.target()), 100); // metres; the jet turns slowly if its target is far away
+    const maxDistance = 100; // metres; distant targets make the jet turn more slowly, but only up to this distance
+    const distance = Math.min(horizontalDistance(this.position, this.target()), maxDistance);
     const smoothTime = (distance / speed) * 1.25;
-    const [right, up, ahead] = this.localPositionOf(this.target());
-    const targetYaw = this.yaw.value + toDegrees(Math.atan2(right, ahead));
+    const [, up, ahead] = this.localPositionOf(this.target());
+    const targetYaw = this.yaw.value + this.angleTo(this.target());
     const targetPitch = clamp(this.pitch.value - toDegrees(Math.atan2(up, Math.abs(ahead))), -maxPitch, maxPitch);
     this.yaw = smoothDamp(this.yaw, targetYaw, smoothTime, frameTime);
     this.pitch = smoothDamp(this.pitch, targetPitch, smoothTime, frameTime);
@@ -93,9 +91,9 @@ class Jet {
   }
 }
 
-// Returns the positions of the jet, `recordsPerSecond` for each second of a race.
+// Returns the positions of the jet after it has taken off at the first point of the path, `recordsPerSecond` for each second.
 // `frameTime` is the duration of a frame in seconds. At low frame rates, the jet flies slightly differently.
-export function fly(path, frameTime, seconds = raceDuration) {
+export function flightPositions(path, frameTime, seconds = raceDuration) {
   const jet = new Jet(path);
   const framesPerRecord = Math.round(1 / recordsPerSecond / frameTime);
   const positions = [];

@@ -1,6 +1,6 @@
 // Makes the land around a track, and the water in it.
 //
-// The land is a grid of points. It is as high as the road near the road, and has hills far away from it. Lakes and the sea are
+// The land is a grid of points. Near the road, it is about as high as the road, and far away, there are hills. Lakes and the sea are
 // rectangles that are cut out of the land. Coordinates are metres: x to the east, y up, z to the north.
 import { add, clamp, colour, length, mix, mixNumber, Random, shade, smoothstep, sub } from '../../lib/vector.mjs';
 import { water as waterColour } from './palette.mjs';
@@ -14,7 +14,7 @@ export const waterLevel = -2.2;
 const quayFoot = -4;
 const levelFarAway = 4;            // height of the land between the track and the hills
 const gridStep = 14;               // distance between grid lines near the road
-const gridStepGrowth = 1.35;       // how much each further step is longer than the one before
+const gridStepGrowth = 1.35;       // away from the road, each step is so many times as long as the one before
 const horizon = 1700;              // from the origin to the end of the land
 const middleOfTracks = [190, 0, 0]; // most tracks are around this point
 
@@ -61,27 +61,29 @@ export class Ground {
     const [southWest, northWest, northEast, southEast] = this.#cornersOfCell(column, row);
     const eastwards = (x - southWest[0]) / (southEast[0] - southWest[0]); // 0 at the cell's west edge, 1 at its east edge
     const northwards = (z - southWest[2]) / (northWest[2] - southWest[2]);
-    const [sw, nw, ne, se] = [southWest[1], northWest[1], northEast[1], southEast[1]];
+    const [sw, nw, ne, se] = [southWest[1], northWest[1], northEast[1], southEast[1]]; // heights of the corners
 
     // A cell consists of two triangles, see #trianglesOfCell.
     if (isCutToNorthEast(column, row)) {
       const isInNorthWest = northwards > eastwards;
-      return isInNorthWest ? sw + (nw - sw) * northwards + (ne - nw) * eastwards : sw + (se - sw) * eastwards + (ne - se) * northwards;
+      if (isInNorthWest) return sw + (nw - sw) * northwards + (ne - nw) * eastwards;
+      return sw + (se - sw) * eastwards + (ne - se) * northwards;
     }
     const isInSouthWest = eastwards + northwards < 1;
-    return isInSouthWest ? sw + (nw - sw) * northwards + (se - sw) * eastwards : ne + (nw - ne) * (1 - eastwards) + (se - ne) * (1 - northwards);
+    if (isInSouthWest) return sw + (nw - sw) * northwards + (se - sw) * eastwards;
+    return ne + (nw - ne) * (1 - eastwards) + (se - ne) * (1 - northwards);
   }
 
   #pointOfLand(x, z) { return [x, Math.min(this.#naturalHeight(x, z), this.#maxHeightNearRoad(x, z)), z]; }
 
-  // Returns the height without the limit near the road: the average height of the road, in which the closest parts count most, and
-  // hills far away from it.
+  // Returns the height of the land before #maxHeightNearRoad() limits it. Near the road, it is the average height of the road, in which the
+  // closest parts count most. Hills begin further away.
   #naturalHeight(x, z) {
     let weightedSum = 0;
     let weightSum = 0;
     let leastSquare = Infinity;
     for (const { at } of this.#samplesOnGround) {
-      const square = (at[0] - x) ** 2 + (at[2] - z) ** 2 + 1;
+      const square = (at[0] - x) ** 2 + (at[2] - z) ** 2 + 1; // never 0, because it is a divisor
       const weight = 1 / (square * square);
       weightedSum += at[1] * weight;
       weightSum += weight;
@@ -105,7 +107,8 @@ export class Ground {
       if (distance > 65) continue;
       const side = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0 ? 'left' : 'right';
       const isNearRoad = distance < this.sideAt(sample.index, side).reach + gridStep;
-      if (isNearRoad) maxHeight = Math.min(maxHeight, sample.at[1] - Math.abs(sample.bank) * 9 - 0.3);
+      const lowestEdge = sample.at[1] - Math.abs(sample.bank) * 9; // the road slopes to one side in bends
+      if (isNearRoad) maxHeight = Math.min(maxHeight, lowestEdge - 0.3);
     }
     return maxHeight;
   }
@@ -124,10 +127,15 @@ export class Ground {
     return [[southWest, northWest, southEast], [northWest, northEast, southEast]];
   }
 
+  // Adds the land and the water to the meshes of the track.
+  build(meshes) {
+    this.#addLand(meshes);
+    if (this.water.length) this.#addWater(meshes.view('water'));
+  }
+
   // ---- Land ----
 
-  // Adds the land. `meshAt(x, z)` returns the mesh that the land at this position belongs to.
-  build(meshAt) {
+  #addLand(meshes) {
     const random = new Random(`${this.seed} land`);
     for (let column = 0; column + 1 < this.#xs.length; column += 1)
       for (let row = 0; row + 1 < this.#zs.length; row += 1) {
@@ -139,7 +147,7 @@ export class Ground {
           corners: this.#cornersOfCell(column, row),
         };
         if (this.isWater(cell.x, cell.z)) continue;
-        const mesh = meshAt(cell.x, cell.z);
+        const mesh = meshes.landAt(cell.x, cell.z);
         const landColour = this.#landColour(cell.x, cell.corners[0][1], cell.z);
         for (const triangle of this.#trianglesOfCell(column, row))
           mesh.face('ground', shade(landColour, random.between(0.96, 1.04)), ...triangle);
@@ -147,17 +155,17 @@ export class Ground {
       }
   }
 
-  // Adds a wall along each edge of a cell that has water on its other side.
+  // Adds a wall along each edge of a cell that has water on its other side. `x` and `z` are the middle of the cell.
   #addQuays(mesh, { x, z, width, depth, corners: [southWest, northWest, northEast, southEast] }) {
     const edges = [
-      { from: southWest, to: northWest, towards: [-1, 0] },
-      { from: northWest, to: northEast, towards: [0, 1] },
-      { from: northEast, to: southEast, towards: [1, 0] },
-      { from: southEast, to: southWest, towards: [0, -1] },
+      { from: southWest, to: northWest, east: -1, north: 0 },
+      { from: northWest, to: northEast, east: 0, north: 1 },
+      { from: northEast, to: southEast, east: 1, north: 0 },
+      { from: southEast, to: southWest, east: 0, north: -1 },
     ];
     const footBelow = ([pointX, , pointZ]) => [pointX, quayFoot, pointZ];
-    for (const { from, to, towards: [east, north] } of edges) {
-      const pointBehindEdge = [x + (east * (width + 1)) / 1.9, z + (north * (depth + 1)) / 1.9];
+    for (const { from, to, east, north } of edges) {
+      const pointBehindEdge = [x + (east * (width + 1)) / 1.9, z + (north * (depth + 1)) / 1.9]; // a little more than half a cell away
       if (this.isWater(...pointBehindEdge)) mesh.face('ground', quayColour, footBelow(to), to, from, footBelow(from));
     }
   }
@@ -179,7 +187,7 @@ export class Ground {
   // ---- Water ----
 
   // Adds the surface of lakes and of the sea.
-  buildWater(mesh) {
+  #addWater(mesh) {
     const random = new Random(`${this.seed} water`);
     const points = pointsOfWater(random);
     const randomShade = () => shade(waterColour, random.between(0.86, 1));

@@ -33,28 +33,29 @@
 //   loose         the sets of loose objects, if the usual ones don't fit the track, see looseSets.mjs
 //   jet           the points of the jet's flight path, if houses leave too little room to find one, see jetPath.mjs
 import { trackFiles } from '../../lib/sources.mjs';
-import { adPosters, writePoster } from './adPosters.mjs';
+import { adPosterNodes, writePosterMeshes } from './adPosters.mjs';
 import { drawAsphalt } from './asphalt.mjs';
 import { CentreLine } from './centreLine.mjs';
 import { drawFacades } from './facades.mjs';
 import { Ground } from './ground.mjs';
-import { lampLight } from './lampLight.mjs';
+import { addLampLight } from './lampLight.mjs';
 import { LooseSets } from './looseSets.mjs';
 import { buildLoose } from './looseTemplates.mjs';
-import { buildMap } from './minimap.mjs';
+import { writeMinimap } from './minimap.mjs';
 import { drawArrow, drawTrail, movingOf } from './moving.mjs';
-import { addLampGlow, neonEdges } from './nightLight.mjs';
+import { addNightLight } from './nightLight.mjs';
 import { buildFurniture } from './people.mjs';
 import { drawPosters } from './posters.mjs';
 import { barrier, ramp } from './props.mjs';
 import { Railway, writeTrains } from './railway.mjs';
-import { buildRoad, sideRules, wallFriction } from './road.mjs';
+import { buildRoad, makeSideAt, wallFriction } from './road.mjs';
 import { Scenery } from './scenery.mjs';
-import { buildSets } from './sets.mjs';
+import { writeRaceFiles } from './sets.mjs';
 import { Sky } from './sky.mjs';
 import { TrackMeshes } from './trackMeshes.mjs';
 import { trackTemplate } from './trackTemplate.mjs';
 import { Tunnel } from './tunnel.mjs';
+import { headingOf } from './units.mjs';
 
 export const sources = ['source/tracks'];
 
@@ -74,20 +75,26 @@ export async function build(write, read) {
 
 // Returns one bundle for each track. The game loads the tracks by their keys.
 export function bundles(read) {
-  return Object.fromEntries(readTracks(read).map(({ fileName, source: { race: { map, number }, staysBuiltIn } }) => [fileName, {
+  return Object.fromEntries(readTracks(read).map((track) => [track.fileName, bundleOf(track)]));
+}
+
+function bundleOf({ fileName, source }) {
+  const { map, number } = source.race;
+  return {
     files: [`tracks/${fileName}`],
     keys: {
       [`Track_0${number}_Props_${map}`]: { template: `tracks/${fileName}/race.json` },
       [`${map}_Track_${number}_Set`]: { template: `tracks/${fileName}/set.json` },
     },
-    staysBuiltIn,
-  }]));
+    staysBuiltIn: source.staysBuiltIn,
+  };
 }
 
-// Returns the sources in the order that players see the tracks in: { fileName, source }.
+// Returns all tracks as { fileName, source }, in the order that players see them in.
 function readTracks(read) {
   const tracks = trackFiles().map((file) => ({ fileName: file.replace('.json', ''), source: JSON.parse(read(`source/tracks/${file}`)) }));
-  return tracks.sort(({ source: { race: a } }, { source: { race: b } }) => a.map.localeCompare(b.map) || a.number - b.number);
+  const compareRaces = (a, b) => a.map.localeCompare(b.map) || a.number - b.number;
+  return tracks.sort((a, b) => compareRaces(a.source.race, b.source.race));
 }
 
 // ---- Files that all tracks share ----
@@ -99,7 +106,7 @@ function writeSharedFiles(write) {
   write('tracks/arrow.png', drawArrow());
   write('tracks/trail.png', drawTrail());
   writeTrains(write);
-  writePoster(write);
+  writePosterMeshes(write);
   writeBarrier(write);
   buildFurniture(write);
   buildLoose(write);
@@ -125,66 +132,62 @@ function writeBarrier(write) {
 function buildTrack(fileName, source, write) {
   const folder = `tracks/${fileName}`;
   const line = new CentreLine(source);
-  const sideAt = sideRules(line, source);
-  const ground = new Ground(line, source, sideAt);
+  const sideAt = makeSideAt(line, source);
   const meshes = new TrackMeshes(line);
-  const sceneryAt = (x, z) => meshes.sceneryAt(x, z);
 
-  buildRoad(line, source, sideAt, (index) => meshes.chunkAt(index), (tag) => meshes.surface(tag));
-  ground.build((x, z) => meshes.landAt(x, z));
-  if (source.water.length) ground.buildWater(meshes.view('water'));
-
-  // The railway and the tunnel choose their places first, and the scenery leaves them free.
-  const railway = new Railway(line, source, sideAt, ground);
-  const tunnel = new Tunnel(line, source, sideAt, (point, radius) => !railway.isNear(point, radius));
-  const scenery = new Scenery(line, source, sideAt, ground, sceneryAt, [...railway.footprints(), ...tunnel.footprints()]);
-  scenery.build();
-  railway.build(sceneryAt);
-  tunnel.build(sceneryAt);
+  // The road and what is around it
+  buildRoad(line, source, sideAt, meshes);
+  const ground = new Ground(line, source, sideAt);
+  ground.build(meshes);
+  const { railway, tunnel, scenery } = buildSurroundings(line, source, sideAt, ground, meshes);
   for (const rampOfTrack of source.ramps ?? []) addRamp(meshes, line, rampOfTrack);
-
-  for (const lamp of scenery.lamps) lampLight(meshes.lampLightAt(lamp.index), line, sideAt, lamp);
+  for (const lamp of scenery.lamps) addLampLight(meshes.lampLightAt(lamp.index), line, sideAt, lamp);
   const arrows = meshes.takeOut('arrows'); // they are animated, so they become an object of their own
   const moving = movingOf({ source, line, sideAt, stood: scenery.moving, arrows, folder, write });
-  addNightLights(meshes, line, source, sideAt, scenery.lamps);
+  addNightLight(meshes, line, source, sideAt, scenery.lamps);
   meshes.write(folder, write);
-  buildMap(source, line, write);
+  writeMinimap(line, source, write);
 
+  // What flies over the track needs to know how high everything else is.
   const sky = new Sky(line, source, meshes.views);
   sky.writePaths(write);
-  const raceObjects = [...railway.nodes(), ...tunnel.nodes(), ...sky.objects(), ...adPosters(scenery.boards, line)];
-  writeRaceAndLooseObjects({ source, line, sideAt, scenery, folder, write, raceObjects });
+
+  const raceNodes = [...railway.nodes(), ...tunnel.nodes(), ...sky.nodes(), ...adPosterNodes(line, scenery.boards)];
+  writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, folder, write });
   const template = trackTemplate({ source, line, folder, meshes, posts: scenery.posts, moving, searchLights: sky.searchLights() });
   write(`${folder}/track.json`, JSON.stringify(template, null, 1));
+}
+
+// Adds railway, tunnel, buildings and props. The railway and the tunnel choose their places first, and the scenery leaves them free.
+function buildSurroundings(line, source, sideAt, ground, meshes) {
+  const railway = new Railway(line, source, sideAt, ground);
+  const tunnel = new Tunnel(line, source, sideAt, (point, radius) => !railway.isNear(point, radius));
+  const keptFree = [...railway.footprints(), ...tunnel.footprints()];
+  const scenery = new Scenery(line, source, sideAt, ground, (x, z) => meshes.sceneryAt(x, z), keptFree);
+  scenery.build();
+  railway.build(meshes);
+  tunnel.build(meshes);
+  return { railway, tunnel, scenery };
 }
 
 // Adds a ramp that belongs to the track itself. Cars drive up it in the direction of the race.
 function addRamp(meshes, line, { at, across, ...size }) {
   const sample = line.sample(line.index(at));
-  const [x, , z] = sample.forward;
-  const heading = (Math.atan2(x, z) * 180) / Math.PI;
+  const heading = headingOf(sample.forward);
   const position = line.beside(sample, across);
   const { seen, touched } = ramp(size);
   meshes.chunkAt(sample.index).append(seen.standing(position, heading));
   meshes.surface('RoadRamp').append(touched.standing(position, heading));
 }
 
-// Adds lines of light along the barriers where there are no lamps, and brightens everything that is close to a light.
-function addNightLights(meshes, line, source, sideAt, lamps) {
-  const { map } = source.race;
-  const pointsOnLines = neonEdges(line, sideAt, map, lamps, (index) => meshes.nightLightAt(index));
-  // Surfaces can only be lit in the colour of lamps. The lines have this colour in the desert, but not in the city.
-  addLampGlow([...meshes.views.values()], line, lamps, map === 'DESERT' ? pointsOnLines : []);
-}
-
 // Writes the files that are only loaded for races, and the loose objects. Loose objects are placed last, where there is still room.
-function writeRaceAndLooseObjects({ source, line, sideAt, scenery, folder, write, raceObjects }) {
-  const looseProps = scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] }));
-  const standing = [...scenery.posts, ...looseProps];
-  const { beside, onRoad } = buildSets(source, line, sideAt, standing, folder, write, raceObjects);
+function writeRaceAndLooseObjects({ line, source, sideAt, scenery, raceNodes, folder, write }) {
+  const looseProps = scenery.loose.map(({ position }) => ({ place: position, size: [0.5, 3, 0.5] })); // lamps, trees and the like
+  const props = [...scenery.posts, ...looseProps];
+  const { beside, onRoad } = writeRaceFiles({ line, source, sideAt, posts: props, otherNodes: raceNodes, folder, write });
   const occupied = [
     ...beside.map(([x, , z]) => ({ x, z, radius: 2 })),
-    ...standing.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 })),
+    ...props.map(({ place: [x, , z], size }) => ({ x, z, radius: Math.max(size[0], size[2]) / 2 })),
   ];
   const looseObjects = new LooseSets(line, source, sideAt, occupied, onRoad).build(scenery.loose);
   write(`${folder}/loose.json`, JSON.stringify({ name: 'Loose', children: looseObjects }));

@@ -6,8 +6,8 @@
 //
 // Positions are [x, y, z] in metres. flight.mjs calculates where the jet flies on a path.
 import { add, clamp, Random, scale, sub } from '../../lib/vector.mjs';
-import { drive, drivers, recordsPerSecond } from './driver.mjs';
-import { fly } from './flight.mjs';
+import { distancesDriven, drivers, recordsPerSecond } from './driver.mjs';
+import { flightPositions } from './flight.mjs';
 
 // The room that the jet needs, in metres
 const freeRadius = 9;       // to its sides
@@ -22,7 +22,7 @@ const frameTimes = [1 / 24, 1 / 37, 1 / 60]; // seconds
 const changesPerPath = 40;
 const changesOfBestPath = 400;
 
-// When a driver sees the jet. The ratios are metres to the side, or up, per metre ahead.
+// Drivers see the jet if it is within these limits. The ratios are metres to the side, or up, per metre ahead.
 const minViewDistance = 8;
 const maxViewDistance = 200;
 const maxSideRatio = 0.8;
@@ -55,7 +55,7 @@ export class JetPathFinder {
 
   // ---- Simple paths, without heights ----
 
-  // Returns paths that follow the whole road. They differ in how much they cut its bends.
+  // Returns paths that follow the whole road, against the driving direction. They differ in how much they cut its bends.
   #pathsAlongRoad() {
     const pointDistance = 50; // metres
     const smoothedSamples = [14, 26, 40];
@@ -85,6 +85,7 @@ export class JetPathFinder {
     return differentCircles.slice(0, 4).map(({ path }) => path);
   }
 
+  // Returns a circle that touches the road at a sample. There, it leads against the driving direction.
   #circleAt({ at, forward, right }, radius) {
     const pointCount = 8;
     return Array.from({ length: pointCount }, (_, i) => {
@@ -100,7 +101,7 @@ export class JetPathFinder {
 
   // Returns the path at a single height, above everything that the jet passes.
   #aboveAllObstacles(path) {
-    const positions = frameTimes.flatMap((frameTime) => fly(path, frameTime));
+    const positions = frameTimes.flatMap((frameTime) => flightPositions(path, frameTime));
     const highestObstacle = Math.max(...positions.map((position) => this.skyline.heightAround(position, freeRadius)));
     return path.map(([x, , z]) => [x, highestObstacle + clearance + 1, z]);
   }
@@ -110,7 +111,7 @@ export class JetPathFinder {
     let path = definedPath;
     let collisions = this.#collisionsOn(path);
     while (collisions.length) {
-      const pointsToRaise = new Set(collisions.flatMap((position) => twoNearestPoints(path, position)));
+      const pointsToRaise = new Set(collisions.flatMap((position) => indicesOfNearestTwo(path, position)));
       path = path.map((point, i) => (pointsToRaise.has(i) ? add(point, [0, 2, 0]) : point));
       collisions = this.#collisionsOn(path);
     }
@@ -119,7 +120,7 @@ export class JetPathFinder {
   }
 
   #collisionsOn(path) {
-    return frameTimes.flatMap((frameTime) => fly(path, frameTime).filter((position) => this.#isTooLow(position)));
+    return frameTimes.flatMap((frameTime) => flightPositions(path, frameTime).filter((position) => this.#isTooLow(position)));
   }
 
   // ---- Improvement ----
@@ -161,7 +162,7 @@ export class JetPathFinder {
     let cost = 0;
     for (const frameTime of frameTimes) {
       if (cost >= limit) return cost;
-      const positions = fly(path, frameTime);
+      const positions = flightPositions(path, frameTime);
       if (positions.some((position) => this.#isTooLow(position))) return Infinity;
       const average = positions.reduce((sum, position) => sum + this.#distanceCost(position), 0) / positions.length;
       cost = Math.max(cost, average);
@@ -199,24 +200,24 @@ export class JetPathFinder {
 
   // Returns the same path, but it begins at the point from which drivers see the jet for the longest time during a race.
   #withBestStart(path) {
-    const drives = drivers.map((driver) => drive(this.line, this.start, driver));
+    const races = drivers.map((driver) => distancesDriven(this.line, this.start, driver));
     const variants = path.map((_, i) => [...path.slice(i), ...path.slice(0, i)]);
     const clearVariants = variants.filter((variant) => this.#costOf(variant) < Infinity);
-    const ratedVariants = clearVariants.map((variant) => ({ variant, visibility: this.#visibilityOf(variant, drives) }));
+    const ratedVariants = clearVariants.map((variant) => ({ variant, visibility: this.#visibilityOf(variant, races) }));
     ratedVariants.sort((a, b) => b.visibility - a.visibility);
     return ratedVariants[0].variant;
   }
 
   // Rates for how many seconds drivers see the jet. The driver who sees it least counts most.
-  #visibilityOf(path, drives) {
-    const longestRace = drives[0].length / recordsPerSecond; // the first driver is the slowest
-    const jetPositions = fly(path, frameTimes[0], longestRace);
-    const secondsVisible = drives.flatMap((distances) => takeOffDelays.map((delay) => this.#secondsVisible(jetPositions, distances, delay)));
+  #visibilityOf(path, races) {
+    const longestRace = races[0].length / recordsPerSecond; // the first driver is the slowest
+    const jetPositions = flightPositions(path, frameTimes[0], longestRace);
+    const secondsVisible = races.flatMap((distances) => takeOffDelays.map((delay) => this.#secondsVisible(jetPositions, distances, delay)));
     const average = secondsVisible.reduce((sum, seconds) => sum + Math.min(seconds, 8), 0) / secondsVisible.length;
     return Math.min(...secondsVisible) + average / 4;
   }
 
-  // Returns for how many seconds of a race a driver sees the jet. `distances` is the result of drive().
+  // Returns for how many seconds of a race a driver sees the jet. `distances` is the result of distancesDriven().
   #secondsVisible(jetPositions, distances, takeOffDelay) {
     const takeOff = Math.floor(takeOffDelay * recordsPerSecond);
     const visiblePositions = jetPositions.filter((position, i) => {
@@ -238,7 +239,7 @@ export class JetPathFinder {
 }
 
 // Returns the indices of the two points of a path that are nearest to a position, as seen from above.
-function twoNearestPoints(path, [x, , z]) {
+function indicesOfNearestTwo(path, [x, , z]) {
   const distances = path.map((point) => Math.hypot(point[0] - x, point[2] - z));
   return [...distances.keys()].sort((a, b) => distances[a] - distances[b]).slice(0, 2);
 }

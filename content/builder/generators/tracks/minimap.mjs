@@ -12,8 +12,8 @@ const maps = {
 };
 const pixelsPerMetre = 0.85;
 
-// Returns the position of the map's lower left corner.
-export function mapCorner({ race }, line) {
+// Returns the position of the map's lower left corner in the world.
+export function mapCorner(line, { race }) {
   const { width, height } = maps[race.map];
   const cornerOn = (axis, size) => {
     const values = line.samples.map(({ at }) => at[axis]);
@@ -22,10 +22,10 @@ export function mapCorner({ race }, line) {
   return [cornerOn(0, width), 0, cornerOn(2, height)];
 }
 
-export function buildMap(source, line, write) {
+export function writeMinimap(line, source, write) {
   const { map, number } = source.race;
   const colours = maps[map];
-  const plan = new Plan(source, line);
+  const plan = new Plan(line, source);
   const writePicture = (name, shapes) => {
     const file = `resources/Minimap/${map}/${name}`;
     write(`${file}.png`, plan.render(shapes));
@@ -41,9 +41,9 @@ export function buildMap(source, line, write) {
 
 // Draws shapes as SVG. Their positions and sizes are metres in the world.
 class Plan {
-  constructor(source, line) {
+  constructor(line, source) {
     const { width, height } = maps[source.race.map];
-    const [left, , bottom] = mapCorner(source, line);
+    const [left, , bottom] = mapCorner(line, source);
     this.left = left; // metres
     this.bottom = bottom; // metres
     this.width = Math.round(width * pixelsPerMetre);

@@ -7,7 +7,7 @@
 import { createRequire } from 'node:module';
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, Random, scale, yaw } from '../../lib/vector.mjs';
-import { lampLight } from './lampLight.mjs';
+import { addLampLight } from './lampLight.mjs';
 import { bases, desertLampBulb } from './moving/bases.mjs';
 import { buildBeach } from './moving/beach.mjs';
 import { arcadeBanner, armJoints, pumpRotor, swarm, turbineRotor } from './moving/machines.mjs';
@@ -143,7 +143,7 @@ class MovingObjects {
 
   #desertLampLight(base) {
     const lightOnRoad = new Mesh();
-    lampLight(lightOnRoad, this.line, this.sideAt, base.lamp);
+    addLampLight(lightOnRoad, this.line, this.sideAt, base.lamp);
     // This material is brighter than that of lamps which are always on.
     for (const polygon of lightOnRoad.polygons) polygon.slot = 'lampLightNear';
     return desertLampBulb().standing(base.place, base.heading).append(lightOnRoad);

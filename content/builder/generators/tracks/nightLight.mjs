@@ -1,17 +1,27 @@
-// Calculates how much light from street lamps and shop windows falls on the track at night. Also adds neon strips to the barriers.
+// Makes the light of a track at night: neon strips on the barriers, and the light that falls on everything near lamps and shop windows.
 //
-// The alpha of a vertex colour stores how much light reaches the vertex: 0 means full light, 1 means none.
+// The alpha of a vertex colour stores how much light reaches the vertex: 0 means full light, 1 means none. The game draws this light in the
+// colour of lamps.
 import { normalOf } from '../../lib/mesh.mjs';
 import { add, clamp, colour, dot, length, scale, sub } from '../../lib/vector.mjs';
 import { vergeHeight } from './road.mjs';
+import { signOf } from './units.mjs';
 
 // `reach` is in metres. `strength` is the brightness of a surface right beside the light, from 0 to 1.
 const streetLamp = { reach: 27, strength: 0.85 };
 const neonLight = { reach: 16, strength: 0.3 };
 const windowLight = { reach: 10, strength: 0.5 };
-const lampHeight = 7.4; // metres above the road
+const lampHeight = 7.4; // metres above the ground
 
 const litMaterials = new Set(['building', 'ground', 'road', 'poster', 'water', 'facade']);
+
+// Adds the light to the meshes of a track. `lamps` is a result of scenery.mjs.
+export function addNightLight(meshes, line, source, sideAt, lamps) {
+  const { map } = source.race;
+  const neonPoints = addNeonStrips(meshes, line, sideAt, neonColours[map], lamps);
+  const neonLooksLikeLamps = map === 'DESERT'; // in the city, it has other colours, so it can't light up its surroundings
+  storeLightOnSurfaces([...meshes.views.values()], line, lamps, neonLooksLikeLamps ? neonPoints : []);
+}
 
 // ---- Light on surfaces ----
 
@@ -48,8 +58,9 @@ class Lights {
   }
 }
 
-// Stores in all meshes of a track how much light falls on them. `lamps` is a result of scenery.mjs, `neonPoints` one of neonEdges().
-export function addLampGlow(meshes, line, lamps, neonPoints) {
+// Stores in the colours of all meshes how much light falls on them. `neonPoints` are points on neon strips that light up their
+// surroundings.
+function storeLightOnSurfaces(meshes, line, lamps, neonPoints) {
   const lights = new Lights();
   for (const { index, across } of lamps) {
     const foot = line.beside(line.sample(index), across);
@@ -99,17 +110,16 @@ const neonColours = {
   DESERT: { left: colour('#FFB02E'), right: colour('#FF6A3C') },
 };
 
-// Adds neon strips to the top of the barriers where there are no lamps. The left side of the road has another colour than the right one.
-// `meshAt(index)` returns the mesh that gets the strip at a sample of the centre line. Returns points on the strips.
-export function neonEdges(line, sideAt, map, lamps, meshAt) {
+// Adds neon strips to the top of the barriers where there are no lamps. Returns points on the strips.
+function addNeonStrips(meshes, line, sideAt, colours, lamps) {
   const neonPoints = [];
   for (let i = 0; i < line.count; i += 1) {
     if (hasLampNear(line, lamps, i)) continue;
     for (const side of ['left', 'right']) {
-      const hasSameBarrier = sideAt(i + 1, side).barrier === sideAt(i, side).barrier;
-      if (!hasSameBarrier) continue;
+      const barrierContinues = sideAt(i + 1, side).barrier === sideAt(i, side).barrier;
+      if (!barrierContinues) continue;
       const [here, next] = neonStripEnds(line, sideAt, i, side);
-      meshAt(i).faceBoth('light', neonColours[map][side], here.bottom, here.top, next.top, next.bottom);
+      meshes.nightLightAt(i).faceBoth('light', colours[side], here.bottom, here.top, next.top, next.bottom);
       if (i % 2 === 0) neonPoints.push(here.top);
     }
   }
@@ -118,10 +128,7 @@ export function neonEdges(line, sideAt, map, lamps, meshAt) {
 
 function hasLampNear(line, lamps, sampleIndex) {
   const maxDistance = 40; // metres along the road
-  return lamps.some(({ index }) => {
-    const samplesApart = Math.abs(((index - sampleIndex + line.count * 1.5) % line.count) - line.count / 2);
-    return samplesApart * line.step < maxDistance;
-  });
+  return lamps.some(({ index }) => Math.abs(line.signedDistance(index, sampleIndex)) < maxDistance);
 }
 
 // Returns both ends of the strip between a sample and the next one. Each end has a bottom and a top point.
@@ -131,11 +138,10 @@ function neonStripEnds(line, sideAt, firstIndex, side) {
   const barrierHeight = Math.max(...barrier.points.map(([, up]) => up));
   const topPoints = barrier.points.filter(([, up]) => up === barrierHeight);
   const edge = Math.min(...topPoints.map(([out]) => out)) - 0.02; // metres from the end of the verge
-  const sign = side === 'left' ? -1 : 1;
 
   return [firstIndex, firstIndex + 1].map((index) => {
     const sample = line.sample(index);
-    const across = sign * (sample.half + sideAt(index, side).width + edge);
+    const across = signOf(side) * (sample.half + sideAt(index, side).width + edge);
     const pointAt = (height) => line.beside(sample, across, height + vergeHeight(rule));
     return { bottom: pointAt(barrierHeight - 0.1), top: pointAt(barrierHeight + 0.03) };
   });

@@ -3,6 +3,7 @@
 // Positions are { s, across }: metres along the road after the starting grid, and metres to the right of its middle.
 // Each pickup has a preferred position. It gets the nearest one where the road is free and straight enough.
 // To move the pickups on all tracks, change `kinds`.
+import { headingOf, roundToThousandths, toDegrees } from './units.mjs';
 
 export const rampSize = { width: 3.6, length: 7.5 }; // metres
 
@@ -54,9 +55,6 @@ const teleportStretch = { maxLength: 240, minLength: 90, maxTurn: 75 };
 // Metres from the entrance to the exit. If there is no room for the entrance there, it is at the start of the stretch.
 const teleportLength = { max: 150, preferred: 110, min: 80 };
 const minDistanceOfEntrance = 9; // along the road, between the entrance and other pickups
-
-const degrees = (radians) => (radians * 180) / Math.PI;
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 // ---- Positions ----
 
@@ -114,21 +112,26 @@ class PickupPlacer {
 
   // ---- Other pickups ----
 
+  // Returns the positions of all pickups of a kind. `kind` is one of `kinds`.
   #placeKind(name, kind) {
-    const { shares, before, after, maxTurn, across, needed = shares.length } = { ...usualRequirements, ...kind };
-    const isHarmful = harmful.includes(name);
-    const suits = (s) => this.#isFree(s) && !(isHarmful && this.#isLandingZone(s)) && this.#turnBetween(s - before, s + after) <= maxTurn;
+    const { shares, across, needed = shares.length } = kind;
     const positions = [];
     shares.slice(0, this.race[name]).forEach((share, i) => {
-      const s = this.#findNearest(share, suits);
-      if (s !== undefined) {
-        this.#taken.push({ s });
-        positions.push(this.#position(s, this.#sideFor(name, i, s) * across));
-      } else if (i < needed) {
-        throw new Error(`there is no place for the ${name}`);
-      }
+      const s = this.#findNearest(share, (candidate) => this.#suits(candidate, name, kind));
+      const isFound = s !== undefined;
+      if (!isFound && i < needed) throw new Error(`there is no place for the ${name}`);
+      if (!isFound) return;
+      this.#taken.push({ s });
+      positions.push(this.#position(s, this.#sideFor(name, i, s) * across));
     });
     return positions;
+  }
+
+  // Returns true if a pickup of this kind can be here.
+  #suits(s, name, kind) {
+    const { before, after, maxTurn } = { ...usualRequirements, ...kind };
+    const wouldHitLandingCars = harmful.includes(name) && this.#isLandingZone(s);
+    return this.#isFree(s) && !wouldHitLandingCars && this.#turnBetween(s - before, s + after) <= maxTurn;
   }
 
   // Returns -1 for the left side of the road, or 1 for the right one.
@@ -204,7 +207,7 @@ class PickupPlacer {
   #turnBetween(from, to) {
     let sum = 0;
     for (let s = from; s < to; s += this.line.step) sum += Math.abs(this.#sampleAt(s).curve) * this.line.step;
-    return degrees(sum);
+    return toDegrees(sum);
   }
 
   // Returns 1 if the last bend before a position turned right, or -1 if it turned left.
@@ -214,53 +217,64 @@ class PickupPlacer {
     return Math.sign(this.#sampleAt(bend).curve);
   }
 
-  // `part` is -1 at the left edge of the road and 1 at the right one. Even there, a whole ramp fits on the road.
-  #position(s, part) {
-    return { s, across: part * (this.#sampleAt(s).half - rampSize.width / 2 - 0.4) };
+  // `side` is from -1 at the left edge of the road to 1 at the right one. Even there, a whole ramp fits on the road.
+  #position(s, side) {
+    return { s, across: side * (this.#sampleAt(s).half - rampSize.width / 2 - 0.4) };
   }
 }
 
 // ---- Nodes ----
 
-// Returns the nodes with the slots of all pickups. The game puts the pickups into them. `placed` is the result of placePickups.
-export function pickupsOf({ line, source, start }, placed) {
-  const slotsOf = (kind) => placed[kind].map((position, i) => slotAt({ line, start }, `${kind}_${i}`, position));
-  const slotNames = (kindNames) => Object.fromEntries(kindNames.map((kind) => [kind, placed[kind].map((_, i) => `${kind}_${i}`)]));
-  const usefulSlots = useful.flatMap((kind) => placed[kind].map(({ s }, i) => ({ s, name: `${kind}_${i}` })));
+// Returns the nodes with the slots of all pickups. The game puts the pickups into them. `placed` is the result of placePickups().
+export function pickupNodes({ line, source, start }, placed) {
+  const { map, number } = source.race;
+  const slot = (name, position, direction) => slotAt({ line, start }, name, position, direction);
+  const slotsOf = (kind) => placed[kind].map((position, i) => slot(slotName(kind, i), position));
   const [entrance, exit] = placed.teleports;
+  const mysteryBox = { name: 'MysteryBox', children: [slot('Box', placed.boxes[0]), slot('Key', placed.keys[0])] };
+  const teleports = { name: 'Teleports', children: [slot('Entrance', entrance), slot('Exit', exit, { facesCars: false })] };
   return [
     {
       name: 'Pickups',
-      components: [{
-        type: 'SlotReferenceContainer',
-        ...slotNames([...pads, ...tokens]),
-        mysteryBox: 'MysteryBox/Box',
-        mysteryBoxKey: 'MysteryBox/Key',
-        teleportsEnterance: 'Teleports/Entrance',
-        teleportsExit: 'Teleports/Exit',
-        advantageousPowerupsInOrder: usefulSlots.sort((a, b) => a.s - b.s).map(({ name }) => name),
-      }],
-      children: [
-        ...[...pads, ...tokens].flatMap(slotsOf),
-        { name: 'MysteryBox', children: [slotAt({ line, start }, 'Box', placed.boxes[0]), slotAt({ line, start }, 'Key', placed.keys[0])] },
-        { name: 'Teleports', children: [slotAt({ line, start }, 'Entrance', entrance), slotAt({ line, start }, 'Exit', exit, { facesCars: false })] },
-      ],
+      components: [slotReferences(placed)],
+      children: [...[...pads, ...tokens].flatMap(slotsOf), mysteryBox, teleports],
     },
     {
-      name: `${source.race.map}_Nitrous_Track${source.race.number}`,
-      components: [{ type: 'NitrousPickupHandler', ...slotNames(nitrous) }],
+      name: `${map}_Nitrous_Track${number}`,
+      components: [{ type: 'NitrousPickupHandler', ...slotNamesByKind(placed, nitrous) }],
       children: nitrous.flatMap(slotsOf),
     },
   ];
 }
 
+const slotName = (kind, i) => `${kind}_${i}`;
+
+// Returns an object with the names of the slots of each kind.
+function slotNamesByKind(placed, kindNames) {
+  return Object.fromEntries(kindNames.map((kind) => [kind, placed[kind].map((_, i) => slotName(kind, i))]));
+}
+
+// Returns the component of the node "Pickups", which refers to all slots except those for nitrous.
+function slotReferences(placed) {
+  const usefulSlots = useful.flatMap((kind) => placed[kind].map(({ s }, i) => ({ s, name: slotName(kind, i) })));
+  usefulSlots.sort((a, b) => a.s - b.s);
+  return {
+    type: 'SlotReferenceContainer',
+    ...slotNamesByKind(placed, [...pads, ...tokens]),
+    mysteryBox: 'MysteryBox/Box',
+    mysteryBoxKey: 'MysteryBox/Key',
+    teleportsEnterance: 'Teleports/Entrance',
+    teleportsExit: 'Teleports/Exit',
+    advantageousPowerupsInOrder: usefulSlots.map(({ name }) => name),
+  };
+}
+
 // Returns a slot on the surface of the road. Its front faces the cars that come, or looks in the driving direction.
 function slotAt({ line, start }, name, { s, across }, { facesCars = true } = {}) {
   const sample = line.sample(start + Math.round(s / line.step));
-  const [x, y, z] = sample.forward;
-  const slope = degrees(Math.asin(y));
-  const heading = degrees(Math.atan2(x, z));
-  const bank = degrees(Math.atan(sample.bank));
+  const slope = toDegrees(Math.asin(sample.forward[1]));
+  const heading = headingOf(sample.forward);
+  const bank = toDegrees(Math.atan(sample.bank));
   const rotation = facesCars ? [slope, heading + 180, bank] : [-slope, heading, -bank];
-  return { name, position: line.beside(sample, across).map(roundToMillimetres), rotation: rotation.map(roundToMillimetres) };
+  return { name, position: line.beside(sample, across).map(roundToThousandths), rotation: rotation.map(roundToThousandths) };
 }

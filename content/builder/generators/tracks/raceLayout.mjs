@@ -3,9 +3,9 @@
 // Everything is measured along the centre line of the road. Positions are samples of that line ("index"), and metres to the right
 // of its middle ("across"). `complaints` says what is wrong with a track on which no race is possible.
 import { clamp, dot, Random } from '../../lib/vector.mjs';
-import { finishToStart, gridOf } from './grid.mjs';
+import { finishToStart, gridIndex } from './grid.mjs';
 import { placePeople } from './people.mjs';
-import { pads, pickupsOf, placePickups, ramps, rampSize } from './pickups.mjs';
+import { pads, pickupNodes, placePickups, ramps, rampSize } from './pickups.mjs';
 import { freeLane, isAtRoadworks, roadworksBarriers, roadworksZones } from './roadworks.mjs';
 import { shortcutTriggers } from './shortcuts.mjs';
 import { splitIntoZones } from './turns.mjs';
@@ -45,7 +45,7 @@ export class RaceLayout {
     this.way = 1; // 1 if the race follows the centre line, -1 if it goes the other way
     this.random = new Random(`${source.seed} lanes`);
     this.finish = line.index(source.start);
-    this.start = gridOf(source, line);
+    this.start = gridIndex(line, source);
     this.placed = placePickups({
       line, source, start: this.start, lap: line.length - finishToStart,
       isClosed: (index) => isAtRoadworks(line, source, index, 40),
@@ -165,7 +165,7 @@ export class RaceLayout {
   }
 
   pickups() {
-    return pickupsOf(this, this.placed);
+    return pickupNodes(this, this.placed);
   }
 
   // ---- Checkpoints, which the ranks in a race are calculated from ----
@@ -216,8 +216,7 @@ export class RaceLayout {
     const evasionAfter = 40;
     const usualLane = laneDistance(sample);
     for (const { at, across, width = defaultRampWidth } of this.ramps) {
-      const samplesPastRamp = ((sample.index - this.line.index(at) + this.line.count * 1.5) % this.line.count) - this.line.count / 2;
-      const metresPastRamp = samplesPastRamp * this.line.step;
+      const metresPastRamp = this.line.signedDistance(this.line.index(at), sample.index);
       const isNearRamp = metresPastRamp > -evasionBefore && metresPastRamp < evasionAfter;
       const isInTheWay = Math.abs(across * way - usualLane) < width / 2 + minBesideLane;
       if (isNearRamp && isInTheWay) return Math.max(across * way - width / 2 - minBesideLane, 0);

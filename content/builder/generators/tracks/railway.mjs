@@ -1,15 +1,15 @@
 // Builds the railway of a track: open line, bridges over the road, a tunnel at each end, and its train.
 //
-// Only some tracks have one. railwayRoute.mjs finds its line, and railwayParts.mjs makes the shapes.
+// The second and the third track of each map have a railway if there is room for one. railwayRoute.mjs finds its line, railwayParts.mjs
+// makes the shapes, and trainTimetable.mjs decides how fast the train drives and where it stops.
 // `t` is a position on the railway: metres along its line.
 import { bridge, openLine, railwayColours, station, tunnel, tunnelTop } from './railwayParts.mjs';
 import { corridor, findRoute } from './railwayRoute.mjs';
 import { trains } from './train.mjs';
-import { carriageDistance, tracksWithTrain, trackWithStation } from './trainTimetable.mjs';
+import { carriageDistance, firstTarget, tracksWithTrain, trackWithStation } from './trainTimetable.mjs';
+import { roundToThousandths } from './units.mjs';
 
 const pieceLength = 14; // metres; the exact length of the pieces of open line depends on the distance between two bridges
-
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 export class Railway {
   #route; // see findRoute; undefined if the track has no railway
@@ -28,44 +28,46 @@ export class Railway {
   footprints() {
     if (!this.#route) return [];
     const { pointAt, begin, end, turn, platform } = this.#route;
-    const footprintBetween = (from, to, width) => {
+    const footprintBetween = ([from, to], width) => {
       const [x, z] = pointAt((from + to) / 2);
       return { x, z, turn, width, depth: to - from };
     };
-    const wholeLine = footprintBetween(begin, end, corridor * 2);
-    return this.hasStation ? [wholeLine, footprintBetween(...platform, corridor * 2 + 6)] : [wholeLine];
+    const wholeLine = footprintBetween([begin, end], corridor * 2);
+    if (!this.hasStation) return [wholeLine];
+    return [wholeLine, footprintBetween(platform, corridor * 2 + 6)];
   }
 
-  // Returns true if something at this point with this radius would be too close to the line.
+  // Returns true if something at this point with this radius would be too close to the railway.
   isNear(point, radius) {
     return Boolean(this.#route) && Math.abs(this.#route.across(point)) < radius + corridor;
   }
 
   // ---- Shapes ----
 
-  // Adds the shapes. `meshAt(x, z)` returns the mesh that scenery at this position belongs to.
-  build(meshAt) {
+  // Adds the shapes to the meshes of the track.
+  build(meshes) {
     if (!this.#route) return;
     const [firstMouth, lastMouth] = this.#route.mouths;
-    let from = firstMouth;
+    let openLineStart = firstMouth;
     for (const { start, end } of this.#bridges()) {
-      this.#addOpenLine(meshAt, from, start);
-      this.#add(meshAt, (start + end) / 2, bridge(this.colours, end - start, this.#landDepth(start), this.#landDepth(end)));
-      from = end;
+      this.#addOpenLine(meshes, openLineStart, start);
+      this.#addPart(meshes, (start + end) / 2, bridge(this.colours, end - start, this.#landDepth(start), this.#landDepth(end)));
+      openLineStart = end;
     }
-    this.#addOpenLine(meshAt, from, lastMouth);
+    this.#addOpenLine(meshes, openLineStart, lastMouth);
 
     const firstTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(firstMouth, -1));
     const lastTunnel = tunnel(this.colours, this.#visibleLengthOfTunnel(lastMouth, 1));
-    this.#add(meshAt, firstMouth, firstTunnel.standing([0, 0, 0], 180));
-    this.#add(meshAt, lastMouth, lastTunnel);
-    if (this.hasStation) this.#addStation(meshAt);
+    this.#addPart(meshes, firstMouth, firstTunnel.standing([0, 0, 0], 180));
+    this.#addPart(meshes, lastMouth, lastTunnel);
+    if (this.hasStation) this.#addStation(meshes);
   }
 
-  #add(meshAt, t, mesh) {
+  // Adds one of the shapes from railwayParts.mjs.
+  #addPart(meshes, t, part) {
     const { pointAt, rails, turn } = this.#route;
     const [x, z] = pointAt(t);
-    meshAt(x, z).append(mesh.standing([x, rails, z], turn));
+    meshes.sceneryAt(x, z).append(part.standing([x, rails, z], turn));
   }
 
   // Returns how far the land is below the rails.
@@ -80,28 +82,30 @@ export class Railway {
     return bridges.sort((a, b) => a.start - b.start);
   }
 
-  #addOpenLine(meshAt, from, to) {
+  #addOpenLine(meshes, from, to) {
     const count = Math.max(1, Math.round((to - from) / pieceLength));
     const length = (to - from) / count;
     for (let i = 0; i < count; i += 1) {
       const start = from + i * length;
-      this.#add(meshAt, from + (i + 0.5) * length, openLine(this.colours, length, this.#landDepth(start), this.#landDepth(start + length)));
+      const middle = from + (i + 0.5) * length;
+      this.#addPart(meshes, middle, openLine(this.colours, length, this.#landDepth(start), this.#landDepth(start + length)));
     }
   }
 
-  // Returns how long a tunnel is until the hill covers it. `outwards` is 1 or -1, the direction from the mouth into the hill.
+  // Returns the length of a tunnel from its mouth to where the hill covers it, in metres. `outwards` is 1 or -1, the direction from the
+  // mouth into the hill.
   #visibleLengthOfTunnel(mouth, outwards) {
-    const cover = 1.5;
+    const cover = 1.5; // metres of land above the tunnel
     const maxLength = 170;
     let length = 12;
     while (this.#landDepth(mouth + outwards * length) > -tunnelTop - cover && length < maxLength) length += 6;
     return length;
   }
 
-  #addStation(meshAt) {
+  #addStation(meshes) {
     const [begin, end] = this.#route.platform;
     const middle = (begin + end) / 2;
-    this.#add(meshAt, middle, station(this.colours, end - begin, (z) => this.#landDepth(middle + z)));
+    this.#addPart(meshes, middle, station(this.colours, end - begin, (z) => this.#landDepth(middle + z)));
   }
 
   // ---- Train ----
@@ -113,21 +117,21 @@ export class Railway {
     const { map } = this.source.race;
     const positionAt = (t) => {
       const [x, z] = pointAt(t);
-      return [x, rails, z].map(roundToMillimetres);
+      return [x, rails, z].map(roundToThousandths);
     };
-    const front = waypoints[3] - 1; // the train drives to waypoint 3 first
+    const front = waypoints[firstTarget] - 1; // just before the waypoint that the train drives to first
     const carriages = trains[map].map((_, i) => ({
       name: `Car_${i}`,
       template: `${fileOfCarriage(map, i)}.json`,
       position: positionAt(front - i * carriageDistance),
-      rotation: [0, roundToMillimetres(turn), 0],
+      rotation: [0, roundToThousandths(turn), 0],
     }));
     const waypointNodes = waypoints.map((t, i) => ({ name: `Waypoint_${i}`, position: positionAt(t) }));
     return [{
       name: 'Train',
       components: [{
         type: 'TrainMovement',
-        movementSpeed: roundToMillimetres(speed),
+        movementSpeed: roundToThousandths(speed),
         waypoints: waypointNodes.map(({ name }) => `Line/${name}`),
         trains: carriages.map(({ name }) => name),
       }],

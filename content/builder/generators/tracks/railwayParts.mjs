@@ -1,7 +1,7 @@
 // Makes the parts of a railway: open line, bridges over the road, tunnels and the station.
 //
-// Coordinates are metres: x to the right, y up, z along the line. The origin is at the height of the rails, in the middle of the part. That
-// of a tunnel is at its mouth. The height of the land is given as a depth: metres below the rails.
+// Coordinates are metres: x to the right, y up, z along the line. The origin is at the height of the rails, in the middle of the part. Only
+// tunnels have it at their mouth. The height of the land is given as a depth: metres below the rails.
 // `colours` is always one of the sets in railwayColours.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
@@ -58,20 +58,23 @@ function bank(colours, length, startDepth, endDepth) {
 
 // Makes one arch of a viaduct with half a pier at each end.
 function viaduct(colours, length, landDepth) {
-  const { stone, trim } = colours;
   const end = length / 2;
   const halfPier = 1.1;
   const radius = end - halfPier;
-  const archTop = -1.5;
-  const archFoot = archTop - radius;
-  const pierFoot = -landDepth - 2;
-  const wallTop = -0.5;
+  const archFoot = -1.5 - radius; // the top of the arch is 1.5 metres below the rails
   const wallX = halfBedWidth + 0.35;
+  const wallTop = -0.5;
 
   const mesh = trackBed(length);
   const rightSide = new Mesh();
+  addArch(mesh, rightSide, colours, { radius, archFoot, wallX, wallTop });
+  addHalfPiers(mesh, rightSide, colours, { end, radius, archFoot, pierFoot: -landDepth - 2, wallX, wallTop });
+  addBox(rightSide, 'building', colours.trim, { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) }); // parapet
+  return mesh.append(rightSide.withMirror());
+}
 
-  // The arch: a wall above it on each side, and its underside
+// Adds the wall above the arch to the right side, and the underside of the arch to the mesh.
+function addArch(mesh, rightSide, { stone }, { radius, archFoot, wallX, wallTop }) {
   const segmentCount = 8;
   const archAt = (i) => {
     const angle = Math.PI * (i / segmentCount);
@@ -83,8 +86,10 @@ function viaduct(colours, length, landDepth) {
     rightSide.face('building', stone, [wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]);
     mesh.face('building', shade(stone, 0.72), [-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]);
   }
+}
 
-  // The piers: a wall on each side, and one towards the arch
+// Adds the outer walls of the piers to the right side, and their walls below the arch to the mesh.
+function addHalfPiers(mesh, rightSide, { stone }, { end, radius, archFoot, pierFoot, wallX, wallTop }) {
   for (const direction of [-1, 1]) {
     const innerZ = direction * radius;
     const [back, front] = direction < 0 ? [-end, innerZ] : [innerZ, end];
@@ -92,9 +97,6 @@ function viaduct(colours, length, landDepth) {
     const innerWall = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
     mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? innerWall : innerWall.reverse()));
   }
-
-  addBox(rightSide, 'building', trim, { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) }); // parapet
-  return mesh.append(rightSide.withMirror());
 }
 
 // ---- Bridge ----

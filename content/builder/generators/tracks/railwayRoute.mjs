@@ -4,11 +4,12 @@
 // Many lines in all directions are tried. The best one is short and low, and players often see the train on its bridges.
 //
 // `t` is a position on the railway: metres along its line.
-import { drive, drivers } from './driver.mjs';
-import { finishToStart, gridOf } from './grid.mjs';
+import { distancesDriven, drivers } from './driver.mjs';
+import { finishToStart, gridIndex } from './grid.mjs';
 import { ramps } from './pickups.mjs';
 import { RaceLayout } from './raceLayout.mjs';
 import { findTimetable, maxSecondsSeen, platformAt, possibleStops, trackWithStation, waypointPositions } from './trainTimetable.mjs';
+import { toDegrees, toRadians } from './units.mjs';
 
 // All lengths are metres.
 export const corridor = 6;    // nothing else may stand this close to the line
@@ -78,9 +79,10 @@ class RouteSearch {
     this.source = source;
     this.ground = ground;
     this.jumps = findJumps(line, source);
-    this.drives = drivers.map((driver) => drive(line, gridOf(source, line), driver));
+    this.races = drivers.map((driver) => distancesDriven(line, gridIndex(line, source), driver));
   }
 
+  // Tries lines in directions 4 degrees apart. In each direction, they are 7 metres apart and cover the whole track.
   find() {
     const xs = this.line.samples.map(({ at }) => at[0]);
     const zs = this.line.samples.map(({ at }) => at[2]);
@@ -88,7 +90,7 @@ class RouteSearch {
     const trackRadius = Math.hypot(Math.max(...xs) - middle[0], Math.max(...zs) - middle[1]);
     let best;
     for (let degrees = 0; degrees < 360; degrees += 4) {
-      const angle = (degrees * Math.PI) / 180;
+      const angle = toRadians(degrees);
       const direction = [Math.sin(angle), Math.cos(angle)];
       for (let offset = -trackRadius; offset < trackRadius; offset += 7) {
         const origin = [middle[0] + direction[1] * offset, middle[1] - direction[0] * offset];
@@ -125,7 +127,7 @@ class RouteSearch {
       pointAt: (t) => railway.pointAt(t),
       heightAt: (t) => this.#heightAt(railway, t),
       across: (point) => railway.across(point),
-      turn: (Math.atan2(...railway.direction) * 180) / Math.PI,
+      turn: toDegrees(Math.atan2(...railway.direction)),
       rails, crossings, mouths, begin, end, cost,
       platform: platformAt(timetable.stop),
       waypoints: waypointPositions(begin, end, timetable.stop),
@@ -166,13 +168,17 @@ class RouteSearch {
 
   // Returns true if the road only comes close to the railway where they cross.
   #isClearOfRoad(railway, crossings) {
-    const { line } = this;
-    const isAtCrossing = (sample) => crossings.some((crossing) => {
-      const samplesBetween = Math.abs(sample.index - crossing.sample.index);
-      const alongRoad = Math.min(samplesBetween, line.count - samplesBetween) * line.step;
-      return alongRoad < 45 && Math.abs(crossing.t - railway.along(sample.at)) < 45;
+    return this.line.samples.every((sample) => {
+      const isFarAway = Math.abs(railway.across(sample.at)) > sample.half + corridor + 16;
+      return isFarAway || crossings.some((crossing) => this.#isAtCrossing(sample, crossing, railway));
     });
-    return line.samples.every((sample) => Math.abs(railway.across(sample.at)) > sample.half + corridor + 16 || isAtCrossing(sample));
+  }
+
+  #isAtCrossing(sample, crossing, railway) {
+    const maxDistance = 45; // metres, both along the road and along the railway
+    const alongRoad = Math.abs(this.line.signedDistance(crossing.sample.index, sample.index));
+    const alongRailway = Math.abs(crossing.t - railway.along(sample.at));
+    return alongRoad < maxDistance && alongRailway < maxDistance;
   }
 
   #isClearOfLandmarks(railway) {
@@ -198,12 +204,13 @@ class RouteSearch {
     return mouths.includes(undefined) ? undefined : mouths;
   }
 
-  // Returns the mouth of the tunnel at one end of the line. The search begins at the first or last crossing, and goes outwards until a hill
-  // is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
-  #findMouth(railway, rails, crossing, outwards) {
+  // Returns the mouth of the tunnel at one end of the line. The search begins at `start`, the first or last crossing. It goes outwards until
+  // a hill is high enough to hide the tunnel. The mouth is where the land rises to the height of the rails and then stays above them.
+  // `outwards` is -1 or 1.
+  #findMouth(railway, rails, start, outwards) {
     let mouth;
     for (let distance = 20; distance < maxMouthDistance + maxVisibleTunnel; distance += 6) {
-      const t = crossing + outwards * distance;
+      const t = start + outwards * distance;
       const landOverRails = this.#heightAt(railway, t) - rails;
       if (landOverRails > hillOverTunnel) return mouth ?? t;
 
@@ -224,7 +231,9 @@ class RouteSearch {
   #findTimetable(crossings, begin, end) {
     const hasStation = this.source.race.number === trackWithStation;
     const bridges = crossings.map(({ sample, t }) => ({ t, s: this.#metresAfterFinish(sample.s) - finishToStart }));
-    const stops = hasStation ? possibleStops(begin + tunnelLength + 90, end - tunnelLength - 60, crossings) : [(begin + end) / 2];
-    return findTimetable({ line: this.line, drives: this.drives, bridges, begin, end, stops, hasStation });
+    const firstStop = begin + tunnelLength + 90; // the whole platform has to be outside the tunnels
+    const lastStop = end - tunnelLength - 60;
+    const stops = hasStation ? possibleStops(firstStop, lastStop, crossings) : [(begin + end) / 2];
+    return findTimetable({ line: this.line, races: this.races, bridges, begin, end, stops, hasStation });
   }
 }

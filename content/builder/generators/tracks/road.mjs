@@ -5,12 +5,13 @@
 // Cars don't collide with what is drawn, but with simpler surfaces. Each has a tag: "Road", "Ground", "Sand", "Walls" or "TopWalls".
 //
 // Shapes are written as points [out, up]: metres away from the road, and metres above it.
-import { colour, shade } from '../../lib/vector.mjs';
-import { pictureLength, positionOnRoad, positionOnVerge } from './asphalt.mjs';
-import { finishToStart } from './grid.mjs';
+import { add, colour, scale, shade } from '../../lib/vector.mjs';
+import { pictureLength, uvOnRoad, uvOnVerge } from './asphalt.mjs';
+import { gridIndex } from './grid.mjs';
 import { shortcutWidths } from './shortcuts.mjs';
+import { signOf } from './units.mjs';
 
-// The picture of the asphalt darkens road and verges to this part of their colour. Their colours are brighter to make up for it.
+// The picture of the asphalt darkens road and verges to this share of their brightness. Their colours are brighter to make up for it.
 const roadPictureTone = 0.82;
 const vergePictureTone = 0.88;
 
@@ -37,13 +38,13 @@ const verges = {
 
 // The kinds of barriers:
 //   points   the outline [out, up], measured from the outer edge of the verge
-//   colours  of the faces between two points; 'tealAndOrange' and 'redAndWhite' take turns along the road
+//   colours  of the faces between two points; 'tealAndOrange' and 'redAndWhite' are two colours that alternate along the road
 //   post     a post at the start of each piece, if the barrier has any: its distance from the verge, its height and its colour
 //   hasBase  true if the barrier stands on a low wall
 const wall = { points: [[0, -0.1], [0.06, 0.62], [0.06, 1], [0.34, 1], [0.4, -0.1]], colours: [concrete, 'tealAndOrange', white, concrete] };
 const barriers = {
   wall,
-  parapet: { ...wall },
+  parapet: { ...wall }, // looks like a wall, but counts as another kind: both get an end where they meet
   tires: {
     points: [[0, -0.1], [0, 0.45], [0, 0.9], [0.6, 0.9], [0.62, 1.15], [0.95, 1.15], [1, -0.1]],
     colours: ['redAndWhite', 'redAndWhite', colour('#2B2D3F'), concrete, concrete, concrete],
@@ -76,7 +77,6 @@ const maxKerbRadius = 130;      // wider bends have no kerbs
 const edgeOfRoadSurface = { out: 0.9, up: 0.04 }; // cars collide with a surface that is a little wider and higher than the road
 
 const sideNames = ['left', 'right'];
-const signOf = (sideName) => (sideName === 'left' ? -1 : 1);
 
 // ---- What is beside the road ----
 
@@ -88,7 +88,7 @@ export const vergeHeight = (rule) => verges[rule.verge].rise;
 //   width    metres from the road's edge to the barrier
 //   barrier  one of `barriers`
 //   reach    metres from the middle of the road to the end of the strip behind the barrier
-export function sideRules(line, source) {
+export function makeSideAt(line, source) {
   const rules = { left: rulesOfSide(line, source, 'left'), right: rulesOfSide(line, source, 'right') };
   const neededWidths = shortcutWidths(line, source);
   const widthsOfSide = (side) => line.smoothed(rules[side].map(({ width }, i) => Math.max(width, neededWidths[side][i] ?? 0)), 3);
@@ -110,19 +110,17 @@ function rulesOfSide(line, source, sideName) {
 
 // ---- The road ----
 
-// Adds the whole road. `chunkAt(index)` returns the mesh that is drawn at a sample of the centre line. `surfaceOf(tag)` returns the
-// mesh that cars collide with.
-export function buildRoad(line, source, sideAt, chunkAt, surfaceOf) {
-  new Road({ line, source, sideAt, chunkAt, surfaceOf }).build();
+// Adds the whole road to the meshes of the track.
+export function buildRoad(line, source, sideAt, meshes) {
+  new Road(line, source, sideAt, meshes).build();
 }
 
 class Road {
-  constructor({ line, source, sideAt, chunkAt, surfaceOf }) {
+  constructor(line, source, sideAt, meshes) {
     this.line = line;
     this.source = source;
     this.sideAt = sideAt;
-    this.chunkAt = chunkAt;
-    this.surfaceOf = surfaceOf;
+    this.meshes = meshes;
   }
 
   build() {
@@ -135,9 +133,8 @@ class Road {
       index += piece.sampleCount;
     }
 
-    const finish = this.line.index(this.source.start);
-    this.#paintFinishLine(finish);
-    this.#paintStartingGrid(finish + Math.round(finishToStart / this.line.step));
+    this.#paintFinishLine(this.line.index(this.source.start));
+    this.#paintStartingGrid(gridIndex(this.line, this.source));
     for (const place of this.source.crossings ?? []) this.#paintCrossing(this.line.index(place));
   }
 
@@ -149,16 +146,17 @@ class Road {
       index,
       sampleCount,
       ends: [line.sample(index), line.sample(index + sampleCount)],
-      chunk: this.chunkAt(index),
+      chunk: this.meshes.chunkAt(index),
       hasKerb: this.#hasKerb(index),
       isOnBridge: this.source.raised.some(([from, to]) => line.isWithin(index, from, to)),
     };
   }
 
-  // Pieces are usually as long as the distance between two samples. Those on straights are twice as long.
+  // Returns 1 or 2, the length of a piece in samples. Pieces with kerbs or tires are short, because their colours change at each sample.
   #sampleCountOfPiece(index) {
     const isPlain = (i) => !this.#hasKerb(i) && sideNames.every((side) => this.sideAt(i, side).rule.barrier !== 'tires');
-    const canBeLong = index % 2 === 0 && isPlain(index) && isPlain(index + 1) && this.chunkAt(index) === this.chunkAt(index + 1);
+    const isInOneChunk = this.meshes.chunkAt(index) === this.meshes.chunkAt(index + 1);
+    const canBeLong = index % 2 === 0 && isPlain(index) && isPlain(index + 1) && isInOneChunk;
     return canBeLong ? 2 : 1;
   }
 
@@ -182,16 +180,17 @@ class Road {
   // Adds a strip of faces along a piece.
   //   rows       its points [across, up] from left to right, at the start and at the end of the piece
   //   colours    of the faces between the points
-  //   positionInPicture(across, half, s)  only for strips with the picture of the asphalt: returns the position of a point in it
-  #addStrip(mesh, piece, { rows, colours, positionInPicture }) {
+  //   uvAt(across, half, s)  only for strips with the picture of the asphalt: returns the texture coordinates of a point. `half` is half the
+  //              width of the road there, and `s` is in metres along the road.
+  #addStrip(mesh, piece, { rows, colours, uvAt }) {
     const points = rows.map((row, end) => row.map(([across, up]) => this.line.beside(piece.ends[end], across, up)));
-    if (!positionInPicture) {
+    if (!uvAt) {
       mesh.sheet(points, (_, column) => ['ground', colours[column]]);
       return;
     }
     const metres = [piece.index, piece.index + piece.sampleCount].map((index) => this.#metresInPicture(index));
-    const positions = rows.map((row, end) => row.map(([across]) => positionInPicture(across, piece.ends[end].half, metres[end])));
-    mesh.sheet(points, (_, column) => ['road', colours[column]], positions);
+    const uvs = rows.map((row, end) => row.map(([across]) => uvAt(across, piece.ends[end].half, metres[end])));
+    mesh.sheet(points, (_, column) => ['road', colours[column]], uvs);
   }
 
   // Returns the metres along the road, stretched a little so that a lap is a whole number of pictures long.
@@ -202,13 +201,13 @@ class Road {
 
   // Adds a strip on one side of a piece. `outline(width)` returns its points [out, up] from the road outwards. `width` is that of the
   // verge. For the other fields, see #addStrip.
-  #addSideStrip(mesh, piece, side, { outline, colours, positionInPicture }) {
+  #addSideStrip(mesh, piece, side, { outline, colours, uvAt }) {
     const rows = side.ends.map(({ width }, end) => outline(width).map(([out, up]) => [side.sign * (piece.ends[end].half + out), up]));
     const isLeftToRight = side.name === 'right';
     this.#addStrip(mesh, piece, {
       rows: isLeftToRight ? rows : rows.map((row) => [...row].reverse()),
       colours: isLeftToRight ? colours : [...colours].reverse(),
-      positionInPicture,
+      uvAt,
     });
   }
 
@@ -218,16 +217,22 @@ class Road {
   #addLanes(piece) {
     const { index, ends, chunk } = piece;
     const wornAsphalt = shade(asphalt, 1 + 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7));
-    const middleLine = index % 4 < 2 ? yellow : wornAsphalt;
-    const bordersAt = (half) => [-half, -half + 0.35, -half + 0.55, -0.11, 0.11, half - 0.55, half - 0.35, half];
+    const middleColour = index % 4 < 2 ? yellow : wornAsphalt;
+    const edgeLine = { outside: 0.35, inside: 0.55 }; // metres from the edge of the road to both sides of the white line
+    const halfMiddleLine = 0.11;
+    const bordersAt = (half) => [
+      -half, -half + edgeLine.outside, -half + edgeLine.inside,
+      -halfMiddleLine, halfMiddleLine,
+      half - edgeLine.inside, half - edgeLine.outside, half,
+    ];
     this.#addStrip(chunk, piece, {
       rows: ends.map(({ half }) => bordersAt(half).map((across) => [across, 0])),
-      colours: [wornAsphalt, white, wornAsphalt, middleLine, wornAsphalt, white, wornAsphalt],
-      positionInPicture: (across, half, s) => positionOnRoad((across + half) / (2 * half), s),
+      colours: [wornAsphalt, white, wornAsphalt, middleColour, wornAsphalt, white, wornAsphalt],
+      uvAt: (across, half, s) => uvOnRoad((across + half) / (2 * half), s),
     });
 
     const { out, up } = edgeOfRoadSurface;
-    this.#addStrip(this.surfaceOf('Road'), piece, { rows: ends.map(({ half }) => [[-half - out, up], [half + out, up]]), colours: [wornAsphalt] });
+    this.#addStrip(this.meshes.surface('Road'), piece, { rows: ends.map(({ half }) => [[-half - out, up], [half + out, up]]), colours: [wornAsphalt] });
   }
 
   #addSide(piece, side) {
@@ -249,10 +254,11 @@ class Road {
     this.#addSideStrip(piece.chunk, piece, side, {
       outline: (width) => [[0, 0], kerb.top, [kerb.end, rise], [width, rise]],
       colours: [kerbColour, kerbColour, vergeColour],
-      positionInPicture: (across, half, s) => positionOnVerge(Math.abs(across) - half, s),
+      uvAt: (across, half, s) => uvOnVerge(Math.abs(across) - half, s),
     });
 
-    this.#addSideStrip(this.surfaceOf(tag), piece, side, {
+    // Cars collide with a smooth slope instead of the kerb.
+    this.#addSideStrip(this.meshes.surface(tag), piece, side, {
       outline: (width) => [[edgeOfRoadSurface.out, edgeOfRoadSurface.up], [1.1, rise], [width + 0.2, rise]],
       colours: [anyColour, anyColour],
     });
@@ -260,13 +266,13 @@ class Road {
 
   #addBarrier(piece, side) {
     const { rise } = side.verge;
-    const colourNow = {
+    const alternatingColours = {
       tealAndOrange: Math.floor(piece.index / 4) % 2 ? orange : teal,
       redAndWhite: piece.index % 2 ? white : red,
     };
     this.#addSideStrip(piece.chunk, piece, side, {
       outline: (width) => side.barrier.points.map(([out, up]) => [width + out, up + rise]),
-      colours: side.barrier.colours.map((barrierColour) => colourNow[barrierColour] ?? barrierColour),
+      colours: side.barrier.colours.map((barrierColour) => alternatingColours[barrierColour] ?? barrierColour),
     });
 
     const nextBarrier = side.ends[1].barrier;
@@ -298,7 +304,7 @@ class Road {
   // Adds the walls that cars collide with. They are smooth, so that no car gets stuck on an edge.
   #addWalls(piece, side) {
     for (const { tag, bottom, top } of [{ tag: 'Walls', bottom: -0.3, top: wallTop }, { tag: 'TopWalls', bottom: wallTop, top: topWallTop }])
-      this.#addSideStrip(this.surfaceOf(tag), piece, side, {
+      this.#addSideStrip(this.meshes.surface(tag), piece, side, {
         outline: (width) => [[width + 0.02, bottom], [width + 0.02, top]],
         colours: [anyColour],
       });
@@ -335,9 +341,9 @@ class Road {
   // the middle of the road.
   #paint(index, { ahead, length, left, right }, paintColour) {
     const sample = this.line.sample(index);
-    const pointAt = (along, across) => this.line.beside(sample, across, 0.015).map((value, axis) => value + sample.forward[axis] * along);
+    const pointAt = (along, across) => add(this.line.beside(sample, across, 0.015), scale(sample.forward, along));
     const end = ahead + length;
-    this.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
+    this.meshes.chunkAt(index).face('ground', paintColour, pointAt(ahead, left), pointAt(end, left), pointAt(end, right), pointAt(ahead, right));
   }
 
   // Paints the stripes of a pedestrian crossing.
@@ -371,7 +377,7 @@ class Road {
     const left = middle - 1.3;
     const right = middle + 1.3;
     this.#paint(index, { ahead: front, length: lineWidth, left, right }, white);
-    for (const lineLeft of [left, middle + 1.12])
+    for (const lineLeft of [left, right - lineWidth])
       this.#paint(index, { ahead: front - 1.6, length: 1.6, left: lineLeft, right: lineLeft + lineWidth }, white);
   }
 }

@@ -35,7 +35,7 @@ export class Scenery {
   #widestVerge;   // from the road to a barrier
 
   // Results for other generators
-  lamps = [];  // positions of the light on the road, see lampLight.mjs: { index, way, across }
+  lamps = [];  // positions of the light on the road, see lampLight.mjs: { index, sign, across }
   moving = []; // bases of moving objects, see moving.mjs: { kind, place, heading, size, options, lamp }
   loose = [];  // loose objects, see loose.mjs: { kind, position, turn, light }; `light` is the path of an object that goes out with it
   posts = [];  // collision boxes of what stands close to the road: { place, turn, size }
@@ -129,7 +129,7 @@ export class Scenery {
           place = [x, this.ground.surface(x, z), z];
         }
         const heading = headingOf(-sign * sample.right[0], -sign * sample.right[2]) + turn;
-        const lamp = { index: sample.index, way: sign, across: across - sign * lampReach };
+        const lamp = { index: sample.index, sign, across: across - sign * lampReach };
         this.#addStand(random, random.pick(kinds), { place, heading, options, lamp, isBehindBarrier });
       }
     }

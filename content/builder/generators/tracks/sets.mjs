@@ -6,9 +6,9 @@ import { add } from '../../lib/vector.mjs';
 import { ambientSounds } from './ambience.mjs';
 import { RaceLayout, slots as slotCount } from './raceLayout.mjs';
 
-// `posts` are the collision boxes beside the road: { place, turn, size }. `surroundings` are further objects of the race.
+// Writes both files. `posts` are the collision boxes beside the road: { place, turn, size }. `otherNodes` are further nodes for race.json.
 // Returns { beside, onRoad }: the positions of what this function has placed beside the road and on it.
-export function buildSets(source, line, sideAt, posts, folder, write, surroundings) {
+export function writeRaceFiles({ line, source, sideAt, posts, otherNodes, folder, write }) {
   const layout = new RaceLayout(source, line);
   const complaints = layout.complaints();
   if (complaints.length) throw new Error(complaints.join('; '));
@@ -29,9 +29,9 @@ export function buildSets(source, line, sideAt, posts, folder, write, surroundin
       layout.aiWayPoints(),
       ...pickups,
       { name: 'Roadworks', children: roadworks },
-      ambientSounds(source, line, sideAt),
+      ambientSounds(line, source, sideAt),
       { name: 'CheckPoints', children: [layout.checkPoints()] },
-      ...surroundings,
+      ...otherNodes,
     ],
   }));
 
@@ -71,7 +71,7 @@ function racePoints(slots) {
     name: 'Points',
     components: [{
       type: 'TrackDataStorage',
-      preResultUIMapAnchorPosition: [0, 0], // the middle of the map, for the screen on which players wait for the others
+      preResultUIMapAnchorPosition: [0, 0], // of the map on the screen where players wait for the results
       trackpointsSlot: slots.map(({ name, trackPoints }) => ({
         slotGO: name,
         trackpoints: trackPoints.map((point) => `${name}/${point.name}`),

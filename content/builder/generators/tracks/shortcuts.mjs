@@ -1,13 +1,12 @@
 // Makes shortcuts: on the inside of a bend, the verge is so wide that cars can drive straight across it.
 //
-// The source of a track lists them as { side, from, to }. The scenery between the shortcut and the road is defined there as well.
-// All lengths are metres.
+// The source of a track lists them as { side, from, to }. `from` and `to` are the places where the shortcut leaves the road and comes
+// back to it. All lengths are metres.
 import { add, dot, scale, sub } from '../../lib/vector.mjs';
+import { headingOf, roundToThousandths, signOf } from './units.mjs';
 
 const halfWidth = 5.5; // from the middle of a shortcut to its sides
-
-const round = (value) => Math.round(value * 1000) / 1000;
-const signOf = (side) => (side === 'left' ? -1 : 1);
+const maxDistanceToWayPoint = 17; // from the end of a shortcut to the lane of the bots
 
 // Returns the points at the edge of the road where a shortcut begins and ends.
 function endsOf(line, { side, from, to }) {
@@ -17,7 +16,8 @@ function endsOf(line, { side, from, to }) {
   });
 }
 
-// Returns how wide the verges must be for the shortcuts: { left, right }, each with a width for every sample beside a shortcut.
+// Returns how wide the verges must be for the shortcuts: { left, right }. Each is a list of widths by the index of the sample. It has no
+// values where there is no shortcut.
 export function shortcutWidths(line, { shortcuts = [] }) {
   const widths = { left: [], right: [] };
   for (const shortcut of shortcuts) {
@@ -46,9 +46,9 @@ export function shortcutTriggers(line, { shortcuts = [] }, circuit) {
   return shortcuts.flatMap((shortcut, i) => {
     const endPoint = shortcutExit(line, shortcut);
     const nextWayPoint = nearestWayPoint(circuit, endPoint);
-    if (nextWayPoint.distance > 17) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
+    if (nextWayPoint.distance > maxDistanceToWayPoint) throw new Error(`the shortcut from "${shortcut.from}" ends too far from where drivers go on`);
     return [
-      { name: `ShortcutEnd_${i}`, position: endPoint.map(round) },
+      { name: `ShortcutEnd_${i}`, position: endPoint.map(roundToThousandths) },
       shortcutTrigger(line, shortcut, `Shortcut_${i}`, {
         type: 'TriggerWayPoint', laneToWork: `../${circuit.name}`, endPoint: `../ShortcutEnd_${i}`, nextIndex: nextWayPoint.index,
       }),
@@ -73,13 +73,12 @@ function shortcutTrigger(line, { side, from }, name, component) {
   const distanceBefore = 10; // metres before the shortcut begins
   const sample = line.sample(line.index(from) - Math.round(distanceBefore / line.step));
   const sign = signOf(side);
-  const heading = (Math.atan2(sample.forward[0], sample.forward[2]) * 180) / Math.PI;
   return {
     name,
-    position: line.beside(sample, (sign * sample.half) / 2 + sign, 1).map(round),
-    rotation: [0, round(heading), 0],
+    position: line.beside(sample, (sign * sample.half) / 2 + sign, 1).map(roundToThousandths),
+    rotation: [0, roundToThousandths(headingOf(sample.forward)), 0],
     components: [
-      { type: 'BoxCollider', isTrigger: true, size: [sample.half - 2, 4, 4].map(round) },
+      { type: 'BoxCollider', isTrigger: true, size: [sample.half - 2, 4, 4].map(roundToThousandths) },
       component,
     ],
   };

@@ -2,15 +2,17 @@
 //
 // Everything keeps clear of buildings and props. Positions are [x, y, z] in metres, headings are degrees clockwise from +z.
 import { add, Random, scale } from '../../lib/vector.mjs';
-import { finishToStart, gridOf } from './grid.mjs';
+import { finishToStart, gridIndex } from './grid.mjs';
 import { JetPathFinder } from './jetPath.mjs';
 import { trackPointCount } from './raceLayout.mjs';
 import { Skyline } from './skyline.mjs';
+import { areaAround } from './trackMeshes.mjs';
+import { headingOf, roundToThousandths } from './units.mjs';
 
 const eyeHeight = 3; // metres from the road to the player's camera
 
 // Blimp and balloon start to fly when the player reaches one of these track points. Each track has two flights, and the game chooses
-// one of them for a race. FlyingVehicleController has the same numbers.
+// one of them for a race. FlyingVehicleController has the same numbers: if they change there, they have to change here, too.
 const flightTriggers = {
   CITY: [
     [{ blimp: 14, balloon: 4 }, { blimp: 20, balloon: 68 }],
@@ -24,15 +26,12 @@ const flightTriggers = {
     [{ blimp: 0, balloon: 75 }, { blimp: 54, balloon: 104 }],
   ],
 };
-const triggersOfOtherTracks = [{ blimp: 10, balloon: 20 }, { blimp: 40, balloon: 60 }];
+const triggersOfNewTracks = [{ blimp: 10, balloon: 20 }, { blimp: 40, balloon: 60 }]; // for tracks that aren't listed yet
 
 // How far each vehicle flies to the player's right (negative: to the left) and upwards, and the room that it needs, in metres
 const blimpFlight = { toRight: 150, climb: 0, radius: 24, clearance: 14 };
 const balloonFlight = { toRight: -90, climb: 20, radius: 12, clearance: 8 };
 const viewChecks = Array.from({ length: 20 }, (_, i) => (i + 1) / 22); // points of the line of sight, see Skyline.hides()
-
-const round = (value) => Math.round(value * 1000) / 1000;
-const headingOf = ([x, , z]) => round((Math.atan2(x, z) * 180) / Math.PI);
 
 // Returns the item with the lowest `cost`.
 const cheapest = (items) => items.reduce((best, item) => (item.cost < best.cost ? item : best));
@@ -45,7 +44,7 @@ export class Sky {
     this.random = new Random(`${source.seed} sky`);
     this.finish = line.index(source.start);
     const obstacles = [...meshes].filter(([name]) => !/^(water|lights|night)/.test(name)).map(([, mesh]) => mesh);
-    const { west, east, south, north } = surroundingsOf(line);
+    const { west, east, south, north } = areaAround(line, 700); // nothing flies further away from the road
     this.skyline = new Skyline(obstacles, (x, z) => x > west && x < east && z > south && z < north);
   }
 
@@ -58,12 +57,12 @@ export class Sky {
 
   writePaths(write) {
     const { map, number } = this.source.race;
-    const triggers = flightTriggers[map][number - 1] ?? triggersOfOtherTracks;
+    const triggers = flightTriggers[map][number - 1] ?? triggersOfNewTracks;
     const blimpPaths = triggers.map(({ blimp }) => this.#pathAcrossView(blimp, blimpFlight));
     const balloonPaths = triggers.map(({ balloon }) => this.#pathAcrossView(balloon, balloonFlight));
 
-    const blimpSlots = slotsOf(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
-    const balloonSlots = slotsOf(balloonPaths, { componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos' });
+    const blimpSlots = slotsNode(blimpPaths, { componentType: 'BlimpSlotReference', startField: 'blimpStartPos', endField: 'blimpEndPos' });
+    const balloonSlots = slotsNode(balloonPaths, { componentType: 'AirBallonSlotReference', startField: 'airBallonStartPos', endField: 'airBallonEndPos' });
 
     const writeTemplate = (file, template) => write(`resources/DynamicObjects/${map}/${file}_${number}.json`, JSON.stringify(template));
     writeTemplate('JetReference/JetReferenceTrack', this.#jetPath());
@@ -72,8 +71,8 @@ export class Sky {
   }
 
   #jetPath() {
-    const finder = new JetPathFinder({ line: this.line, start: gridOf(this.source, this.line), skyline: this.skyline, source: this.source });
-    return { name: 'Path', children: finder.find().map((position, i) => ({ name: `Point_${i}`, position: position.map(round) })) };
+    const finder = new JetPathFinder({ line: this.line, start: gridIndex(this.line, this.source), skyline: this.skyline, source: this.source });
+    return { name: 'Path', children: finder.find().map((position, i) => ({ name: `Point_${i}`, position: position.map(roundToThousandths) })) };
   }
 
   // Returns the sample of the line at which a player reaches a track point.
@@ -103,18 +102,21 @@ export class Sky {
     const eye = add(at, [0, eyeHeight, 0]);
     const steepness = (middleHeight - eye[1]) / Math.hypot(ahead, aside); // metres up per metre of distance
     const isHidden = this.skyline.hides(eye, [middle[0], middleHeight, middle[2]], viewChecks);
+    const costOfHeight = Math.max(0, steepness - 0.24) * 3;
+    const costOfDistance = ahead / 500;
+    const costOfSide = Math.abs(aside) / ahead / 4;
     return {
-      cost: Math.max(0, steepness - 0.24) * 3 + ahead / 500 + Math.abs(aside) / ahead / 4 + (isHidden ? 1 : 0),
+      cost: costOfHeight + costOfDistance + costOfSide + (isHidden ? 1 : 0),
       from: [from[0], startHeight, from[2]],
       to: [to[0], startHeight + climb, to[2]],
-      heading: headingOf(right),
+      heading: roundToThousandths(headingOf(right)),
     };
   }
 
   // ---- Effects ----
 
-  // Returns the objects of a race that show fireworks or storms.
-  objects() {
+  // Returns the nodes for the race: fireworks in the city, storms in the desert.
+  nodes() {
     return [this.source.race.map === 'CITY' ? this.#fireworks() : this.#desertWeather()];
   }
 
@@ -125,7 +127,7 @@ export class Sky {
       const sample = this.line.sample(this.finish + Math.round(((i + 0.6) * this.line.count) / positionCount));
       const [x, y, z] = add(sample.at, scale(sample.forward, metresAhead));
       const height = Math.max(this.skyline.heightAround([x, y, z], 30), sample.at[1] + 20);
-      return { name: `Place_${i}`, position: [x, height, z].map(round) };
+      return { name: `Place_${i}`, position: [x, height, z].map(roundToThousandths) };
     });
     return {
       name: 'Fireworks',
@@ -134,14 +136,14 @@ export class Sky {
     };
   }
 
-  // Returns sandstorms on the road and a tornado beside it. The game chooses among them.
+  // Returns positions for a sandstorm on the road and for a tornado beside it. Each of them appears in about half of the races.
   #desertWeather() {
     const { number } = this.source.race;
     const storms = [0.2, 0.45, 0.7, 0.9].map((shareOfLap, i) => {
       const { at, right } = this.#sampleAfter(shareOfLap);
-      return { name: `Storm_${i}`, position: at.map(round), rotation: [0, headingOf(right), 0] };
+      return { name: `Storm_${i}`, position: at.map(roundToThousandths), rotation: [0, roundToThousandths(headingOf(right)), 0] };
     });
-    const tornado = { name: 'Tornado', position: this.#openGround().map(round) };
+    const tornado = { name: 'Tornado', position: this.#openGround().map(roundToThousandths) };
     const hasStorms = number <= 3; // the component has fields for three tracks only
     return {
       name: 'Weather',
@@ -150,6 +152,7 @@ export class Sky {
         type: 'DesertVfx',
         SandStorm: 'tracks/effects/SandStorm.json',
         Tornado: 'tracks/effects/Tornado.json',
+        // How the tornado moves around its position, see DesertVfx.h
         amplitudeX: 16,
         amplitudeY: 9,
         omegaX: 0.31,
@@ -187,8 +190,8 @@ export class Sky {
       return {
         name: `SearchLight_${i}`,
         template: 'tracks/searchLight.json',
-        position: [x, this.skyline.heightAround([x, y, z]), z].map(round),
-        rotation: [round(pitch), headingOf(sample.right), 0],
+        position: [x, this.skyline.heightAround([x, y, z]), z].map(roundToThousandths),
+        rotation: [pitch, headingOf(sample.right), 0].map(roundToThousandths),
       };
     });
   }
@@ -205,21 +208,14 @@ export class Sky {
   }
 }
 
-// Returns the borders of the area that is visible or flown over during a race.
-function surroundingsOf(line) {
-  const margin = 700; // metres
-  const [xs, zs] = [0, 2].map((axis) => line.samples.map(({ at }) => at[axis]));
-  return { west: Math.min(...xs) - margin, east: Math.max(...xs) + margin, south: Math.min(...zs) - margin, north: Math.max(...zs) + margin };
-}
-
 // Returns a node with the start and end points of paths. Its component lists their names in the fields `startField` and `endField`.
-function slotsOf(paths, { componentType, startField, endField }) {
+function slotsNode(paths, { componentType, startField, endField }) {
   return {
     name: 'Slots',
     components: [{ type: componentType, [startField]: paths.map((_, i) => `Start_${i}`), [endField]: paths.map((_, i) => `End_${i}`) }],
     children: paths.flatMap(({ from, to, heading }, i) => [
-      { name: `Start_${i}`, position: from.map(round), rotation: [0, heading, 0] },
-      { name: `End_${i}`, position: to.map(round), rotation: [0, heading, 0] },
+      { name: `Start_${i}`, position: from.map(roundToThousandths), rotation: [0, heading, 0] },
+      { name: `End_${i}`, position: to.map(roundToThousandths), rotation: [0, heading, 0] },
     ]),
   };
 }

@@ -10,17 +10,17 @@ const cellOf = (value) => Math.floor(value / cellSize);
 export class Skyline {
   #heights = new Map(); // the highest point of each cell, by "x,z" of the cell
 
-  // `isNear(x, z)` returns false for land that nothing flies over. Meshes are ignored there.
-  constructor(meshes, isNear) {
+  // `isFlownOver(x, z)` returns false for land that nothing flies over. Meshes are ignored there.
+  constructor(meshes, isFlownOver) {
     for (const mesh of meshes)
-      for (const { points } of mesh.polygons) this.#addPolygon(points, isNear);
+      for (const { points } of mesh.polygons) this.#addPolygon(points, isFlownOver);
   }
 
-  #addPolygon(points, isNear) {
+  #addPolygon(points, isFlownOver) {
     const [xs, ys, zs] = [0, 1, 2].map((axis) => points.map((point) => point[axis]));
     const [west, east] = [Math.min(...xs), Math.max(...xs)];
     const [south, north] = [Math.min(...zs), Math.max(...zs)];
-    if (!isNear(west, south) && !isNear(east, north)) return;
+    if (!isFlownOver(west, south) && !isFlownOver(east, north)) return;
 
     const top = Math.max(...ys);
     for (let x = cellOf(west); x <= cellOf(east); x += 1)
@@ -31,7 +31,7 @@ export class Skyline {
       }
   }
 
-  // Returns the height of the highest point within `radius` metres of a position, or 0 if nothing stands there.
+  // Returns the height of the highest point within `radius` metres of a position, or 0 if everything is lower.
   heightAround([x, , z], radius = 0) {
     let highest = 0;
     for (let i = cellOf(x - radius); i <= cellOf(x + radius); i += 1)

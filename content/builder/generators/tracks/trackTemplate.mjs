@@ -1,14 +1,14 @@
-// Makes the template of a track: everything that is drawn, everything that cars collide with, and way points.
+// Makes the template of a track: everything that is drawn, everything that cars collide with, and a few positions on the road.
+//
+// Races don't use these positions. They have their own track points and lanes, see sets.mjs.
 import { waterLevel } from './ground.mjs';
 import { mapCorner } from './minimap.mjs';
 import { wallFriction } from './road.mjs';
 import { areaAround, surfaceFile, viewFile } from './trackMeshes.mjs';
+import { headingOf, roundToThousandths, toDegrees } from './units.mjs';
 
 const wayPointDistance = 12; // metres
 const spawnPlaceCount = 8;
-
-const degrees = (radians) => (radians * 180) / Math.PI;
-const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 // `posts` are the collision boxes of the scenery: { place, turn, size }. `moving` and `searchLights` are nodes.
 export function trackTemplate({ source, line, folder, meshes, posts, moving, searchLights }) {
@@ -17,15 +17,15 @@ export function trackTemplate({ source, line, folder, meshes, posts, moving, sea
   return {
     name: source.name,
     children: [
-      { name: 'Terrain', tag: 'Terrain', position: mapCorner(source, line) }, // south-west corner of the minimap
+      { name: 'Terrain', tag: 'Terrain', position: mapCorner(line, source) }, // south-west corner of the minimap
       { name: 'Views', children: viewsOf('Views') },
       { name: 'LampLights', children: [...viewsOf('LampLights'), ...searchLights] }, // the game hides them at noon
       { name: 'NightLights', active: false, children: [...viewsOf('NightLights'), ...lighthouseLights(source)] }, // shown at night
       moving,
       { template: `${folder}/loose.json` },
-      { name: 'Colliders', children: [...surfaces, ...posts.map(postNode), ...waterNodes(source, line)] },
-      { name: 'WayPoints', children: wayPoints(source, line) },
-      { name: 'SpawnPlaces', children: spawnPlaces(source, line) },
+      { name: 'Colliders', children: [...surfaces, ...posts.map(postNode), ...waterNodes(line, source)] },
+      { name: 'WayPoints', children: wayPoints(line, source) },
+      { name: 'SpawnPlaces', children: spawnPlaces(line, source) },
     ],
   };
 }
@@ -72,14 +72,14 @@ function postNode({ place, turn, size }, i) {
     name: `Post_${i}`,
     tag: 'Walls',
     layer: 'WallCollider',
-    position: place.map(roundToMillimetres),
-    rotation: [0, roundToMillimetres(turn), 0],
-    components: [{ type: 'BoxCollider', size: size.map(roundToMillimetres), friction: wallFriction }],
+    position: place.map(roundToThousandths),
+    rotation: [0, roundToThousandths(turn), 0],
+    components: [{ type: 'BoxCollider', size: size.map(roundToThousandths), friction: wallFriction }],
   };
 }
 
 // Returns the floor below each area of water. A car that falls in sinks up to its windows, and the game then puts it back on the road.
-function waterNodes(source, line) {
+function waterNodes(line, source) {
   const floor = waterLevel - 1;
   const thickness = 20;
   const reachable = areaAround(line, 150); // cars don't fly further than 150 metres from the road
@@ -102,20 +102,24 @@ function waterNodes(source, line) {
 // Returns a node that looks along the road.
 function nodeOnRoad(line, name, index, across = 0, up = 0) {
   const sample = line.sample(index);
-  const [x, y, z] = sample.forward;
-  const rotation = [degrees(-Math.asin(y)), degrees(Math.atan2(x, z)), 0];
-  return { name, position: line.beside(sample, across, up).map(roundToMillimetres), rotation: rotation.map(roundToMillimetres) };
+  const pitch = toDegrees(-Math.asin(sample.forward[1]));
+  const rotation = [pitch, headingOf(sample.forward), 0];
+  return { name, position: line.beside(sample, across, up).map(roundToThousandths), rotation: rotation.map(roundToThousandths) };
 }
 
 // Returns the way points of a lap, from the finish line on.
-function wayPoints(source, line) {
+function wayPoints(line, source) {
   const finish = line.index(source.start);
   const count = Math.round(line.length / wayPointDistance);
   return Array.from({ length: count }, (_, i) => nodeOnRoad(line, `WayPoint_${i}`, finish + Math.round((i * line.count) / count)));
 }
 
 // Returns places for cars before the finish line, by turns on the left and on the right side of the road.
-function spawnPlaces(source, line) {
+function spawnPlaces(line, source) {
   const finish = line.index(source.start);
-  return Array.from({ length: spawnPlaceCount }, (_, i) => nodeOnRoad(line, `SpawnPlace_${i}`, finish - 4 - i * 3, i % 2 ? 3 : -3, 0.1));
+  return Array.from({ length: spawnPlaceCount }, (_, i) => {
+    const samplesBeforeFinish = 4 + i * 3;
+    const across = i % 2 ? 3 : -3; // metres to the right of the middle
+    return nodeOnRoad(line, `SpawnPlace_${i}`, finish - samplesBeforeFinish, across, 0.1);
+  });
 }

@@ -35,8 +35,8 @@ function addWheels(mesh, z) {
 // ---- Passenger carriage ----
 
 // The outline of the right side, from the bottom up to the middle of the roof: [x, y]
-const outline = [[1.3, 0.75], [1.46, 0.95], [1.5, 1.7], [1.48, 2.75], [1.4, 3.15], [1.05, 3.6], [0, 3.78]];
-const bottom = outline[0][1];
+const sideOutline = [[1.3, 0.75], [1.46, 0.95], [1.5, 1.7], [1.48, 2.75], [1.4, 3.15], [1.05, 3.6], [0, 3.78]];
+const bodyBottom = sideOutline[0][1];
 
 // Each row of faces lies between two points of the outline.
 const stripeRow = 1;
@@ -91,7 +91,7 @@ function sideOfPassengerCarriage({ bodyColour, stripeColour }, noseLength) {
   };
 
   const side = new Mesh();
-  side.sheet(outline.map((point) => borders.map((z) => pointOfBody(point, z, noseLength))), (row, column) => ['building', colourOf(row, column)]);
+  side.sheet(sideOutline.map((point) => borders.map((z) => pointOfBody(point, z, noseLength))), (row, column) => ['building', colourOf(row, column)]);
   for (const z of windowStarts) // lamps above the windows
     side.face('light', warmLight, [1.495, 2.5, z + 0.1], [1.49, 2.68, z + 0.1], [1.49, 2.68, z + 1], [1.495, 2.5, z + 1]);
   return side;
@@ -102,13 +102,14 @@ function pointOfBody([x, y], z, noseLength) {
   const partOfNose = noseLength ? Math.max(0, (z - halfLength + noseLength) / noseLength) : 0; // 0 where the nose begins, 1 at its tip
   const width = 1 - 0.35 * partOfNose ** 2;
   const height = 1 - 0.62 * partOfNose ** 1.6;
-  return [x * width, bottom + (y - bottom) * height, z];
+  return [x * width, bodyBottom + (y - bodyBottom) * height, z];
 }
 
 // Closes the body at one end.
 function addEnd(mesh, z, noseLength, endColour) {
-  const leftSide = outline.slice(0, -1).reverse().map(([x, y]) => [-x, y]);
-  mesh.faceBoth('building', endColour, ...[...outline, ...leftSide].map((point) => pointOfBody(point, z, noseLength)));
+  const leftSide = sideOutline.slice(0, -1).reverse().map(([x, y]) => [-x, y]); // without the middle of the roof
+  const corners = [...sideOutline, ...leftSide].map((point) => pointOfBody(point, z, noseLength));
+  mesh.faceBoth('building', endColour, ...corners);
 }
 
 // ---- Trains of the desert ----

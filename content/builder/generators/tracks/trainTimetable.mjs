@@ -7,6 +7,7 @@
 //   On both tracks, it also waits at the end of the line, and then drives back.
 //
 // `t` is a position on the railway: metres along its line. `s` is a position on the road: metres after the starting grid.
+import { recordsPerSecond } from './driver.mjs';
 import { finishToStart } from './grid.mjs';
 import { trackPointCount } from './raceLayout.mjs';
 
@@ -25,6 +26,7 @@ const trackPointAtEnd = 100;
 // Waypoints. Those near the station are almost as far apart as the carriages, so all carriages pass a waypoint at nearly the same time.
 // The first carriage passes it a little earlier than the others.
 const waypointCount = 85;
+export const firstTarget = 3; // the waypoint that the train drives to first, as in TrainMovement
 const firstStationWaypoint = 44;
 const stopWaypoint = 49; // the train stops when its first carriage has passed this one
 const lastStationWaypoint = 53;
@@ -65,58 +67,38 @@ export function waypointPositions(begin, end, stop) {
 // ---- What players see ----
 
 // Chooses the speed and one of `stops`, so that players see the train as long as possible. Returns undefined if `stops` is empty.
-// `bridges` are { t, s }. `drives` are the races of drivers of different skill, see driver.mjs.
-export function findTimetable({ line, drives, bridges, begin, end, stops, hasStation }) {
+// `bridges` are { t, s }. `races` has a result of distancesDriven() for each driver, see driver.mjs.
+export function findTimetable({ line, races, bridges, begin, end, stops, hasStation }) {
+  const start = begin + 40; // about the position of the first target
+  const turningPoint = end - 10; // about the position of the last waypoint but one
   let best;
   for (const stop of stops)
     for (let speed = minSpeed; speed <= maxSpeed; speed += 2) {
-      const train = { begin: begin + 40, end: end - 10, speed, stop, hasStation };
-      const secondsSeen = combineSeconds(drives.map((drive) => secondsOnBridgeAhead(train, bridges, drive, line)));
+      const timetable = { start, turningPoint, speed, stop, hasStation };
+      const secondsSeen = combinedSeconds(races.map((distances) => secondsOnBridgeAhead(timetable, bridges, distances, line)));
       if (!best || secondsSeen > best.secondsSeen) best = { stop, speed, secondsSeen };
     }
   return best;
 }
 
 // Returns one number for the seconds of all drivers. The driver who sees the train for the shortest time counts most.
-function combineSeconds(seconds) {
-  const average = seconds.reduce((sum, value) => sum + Math.min(value, maxSecondsSeen), 0) / seconds.length;
-  return Math.min(...seconds, maxSecondsSeen * 0.7) + average * 0.3;
+function combinedSeconds(secondsOfDrivers) {
+  const average = secondsOfDrivers.reduce((sum, seconds) => sum + Math.min(seconds, maxSecondsSeen), 0) / secondsOfDrivers.length;
+  return Math.min(...secondsOfDrivers, maxSecondsSeen * 0.7) + average * 0.3;
 }
 
 // Returns how many seconds of a race the train is on a bridge that the driver sees ahead.
-// `drive` has the metres driven since the start, for each third of a second.
-function secondsOnBridgeAhead({ begin, end, speed, stop, hasStation }, bridges, drive, line) {
-  const stepsPerSecond = 3;
+function secondsOnBridgeAhead(timetable, bridges, distances, line) {
   const trackPointDistance = (line.length - finishToStart) / (trackPointCount(line) - 1);
-
-  let front = begin; // position of the first carriage
-  let direction = 1; // -1 on the way back
-  let trackPointToContinue = hasStation ? trackPointAtStation : trackPointAtStart;
-  let isWaiting = !hasStation;
-  let stepsSeen = 0;
-  for (const metres of drive) {
-    const s = metres % line.length;
-    const trackPoint = Math.floor(s / trackPointDistance) + 1;
-    if (trackPoint === trackPointToContinue) isWaiting = false;
-
-    if (!isWaiting) {
-      const previousFront = front;
-      front += (direction * speed) / stepsPerSecond;
-      const isAtStation = hasStation && direction > 0 && previousFront < stop && front >= stop;
-      if (isAtStation) isWaiting = true;
-      const isAtEnd = direction > 0 && front >= end;
-      if (isAtEnd) {
-        front = end - trainLength; // the last carriage is now the first one
-        direction = -1;
-        trackPointToContinue = trackPointAtEnd;
-        isWaiting = true;
-      }
-    }
-
-    const [trainBegin, trainEnd] = direction > 0 ? [front - trainLength, front] : [front, front + trainLength];
-    if (bridges.some((bridge) => isSeenAhead(bridge, s) && isTrainAtBridge(bridge, trainBegin, trainEnd))) stepsSeen += 1;
+  const train = new Train(timetable);
+  let recordsWithTrain = 0;
+  for (const distance of distances) {
+    const s = distance % line.length;
+    const nextTrackPoint = Math.floor(s / trackPointDistance) + 1;
+    train.move(nextTrackPoint);
+    if (bridges.some((bridge) => isSeenAhead(bridge, s) && train.isAt(bridge))) recordsWithTrain += 1;
   }
-  return stepsSeen / stepsPerSecond;
+  return recordsWithTrain / recordsPerSecond;
 }
 
 function isSeenAhead(bridge, s) {
@@ -124,7 +106,42 @@ function isSeenAhead(bridge, s) {
   return distance > 25 && distance < 170;
 }
 
-function isTrainAtBridge(bridge, trainBegin, trainEnd) {
-  const reach = 25; // metres from the middle of the bridge
-  return trainBegin < bridge.t + reach && trainEnd > bridge.t - reach;
+// Simulates the train of a race. It drives, waits and turns back as in TrainMovement.
+class Train {
+  constructor({ start, turningPoint, speed, stop, hasStation }) {
+    this.turningPoint = turningPoint;
+    this.speed = speed;
+    this.stop = stop;
+    this.hasStation = hasStation;
+    this.front = start; // position of the first carriage
+    this.direction = 1; // -1 on the way back
+    this.isWaiting = !hasStation;
+    this.trackPointToContinue = hasStation ? trackPointAtStation : trackPointAtStart;
+  }
+
+  // Moves the train for the time between two records of a race. `nextTrackPoint` is the one that the player's car drives towards.
+  move(nextTrackPoint) {
+    if (nextTrackPoint === this.trackPointToContinue) this.isWaiting = false;
+    if (this.isWaiting) return;
+
+    const previousFront = this.front;
+    this.front += (this.direction * this.speed) / recordsPerSecond;
+    if (this.direction < 0) return;
+    const hasReachedStation = this.hasStation && previousFront < this.stop && this.front >= this.stop;
+    if (hasReachedStation) this.isWaiting = true;
+    if (this.front >= this.turningPoint) this.#turnBack();
+  }
+
+  #turnBack() {
+    this.front = this.turningPoint - trainLength; // the last carriage is now the first one
+    this.direction = -1;
+    this.trackPointToContinue = trackPointAtEnd;
+    this.isWaiting = true;
+  }
+
+  isAt(bridge) {
+    const reach = 25; // metres from the middle of the bridge
+    const back = this.front - this.direction * trainLength;
+    return Math.min(this.front, back) < bridge.t + reach && Math.max(this.front, back) > bridge.t - reach;
+  }
 }

@@ -5,15 +5,22 @@
 import { add, colour, mix, Random, scale, shade } from '../../lib/vector.mjs';
 import { finishToStart } from './grid.mjs';
 import { findJumps } from './railwayRoute.mjs';
+import { headingOf } from './units.mjs';
 
 // All lengths are metres.
 const tunnelLength = 66;
-const freeRoadAtMouths = 14;  // straight road before and after the tunnel
 const vaultFoot = 1.5;        // height above the road at which the vault begins
 const vaultHeight = 8.5;      // from there to its top
-const maxReach = 17;          // half the width of the road with everything that runs along it
-const maxTurn = 0.12;         // radians; how much the road may turn in the tunnel
 const footHeight = -3;        // the rock reaches below the land
+
+// Where a tunnel can be
+const maxTurn = 0.12;         // radians; how much the road may turn in the tunnel
+const maxReach = 17;          // half the width of the road with everything that runs along it
+const freeRoadAtMouths = 14;  // straight road before and after the tunnel
+const freeAfterGrid = 170;    // from the starting grid to the middle of the tunnel
+const freeBeforeFinish = 130; // from the middle of the tunnel to the finish line
+const freeBeforeJump = 50;    // from the middle of the tunnel to the next ramp or bomb
+const freeAfterLanding = 35;  // from where cars land to the middle of the tunnel
 
 const ringCount = 9;
 const sectionCount = 12; // of each ring, from its left foot to its right foot
@@ -22,8 +29,6 @@ const rockColours = ['#9C4A2E', '#D08A54', '#B5623A', '#DDA468'].map(colour); //
 const vaultColour = colour('#8A5240');
 const lampColour = colour('#FFD890');
 const cableColour = colour('#5A6080');
-
-const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
 
 export class Tunnel {
   #middle; // index of the sample in the middle of the tunnel; undefined if the track has no tunnel
@@ -54,8 +59,8 @@ export class Tunnel {
     const landmarks = this.#findLandmarks();
     const jumps = findJumps(line, source);
     const finish = line.index(source.start);
-    const firstOffset = Math.round((finishToStart + 170) / line.step); // in samples after the finish line
-    const lastOffset = line.count - 130 / line.step;
+    const firstOffset = Math.round((finishToStart + freeAfterGrid) / line.step); // in samples after the finish line
+    const lastOffset = line.count - freeBeforeFinish / line.step;
     let best;
     for (let offset = firstOffset; offset < lastOffset; offset += 3) {
       const stretch = this.#stretchAround(finish + offset);
@@ -90,7 +95,7 @@ export class Tunnel {
   // Returns true if cars could fly against the rock, or jump inside the tunnel.
   #isNearJump(middle, jumps) {
     const { length } = this.line;
-    return jumps.some(({ s, flight }) => (middle.s - s + 50 + length) % length < flight + 85);
+    return jumps.some(({ s, flight }) => (middle.s - s + freeBeforeJump + length) % length < freeBeforeJump + flight + freeAfterLanding);
   }
 
   // Returns the landmarks of the track: { point, radius }.
@@ -98,14 +103,14 @@ export class Tunnel {
     const { line, source } = this;
     return (source.landmarks ?? []).map(({ at, by, across = 0, clear = 8 }) => ({
       point: at ? [at[0], 0, at[1]] : line.beside(line.sample(line.index(by)), across),
-      radius: by ? 14 : clear,
+      radius: by ? 14 : clear, // those at the road can reach over it
     }));
   }
 
   // ---- Shapes ----
 
-  // Adds the shapes. `meshAt(x, z)` returns the mesh that scenery at this position belongs to.
-  build(meshAt) {
+  // Adds the shapes to the meshes of the track.
+  build(meshes) {
     if (this.#middle === undefined) return;
     const random = new Random(`${this.source.seed} tunnel`);
     const halfCount = tunnelLength / 2 / this.line.step; // samples from the middle to a mouth
@@ -113,17 +118,18 @@ export class Tunnel {
     const rings = Array.from({ length: ringCount }, (_, i) => {
       const part = i / (ringCount - 1); // 0 at the first mouth, 1 at the other
       const sample = this.line.sample(this.#middle + Math.round((part - 0.5) * 2 * halfCount));
-      return makeRing(random, sample, halfWidth, part === 0 || part === 1);
+      const isMouth = part === 0 || part === 1;
+      return makeRing(random, sample, halfWidth, isMouth);
     });
 
-    const meshAtRing = ({ sample }) => meshAt(sample.at[0], sample.at[2]);
+    const meshAtRing = ({ sample }) => meshes.sceneryAt(sample.at[0], sample.at[2]);
     for (let i = 1; i < ringCount; i += 1) {
       const mesh = meshAtRing(rings[i]);
-      addRock(random, mesh, rings[i - 1], rings[i], i % 2 ? 0.8 : 0.9);
+      addVaultAndRock(random, mesh, rings[i - 1], rings[i], i % 2 ? 0.8 : 0.9);
       for (const side of [-1, 1]) addLamp(mesh, rings[i - 1].sample, rings[i].sample, side * (halfWidth - 0.9));
     }
-    addMouth(meshAtRing(rings[0]), rings[0], true);
-    addMouth(meshAtRing(rings.at(-1)), rings.at(-1), false);
+    addMouth(meshAtRing(rings[0]), rings[0], { isFirst: true });
+    addMouth(meshAtRing(rings.at(-1)), rings.at(-1), { isFirst: false });
   }
 
   // Returns the largest result of #reachAt up to so many samples away from the middle of the tunnel.
@@ -140,12 +146,12 @@ export class Tunnel {
     if (this.#middle === undefined) return [];
     const halfCount = Math.round(tunnelLength / 2 / this.line.step);
     return [
-      this.#triggerAt('TunnelEntry', this.#middle - halfCount, true),
-      this.#triggerAt('TunnelExit', this.#middle + halfCount, false),
+      this.#triggerAt(this.#middle - halfCount, { name: 'TunnelEntry', isEnteringTunnel: true }),
+      this.#triggerAt(this.#middle + halfCount, { name: 'TunnelExit', isEnteringTunnel: false }),
     ];
   }
 
-  #triggerAt(name, sampleIndex, isEnteringTunnel) {
+  #triggerAt(sampleIndex, { name, isEnteringTunnel }) {
     const { at, forward, index } = this.line.sample(sampleIndex);
     return {
       name,
@@ -163,7 +169,7 @@ function isLandmarkAt({ point, radius }, { samples, reach }) {
   return samples.some(({ at }) => Math.hypot(point[0] - at[0], point[2] - at[2]) < reach + radius + 6);
 }
 
-// Returns a ring around the road at a sample: { sample, inner, outer }.
+// Returns a ring around the road at a sample: { sample, inner, outer }. The rock is thinner at the mouths.
 function makeRing(random, sample, halfWidth, isMouth) {
   const pointAt = (across, up) => add(add(sample.at, scale(sample.right, across)), [0, up, 0]);
   const inner = [];
@@ -174,6 +180,7 @@ function makeRing(random, sample, halfWidth, isMouth) {
     const up = Math.sin(angle); // 0 at the feet, 1 at the top
     const isFoot = i === 0 || i === sectionCount;
     const thickness = isMouth ? random.between(2.6, 4.2) : random.between(6, 12);
+    // Exponents below 1 make the sides steeper than those of a circle.
     const innerHeight = vaultFoot + vaultHeight * up ** 0.75;
     const outerHeight = vaultFoot + (vaultHeight + thickness) * up ** 0.55;
     inner.push(pointAt(side * halfWidth, isFoot ? footHeight : innerHeight));
@@ -187,7 +194,7 @@ const layerOf = (section) => Math.min(section, sectionCount - 1 - section);
 const colourOfLayer = (layer) => rockColours[layer % rockColours.length];
 
 // Adds the vault and the rock between two rings.
-function addRock(random, mesh, previousRing, ring, vaultShade) {
+function addVaultAndRock(random, mesh, previousRing, ring, vaultShade) {
   for (let i = 0; i < sectionCount; i += 1) {
     const rockColour = shade(colourOfLayer(layerOf(i)), random.between(0.93, 1.05));
     mesh.face('building', shade(vaultColour, vaultShade), previousRing.inner[i + 1], ring.inner[i + 1], ring.inner[i], previousRing.inner[i]);
@@ -203,8 +210,8 @@ function addLamp(mesh, fromSample, toSample, across) {
   mesh.beam('building', cableColour, from, to, 0.12);
 }
 
-// Closes the rock around a mouth, between the inner and the outer outline.
-function addMouth(mesh, { inner, outer }, isFirst) {
+// Closes the rock around a mouth, between the inner and the outer outline. `isFirst` is true where cars drive in.
+function addMouth(mesh, { inner, outer }, { isFirst }) {
   for (let i = 0; i < sectionCount; i += 1) {
     const corners = [inner[i], outer[i], outer[i + 1], inner[i + 1]];
     mesh.face('building', colourOfLayer(layerOf(i) + 1), ...(isFirst ? corners : corners.reverse()));

@@ -2,12 +2,12 @@
 // The game uses the zones when the computer drives the player's own car, see TrackSplitTurnData.
 //
 // Curvatures are 1 / radius in metres, and positive in bends to the right. Positions are metres after the first way point.
+import { toDegrees } from './units.mjs';
 
 const minCurvature = 1 / 400; // of a bend; everything else is straight
 const lengthBeforeBend = 40; // metres before a bend that belong to its zone
 const lengthAfterBend = 10; // metres
 
-const toDegrees = (radians) => (radians * 180) / Math.PI;
 const isSameDirection = (curvature, otherCurvature) => Math.sign(curvature) === Math.sign(otherCurvature);
 
 // Returns the zones as TrackSplitTurnData describes them. `wayPoints` are the positions of the way points. `curves` are the curvatures
@@ -36,7 +36,8 @@ function nearestIndex(wayPoints, position) {
   return distances.indexOf(Math.min(...distances));
 }
 
-// Returns the bends as { from, to, angle, curve }: where they begin and end, how far they turn in degrees, and their highest curvature.
+// Returns the bends as { from, to, angle, curve }: where they begin and end, how far they turn in degrees, and their curvature where they
+// are sharpest.
 function findBends(curves, step) {
   const bends = [];
   curves.forEach((curve, i) => {
@@ -53,10 +54,10 @@ function findBends(curves, step) {
   return bends;
 }
 
-// Returns the bends with their `turnType`. Two long bends that are close together become one.
+// Returns the bends with their `turnType`. Two bends that are close together become one, unless one of them hardly turns.
 function joinCloseBends(bends) {
-  const maxDistance = 25; // metres
-  const minAngle = 20; // degrees
+  const maxDistance = 25; // metres between them
+  const minAngle = 20; // degrees that each of them turns
   const result = [];
   for (const bend of bends) {
     const previous = result.at(-1);
