@@ -5,7 +5,7 @@ import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
 import { figureOf } from './cars/index.mjs';
-import { modelLivery, paintPlace, sharedLivery } from './cars/liveries.mjs';
+import { modelLivery, paintPlace, sharedLivery } from './cars/pictures/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
 import { toPng } from './login.mjs';
 

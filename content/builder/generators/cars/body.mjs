@@ -19,14 +19,14 @@
 // only its right half is made.
 import { Mesh } from '../../lib/mesh.mjs';
 import { mixNumber, smoothstep } from '../../lib/vector.mjs';
-import { cutOut, isFacing, repaint } from './cutting.mjs';
-import { addRecess, addSeam } from './insets.mjs';
+import { cutOut, isFacing, repaint } from './body/cutting.mjs';
+import { addRecess, addSeam } from './body/insets.mjs';
 import { bluishGrey } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
-import { curve, lineOf, sidesThrough, topOf } from './surface.mjs';
-import { finderOf } from './views.mjs';
-import { addUnderbody, addWheelArches, flaredPoint } from './wheelArches.mjs';
-import { addWindows } from './windows.mjs';
+import { curve, lineOf, sidesThrough, topOf } from './body/surface.mjs';
+import { finderOf } from './body/views.mjs';
+import { addUnderbody, addWheelArches, flaredPoint } from './body/wheelArches.mjs';
+import { addWindows } from './body/windows.mjs';
 
 // Returns the right half of a body. `detail` is 1 for a car nearby, and 0.5 or 0.25 for a distant one. `car.finest` is the highest
 // detail that is used for this car. Seams and other small things are only added at that detail.

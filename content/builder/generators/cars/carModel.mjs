@@ -4,16 +4,16 @@ import { add, scale } from '../../lib/vector.mjs';
 import { badgeOf } from './badge.mjs';
 import { bodyOf } from './body.mjs';
 import { driverOf } from './driver.mjs';
-import { headLights } from './effects.mjs';
+import { headLights } from './templates/effects.mjs';
 import { fittingsOf } from './fittings.mjs';
 import { bodyHullOf, cabinHullOf } from './hulls.mjs';
 import { interiorOf } from './interior.mjs';
-import { paintPlace } from './liveries.mjs';
+import { paintPlace } from './pictures/liveries.mjs';
 import { centreOf, selectSide, selectSlots } from './selection.mjs';
-import { settingsOf } from './settings.mjs';
-import { lineOf } from './surface.mjs';
-import { Model, carOf, wheelPlaces } from './templates.mjs';
-import { finderOf } from './views.mjs';
+import { settingsOf } from './templates/settings.mjs';
+import { lineOf } from './body/surface.mjs';
+import { Model, carOf, wheelPlaces } from './templates/car.mjs';
+import { finderOf } from './body/views.mjs';
 
 // The game looks for separate metal parts on these cars (HasMetalParts() in CarPaint.cpp). On all others, chrome belongs to the
 // lights.

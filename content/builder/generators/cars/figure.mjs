@@ -3,7 +3,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
 import { fittingsOf } from './fittings.mjs';
-import { wheelPlaces } from './templates.mjs';
+import { wheelPlaces } from './templates/car.mjs';
 import { rimOf, tireOf } from './wheels.mjs';
 
 // `car` is the content of the car's JSON file. Clear panes are left out, because pictures can't show them.

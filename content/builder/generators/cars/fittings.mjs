@@ -12,7 +12,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { cushion, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
-import { lineOf } from './surface.mjs';
+import { lineOf } from './body/surface.mjs';
 
 // Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest.
 export function fittingsOf(car, { isNear }) {

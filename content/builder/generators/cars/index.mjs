@@ -16,16 +16,16 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { carFiles } from '../../lib/sources.mjs';
 import { buildCar } from './carModel.mjs';
-import { blaze, trails, tyreFire, underGlow, wheelShadow } from './effects.mjs';
-import * as liveries from './liveries.mjs';
-import { buildMounts } from './mounts.mjs';
+import { blaze, trails, tyreFire, underGlow, wheelShadow } from './templates/effects.mjs';
+import * as liveries from './pictures/liveries.mjs';
+import { buildMounts } from './templates/mounts.mjs';
 import { Output } from './output.mjs';
 import { white } from './palette.mjs';
-import { buildParts } from './partTemplates.mjs';
-import { soundsOf } from './settings.mjs';
-import { showroomOf } from './showroom.mjs';
-import { captionSize, commentary, healthWidth } from './templates.mjs';
-import { buildRimLights, buildTestCar, buildWheels } from './wheelTemplates.mjs';
+import { buildParts } from './templates/parts.mjs';
+import { soundsOf } from './templates/settings.mjs';
+import { showroomOf } from './templates/showroom.mjs';
+import { captionSize, commentary, healthWidth } from './templates/car.mjs';
+import { buildRimLights, buildTestCar, buildWheels } from './templates/wheels.mjs';
 
 export { figureOf } from './figure.mjs';
 

@@ -1,5 +1,5 @@
 // Writes the files that the other modules of this folder make.
-import { materialOf } from './templates.mjs';
+import { materialOf } from './templates/car.mjs';
 
 export class Output {
   // `write(path, content)` adds a file to the game's content.

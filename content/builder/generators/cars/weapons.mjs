@@ -6,9 +6,9 @@
 //               children  its objects
 //               levels    paths of the objects for each level of detail
 //               rotation  in degrees; optional
-import { doubleBarrel, freeGun } from './guns.mjs';
-import { missiles } from './missiles.mjs';
-import { rockets } from './rockets.mjs';
-import { worldDomination } from './worldDomination.mjs';
+import { doubleBarrel, freeGun } from './weapons/guns.mjs';
+import { missiles } from './weapons/missiles.mjs';
+import { rockets } from './weapons/rockets.mjs';
+import { worldDomination } from './weapons/worldDomination.mjs';
 
 export const weapons = { 1: missiles, 2: rockets, 3: worldDomination, 4: doubleBarrel, 5: freeGun };

@@ -2,10 +2,10 @@
 // road ahead.
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the roof. To change the shape, start with rackMesh().
-import { Mesh } from '../../lib/mesh.mjs';
-import { tube } from './details.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { tube } from '../details.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
-import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './shared.mjs';
 
 // x positions of the tubes. MissileWeapon.cpp places the muzzle effects at the same distances from each other.
 const tubePositions = [-0.435, -0.35, -0.265, -0.18, 0.18, 0.265, 0.35, 0.435];

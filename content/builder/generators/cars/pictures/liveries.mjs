@@ -7,8 +7,8 @@
 // Drawings for liveries use metres, with the origin in the middle of the car: x from -2.2 at the tail to 2.2 at the nose, and
 // y from 0 in the middle of the roof to 1.7 at the sill. Bonnet and roof end at about 0.85.
 import { Resvg } from '@resvg/resvg-js';
-import { Random } from '../../lib/vector.mjs';
-import { curve, lineOf } from './surface.mjs';
+import { Random } from '../../../lib/vector.mjs';
+import { curve, lineOf } from '../body/surface.mjs';
 
 const liverySize = [1024, 768]; // pixels
 const [liveryWidth, liveryHeight] = liverySize;

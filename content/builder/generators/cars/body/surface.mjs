@@ -5,8 +5,8 @@
 // Only the right half of a body is made.
 //
 // Coordinates are metres: x to the right from the middle of the car, y up from the road, z forward.
-import { add, clamp, dot, length, mixNumber, normalize, scale, smoothstep, sub } from '../../lib/vector.mjs';
-import { white } from './palette.mjs';
+import { add, clamp, dot, length, mixNumber, normalize, scale, smoothstep, sub } from '../../../lib/vector.mjs';
+import { white } from '../palette.mjs';
 
 // ---- curves and feature lines ----
 

@@ -1,6 +1,6 @@
 // Makes the CarSettings component of a car, and the objects with its sounds.
-import { curve } from '../effects/shapes.mjs';
-import { captionSize } from './templates.mjs';
+import { curve } from '../../effects/shapes.mjs';
+import { captionSize } from './car.mjs';
 
 // ---- CarSettings ----
 

@@ -2,9 +2,9 @@
 //
 // Coordinates are metres: x right, y up, z forward. The origin of a pod is in its middle. To change the shape, start with
 // podMesh().
-import { Mesh } from '../../lib/mesh.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, steel } from './launchers.mjs';
-import { blastLayers, block, brightMetal, crossHair, darkMetal, meshView, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+import { blastLayers, block, brightMetal, crossHair, darkMetal, meshView, objectsAtAllLevels, orange, pathsByLevel, rod } from './shared.mjs';
 
 const tubeHeights = [0.085, -0.085]; // y positions of the upper and the lower tube of a pod
 

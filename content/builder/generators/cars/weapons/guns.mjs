@@ -2,10 +2,10 @@
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the roof. A gun consists of a fixed stand, and a turret
 // that turns towards the crosshair. To change the shape of a gun, start with doubleBarrelMesh() or freeGunMesh().
-import { Mesh } from '../../lib/mesh.mjs';
-import { cartridgeCases, muzzleFlame } from '../effects/guns.mjs';
-import { tube } from './details.mjs';
-import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { cartridgeCases, muzzleFlame } from '../../effects/guns.mjs';
+import { tube } from '../details.mjs';
+import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './shared.mjs';
 
 const steel = [0.36, 0.38, 0.44];
 const brass = [0.9, 0.68, 0.24];

@@ -1,9 +1,9 @@
 // Writes the templates of the wheels, and of the lights on their rims.
-import { Mesh } from '../../lib/mesh.mjs';
-import { beam, rimLight } from './liveries.mjs';
-import { shadowlessView } from './output.mjs';
-import { wheelOf, wheelPlaces } from './templates.mjs';
-import { brakeOf, rimIds, rimOf, stripOf, tireOf } from './wheels.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { beam, rimLight } from '../pictures/liveries.mjs';
+import { shadowlessView } from '../output.mjs';
+import { wheelOf, wheelPlaces } from './car.mjs';
+import { brakeOf, rimIds, rimOf, stripOf, tireOf } from '../wheels.mjs';
 
 const lodLevels = [0, 1, 2];
 

@@ -1,6 +1,6 @@
 // What several weapons on the cars have in common: colours, simple shapes, meshes at three levels of detail, and the
 // crosshair.
-import { cushion, tube } from './details.mjs';
+import { cushion, tube } from '../details.mjs';
 
 export const darkMetal = [0.09, 0.095, 0.13];
 export const brightMetal = [0.74, 0.76, 0.82];

@@ -1,11 +1,11 @@
 // Makes the weapon "world domination": a coil on the boot. It launches a dark sphere that rolls along the road and grows.
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the boot.
-import { Mesh } from '../../lib/mesh.mjs';
-import { tube } from './details.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { tube } from '../details.mjs';
 import { launcher, projectileBody, steel } from './launchers.mjs';
-import { ball } from './parts.mjs';
-import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLevel, rod } from './weaponParts.mjs';
+import { ball } from '../parts.mjs';
+import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLevel, rod } from './shared.mjs';
 
 const copper = [0.95, 0.56, 0.22];
 const electricBlue = [0.45, 0.85, 1];

@@ -4,11 +4,11 @@
 //   wheels.arch       gap between the front tyres and the body, in metres
 //   wheels.rearArch   the same for the rear tyres
 //   flare             how far the body bulges around the front and the rear wheels, in metres
-import { add, normalize, scale, smoothstep } from '../../lib/vector.mjs';
+import { add, normalize, scale, smoothstep } from '../../../lib/vector.mjs';
 import { cutOut, rimOf } from './cutting.mjs';
 import { disc } from './outlines.mjs';
-import { bluishGrey } from './palette.mjs';
-import { withFlatNormals } from './smoothing.mjs';
+import { bluishGrey } from '../palette.mjs';
+import { withFlatNormals } from '../smoothing.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;

@@ -1,10 +1,10 @@
 // Writes the templates of accessories and weapons, and where they are mounted on each car.
 import fs from 'node:fs';
-import { Mesh } from '../../lib/mesh.mjs';
-import { accessories, mountOfCategory, numberOfCategory } from './accessories.mjs';
-import { shadowlessView } from './output.mjs';
-import { smooth } from './smoothing.mjs';
-import { weapons } from './weapons.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { accessories, mountOfCategory, numberOfCategory } from '../accessories.mjs';
+import { shadowlessView } from '../output.mjs';
+import { smooth } from '../smoothing.mjs';
+import { weapons } from '../weapons.mjs';
 
 // `cars` has an entry for each car: its number `id`, its source `car`, and `surfaceAt`, which finds points on its body.
 export function buildMounts(cars, output) {
@@ -109,7 +109,7 @@ const componentsIn = ({ components = [], children = [] }) => [...components, ...
 
 // Returns the names of all components that the C++ code registers.
 function componentsOfTheGame() {
-  const root = new URL('../../../../', import.meta.url);
+  const root = new URL('../../../../../', import.meta.url);
   const isSource = (path) => /(^|\/)[^./][^/]*\.cpp$/.test(path);
   const names = new Set();
   for (const folder of ['engine', 'game'])

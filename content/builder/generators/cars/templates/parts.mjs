@@ -1,13 +1,13 @@
 // Writes the templates of everything that is made to fit one car: the parts of parts.mjs, armour, strips of light, and pictures.
 //
 // A template is named after the car and the kind and number of the part, such as BaseCar_2_Spoilers_3.
-import { Mesh } from '../../lib/mesh.mjs';
-import { backArmour, frontArmour, sideArmour, sideBlades } from './armour.mjs';
-import { designIds, footprint, modelLivery } from './liveries.mjs';
-import { white } from './palette.mjs';
-import { focusLights, roofRails, sideSkirts, spoilers } from './parts.mjs';
-import { selectSide } from './selection.mjs';
-import { Model } from './templates.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { backArmour, frontArmour, sideArmour, sideBlades } from '../armour.mjs';
+import { designIds, footprint, modelLivery } from '../pictures/liveries.mjs';
+import { white } from '../palette.mjs';
+import { focusLights, roofRails, sideSkirts, spoilers } from '../parts.mjs';
+import { selectSide } from '../selection.mjs';
+import { Model } from './car.mjs';
 
 // `id` is the number of the car. `surfaceAt` and `tailLamps` come from buildCar().
 export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
