@@ -5,7 +5,7 @@ import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
 import { figureOf } from './cars/index.mjs';
-import { modelLivery, paintPlace, sharedLivery } from './cars/pictures/liveries.mjs';
+import { liveryUvOf, modelLivery, sharedLivery } from './cars/pictures/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
 import { toPng } from './login.mjs';
 
@@ -54,7 +54,7 @@ function carFigure(read, model) {
 
   const car = JSON.parse(read(`source/cars/${file}`));
   const figure = figureOf(car);
-  const uvOf = paintPlace(car);
+  const uvOf = liveryUvOf(car);
   for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
   const towardsViewer = 222; // degrees
   return figure.standing([0, 0, 0], towardsViewer);

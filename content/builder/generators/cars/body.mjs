@@ -9,7 +9,7 @@
 //   windscreen, rear window and roof      "cabin": lines from the lower body to the roof      cabinOf() below
 //   wheel arches                          "wheels", "flare"                                   wheelArches.mjs
 //   windows                               "glass"                                             windows.mjs
-//   lamps, grilles, gaps around doors     "cuts", "seams"                                     insets.mjs
+//   lamps, grilles, gaps around doors     "cuts", "seams"                                     recesses.mjs
 //   mirrors, exhausts, sills              "fittings"                                          fittings.mjs
 //
 // For example, the roof gets higher with larger `y` values in the last two lines of "cabin". surface.mjs explains the values of a
@@ -20,13 +20,13 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { mixNumber, smoothstep } from '../../lib/vector.mjs';
 import { cutOut, isFacing, repaint } from './body/cutting.mjs';
-import { addRecess, addSeam } from './body/insets.mjs';
-import { bluishGrey } from './palette.mjs';
-import { smooth } from './smoothing.mjs';
-import { curve, lineOf, sidesThrough, topOf } from './body/surface.mjs';
+import { addRecess, addSeam } from './body/recesses.mjs';
+import { curveThrough, lineOf, sidesThrough, topOf } from './body/surface.mjs';
 import { finderOf } from './body/views.mjs';
 import { addUnderbody, addWheelArches, flaredPoint } from './body/wheelArches.mjs';
 import { addWindows } from './body/windows.mjs';
+import { bluishGrey } from './palette.mjs';
+import { smooth } from './smoothing.mjs';
 
 // Returns the right half of a body. `detail` is 1 for a car nearby, and 0.5 or 0.25 for a distant one. `car.finest` is the highest
 // detail that is used for this car. Seams and other small things are only added at that detail.
@@ -57,8 +57,8 @@ function lowerBodyOf(car, detail) {
   const { body: lines, top, columns = 34 } = car;
   const sides = sidesThrough(lines, { columnCount: columnCountFor(columns, detail), detail, changePoint: (point) => flaredPoint(point, car) });
 
-  const crownAt = curve(top.crown);
-  const ridgeAt = curve(top.ridge ?? 0);
+  const crownAt = curveThrough(top.crown);
+  const ridgeAt = curveThrough(top.ridge ?? 0);
   const riseAt = ([x, , z], towardsMiddle) => {
     const crown = crownAt(z) * towardsMiddle;
     if (!top.fold) return crown;
@@ -74,7 +74,7 @@ function lowerBodyOf(car, detail) {
 // middle.
 function cabinOf({ cabin, cabinColumns = 26 }, detail) {
   const sides = sidesThrough(cabin.lines, { columnCount: columnCountFor(cabinColumns, detail), detail });
-  const crownAt = curve(cabin.crown);
+  const crownAt = curveThrough(cabin.crown);
   const roof = topOf(sides, Math.max(2, Math.round(5 * detail)), ([, , z], towardsMiddle) => crownAt(z) * towardsMiddle);
   return [...sides.polygons, ...roof].map((polygon) => ({ ...polygon, isCabin: true }));
 }

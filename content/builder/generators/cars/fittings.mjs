@@ -9,10 +9,10 @@
 //   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }. Each is also added on the
 //               left side, except those with `middle`.
 import { Mesh } from '../../lib/mesh.mjs';
+import { lineOf } from './body/surface.mjs';
 import { cushion, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
-import { lineOf } from './body/surface.mjs';
 
 // Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest.
 export function fittingsOf(car, { isNear }) {

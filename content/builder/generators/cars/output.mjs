@@ -1,6 +1,4 @@
 // Writes the files that the other modules of this folder make.
-import { materialOf } from './templates/car.mjs';
-
 export class Output {
   // `write(path, content)` adds a file to the game's content.
   constructor(write) { this.write = write; }
@@ -20,12 +18,6 @@ export class Output {
     };
   }
 }
-
-// Returns the component that shows a mesh without a shadow. `save` comes from meshSaver().
-export const shadowlessView = (save, name, mesh) => ({
-  type: 'MeshView', castsShadows: false, mesh: save(name, mesh),
-  materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])),
-});
 
 const darkMaterialColour = [0.105, 0.113, 0.16];
 

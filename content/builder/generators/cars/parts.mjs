@@ -8,8 +8,6 @@ import { cushion, tube, turnOutwards } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
-export { ball } from './details.mjs'; // for the weapons
-
 // ---- spoilers ----
 //
 // "spoiler" in the car's JSON file: `z` is their position, `half` is half their width, and `high` is the height of the wings above

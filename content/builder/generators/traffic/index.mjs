@@ -3,7 +3,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { carFiles } from '../../lib/sources.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf, policeLivery } from '../cars/pictures/liveries.mjs';
-import { wheelPlaces } from '../cars/templates/car.mjs';
+import { wheelPlaces } from '../cars/wheels.mjs';
 import { buildBikes } from './bikes.mjs';
 import { drivenVehicle, withFirst } from './drivers.mjs';
 import { farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';

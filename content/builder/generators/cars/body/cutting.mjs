@@ -3,8 +3,8 @@
 // The outline of an opening is drawn on one of the views in views.mjs, such as the side view. The cut goes through the whole body,
 // also through its far side. `isAffected(polygon)` limits it to some of the polygons.
 import { mix, normalize } from '../../../lib/vector.mjs';
-import { convexPiecesOf, distanceFromLine } from './outlines.mjs';
 import { areaOf } from '../smoothing.mjs';
+import { convexPiecesOf, distanceFromLine } from './outlines.mjs';
 import { views } from './views.mjs';
 
 // Removes the surface inside the outline from the mesh. Returns the removed polygons.

@@ -22,7 +22,7 @@ function cubicWeights(t) {
 
 // Returns a function for the values of a smooth curve through points [position, value], which are sorted by position. Between
 // two points, the curve never leaves the range of their values. `points` can also be a number: the value at all positions.
-export function curve(points) {
+export function curveThrough(points) {
   if (typeof points === 'number') return () => points;
 
   const slopes = points.slice(1).map(([position, value], i) => (value - points[i][1]) / (position - points[i][0]));
@@ -58,8 +58,8 @@ function tangentBetween(slopeBefore, slopeAfter) {
 //   frontBow, rearBow    how far the corners are set back from the middle of the front and of the rear, in metres
 //   corner, rearCorner   how square the corners are: 2 is an ellipse, 12 nearly a rectangle
 export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corner = 7, rearCorner = corner }) {
-  const halfWidthAt = curve(x);
-  const heightAt = curve(y);
+  const halfWidthAt = curveThrough(x);
+  const heightAt = curveThrough(y);
   const middle = (front + rear) / 2;
   const halfLength = front - middle;
 

@@ -5,10 +5,10 @@
 //   wheels.rearArch   the same for the rear tyres
 //   flare             how far the body bulges around the front and the rear wheels, in metres
 import { add, normalize, scale, smoothstep } from '../../../lib/vector.mjs';
-import { cutOut, rimOf } from './cutting.mjs';
-import { disc } from './outlines.mjs';
 import { bluishGrey } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
+import { cutOut, rimOf } from './cutting.mjs';
+import { disc } from './outlines.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;

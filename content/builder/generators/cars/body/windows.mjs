@@ -8,9 +8,9 @@
 // A point of `side` can have the radius of its corner as a third number. `pillarWidth`, beside "glass", is the width of the
 // pillars next to the windscreen.
 import { mix, mixNumber, scale, sub } from '../../../lib/vector.mjs';
+import { bluishGrey, white } from '../palette.mjs';
 import { isFacing, repaint } from './cutting.mjs';
 import { rounded, stroke, widened } from './outlines.mjs';
-import { bluishGrey, white } from '../palette.mjs';
 import { lineOf } from './surface.mjs';
 import { finderOf, views } from './views.mjs';
 

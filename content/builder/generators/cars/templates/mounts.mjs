@@ -2,9 +2,9 @@
 import fs from 'node:fs';
 import { Mesh } from '../../../lib/mesh.mjs';
 import { accessories, mountOfCategory, numberOfCategory } from '../accessories.mjs';
-import { shadowlessView } from '../output.mjs';
 import { smooth } from '../smoothing.mjs';
 import { weapons } from '../weapons.mjs';
+import { shadowlessView } from './modelBuilder.mjs';
 
 // `cars` has an entry for each car: its number `id`, its source `car`, and `surfaceAt`, which finds points on its body.
 export function buildMounts(cars, output) {

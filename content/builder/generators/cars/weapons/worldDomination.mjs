@@ -2,9 +2,8 @@
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the boot.
 import { Mesh } from '../../../lib/mesh.mjs';
-import { tube } from '../details.mjs';
+import { ball, tube } from '../details.mjs';
 import { launcher, projectileBody, steel } from './launchers.mjs';
-import { ball } from '../parts.mjs';
 import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLevel, rod } from './shared.mjs';
 
 const copper = [0.95, 0.56, 0.22];

@@ -22,10 +22,10 @@
 // Each entry of "seams" is a thin gap: a line in `points`, its `width`, and a `view` and `rear` as above. The default view is "side".
 import { Mesh } from '../../../lib/mesh.mjs';
 import { add } from '../../../lib/vector.mjs';
-import { cutOut, isFacing, repaint, rimOf } from './cutting.mjs';
-import { disc, rounded, stroke } from './outlines.mjs';
 import { bluishGrey, white } from '../palette.mjs';
 import { withFlatNormals } from '../smoothing.mjs';
+import { cutOut, isFacing, repaint, rimOf } from './cutting.mjs';
+import { disc, rounded, stroke } from './outlines.mjs';
 
 const toColour = (value) => (typeof value === 'number' ? bluishGrey(value) : value);
 
