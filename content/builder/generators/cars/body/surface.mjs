@@ -20,8 +20,8 @@ function cubicWeights(t) {
   };
 }
 
-// Returns a function for the values of a smooth curve through points [position, value], which are sorted by position. Between
-// two points, the curve never leaves the range of their values. `points` can also be a number: the value at all positions.
+// Returns a function valueAt(position) for a smooth curve through points [position, value], which are sorted by position. Between
+// two points, the curve never leaves the range of their values. If `points` is a number, the function always returns that number.
 export function curveThrough(points) {
   if (typeof points === 'number') return () => points;
 
@@ -51,10 +51,10 @@ function tangentBetween(slopeBefore, slopeAfter) {
   return isPeakOrValley ? 0 : (2 * slopeBefore * slopeAfter) / (slopeBefore + slopeAfter);
 }
 
-// Returns a function for the points of a feature line. Its argument is 0 in the middle of the rear, 0.5 at the right side of
-// the car, and 1 in the middle of the front. The line is described by:
+// Returns a function pointAt(progress) for the points [x, y, z] of a feature line. `progress` is 0 in the middle of the rear, 0.5 at
+// the right side of the car, and 1 in the middle of the front. The line is described by:
 //   x, y                 distance from the middle of the car, and height; a number, or a curve through [z, value]
-//   front, rear          z where the line crosses the middle of the car
+//   front, rear          z of the ends of the line, in the middle of the car
 //   frontBow, rearBow    how far the corners are set back from the middle of the front and of the rear, in metres
 //   corner, rearCorner   how square the corners are: 2 is an ellipse, 12 nearly a rectangle
 export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corner = 7, rearCorner = corner }) {
@@ -83,12 +83,12 @@ export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corn
 // ---- surfaces ----
 
 // Returns a surface through feature lines, from the lowest to the highest: its polygons, its upper edge, and the smoothing group
-// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides its shape, a line can have:
+// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides the fields for lineOf(), a line can have:
 //   sharp   true if the surface has a visible edge there
 //   steps   rows of faces up to the next line, 2 by default
-//   slot    material up to the next line
-// `columnCount` is the number of faces in a row. `detail` is 1 for a car nearby, and reduces the number of rows for distant cars.
-// `changePoint` can move the points of the surface.
+//   slot    material up to the next line, "paint" by default
+// `columnCount` is the number of faces in a row. `detail` is 1 for a car nearby; lower values reduce the number of rows.
+// `changePoint(point)` can move the points of the surface.
 export function sidesThrough(lines, { columnCount, detail = 1, changePoint = (point) => point }) {
   const columns = columnsThrough(lines, columnCount);
   const isSharp = lines.map(({ sharp }) => sharp);
@@ -169,7 +169,7 @@ function pointBetween(column, i, share, isSharp) {
     add(scale(end, weights.end), scale(endTangent, weights.endTangent)));
 }
 
-// Returns the polygons that close the sides at the top. They reach from the upper edge to the middle of the car.
+// Returns the polygons that close a surface from sidesThrough() at the top. They reach from its upper edge to the middle of the car.
 // `riseAt(point, towardsMiddle)` returns how far the top is above the edge. `towardsMiddle` grows from 0 at the edge to 1 in the
 // middle of the car, but stays near 0 at the front and rear ends.
 export function topOf({ topEdge, smoothingGroup }, rowCount, riseAt) {
