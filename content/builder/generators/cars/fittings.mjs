@@ -6,8 +6,8 @@
 //   plate       number plate at the rear: [y, z, lean]. Its upper edge is at z + lean, and its lower edge at z - lean.
 //   wipers      false for a car without wipers; `cowl` is their height
 //   splitter    blade below the nose: [y, how far it sticks out, thickness]
-//   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }. Each is also added on the
-//               left side, except those with `middle`.
+//   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }, see cushion() in details.mjs.
+//               Each is also added on the left side, except those with `middle`.
 import { Mesh } from '../../lib/mesh.mjs';
 import { lineOf } from './body/surface.mjs';
 import { cushion, tube } from './details.mjs';
@@ -39,7 +39,7 @@ function mirrorOf([x, y, z], isNear) {
 function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
   const endZ = z ?? -halfLength + 0.08;
   const sides = isNear ? 14 : 7;
-  // Turns a profile about the z axis. The profile is a list of [distance behind the end of the pipe, radius].
+  // Returns a profile turned about the axis of the pipe. The profile is a list of [distance behind the end of the pipe, radius].
   const turned = (slot, colour, profile) => smooth(new Mesh().turned(slot, colour, profile, sides).placed(([px, py, pz]) => [-pz, py, px]), 60);
 
   const pipe = turned('chrome', [0.6, 0.6, 0.62], [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]]);
@@ -66,6 +66,7 @@ function wipersOf({ cabin }, height) {
   const windscreenFoot = cabin.lines[0].front - 0.06;
   const length = 0.48;
   const wipers = [-0.42, 0.12].map((x) => {
+    // The windscreen is further back at its sides.
     const joint = [x, height, windscreenFoot - 0.03 - Math.abs(x) * 0.18];
     const tip = [x + length, height + 0.035, windscreenFoot - 0.06 - Math.abs(x + length) * 0.16];
     return tube('dark', [0.7, 0.7, 0.7], [joint, tip], 0.009, 4);
@@ -76,12 +77,12 @@ function wipersOf({ cabin }, height) {
 // Returns a flat blade that follows the lower edge of the nose.
 function splitterOf([y, overhang, thickness = 0.018], { body, wheels }) {
   const rearEnd = wheels.front + wheels.radius + 0.07;
-  const nosePointAt = lineOf(body[0]);
-  const sampleCount = 80;
-  const samples = Array.from({ length: sampleCount + 1 }, (_, i) => nosePointAt(0.5 + i / (2 * sampleCount)));
-  const edge = samples.filter(([, , z], i) => z > rearEnd && (i % 3 === 0 || i === sampleCount));
+  const pointOnSill = lineOf(body[0]);
+  const lastSample = 80;
+  const samples = Array.from({ length: lastSample + 1 }, (_, i) => pointOnSill(0.5 + i / (2 * lastSample))); // from the side to the nose
+  const lowerEdge = samples.filter(([, , z], i) => z > rearEnd && (i % 3 === 0 || i === lastSample));
 
-  const right = edge.map(([x, , z]) => [x + overhang * 0.35, z + overhang]);
+  const right = lowerEdge.map(([x, , z]) => [x + overhang * 0.35, z + overhang]);
   right.at(-1)[0] = 0; // the last point is in the middle of the car
   const ringAt = (height) => [
     ...right.map(([x, z]) => [-x, height, z]),
