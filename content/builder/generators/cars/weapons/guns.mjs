@@ -5,7 +5,7 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { cartridgeCases, muzzleFlame } from '../../effects/guns.mjs';
 import { tube } from '../details.mjs';
-import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './shared.mjs';
+import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 const steel = [0.36, 0.38, 0.44];
 const brass = [0.9, 0.68, 0.24];
@@ -161,8 +161,8 @@ function bulletObject(saveMesh, { type, length }) {
 //   bullet         see bulletObject()
 //   settings       settings of the component that controls the gun
 const gun = ({ makeGunMesh, turretObjects, bullet, settings }) => ({
-  category: 1, places: ['roof'],
-  tree(saveMesh) {
+  category: 1, mounts: ['roof'],
+  makeTemplate(saveMesh) {
     const turret = { name: 'Turret', children: [...objectsAtAllLevels(saveMesh, 'Gun', makeGunMesh), ...turretObjects] };
     const children = [
       { name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Stand', standMesh), turret] },
@@ -170,7 +170,7 @@ const gun = ({ makeGunMesh, turretObjects, bullet, settings }) => ({
       crossHair,
     ];
     return {
-      levels: pathsByLevel(children),
+      levels: pathsByLod(children),
       rotation: [1.2, 0, 0], // points the gun slightly down, or its bullets would fly over low cars
       weapon: {
         bulletHandler: 'Bullet', crossHairTrans: 'CrossHair', gunPivot: [turretPath],

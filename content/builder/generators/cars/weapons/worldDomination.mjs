@@ -4,7 +4,7 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { ball, tube } from '../details.mjs';
 import { launcher, projectileBody, steel } from './launchers.mjs';
-import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLevel, rod } from './shared.mjs';
+import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLod, rod } from './shared.mjs';
 
 const copper = [0.95, 0.56, 0.22];
 const electricBlue = [0.45, 0.85, 1];
@@ -58,13 +58,13 @@ function sphere(saveMesh) {
 }
 
 export const worldDomination = {
-  category: 3, places: ['boot'],
-  tree(saveMesh) {
+  category: 3, mounts: ['boot'],
+  makeTemplate(saveMesh) {
     const coilLauncher = launcher({
       weapon: 'WorldDomination', type: 'WorldDominationLauncher', projectile: sphere(saveMesh), hasCrossHair: true,
       settings: { bulletsInMag: 1, magCapacity: 1, totalAmmoCount: 3, magReloadTime: 8, bulletCoolDownTime: 1, turretPosition: [0, 1, 0] },
     });
     const children = [{ name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Coil', coilMesh), coilLauncher] }];
-    return { levels: pathsByLevel(children), weapon: { type: 'BaseWeaponHandler' }, children };
+    return { levels: pathsByLod(children), weapon: { type: 'BaseWeaponHandler' }, children };
   },
 };
