@@ -134,8 +134,8 @@ function accessoryMesh(accessory) {
   return new Mesh().append(...pieces);
 }
 
-// Returns everything that a template shows nearby, as one mesh. `makeTemplate(save)` makes the template. It calls save(name, mesh)
-// for each mesh and uses the result as the path of the mesh.
+// Returns everything that a template shows nearby, as one mesh. `makeTemplate(saveMesh)` makes the template. It calls
+// saveMesh(name, mesh) for each mesh, and puts the result into the template as the path of the mesh. Here, this "path" is an index.
 function nearMeshOf(makeTemplate) {
   const savedMeshes = [];
   const template = makeTemplate((name, mesh) => {
@@ -148,7 +148,10 @@ function nearMeshOf(makeTemplate) {
     const isShown = active && !/LOD[12]$/.test(name);
     if (!isShown) return;
     const place = (point) => toWorld(add(rotated(point, rotation), position));
-    for (const { type, mesh } of components) if (type === 'MeshView' && savedMeshes[mesh]) result.append(savedMeshes[mesh].placed(place));
+    for (const { type, mesh: index } of components) {
+      const mesh = type === 'MeshView' && savedMeshes[index];
+      if (mesh) result.append(mesh.placed(place));
+    }
     for (const child of children) addObject(child, place);
   };
   addObject(template, (point) => point);

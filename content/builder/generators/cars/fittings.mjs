@@ -39,18 +39,21 @@ function mirrorOf([x, y, z], isNear) {
 function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
   const endZ = z ?? -halfLength + 0.08;
   const sides = isNear ? 14 : 7;
-  // Returns a profile turned about the axis of the pipe. The profile is a list of [distance behind the end of the pipe, radius].
-  const turned = (slot, colour, profile) => smooth(new Mesh().turned(slot, colour, profile, sides).placed(([px, py, pz]) => [-pz, py, px]), 60);
-
+  // Returns a profile turned about the z axis. The profile is a list of [distance behind the end of the pipe, radius].
+  const turned = (slot, colour, profile) => {
+    const alongX = new Mesh().turned(slot, colour, profile, sides);
+    const alongZ = alongX.placed(([px, py, pz]) => [-pz, py, px]);
+    return smooth(alongZ, 60);
+  };
   const pipe = turned('chrome', [0.6, 0.6, 0.62], [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]]);
   const sootyInside = turned('dark', [0.5, 0.5, 0.5], [[0, radius * 0.88], [-0.1, radius * 0.82]]);
-  const towardsRear = ([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz];
+  const turnedToRear = ([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz];
 
   const closedEnd = Array.from({ length: 10 }, (_, i) => {
     const angle = (i / 10) * Math.PI * 2;
     return [x + Math.cos(angle) * radius * 0.85 * widthFactor, y + Math.sin(angle) * radius * 0.85, endZ + 0.08];
   });
-  return pipe.append(sootyInside).placed(towardsRear).face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
+  return pipe.append(sootyInside).placed(turnedToRear).face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
 }
 
 function plateOf([y, z, lean = 0]) {

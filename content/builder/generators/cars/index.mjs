@@ -1,19 +1,18 @@
 // Makes the cars of content/source/cars/, and everything that can be mounted on them.
 //
-// The files of this folder make the shapes. To change …
-//   the body of a car                      body.mjs, with a table that leads to each part of the body
+// To change …                              see …
+//   the body of a car                      body.mjs; a table there leads to each part of the body
 //   mirrors, exhausts, sills, wipers       fittings.mjs
 //   seats and dashboard, the driver        interior.mjs, driver.mjs
 //   wheels and rims                        wheels.mjs
 //   spoilers, roof rails, skirts, lamps    parts.mjs
 //   armour                                 armour.mjs
 //   accessories, such as the duck          accessories.mjs
-//   weapons                                weapons.mjs and weapons/
-// Its subfolders make everything else:
-//   pictures/                              liveries, damage, number plates, lights and shadows
-//   templates/                             the objects that the game loads: their names, positions, components and effects.
-//                                          How cars drive and sound is in settings.mjs, and how to mount something in mounts.mjs.
-// carModel.mjs puts a car together. Basic shapes and colours are in details.mjs and palette.mjs.
+//   weapons                                weapons.mjs, and the folder weapons/
+//   liveries and all other pictures        pictures/
+//   how cars drive and sound               templates/settings.mjs, templates/sounds.mjs
+//   where things are mounted on a car      templates/mounts.mjs
+//   other objects that the game loads      the other files of templates/, and carModel.mjs for the body
 //
 // To add a car, copy the JSON file of the most similar one, and give it the next number. To look at a car, run
 // ./play --scene scenes/showroom_NUMBER.json

@@ -194,9 +194,12 @@ export const sideSkirts = [narrowSkirts, wideSkirtsWithFins];
 
 // Returns round lamps that face forward, as two meshes: their glowing panes, and their housings.
 function lampsAt(positions, radius) {
-  // Turns a profile of [z, radius] about the z axis.
-  const turned = (slot, colour, profile, [x, y, z]) =>
-    smooth(new Mesh().turned(slot, colour, profile, 12).placed(([px, py, pz]) => [x + pz, y + py, z + px], true), 40);
+  // Returns a profile of [z, radius] turned about an axis that points forward.
+  const turned = (slot, colour, profile, [x, y, z]) => {
+    const facingRight = new Mesh().turned(slot, colour, profile, 12);
+    const facingForward = facingRight.placed(([px, py, pz]) => [x + pz, y + py, z + px], true);
+    return smooth(facingForward, 40);
+  };
   const housingProfile = [[0.006, radius * 0.84], [0.012, radius * 0.97], [0, radius], [-0.06, radius * 0.7], [-0.07, 0]];
   const paneProfile = [[0.004, radius * 0.85], [0.008, 0]];
   return {

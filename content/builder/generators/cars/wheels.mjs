@@ -101,7 +101,8 @@ function distantTyre(sides) {
 
 // Returns the brake caliper. It is ahead of the axle. See `wheelRotations` for its position on the car.
 export function brakeOf(lodLevel) {
-  const bentAlongDisc = ([x, y, z]) => [x + 0.026, y, -(z + 0.163 - y * y * 3.2)];
+  const distanceFromAxle = 0.163;
+  const bentAlongDisc = ([x, y, z]) => [x + 0.026, y, -(z + distanceFromAxle - y * y * 3.2)];
   const caliper = cushion('brake', white, [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 }).placed(bentAlongDisc, true);
   if (lodLevel > 0) return facingLeft(caliper);
 

@@ -72,12 +72,12 @@ function textShapes(text, colour, advanceOf) {
   const characters = [...text];
   const textWidth = characters.reduce((sum, character) => sum + advanceOf(character), 0);
   let x = -textWidth / 2;
-  const shapes = characters.map((character) => {
-    const shape = `<path transform="translate(${x} -0.5)" d="${glyphs[character]}" fill="${colour}" fill-rule="evenodd"/>`;
+  let shapes = '';
+  for (const character of characters) {
+    shapes += `<path transform="translate(${x} -0.5)" d="${glyphs[character]}" fill="${colour}" fill-rule="evenodd"/>`;
     x += advanceOf(character);
-    return shape;
-  });
-  return shapes.join('');
+  }
+  return shapes;
 }
 
 // Draws a race number on a disc: on both doors and on the roof. `doorX` and `doorY` are the middle of the disc on a door.

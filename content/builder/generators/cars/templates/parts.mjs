@@ -25,7 +25,10 @@ export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
   writeVariants('FocusLights', focusLights, lampsObject);
   writeVariants('FrontArmour', frontArmour, armourObject);
   writeVariants('BackArmour', backArmour, armourObject);
-  writeVariants('SideArmour', sideArmour, (name, meshes) => sideArmourObject(name, meshes, model, sideBlades(car)));
+  writeVariants('SideArmour', sideArmour, (name, meshes) => {
+    const armour = sideArmourObject(name, meshes, model);
+    return name === 'SideArmour_2' ? withBlades(armour, sideBlades(car), model) : armour;
+  });
   output.writeTemplate(`BaseCar_LED_${id}`, lightStrips(car, surfaceAt, tailLamps, model));
 }
 
@@ -75,14 +78,14 @@ function armourObject(name, { near, far }, model) {
   };
 }
 
-// Returns the plates on the sides. The second variant also has saw blades.
-function sideArmourObject(name, meshes, model, blades) {
+// Returns the plates on the sides. They don't need a collider, because the hull of the car's body already covers them.
+function sideArmourObject(name, meshes, model) {
   const { components, children: [, ...plates] } = armourObject(name, meshes, model);
-  const noCollider = { name: 'Collider' }; // the hull of the car's body already covers the plates
-  const children = [noCollider, ...plates];
-  const hasBlades = name === 'SideArmour_2';
-  if (!hasBlades) return { name, components, children };
+  return { name, components, children: [{ name: 'Collider' }, ...plates] };
+}
 
+// Returns the armour with saw blades that spin. `blades` comes from sideBlades().
+function withBlades({ name, components, children }, blades, model) {
   const blade = meshObject(model, 'Blade', blades.mesh);
   const bladeObjects = blades.positions.map((position, i) => ({ ...blade, name: `Blade_${i}`, position }));
   const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((object) => object.name) };
