@@ -120,18 +120,9 @@ function columnsThrough(lines, count) {
 function columnPositions(pointAt, count) {
   const sampleCount = 600;
   const samples = Array.from({ length: sampleCount + 1 }, (_, i) => i / sampleCount);
-  const points = samples.map(pointAt);
-  const sections = points.slice(1).map((point, i) => sub(point, points[i]));
-  const totalLength = sections.reduce((sum, section) => sum + length(section), 0);
+  const distances = distancesWithBends(samples.map(pointAt));
 
-  // The distance up to each sample, to which bends add. The columns are spread evenly over this distance.
-  const bendOfTotalLength = 2.2; // radians; such a bend counts as much as the length of the whole line
-  const distances = [0];
-  sections.forEach((section, i) => {
-    const bend = i > 0 ? Math.acos(clamp(dot(normalize(section), normalize(sections[i - 1])), -1, 1)) : 0;
-    distances.push(distances[i] + length(section) / totalLength + bend / bendOfTotalLength);
-  });
-
+  // The columns are spread evenly over the distance from the first to the last sample.
   const positionOfColumn = (column) => {
     const distance = (distances.at(-1) * column) / count;
     const next = clamp(distances.findIndex((value) => value >= distance - 1e-9), 1, sampleCount);
@@ -140,6 +131,21 @@ function columnPositions(pointAt, count) {
   };
   const inner = Array.from({ length: count - 1 }, (_, i) => positionOfColumn(i + 1));
   return [0, ...inner, 1];
+}
+
+// Returns the distance of each point from the first one, along the line through all points. The length of the whole line counts as 1, and
+// each bend makes the distance longer.
+function distancesWithBends(points) {
+  const sections = points.slice(1).map((point, i) => sub(point, points[i]));
+  const totalLength = sections.reduce((sum, section) => sum + length(section), 0);
+  const bendThatCountsAsOne = 2.2; // radians
+
+  const distances = [0];
+  sections.forEach((section, i) => {
+    const bend = i > 0 ? Math.acos(clamp(dot(normalize(section), normalize(sections[i - 1])), -1, 1)) : 0;
+    distances.push(distances[i] + length(section) / totalLength + bend / bendThatCountsAsOne);
+  });
+  return distances;
 }
 
 // Returns a point on the smooth curve through the points of a column, between point `i` and the next one. `share` runs from

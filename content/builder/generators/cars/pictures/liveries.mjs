@@ -183,7 +183,8 @@ function colouredTail(first, second, third) {
   return onBothHalves(tail + wideEdge + narrowEdge) + raceNumber(64, third, { doorX: 0.2 });
 }
 
-// Two rows of squares on the sides, and a stripe over the roof.
+// A broad band on the rear half of the sides, and a stripe over the roof. The band doesn't look like a chequerboard yet, because its
+// squares leave no gaps.
 function chequers(first, second, third) {
   const squares = repeat(9, (column) => repeat(2, (row) => {
     const y = 0.9 + ((column + row) % 2) * 0.13;
