@@ -240,6 +240,6 @@ export const accessories = {
   c5: { Cans: cans, Tail: pigTail },
 };
 
-// Where the accessories of each category are mounted. The positions are in mounts.mjs.
+// Where the accessories of each category are mounted. The positions are in templates/mounts.mjs.
 export const mountOfCategory = { c1: 'roof', c2: 'bonnet', c3: 'boot', c4: 'nose', c5: 'tail' };
 export const numberOfCategory = (category) => Number(category.slice(1));

@@ -24,15 +24,15 @@
 //   wheels        { front, rear, track, radius, width }: z of both axles, distance between the left and the right wheel, and size of
 //                 the wheels. `rearTrack`, `rearRadius` and `rearWidth` replace the values for the rear axle.
 //   rim           number of the rim, see wheels.mjs
-//   colour        paint of the car in its showroom. Players choose their own paint.
+//   colour        paint of the car in its showroom, which is the scene for looking at it. Players choose their own paint.
 //   badges        height of the badge on the nose, and of the one on the tail
 //   lampHeight    height of the headlamps. Things that are mounted on the nose use it, too.
 //   roof          z of the front and of the rear end of the roof, for everything that is mounted there
 //   spoiler       see parts.mjs; `boot` is z of what is mounted on the boot
 //   mass          kilograms
-//   tuning        changes to tuning.json, see settings.mjs
-//   gearChanges   speeds at which the car changes gears, see settings.mjs
-//   growls        true for another engine sound, see sounds.mjs
+//   tuning        how the car drives: changes to tuning.json
+//   gearChanges   speeds at which the sound of the engine changes gears, see templates/settings.mjs
+//   growls        true for the second kind of simple engine sounds, see templates/sounds.mjs
 //   category      the kind of car that players read
 import { carFiles } from '../../lib/sources.mjs';
 import { buildCar } from './carModel.mjs';

@@ -1,7 +1,7 @@
 // Makes the parts that players can mount on a car: spoilers, roof rails, side skirts and extra lamps.
 //
 // Each kind of part has a list of variants at the end of its section. A variant is a function make(car, surfaceAt, { isNear }) that
-// returns a mesh for one car. `surfaceAt` finds points on the car's body, see finderOf() in views.mjs. `isNear` is false for the
+// returns a mesh for one car. `surfaceAt` finds points on the car's body, see finderOf() in body/views.mjs. `isNear` is false for the
 // simpler mesh that is shown from a distance.
 import { Mesh } from '../../lib/mesh.mjs';
 import { cushion, tube, turnOutwards } from './details.mjs';

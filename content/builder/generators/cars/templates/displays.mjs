@@ -17,7 +17,7 @@ const textObject = (name, position, settings) => ({
   components: [{ type: 'WorldText', facesCamera: false, isInFront: true, ...settings }],
 });
 
-// ---- duration of a drift or jump ----
+// ---- texts about drifts, jumps and near misses ----
 
 // Returns the object for texts such as "DRIFT 1.50 SEC". There is one text on each side of the car, and the game shows one of them.
 // They are lower than the roof, because they would hide the road ahead otherwise.

@@ -1,6 +1,6 @@
-// Objects that show the meshes of cars, wheels and the things on them.
+// Makes the objects that show the meshes of cars, their wheels and their parts.
 
-// Returns the path of a material. Each polygon of a mesh belongs to a slot, and each slot of a car has a material of the same name.
+// Returns the path of a slot's material. Each polygon of a mesh belongs to a slot. Most slots have the same name as their material.
 export const materialOf = (slot) => (slot === 'spoiler' ? 'resources/Materials/Spoiler.json' : `cars/materials/${slot}.json`);
 const materialsOf = (mesh) => Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)]));
 

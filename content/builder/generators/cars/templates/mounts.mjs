@@ -104,7 +104,7 @@ function weaponTemplate(name, { levels, weapon, ...object }) {
   return { name, ...object, components: [lodReference, disabledWeapon] };
 }
 
-// Returns the number of the accessories that are mounted at the same position, or 0 if there are none.
+// Returns the category of the accessories that are mounted at the same position, as a number. Returns 0 if there are none.
 function categoryNumberOf(mountName) {
   const category = Object.keys(mountOfCategory).find((name) => mountOfCategory[name] === mountName);
   return category ? numberOfCategory(category) : 0;
