@@ -6,7 +6,7 @@ import { carFiles } from '../lib/sources.mjs';
 import { add, along, clamp, colour, yaw } from '../lib/vector.mjs';
 import { accessories, numberOfCategory } from './cars/accessories.mjs';
 import { figureOf } from './cars/index.mjs';
-import { modelLivery, paintPlace, sharedLivery } from './cars/liveries.mjs';
+import { liveryUvOf, modelLivery, sharedLivery } from './cars/pictures/liveries.mjs';
 import { weapons } from './cars/weapons.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
@@ -20,21 +20,23 @@ export async function build(write, read) {
   const writePicture = (name, picture) => write(`served/pictures/garage/${name}.png`, picture);
   const offers = offeredCars(read);
 
-  for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, carPicture(carFigure(read, model), () => colour('#FF6B2C'), '#D5DAE8'));
+  const plainPaint = () => colour('#FF6B2C');
+  const plainRim = '#D5DAE8';
+  for (const model of Object.keys(carFileOfModel)) writePicture(`model-${model}`, carPicture(carFigure(read, model), plainPaint, plainRim));
   for (const unit of Object.keys(offers)) writePicture(`car-${unit}`, offeredCarPicture(read, unit));
-  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(carDetails), null, 1));
+  write('cars/pictured.json', JSON.stringify(Object.entries(offers).map(playersCarOf), null, 1));
 
   for (const [category, makeFunctions] of Object.entries(accessories))
     Object.values(makeFunctions).forEach((make, i) => {
       writePicture(`accessory-${numberOfCategory(category)}-${i + 1}`, objectPicture(accessoryMesh(make()), 205));
     });
-  for (const [id, { tree }] of Object.entries(weapons)) writePicture(`weapon-${id}`, objectPicture(nearMeshOf(tree), 130));
+  for (const [id, { makeTemplate }] of Object.entries(weapons)) writePicture(`weapon-${id}`, objectPicture(nearMeshOf(makeTemplate), 130));
   for (const cellCount of [2, 5]) writePicture(`pack-${cellCount}`, objectPicture(energyPack(cellCount), 25));
 }
 
 // ---- cars ----
 
-// Returns the cars on offer, by their unit id.
+// Returns the cars on offer by their unit id, as source/garage/cars.json describes them.
 function offeredCars(read) {
   const { '//': comment, ...cars } = JSON.parse(read('source/garage/cars.json'));
   return cars;
@@ -54,7 +56,7 @@ function carFigure(read, model) {
 
   const car = JSON.parse(read(`source/cars/${file}`));
   const figure = figureOf(car);
-  const uvOf = paintPlace(car);
+  const uvOf = liveryUvOf(car);
   for (const polygon of figure.polygons) if (polygon.slot === 'paint') polygon.uvs = polygon.points.map((point) => uvOf(point));
   const towardsViewer = 222; // degrees
   return figure.standing([0, 0, 0], towardsViewer);
@@ -68,10 +70,12 @@ function carPicture(figure, paintAt, rimColour) {
     if (polygon.slot === 'rim') return { ...polygon, slot: '', colour: colour(rimColour) };
     return polygon;
   });
-  return toPng(mesh, 64);
+  const pixelsPerMetre = 64;
+  return toPng(mesh, pixelsPerMetre);
 }
 
-// Returns the function paintAt for a car on offer. Its paint is a livery, a series of colours, or a single colour.
+// Returns the function paintAt() for a car on offer. Its paint is a livery, a series of colours, or a single colour. The last argument
+// is `body` from source/garage/cars.json.
 function paintOf(model, unit, { c_stat: kind, c, decal = 0, dynamic }) {
   if (kind === 'NONE') return colourInPicture(hasModelLivery(unit) ? modelLivery(model, decal) : sharedLivery(decal));
   if (kind === 'DYNAMIC') return colourInSeries(dynamic.c);
@@ -97,8 +101,8 @@ function colourInSeries(series) {
   });
 }
 
-// Returns a car on offer like a record of a player's car. A scene uses these records to take pictures of the cars.
-function carDetails([unit, { model, members }]) {
+// Returns the record of a player's car that looks like a car on offer. content/scenes/capture_cars.json shows these cars.
+function playersCarOf([unit, { model, members }]) {
   return {
     brake_c: 'NONE', ...members, unit_id: unit, car_type: hasModelLivery(unit) ? 2 : 1, b_car_id: model,
     rim: { lin: 'NONE', surf: 1, ...members.rim },
@@ -107,11 +111,12 @@ function carDetails([unit, { model, members }]) {
 
 // ---- accessories, weapons and energy packs ----
 
-// Returns a picture of an object that fills it, whatever its size.
+// Returns a picture of an object that is turned by some degrees. All pictures have about the same size, also those of small objects.
 function objectPicture(mesh, degrees) {
   const withoutMaterials = new Mesh();
   withoutMaterials.polygons = mesh.polygons.map((polygon) => ({ ...polygon, slot: '' }));
-  return toPng(withoutMaterials.standing([0, 0, 0], degrees), 190 / largestDimension(mesh));
+  const pixelsPerMetre = 190 / largestDimension(mesh);
+  return toPng(withoutMaterials.standing([0, 0, 0], degrees), pixelsPerMetre);
 }
 
 function largestDimension({ polygons }) {
@@ -121,14 +126,16 @@ function largestDimension({ polygons }) {
   }));
 }
 
+// Returns an accessory as one mesh. Some accessories consist of several pieces, see accessories.mjs.
 function accessoryMesh(accessory) {
   if (accessory instanceof Mesh) return accessory;
-  const pieces = Object.values(accessory.pieces).map(({ mesh, position = [0, 0, 0], rotation }) => mesh.placed((point) => add(rotated(point, rotation), position)));
+  const pieces = Object.values(accessory.pieces).map(({ mesh, position = [0, 0, 0], rotation }) =>
+    mesh.placed((point) => add(rotated(point, rotation), position)));
   return new Mesh().append(...pieces);
 }
 
-// Returns everything that a template shows nearby, as one mesh. `makeTemplate(save)` makes the template. It calls save(name, mesh)
-// for each mesh and uses the result as the path of the mesh.
+// Returns everything that a template shows nearby, as one mesh. `makeTemplate(saveMesh)` makes the template. It calls
+// saveMesh(name, mesh) for each mesh, and puts the result into the template as the path of the mesh. Here, this "path" is an index.
 function nearMeshOf(makeTemplate) {
   const savedMeshes = [];
   const template = makeTemplate((name, mesh) => {
@@ -141,7 +148,10 @@ function nearMeshOf(makeTemplate) {
     const isShown = active && !/LOD[12]$/.test(name);
     if (!isShown) return;
     const place = (point) => toWorld(add(rotated(point, rotation), position));
-    for (const { type, mesh } of components) if (type === 'MeshView' && savedMeshes[mesh]) result.append(savedMeshes[mesh].placed(place));
+    for (const { type, mesh: index } of components) {
+      const mesh = type === 'MeshView' && savedMeshes[index];
+      if (mesh) result.append(mesh.placed(place));
+    }
     for (const child of children) addObject(child, place);
   };
   addObject(template, (point) => point);

@@ -39,7 +39,7 @@ function crown() {
   const mesh = outside.append(inside);
   for (let i = 0; i < 4; i += 1) {
     const angle = (i / 4) * fullTurn;
-    mesh.append(ball(i % 2 ? red : teal, [Math.sin(angle) * 0.25, 0.31, Math.cos(angle) * 0.25], 0.03, 6)); // jewel on a tip
+    mesh.append(ball(slot, i % 2 ? red : teal, [Math.sin(angle) * 0.25, 0.31, Math.cos(angle) * 0.25], 0.03, 6)); // jewel on a tip
   }
   return mesh;
 }
@@ -63,18 +63,18 @@ function sharkFin() {
 function duck() {
   const yellow = [1, 0.82, 0.2];
   return new Mesh().append(
-    ball(yellow, [0, 0.13, 0], 0.16), // body
-    ball(yellow, [0, 0.33, 0.08], 0.11), // head
+    ball(slot, yellow, [0, 0.13, 0], 0.16), // body
+    ball(slot, yellow, [0, 0.33, 0.08], 0.11), // head
     cushion(slot, [1, 0.5, 0.12], [0, 0.31, 0.2], [0.1, 0.035, 0.1], { round: 0.015 }), // beak
-    ball(black, [0.06, 0.37, 0.16], 0.018, 6),
-    ball(black, [-0.06, 0.37, 0.16], 0.018, 6),
+    ball(slot, black, [0.06, 0.37, 0.16], 0.018, 6),
+    ball(slot, black, [-0.06, 0.37, 0.16], 0.018, 6),
     cushion(slot, yellow, [0, 0.2, -0.17], [0.12, 0.05, 0.12], { round: 0.02, pitch: -40 })); // tail
 }
 
 function saturn() {
   const stripeColour = (colour, { points: [[, y]] }) => (Math.abs(y * 22) % 2 < 1 ? colour : [0.98, 0.8, 0.5]);
-  const planet = ball([0.95, 0.62, 0.3], [0, 0, 0], 0.17, 14).coloured(stripeColour);
-  const spot = ball(red, [0.13, 0.03, 0.08], 0.035, 6);
+  const planet = ball(slot, [0.95, 0.62, 0.3], [0, 0, 0], 0.17, 14).coloured(stripeColour);
+  const spot = ball(slot, red, [0.13, 0.03, 0.08], 0.035, 6);
   return {
     animation: { type: 'SaturnAnimation', saturn_Transform: 'Planet', saturnRing_Transform: 'Ring' },
     pieces: {
@@ -100,10 +100,10 @@ function flatRing(innerRadius, outerRadius) {
 function flyingSaucer() {
   const hullSections = [{ radius: 0.08, y: -0.07 }, { radius: 0.3, y: -0.01 }, { radius: 0.3, y: 0.015 }, { radius: 0.12, y: 0.07 }];
   const hull = closedLoft([0.72, 0.75, 0.85], hullSections.map(({ radius, y }) => circle(radius, 16, y)));
-  const dome = ball(teal, [0, 0.07, 0], 0.12, 10);
+  const dome = ball(slot, teal, [0, 0.07, 0], 0.12, 10);
   const lamps = Array.from({ length: 6 }, (_, i) => {
     const angle = (i * fullTurn) / 6;
-    return ball(i % 2 ? gold : red, [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25], 0.025, 6);
+    return ball(slot, i % 2 ? gold : red, [Math.sin(angle) * 0.25, -0.03, Math.cos(angle) * 0.25], 0.025, 6);
   });
   return {
     animation: { type: 'AccessoriesAnimation', accessoriesGO_Transform: 'Saucer' },
@@ -206,7 +206,7 @@ function bullHorns() {
   return mesh;
 }
 
-const redNose = () => ball(red, [0, 0.06, 0.06], 0.13, 14);
+const redNose = () => ball(slot, red, [0, 0.06, 0.06], 0.13, 14);
 
 // ---- for the tail ----
 
@@ -240,6 +240,6 @@ export const accessories = {
   c5: { Cans: cans, Tail: pigTail },
 };
 
-// Where the accessories of each category are mounted. The positions are in mounts.mjs.
+// Where the accessories of each category are mounted. The positions are in templates/mounts.mjs.
 export const mountOfCategory = { c1: 'roof', c2: 'bonnet', c3: 'boot', c4: 'nose', c5: 'tail' };
 export const numberOfCategory = (category) => Number(category.slice(1));

@@ -1,6 +1,6 @@
 // Makes the badge of a car: a letter Z that lies on the nose or on the tail.
 import { Mesh } from '../../lib/mesh.mjs';
-import { doubleAreaOf } from './outlines.mjs';
+import { doubleAreaOf } from './body/outlines.mjs';
 import { white } from './palette.mjs';
 
 const halfHeight = 0.05; // metres

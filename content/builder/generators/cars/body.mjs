@@ -4,32 +4,34 @@
 // stands on it and reaches up to the roof. Then openings are cut into both surfaces.
 //
 //   To change …                           edit in the JSON file …                             The code is in …
-//   nose, tail and sides                  "body": lines around the car, the lowest one first  surface.mjs
+//   nose, tail and sides                  "body": lines around the car, the lowest one first  body/surface.mjs
 //   bonnet and boot lid                   "top"                                               lowerBodyOf() below
 //   windscreen, rear window and roof      "cabin": lines from the lower body to the roof      cabinOf() below
-//   wheel arches                          "wheels", "flare"                                   wheelArches.mjs
-//   windows                               "glass"                                             windows.mjs
-//   lamps, grilles, gaps around doors     "cuts", "seams"                                     insets.mjs
-//   mirrors, exhausts, sills              "fittings"                                          fittings.mjs
+//   wheel arches                          "wheels", "flare"                                   body/wheelArches.mjs
+//   windows                               "glass"                                             body/windows.mjs
+//   lamps, grilles, gaps around doors     "cuts", "seams"                                     body/recesses.mjs
 //
-// For example, the roof gets higher with larger `y` values in the last two lines of "cabin". surface.mjs explains the values of a
-// line.
+// For example, the roof gets higher with larger `y` values in the last two lines of "cabin". body/surface.mjs explains the values of
+// a line. Two more fields of the JSON file are rarely needed:
+//   crease                  the body has a visible edge where two faces meet at a sharper angle, in degrees; 60 by default
+//   columns, cabinColumns   number of faces from the rear to the front, on the lower body and on the cabin
 //
 // Coordinates are metres: x to the right from the middle of the car, y up from the road, z forward. The car is symmetrical, so
 // only its right half is made.
 import { Mesh } from '../../lib/mesh.mjs';
 import { mixNumber, smoothstep } from '../../lib/vector.mjs';
-import { cutOut, isFacing, repaint } from './cutting.mjs';
-import { addRecess, addSeam } from './insets.mjs';
+import { cutOut, isFacing, repaint } from './body/cutting.mjs';
+import { addRecess, addSeam } from './body/recesses.mjs';
+import { curveThrough, lineOf, sidesThrough, topOf } from './body/surface.mjs';
+import { finderOf } from './body/views.mjs';
+import { addUnderbody, addWheelArches, flaredPoint } from './body/wheelArches.mjs';
+import { addWindows } from './body/windows.mjs';
 import { bluishGrey } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
-import { curve, lineOf, sidesThrough, topOf } from './surface.mjs';
-import { finderOf } from './views.mjs';
-import { addUnderbody, addWheelArches, flaredPoint } from './wheelArches.mjs';
-import { addWindows } from './windows.mjs';
 
-// Returns the right half of a body. `detail` is 1 for a car nearby, and 0.5 or 0.25 for a distant one. `car.finest` is the highest
-// detail that is used for this car. Seams and other small things are only added at that detail.
+// Returns the right half of a body. `car` is the content of its JSON file. `detail` is 1 for a car nearby, and 0.5 or 0.25 for a
+// distant one. Traffic vehicles are never shown with more detail than `car.finest`. Seams and other small things are only added at the
+// highest detail of a car.
 export function bodyOf(car, detail = 1) {
   const isNear = detail >= (car.finest ?? 1);
 
@@ -46,19 +48,20 @@ export function bodyOf(car, detail = 1) {
   return half;
 }
 
-// Returns the number of faces from the rear to the front. `nearCount` is the number for a car nearby.
+// Returns the number of faces from the rear to the front. `nearCount` is that number for a car nearby.
 const columnCountFor = (nearCount, detail) => Math.round(nearCount * mixNumber(0.45, 1, detail));
 
 // Returns the body below the windows. `car.top` shapes the bonnet and the boot lid:
 //   crown   how far they rise from the sides to the middle; a curve through [z, metres]
 //   ridge   height of an additional bulge on the bonnet; a curve like `crown`
-//   fold    half the width of that bulge, and the width of the slope beside it
+//   fold    [half the width of that bulge, width of the slope beside it]
 function lowerBodyOf(car, detail) {
   const { body: lines, top, columns = 34 } = car;
-  const sides = sidesThrough(lines, { columnCount: columnCountFor(columns, detail), detail, changePoint: (point) => flaredPoint(point, car) });
+  const withFlare = (point) => flaredPoint(point, car);
+  const sides = sidesThrough(lines, { columnCount: columnCountFor(columns, detail), detail, changePoint: withFlare });
 
-  const crownAt = curve(top.crown);
-  const ridgeAt = curve(top.ridge ?? 0);
+  const crownAt = curveThrough(top.crown);
+  const ridgeAt = curveThrough(top.ridge ?? 0);
   const riseAt = ([x, , z], towardsMiddle) => {
     const crown = crownAt(z) * towardsMiddle;
     if (!top.fold) return crown;
@@ -66,7 +69,8 @@ function lowerBodyOf(car, detail) {
     const ridgeShare = smoothstep(halfWidth + slopeWidth, halfWidth, Math.abs(x));
     return crown + ridgeAt(z) * ridgeShare * Math.min(1, towardsMiddle * 2);
   };
-  const bonnetAndBoot = topOf(sides, Math.max(2, Math.round(6 * detail)), riseAt);
+  const rowCount = Math.max(2, Math.round(6 * detail));
+  const bonnetAndBoot = topOf(sides, rowCount, riseAt);
   return [...sides.polygons, ...bonnetAndBoot];
 }
 
@@ -74,8 +78,9 @@ function lowerBodyOf(car, detail) {
 // middle.
 function cabinOf({ cabin, cabinColumns = 26 }, detail) {
   const sides = sidesThrough(cabin.lines, { columnCount: columnCountFor(cabinColumns, detail), detail });
-  const crownAt = curve(cabin.crown);
-  const roof = topOf(sides, Math.max(2, Math.round(5 * detail)), ([, , z], towardsMiddle) => crownAt(z) * towardsMiddle);
+  const crownAt = curveThrough(cabin.crown);
+  const rowCount = Math.max(2, Math.round(5 * detail));
+  const roof = topOf(sides, rowCount, ([, , z], towardsMiddle) => crownAt(z) * towardsMiddle);
   return [...sides.polygons, ...roof].map((polygon) => ({ ...polygon, isCabin: true }));
 }
 
@@ -84,7 +89,8 @@ function cabinOf({ cabin, cabinColumns = 26 }, detail) {
 // Outlines that reach the middle of the car end a little beyond it, so that no strip remains there.
 const beyondMiddle = -0.1; // x
 
-// Returns the opening in the lower body, below the cabin. Seats and driver can be seen through it.
+// Returns the opening in the lower body, below the cabin. Seats and driver can be seen through it. Half its width is `well` in the
+// lowest line of "cabin".
 export function seatOpeningOf({ cabin: { lines: [lowestLine] } }) {
   return {
     halfWidth: lowestLine.well ?? 0.6,
@@ -93,7 +99,7 @@ export function seatOpeningOf({ cabin: { lines: [lowestLine] } }) {
   };
 }
 
-// Makes the lower body dark where the cabin covers it, and cuts the opening for the seats.
+// Makes the lower body dark where the cabin covers it, and cuts the opening for the seats. `half` is the right half of the body.
 function openCabinFloor(half, car) {
   const isTopOfLowerBody = (polygon) => !polygon.isCabin && isFacing(polygon, 'up');
   repaint(half, 'top', cabinFootprint(half, car.cabin.lines[0]), isTopOfLowerBody, { slot: 'interior', colour: bluishGrey(0.1) });
@@ -110,7 +116,8 @@ function cabinFootprint(half, lowestLine) {
   const middleZ = (lowestLine.front + lowestLine.rear) / 2;
   const pointAt = lineOf(lowestLine);
 
-  // The lowest line of the cabin is hidden inside the lower body. This goes inwards from the line to where the cabin comes out.
+  // The lowest line of the cabin is hidden inside the lower body. This searches inwards from the line for the place where the cabin
+  // comes out. `progress` runs from 0 in the middle of the rear to 1 in the middle of the front.
   const visibleFootAt = (progress) => {
     const [x, , z] = pointAt(progress);
     for (let inwards = 0.01; inwards < 0.5; inwards += 0.01) {

@@ -3,51 +3,52 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { add, scale } from '../../lib/vector.mjs';
 import { badgeOf } from './badge.mjs';
 import { bodyOf } from './body.mjs';
+import { lineOf } from './body/surface.mjs';
+import { finderOf } from './body/views.mjs';
 import { driverOf } from './driver.mjs';
-import { headLights } from './effects.mjs';
 import { fittingsOf } from './fittings.mjs';
 import { bodyHullOf, cabinHullOf } from './hulls.mjs';
 import { interiorOf } from './interior.mjs';
-import { paintPlace } from './liveries.mjs';
+import { liveryUvOf } from './pictures/liveries.mjs';
 import { centreOf, selectSide, selectSlots } from './selection.mjs';
-import { settingsOf } from './settings.mjs';
-import { lineOf } from './surface.mjs';
-import { Model, carOf, wheelPlaces } from './templates.mjs';
-import { finderOf } from './views.mjs';
+import { raceCar, standingCar } from './templates/car.mjs';
+import { headLights } from './templates/effects.mjs';
+import { ModelBuilder } from './templates/modelBuilder.mjs';
+import { settingsOf } from './templates/settings.mjs';
+import { wheelPlaces } from './wheels.mjs';
 
-// The game looks for separate metal parts on these cars (HasMetalParts() in CarPaint.cpp). On all others, chrome belongs to the
-// lights.
+// The cars with separate metal parts. On all others, chrome belongs to the lights. HasMetalParts() in CarPaint.cpp has the same list.
 const carsWithMetalParts = [3, 10, 11, 12];
 
-// Writes the files of a car. `id` is its number, and `car` its source. Returns what the parts and accessories of the car need:
+// Writes the files of a car. `id` is its number, and `car` the content of its JSON file. Returns what the parts and accessories need:
 //   surfaceAt   finds points on the body, see finderOf()
 //   tailLamps   polygons of the tail lamps
-//   model       template of a car without wheels that only stands, for example in a menu
-export function buildCar(id, car, output, tuning) {
-  const halves = [1, 0.5, 0.25].map((detail) => bodyOf(car, detail)); // right halves of the body, from nearby to far away
-  const surfaceAt = finderOf(halves[0]);
-  const levels = halves.map((half, lodLevel) => levelOf(car, half, lodLevel));
+//   model       template of the car for menus, without its wheels
+export function buildCar(id, car, tuning, output) {
+  const rightHalves = [1, 0.5, 0.25].map((detail) => bodyOf(car, detail)); // from nearby to far away
+  const surfaceAt = finderOf(rightHalves[0]);
+  const levels = rightHalves.map((half, lodLevel) => polygonsAtLevel(car, half, lodLevel));
 
-  const save = output.meshSaver(id, uvFunctionsOf(car));
-  const model = new Model(save);
-  const body = bodyObject(id, car, { levels, model, surfaceAt, headLamp: headLampOf(car, halves[0]) });
-  save('Collider', bodyHullOf(car));
-  save('ColliderCabin', cabinHullOf(car));
+  const saveMesh = output.meshSaver(id, uvFunctionsOf(car));
+  const model = new ModelBuilder(saveMesh);
+  const body = bodyObject(id, car, { levels, model, surfaceAt, headLamp: headLampOf(car, rightHalves[0]) });
+  const lodGroup = model.lodGroup();
+  saveMesh('Collider', bodyHullOf(car));
+  saveMesh('ColliderCabin', cabinHullOf(car));
   output.writeJson(`cars/shadows/${id}.json`, {
     shader: 'unlit', blend: 'alpha', _DepthBias: 1, doubleSided: true, _BaseMap: `cars/textures/Projector_Shadow_${id}.png`,
   });
+  output.writeTemplate(`BaseCar_${id}`, raceCar(id, car, { body, lodGroup, settings: settingsOf(car, tuning) }));
 
-  const templates = carOf(id, car, model, body, settingsOf(car, tuning));
-  const standingCar = withDriverInLodGroup(templates.model);
-  output.writeTemplate(`BaseCar_${id}`, templates.car);
-  output.writeJson(`cars/models/body_${id}.json`, standingCar); // traffic/index.mjs adds wheels to it, for opponents and police cars
-  output.writeTemplate(`CarModel_${id}`, withWheels(standingCar, car));
-  return { surfaceAt, tailLamps: selectSlots(levels[0].all, 'tail').polygons, model: standingCar };
+  const withoutWheels = standingCar(id, car, { body, lodGroup: withDriver(lodGroup) });
+  output.writeJson(`cars/models/body_${id}.json`, withoutWheels); // traffic/index.mjs adds wheels to it, for opponents and police cars
+  output.writeTemplate(`CarModel_${id}`, withWheels(withoutWheels, car));
+  return { surfaceAt, tailLamps: selectSlots(levels[0].all, 'tail').polygons, model: withoutWheels };
 }
 
-// Returns the polygons of a car at a level of detail. `half` is the right half of its body.
-function levelOf(car, half, lodLevel) {
-  const shell = new Mesh().append(half).withMirror().polygons;
+// Returns the polygons of a car at a level of detail: its body (`shell`), what is fixed to the body (`fittings`), and both (`all`).
+function polygonsAtLevel(car, rightHalf, lodLevel) {
+  const shell = new Mesh().append(rightHalf).withMirror().polygons;
   const isFarAway = lodLevel === 2;
   const fittings = isFarAway ? [] : fittingPolygons(car, lodLevel === 0);
   return { shell, fittings, all: [...shell, ...fittings] };
@@ -58,9 +59,9 @@ function fittingPolygons(car, isNear) {
   return half.withMirror().append(whole).polygons;
 }
 
-// Returns a function for each slot that shows a picture. It converts a point of the car to a position on the picture.
+// Returns a function for each slot that shows a picture. The function converts a point of the car to a position on the picture.
 function uvFunctionsOf(car) {
-  const liveryUv = paintPlace(car);
+  const liveryUv = liveryUvOf(car);
   const glassUv = ([x, y, z], normal) => {
     const isSideWindow = Math.abs(normal[0]) > 0.75;
     return [isSideWindow ? 0.5 + z / 2.4 : 0.5 + x / 1.5, (1.45 - y) / 0.75];
@@ -69,16 +70,20 @@ function uvFunctionsOf(car) {
 }
 
 // Returns the middle of the right headlamp.
-function headLampOf(car, half) {
-  const lamps = half.polygons.filter(({ slot, points }) => slot === 'lamp' && points[0][2] > 0).map(centreOf);
+function headLampOf(car, rightHalf) {
+  const lamps = rightHalf.polygons.filter(({ slot, points }) => slot === 'lamp' && points[0][2] > 0).map(centreOf);
   return lamps.length ? scale(lamps.reduce(add), 1 / lamps.length) : [0.6, 0.6, noseZOf(car)];
 }
 
-const noseZOf = ({ body }) => lineOf(body[2])(1)[2];
+// Returns z of the car's front end.
+function noseZOf({ body: [, , lineAroundMiddle] }) {
+  const [, , z] = lineOf(lineAroundMiddle)(1);
+  return z;
+}
 
 // ---- the object tree of the body ----
 
-// Returns the object with all visible parts of the body. The game finds them by their names.
+// Returns the object with all visible parts of the body. The game finds these parts by their names.
 function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
   const hasMetal = carsWithMetalParts.includes(id);
   const hasClearGlass = levels[0].all.some(({ slot }) => slot === 'clear');
@@ -86,13 +91,14 @@ function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
   const { glow, lamps } = headLights(headLamp, noseZOf(car));
   const [noseBadgeY, tailBadgeY] = car.badges;
 
-  // Returns a group that shows one slot at each level of detail.
+  // Returns a group with an object for each level of detail. The objects show the polygons of one slot.
   const slotGroup = (path, name, slot) => {
-    const parts = levels.map(({ all }, level) => ({ name: `${name}_LOD${level}`, mesh: selectSlots(all, slot), level, castsShadows: false }));
+    const parts = levels.map(({ all }, lodLevel) => ({ name: `${name}_LOD${lodLevel}`, mesh: selectSlots(all, slot), lodLevel, castsShadows: false }));
     return model.group(path, parts.filter(({ mesh }) => mesh.polygons.length));
   };
-  const singlePart = (path, name, mesh, level) => model.part(path, { name, mesh, level, castsShadows: false });
-  const hiddenPart = (name, slot) => ({ ...singlePart('BaseCar', name, withSlot(paint[0], slot)), active: false });
+  const singlePart = (parentPath, name, mesh, lodLevel) => model.part(parentPath, { name, mesh, lodLevel, castsShadows: false });
+  // Returns another layer over the paint. The game shows it while the car is invisible or damaged.
+  const hiddenLayer = (name, slot) => ({ ...singlePart('BaseCar', name, withSlot(paint[0], slot)), active: false });
 
   return {
     name: 'BaseCar',
@@ -109,26 +115,26 @@ function bodyObject(id, car, { levels, model, surfaceAt, headLamp }) {
       lamps,
       ...(hasMetal ? [slotGroup('BaseCar/Metal', 'Metal', 'chrome')] : []),
       driverGroup(car, model),
-      hiddenPart('Body_Invisible', 'invisible'),
-      hiddenPart('Body_Damage', 'damage'),
+      hiddenLayer('Body_Invisible', 'invisible'),
+      hiddenLayer('Body_Damage', 'damage'),
       { name: 'AbilityHandler', children: [{ name: 'Mount' }] },
       exhaustObject(car),
     ],
   };
 }
 
-// Returns the painted parts: the body itself, and what is fixed to it.
+// Returns the painted parts: the body itself, and what is fixed to it. The latter can't be seen from far away.
 function paintGroup(paint, [near, middle], model) {
-  const bodyParts = paint.map((mesh, level) => ({ name: `Body_LOD${level}`, mesh, level }));
-  const panels = [near, middle].map(({ fittings }, level) =>
-    ({ name: `Panels_LOD${level}`, mesh: selectSlots(fittings, 'paint'), level, castsShadows: false }));
+  const bodyParts = paint.map((mesh, lodLevel) => ({ name: `Body_LOD${lodLevel}`, mesh, lodLevel }));
+  const panels = [near, middle].map(({ fittings }, lodLevel) =>
+    ({ name: `Panels_LOD${lodLevel}`, mesh: selectSlots(fittings, 'paint'), lodLevel, castsShadows: false }));
   return model.group('BaseCar/Body', [...bodyParts, ...panels]);
 }
 
-const driverName = (level) => `Character_LOD${level}`;
+const driverName = (lodLevel) => `Character_LOD${lodLevel}`;
 
 function driverGroup(car, model) {
-  const parts = [0, 1].map((level) => ({ name: driverName(level), mesh: driverOf(car, { isNear: level === 0 }), castsShadows: false }));
+  const parts = [0, 1].map((lodLevel) => ({ name: driverName(lodLevel), mesh: driverOf(car, { isNear: lodLevel === 0 }), castsShadows: false }));
   return model.group('BaseCar/Character', parts);
 }
 
@@ -139,10 +145,10 @@ function withSlot(mesh, slot) {
 }
 
 function interiorGroup(car, levels, model) {
-  const parts = levels.map(({ all }, level) => {
+  const parts = levels.map(({ all }, lodLevel) => {
     const mesh = selectSlots(all, 'interior');
-    if (level === 0) mesh.append(interiorOf(car));
-    return { name: `Interior_LOD${level}`, mesh, level, castsShadows: level < 2 };
+    if (lodLevel === 0) mesh.append(interiorOf(car));
+    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel < 2 };
   });
   return model.group('BaseCar/Interior', parts);
 }
@@ -164,10 +170,10 @@ function numberPlate({ fittings: { plate: [y, z] } }, levels, singlePart) {
 function lightGroup([near, middle, far], model, hasMetal) {
   const slots = hasMetal ? ['lamp', 'strip'] : ['lamp', 'strip', 'chrome'];
   const parts = [
-    { name: 'Left_LOD0', mesh: selectSlots(selectSide(near.all, -1), ...slots), level: 0 },
-    { name: 'Right_LOD0', mesh: selectSlots(selectSide(near.all, 1), ...slots), level: 0 },
-    { name: 'Both_LOD1', mesh: selectSlots(middle.all, ...slots), level: 1 },
-    { name: 'Both_LOD2', mesh: selectSlots(far.all, 'lamp', 'strip'), level: 2 },
+    { name: 'Left_LOD0', mesh: selectSlots(selectSide(near.all, -1), ...slots), lodLevel: 0 },
+    { name: 'Right_LOD0', mesh: selectSlots(selectSide(near.all, 1), ...slots), lodLevel: 0 },
+    { name: 'Both_LOD1', mesh: selectSlots(middle.all, ...slots), lodLevel: 1 },
+    { name: 'Both_LOD2', mesh: selectSlots(far.all, 'lamp', 'strip'), lodLevel: 2 },
   ];
   return model.group('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
 }
@@ -183,11 +189,13 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
 
 // ---- cars that only stand ----
 
-// Returns the template with the driver in its levels of detail. For players' cars, the game adds the driver (CarMaker::SetUpDriver).
-function withDriverInLodGroup(template) {
-  const [lodGroup, ...otherComponents] = template.components;
-  const levels = lodGroup.levels.map((level, i) => (i < 2 ? { ...level, views: [...level.views, `BaseCar/Character/${driverName(i)}`] } : level));
-  return { ...template, components: [{ ...lodGroup, levels }, ...otherComponents] };
+// Returns the levels of detail with the driver. For the cars of players, the game adds the driver itself (CarMaker::SetUpDriver).
+function withDriver(lodGroup) {
+  const levels = lodGroup.levels.map((level, lodLevel) => {
+    const showsDriver = lodLevel < 2;
+    return showsDriver ? { ...level, views: [...level.views, `BaseCar/Character/${driverName(lodLevel)}`] } : level;
+  });
+  return { ...lodGroup, levels };
 }
 
 function withWheels(template, car) {

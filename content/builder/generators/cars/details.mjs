@@ -48,7 +48,7 @@ export function tube(slot, colour, points, radii, sides = 6) {
   return smooth(new Mesh().loft(slot, colour, rings, { bottom: true }), 75);
 }
 
-export function ball(colour, centre, radius, sides = 10, slot = 'accessory') {
+export function ball(slot, colour, centre, radius, sides = 10) {
   const profile = Array.from({ length: 7 }, (_, i) => [Math.cos((i / 6) * Math.PI) * radius, Math.sin((i / 6) * Math.PI) * radius]);
   return smooth(turnOutwards(new Mesh().turned(slot, colour, profile, sides)).moved(centre), 80);
 }

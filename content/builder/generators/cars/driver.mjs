@@ -6,16 +6,16 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, scale } from '../../lib/vector.mjs';
 import { cushion, tube } from './details.mjs';
+import { usualSeat } from './interior.mjs';
 import { smooth } from './smoothing.mjs';
 
 const visorColour = [0.06, 0.07, 0.12];
 
+// The first argument is the content of the car's JSON file.
 export function driverOf({ seat }, { isNear }) {
-  const {
-    x = 0.36, y = 0.5, z, belt = 0.84, reach = 0.78,
-    suit = [0.16, 0.3, 0.75], helmet = [0.96, 0.95, 0.92], accent = [0.95, 0.36, 0.14],
-  } = seat;
-  const fromSeat = (dx, dy, dz) => [-x + dx, y + dy, z + dz];
+  const { x, y, z, belt, reach } = { ...usualSeat, ...seat };
+  const { suit = [0.16, 0.3, 0.75], helmet = [0.96, 0.95, 0.92], accent = [0.95, 0.36, 0.14] } = seat;
+  const fromSeat = (right, up, forward) => [-x + right, y + up, z + forward];
 
   const mesh = new Mesh().append(
     smooth(helmetOf(helmet, accent, isNear).moved(fromSeat(0, 0.56, -0.08)), 80),

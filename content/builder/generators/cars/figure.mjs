@@ -3,8 +3,7 @@ import { Mesh } from '../../lib/mesh.mjs';
 import { add } from '../../lib/vector.mjs';
 import { bodyOf } from './body.mjs';
 import { fittingsOf } from './fittings.mjs';
-import { wheelPlaces } from './templates.mjs';
-import { rimOf, tireOf } from './wheels.mjs';
+import { rimOf, tyreOf, wheelPlaces } from './wheels.mjs';
 
 // `car` is the content of the car's JSON file. Clear panes are left out, because pictures can't show them.
 export function figureOf(car) {
@@ -12,7 +11,7 @@ export function figureOf(car) {
   const mesh = new Mesh().append(bodyOf(car), half).withMirror().append(whole);
   mesh.polygons = mesh.polygons.filter(({ slot }) => slot !== 'clear');
 
-  const wheel = new Mesh().append(tireOf(0), rimOf(car.rim, 0));
+  const wheel = new Mesh().append(tyreOf(0), rimOf(car.rim, 0));
   for (const { position, rotation, scale } of wheelPlaces(car.wheels)) {
     const isTurnedRound = rotation[1] !== 0;
     const direction = isTurnedRound ? -1 : 1;

@@ -6,13 +6,13 @@
 //   plate       number plate at the rear: [y, z, lean]. Its upper edge is at z + lean, and its lower edge at z - lean.
 //   wipers      false for a car without wipers; `cowl` is their height
 //   splitter    blade below the nose: [y, how far it sticks out, thickness]
-//   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }. Each is also added on the
-//               left side, except those with `middle`.
+//   blocks      boxes with soft edges, such as sills: { at, size, slot, colour, round, pitch, taper }, see cushion() in details.mjs.
+//               Each is also added on the left side, except those with `middle`.
 import { Mesh } from '../../lib/mesh.mjs';
+import { lineOf } from './body/surface.mjs';
 import { cushion, tube } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
-import { lineOf } from './surface.mjs';
 
 // Returns two meshes: `half` is the right half of what is symmetrical, and `whole` has the rest.
 export function fittingsOf(car, { isNear }) {
@@ -39,18 +39,21 @@ function mirrorOf([x, y, z], isNear) {
 function exhaustOf([x, y, radius, z, widthFactor = 1], { halfLength }, isNear) {
   const endZ = z ?? -halfLength + 0.08;
   const sides = isNear ? 14 : 7;
-  // Turns a profile about the z axis. The profile is a list of [distance behind the end of the pipe, radius].
-  const turned = (slot, colour, profile) => smooth(new Mesh().turned(slot, colour, profile, sides).placed(([px, py, pz]) => [-pz, py, px]), 60);
-
+  // Returns a profile turned about the z axis. The profile is a list of [distance behind the end of the pipe, radius].
+  const turned = (slot, colour, profile) => {
+    const alongX = new Mesh().turned(slot, colour, profile, sides);
+    const alongZ = alongX.placed(([px, py, pz]) => [-pz, py, px]);
+    return smooth(alongZ, 60);
+  };
   const pipe = turned('chrome', [0.6, 0.6, 0.62], [[-0.14, radius * 0.94], [0, radius], [0.004, radius * 0.95], [0, radius * 0.88]]);
   const sootyInside = turned('dark', [0.5, 0.5, 0.5], [[0, radius * 0.88], [-0.1, radius * 0.82]]);
-  const towardsRear = ([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz];
+  const turnedToRear = ([px, py, pz]) => [x - px * widthFactor, y + py, endZ - pz];
 
   const closedEnd = Array.from({ length: 10 }, (_, i) => {
     const angle = (i / 10) * Math.PI * 2;
     return [x + Math.cos(angle) * radius * 0.85 * widthFactor, y + Math.sin(angle) * radius * 0.85, endZ + 0.08];
   });
-  return pipe.append(sootyInside).placed(towardsRear).face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
+  return pipe.append(sootyInside).placed(turnedToRear).face('dark', [0.15, 0.15, 0.15], ...closedEnd.reverse());
 }
 
 function plateOf([y, z, lean = 0]) {
@@ -66,6 +69,7 @@ function wipersOf({ cabin }, height) {
   const windscreenFoot = cabin.lines[0].front - 0.06;
   const length = 0.48;
   const wipers = [-0.42, 0.12].map((x) => {
+    // The windscreen is further back at its sides.
     const joint = [x, height, windscreenFoot - 0.03 - Math.abs(x) * 0.18];
     const tip = [x + length, height + 0.035, windscreenFoot - 0.06 - Math.abs(x + length) * 0.16];
     return tube('dark', [0.7, 0.7, 0.7], [joint, tip], 0.009, 4);
@@ -76,12 +80,12 @@ function wipersOf({ cabin }, height) {
 // Returns a flat blade that follows the lower edge of the nose.
 function splitterOf([y, overhang, thickness = 0.018], { body, wheels }) {
   const rearEnd = wheels.front + wheels.radius + 0.07;
-  const nosePointAt = lineOf(body[0]);
-  const sampleCount = 80;
-  const samples = Array.from({ length: sampleCount + 1 }, (_, i) => nosePointAt(0.5 + i / (2 * sampleCount)));
-  const edge = samples.filter(([, , z], i) => z > rearEnd && (i % 3 === 0 || i === sampleCount));
+  const pointOnSill = lineOf(body[0]);
+  const lastSample = 80;
+  const samples = Array.from({ length: lastSample + 1 }, (_, i) => pointOnSill(0.5 + i / (2 * lastSample))); // from the side to the nose
+  const lowerEdge = samples.filter(([, , z], i) => z > rearEnd && (i % 3 === 0 || i === lastSample));
 
-  const right = edge.map(([x, , z]) => [x + overhang * 0.35, z + overhang]);
+  const right = lowerEdge.map(([x, , z]) => [x + overhang * 0.35, z + overhang]);
   right.at(-1)[0] = 0; // the last point is in the middle of the car
   const ringAt = (height) => [
     ...right.map(([x, z]) => [-x, height, z]),

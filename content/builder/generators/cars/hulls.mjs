@@ -1,7 +1,7 @@
 // Makes the convex meshes with which a car collides.
 import { Mesh } from '../../lib/mesh.mjs';
+import { lineOf } from './body/surface.mjs';
 import { white } from './palette.mjs';
-import { lineOf } from './surface.mjs';
 
 // Returns the hull of the body up to the shoulders.
 export function bodyHullOf({ body }) {

@@ -1,96 +1,106 @@
 // Makes the cars of content/source/cars/, and everything that can be mounted on them.
 //
 // To change …                              see …
-//   the shape of a car                     the table at the top of body.mjs
-//   wheels and rims                        wheels.mjs
+//   the body of a car                      body.mjs; a table there leads to each part of the body
+//   mirrors, exhausts, sills, wipers       fittings.mjs
 //   seats and dashboard, the driver        interior.mjs, driver.mjs
+//   wheels and rims                        wheels.mjs
 //   spoilers, roof rails, skirts, lamps    parts.mjs
-//   armour, accessories                    armour.mjs, accessories.mjs
-//   weapons                                weapons.mjs
-//   liveries and other pictures            liveries.mjs
-//   sounds and handling                    settings.mjs
-//   names and positions of objects         carModel.mjs, templates.mjs
+//   armour                                 armour.mjs
+//   accessories, such as the duck          accessories.mjs
+//   weapons                                weapons.mjs, and the folder weapons/
+//   liveries and all other pictures        pictures/
+//   how cars drive and sound               templates/settings.mjs, templates/sounds.mjs
+//   where things are mounted on a car      templates/mounts.mjs
+//   other objects that the game loads      the other files of templates/, and carModel.mjs for the body
 //
 // To add a car, copy the JSON file of the most similar one, and give it the next number. To look at a car, run
 // ./play --scene scenes/showroom_NUMBER.json
-import { Mesh } from '../../lib/mesh.mjs';
+//
+// The fields of such a JSON file. All positions are metres: x to the right from the middle of the car, y up from the road, z forward.
+//   body, top, cabin, glass, cuts, seams   shape of the body, see body.mjs
+//   fittings, seat                         see fittings.mjs, interior.mjs and driver.mjs
+//   halfWidth, halfLength, height          size of the car
+//   wheels        { front, rear, track, radius, width }: z of both axles, distance between the left and the right wheel, and size of
+//                 the wheels. `rearTrack`, `rearRadius` and `rearWidth` replace the values for the rear axle.
+//   rim           number of the rim, see wheels.mjs
+//   colour        paint of the car in its showroom, which is the scene for looking at it. Players choose their own paint.
+//   badges        height of the badge on the nose, and of the one on the tail
+//   lampHeight    height of the headlamps. Things that are mounted on the nose use it, too.
+//   roof          z of the front and of the rear end of the roof, for everything that is mounted there
+//   spoiler       see parts.mjs; `boot` is z of what is mounted on the boot
+//   mass          kilograms
+//   tuning        how the car drives: changes to tuning.json
+//   gearChanges   speeds at which the sound of the engine changes gears, see templates/settings.mjs
+//   growls        true for the second kind of simple engine sounds, see templates/sounds.mjs
+//   category      the kind of car that players read
 import { carFiles } from '../../lib/sources.mjs';
 import { buildCar } from './carModel.mjs';
-import { blaze, trails, tyreFire, underGlow, wheelShadow } from './effects.mjs';
-import * as liveries from './liveries.mjs';
-import { buildMounts } from './mounts.mjs';
 import { Output } from './output.mjs';
-import { white } from './palette.mjs';
-import { buildParts } from './partTemplates.mjs';
-import { soundsOf } from './settings.mjs';
-import { showroomOf } from './showroom.mjs';
-import { captionSize, commentary, healthWidth } from './templates.mjs';
-import { buildRimLights, buildTestCar, buildWheels } from './wheelTemplates.mjs';
+import { brokenGlass, damagedPaint } from './pictures/damage.mjs';
+import { beam, ledStrip } from './pictures/lights.mjs';
+import { designIds, modelLivery, sharedLivery } from './pictures/liveries.mjs';
+import { captionPlate, numberPlate, premiumNumberPlate } from './pictures/plates.mjs';
+import { footprint } from './pictures/shadow.mjs';
+import { buildShield } from './templates/car.mjs';
+import { buildDisplays } from './templates/displays.mjs';
+import { buildEffects } from './templates/effects.mjs';
+import { buildMounts } from './templates/mounts.mjs';
+import { buildParts } from './templates/parts.mjs';
+import { buildShowroom, buildShowroomFloor } from './templates/showroom.mjs';
+import { buildSounds } from './templates/sounds.mjs';
+import { buildRimLights, buildTestCar, buildWheels } from './templates/wheels.mjs';
 
 export { figureOf } from './figure.mjs';
 
 export const sources = ['source/cars', 'cars/materials/paint.json'];
 
+const testCarId = 2; // the car of the test drive
+
 export async function build(write, read) {
   const output = new Output(write);
   const readJson = (path) => JSON.parse(read(path));
   const tuning = readJson('source/cars/tuning.json');
+  const paint = readJson('cars/materials/paint.json');
 
   const cars = carFiles().map((file) => {
     const id = parseInt(file, 10);
     const car = readJson(`source/cars/${file}`);
-    const { surfaceAt, tailLamps, model } = buildCar(id, car, output, tuning);
+    const { surfaceAt, tailLamps, model } = buildCar(id, car, tuning, output);
     buildParts(id, car, { surfaceAt, tailLamps }, output);
-    buildShowroom(id, car, readJson('cars/materials/paint.json'), output);
+    buildCarPictures(id, car, output);
+    buildShowroom(id, car, paint, output);
     return { id, car, surfaceAt, model };
   });
+  buildMounts(cars, output);
+
   const firstWheel = buildWheels(output);
   buildRimLights(output);
-  buildMounts(cars, output);
-  const testCar = cars.find(({ id }) => id === 2);
+  const testCar = cars.find(({ id }) => id === testCarId);
   buildTestCar(testCar.car, testCar.model, firstWheel, output);
 
-  buildSharedObjects(output);
+  // What is the same for all cars
+  buildSounds(output);
+  buildDisplays(output);
+  buildEffects(output);
+  buildShield(output);
+  buildShowroomFloor(output);
   buildSharedPictures(output);
 }
 
-function buildShowroom(id, car, paint, output) {
-  const paintFile = `cars/materials/showroom_${id}.json`;
-  output.writeJson(paintFile, { ...paint, _BaseColor: car.colour });
-  output.writeJson(`scenes/showroom_${id}.json`, showroomOf(id, car, paintFile));
-}
-
-// Writes what is the same for all cars: sounds, texts, bars and effects.
-function buildSharedObjects(output) {
-  const save = output.meshSaver('shared');
-  output.writeTemplate('CarSounds', soundsOf());
-  output.writeTemplate('CarSoundsGrowling', soundsOf({ growls: true }));
-
-  const [halfWidth, halfHeight] = captionSize.map((size) => size / 2);
-  const captionPlate = new Mesh().picture('plate', [0, 0, 1, 1],
-    [-halfWidth, -halfHeight, 0], [-halfWidth, halfHeight, 0], [halfWidth, halfHeight, 0], [halfWidth, -halfHeight, 0]);
-  output.writeTemplate('CarCommentary', commentary(save('caption', captionPlate)));
-
-  const border = 0.025; // metres around the health bar
-  save('HealthBack', bar('health-back', { left: -healthWidth / 2 - border, right: healthWidth / 2 + border, halfHeight: 0.075 }));
-  save('HealthFill', bar('health', { left: 0, right: healthWidth, halfHeight: 0.05 })); // grows from its left end
-  save('shield', new Mesh().turned('shield', white, [[1, 0], [0.7, 0.7], [0, 1], [-0.7, 0.7], [-1, 0]], 12));
-  save('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60])); // of the showrooms
-
-  for (const effect of [tyreFire(), blaze(), trails(), underGlow()]) output.writeTemplate(effect.name, effect);
-  output.writeJson('resources/WheelShadow/WheelShadow.json', wheelShadow());
-}
-
-function bar(slot, { left, right, halfHeight }) {
-  return new Mesh().face(slot, white, [left, -halfHeight, 0], [left, halfHeight, 0], [right, halfHeight, 0], [right, -halfHeight, 0]);
+function buildCarPictures(id, car, output) {
+  for (const design of [0, ...designIds]) output.write(`cars/textures/BaseCar_${id}_Decals_${design}.png`, modelLivery(id, design));
+  output.write(`cars/textures/Projector_Shadow_${id}.png`, footprint(car, { blur: 0.11, growth: 0.03 }));
+  output.write(`cars/textures/Projector_${id}.png`, footprint(car, { blur: 0.16, growth: 0.1, opacity: 0.5 })); // light below the car
 }
 
 function buildSharedPictures(output) {
-  for (const design of [0, ...liveries.designIds]) output.write(`cars/textures/NT_Decals_${design}.png`, liveries.sharedLivery(design));
-  output.write('cars/textures/winshieldDamage.png', liveries.brokenGlass());
-  output.write('cars/textures/damage.png', liveries.damage());
-  output.write('resources/NumberPlatePremium/NumberPlatePremium.png', liveries.premiumPlate());
-  output.write('cars/textures/plate.png', liveries.plainPlate());
-  output.write('cars/textures/caption.png', liveries.captionPlate());
-  output.write('cars/textures/led.png', liveries.ledStrip());
+  for (const design of [0, ...designIds]) output.write(`cars/textures/NT_Decals_${design}.png`, sharedLivery(design));
+  output.write('cars/textures/winshieldDamage.png', brokenGlass());
+  output.write('cars/textures/damage.png', damagedPaint());
+  output.write('resources/NumberPlatePremium/NumberPlatePremium.png', premiumNumberPlate());
+  output.write('cars/textures/plate.png', numberPlate());
+  output.write('cars/textures/caption.png', captionPlate());
+  output.write('cars/textures/led.png', ledStrip());
+  output.write('cars/textures/Beam.png', beam());
 }

@@ -1,7 +1,7 @@
 // Makes the inside of a car: seats, dashboard and steering wheel. The driver sits on the left.
 //
 // "seat" in the car's JSON file:
-//   z, y, x          position of the seats; x is their distance from the middle of the car
+//   z, y, x          position of the seats. y is the height of the seat cushions, and x their distance from the middle of the car.
 //   tilt             how far the backrests lean back, in degrees
 //   belt             height of the doors' upper edge
 //   reach            distance from the seats forward to the dashboard
@@ -11,22 +11,26 @@ import { add } from '../../lib/vector.mjs';
 import { seatOpeningOf } from './body.mjs';
 import { cushion, tube } from './details.mjs';
 
+// Values of "seat" that most cars leave out
+export const usualSeat = { x: 0.36, y: 0.5, belt: 0.84, reach: 0.78 };
+
 const floorHeight = 0.28;
 const dark = [0.13, 0.135, 0.17];
 
 export function interiorOf(car) {
-  const { x = 0.36, z, belt = 0.84, reach = 0.78 } = car.seat;
+  const seat = { ...usualSeat, ...car.seat };
+  const { x, z, belt, reach } = seat;
   const dashboardZ = z + reach;
   const mesh = new Mesh();
   addLinings(mesh, car, belt);
   addDashboard(mesh, car, { x, belt, dashboardZ });
   mesh.append(cushion('interior', dark, [0, 0.42, z + 0.25], [0.2, 0.26, 1.0], { round: 0.04 })); // tunnel between the seats
-  for (const seatX of [-x, x]) addSeat(mesh, car.seat, seatX);
+  for (const seatX of [-x, x]) addSeat(mesh, seat, seatX);
   addSteeringWheel(mesh, [-x, belt - 0.02, dashboardZ - 0.1]);
   return mesh;
 }
 
-// Adds floor, doors, front wall, and the shelf behind the seats. They close the opening in the body.
+// Adds floor, doors, walls, and the shelf behind the seats. They close the opening in the body.
 function addLinings(mesh, car, belt) {
   const { halfWidth, front, rear } = seatOpeningOf(car);
   const shelfFront = car.seat.z - 0.42;
@@ -39,12 +43,12 @@ function addLinings(mesh, car, belt) {
   const shelfRear = edgeAt(belt - 0.01, rear);
 
   const doorColour = [0.17, 0.175, 0.22];
-  mesh.face('interior', dark, floorRear.left, floorFront.left, floorFront.right, floorRear.right);
-  mesh.face('interior', doorColour, floorRear.right, floorFront.right, beltFront.right, beltRear.right);
-  mesh.face('interior', doorColour, beltRear.left, beltFront.left, floorFront.left, floorRear.left);
-  mesh.face('interior', dark, floorFront.left, beltFront.left, beltFront.right, floorFront.right);
-  mesh.face('interior', dark, floorRear.right, beltRear.right, beltRear.left, floorRear.left);
-  mesh.face('interior', [0.16, 0.165, 0.2], shelfRear.left, shelfEdge.left, shelfEdge.right, shelfRear.right);
+  mesh.face('interior', dark, floorRear.left, floorFront.left, floorFront.right, floorRear.right); // floor
+  mesh.face('interior', doorColour, floorRear.right, floorFront.right, beltFront.right, beltRear.right); // right door
+  mesh.face('interior', doorColour, beltRear.left, beltFront.left, floorFront.left, floorRear.left); // left door
+  mesh.face('interior', dark, floorFront.left, beltFront.left, beltFront.right, floorFront.right); // front wall
+  mesh.face('interior', dark, floorRear.right, beltRear.right, beltRear.left, floorRear.left); // wall below the shelf
+  mesh.face('interior', [0.16, 0.165, 0.2], shelfRear.left, shelfEdge.left, shelfEdge.right, shelfRear.right); // shelf
 }
 
 function addDashboard(mesh, car, { x, belt, dashboardZ }) {
@@ -55,7 +59,7 @@ function addDashboard(mesh, car, { x, belt, dashboardZ }) {
     cushion('interior', dark, [-x, belt + 0.02, dashboardZ + 0.05], [0.3, 0.06, 0.14], { round: 0.025 })); // hood over the instruments
 }
 
-function addSeat(mesh, { z, y = 0.5, tilt = 18, colour = [0.2, 0.21, 0.27], accent = [0.85, 0.25, 0.16] }, x) {
+function addSeat(mesh, { z, y, tilt = 18, colour = [0.2, 0.21, 0.27], accent = [0.85, 0.25, 0.16] }, x) {
   mesh.append(
     cushion('interior', colour, [x, y - 0.08, z + 0.14], [0.46, 0.16, 0.5], { round: 0.05, pitch: -8 }),
     cushion('interior', colour, [x, y + 0.22, z - 0.15], [0.46, 0.62, 0.13], { round: 0.05, pitch: -tilt, taper: 0.8 }), // backrest

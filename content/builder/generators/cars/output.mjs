@@ -1,6 +1,4 @@
 // Writes the files that the other modules of this folder make.
-import { materialOf } from './templates.mjs';
-
 export class Output {
   // `write(path, content)` adds a file to the game's content.
   constructor(write) { this.write = write; }
@@ -15,24 +13,21 @@ export class Output {
   meshSaver(folder, uvFunctions = {}) {
     return (name, mesh) => {
       const path = `cars/meshes/${folder}/${name}.mesh`;
-      this.write(path, meshFileOf(name, mesh, uvFunctions[mesh.slots()[0]]));
+      this.write(path, fileOf(name, mesh, uvFunctions));
       return path;
     };
   }
 }
 
-// Returns the component that shows a mesh without a shadow. `save` comes from meshSaver().
-export const shadowlessView = (save, name, mesh) => ({
-  type: 'MeshView', castsShadows: false, mesh: save(name, mesh),
-  materials: Object.fromEntries(mesh.slots().map((slot) => [slot, materialOf(slot)])),
-});
+// The colours of polygons in the slot "dark" are multiplied with this one. The material itself is white.
+const darkColour = [0.105, 0.113, 0.16];
 
-const darkMaterialColour = [0.105, 0.113, 0.16];
-
-function meshFileOf(name, mesh, uv) {
+// Returns the bytes of a mesh file, without the faces that make no visible difference. This depends on the first slot of the mesh, and on
+// the level of detail in its name, such as "_LOD1". Meshes without a level in their name are for a car nearby.
+function fileOf(name, mesh, uvFunctions) {
   const lodLevel = Number(name.match(/_LOD(\d)/)?.[1] ?? 0);
-  const slot = mesh.slots()[0];
-  const coloured = mesh.coloured((colour, polygon) => (polygon.slot === 'dark' ? darkMaterialColour.map((part, i) => colour[i] * part) : colour));
+  const [slot] = mesh.slots();
+  const coloured = mesh.coloured((colour, polygon) => (polygon.slot === 'dark' ? darkColour.map((part, i) => colour[i] * part) : colour));
   // Without normals of their own, the walls of grilles and intakes are shaded together with the surfaces around them.
   if (slot === 'dark' && lodLevel === 0) coloured.polygons.forEach((polygon) => { polygon.normals = undefined; });
 
@@ -40,13 +35,13 @@ function meshFileOf(name, mesh, uv) {
   const isDim = ['dark', 'tire', 'interior'].includes(slot);
   return coloured.toFile({
     crease: 40,
-    uv,
+    uv: uvFunctions[slot],
     reach: name.endsWith('Wheel_Tire_LOD0') ? wheelBounds : [],
     tolerance: [isDim ? 0.005 : 0.0025, 0.014, 0.03][lodLevel], // half a pixel nearby, and a whole one further away
     shading: (isDim ? [4, 2, 1] : [12, 10, 6])[lodLevel],
   });
 }
 
-// The size of a model decides from which distance it is hidden. Wheels get nearly the size of a car, because they would vanish
-// long before their car otherwise.
+// The game hides a model when it looks smaller than a certain size. The bounds of a wheel are enlarged to nearly the size of a car, because
+// the wheels would disappear long before their car otherwise.
 const wheelBounds = [[0, 0, -1.5], [0, 0, 1.5]];

@@ -1,14 +1,12 @@
 // Makes the parts that players can mount on a car: spoilers, roof rails, side skirts and extra lamps.
 //
 // Each kind of part has a list of variants at the end of its section. A variant is a function make(car, surfaceAt, { isNear }) that
-// returns a mesh for one car. `surfaceAt` finds points on the car's body, see finderOf() in views.mjs. `isNear` is false for the
+// returns a mesh for one car. `surfaceAt` finds points on the car's body, see finderOf() in body/views.mjs. `isNear` is false for the
 // simpler mesh that is shown from a distance.
 import { Mesh } from '../../lib/mesh.mjs';
 import { cushion, tube, turnOutwards } from './details.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
-
-export { ball } from './details.mjs'; // for the weapons
 
 // ---- spoilers ----
 //
@@ -196,9 +194,12 @@ export const sideSkirts = [narrowSkirts, wideSkirtsWithFins];
 
 // Returns round lamps that face forward, as two meshes: their glowing panes, and their housings.
 function lampsAt(positions, radius) {
-  // Turns a profile of [z, radius] about the z axis.
-  const turned = (slot, colour, profile, [x, y, z]) =>
-    smooth(new Mesh().turned(slot, colour, profile, 12).placed(([px, py, pz]) => [x + pz, y + py, z + px], true), 40);
+  // Returns a profile of [z, radius] turned about an axis that points forward.
+  const turned = (slot, colour, profile, [x, y, z]) => {
+    const facingRight = new Mesh().turned(slot, colour, profile, 12);
+    const facingForward = facingRight.placed(([px, py, pz]) => [x + pz, y + py, z + px], true);
+    return smooth(facingForward, 40);
+  };
   const housingProfile = [[0.006, radius * 0.84], [0.012, radius * 0.97], [0, radius], [-0.06, radius * 0.7], [-0.07, 0]];
   const paneProfile = [[0.004, radius * 0.85], [0.008, 0]];
   return {

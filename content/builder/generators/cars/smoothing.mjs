@@ -36,9 +36,10 @@ function facesByPosition(faces) {
 
 function averageNormal(point, ownNormal, faces) {
   let sum = faces.map((face) => scale(face.normal, face.area)).reduce(add, [0, 0, 0]);
-  // In the middle of the car, the surface continues on the left half.
-  const continuesOnLeft = Math.abs(point[0]) < 1e-4 && Math.abs(ownNormal[0]) < 0.7;
-  if (continuesOnLeft) sum = [0, sum[1], sum[2]];
+  // Only the right half of a car body is made, and then mirrored. In the middle of the car, the normals must not lean to one side, or
+  // there would be an edge between the two halves.
+  const continuesOnLeftHalf = Math.abs(point[0]) < 1e-4 && Math.abs(ownNormal[0]) < 0.7;
+  if (continuesOnLeftHalf) sum = [0, sum[1], sum[2]];
   return length(sum) ? normalize(sum) : ownNormal;
 }
 
@@ -48,6 +49,7 @@ export function withFlatNormals(polygon) {
   return { ...polygon, normals: polygon.points.map(() => normal) };
 }
 
+// Returns the area of a polygon in square metres.
 export function areaOf(points) {
   let sum = [0, 0, 0];
   for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));

@@ -1,10 +1,12 @@
 // Makes the wheels of cars: tyres, rims, brakes, and the coloured strip on the rim. To change a rim or add one, edit `rims` below.
 //
-// All wheels have the same size. wheelPlaces() in templates.mjs scales them to fit the car. They are built facing right, and
-// turned round at the end, because the game needs them to face left. `level` is the level of detail: 0 nearby, 2 far away.
+// All wheels have the same size in metres, and wheelPlaces() scales them to fit the car. The functions below build wheels that face
+// right, and turn them round at the end, because the game needs wheels that face left.
+// `lodLevel` is the level of detail: 0 for a wheel nearby, 2 for one far away.
 //
 // Most shapes are profiles that are turned about the axle. A profile is a list of [x, radius]. x is 0 in the middle of the tyre,
-// and positive on the outer side. The visible side of the surface is on the left of the profile's direction.
+// and positive on the outer side. With x drawn to the right and the radius upwards, the surface can be seen from the left of the
+// profile's direction.
 import { Mesh } from '../../lib/mesh.mjs';
 import { cushion } from './details.mjs';
 import { white } from './palette.mjs';
@@ -14,22 +16,45 @@ const wheelRadius = 0.34;
 const halfWidth = 0.125;
 const rimRadius = 0.246; // where the tyre begins
 const rimFace = halfWidth - 0.012; // x of the outer side of the rim
-const sidesAtLevel = [32, 20, 12];
+const sidesAtLevel = [32, 20, 12]; // of everything round, for each level of detail
 
 const facingLeft = (mesh) => mesh.placed(([x, y, z]) => [-x, y, -z]);
 const turned = (slot, colour, profile, sides, creaseAngle = 40) => smooth(new Mesh().turned(slot, colour, profile, sides), creaseAngle);
 const angleOf = (share) => share * Math.PI * 2;
 
+// ---- positions on a car ----
+
+// Rotations in degrees: rear right, rear left, front right, front left. The wheels face left, so those on the right of the car are
+// turned round. Two wheels are also upside down. That puts the brakes behind the front axle and ahead of the rear axle.
+const wheelRotations = [[180, 180, 0], [0, 0, 0], [0, 180, 0], [180, 0, 0]];
+
+// Returns four objects that mark where the wheels of a car are, in the order of `wheelRotations`. The argument is "wheels" from the
+// car's JSON file, see index.mjs.
+export function wheelPlaces({ front, rear, track, radius, width = 0.25, rearRadius = radius, rearWidth = width, rearTrack = track }) {
+  return wheelRotations.map((rotation, i) => {
+    const isRear = i < 2;
+    const side = i % 2 ? -1 : 1;
+    const wheel = isRear ? { z: rear, radius: rearRadius, width: rearWidth, track: rearTrack } : { z: front, radius, width, track };
+    const radiusScale = wheel.radius / wheelRadius;
+    return {
+      name: `Wheel_${i}`,
+      position: [side * wheel.track / 2, wheel.radius, wheel.z],
+      rotation,
+      scale: [wheel.width / (2 * halfWidth), radiusScale, radiusScale],
+    };
+  });
+}
+
 // ---- tyre and brake ----
 
-// Returns a tyre with what is behind the spokes of its rim.
-export function tireOf(level) {
-  const sides = sidesAtLevel[level];
-  const mesh = level === 2 ? distantTyre(sides) : tyre(sides, level === 0);
+// Returns a tyre, and what can be seen between the spokes of its rim: the brake disc and the inside of the wheel.
+export function tyreOf(lodLevel) {
+  const sides = sidesAtLevel[lodLevel];
+  const mesh = lodLevel === 2 ? distantTyre(sides) : detailedTyre(sides, { hasGrooves: lodLevel === 0 });
   return facingLeft(mesh);
 }
 
-function tyre(sides, hasGrooves) {
+function detailedTyre(sides, { hasGrooves }) {
   const rubber = [0.105, 0.108, 0.13];
   const outerWall = [
     [halfWidth - 0.022, wheelRadius - 0.004],
@@ -54,7 +79,6 @@ function tyre(sides, hasGrooves) {
   for (const x of grooves)
     mesh.append(turned('tire', [0.07, 0.07, 0.085], [[x - 0.006, wheelRadius + 0.0015], [x + 0.006, wheelRadius + 0.0015]], sides));
 
-  // Behind the spokes
   const barrel = [[halfWidth - 0.03, rimRadius - 0.014], [-halfWidth + 0.02, 0.2]];
   const backWall = [[-halfWidth + 0.03, 0.215], [-halfWidth + 0.03, 0]];
   const brakeDisc = [[0.018, 0.185], [0.03, 0.183], [0.03, 0.1]];
@@ -75,34 +99,38 @@ function distantTyre(sides) {
   return turned('tire', [0.105, 0.108, 0.13], outside, sides, 50).append(turned('tire', [0.12, 0.12, 0.15], behindSpokes, sides));
 }
 
-// Returns the brake caliper. It is behind the axle here, and ahead of it after the wheel was turned to face left.
-export function brakeOf(level) {
-  const bent = ([x, y, z]) => [x + 0.026, y, -(z + 0.163 - y * y * 3.2)]; // follows the brake disc
-  const caliper = cushion('brake', white, [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 }).placed(bent, true);
-  if (level > 0) return facingLeft(caliper);
+// Returns the brake caliper. It is ahead of the axle. See `wheelRotations` for its position on the car.
+export function brakeOf(lodLevel) {
+  const distanceFromAxle = 0.163;
+  const bentAlongDisc = ([x, y, z]) => [x + 0.026, y, -(z + distanceFromAxle - y * y * 3.2)];
+  const caliper = cushion('brake', white, [0, 0, 0], [0.06, 0.2, 0.07], { round: 0.022 }).placed(bentAlongDisc, true);
+  if (lodLevel > 0) return facingLeft(caliper);
 
   const plate = cushion('brake', [0.85, 0.85, 0.85], [0.06, 0, -0.155], [0.012, 0.12, 0.03], { round: 0.004 });
   return facingLeft(caliper.append(plate));
 }
 
 // Returns the strip around the rim whose colour players can choose.
-export function stripOf(level) {
+export function stripOf(lodLevel) {
   const profile = [
     [halfWidth - 0.008, rimRadius + 0.007], [halfWidth - 0.003, rimRadius + 0.006],
     [halfWidth - 0.002, rimRadius - 0.001], [halfWidth - 0.006, rimRadius - 0.004],
   ];
-  return facingLeft(turned('rim-strip', white, profile, sidesAtLevel[level], 20));
+  return facingLeft(turned('rim-strip', white, profile, sidesAtLevel[lodLevel], 20));
 }
 
 // ---- rims ----
 
 // Each rim consists of:
-//   spokes    groups of equal spokes around the hub. `path` lists sections of a spoke from the hub outwards, with their `depth`
-//             behind the rim's face and their `turn` around the axle in degrees. `thickness` is that of the spoke, and `ridge`
-//             the height of the edge along its middle.
-//   hub       its radius, and its depth behind the rim's face
-//   spokesEnd   radius at which the spokes meet the rim, 0.238 by default
-//   boltCount   bolts around the edge of the rim
+//   spokes      groups of equal spokes around the hub; a group has these fields:
+//                 count      number of spokes
+//                 path       sections of a spoke, from the hub outwards. `depth` is how far it lies behind the face of the rim there,
+//                            and `turn` its angle around the axle in degrees.
+//                 thickness  from the front to the back of a spoke
+//                 ridge      how far the middle of a spoke stands out compared with its edges
+//   hub         its `radius`, and its `depth` behind the face of the rim
+//   spokesEnd   radius at which the spokes meet the edge of the rim, 0.238 by default
+//   boltCount   number of bolts on the edge of the rim
 const rims = {
   1: { // five pairs of spokes
     spokes: [-1, 1].map((side) => ({
@@ -201,33 +229,46 @@ const rims = {
 };
 export const rimIds = Object.keys(rims).map(Number);
 
-export function rimOf(id, level) {
+export function rimOf(id, lodLevel) {
   const { spokes, hub, spokesEnd = 0.238, boltCount = 0 } = rims[id];
+  const isFarAway = lodLevel === 2;
+  const isNear = lodLevel === 0;
+
   const mesh = new Mesh();
-  for (const group of spokes) addSpokes(mesh, group, level < 2);
-  if (level < 2) addHub(mesh, hub, level === 0);
-  if (level === 0) addBolts(mesh, boltCount, { innerX: halfWidth - 0.006, outerX: halfWidth, radius: 0.235, size: 0.006, colour: [0.4, 0.4, 0.45] });
-  mesh.append(turned('rim', white, edgeProfile(hub.depth, spokesEnd), sidesAtLevel[level], 35));
+  for (const group of spokes) addSpokes(mesh, group, { areFlat: isFarAway });
+  if (!isFarAway) addHub(mesh, hub, isNear);
+  if (isNear) addBolts(mesh, boltCount, { innerX: halfWidth - 0.006, outerX: halfWidth, radius: 0.235, size: 0.006, colour: [0.4, 0.4, 0.45] });
+  mesh.append(turned('rim', white, edgeProfile(hub.depth, spokesEnd), sidesAtLevel[lodLevel], 35));
   return facingLeft(mesh);
 }
 
-function addSpokes(mesh, { count, path, thickness = 0.03, ridge = 0.006 }, hasThickness) {
+function addSpokes(mesh, { count, path, thickness = 0.03, ridge = 0.006 }, { areFlat }) {
   const sideColour = white.map((part) => part * 0.62);
-  const isSide = (column) => hasThickness && (column === 0 || column === 3);
+  // A spoke has two sides, and two faces at the front that meet at the ridge.
+  const faceColours = areFlat ? [white] : [sideColour, white, white, sideColour];
+  const shape = { thickness, ridge, isFlat: areFlat };
 
   for (let i = 0; i < count; i += 1) {
-    const crossSection = ({ radius, halfWidth: width, depth, turn = 0 }) => {
-      const angle = angleOf(i / count) + (turn * Math.PI) / 180;
-      const pointAt = (sideways, x) => [x, Math.cos(angle) * radius + Math.sin(angle) * sideways, Math.sin(angle) * radius - Math.cos(angle) * sideways];
-      const middleX = rimFace - depth;
-      const edgeX = middleX - ridge;
-      const backX = middleX - thickness;
-      if (!hasThickness) return [pointAt(-width * 1.1, edgeX), pointAt(width * 1.1, edgeX)];
-      return [pointAt(-width * 1.15, backX), pointAt(-width, edgeX), pointAt(0, middleX), pointAt(width, edgeX), pointAt(width * 1.15, backX)];
-    };
-    const rows = path.map(crossSection).reverse();
-    mesh.sheet(rows, (_, column) => ['rim', isSide(column) ? sideColour : white]);
+    const sections = path.map((section) => spokeSection(section, angleOf(i / count), shape));
+    mesh.sheet(sections.reverse(), (_, face) => ['rim', faceColours[face]]);
   }
+}
+
+// Returns the points of a spoke at one section of its path, from one side to the other.
+function spokeSection({ radius, halfWidth: spokeHalfWidth, depth, turn = 0 }, spokeAngle, { thickness, ridge, isFlat }) {
+  const angle = spokeAngle + (turn * Math.PI) / 180;
+  const pointAt = (sideways, x) => [x, Math.cos(angle) * radius + Math.sin(angle) * sideways, Math.sin(angle) * radius - Math.cos(angle) * sideways];
+  const ridgeX = rimFace - depth;
+  const edgeX = ridgeX - ridge;
+  const backX = ridgeX - thickness;
+  if (isFlat) return [pointAt(-spokeHalfWidth * 1.1, edgeX), pointAt(spokeHalfWidth * 1.1, edgeX)];
+  return [
+    pointAt(-spokeHalfWidth * 1.15, backX),
+    pointAt(-spokeHalfWidth, edgeX),
+    pointAt(0, ridgeX),
+    pointAt(spokeHalfWidth, edgeX),
+    pointAt(spokeHalfWidth * 1.15, backX),
+  ];
 }
 
 function addHub(mesh, { depth, radius }, isNear) {
@@ -239,7 +280,7 @@ function addHub(mesh, { depth, radius }, isNear) {
   if (isNear) addBolts(mesh, 5, { innerX: x, outerX: x + 0.004, radius, share: 0.66, size: 0.007, colour: [0.3, 0.3, 0.34] });
 }
 
-// Adds bolts around the axle, at a `share` of `radius`. `size` is the radius of each bolt.
+// Adds bolts in a circle around the axle. The radius of the circle is `share` * `radius`, and that of each bolt is `size`.
 function addBolts(mesh, count, { innerX, outerX, radius, share = 1, size, colour }) {
   for (let i = 0; i < count; i += 1) {
     const angle = angleOf((i + 0.5) / count);
@@ -248,15 +289,15 @@ function addBolts(mesh, count, { innerX, outerX, radius, share = 1, size, colour
   }
 }
 
-// Returns the profile of the ring around the spokes. It becomes a dish if the spokes end further inside.
-function edgeProfile(depth, spokesEnd) {
+// Returns the profile of the edge of the rim, around the spokes. If the spokes end further inside, the edge becomes a deep dish.
+function edgeProfile(hubDepth, spokesEnd) {
   const isDish = spokesEnd < 0.236;
   return [
     [rimFace, rimRadius + 0.003],
     [halfWidth - 0.004, rimRadius - 0.001],
     [halfWidth - 0.004, rimRadius - 0.008],
     [halfWidth - 0.016, 0.236],
-    ...(isDish ? [[rimFace - depth - 0.02, spokesEnd - 0.004]] : []),
-    [halfWidth - 0.06 - depth, Math.min(spokesEnd, 0.23) - 0.002],
+    ...(isDish ? [[rimFace - hubDepth - 0.02, spokesEnd - 0.004]] : []),
+    [halfWidth - 0.06 - hubDepth, Math.min(spokesEnd, 0.23) - 0.002],
   ];
 }

@@ -3,8 +3,8 @@ import { colour, mixNumber } from '../../lib/vector.mjs';
 import { bodyOf } from '../cars/body.mjs';
 import { cushion } from '../cars/details.mjs';
 import { fittingsOf } from '../cars/fittings.mjs';
-import { lineOf } from '../cars/surface.mjs';
-import { finderOf } from '../cars/views.mjs';
+import { lineOf } from '../cars/body/surface.mjs';
+import { finderOf } from '../cars/body/views.mjs';
 
 // Builds the bodies of the traffic vehicles, without their wheels.
 //

@@ -1,12 +1,12 @@
 // Writes the templates of accessories and weapons, and where they are mounted on each car.
 import fs from 'node:fs';
-import { Mesh } from '../../lib/mesh.mjs';
-import { accessories, mountOfCategory, numberOfCategory } from './accessories.mjs';
-import { shadowlessView } from './output.mjs';
-import { smooth } from './smoothing.mjs';
-import { weapons } from './weapons.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { accessories, mountOfCategory, numberOfCategory } from '../accessories.mjs';
+import { smooth } from '../smoothing.mjs';
+import { weapons } from '../weapons.mjs';
+import { shadowlessView } from './modelBuilder.mjs';
 
-// `cars` has an entry for each car: its number `id`, its source `car`, and `surfaceAt`, which finds points on its body.
+// `cars` has an entry for each car: its number `id`, the content `car` of its JSON file, and `surfaceAt`, see buildCar().
 export function buildMounts(cars, output) {
   buildAccessories(cars, output);
   buildWeapons(cars, output);
@@ -14,13 +14,14 @@ export function buildMounts(cars, output) {
 
 // ---- positions on the cars ----
 
-// Returns the positions on a car where something can be mounted.
+// Returns the positions on a car where accessories and weapons can be mounted, by name.
 function mountsOf({ car, surfaceAt }) {
   const { roof: [roofFront, roofRear], wheels, spoiler, lampHeight, halfWidth, height, fittings } = car;
   const topAt = (z) => [0, surfaceAt('top', [0.02, z])[1], z];
   const [plateY] = fittings.plate;
   const noseZ = surfaceAt('front', [0.02, lampHeight])[2];
-  const tailZ = surfaceAt('front', [0.02, plateY + 0.12], -1)[2];
+  const seenFromBehind = -1;
+  const tailZ = surfaceAt('front', [0.02, plateY + 0.12], seenFromBehind)[2];
   return {
     roof: topAt((roofFront + roofRear) / 2),
     bonnet: topAt(wheels.front - 0.1),
@@ -37,7 +38,8 @@ function placementAt(position) {
   return { position: position.map((value) => Math.round(value * 1000) / 1000), rotation: [0, 0, 0], scale: 1 };
 }
 
-// Returns a list with the result of `make(mounts)` for each car. The game looks up car 1 at index 0. Numbers without a car are null.
+// Returns a list with the result of `make(mounts)` for each car. `mounts` comes from mountsOf(). The game looks up car 1 at index 0.
+// Numbers without a car are null.
 function listByCar(cars, make) {
   const lastId = Math.max(...cars.map(({ id }) => id));
   return Array.from({ length: lastId }, (_, i) => {
@@ -82,16 +84,13 @@ function accessoryObject(name, accessory, save) {
 
 function buildWeapons(cars, output) {
   const knownComponents = componentsOfTheGame();
-  for (const [id, { category, places, tree }] of Object.entries(weapons)) {
-    const { levels, weapon, ...object } = tree(output.meshSaver(`weapon_${id}`));
-    const unknown = [weapon, ...componentsIn(object)].find(({ type }) => !knownComponents.has(type));
+  for (const [id, { category, mounts: mountNames, makeTemplate }] of Object.entries(weapons)) {
+    const template = weaponTemplate(`Weapon_${id}`, makeTemplate(output.meshSaver(`weapon_${id}`)));
+    const unknown = componentsIn(template).find(({ type }) => !knownComponents.has(type));
     if (unknown) throw new Error(`weapons.mjs: weapon ${id}: the game has no component "${unknown.type}"`);
+    output.writeTemplate(`Weapon_${id}`, template);
 
-    const lodReference = { type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] };
-    const disabledWeapon = { ...weapon, enabled: false, weaponMaterial: levels.flat() }; // the game enables it when the race starts
-    output.writeTemplate(`Weapon_${id}`, { name: `Weapon_${id}`, ...object, components: [lodReference, disabledWeapon] });
-
-    const placementsOn = (mounts) => places.map((mount) => ({ subCatergoryType: categoryNumberOf(mount), ...placementAt(mounts[mount]) }));
+    const placementsOn = (mounts) => mountNames.map((name) => ({ subCatergoryType: categoryNumberOf(name), ...placementAt(mounts[name]) }));
     output.writeJson(`cars/data/Weapon_${id}_SO.json`, {
       mainCategory: category,
       basecarList: listByCar(cars, (mounts) => ({ weaponryCount: placementsOn(mounts) })),
@@ -99,9 +98,15 @@ function buildWeapons(cars, output) {
   }
 }
 
-// Returns the category of the accessories whose place a weapon takes on a mount, or 0 if there are no accessories.
-function categoryNumberOf(mount) {
-  const category = Object.keys(mountOfCategory).find((name) => mountOfCategory[name] === mount);
+function weaponTemplate(name, { levels, weapon, ...object }) {
+  const lodReference = { type: 'Lod_Reference', Lod_0: levels[0], Lod_1: levels[1], Lod_2: levels[2] };
+  const disabledWeapon = { ...weapon, enabled: false, weaponMaterial: levels.flat() }; // the game enables it when the race starts
+  return { name, ...object, components: [lodReference, disabledWeapon] };
+}
+
+// Returns the category of the accessories that are mounted at the same position, as a number. Returns 0 if there are none.
+function categoryNumberOf(mountName) {
+  const category = Object.keys(mountOfCategory).find((name) => mountOfCategory[name] === mountName);
   return category ? numberOfCategory(category) : 0;
 }
 
@@ -109,7 +114,7 @@ const componentsIn = ({ components = [], children = [] }) => [...components, ...
 
 // Returns the names of all components that the C++ code registers.
 function componentsOfTheGame() {
-  const root = new URL('../../../../', import.meta.url);
+  const root = new URL('../../../../../', import.meta.url);
   const isSource = (path) => /(^|\/)[^./][^/]*\.cpp$/.test(path);
   const names = new Set();
   for (const folder of ['engine', 'game'])

@@ -2,10 +2,10 @@
 // road ahead.
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the roof. To change the shape, start with rackMesh().
-import { Mesh } from '../../lib/mesh.mjs';
-import { tube } from './details.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { tube } from '../details.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
-import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 // x positions of the tubes. MissileWeapon.cpp places the muzzle effects at the same distances from each other.
 const tubePositions = [-0.435, -0.35, -0.265, -0.18, 0.18, 0.265, 0.35, 0.435];
@@ -105,8 +105,8 @@ const launcherSettings = {
 };
 
 export const missiles = {
-  category: 1, places: ['roof'],
-  tree(saveMesh) {
+  category: 1, mounts: ['roof'],
+  makeTemplate(saveMesh) {
     const missile = projectileParts(saveMesh, {
       name: 'Missile', mesh: projectileMesh({ radius: 0.055, length: 0.62, sides: 8 }), hitRadius: 0.2, trailWidth: 0.2, smokeDuration: 1.3,
     });
@@ -123,6 +123,6 @@ export const missiles = {
       impactMark,
       multiplayerProjectile('Missile', 'MissileBullet', missile),
     ];
-    return { levels: pathsByLevel(children), weapon: weaponSettings, children };
+    return { levels: pathsByLod(children), weapon: weaponSettings, children };
   },
 };

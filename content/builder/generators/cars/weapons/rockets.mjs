@@ -2,9 +2,9 @@
 //
 // Coordinates are metres: x right, y up, z forward. The origin of a pod is in its middle. To change the shape, start with
 // podMesh().
-import { Mesh } from '../../lib/mesh.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, steel } from './launchers.mjs';
-import { blastLayers, block, brightMetal, crossHair, darkMetal, meshView, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+import { blastLayers, block, brightMetal, crossHair, darkMetal, meshView, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 const tubeHeights = [0.085, -0.085]; // y positions of the upper and the lower tube of a pod
 
@@ -63,8 +63,8 @@ const launcherSettings = {
 };
 
 export const rockets = {
-  category: 5, places: ['doorLeft', 'doorRight'],
-  tree(saveMesh) {
+  category: 5, mounts: ['doorLeft', 'doorRight'],
+  makeTemplate(saveMesh) {
     const rocketMesh = projectileMesh({ radius: 0.056, length: 0.72, sides: 10 });
     const rocket = projectileParts(saveMesh, { name: 'Flying', mesh: rocketMesh, hitRadius: 0.25, trailWidth: 0.34, smokeDuration: 1.5 });
     const children = [
@@ -76,6 +76,6 @@ export const rockets = {
         weapon: 'RocketLauncher', projectile: launcherProjectile(rocket, 'RocketExplosion'), hasCrossHair: true, settings: launcherSettings,
       }),
     ];
-    return { levels: pathsByLevel(children), weapon: weaponSettings, children };
+    return { levels: pathsByLod(children), weapon: weaponSettings, children };
   },
 };

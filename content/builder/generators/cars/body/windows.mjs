@@ -7,13 +7,14 @@
 //   rear     the same for the rear window; cars without it have no rear window
 // A point of `side` can have the radius of its corner as a third number. `pillarWidth`, beside "glass", is the width of the
 // pillars next to the windscreen.
-import { mix, mixNumber, scale, sub } from '../../lib/vector.mjs';
+import { mix, mixNumber, scale, sub } from '../../../lib/vector.mjs';
+import { bluishGrey, white } from '../palette.mjs';
 import { isFacing, repaint } from './cutting.mjs';
 import { rounded, stroke, widened } from './outlines.mjs';
-import { bluishGrey, white } from './palette.mjs';
 import { lineOf } from './surface.mjs';
 import { finderOf, views } from './views.mjs';
 
+// `half` is the right half of the body. The second argument is the content of the car's JSON file.
 export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
   const cabinPointAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
 
@@ -21,10 +22,11 @@ export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
   for (const outline of sideWindows) addWindow(half, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
   if (isNear) for (const line of glass.pillar ?? []) addSidePillar(half, line);
 
-  const windscreen = slantedOutline(glass.front, 'windscreen', (position) => cabinPointAt('front', position, 1));
+  const windscreen = slantedOutline(glass.front, 'windscreen', (position) => cabinPointAt('front', position));
   addWindow(half, { view: 'windscreen', outline: windscreen, direction: 'front', frameWidth: 0.03, isNear });
   if (glass.rear) {
-    const rearWindow = slantedOutline(glass.rear, 'rearWindow', (position) => cabinPointAt('front', position, -1));
+    const seenFromBehind = -1;
+    const rearWindow = slantedOutline(glass.rear, 'rearWindow', (position) => cabinPointAt('front', position, seenFromBehind));
     addWindow(half, { view: 'rearWindow', outline: rearWindow, direction: 'rear', frameWidth: 0.03, isNear });
   }
 
@@ -64,8 +66,9 @@ function addSidePillar(half, line) {
 
 // Adds the dark pillar between the windscreen and the side windows. It follows the corner of the cabin up to the roof.
 function addFrontPillar(half, cabinLines, width) {
-  const isFrontWindow = ({ isCabin, slot, points }) => isCabin && slot !== 'paint' && points[0][2] > -0.3;
-  for (const section of stroke(cabinLines.map(frontCornerOf), width)) repaint(half, 'side', section, isFrontWindow, { slot: 'dark', colour: white });
+  const isFrontGlassOrFrame = ({ isCabin, slot, points }) => isCabin && slot !== 'paint' && points[0][2] > -0.3;
+  const pillar = stroke(cabinLines.map(frontCornerOf), width);
+  for (const section of pillar) repaint(half, 'side', section, isFrontGlassOrFrame, { slot: 'dark', colour: white });
 }
 
 // Returns the point, on the side view, where a feature line turns from the side to the front of the car.

@@ -2,10 +2,10 @@
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the roof. A gun consists of a fixed stand, and a turret
 // that turns towards the crosshair. To change the shape of a gun, start with doubleBarrelMesh() or freeGunMesh().
-import { Mesh } from '../../lib/mesh.mjs';
-import { cartridgeCases, muzzleFlame } from '../effects/guns.mjs';
-import { tube } from './details.mjs';
-import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLevel, rod } from './weaponParts.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { cartridgeCases, muzzleFlame } from '../../effects/guns.mjs';
+import { tube } from '../details.mjs';
+import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 const steel = [0.36, 0.38, 0.44];
 const brass = [0.9, 0.68, 0.24];
@@ -53,7 +53,7 @@ function addHeavyBarrel(mesh, side, lodLevel) {
 
   mesh.append(
     forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides }), // muzzle brake
-    rod(steel, { from: [side * 0.2, drum.y, drum.z], to: [side * 0.31, drum.y, drum.z], radius: 0.1, sides }));
+    rod(steel, { from: [side * 0.2, drum.y, drum.z], to: [side * 0.31, drum.y, drum.z], radius: 0.1, sides })); // drum with cartridges
   if (lodLevel === 1) return;
 
   for (const z of [0.2, 0.27, 0.34]) // rings around the sleeve
@@ -63,7 +63,12 @@ function addHeavyBarrel(mesh, side, lodLevel) {
   mesh.append(
     forwardRod(orange, { ...axis, rear: muzzle - 0.004, front: muzzle + 0.002, radius: 0.026, sides }), // opening of the barrel
     rod(orange, { from: [side * 0.305, drum.y, drum.z], to: [side * 0.32, drum.y, drum.z], radius: 0.062, sides })); // lid of the drum
-  for (let i = 0; i < 5; i += 1) { // belt of cartridges, from the housing down to the drum
+  addBeltToDrum(mesh, side);
+}
+
+// Adds a row of cartridges that runs from the housing down to a drum.
+function addBeltToDrum(mesh, side) {
+  for (let i = 0; i < 5; i += 1) {
     const x = side * (0.12 + i * 0.026);
     const y = barrelHeight + 0.1 - i * i * 0.0025;
     mesh.append(forwardRod(brass, { x, y, rear: -0.14, front: -0.02, radius: 0.011, sides: 5 }));
@@ -94,7 +99,7 @@ function freeGunMesh(lodLevel) {
     forwardRod(orange, { ...axis, rear: -0.06, front: 0.0, radius: 0.1, sides }), // stripe around the motor
     block(steel, { centre: [0.21, barrelHeight - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 }), // ammunition box
     block(orange, { centre: [0.21, barrelHeight + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 })); // lid of the box
-  if (lodLevel === 0) addCartridgeBelt(mesh);
+  if (lodLevel === 0) addBeltFromBox(mesh);
   return mesh;
 }
 
@@ -113,7 +118,7 @@ function addThinBarrels(mesh, lodLevel) {
 }
 
 // Adds a row of cartridges that runs from the ammunition box to the gun.
-function addCartridgeBelt(mesh) {
+function addBeltFromBox(mesh) {
   for (let i = 0; i < 6; i += 1) {
     const x = 0.19 - i * 0.02;
     const y = barrelHeight + 0.1 + Math.sin(i * 0.6) * 0.022;
@@ -161,8 +166,8 @@ function bulletObject(saveMesh, { type, length }) {
 //   bullet         see bulletObject()
 //   settings       settings of the component that controls the gun
 const gun = ({ makeGunMesh, turretObjects, bullet, settings }) => ({
-  category: 1, places: ['roof'],
-  tree(saveMesh) {
+  category: 1, mounts: ['roof'],
+  makeTemplate(saveMesh) {
     const turret = { name: 'Turret', children: [...objectsAtAllLevels(saveMesh, 'Gun', makeGunMesh), ...turretObjects] };
     const children = [
       { name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Stand', standMesh), turret] },
@@ -170,7 +175,7 @@ const gun = ({ makeGunMesh, turretObjects, bullet, settings }) => ({
       crossHair,
     ];
     return {
-      levels: pathsByLevel(children),
+      levels: pathsByLod(children),
       rotation: [1.2, 0, 0], // points the gun slightly down, or its bullets would fly over low cars
       weapon: {
         bulletHandler: 'Bullet', crossHairTrans: 'CrossHair', gunPivot: [turretPath],

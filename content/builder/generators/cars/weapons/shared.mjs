@@ -1,6 +1,6 @@
 // What several weapons on the cars have in common: colours, simple shapes, meshes at three levels of detail, and the
 // crosshair.
-import { cushion, tube } from './details.mjs';
+import { cushion, tube } from '../details.mjs';
 
 export const darkMetal = [0.09, 0.095, 0.13];
 export const brightMetal = [0.74, 0.76, 0.82];
@@ -35,11 +35,12 @@ export const objectsAtAllLevels = (saveMesh, name, makeMesh) => [0, 1, 2].map((l
   return { name: objectName, components: [meshView(saveMesh, objectName, makeMesh(lodLevel), { castsShadows: lodLevel === 0 })] };
 });
 
-// Returns the paths of all objects below these that objectsAtAllLevels() made, as one list for each level of detail.
-export const pathsByLevel = (objects) => [0, 1, 2].map((lodLevel) => pathsOfLevel(objects, lodLevel));
-const pathsOfLevel = (objects, lodLevel) => objects.flatMap(({ name, children = [] }) => {
+// Returns a list for each level of detail, with the paths of the objects that are shown at that level. It finds those from
+// objectsAtAllLevels(), also among the children of `objects`.
+export const pathsByLod = (objects) => [0, 1, 2].map((lodLevel) => pathsAtLevel(objects, lodLevel));
+const pathsAtLevel = (objects, lodLevel) => objects.flatMap(({ name, children = [] }) => {
   if (name.endsWith(`_LOD${lodLevel}`)) return [name];
-  return pathsOfLevel(children, lodLevel).map((path) => `${name}/${path}`);
+  return pathsAtLevel(children, lodLevel).map((path) => `${name}/${path}`);
 });
 
 export const crossHair = {

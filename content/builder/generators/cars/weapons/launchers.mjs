@@ -4,9 +4,9 @@
 //   - In multiplayer races, the component MissileWeapon or RocketWeapon fires them. The race server counts the ammunition.
 //   - In other races, the object `Launcher` fires them. It counts the ammunition itself. "World domination" is always fired
 //     in this way.
-import { Mesh } from '../../lib/mesh.mjs';
-import { tube } from './details.mjs';
-import { blastLayers, crossHair, forwardRod, meshView, orange } from './weaponParts.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { tube } from '../details.mjs';
+import { blastLayers, crossHair, forwardRod, meshView, orange } from './shared.mjs';
 
 export const steel = [0.52, 0.55, 0.62];
 export const red = [0.9, 0.16, 0.14];

@@ -11,8 +11,9 @@ export const views = {
   rearWindow: ([x, y, z]) => [x, y + z * 0.8],
 };
 
-// Returns a function that finds points on the surface of a body. Its arguments are "side", "front" or "top", and a position on that
-// view. With the `direction` -1, it looks from the opposite side: from the left, from behind or from below.
+// Returns a function surfaceAt(view, position, direction) that finds the point [x, y, z] on the surface of a mesh that can be seen at
+// a position. `view` is "side", "front" or "top". With the `direction` -1, the function looks from the opposite side: from the left,
+// from behind or from below. It returns [0, 0, 0] if there is no surface.
 export function finderOf({ polygons }) {
   return (view, position, direction = 1) => {
     const axis = { side: 0, top: 1, front: 2 }[view];

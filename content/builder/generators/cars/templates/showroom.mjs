@@ -1,10 +1,22 @@
-// Makes a scene that shows a car from four sides at once: ./play --scene scenes/showroom_NUMBER.json
+// Writes a scene for each car that shows it from four sides at once: ./play --scene scenes/showroom_NUMBER.json
 //
 // To see a part on the car, add { "template": "cars/templates/BaseCar_1_Spoilers_2.json" } to the children of "Mounts" in the
 // built scene. To see a livery, set "_BaseMap" in the material showroom_NUMBER.json to "cars/textures/BaseCar_1_Decals_3.png".
+import { Mesh } from '../../../lib/mesh.mjs';
+import { white } from '../palette.mjs';
 
-// `paint` is the path of the material for the car's painted parts.
-export function showroomOf(id, { halfLength, height }, paint) {
+// `paint` is the usual material of painted parts. Here, it gets the colour of the car.
+export function buildShowroom(id, car, paint, output) {
+  const paintFile = `cars/materials/showroom_${id}.json`;
+  output.writeJson(paintFile, { ...paint, _BaseColor: car.colour });
+  output.writeJson(`scenes/showroom_${id}.json`, showroom(id, car, paintFile));
+}
+
+export function buildShowroomFloor(output) {
+  output.meshSaver('shared')('floor', new Mesh().face('floor', white, [-60, 0, -60], [-60, 0, 60], [60, 0, 60], [60, 0, -60]));
+}
+
+function showroom(id, { halfLength, height }, paintFile) {
   const sizeFactor = halfLength / 2.2;
   const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Panels_LOD1'];
   return {
@@ -14,7 +26,7 @@ export function showroomOf(id, { halfLength, height }, paint) {
       floor,
       {
         template: `cars/templates/CarModel_${id}.json`, name: 'Car',
-        set: Object.fromEntries(paintedParts.map((part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint }])),
+        set: Object.fromEntries(paintedParts.map((part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: paintFile }])),
         children: [{ name: 'Mounts', children: [] }],
       },
       camera('ThreeQuarter', { position: [4.9 * sizeFactor, 1.75, 5.6 * sizeFactor], rotation: [9.5, 221.2, 0], left: 0, bottom: 0.5, fieldOfView: 22 }),
@@ -47,11 +59,11 @@ const floor = {
 
 // Returns a camera that fills a quarter of the screen. `left` and `bottom` are the lower left corner of that quarter, from 0 to 1.
 function camera(name, { position, rotation, left, bottom, fieldOfView }) {
-  const isFirst = left + bottom === 0;
+  const isDrawnFirst = left + bottom === 0;
   return {
     name, position, rotation,
     components: [{
-      type: 'Camera', order: isFirst ? 0 : 1, viewport: [left, bottom, 0.5, 0.5],
+      type: 'Camera', order: isDrawnFirst ? 0 : 1, viewport: [left, bottom, 0.5, 0.5],
       fieldOfView, nearDistance: 0.1, farDistance: 300, vignette: 0,
     }],
   };

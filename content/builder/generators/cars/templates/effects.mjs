@@ -1,11 +1,21 @@
-// Makes the particle effects and lights that belong to a car. Positions are metres from the middle of the car, on the road.
+// Makes the particle effects, lights and shadows that belong to a car.
+//
+// Coordinates are metres: x right, y up, z forward. The origin is on the road below the middle of the car, unless a comment says
+// otherwise.
 
-// For particles, time runs from 0 at the start of a particle's life to 1 at its end.
-const curve = (...points) => ({ keys: points.map(([time, value]) => ({ time, value })) });
-const comesAndGoes = curve([0, 0], [0.2, 1], [1, 0]);
+export function buildEffects(output) {
+  for (const effect of [tyreFire(), bodyFire(), trails(), underGlow()]) output.writeTemplate(effect.name, effect);
+  output.writeJson('resources/WheelShadow/WheelShadow.json', wheelShadow());
+}
 
-const particles = (name, settings, more = {}) => ({ name, ...more, components: [{ type: 'ParticleEffect', playsWhenActivated: false, ...settings }] });
-const decal = (size, colour, material, more = {}) => ({ type: 'Decal', size, colour, material, ...more });
+// Returns a curve through [time, value] points that starts and ends softly at each point. For particles, time runs from 0 at the start of a
+// particle's life to 1 at its end.
+const softCurve = (...points) => ({ keys: points.map(([time, value]) => ({ time, value })) });
+const comesAndGoes = softCurve([0, 0], [0.2, 1], [1, 0]);
+
+const particles = (name, settings, placement = {}) =>
+  ({ name, ...placement, components: [{ type: 'ParticleEffect', playsWhenActivated: false, ...settings }] });
+const decal = (size, colour, material, settings = {}) => ({ type: 'Decal', size, colour, material, ...settings });
 
 // ---- fire ----
 
@@ -13,21 +23,22 @@ const flame = {
   playsWhenActivated: true, // also when the car comes back into view
   lifetime: [0.3, 0.6], speed: 0, size: [0.4, 0.8], angle: [-18, 18], maximum: 40, movesWithObject: true,
   colours: ['#FF8A2ED0', '#FF5A1ED0', '#FFB84AB0'],
-  sizeOverLife: curve([0, 0.5], [0.3, 1], [1, 0.35]), alphaOverLife: comesAndGoes, material: 'materials/flame.json',
+  sizeOverLife: softCurve([0, 0.5], [0.3, 1], [1, 0.35]), alphaOverLife: comesAndGoes, material: 'materials/flame.json',
 };
 
-export function tyreFire() {
+// Returns flames around a tyre. The origin is in the middle of the wheel.
+function tyreFire() {
   const flames = particles('Flame', { ...flame, emission: { rate: 60 }, shape: { form: 'sphere', radius: 0.3 }, velocity: { linear: [0, 1.2, 0] } });
   const smoke = particles('RoadSmoke', {
     lifetime: [0.6, 1.1], speed: [0.2, 0.7], size: [0.35, 0.6], maximum: 24, emission: { rate: 14 },
     shape: { form: 'sphere', radius: 0.12, position: [0, -0.25, 0] }, gravity: -0.1,
-    colours: ['#4A444480'], sizeOverLife: curve([0, 0.5], [1, 1.8]), alphaOverLife: comesAndGoes, material: 'materials/smoke.json',
+    colours: ['#4A444480'], sizeOverLife: softCurve([0, 0.5], [1, 1.8]), alphaOverLife: comesAndGoes, material: 'materials/smoke.json',
   });
   return { ...particles('VFX_TyreFire', { emission: { isOn: false } }), children: [flames, smoke] };
 }
 
-// Makes flames on the bonnet and in front of the grille.
-export function blaze() {
+// Returns flames on the bonnet and in front of the grille.
+function bodyFire() {
   const onBonnet = { ...flame, emission: { rate: 70 }, shape: { form: 'box', radius: 0.5, scale: [1.3, 0.06, 0.9] }, velocity: { linear: [0, 1, -1.4] } };
   const atGrille = { ...flame, emission: { rate: 50 }, shape: { form: 'box', radius: 0.5, scale: [1.3, 0.16, 0.04] }, velocity: { linear: [0, 1.2, 0] } };
   return {
@@ -38,8 +49,8 @@ export function blaze() {
 
 // ---- trails ----
 
-// Makes streaks of light behind the car, and a glow that stays in the air. The game fits the box of the streaks to the car.
-export function trails() {
+// Returns streaks of light behind the car, and a glow that stays in the air. The game fits the box in which the streaks begin to the car.
+function trails() {
   const colours = ['#7A4BFF', '#2FE6C8', '#3F8BFF', '#FF5CC8'];
   const look = { colourOverLife: ['#FFFFFF00', '#FFFFFFE0', '#FFFFFF80', '#FFFFFF00'], material: 'materials/glow.json' };
   const streaks = {
@@ -55,14 +66,14 @@ export function trails() {
 
 // ---- lights and shadows on the road ----
 
-export const underGlow = () => ({
+const underGlow = () => ({
   name: 'UnderGlowLight', position: [0, 0.04, 0],
   components: [decal([3.4, 6], '#FFFFFF', 'cars/materials/under-glow.json')],
 });
 
-// Makes the shadow below a wheel. Two of the four wheels are upside down, so there is a shadow at both ends. One of them lies on
-// the road, and the other one is hidden in the wheel arch.
-export function wheelShadow() {
+// Returns the shadow of a wheel. The origin is in the middle of the wheel. Two of the four wheels are upside down, so there is a shadow
+// both below and above the wheel. One of them lies on the road, and the other one is hidden in the wheel arch.
+function wheelShadow() {
   const shadowAt = (name, y) => ({
     name, position: [0, y, 0],
     components: [decal([0.4, 0.62], [0.02, 0.02, 0.06, 0.75], 'cars/materials/wheel-shadow.json')],
@@ -71,7 +82,7 @@ export function wheelShadow() {
 }
 
 // Returns two objects: `glow` is the shine around the headlamps, and `lamps` is the light that they throw on the road.
-// `rightLamp` is the position of the right headlamp, and `noseZ` that of the front end of the car.
+// The arguments are the position of the right headlamp, and the z position of the car's front end.
 export function headLights([lampX, lampY, lampZ], noseZ) {
   const shineAt = (name, x) => ({
     name, position: [x, lampY, lampZ + 0.14],

@@ -1,43 +1,33 @@
-// Draws the pictures of the cars: liveries, damage, shadows, plates and lights.
+// Draws the liveries of the cars. To add a design, write a function like twoStripes(), and add it to `designs`.
 //
 // A livery covers the whole car, wrapped around it from one sill to the other. In the picture, the nose is on the right, the
 // right side of the car is at the bottom and its left side at the top. The line through the middle of the picture runs along
-// the middle of the bonnet and the roof.
+// the middle of the bonnet and the roof. The picture is stretched to the length of each car.
 //
 // Drawings for liveries use metres, with the origin in the middle of the car: x from -2.2 at the tail to 2.2 at the nose, and
 // y from 0 in the middle of the roof to 1.7 at the sill. Bonnet and roof end at about 0.85.
-import { Resvg } from '@resvg/resvg-js';
-import { Random } from '../../lib/vector.mjs';
-import { curve, lineOf } from './surface.mjs';
+import { Random } from '../../../lib/vector.mjs';
+import { curveThrough } from '../body/surface.mjs';
+import { draw, filledPath, linePath, repeat } from './drawing.mjs';
 
-const liverySize = [1024, 768]; // pixels
+export const liverySize = [1024, 768]; // pixels
 const [liveryWidth, liveryHeight] = liverySize;
 const coveredLength = 4.4; // metres from the left to the right edge of the picture
 const middleToSill = 1.7; // metres from the middle to the upper and the lower edge of the picture
 
-// Returns a function that finds the position of a point of the car in the livery picture, from 0 to 1.
-export function paintPlace(car) {
-  const shoulderHeight = curve(car.body.at(-2).y);
+// Returns a function that finds the position of a point of the car on the picture. The position is [right, down], from 0 to 1.
+export function liveryUvOf(car) {
+  const shoulderHeightAt = curveThrough(car.body.at(-2).y);
   return ([x, y, z]) => {
-    // On the sides of the car, the way down from the shoulder counts as well. The change from the top to the sides is gradual.
+    // On the sides of the car, the distance down from the shoulder counts as well. The change from the top to the sides is gradual.
     const sideShare = Math.min(1, Math.max(0, (Math.abs(x) / car.halfWidth - 0.45) / 0.35));
-    const fromMiddle = Math.abs(x) + Math.max(0, shoulderHeight(z) - y) * sideShare * sideShare * (3 - 2 * sideShare);
+    const belowShoulder = Math.max(0, shoulderHeightAt(z) - y);
+    const fromMiddle = Math.abs(x) + belowShoulder * sideShare * sideShare * (3 - 2 * sideShare);
     return [0.5 + z / (2 * car.halfLength + 0.06), 0.5 + (Math.sign(x) * fromMiddle) / (2 * middleToSill)];
   };
 }
 
-// ---- SVG ----
-
-// Returns the drawing as a PNG file.
-function draw(shapes, [width, height] = liverySize) {
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${shapes}</svg>`;
-  return Buffer.from(new Resvg(svg).render().asPng());
-}
-
-const filledPath = (path, colour, attributes = '') => `<path d="${path}" fill="${colour}" ${attributes}/>`;
-const linePath = (path, colour, width, attributes = '') =>
-  `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" ${attributes}/>`;
-const repeat = (count, shapeAt) => Array.from({ length: count }, (_, i) => shapeAt(i)).join('');
+// ---- shapes in metres ----
 
 // Returns an SVG transform for a drawing in metres, whose origin is put at (x, y) of the car. `y` is negative on the left side.
 function transformAt(x, y, { size = 1, rotation = 0, mirrored = false } = {}) {
@@ -57,7 +47,7 @@ const stripe = (from, to, colour) => filledPath(`M-2.3 ${from}H2.3V${to}H-2.3Z`,
 
 // ---- texts on liveries ----
 
-// Each character is 1 high and starts at its upper left corner.
+// The characters that liveries need, as SVG paths. Each is 1 high, and its upper left corner is at the origin.
 const glyphs = {
   0: 'M.1 0H.5Q.6 0 .6 .1V.9Q.6 1 .5 1H.1Q0 1 0 .9V.1Q0 0 .1 0ZM.2 .2V.8H.4V.2Z',
   1: 'M.1 0H.42V1H.2V.2H.1Z',
@@ -82,12 +72,12 @@ function textShapes(text, colour, advanceOf) {
   const characters = [...text];
   const textWidth = characters.reduce((sum, character) => sum + advanceOf(character), 0);
   let x = -textWidth / 2;
-  const shapes = characters.map((character) => {
-    const shape = `<path transform="translate(${x} -0.5)" d="${glyphs[character]}" fill="${colour}" fill-rule="evenodd"/>`;
+  let shapes = '';
+  for (const character of characters) {
+    shapes += `<path transform="translate(${x} -0.5)" d="${glyphs[character]}" fill="${colour}" fill-rule="evenodd"/>`;
     x += advanceOf(character);
-    return shape;
-  });
-  return shapes.join('');
+  }
+  return shapes;
 }
 
 // Draws a race number on a disc: on both doors and on the roof. `doorX` and `doorY` are the middle of the disc on a door.
@@ -108,7 +98,7 @@ function raceNumber(number, discColour, { doorX = -0.05, doorY = 1.13 } = {}) {
 
 // ---- designs of the liveries ----
 
-// Each function gets the three colours of a colour scheme, and draws on a ground that is painted already.
+// Each function gets the three colours of a colour scheme. The whole car already has the ground colour of the scheme.
 const designs = {
   1: twoStripes,
   2: waves,
@@ -193,7 +183,8 @@ function colouredTail(first, second, third) {
   return onBothHalves(tail + wideEdge + narrowEdge) + raceNumber(64, third, { doorX: 0.2 });
 }
 
-// Two rows of squares on the sides, and a stripe over the roof.
+// A broad band on the rear half of the sides, and a stripe over the roof. The band doesn't look like a chequerboard yet, because its
+// squares leave no gaps.
 function chequers(first, second, third) {
   const squares = repeat(9, (column) => repeat(2, (row) => {
     const y = 0.9 + ((column + row) % 2) * 0.13;
@@ -222,7 +213,7 @@ const wholePicture = (colour) => `<rect width="${liveryWidth}" height="${liveryH
 export function liveryOf(design, scheme) {
   const { ground, colours } = colourSchemes[(scheme + colourSchemes.length) % colourSchemes.length];
   const shapes = design ? designs[design](...colours) : onBothHalves(stripe(0, 0.03, colours[0]));
-  return draw(wholePicture(ground) + shapes);
+  return draw(wholePicture(ground) + shapes, liverySize);
 }
 
 // The livery that looks the same on all car models.
@@ -241,166 +232,5 @@ export function policeLivery() {
   const letters = textShapes('POLICE', darkBlue, (letter) => (letter === 'I' ? 0.34 : 0.72));
   const rightText = `<g transform="${transformAt(0.08, 1.04, { size: 0.22 })}">${letters}</g>`;
   const leftText = `<g transform="${transformAt(0.08, -1.04, { size: 0.22, rotation: 180 })}">${letters}</g>`;
-  return draw(wholePicture('#F6F3EC') + onBothHalves(squares + ends + edgesOfEnds) + rightText + leftText);
+  return draw(wholePicture('#F6F3EC') + onBothHalves(squares + ends + edgesOfEnds) + rightText + leftText, liverySize);
 }
-
-// ---- damage ----
-
-// Draws dents and scratches on a transparent ground. The picture lies over the paint.
-export function damage() {
-  const random = new Random('damage');
-  const scratches = Array.from({ length: 130 }, () => {
-    const x = random.between(0, liveryWidth);
-    const y = random.between(0, liveryHeight);
-    const length = random.between(20, 130);
-    const bend = random.between(-12, 12);
-    const colour = random.pick(['#D8DAE0', '#23242C', '#8A8C96']);
-    const width = random.between(1.2, 4.5);
-    const opacity = random.between(0.6, 1).toFixed(2);
-    return linePath(`M${x} ${y}q${length / 2} ${bend} ${length} ${bend * 0.4}`, colour, width, `opacity="${opacity}"`);
-  });
-  const dents = Array.from({ length: 34 }, () => {
-    const x = random.between(0, liveryWidth);
-    const y = random.between(0, liveryHeight);
-    const radiusX = random.between(18, 70);
-    const radiusY = random.between(10, 38);
-    return `<ellipse cx="${x}" cy="${y}" rx="${radiusX}" ry="${radiusY}" fill="url(#dent)"/>`;
-  });
-  const dentGradient = `
-    <defs>
-      <radialGradient id="dent">
-        <stop offset="0" stop-color="#15161C" stop-opacity="0.75"/>
-        <stop offset="0.7" stop-color="#2A2622" stop-opacity="0.45"/>
-        <stop offset="1" stop-color="#2A2622" stop-opacity="0"/>
-      </radialGradient>
-    </defs>`;
-  return draw(dentGradient + dents.join('') + scratches.join(''));
-}
-
-// Draws cracks in the windows. They start at three points where the glass was hit.
-export function brokenGlass() {
-  const random = new Random('glass');
-  const hitPoints = [[330, 300], [720, 190], [560, 420]];
-  const hits = hitPoints.map(([x, y]) => {
-    const cracks = Array.from({ length: 17 }, (_, i) => crackFrom(random, [x, y], (i / 17) * 6.283));
-    const rings = [26, 55, 92].map((radius) => crackedRing(random, [x, y], radius));
-    return `${cracks.join('')}${rings.join('')}<circle cx="${x}" cy="${y}" r="9" fill="#FFFFFF"/>`;
-  });
-  return draw(`<rect width="1024" height="512" fill="#3A3E46" fill-opacity="0.62"/>${hits.join('')}`, [1024, 512]);
-}
-
-// Returns a crack that runs outwards in about this direction, with five bends.
-function crackFrom(random, [startX, startY], direction) {
-  let x = startX;
-  let y = startY;
-  let angle = direction + random.between(-0.15, 0.15);
-  let path = `M${x} ${y}`;
-  for (let i = 0; i < 5; i += 1) {
-    angle += random.between(-0.3, 0.3);
-    const distance = random.between(16, 52);
-    x += Math.cos(angle) * distance;
-    y += Math.sin(angle) * distance;
-    path += `L${x.toFixed(1)} ${y.toFixed(1)}`;
-  }
-  return linePath(path, '#FFFFFF', random.between(1.5, 3.5));
-}
-
-// Returns an uneven ring that connects the cracks.
-function crackedRing(random, [centreX, centreY], radius) {
-  const points = Array.from({ length: 14 }, (_, i) => {
-    const angle = (i / 13) * 6.28;
-    const x = centreX + Math.cos(angle) * radius * random.between(0.85, 1.1);
-    const y = centreY + Math.sin(angle) * radius * random.between(0.85, 1.1);
-    return `${x.toFixed(1)} ${y.toFixed(1)}`;
-  });
-  return linePath(`M${points.join('L')}`, '#E8EEF6', 1.6, 'opacity="0.8"');
-}
-
-// ---- shadow and ground light ----
-
-// Draws the shape of a car as seen from above. The game uses it for the shadow and for the light below the car, and adds the
-// colour. `soft` is the blur of the edge in metres, and `grown` is how far the shape reaches beyond the car in metres.
-export function footprint(car, { soft, grown, strength = 1 }) {
-  const margin = 0.5; // metres around the car; templates.mjs makes the shadow this large
-  const size = [256, 512];
-  const [width, height] = size;
-  const pixelsPerMetre = { x: width / (2 * (car.halfWidth + margin)), z: height / (2 * (car.halfLength + margin)) };
-
-  const rightOutline = Array.from({ length: 41 }, (_, i) => lineOf(car.body[1])(i / 40));
-  const leftOutline = [...rightOutline].reverse().map(([x, y, z]) => [-x, y, z]);
-  const points = [...rightOutline, ...leftOutline].map(([x, , z]) => {
-    const pictureX = width / 2 + (x + Math.sign(x) * grown) * pixelsPerMetre.x;
-    const pictureY = height / 2 - (z + Math.sign(z) * grown) * pixelsPerMetre.z;
-    return `${pictureX.toFixed(1)} ${pictureY.toFixed(1)}`;
-  });
-  return draw(`
-    <filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="${soft * pixelsPerMetre.x}"/></filter>
-    <g filter="url(#soft)">${filledPath(`M${points.join('L')}Z`, '#FFFFFF', `fill-opacity="${strength}"`)}</g>`, size);
-}
-
-// ---- plates ----
-
-// The golden version of the number plate.
-export const premiumPlate = () => draw(`
-  <defs>
-    <linearGradient id="gold" x2="0" y2="1">
-      <stop offset="0" stop-color="#FFF2C4"/>
-      <stop offset="0.5" stop-color="#F4CF6B"/>
-      <stop offset="1" stop-color="#FFE9A6"/>
-    </linearGradient>
-  </defs>
-  <rect width="512" height="112" fill="url(#gold)"/>
-  <rect x="7" y="7" width="498" height="98" rx="12" fill="none" stroke="#BA6615" stroke-width="5"/>
-  <path d="M20 22h26l-18 34h20L20 92l10-30H16Z" fill="#BA6615"/>`, [512, 112]);
-
-export const plainPlate = () => draw(`
-  <rect width="512" height="112" fill="#F7F4EA"/>
-  <rect x="6" y="6" width="500" height="100" rx="12" fill="none" stroke="#23263A" stroke-width="4"/>
-  <rect x="8" y="8" width="42" height="96" rx="9" fill="#2E55C8"/>`, [512, 112]);
-
-// The plate behind the text that praises a stunt.
-export const captionPlate = () => draw(`
-  <path d="M36 6H506L476 122H6Z" fill="#12162E" fill-opacity="0.85"/>
-  <path d="M36 6H60L30 122H6Z" fill="#FF6B2C"/>`, [512, 128]);
-
-// ---- lights ----
-
-// A strip of eight LEDs with a glow around it. The game moves the picture along the strip.
-export function ledStrip() {
-  const glowStops = [0, 0.12, 0.4, 0.12, 0].map((opacity, i) => `<stop offset="${i / 4}" stop-color="#FFF" stop-opacity="${opacity}"/>`);
-  const leds = repeat(8, (i) => {
-    const opacity = (0.45 + 0.55 * Math.sin((i / 7) * Math.PI)).toFixed(2);
-    return `<rect x="${i * 32 + 1}" y="25" width="30" height="14" rx="5" fill="#FFF" fill-opacity="${opacity}"/>`;
-  });
-  return draw(`
-    <defs><linearGradient id="glow" x2="0" y2="1">${glowStops.join('')}</linearGradient></defs>
-    <rect width="256" height="64" fill="url(#glow)"/>
-    ${leds}`, [256, 64]);
-}
-
-// The light of both headlights on the road. The car is below the lower edge of the picture.
-export function beam() {
-  const cone = (side) => `
-    <path filter="url(#soft)" fill="url(#light)" fill-opacity="0.4"
-      d="M${64 + side * 10} 246L${64 + side * 36} 60Q${64 + side * 16} 20 ${64 - side * 8} 60Z"/>`;
-  return draw(`
-    <defs>
-      <filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="9"/></filter>
-      <linearGradient id="light" x2="0" y2="1">
-        <stop offset="0" stop-color="#000"/>
-        <stop offset="0.45" stop-color="#777"/>
-        <stop offset="1" stop-color="#FFF"/>
-      </linearGradient>
-    </defs>
-    <rect width="128" height="256" fill="#000"/>
-    ${cone(-1)}${cone(1)}`, [128, 256]);
-}
-
-// Patterns of the lights on the rims: closed, dashes, triangles and dots.
-const rimLightPatterns = [
-  '<rect width="256" height="32" fill="#FFF"/>',
-  repeat(8, (i) => `<rect x="${i * 32}" width="18" height="32" fill="#FFF"/>`),
-  repeat(4, (i) => `<path d="M${i * 64} 32L${i * 64 + 56} 0V32Z" fill="#FFF"/>`),
-  repeat(16, (i) => `<circle cx="${i * 16 + 8}" cy="16" r="6" fill="#FFF"/>`),
-];
-export const rimLight = (id) => draw(rimLightPatterns[(id - 1) % rimLightPatterns.length], [256, 32]);

@@ -1,4 +1,4 @@
-// Flat outlines. windows.mjs, insets.mjs and wheelArches.mjs cut them into the body of a car.
+// Flat outlines. windows.mjs, recesses.mjs and wheelArches.mjs cut them into the body of a car.
 //
 // An outline is a list of [horizontal, vertical] points in metres. A straight side connects each point with the next one,
 // and the last point with the first.

@@ -1,11 +1,10 @@
 // Makes the weapon "world domination": a coil on the boot. It launches a dark sphere that rolls along the road and grows.
 //
 // Coordinates are metres: x right, y up, z forward. The origin is on the boot.
-import { Mesh } from '../../lib/mesh.mjs';
-import { tube } from './details.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { ball, tube } from '../details.mjs';
 import { launcher, projectileBody, steel } from './launchers.mjs';
-import { ball } from './parts.mjs';
-import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLevel, rod } from './weaponParts.mjs';
+import { blastLayers, block, darkMetal, meshView, objectsAtAllLevels, pathsByLod, rod } from './shared.mjs';
 
 const copper = [0.95, 0.56, 0.22];
 const electricBlue = [0.45, 0.85, 1];
@@ -17,7 +16,7 @@ function coilMesh(lodLevel) {
     rod(darkMetal, { from: [0, 0.05, 0], to: [0, 0.5, 0], radius: 0.035, sides: 8 }));
   const ringCount = [4, 2, 0][lodLevel];
   for (let i = 0; i < ringCount; i += 1) mesh.append(wireRing({ radius: 0.12 - i * 0.014, height: 0.15 + i * 0.08 }));
-  return mesh.append(ball(electricBlue, [0, 0.55, 0], 0.085, [10, 7, 5][lodLevel], 'weapon'));
+  return mesh.append(ball('weapon', electricBlue, [0, 0.55, 0], 0.085, [10, 7, 5][lodLevel]));
 }
 
 function wireRing({ radius, height }) {
@@ -32,7 +31,7 @@ function wireRing({ radius, height }) {
 const sphereRadius = 1.5; // when the sphere has grown to its full size
 
 function sphere(saveMesh) {
-  const darkCore = ball([0.05, 0.03, 0.12], [0, 0, 0], sphereRadius * 0.8, 16, 'weapon');
+  const darkCore = ball('weapon', [0.05, 0.03, 0.12], [0, 0, 0], sphereRadius * 0.8, 16);
   const light = (size, colour, material) => ({ type: 'Decal', facesCamera: true, size: [size, size], colour, material });
   const rim = light(sphereRadius * 3.4, '#8A5CFF', 'materials/halo.json');
   const glow = light(sphereRadius * 6, '#5A30FF90', 'materials/glow.json');
@@ -59,13 +58,13 @@ function sphere(saveMesh) {
 }
 
 export const worldDomination = {
-  category: 3, places: ['boot'],
-  tree(saveMesh) {
+  category: 3, mounts: ['boot'],
+  makeTemplate(saveMesh) {
     const coilLauncher = launcher({
       weapon: 'WorldDomination', type: 'WorldDominationLauncher', projectile: sphere(saveMesh), hasCrossHair: true,
       settings: { bulletsInMag: 1, magCapacity: 1, totalAmmoCount: 3, magReloadTime: 8, bulletCoolDownTime: 1, turretPosition: [0, 1, 0] },
     });
     const children = [{ name: 'Piece_0', children: [...objectsAtAllLevels(saveMesh, 'Coil', coilMesh), coilLauncher] }];
-    return { levels: pathsByLevel(children), weapon: { type: 'BaseWeaponHandler' }, children };
+    return { levels: pathsByLod(children), weapon: { type: 'BaseWeaponHandler' }, children };
   },
 };

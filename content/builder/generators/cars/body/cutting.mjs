@@ -1,10 +1,10 @@
 // Cuts openings into the surface of a car body.
 //
-// The outline of an opening is drawn on one of the views in views.mjs, such as the side view. The cut goes through the whole body,
-// also through its far side. `isAffected(polygon)` limits it to some of the polygons.
-import { mix, normalize } from '../../lib/vector.mjs';
+// The outline of an opening is drawn on one of the views in views.mjs, such as the side view. The cut goes through everything behind
+// the outline, also through the far side of the body. `isAffected(polygon)` limits it to some of the polygons.
+import { mix, normalize } from '../../../lib/vector.mjs';
+import { areaOf } from '../smoothing.mjs';
 import { convexPiecesOf, distanceFromLine } from './outlines.mjs';
-import { areaOf } from './smoothing.mjs';
 import { views } from './views.mjs';
 
 // Removes the surface inside the outline from the mesh. Returns the removed polygons.
@@ -125,12 +125,12 @@ const directions = {
   rear: { axis: 2, sign: -1 },
 };
 
-// Returns true if a polygon faces "right", "up", "front" or "rear".
-// Polygons in the rear half of the car never count as facing the front, and those in the front half never as facing the rear.
+// Returns true if a polygon faces "right", "up", "front" or "rear". Only polygons of the front half of the car can face the front, and
+// only those of the rear half can face the rear. Both halves reach 0.2 m past the middle.
 export function isFacing({ points, normals }, direction) {
   const { axis, sign } = directions[direction];
   const sum = normals.reduce((total, normal) => total + normal[axis], 0);
   if (sum * sign <= 0.05 * normals.length) return false;
-  const isAtThatEnd = points[0][2] * sign > -0.2; // or a little past the middle
-  return axis !== 2 || isAtThatEnd;
+  if (direction === 'right' || direction === 'up') return true;
+  return points[0][2] * sign > -0.2;
 }

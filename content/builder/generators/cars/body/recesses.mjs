@@ -7,7 +7,7 @@
 //   round     radius of its corners
 //   inset     its depth in metres, or [x, y, z] of its bottom compared with the surface
 //   slot      material of its bottom, "dark" by default
-//   colour    colour of its bottom; a single number is the brightness of a grey
+//   colour    colour of its bottom
 //   wall      colour of the walls around the bottom
 //   cover     material of a pane in front of it, such as "clear"; without it, there is no pane
 //   inlays    shapes on its bottom, such as bulbs and bars; each has a `slot` and a `colour`, and is one of these:
@@ -17,16 +17,17 @@
 //             Inlays with `far` are also shown on distant cars.
 //   cabin     true if it is only cut into the cabin
 //   on        material that it is cut into, "paint" by default
-//   least     lowest detail at which it is shown, see bodyOf()
+//   least     lowest `detail` at which it is shown, see bodyOf()
 //
 // Each entry of "seams" is a thin gap: a line in `points`, its `width`, and a `view` and `rear` as above. The default view is "side".
-import { Mesh } from '../../lib/mesh.mjs';
-import { add } from '../../lib/vector.mjs';
+import { Mesh } from '../../../lib/mesh.mjs';
+import { add } from '../../../lib/vector.mjs';
+import { bluishGrey, white } from '../palette.mjs';
+import { withFlatNormals } from '../smoothing.mjs';
 import { cutOut, isFacing, repaint, rimOf } from './cutting.mjs';
 import { disc, rounded, stroke } from './outlines.mjs';
-import { bluishGrey, white } from './palette.mjs';
-import { withFlatNormals } from './smoothing.mjs';
 
+// Colours in the JSON file can be [red, green, blue], or the brightness of a grey.
 const toColour = (value) => (typeof value === 'number' ? bluishGrey(value) : value);
 
 // Returns the direction that surfaces face if they can be seen in a view.
@@ -36,7 +37,7 @@ function directionOf(view, rear) {
   return rear ? 'rear' : 'front';
 }
 
-// `half` is the right half of the body, and `cut` is an entry of "cuts".
+// Adds a recess. `half` is the right half of the body, and `cut` is an entry of "cuts".
 export function addRecess(half, cut, detail) {
   const {
     view = 'front', rear = false, points, round = 0.03, inset = 0, slot = 'dark', colour = 0.5, wall = 0.45,
@@ -44,12 +45,14 @@ export function addRecess(half, cut, detail) {
   } = cut;
   if (detail < minDetail) return;
 
+  const isNear = detail === 1;
+  const isFarAway = detail < 0.3;
   const direction = directionOf(view, rear);
-  const outline = rounded(points, round, detail === 1 ? 4 : 1);
+  const outline = rounded(points, round, isNear ? 4 : 1);
   const isAffected = (polygon) => polygon.slot === targetSlot && (polygon.isCabin || !isOnlyOnCabin) && isFacing(polygon, direction);
   const removed = cutOut(half, view, outline, isAffected);
 
-  const isFlat = !inset || detail < 0.3;
+  const isFlat = !inset || isFarAway;
   const offset = isFlat ? [0, 0, 0] : offsetOf(inset, direction);
   if (!isFlat) addWalls(half, rimOf(removed, view, outline), offset, toColour(wall));
 
@@ -58,14 +61,15 @@ export function addRecess(half, cut, detail) {
     ...polygon, slot, colour: toColour(colour),
     points: polygon.points.map((point) => add(point, offset)),
   }));
-  for (const inlay of inlays) if (detail >= 0.3 || inlay.far) addInlay(bottom, view, inlay, detail);
+  const visibleInlays = inlays.filter((inlay) => !isFarAway || inlay.far);
+  for (const inlay of visibleInlays) addInlay(bottom, view, inlay, isNear);
   half.append(bottom);
 
-  const hasCover = cover && !isFlat && detail === 1;
+  const hasCover = cover && !isFlat && isNear;
   if (hasCover) half.polygons.push(...removed.map((polygon) => ({ ...polygon, slot: cover, colour: white })));
 }
 
-// Returns the position of a recess's bottom compared with the surface.
+// Returns [x, y, z] of a recess's bottom compared with the surface of the body.
 function offsetOf(inset, direction) {
   if (Array.isArray(inset)) return inset;
   return { right: [-inset, 0, 0], up: [0, -inset, 0], front: [0, 0, -inset], rear: [0, 0, inset] }[direction];
@@ -76,22 +80,23 @@ function addWalls(half, rim, offset, colour) {
     half.polygons.push(withFlatNormals({ slot: 'dark', colour, points: [from, to, add(to, offset), add(from, offset)] }));
 }
 
-function addInlay(bottom, view, inlay, detail) {
+function addInlay(bottom, view, inlay, isNear) {
   const look = { slot: inlay.slot, colour: toColour(inlay.colour ?? 1) };
-  for (const outline of inlayOutlines(inlay, detail)) repaint(bottom, view, outline, () => true, look);
+  for (const outline of inlayOutlines(inlay, isNear)) repaint(bottom, view, outline, () => true, look);
 }
 
-function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, detail) {
+function inlayOutlines({ disc: discShape, line, width = 0.012, points, round = 0.01 }, isNear) {
   if (discShape) {
     const [x, y, radius] = discShape;
-    return [disc([x, y], radius, detail === 1 ? 16 : 8)];
+    return [disc([x, y], radius, isNear ? 16 : 8)];
   }
   return line ? stroke(line, width) : [rounded(points, round, 2)];
 }
 
+// Adds an entry of "seams".
 export function addSeam(half, { view = 'side', rear = false, points, width = 0.012 }) {
   const direction = directionOf(view, rear);
   const isPaint = (polygon) => polygon.slot === 'paint' && isFacing(polygon, direction);
-  // A darker shade of the paint. Black lines this thin would break up into dots.
-  for (const section of stroke(points, width)) repaint(half, view, section, isPaint, { colour: bluishGrey(0.4) });
+  const darkerPaint = { colour: bluishGrey(0.4) }; // black lines this thin would break up into dots
+  for (const section of stroke(points, width)) repaint(half, view, section, isPaint, darkerPaint);
 }

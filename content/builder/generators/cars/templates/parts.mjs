@@ -1,17 +1,17 @@
-// Writes the templates of everything that is made to fit one car: the parts of parts.mjs, armour, strips of light, and pictures.
+// Writes the templates of everything that is made to fit one car: the parts of parts.mjs, armour, and strips of light.
 //
-// A template is named after the car and the kind and number of the part, such as BaseCar_2_Spoilers_3.
-import { Mesh } from '../../lib/mesh.mjs';
-import { backArmour, frontArmour, sideArmour, sideBlades } from './armour.mjs';
-import { designIds, footprint, modelLivery } from './liveries.mjs';
-import { white } from './palette.mjs';
-import { focusLights, roofRails, sideSkirts, spoilers } from './parts.mjs';
-import { selectSide } from './selection.mjs';
-import { Model } from './templates.mjs';
+// A template is named after the car and the kind and number of the part, such as BaseCar_2_Spoilers_3. The game finds the objects in it by
+// their order, see MountBodyKitPart() and its neighbours in CarMaker.cpp.
+import { Mesh } from '../../../lib/mesh.mjs';
+import { backArmour, frontArmour, sideArmour, sideBlades } from '../armour.mjs';
+import { white } from '../palette.mjs';
+import { focusLights, roofRails, sideSkirts, spoilers } from '../parts.mjs';
+import { selectSide } from '../selection.mjs';
+import { ModelBuilder } from './modelBuilder.mjs';
 
 // `id` is the number of the car. `surfaceAt` and `tailLamps` come from buildCar().
 export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
-  const model = new Model(output.meshSaver(`parts_${id}`));
+  const model = new ModelBuilder(output.meshSaver(`parts_${id}`));
   // `objectOf(name, meshes, model)` returns the object tree of a variant.
   const writeVariants = (kind, variants, objectOf) => variants.forEach((make, i) => {
     const name = `${kind}_${i + 1}`;
@@ -25,12 +25,11 @@ export function buildParts(id, car, { surfaceAt, tailLamps }, output) {
   writeVariants('FocusLights', focusLights, lampsObject);
   writeVariants('FrontArmour', frontArmour, armourObject);
   writeVariants('BackArmour', backArmour, armourObject);
-  writeVariants('SideArmour', sideArmour, (name, meshes) => sideArmourObject(name, meshes, model, sideBlades(car)));
+  writeVariants('SideArmour', sideArmour, (name, meshes) => {
+    const armour = sideArmourObject(name, meshes, model);
+    return name === 'SideArmour_2' ? withBlades(armour, sideBlades(car), model) : armour;
+  });
   output.writeTemplate(`BaseCar_LED_${id}`, lightStrips(car, surfaceAt, tailLamps, model));
-
-  for (const design of [0, ...designIds]) output.write(`cars/textures/BaseCar_${id}_Decals_${design}.png`, modelLivery(id, design));
-  output.write(`cars/textures/Projector_Shadow_${id}.png`, footprint(car, { soft: 0.11, grown: 0.03 }));
-  output.write(`cars/textures/Projector_${id}.png`, footprint(car, { soft: 0.16, grown: 0.1, strength: 0.5 })); // light below the car
 }
 
 // Returns an object that shows one mesh.
@@ -65,9 +64,9 @@ function lampsObject(name, { near: { panes, housings } }, model) {
 // ---- armour ----
 
 function armourObject(name, { near, far }, model) {
-  const plates = [near, far, far].map((mesh, level) => meshObject(model, `${name}_LOD${level}`, mesh));
+  const plates = [near, far, far].map((mesh, lodLevel) => meshObject(model, `${name}_LOD${lodLevel}`, mesh));
   const [lod0, lod1, lod2] = plates.map((plate) => plate.name);
-  const colliderMesh = model.save(`${name}_Collider`, boundingBoxOf(far));
+  const colliderMesh = model.saveMesh(`${name}_Collider`, boundingBoxOf(far));
   const collider = {
     name: 'Collider', tag: 'Player', layer: 'Car',
     components: [{ type: 'MeshCollider', mesh: colliderMesh, isConvex: true, friction: 0.1 }],
@@ -79,18 +78,19 @@ function armourObject(name, { near, far }, model) {
   };
 }
 
-// Returns the plates on the sides. The second variant also has saw blades.
-function sideArmourObject(name, meshes, model, blades) {
+// Returns the plates on the sides. They don't need a collider, because the hull of the car's body already covers them.
+function sideArmourObject(name, meshes, model) {
   const { components, children: [, ...plates] } = armourObject(name, meshes, model);
-  const noCollider = { name: 'Collider' }; // the hull of the car's body already covers the plates
-  const armour = { name, components, children: [noCollider, ...plates] };
-  if (name !== 'SideArmour_2') return armour;
+  return { name, components, children: [{ name: 'Collider' }, ...plates] };
+}
 
+// Returns the armour with saw blades that spin. `blades` comes from sideBlades().
+function withBlades({ name, components, children }, blades, model) {
   const blade = meshObject(model, 'Blade', blades.mesh);
   const bladeObjects = blades.positions.map((position, i) => ({ ...blade, name: `Blade_${i}`, position }));
   const spinning = { type: 'ArmourBlades', bladeType: 'Side', rotationSpeed: 900, bladeTransforms: bladeObjects.map((object) => object.name) };
   const sparkZones = [sparkZone('ScrapeRight', blades.positions, 1), sparkZone('ScrapeLeft', blades.positions, -1)];
-  return { name, components: [spinning, ...components], children: [...armour.children, ...bladeObjects, ...sparkZones] };
+  return { name, components: [spinning, ...components], children: [...children, ...bladeObjects, ...sparkZones] };
 }
 
 function boundingBoxOf(mesh) {
@@ -101,7 +101,8 @@ function boundingBoxOf(mesh) {
   return new Mesh().box('hull', white, min, max);
 }
 
-// Returns the zone beside the blades of one side, in which they throw sparks off whatever they touch.
+// Returns the zone beside the blades of one side. The blades throw sparks while a wall or a vehicle is in the zone.
+// `side` is 1 for the right side of the car, and -1 for the left one.
 function sparkZone(name, bladePositions, side) {
   const positions = bladePositions.filter(([x]) => x * side > 0);
   const [x, , rear] = positions[0];
@@ -134,17 +135,18 @@ function lightStrips({ wheels, halfWidth }, surfaceAt, tailLamps, model) {
   return { name: 'LED', components: [model.view('LED', mesh, { castsShadows: false }), { type: 'LEDStripsOffseter' }] };
 }
 
-// Returns an upright strip along a line. Its picture shows a thin light with a halo, and is repeated three times per metre.
-// `distanceAt` returns how far along the strip a point is.
+// Returns an upright strip along a line of points. Its picture shows a thin light with a halo, and is repeated three times per metre.
+// `distanceAt(point)` returns how far along the strip a point is, in metres.
 function lightStrip(line, distanceAt) {
-  const haloHeight = 0.08;
+  const haloHeight = 0.08; // metres above and below the line
+  const picturesPerMetre = 3;
+  const below = ([x, y, z]) => [x, y - haloHeight, z];
+  const above = ([x, y, z]) => [x, y + haloHeight, z];
   const mesh = new Mesh();
   line.slice(1).forEach((to, i) => {
     const from = line[i];
-    const below = ([x, y, z]) => [x, y - haloHeight, z];
-    const above = ([x, y, z]) => [x, y + haloHeight, z];
-    const start = distanceAt(from) * 3;
-    const end = distanceAt(to) * 3;
+    const start = distanceAt(from) * picturesPerMetre;
+    const end = distanceAt(to) * picturesPerMetre;
     mesh.picture('led', [start, 0, end, 1], below(from), above(from), above(to), below(to));
   });
   return mesh;

@@ -5,8 +5,8 @@
 // Only the right half of a body is made.
 //
 // Coordinates are metres: x to the right from the middle of the car, y up from the road, z forward.
-import { add, clamp, dot, length, mixNumber, normalize, scale, smoothstep, sub } from '../../lib/vector.mjs';
-import { white } from './palette.mjs';
+import { add, clamp, dot, length, mixNumber, normalize, scale, smoothstep, sub } from '../../../lib/vector.mjs';
+import { white } from '../palette.mjs';
 
 // ---- curves and feature lines ----
 
@@ -20,9 +20,9 @@ function cubicWeights(t) {
   };
 }
 
-// Returns a function for the values of a smooth curve through points [position, value], which are sorted by position. Between
-// two points, the curve never leaves the range of their values. `points` can also be a number: the value at all positions.
-export function curve(points) {
+// Returns a function valueAt(position) for a smooth curve through points [position, value], which are sorted by position. Between
+// two points, the curve never leaves the range of their values. If `points` is a number, the function always returns that number.
+export function curveThrough(points) {
   if (typeof points === 'number') return () => points;
 
   const slopes = points.slice(1).map(([position, value], i) => (value - points[i][1]) / (position - points[i][0]));
@@ -51,15 +51,15 @@ function tangentBetween(slopeBefore, slopeAfter) {
   return isPeakOrValley ? 0 : (2 * slopeBefore * slopeAfter) / (slopeBefore + slopeAfter);
 }
 
-// Returns a function for the points of a feature line. Its argument is 0 in the middle of the rear, 0.5 at the right side of
-// the car, and 1 in the middle of the front. The line is described by:
+// Returns a function pointAt(progress) for the points [x, y, z] of a feature line. `progress` is 0 in the middle of the rear, 0.5 at
+// the right side of the car, and 1 in the middle of the front. The line is described by:
 //   x, y                 distance from the middle of the car, and height; a number, or a curve through [z, value]
-//   front, rear          z where the line crosses the middle of the car
+//   front, rear          z of the ends of the line, in the middle of the car
 //   frontBow, rearBow    how far the corners are set back from the middle of the front and of the rear, in metres
 //   corner, rearCorner   how square the corners are: 2 is an ellipse, 12 nearly a rectangle
 export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corner = 7, rearCorner = corner }) {
-  const halfWidthAt = curve(x);
-  const heightAt = curve(y);
+  const halfWidthAt = curveThrough(x);
+  const heightAt = curveThrough(y);
   const middle = (front + rear) / 2;
   const halfLength = front - middle;
 
@@ -83,12 +83,12 @@ export function lineOf({ x, y, front, rear, frontBow = 0.1, rearBow = 0.05, corn
 // ---- surfaces ----
 
 // Returns a surface through feature lines, from the lowest to the highest: its polygons, its upper edge, and the smoothing group
-// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides its shape, a line can have:
+// at that edge. smooth() hides the edges between faces of the same smoothing group. Besides the fields for lineOf(), a line can have:
 //   sharp   true if the surface has a visible edge there
 //   steps   rows of faces up to the next line, 2 by default
-//   slot    material up to the next line
-// `columnCount` is the number of faces in a row. `detail` is 1 for a car nearby, and reduces the number of rows for distant cars.
-// `changePoint` can move the points of the surface.
+//   slot    material up to the next line, "paint" by default
+// `columnCount` is the number of faces in a row. `detail` is 1 for a car nearby; lower values reduce the number of rows.
+// `changePoint(point)` can move the points of the surface.
 export function sidesThrough(lines, { columnCount, detail = 1, changePoint = (point) => point }) {
   const columns = columnsThrough(lines, columnCount);
   const isSharp = lines.map(({ sharp }) => sharp);
@@ -120,18 +120,9 @@ function columnsThrough(lines, count) {
 function columnPositions(pointAt, count) {
   const sampleCount = 600;
   const samples = Array.from({ length: sampleCount + 1 }, (_, i) => i / sampleCount);
-  const points = samples.map(pointAt);
-  const sections = points.slice(1).map((point, i) => sub(point, points[i]));
-  const totalLength = sections.reduce((sum, section) => sum + length(section), 0);
+  const distances = distancesWithBends(samples.map(pointAt));
 
-  // The distance up to each sample, to which bends add. The columns are spread evenly over this distance.
-  const bendOfTotalLength = 2.2; // radians; such a bend counts as much as the length of the whole line
-  const distances = [0];
-  sections.forEach((section, i) => {
-    const bend = i > 0 ? Math.acos(clamp(dot(normalize(section), normalize(sections[i - 1])), -1, 1)) : 0;
-    distances.push(distances[i] + length(section) / totalLength + bend / bendOfTotalLength);
-  });
-
+  // The columns are spread evenly over the distance from the first to the last sample.
   const positionOfColumn = (column) => {
     const distance = (distances.at(-1) * column) / count;
     const next = clamp(distances.findIndex((value) => value >= distance - 1e-9), 1, sampleCount);
@@ -140,6 +131,21 @@ function columnPositions(pointAt, count) {
   };
   const inner = Array.from({ length: count - 1 }, (_, i) => positionOfColumn(i + 1));
   return [0, ...inner, 1];
+}
+
+// Returns the distance of each point from the first one, along the line through all points. The length of the whole line counts as 1, and
+// each bend makes the distance longer.
+function distancesWithBends(points) {
+  const sections = points.slice(1).map((point, i) => sub(point, points[i]));
+  const totalLength = sections.reduce((sum, section) => sum + length(section), 0);
+  const bendThatCountsAsOne = 2.2; // radians
+
+  const distances = [0];
+  sections.forEach((section, i) => {
+    const bend = i > 0 ? Math.acos(clamp(dot(normalize(section), normalize(sections[i - 1])), -1, 1)) : 0;
+    distances.push(distances[i] + length(section) / totalLength + bend / bendThatCountsAsOne);
+  });
+  return distances;
 }
 
 // Returns a point on the smooth curve through the points of a column, between point `i` and the next one. `share` runs from
@@ -169,7 +175,7 @@ function pointBetween(column, i, share, isSharp) {
     add(scale(end, weights.end), scale(endTangent, weights.endTangent)));
 }
 
-// Returns the polygons that close the sides at the top. They reach from the upper edge to the middle of the car.
+// Returns the polygons that close a surface from sidesThrough() at the top. They reach from its upper edge to the middle of the car.
 // `riseAt(point, towardsMiddle)` returns how far the top is above the edge. `towardsMiddle` grows from 0 at the edge to 1 in the
 // middle of the car, but stays near 0 at the front and rear ends.
 export function topOf({ topEdge, smoothingGroup }, rowCount, riseAt) {

@@ -3,12 +3,12 @@
 // The arches fit the wheels. These values of the car's JSON file shape them:
 //   wheels.arch       gap between the front tyres and the body, in metres
 //   wheels.rearArch   the same for the rear tyres
-//   flare             how far the body bulges around the front and the rear wheels, in metres
-import { add, normalize, scale, smoothstep } from '../../lib/vector.mjs';
+//   flare             how far the body bulges around the wheels, in metres: [front, rear]
+import { add, normalize, scale, smoothstep } from '../../../lib/vector.mjs';
+import { bluishGrey } from '../palette.mjs';
+import { withFlatNormals } from '../smoothing.mjs';
 import { cutOut, rimOf } from './cutting.mjs';
 import { disc } from './outlines.mjs';
-import { bluishGrey } from './palette.mjs';
-import { withFlatNormals } from './smoothing.mjs';
 
 const defaultGap = 0.055;
 const defaultFlare = 0.02;
@@ -70,7 +70,8 @@ function addArchSection(half, from, to, { axle: [axleZ, axleY], wallX }) {
     withFlatNormals({ slot: 'dark', colour: bluishGrey(0.35), points: [foldFrom, foldTo, liningAt(to, wallX, 0.01), liningAt(from, wallX, 0.01)] }));
 }
 
-// Adds two plates below the car: one between the wheels of each axle, and one between the front and the rear wheel.
+// Adds two plates below the car: one between the left and the right wheels, and one between the front and the rear wheel. Their height
+// is `floor` in the car's JSON file.
 export function addUnderbody(half, car) {
   const { floor: y = 0.19, body: [sill] } = car;
   const [frontArch, rearArch] = archesOf(car);

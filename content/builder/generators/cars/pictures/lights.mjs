@@ -1,0 +1,42 @@
+// Draws the lights of the cars.
+import { draw, repeat } from './drawing.mjs';
+
+// Draws a strip of eight LEDs with a glow around it. The game moves the picture along the strip.
+export function ledStrip() {
+  const glowStops = [0, 0.12, 0.4, 0.12, 0].map((opacity, i) => `<stop offset="${i / 4}" stop-color="#FFF" stop-opacity="${opacity}"/>`);
+  const leds = repeat(8, (i) => {
+    const opacity = (0.45 + 0.55 * Math.sin((i / 7) * Math.PI)).toFixed(2);
+    return `<rect x="${i * 32 + 1}" y="25" width="30" height="14" rx="5" fill="#FFF" fill-opacity="${opacity}"/>`;
+  });
+  return draw(`
+    <defs><linearGradient id="glow" x2="0" y2="1">${glowStops.join('')}</linearGradient></defs>
+    <rect width="256" height="64" fill="url(#glow)"/>
+    ${leds}`, [256, 64]);
+}
+
+// Draws the light of both headlights on the road. The car is below the lower edge of the picture.
+export function beam() {
+  const cone = (side) => `
+    <path filter="url(#soft)" fill="url(#light)" fill-opacity="0.4"
+      d="M${64 + side * 10} 246L${64 + side * 36} 60Q${64 + side * 16} 20 ${64 - side * 8} 60Z"/>`;
+  return draw(`
+    <defs>
+      <filter id="soft" x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="9"/></filter>
+      <linearGradient id="light" x2="0" y2="1">
+        <stop offset="0" stop-color="#000"/>
+        <stop offset="0.45" stop-color="#777"/>
+        <stop offset="1" stop-color="#FFF"/>
+      </linearGradient>
+    </defs>
+    <rect width="128" height="256" fill="#000"/>
+    ${cone(-1)}${cone(1)}`, [128, 256]);
+}
+
+// Patterns of the lights on the rims: a line, dashes, triangles and dots. The game knows them as lights 1 to 4.
+const rimLightPatterns = [
+  '<rect width="256" height="32" fill="#FFF"/>',
+  repeat(8, (i) => `<rect x="${i * 32}" width="18" height="32" fill="#FFF"/>`),
+  repeat(4, (i) => `<path d="M${i * 64} 32L${i * 64 + 56} 0V32Z" fill="#FFF"/>`),
+  repeat(16, (i) => `<circle cx="${i * 16 + 8}" cy="16" r="6" fill="#FFF"/>`),
+];
+export const rimLights = () => rimLightPatterns.map((pattern) => draw(pattern, [256, 32]));
