@@ -1,6 +1,6 @@
 // Makes the flat faces of a mesh look like one curved surface.
-import { normalOf } from '../../lib/mesh.mjs';
-import { add, cross, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
+import { areaOf, normalOf } from '../../lib/polygons.mjs';
+import { add, dot, length, normalize, scale, sub } from '../../lib/vector.mjs';
 
 // Gives each corner of the mesh a normal, so that its faces look like one smooth surface. Edges stay visible if they are
 // sharper than `creaseAngle` degrees, or lie between two smoothing groups. Call this before cutting anything out of the mesh.
@@ -47,11 +47,4 @@ function averageNormal(point, ownNormal, faces) {
 export function withFlatNormals(polygon) {
   const normal = normalOf(polygon.points);
   return { ...polygon, normals: polygon.points.map(() => normal) };
-}
-
-// Returns the area of a polygon in square metres.
-export function areaOf(points) {
-  let sum = [0, 0, 0];
-  for (let i = 2; i < points.length; i += 1) sum = add(sum, cross(sub(points[i - 1], points[0]), sub(points[i], points[0])));
-  return length(sum) / 2;
 }

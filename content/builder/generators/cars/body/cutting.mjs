@@ -2,8 +2,8 @@
 //
 // The outline of an opening is drawn on one of the views in views.mjs, such as the side view. The cut goes through everything behind
 // the outline, also through the far side of the body. `isAffected(polygon)` limits it to some of the polygons.
+import { areaOf } from '../../../lib/polygons.mjs';
 import { mix, normalize } from '../../../lib/vector.mjs';
-import { areaOf } from '../smoothing.mjs';
 import { convexPiecesOf, distanceFromLine } from './outlines.mjs';
 import { views } from './views.mjs';
 
