@@ -88,7 +88,7 @@ export class Scenery {
   }
 
   // Places buildings side by side behind the barrier, from the place `from` to the place `to`. They face the road.
-  // `setback` is their distance from the barrier, and `gap` the distance between them. Both are in metres.
+  // `setback` is their distance from the strip of ground behind the barrier. `gap` is the distance between them. Both are in metres.
   #placeRow({ side, from, to, kinds, setback = 0, gap = 0 }, random) {
     const sign = signOf(side);
     const start = this.line.distance(from);
@@ -117,7 +117,7 @@ export class Scenery {
   //   kinds   one of them is chosen at random for each prop
   //   every   metres along the road from one prop to the next
   //   out     metres from the road's edge, for props between the road and the barrier
-  //   behind  metres behind the barrier, for all others
+  //   behind  metres from the strip of ground behind the barrier, for all other props
   //   spread  metres by which the positions differ at random
   #placeStands({ side, from, to, kind, kinds = [kind], every, out, behind, spread = 0, turn = 0, options }, random) {
     const start = this.line.distance(from);
@@ -149,7 +149,7 @@ export class Scenery {
     const isLoose = !isBehindBarrier && kind in looseKinds;
     if (kind === 'lamp') this.lamps.push(lamp);
     if (isLoose) {
-      const light = hasMovingPart && this.#pathOfNextMovingPart(kind); // only desert lamps have one
+      const light = hasMovingPart && this.#pathOfNextMovingPart(kind); // the bulb of a desert lamp; other loose objects have no such part
       this.loose.push({ kind: looseKinds[kind], position: place, turn: heading, light });
     } else {
       this.#addProp(kind, makeProp(kind, random, options).standing(place, heading), place, heading);
