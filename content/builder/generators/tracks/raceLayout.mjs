@@ -309,8 +309,8 @@ export class RaceLayout {
   }
 
   characters(sideAt, posts) {
-    const { line, source, start, way } = this;
-    return placePeople({ line, source, sideAt, posts, start, way });
+    const { line, source, start } = this;
+    return placePeople({ line, source, sideAt, posts, start });
   }
 
   // ---- Errors in the source of a track ----
