@@ -20,8 +20,9 @@ const minBesideLane = 1.5;          // from the middle of a lane to the next obs
 const widthForFourBots = 18;        // of a road on which four bots can take a bend side by side
 const defaultRampWidth = 4.2;
 
-// The track points lead players around a group of barriers.
-const barrierInfluence = 30;        // before and after the first barrier of the group
+// Barriers stand in groups of three. The track points lead players around them.
+const barrierSpacing = 8;           // along the road, from one barrier of a group to the next
+const barrierInfluence = 30;        // before and after the first barrier of a group
 const barrierEvasion = 1.5;         // from the middle of the road, away from the barriers
 
 // Limits for a track on which races are possible. The maximum turn is in degrees.
@@ -109,16 +110,21 @@ export class RaceLayout {
   // Returns { s, side }. `s` is the position of the first barrier. `side` is -1 for the left and 1 for the right side of the road.
   barrierGroups(slot) {
     const random = new Random(`${this.source.seed} slot ${slot}`);
-    const straights = this.#positionsOnStraights();
-    const third = this.line.length / 3;
-    return [0, 1, 2].flatMap((part) => {
-      const candidates = straights.filter((s) => Math.floor(s / third) === part).flatMap((s) => [{ s, side: -1 }, { s, side: 1 }]);
-      // Cars may land on the other side of the road and need time to come back. So the larger distance to ramps is preferred.
-      const farFromRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.flight, behindRampOnOtherSide: ramps.flight + 20 }));
-      if (farFromRamps.length) return [random.pick(farFromRamps)];
-      const closerToRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.shortFlight, behindRampOnOtherSide: 45 }));
-      return closerToRamps.length ? [random.pick(closerToRamps)] : [];
+    const thirdOfLap = this.line.length / 3;
+    const candidates = this.#positionsOnStraights().flatMap((s) => [{ s, side: -1 }, { s, side: 1 }]);
+    return [0, 1, 2].flatMap((third) => {
+      const candidatesInThird = candidates.filter(({ s }) => Math.floor(s / thirdOfLap) === third);
+      return this.#chooseBarrierGroup(random, candidatesInThird) ?? [];
     });
+  }
+
+  // Returns one of the candidates at random, or undefined if none of them is far enough from ramps and pickups.
+  #chooseBarrierGroup(random, candidates) {
+    // Cars may land on the other side of the road and need time to come back. So the larger distance to ramps is preferred.
+    const farFromRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.flight, behindRampOnOtherSide: ramps.flight + 20 }));
+    if (farFromRamps.length) return random.pick(farFromRamps);
+    const closerToRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.shortFlight, behindRampOnOtherSide: 45 }));
+    return closerToRamps.length ? random.pick(closerToRamps) : undefined;
   }
 
   // Returns the positions on straights where barriers could stand, in metres after the starting grid.
@@ -135,7 +141,7 @@ export class RaceLayout {
   // Returns true if a group of barriers would neither stand on a pickup nor too close to a ramp.
   // `behindRamp` is how much road has to be free behind a ramp if the barriers stand on the same side of the road.
   #isClearOfPickups({ s: groupStart, side }, { behindRamp, behindRampOnOtherSide }) {
-    const groupEnd = groupStart + 16;
+    const groupEnd = groupStart + 2 * barrierSpacing;
     const pickupDistance = 10;
     const isAtBarriers = ({ s, across }) => Math.sign(across) === side && s > groupStart - pickupDistance && s < groupEnd + pickupDistance;
     if (pads.some((name) => this.placed[name].some(isAtBarriers))) return false;
@@ -151,16 +157,16 @@ export class RaceLayout {
 
   // Returns the nodes of all barriers. A group has three barriers, and each stands further into the road than the one before.
   barriers(barrierGroups) {
-    const barrierDistance = 8; // along the road
+
     return barrierGroups.flatMap(({ s, side }, group) => [0, 1, 2].map((i) => {
-      const index = this.#indexAfter(this.start, s + i * barrierDistance);
+      const index = this.#indexAfter(this.start, s + i * barrierSpacing);
       const across = this.line.sample(index).half - 0.4 - i * 0.45;
       return { ...this.#nodeAt(`Barrier_${group}_${i}`, index, side * across), template: 'tracks/barrier.json' };
     }));
   }
 
   roadworks() {
-    return roadworksBarriers(this.line, this.source, (...position) => this.#nodeAt(...position));
+    return roadworksBarriers(this.line, this.source, (name, index, across) => this.#nodeAt(name, index, across));
   }
 
   pickups() {
@@ -270,7 +276,7 @@ export class RaceLayout {
     const botCircuit = circuits.find(({ name }) => name === 'BotCircuit');
     return [
       ...shortcutTriggers(this.line, this.source, botCircuit),
-      ...roadworksZones(this.line, this.source, (...position) => this.#nodeAt(...position)),
+      ...roadworksZones(this.line, this.source, (name, index, across) => this.#nodeAt(name, index, across)),
     ];
   }
 
@@ -347,7 +353,7 @@ export class RaceLayout {
     for (const { at, across, width = defaultRampWidth } of this.source.ramps ?? [])
       expect(Math.abs(across) - width / 2 >= minBesideLane, `the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);
     const closeSamples = this.#findRoadBesideItself();
-    expect(!closeSamples, `the road passes itself at ${closeSamples?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that cars are taken for others' places`);
+    expect(!closeSamples, `the road passes itself at ${closeSamples?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that the game could confuse both parts`);
     return complaints;
   }
 
