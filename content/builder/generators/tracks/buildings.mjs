@@ -11,7 +11,7 @@ import { add, colour, cross, length, normalize, scale, shade, sub } from '../../
 import { partOfStrip } from './facades.mjs';
 import { shell } from './landmarks/construction.mjs';
 import { glass, warningLight, white } from './palette.mjs';
-import { addBox, centred, levelRectangle } from './shapes.mjs';
+import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
 const wallColours = ['#F2735A', '#F5B841', '#2FA7A0', '#FBE5C8', '#E98BA6', '#6FA8DC', '#8C7BD0', '#C9543F', '#F7F1E8', '#F09A5B', '#59B48C'].map(colour);
 const roofColours = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour);
@@ -192,7 +192,7 @@ function addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour }) {
 
   const shedX = random.between(-0.25, 0.25) * width;
   const shedBack = -(depth / 2) * 0.6;
-  addBox(mesh, 'building', shade(trimColour, 0.85), { x: [shedX - 1.6, shedX + 1.6], y: [wallTop, wallTop + 3.1], z: [shedBack, shedBack + 3] }, { bottom: false });
+  addBox(mesh, 'building', shade(trimColour, 0.85), { x: around(shedX, 1.6), y: [wallTop, wallTop + 3.1], z: [shedBack, shedBack + 3] }, { bottom: false });
 
   const hasWaterTank = random.chance(0.3);
   if (hasWaterTank) {
@@ -210,7 +210,7 @@ function addWaterTank(mesh, [x, wallTop, z], tankColour) {
   const tankBottom = wallTop + 2;
   const tankTop = wallTop + 4.4;
 
-  addBox(mesh, 'building', tankColour, { x: [x - halfSize, x + halfSize], y: [tankBottom, tankTop], z: [z - halfSize, z + halfSize] });
+  addBox(mesh, 'building', tankColour, { x: around(x, halfSize), y: [tankBottom, tankTop], z: around(z, halfSize) });
   for (const [sideX, sideZ] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) {
     const legX = x + sideX * legDistance;
     const legZ = z + sideZ * legDistance;
@@ -306,7 +306,7 @@ function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
   const storeyHeight = 3.4;
 
   const mesh = new Mesh();
-  const accentColour = random.pick(wallColours);
+  const wallColour = random.pick(wallColours);
   const wallTop = (floors + 1) * storeyHeight;
   const halfWidth = width / 2;
   const halfDepth = depth / 2;
@@ -316,22 +316,22 @@ function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
     for (let floor = 1; floor <= floors; floor += 1)
       wall.addStorey(random, {
         strip: isFront ? 'rooms' : 'house',
-        wallColour: accentColour,
+        wallColour,
         bottom: floor * storeyHeight,
         top: (floor + 1) * storeyHeight,
         bayWidth: 4,
       });
     if (isFront) addStreetFloor(random, wall, 'lobby', storeyHeight);
-    else wall.addBlankPart(accentColour, -foundationDepth, storeyHeight);
+    else wall.addBlankPart(wallColour, -foundationDepth, storeyHeight);
   });
-  for (let floor = 1; floor <= floors; floor += 1) addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * storeyHeight }, shade(accentColour, 1.15));
+  for (let floor = 1; floor <= floors; floor += 1) addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * storeyHeight }, shade(wallColour, 1.15));
 
   // Foundation below the lobby
-  addBox(mesh, 'building', accentColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [halfDepth - 3, halfDepth - balconyDepth] }, { bottom: false, top: false });
+  addBox(mesh, 'building', wallColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [halfDepth - 3, halfDepth - balconyDepth] }, { bottom: false, top: false });
   // Roof
   addBox(mesh, 'building', white, { x: centred(halfWidth + 0.3), y: [wallTop - 0.15, wallTop + 0.25], z: centred(halfDepth + 0.3) });
   // Smaller top floor on the roof
-  addBox(mesh, 'building', accentColour, { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] }, { bottom: false });
+  addBox(mesh, 'building', wallColour, { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] }, { bottom: false });
   return mesh;
 }
 

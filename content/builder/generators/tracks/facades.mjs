@@ -47,6 +47,7 @@ export function drawFacades() {
   drawOfficePiers(drawing, new Random('piers'), strips.piers);
   drawHotelRooms(drawing, new Random('rooms'), strips.rooms);
 
+  // The greys of the surfaces become the alpha of the picture.
   const picture = renderPixels(drawing.colourShapes);
   const surfaces = renderPixels(drawing.surfaceShapes);
   const bytesPerPixel = 4; // red, green, blue, alpha

@@ -34,8 +34,8 @@ export function blocksView(footprint, top, from, to) {
   const [start, end] = [from, to].map(([x, , z]) => yaw([x - footprint.x, 0, z - footprint.z], -footprint.turn));
 
   // Where the line enters and leaves the area above the footprint: 0 is the start of the line, and 1 its end.
-  let enter = 0;
-  let leave = 1;
+  let entry = 0;
+  let exit = 1;
   for (const { axis, halfSize } of [{ axis: 0, halfSize: footprint.width / 2 }, { axis: 2, halfSize: footprint.depth / 2 }]) {
     const distance = end[axis] - start[axis];
     const isParallelToSide = Math.abs(distance) < 1e-6;
@@ -45,9 +45,9 @@ export function blocksView(footprint, top, from, to) {
       continue;
     }
     const crossings = [(-halfSize - start[axis]) / distance, (halfSize - start[axis]) / distance];
-    enter = Math.max(enter, Math.min(...crossings));
-    leave = Math.min(leave, Math.max(...crossings));
+    entry = Math.max(entry, Math.min(...crossings));
+    exit = Math.min(exit, Math.max(...crossings));
   }
   const heightAt = (part) => from[1] + (to[1] - from[1]) * part;
-  return enter < leave && Math.max(heightAt(enter), heightAt(leave)) < top;
+  return entry < exit && Math.max(heightAt(entry), heightAt(exit)) < top;
 }

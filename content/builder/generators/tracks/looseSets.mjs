@@ -196,6 +196,7 @@ export class LooseSets {
     this.#addObject(kind, position, towardsRoad + turn);
   }
 
+  // Returns true if an object has room at a position.
   #isFree(kind, [x, , z]) {
     const room = roomOf(kind);
     const roomToScenery = kinds[kind].roomToScenery ?? room;
@@ -205,6 +206,7 @@ export class LooseSets {
     });
   }
 
+  // Adds all objects of a set for which there is room.
   #placeSet(set, index, side, fromEdge) {
     for (const { kind, along, behind = 0, turn } of set) {
       const samplesAlong = Math.round(along / this.line.step);

@@ -79,18 +79,10 @@ class People {
       if (!people) continue;
       for (const person of people) {
         const slot = slotOf(person, `Slot_${slots.length}`);
-        if (person.type === sunbathes) {
-          slots.unshift(slot); // the game may not get to the last slots, and empty towels would look odd
-          furniture.push(furnitureNode('towel', `Towel_${furniture.length}`, person.at, person.turn));
-        } else {
-          slots.push(slot);
-        }
+        if (person.type === sunbathes) slots.unshift(slot); // the game may not get to the last slots, and empty towels would look odd
+        else slots.push(slot);
       }
-      const [first] = people;
-      if (first.type === sits) {
-        const middleOfBench = add(first.at, yaw([-seatDistance, 0, 0], first.turn));
-        furniture.push(furnitureNode('bench', `Bench_${furniture.length}`, middleOfBench, first.turn));
-      }
+      furniture.push(...furnitureOf(people, furniture.length));
     }
     return { name: 'Characters', children: [{ name: 'Slots', children: slots }, { name: 'Furniture', children: furniture }] };
   }
@@ -200,6 +192,15 @@ function slotOf({ at, ends, type, turn }, name) {
     components: [{ type: 'CharacterHandler', characterType: type }],
     children: ends.map((end, i) => ({ name: `End_${i}`, position: sub(end, at).map(roundToMillimetres) })),
   };
+}
+
+// Returns the nodes of a group's towels or bench. Their numbers begin with `firstNumber`.
+function furnitureOf(people, firstNumber) {
+  const [first] = people;
+  if (first.type === sunbathes) return people.map(({ at, turn }, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, at, turn));
+  if (first.type !== sits) return [];
+  const middleOfBench = add(first.at, yaw([-seatDistance, 0, 0], first.turn));
+  return [furnitureNode('bench', `Bench_${firstNumber}`, middleOfBench, first.turn)];
 }
 
 function furnitureNode(kind, name, position, turn) {

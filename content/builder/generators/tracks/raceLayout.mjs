@@ -157,11 +157,11 @@ export class RaceLayout {
 
   // Returns the nodes of all barriers. A group has three barriers, and each stands further into the road than the one before.
   barriers(barrierGroups) {
-
     return barrierGroups.flatMap(({ s, side }, group) => [0, 1, 2].map((i) => {
       const index = this.#indexAfter(this.start, s + i * barrierSpacing);
-      const across = this.line.sample(index).half - 0.4 - i * 0.45;
-      return { ...this.#nodeAt(`Barrier_${group}_${i}`, index, side * across), template: 'tracks/barrier.json' };
+      const fromEdge = 0.4 + i * 0.45;
+      const across = side * (this.line.sample(index).half - fromEdge);
+      return { ...this.#nodeAt(`Barrier_${group}_${i}`, index, across), template: 'tracks/barrier.json' };
     }));
   }
 
@@ -342,6 +342,8 @@ export class RaceLayout {
     };
 
     expect(line.length >= minLapLength && line.length <= maxLapLength, `a lap is ${Math.round(line.length)} m; it should have ${minLapLength} to ${maxLapLength}`);
+
+    // From a little before the finish line to a little after the starting grid
     const startTurn = this.#turnBetween(this.#indexAfter(this.finish, -14), this.#indexAfter(this.finish, finishToStart + 20));
     expect(startTurn <= maxTurnAtStart, `the road turns by ${Math.round(startTurn)} degrees between the finish line and the grid ${finishToStart} m after it`);
     for (const { name, children } of this.circuits())

@@ -211,27 +211,22 @@ export class Scenery {
   }
 
   // Returns the mesh of a building without the details that can't be seen from the road.
-  // Details that face the same way on the same few storeys are kept or left out together.
   #withoutHiddenDetails(building) {
     const { polygons } = building.mesh;
-    const groups = new Map();
-    for (const polygon of polygons.filter(({ isDetail }) => isDetail)) {
-      const normal = normalOf(polygon.points);
-      const key = [...normal.map((part) => Math.round(part * 10)), Math.floor(polygon.points[0][1] / 10)].join();
-      if (!groups.has(key)) groups.set(key, { normal, polygons: [] });
-      groups.get(key).polygons.push(polygon);
-    }
-
     const visible = new Mesh();
     visible.polygons.push(...polygons.filter(({ isDetail }) => !isDetail));
-    for (const { normal, polygons: details } of groups.values()) {
-      const points = details.flatMap((polygon) => polygon.points);
-      const middle = scale(points.reduce(add), 1 / points.length);
-      const top = Math.max(...points.map((point) => point[1]));
-      const testedPoint = add([middle[0], top, middle[2]], scale(normal, 0.3));
-      if (this.#isSeenFromRoad(testedPoint, normal, building)) visible.polygons.push(...details);
-    }
+    for (const group of groupsOfDetails(polygons)) if (this.#isGroupSeenFromRoad(group, building)) visible.polygons.push(...group);
     return visible;
+  }
+
+  // Returns true if the highest part of a group of details can be seen from any part of the road. All of them face the same way.
+  #isGroupSeenFromRoad(details, building) {
+    const normal = normalOf(details[0].points);
+    const points = details.flatMap((polygon) => polygon.points);
+    const middle = scale(points.reduce(add), 1 / points.length);
+    const top = Math.max(...points.map((point) => point[1]));
+    const testedPoint = add([middle[0], top, middle[2]], scale(normal, 0.3)); // a little in front of the wall
+    return this.#isSeenFromRoad(testedPoint, normal, building);
   }
 
   // Returns true if a point of a building can be seen from any part of the road. `normal` is the direction that the surface faces.
@@ -317,6 +312,19 @@ export class Scenery {
       return distance < this.sideAt(sample.index, across < 0 ? 'left' : 'right').reach - 0.3;
     });
   }
+}
+
+// Returns the details of a building in groups. The details of a group face the same way, and are within 10 metres of height.
+function groupsOfDetails(polygons) {
+  const groups = new Map();
+  for (const polygon of polygons.filter(({ isDetail }) => isDetail)) {
+    const direction = normalOf(polygon.points).map((part) => Math.round(part * 10));
+    const level = Math.floor(polygon.points[0][1] / 10);
+    const key = [...direction, level].join();
+    if (!groups.has(key)) groups.set(key, []);
+    groups.get(key).push(polygon);
+  }
+  return groups.values();
 }
 
 // Returns the mesh of a prop, a landmark, or the base of a moving object.

@@ -96,6 +96,7 @@ export function bigScreen(random, { up = 9 } = {}) {
   const pictureTop = up + 8;
   const pictureZ = 0.06;
 
+  // Mast, and the box behind the picture
   addBox(mesh, 'building', steel, { x: centred(0.8), y: [-3, up], z: [-1.3, -0.2] }, { bottom: false });
   addBox(mesh, 'building', steel, { x: centred(8.4), y: [up - 0.4, up + 8.4], z: [-1, 0] });
   mesh.picture(
