@@ -84,7 +84,7 @@ function wallsAround(mesh, { width, depth, foot = 0, setBack = 0 }) {
 // ---- Ground floors at the street ----
 
 // Adds a ground floor of lit shops or lobbies, each about 6 metres wide.
-// Returns the borders between them and both ends of the wall, in metres from its left end.
+// Returns where they begin, and where the last one ends, in metres from the left end of the wall.
 function addStreetFloor(random, wall, strip, height) {
   const unitWidth = 6;
   const unitCount = Math.max(1, Math.round(wall.width / unitWidth));
@@ -164,7 +164,7 @@ function addHouseWalls(random, mesh, plan, { wallColour, floors, shopHeight, sto
   });
 }
 
-// Adds a slab that covers the whole floor plan and stands out of the walls by `overhang` metres.
+// Adds a slab that covers the whole floor plan and sticks out of the walls by `overhang` metres.
 function addLedge(mesh, { width, depth }, { bottom, top, overhang, ledgeColour }) {
   addBox(mesh, 'building', ledgeColour, { x: centred(width / 2 + overhang), y: [bottom, top], z: centred(depth / 2 + overhang) });
 }

@@ -1,4 +1,4 @@
-// The landmarks: things that give a single track its character. Each map has a file of its own in landmarks/.
+// The landmarks: things that give a track its character. They are defined in landmarks/, by track. A few are used on other tracks, too.
 //
 // Every landmark is a function (random, options) that returns a mesh. Coordinates are metres: x to the right, y up, z forward.
 // The origin is on the ground, and the front faces +z. Seen from the front, +x is therefore on the left. Landmarks that span the

@@ -71,10 +71,26 @@ export const kinds = {
   oilCan: { type: 'OilCan', make: oilCan, variants: 3, mass: 16, isLight: true, room: 0.33, sounds: ['OilCanHit'], secondarySounds: heavyMetalSounds },
 
   // Props that the scenery places beside the road, see scenery.mjs
-  lamp: { type: 'StreetLamp', make: () => asLooseObject(props.lamp()), mass: 80, room: 0.4, footWidth: 0.3, lightPosition: [0, 7.4, 2.5], sounds: ['IronHit'], secondarySounds: ['TrafficLightsHit'] },
-  desertLamp: { type: 'StreetLamp', make: () => asLooseObject(bases.desertLamp()), mass: 80, room: 0.4, footWidth: 0.3, sounds: ['WoodImpact1'], secondarySounds: ['TrafficLightsHit'] },
-  tree: { type: 'Any', make: (random) => asLooseObject(props.tree(random)), variants: 8, mass: 120, room: 1, footWidth: 0.3, sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'] },
-  palm: { type: 'Any', make: (random) => asLooseObject(props.palm(random)), variants: 6, mass: 120, room: 1, footWidth: 0.3, sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'] },
+  lamp: {
+    type: 'StreetLamp', make: () => asLooseObject(props.lamp()),
+    mass: 80, room: 0.4, footWidth: 0.3, lightPosition: [0, 7.4, 2.5],
+    sounds: ['IronHit'], secondarySounds: ['TrafficLightsHit'],
+  },
+  desertLamp: {
+    type: 'StreetLamp', make: () => asLooseObject(bases.desertLamp()),
+    mass: 80, room: 0.4, footWidth: 0.3,
+    sounds: ['WoodImpact1'], secondarySounds: ['TrafficLightsHit'],
+  },
+  tree: {
+    type: 'Any', make: (random) => asLooseObject(props.tree(random)),
+    variants: 8, mass: 120, room: 1, footWidth: 0.3,
+    sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'],
+  },
+  palm: {
+    type: 'Any', make: (random) => asLooseObject(props.palm(random)),
+    variants: 6, mass: 120, room: 1, footWidth: 0.3,
+    sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'],
+  },
   flag: { type: 'Banner', make: (random) => asLooseObject(props.flag(random)), variants: 4, mass: 8, isLight: true, room: 0.4, footWidth: 0.3, sounds: clothSounds },
 
   trafficSignal: { type: 'TrafficSignal', make: trafficSignal, mass: 50, footWidth: 0.4, sounds: ['TrafficLightsHit'], secondarySounds: heavyMetalSounds },

@@ -6,13 +6,13 @@ import { kinds } from './loose.mjs';
 import { vergeHeight } from './road.mjs';
 import { isOnShortcut } from './shortcuts.mjs';
 
-// Turns an object towards the cars that come along its side of the road. 0 would turn it towards the road.
-const towardsTraffic = -90; // degrees
+// Turns an object towards the cars that come along its side of the road. In degrees; at 0, objects face the road.
+const towardsTraffic = -90;
 
 // The objects of each set:
 //   along   metres along the road, from the position of the set
 //   behind  metres further away from the road than the set; 0 if not set
-//   turn    degrees; 0 if not set: the object faces the road
+//   turn    degrees; 0 if not set. At 0, the object faces the road.
 const sets = {
   // City
   cafe: [

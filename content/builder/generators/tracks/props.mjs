@@ -1,4 +1,5 @@
-// The props: things that stand beside the tracks of several maps. They are defined in props/, by subject.
+// The props: things that stand beside the tracks. They are defined in props/, by subject. Things that were made for one track are in
+// landmarks.mjs.
 //
 // Every prop is a function (random, options) that returns a mesh. Coordinates are metres: x to the right, y up, z forward. The
 // origin is on the ground. The front faces +z, towards the road. Seen from the road, +x is therefore on the left. Parts below

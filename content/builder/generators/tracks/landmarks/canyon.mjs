@@ -1,4 +1,4 @@
-// Landmarks of the Canyon tracks. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Canyon". See ../landmarks.mjs for the coordinates that all landmarks use.
 import { Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 

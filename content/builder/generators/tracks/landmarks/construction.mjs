@@ -1,4 +1,4 @@
-// Landmarks of the Construction tracks: cranes, unfinished buildings and what else stands on a building site.
+// Landmarks of the track "Construction": cranes, unfinished buildings and what else stands on a building site.
 // See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';

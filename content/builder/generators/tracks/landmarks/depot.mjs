@@ -1,4 +1,4 @@
-// Landmarks of the Depot tracks, which lead through an industrial area. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Depot", which leads through an industrial area. See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade, yaw } from '../../../lib/vector.mjs';
 import { blue, glass, orange, red, rust, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';

@@ -1,4 +1,4 @@
-// Landmarks of the Downtown tracks. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Downtown". See ../landmarks.mjs for the coordinates that all landmarks use.
 import { Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { concrete, glass, orange, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';

@@ -1,4 +1,4 @@
-// Landmarks of the Park Street tracks. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Park Street". See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { add, colour, shade } from '../../../lib/vector.mjs';
 import { blue, orange, red, steel, teal, warmLight, white, yellow } from '../palette.mjs';

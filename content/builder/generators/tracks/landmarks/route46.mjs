@@ -1,4 +1,4 @@
-// Landmarks of the Route-46 tracks, which lead through a desert. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Route-46", which leads through a desert. See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 import { blue, glass, orange, pink, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';

@@ -126,7 +126,7 @@ export function crate(random, size) {
   const crateColour = shade(wood, random.between(0.88, 1.12));
   const half = size / 2;
   const frameWidth = size * 0.11;
-  // A point of the crate. Each coordinate is between -1 and 1, from one side to the other.
+  // Returns a point of the crate. Each coordinate is -1 on one side of the crate and 1 on the opposite side.
   const pointAt = (x, y, z) => [x * half, half + y * half, z * half];
 
   // The front: boards that are set back behind a frame, and a diagonal brace
