@@ -18,7 +18,6 @@ export { bases };
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
-
 const roundToMillimetres = (point) => point.map((value) => Math.round(value * 1000) / 1000);
 
 // Writes the meshes of all moving objects, and returns their node "Moving".

@@ -87,7 +87,7 @@ export class Scenery {
     if (kind in bases) this.moving.push({ kind, place, heading, size, options });
   }
 
-  // Places buildings side by side behind the barrier, from the place `from` to the place `to`. They face the road.
+  // Places buildings side by side behind the barrier, from the place `from` to the place `to`. Their fronts face the road.
   // `setback` is their distance from the strip of ground behind the barrier. `gap` is the distance between them. Both are in metres.
   #placeRow({ side, from, to, kinds, setback = 0, gap = 0 }, random) {
     const sign = signOf(side);

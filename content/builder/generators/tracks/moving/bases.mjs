@@ -16,9 +16,11 @@ export const desertLampMiddle = [0, 5.5, 2.4]; // of the bulb
 // Makes the tower of a wind turbine, with the housing of its generator.
 function windTurbine() {
   const mesh = new Mesh();
-  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, 52)]);
-  addBox(mesh, 'building', white, { x: centred(1.3), y: [51.4, 54], z: centred(3) });
-  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [54, 54.7], z: centred(0.4) });
+  const [, hubHeight] = turbineHub;
+  const housingTop = hubHeight + 1.3;
+  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, hubHeight - 0.7)]);
+  addBox(mesh, 'building', white, { x: centred(1.3), y: [hubHeight - 1.3, housingTop], z: centred(3) });
+  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [housingTop, housingTop + 0.7], z: centred(0.4) });
   return mesh;
 }
 
