@@ -1,17 +1,17 @@
 // Makes the buildings beside the tracks: houses, towers, hotels and warehouses. Random choices make each one different.
 //
 // Coordinates are metres: x to the right, y up, z forward. The origin is on the ground in the middle of the building,
-// and the front faces +z. Every building is put together in this order:
-//   1. walls, one storey above the other, with foundations that reach below sloping ground
-//   2. the ground floor of the front, with shops or a lobby
-//   3. balconies, ledges, roof and what is on the roof
-// To change the shape of a building, start with the constants at the top of its function.
+// and the front faces +z. Every building has walls with foundations that reach below sloping ground, and a roof. Most also
+// have shops or a lobby on the ground floor.
+//
+// To change the shape of a building, start with the constants at the top of its function. To change how its windows, shops
+// and lobbies look, see facades.mjs.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
-import { facade } from './facades.mjs';
+import { partOfStrip } from './facades.mjs';
 import { shell } from './landmarks/construction.mjs';
 import { glass, warningLight, white } from './palette.mjs';
-import { addBox, centred, levelRectangle } from './shapes.mjs';
+import { addBox, around, centred, levelRectangle } from './shapes.mjs';
 
 const wallColours = ['#F2735A', '#F5B841', '#2FA7A0', '#FBE5C8', '#E98BA6', '#6FA8DC', '#8C7BD0', '#C9543F', '#F7F1E8', '#F09A5B', '#59B48C'].map(colour);
 const roofColours = ['#3F4A86', '#7A3F63', '#2C6E7F', '#B5483A', '#54407E'].map(colour);
@@ -40,7 +40,7 @@ class Wall {
     return add(foot, add([0, height, 0], scale(this.normal, out)));
   }
 
-  // Returns the corners of a rectangle on the wall, in the order that the mesh expects.
+  // Returns the corners of a rectangle, `out` metres in front of the wall. They are in the order that the mesh expects.
   rectangle({ left, right, bottom, top, out }) {
     return [this.pointAt(left, bottom, out), this.pointAt(left, top, out), this.pointAt(right, top, out), this.pointAt(right, bottom, out)];
   }
@@ -48,20 +48,20 @@ class Wall {
   // Adds a flat panel just in front of the wall, such as a door or a neon strip.
   addPanel(material, panelColour, area) {
     this.mesh.face(material, panelColour, ...this.rectangle(area));
-    this.mesh.polygons.at(-1).isDetail = true; // scenery.mjs leaves it out if it can't be seen from the road
+    this.mesh.polygons.at(-1).isDetail = true; // scenery.mjs removes details that can't be seen from the road
   }
 
-  // Adds a stretch without windows over the whole width.
-  addBlankStretch(wallColour, bottom, top) {
+  // Adds a part without windows. It is as wide as the wall.
+  addBlankPart(wallColour, bottom, top) {
     this.mesh.face('building', wallColour, ...this.rectangle({ left: 0, right: this.width, bottom, top }));
   }
 
-  // Adds a storey with windows over the whole width. `picture` is a strip of facades.mjs. Its bays are about `bayWidth` wide.
-  // `shines` is true if the storey lights up the street at night.
-  addStorey(random, { picture, wallColour, bottom, top, bayWidth, shines = false }) {
+  // Adds a storey with windows. It is as wide as the wall, and shows a strip of the picture that facades.mjs draws. `strip` is its
+  // name. One bay of the strip covers about `bayWidth` metres. `shines` is true if the storey lights up the street at night.
+  addStorey(random, { strip, wallColour, bottom, top, bayWidth, shines = false }) {
     const bayCount = Math.max(1, Math.round(this.width / bayWidth));
-    const firstBay = random.integer(0, 31);
-    this.mesh.picture('facade', facade(picture, bayCount, firstBay), ...this.rectangle({ left: 0, right: this.width, bottom, top }));
+    const firstBay = random.integer(0, 31); // so that not all walls begin with the same window
+    this.mesh.picture('facade', partOfStrip(strip, bayCount, firstBay), ...this.rectangle({ left: 0, right: this.width, bottom, top }));
     Object.assign(this.mesh.polygons.at(-1), { colour: wallColour, shines });
   }
 
@@ -72,26 +72,26 @@ class Wall {
 }
 
 // Returns the four walls around a rectangular floor plan. The first one is the front.
-// `foot` is the height at which they start. `setBack` moves all of them away from the front.
+// `foot` is the height at which they start. `setBack` moves all four walls backwards. Both are in metres.
 function wallsAround(mesh, { width, depth, foot = 0, setBack = 0 }) {
-  const side = width / 2;
+  const halfWidth = width / 2;
   const front = depth / 2 - setBack;
   const back = -depth / 2 - setBack;
-  const corners = [[side, foot, front], [-side, foot, front], [-side, foot, back], [side, foot, back]];
+  const corners = [[halfWidth, foot, front], [-halfWidth, foot, front], [-halfWidth, foot, back], [halfWidth, foot, back]];
   return corners.map((corner, i) => new Wall(mesh, corner, corners[(i + 1) % 4]));
 }
 
 // ---- Ground floors at the street ----
 
 // Adds a ground floor of lit shops or lobbies, each about 6 metres wide.
-// Returns where they begin and end, in metres from the left end of the wall.
-function addStreetFloor(random, wall, picture, height) {
+// Returns where they begin, and where the last one ends, in metres from the left end of the wall.
+function addStreetFloor(random, wall, strip, height) {
   const unitWidth = 6;
   const unitCount = Math.max(1, Math.round(wall.width / unitWidth));
   const borders = Array.from({ length: unitCount + 1 }, (_, i) => (i / unitCount) * wall.width);
   for (let i = 0; i < unitCount; i += 1) {
     const unit = wall.section(borders[i], borders[i + 1]);
-    unit.addStorey(random, { picture, wallColour: white, bottom: 0, top: height, bayWidth: unitWidth, shines: true });
+    unit.addStorey(random, { strip, wallColour: white, bottom: 0, top: height, bayWidth: unitWidth, shines: true });
   }
   return borders;
 }
@@ -141,30 +141,30 @@ function house(random, { width, depth, floors = random.integer(3, 6) }) {
 
   addHouseWalls(random, mesh, plan, { wallColour, floors, shopHeight, storeyHeight });
   addLedge(mesh, plan, { bottom: shopHeight - 0.08, top: shopHeight + 0.12, overhang: ledgeOverhang, ledgeColour: trimColour });
-  const hasSteepRoof = random.next() < 0.4;
+  const hasSteepRoof = random.chance(0.4);
   if (hasSteepRoof) addSteepRoof(random, mesh, plan, wallTop, trimColour);
   else addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour });
   return mesh;
 }
 
 function addHouseWalls(random, mesh, plan, { wallColour, floors, shopHeight, storeyHeight }) {
-  const [usualPicture, firstFloorPicture] = random.pick([['house', 'house'], ['house', 'french'], ['french', 'house']]);
+  const [usualStrip, secondFloorStrip] = random.pick([['house', 'house'], ['house', 'french'], ['french', 'house']]);
   wallsAround(mesh, plan).forEach((wall, i) => {
     const isFront = i === 0;
-    for (let floor = 0; floor < floors; floor += 1)
+    for (let floor = 0; floor < floors; floor += 1) // 0 is the first floor above the shops
       wall.addStorey(random, {
-        picture: floor === 1 ? firstFloorPicture : usualPicture,
+        strip: floor === 1 ? secondFloorStrip : usualStrip,
         wallColour,
         bottom: shopHeight + floor * storeyHeight,
         top: shopHeight + (floor + 1) * storeyHeight,
         bayWidth: isFront ? 3 : 4,
       });
-    wall.addBlankStretch(shade(wallColour, 0.72), -foundationDepth, isFront ? 0 : shopHeight);
+    wall.addBlankPart(shade(wallColour, 0.72), -foundationDepth, isFront ? 0 : shopHeight);
     if (isFront) addShops(random, wall, shopHeight);
   });
 }
 
-// Adds a slab that covers the whole floor plan and stands out of the walls by `overhang` metres.
+// Adds a slab that covers the whole floor plan and sticks out of the walls by `overhang` metres.
 function addLedge(mesh, { width, depth }, { bottom, top, overhang, ledgeColour }) {
   addBox(mesh, 'building', ledgeColour, { x: centred(width / 2 + overhang), y: [bottom, top], z: centred(depth / 2 + overhang) });
 }
@@ -192,7 +192,7 @@ function addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour }) {
 
   const shedX = random.between(-0.25, 0.25) * width;
   const shedBack = -(depth / 2) * 0.6;
-  addBox(mesh, 'building', shade(trimColour, 0.85), { x: [shedX - 1.6, shedX + 1.6], y: [wallTop, wallTop + 3.1], z: [shedBack, shedBack + 3] }, { bottom: false });
+  addBox(mesh, 'building', shade(trimColour, 0.85), { x: around(shedX, 1.6), y: [wallTop, wallTop + 3.1], z: [shedBack, shedBack + 3] }, { bottom: false });
 
   const hasWaterTank = random.chance(0.3);
   if (hasWaterTank) {
@@ -202,15 +202,15 @@ function addFlatRoof(random, mesh, plan, wallTop, { wallColour, trimColour }) {
   }
 }
 
-// Adds a square water tank on four legs.
-function addWaterTank(mesh, [x, roofHeight, z], tankColour) {
+// Adds a square water tank on four legs. It stands on a flat roof, which is a little higher than `wallTop`.
+function addWaterTank(mesh, [x, wallTop, z], tankColour) {
   const halfSize = 1.1;
   const legDistance = 0.9; // metres from the middle, along x and along z
-  const legBottom = roofHeight + 0.8;
-  const tankBottom = roofHeight + 2;
-  const tankTop = roofHeight + 4.4;
+  const legBottom = wallTop + 0.8;
+  const tankBottom = wallTop + 2;
+  const tankTop = wallTop + 4.4;
 
-  addBox(mesh, 'building', tankColour, { x: [x - halfSize, x + halfSize], y: [tankBottom, tankTop], z: [z - halfSize, z + halfSize] });
+  addBox(mesh, 'building', tankColour, { x: around(x, halfSize), y: [tankBottom, tankTop], z: around(z, halfSize) });
   for (const [sideX, sideZ] of [[-1, -1], [1, -1], [1, 1], [-1, 1]]) {
     const legX = x + sideX * legDistance;
     const legZ = z + sideZ * legDistance;
@@ -220,20 +220,20 @@ function addWaterTank(mesh, [x, roofHeight, z], tankColour) {
 
 // ---- Tower ----
 
-// The parts of a tower, from the lowest to the highest: their width and depth as a fraction of the lowest part's, and
-// their share of all floors.
+// The parts of a tower, from the lowest to the highest. `size` is the width and depth of a part, as a fraction of the lowest
+// part's. `floorShare` is its share of all floors.
 const highTowerParts = [{ size: 1, floorShare: 0.55 }, { size: 0.76, floorShare: 0.35 }, { size: 0.5, floorShare: 0.1 }];
 const lowTowerParts = [{ size: 1, floorShare: 0.85 }, { size: 0.62, floorShare: 0.15 }];
 
-// Makes an office tower: a lobby, two or three parts of which each is narrower than the one below, and a neon strip
-// around the top. High towers also have an antenna.
-// `isFar` is true if the tower is only seen from far away. Two floors then share one strip of windows.
+// Makes an office tower with a lobby and a neon strip around the top. It has two or three parts, and each part is narrower than
+// the one below it. High towers also have an antenna.
+// `isFar` is true if the tower is only seen from far away. It then has fewer polygons: two floors share one strip of windows.
 function tower(random, { width, depth, floors = random.integer(10, 24), isFar = false }) {
   const mesh = new Mesh();
   const wallColour = random.pick(wallColours);
   const isHigh = floors > 13;
   const parts = isHigh ? highTowerParts : lowTowerParts;
-  const windows = random.chance(0.4) ? { picture: 'piers', bayWidth: 1.9 } : { picture: 'office', bayWidth: 3.4 };
+  const windows = random.chance(0.4) ? { strip: 'piers', bayWidth: 1.9 } : { strip: 'office', bayWidth: 3.4 };
   const floorsPerStrip = isFar ? 2 : 1;
 
   let top = 0;
@@ -242,8 +242,8 @@ function tower(random, { width, depth, floors = random.integer(10, 24), isFar = 
     const floorCount = Math.max(1, Math.round((floors * floorShare) / floorsPerStrip)) * floorsPerStrip;
     top = addTowerPart(random, mesh, plan, {
       hasLobby: i === 0,
-      windowWallColour: i % 2 ? shade(wallColour, 0.88) : wallColour,
-      plainColour: shade(wallColour, 0.7),
+      wallColour: i % 2 ? shade(wallColour, 0.88) : wallColour,
+      roofColour: shade(wallColour, 0.7),
       windows, floorCount, floorsPerStrip,
     });
   });
@@ -255,10 +255,10 @@ function tower(random, { width, depth, floors = random.integer(10, 24), isFar = 
 }
 
 // Adds one part of a tower with its roof. Returns the height of the roof above the ground.
-function addTowerPart(random, mesh, plan, { hasLobby, windowWallColour, plainColour, windows, floorCount, floorsPerStrip }) {
+function addTowerPart(random, mesh, plan, { hasLobby, wallColour, roofColour, windows, floorCount, floorsPerStrip }) {
   const storeyHeight = 3.5;
   const lobbyHeight = 5;
-  const parapetHeight = 1.2;
+  const heightAboveWindows = 1.2; // of the wall between the highest windows and the roof
 
   // These heights count from the foot of this part.
   const firstFloor = hasLobby ? lobbyHeight : 0;
@@ -266,21 +266,21 @@ function addTowerPart(random, mesh, plan, { hasLobby, windowWallColour, plainCol
   for (const wall of wallsAround(mesh, plan)) {
     for (let floor = 0; floor < floorCount; floor += floorsPerStrip)
       wall.addStorey(random, {
-        picture: windows.picture,
-        wallColour: windowWallColour,
+        strip: windows.strip,
+        wallColour,
         bottom: firstFloor + floor * storeyHeight,
         top: firstFloor + (floor + floorsPerStrip) * storeyHeight,
         bayWidth: windows.bayWidth * floorsPerStrip,
       });
-    wall.addBlankStretch(windowWallColour, windowsTop, windowsTop + parapetHeight);
+    wall.addBlankPart(wallColour, windowsTop, windowsTop + heightAboveWindows);
     if (hasLobby) {
       addStreetFloor(random, wall, 'lobby', lobbyHeight);
-      wall.addBlankStretch(plainColour, -foundationDepth, 0);
+      wall.addBlankPart(roofColour, -foundationDepth, 0);
     }
   }
 
-  const roof = plan.foot + (windowsTop + parapetHeight);
-  mesh.face('building', plainColour, ...levelRectangle(plan.width / 2, plan.depth / 2, roof));
+  const roof = plan.foot + (windowsTop + heightAboveWindows);
+  mesh.face('building', roofColour, ...levelRectangle(plan.width / 2, plan.depth / 2, roof));
   return roof;
 }
 
@@ -298,13 +298,15 @@ function addAntenna(mesh, foot, height) {
 
 // ---- Hotel ----
 
-// Makes a hotel for the waterfront: a lobby, and balconies along the whole front of each floor above it.
+const balconyDepth = 1.6;     // metres from the front wall of a hotel to the front of its floor plan
+const balconySlabDepth = 1.7; // a little more, so that the slabs end inside the wall
+
+// Makes a hotel for the waterfront: a lobby, and a balcony along the whole front of each floor above it.
 function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
   const storeyHeight = 3.4;
-  const balconyDepth = 1.6; // metres from the front wall to the front of the floor plan
 
   const mesh = new Mesh();
-  const accentColour = random.pick(wallColours);
+  const wallColour = random.pick(wallColours);
   const wallTop = (floors + 1) * storeyHeight;
   const halfWidth = width / 2;
   const halfDepth = depth / 2;
@@ -313,23 +315,23 @@ function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
     const isFront = i === 0;
     for (let floor = 1; floor <= floors; floor += 1)
       wall.addStorey(random, {
-        picture: isFront ? 'rooms' : 'house',
-        wallColour: accentColour,
+        strip: isFront ? 'rooms' : 'house',
+        wallColour,
         bottom: floor * storeyHeight,
         top: (floor + 1) * storeyHeight,
         bayWidth: 4,
       });
     if (isFront) addStreetFloor(random, wall, 'lobby', storeyHeight);
-    else wall.addBlankStretch(accentColour, -foundationDepth, storeyHeight);
+    else wall.addBlankPart(wallColour, -foundationDepth, storeyHeight);
   });
-  for (let floor = 1; floor <= floors; floor += 1) addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * storeyHeight }, shade(accentColour, 1.15));
+  for (let floor = 1; floor <= floors; floor += 1) addBalcony(mesh, { halfWidth, front: halfDepth, floorHeight: floor * storeyHeight }, shade(wallColour, 1.15));
 
   // Foundation below the lobby
-  addBox(mesh, 'building', accentColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [halfDepth - 3, halfDepth - balconyDepth] }, { bottom: false, top: false });
+  addBox(mesh, 'building', wallColour, { x: centred(halfWidth), y: [-foundationDepth, 0], z: [halfDepth - 3, halfDepth - balconyDepth] }, { bottom: false, top: false });
   // Roof
   addBox(mesh, 'building', white, { x: centred(halfWidth + 0.3), y: [wallTop - 0.15, wallTop + 0.25], z: centred(halfDepth + 0.3) });
   // Smaller top floor on the roof
-  addBox(mesh, 'building', accentColour, { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] }, { bottom: false });
+  addBox(mesh, 'building', wallColour, { x: centred(halfWidth * 0.4), y: [wallTop, wallTop + 3.4], z: [-halfDepth * 0.5, halfDepth * 0.3] }, { bottom: false });
   return mesh;
 }
 
@@ -337,7 +339,7 @@ function hotel(random, { width, depth, floors = random.integer(6, 10) }) {
 function addBalcony(mesh, { halfWidth, front, floorHeight }, parapetColour) {
   const overhang = 0.3; // metres beyond the floor plan, to the front and to both sides
   const slabTop = floorHeight + 0.15;
-  addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [floorHeight - 0.15, slabTop], z: [front - 1.7, front + overhang] });
+  addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [floorHeight - 0.15, slabTop], z: [front - balconySlabDepth, front + overhang] });
   addBox(mesh, 'building', parapetColour, { x: centred(halfWidth + overhang), y: [slabTop, floorHeight + 0.95], z: [front + 0.18, front + overhang] }, { bottom: false });
 }
 
@@ -360,7 +362,7 @@ function warehouse(random, { width, depth }) {
   return mesh;
 }
 
-// Adds a roof of several teeth side by side. Each rises from left to right and ends in an upright window.
+// Adds a roof of several teeth side by side. Each tooth rises towards +x and ends in an upright window.
 function addSawToothRoof(mesh, { width, depth }, wallHeight, wallColour) {
   const toothHeight = 2.4;
   const toothCount = Math.max(2, Math.round(width / 6)); // each is about 6 metres wide
@@ -372,13 +374,13 @@ function addSawToothRoof(mesh, { width, depth }, wallHeight, wallColour) {
   const gableColour = shade(wallColour, 0.9);
 
   for (let i = 0; i < toothCount; i += 1) {
-    const left = -(width / 2) + i * toothWidth;
-    const right = -(width / 2) + (i + 1) * toothWidth;
+    const startX = -(width / 2) + i * toothWidth;
+    const endX = -(width / 2) + (i + 1) * toothWidth;
     const slopeColour = shade(warehouseRoofColour, i % 2 ? 1 : 0.92);
-    mesh.face('building', slopeColour, [left, low, back], [left, low, front], [right, high, front], [right, high, back]);
-    mesh.face('window', glass, [right, low, back], [right, high, back], [right, high, front], [right, low, front]);
-    mesh.face('building', gableColour, [right, low, front], [right, high, front], [left, low, front]);
-    mesh.face('building', gableColour, [left, low, back], [right, high, back], [right, low, back]);
+    mesh.face('building', slopeColour, [startX, low, back], [startX, low, front], [endX, high, front], [endX, high, back]);
+    mesh.face('window', glass, [endX, low, back], [endX, high, back], [endX, high, front], [endX, low, front]);
+    mesh.face('building', gableColour, [endX, low, front], [endX, high, front], [startX, low, front]);
+    mesh.face('building', gableColour, [startX, low, back], [endX, high, back], [endX, low, back]);
   }
 }
 
@@ -392,8 +394,8 @@ function addGate(wall, middle, gateColour) {
   for (const height of barHeights) wall.addPanel('building', white, { left, right, bottom: height, top: height + 0.12, out: 0.12 });
 }
 
-// All kinds of buildings, by the names that the sources of the tracks use. `make` builds one.
-// `width` and `depth` are the smallest and the largest size in metres. The size is chosen at random in between.
+// All kinds of buildings, by the names that the sources of the tracks use. `make` returns the mesh of a building.
+// `width` and `depth` are ranges in metres: [smallest, largest]. scenery.mjs chooses a random size in between.
 export const buildings = {
   house: { make: house, width: [10, 17], depth: [11, 14] },
   tower: { make: tower, width: [18, 26], depth: [18, 24] },

@@ -1,8 +1,7 @@
-// Draws the picture that the walls of all buildings are covered with.
+// Draws the picture of all windows, shops and lobbies. buildings.mjs puts parts of it on the walls.
 //
-// It consists of strips on top of each other. Each strip shows one storey and continues without a seam from its right end to
-// its left end, so that walls of any width can use it. buildings.mjs chooses the strip for each storey.
-// Coordinates are pixels: x to the right, y down.
+// The picture consists of strips, one below the other. Each strip shows one storey. Its right end continues at its left end
+// without a seam, so that walls of any width can use it. Coordinates are pixels: x to the right, y down.
 import { createRequire } from 'node:module';
 import { Random } from '../../lib/vector.mjs';
 import { Drawing, pictureHeight, pictureWidth } from './facades/drawing.mjs';
@@ -14,20 +13,20 @@ import { renderSigns } from './posters.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
 
-// The strips by name. A bay is the part that repeats along a wall, such as a window with the wall around it.
+// The strips by name. Each is divided into bays, for example into shops, or into windows with the wall around them.
 const strips = {
   shops: { top: 0, height: 192, bayCount: 8 },
   lobby: { top: 192, height: 192, bayCount: 8 },
   house: { top: 384, height: 128, bayCount: 16 },
   french: { top: 512, height: 128, bayCount: 16 }, // houses with windows down to the floor
-  office: { top: 640, height: 128, bayCount: 16 },
+  office: { top: 640, height: 128, bayCount: 16 }, // with one long ribbon of glass; a bay has two offices
   piers: { top: 768, height: 128, bayCount: 32 },  // offices with narrow windows
   rooms: { top: 896, height: 128, bayCount: 12 },  // hotel rooms
 };
 
 // Returns the part of the picture that shows `bayCount` bays of a strip, starting with `firstBay`.
-// The result is [left, top, right, bottom] as fractions of the picture. The right end can be past 1, where the picture repeats.
-export function facade(stripName, bayCount, firstBay = 0) {
+// The result is [left, top, right, bottom] as fractions of the picture. Left and right can be above 1, because the picture repeats.
+export function partOfStrip(stripName, bayCount, firstBay) {
   const strip = strips[stripName];
   const margin = 0.75; // pixels; keeps the strips above and below from showing at the edges
   return [
@@ -38,7 +37,7 @@ export function facade(stripName, bayCount, firstBay = 0) {
   ];
 }
 
-// Returns the picture as a PNG file. Its alpha says what kind of surface each pixel is, see facades/drawing.mjs.
+// Draws the whole picture. Returns a PNG. Its alpha says what kind of surface each pixel is, see facades/drawing.mjs.
 export function drawFacades() {
   const drawing = new Drawing();
   drawShops(drawing, new Random('shopFronts'), strips.shops);
@@ -48,6 +47,7 @@ export function drawFacades() {
   drawOfficePiers(drawing, new Random('piers'), strips.piers);
   drawHotelRooms(drawing, new Random('rooms'), strips.rooms);
 
+  // The greys of the surfaces become the alpha of the picture.
   const picture = renderPixels(drawing.colourShapes);
   const surfaces = renderPixels(drawing.surfaceShapes);
   const bytesPerPixel = 4; // red, green, blue, alpha

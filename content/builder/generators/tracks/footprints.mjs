@@ -2,7 +2,7 @@
 // A footprint is { x, z, turn, width, depth }: its middle in metres, its turn in degrees clockwise, and its size in metres.
 import { yaw } from '../../lib/vector.mjs';
 
-// Returns the corners as [x, z]. `margin` is added to the width and to the depth on each side.
+// Returns the corners of a footprint as [x, z]. The footprint is first enlarged by `margin` metres on all four sides.
 export function cornersOf({ x, z, turn, width, depth }, margin) {
   return [[1, 1], [1, -1], [-1, -1], [-1, 1]].map(([sideX, sideZ]) => {
     const [offsetX, , offsetZ] = yaw([sideX * (width / 2 + margin), 0, sideZ * (depth / 2 + margin)], turn);
@@ -18,34 +18,36 @@ export function overlaps(a, b, margin) {
   // Two rectangles are apart if there is a gap between them along the direction of one of their sides.
   const cornersOfA = cornersOf(a, margin);
   const cornersOfB = cornersOf(b, 0);
-  return [a.turn, a.turn + 90, b.turn, b.turn + 90].every((turn) => {
+  const hasGapAlong = (turn) => {
     const [directionX, , directionZ] = yaw([0, 0, 1], turn);
-    const positionsAlong = (corners) => corners.map(([x, z]) => x * directionX + z * directionZ);
-    const alongA = positionsAlong(cornersOfA);
-    const alongB = positionsAlong(cornersOfB);
-    return Math.max(...alongA) > Math.min(...alongB) && Math.max(...alongB) > Math.min(...alongA);
-  });
+    const positionsOf = (corners) => corners.map(([x, z]) => x * directionX + z * directionZ);
+    const positionsOfA = positionsOf(cornersOfA);
+    const positionsOfB = positionsOf(cornersOfB);
+    return Math.max(...positionsOfA) <= Math.min(...positionsOfB) || Math.max(...positionsOfB) <= Math.min(...positionsOfA);
+  };
+  return ![a.turn, a.turn + 90, b.turn, b.turn + 90].some(hasGapAlong);
 }
 
-// Returns true if a building with this footprint and height stands between two points.
-export function blocksView(footprint, height, from, to) {
-  // Both points as seen from the middle of the footprint, which is then a rectangle along the axes
+// Returns true if a building hides two points from each other. `top` is the y of its roof.
+export function blocksView(footprint, top, from, to) {
+  // The line of sight in coordinates of the footprint: its middle is the origin, and its sides are along the axes.
   const [start, end] = [from, to].map(([x, , z]) => yaw([x - footprint.x, 0, z - footprint.z], -footprint.turn));
 
-  // The part of the line of sight that is over the footprint, from 0 at `from` to 1 at `to`
-  let enter = 0;
-  let leave = 1;
+  // Where the line enters and leaves the area above the footprint: 0 is the start of the line, and 1 its end.
+  let entry = 0;
+  let exit = 1;
   for (const { axis, halfSize } of [{ axis: 0, halfSize: footprint.width / 2 }, { axis: 2, halfSize: footprint.depth / 2 }]) {
     const distance = end[axis] - start[axis];
-    const isParallel = Math.abs(distance) < 1e-6;
-    if (isParallel) {
-      if (Math.abs(start[axis]) > halfSize) return false;
+    const isParallelToSide = Math.abs(distance) < 1e-6;
+    if (isParallelToSide) {
+      const passesBeside = Math.abs(start[axis]) > halfSize;
+      if (passesBeside) return false;
       continue;
     }
     const crossings = [(-halfSize - start[axis]) / distance, (halfSize - start[axis]) / distance];
-    enter = Math.max(enter, Math.min(...crossings));
-    leave = Math.min(leave, Math.max(...crossings));
+    entry = Math.max(entry, Math.min(...crossings));
+    exit = Math.min(exit, Math.max(...crossings));
   }
   const heightAt = (part) => from[1] + (to[1] - from[1]) * part;
-  return enter < leave && Math.max(heightAt(enter), heightAt(leave)) < height;
+  return entry < exit && Math.max(heightAt(entry), heightAt(exit)) < top;
 }

@@ -1,7 +1,7 @@
 // The loose objects: things beside the road that fly away when a car hits them.
 //
 // Their shapes are defined in loose/, by place. Each is a function that returns a mesh. Coordinates are metres: x to the right,
-// y up, z forward. The origin is on the ground, and the front faces +z.
+// y up, z forward. The origin is on the ground, and the front faces +z. Seen from the front, +x is therefore on the left.
 // looseTemplates.mjs turns the kinds into templates for the game, and looseSets.mjs places them along the road.
 import { Mesh } from '../../lib/mesh.mjs';
 import { ball, deckChair, surfBoard, tube, umbrella } from './loose/beach.mjs';
@@ -25,18 +25,18 @@ const clothSounds = ['BannerHit1', 'BannerHit2'];
 // All kinds of loose objects. The fields of a kind:
 //   type             its type in the game
 //   make             makes its mesh
-//   parts            used instead of `make` if the object breaks into several parts: { make, size, position, turn }.
-//                    `turn` is in degrees, and `size` is passed on to `make`.
+//   parts            replaces `make` if the object breaks into parts when it is hit: { make, size, position, turn }.
+//                    `turn` is in degrees. `size` is passed on to `make`.
 //   variants         number of versions that differ in colour or shape; 1 if not set
 //   mass             kilograms
 //   isLight          true if it never stops a car
 //   isRound          true if it collides as a ball
 //   sounds           sounds of a hit; each hit plays one of them
-//   secondarySounds  further sounds, of which one plays at the same time
-//   room             free space that it needs around itself, in metres from its middle; 0.5 if not set
-//   treeRoom         the same towards trees and other things that stand fast; `room` if not set
+//   secondarySounds  more sounds of a hit; one of them plays at the same time as one of `sounds`
+//   room             radius of the area around the object that has to be free of other loose objects, in metres; 0.5 if not set
+//   roomToScenery    the same for trees, lamps, parked cars and people; `room` if not set
 //   footWidth        width of the part that cars can touch, in metres; the whole object if not set
-//   lightPosition    where its light is, if it has one
+//   lightPosition    position of the object's light, if it has one
 export const kinds = {
   // Roadworks and building sites
   cone: { type: 'TrafficCone', make: cone, mass: 9, isLight: true, room: 0.25, sounds: ['ConeHit'] },
@@ -56,7 +56,7 @@ export const kinds = {
       { make: crate, size: 0.66, position: [-0.03, 0.8, 0], turn: 18 }, // on top of the others
     ],
   },
-  umbrella: { type: 'Umbrella', make: umbrella, variants: 3, mass: 7, isLight: true, footWidth: 0.5, treeRoom: 1.7, sounds: clothSounds },
+  umbrella: { type: 'Umbrella', make: umbrella, variants: 3, mass: 7, isLight: true, footWidth: 0.5, roomToScenery: 1.7, sounds: clothSounds },
   signBoard: { type: 'SighBoard', make: signBoard, variants: 3, mass: 9, isLight: true, sounds: ['WoodImpact1', 'BoxHit'] },
 
   // Beach
@@ -71,16 +71,32 @@ export const kinds = {
   oilCan: { type: 'OilCan', make: oilCan, variants: 3, mass: 16, isLight: true, room: 0.33, sounds: ['OilCanHit'], secondarySounds: heavyMetalSounds },
 
   // Props that the scenery places beside the road, see scenery.mjs
-  lamp: { type: 'StreetLamp', make: () => asLooseObject(props.lamp()), mass: 80, room: 0.4, footWidth: 0.3, lightPosition: [0, 7.4, 2.5], sounds: ['IronHit'], secondarySounds: ['TrafficLightsHit'] },
-  desertLamp: { type: 'StreetLamp', make: () => asLooseObject(bases.desertLamp()), mass: 80, room: 0.4, footWidth: 0.3, sounds: ['WoodImpact1'], secondarySounds: ['TrafficLightsHit'] },
-  tree: { type: 'Any', make: (random) => asLooseObject(props.tree(random)), variants: 8, mass: 120, room: 1, footWidth: 0.3, sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'] },
-  palm: { type: 'Any', make: (random) => asLooseObject(props.palm(random)), variants: 6, mass: 120, room: 1, footWidth: 0.3, sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'] },
+  lamp: {
+    type: 'StreetLamp', make: () => asLooseObject(props.lamp()),
+    mass: 80, room: 0.4, footWidth: 0.3, lightPosition: [0, 7.4, 2.5],
+    sounds: ['IronHit'], secondarySounds: ['TrafficLightsHit'],
+  },
+  desertLamp: {
+    type: 'StreetLamp', make: () => asLooseObject(bases.desertLamp()),
+    mass: 80, room: 0.4, footWidth: 0.3,
+    sounds: ['WoodImpact1'], secondarySounds: ['TrafficLightsHit'],
+  },
+  tree: {
+    type: 'Any', make: (random) => asLooseObject(props.tree(random)),
+    variants: 8, mass: 120, room: 1, footWidth: 0.3,
+    sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'],
+  },
+  palm: {
+    type: 'Any', make: (random) => asLooseObject(props.palm(random)),
+    variants: 6, mass: 120, room: 1, footWidth: 0.3,
+    sounds: ['WoodImpact1', 'WoodImpact2'], secondarySounds: ['SoftImpact2'],
+  },
   flag: { type: 'Banner', make: (random) => asLooseObject(props.flag(random)), variants: 4, mass: 8, isLight: true, room: 0.4, footWidth: 0.3, sounds: clothSounds },
 
   trafficSignal: { type: 'TrafficSignal', make: trafficSignal, mass: 50, footWidth: 0.4, sounds: ['TrafficLightsHit'], secondarySounds: heavyMetalSounds },
   popper: {
     type: 'CelebrationPoppers', mass: 8, isLight: true, sounds: ['PlasticCanHit', 'BoxHit'],
-    parts: [ // the ribbons have to be the first part: they disappear when it is hit, see looseTemplates.mjs
+    parts: [ // the ribbons have to be the first part, because the game removes the first part when a popper is hit
       { make: popperRibbons, position: [0, 0, 0], turn: 0 },
       { make: popperTube, position: [0, 0, 0], turn: 0 },
       { make: popperStand, position: [0, 0, 0], turn: 0 },

@@ -1,18 +1,18 @@
-// Places the loose objects along a track: in small sets that belong together, such as the tables of a café.
-// They stand beside the road, along its edge, and on the kerbs of bends. They never stand in a lane, at a pickup, or in
-// something else. loose.mjs defines the kinds of objects.
+// Places the loose objects along a track. Most of them stand in small sets, such as the chairs of a café with their parasol.
+// Sets stand beside the road or on its edge. They never stand in a lane, at a pickup, or in something else.
+// loose.mjs defines the kinds of objects.
 import { add, length, Random, scale } from '../../lib/vector.mjs';
 import { kinds } from './loose.mjs';
 import { vergeHeight } from './road.mjs';
 import { isOnShortcut } from './shortcuts.mjs';
 
-// Turns an object towards the cars that come along its side of the road. 0 would turn it towards the road.
-const towardsTraffic = -90; // degrees
+// Turns an object towards the cars that come along its side of the road. In degrees; at 0, objects face the road.
+const towardsTraffic = -90;
 
 // The objects of each set:
-//   along   metres along the road, from the middle of the set
+//   along   metres along the road, from the position of the set
 //   behind  metres further away from the road than the set; 0 if not set
-//   turn    degrees; 0 if not set: the object faces the road
+//   turn    degrees; 0 if not set. At 0, the object faces the road.
 const sets = {
   // City
   cafe: [
@@ -90,7 +90,7 @@ const sets = {
 };
 
 // The sets that are placed beside the road, by map and by the kind of verge. A set that is listed twice is placed more often.
-// A track can name its own sets instead ("loose" in its source).
+// A track can list its own sets for all verges except decks ("loose" in its source).
 const setsByVerge = {
   CITY: {
     pavement: ['cafe', 'street', 'corner', 'delivery', 'banner'],
@@ -107,8 +107,10 @@ const setsByVerge = {
   },
 };
 
-// The sets that are placed on the road itself, along its edge. One of them is picked at random each time.
+// Returns a set whose objects stand in a line along the road.
 const inOneLine = (set) => set.map(({ kind, along }) => ({ kind, along, turn: towardsTraffic }));
+
+// The sets that are placed on the edge of the road itself. One of them is picked at random each time.
 const setsOnRoad = [
   inOneLine(sets.cones),
   inOneLine(sets.cones),
@@ -119,16 +121,18 @@ const setsOnRoad = [
 
 const setDistance = 56;           // metres along the road between two sets on one side, on average
 const setDistanceOnRoad = 70;     // the same for sets on the road
-const distanceFromEdge = 2.7;     // metres between the road's edge and a set: lamps and parked cars stand closer
-const maxSetDepth = 1.5;          // metres that a set needs behind its first objects
+const distanceFromEdge = 2.7;     // metres from the road's edge to a set; lamps and parked cars stand closer to the road
+const maxSetDepth = 1.5;          // metres from a set to the rear of its last object
 const trafficWidth = 5.1;         // metres from the middle of the road that have to stay free for the traffic
-const clearBeforeGoals = 24;      // metres around pickups and barriers that have to stay free
-const sharpBend = 1 / 60;         // curvature, in 1 / metres, from which on the kerb of a bend has posts
-const almostStraight = 1 / 400;   // curvature up to which sets can stand on the road
-const clearBeforeFinish = 25;     // metres of road around the finish line without sets on it
-const clearAfterFinish = 110;
+const clearAroundPickups = 24;    // metres around pickups and barriers without sets on the road
+const clearBeforeFinish = 25;     // metres of road before the finish line without sets on it
+const clearAfterFinish = 110;     // metres of road after the finish line without sets on it
 
-const directionSign = (side) => (side === 'left' ? -1 : 1);
+// Curvatures are 1 / radius in metres.
+const minCurveForPosts = 1 / 60; // sharper bends have posts behind their inner kerb
+const maxCurveForSetsOnRoad = 1 / 400;
+
+const signOf = (side) => (side === 'left' ? -1 : 1);
 const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
 const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 const roomOf = (kind) => kinds[kind].room ?? 0.5; // metres
@@ -137,18 +141,18 @@ export class LooseSets {
   #occupied; // circles on the ground where something stands: { x, z, radius, isLoose }
   #objects = []; // the nodes of all objects that have been placed
 
-  // `occupied` are circles where something stands already. `goals` are the positions of pickups and barriers on the road, which
-  // drivers have to reach or to see.
-  constructor(line, source, sideAt, occupied, goals) {
+  // `occupied` are circles where scenery, parked cars and people stand already: { x, z, radius }.
+  // `pickupsAndBarriers` are the positions of all pickups and barriers on the road.
+  constructor(line, source, sideAt, occupied, pickupsAndBarriers) {
     this.line = line;
     this.source = source;
     this.sideAt = sideAt;
-    this.goals = goals;
+    this.pickupsAndBarriers = pickupsAndBarriers;
     this.#occupied = [...occupied];
     this.random = new Random(`${source.seed} loose`);
   }
 
-  // Returns the nodes of all loose objects. `propsFromScenery` are lamps, trees and the like that have a position already.
+  // Returns the nodes of all loose objects. `propsFromScenery` are lamps, trees and the like, which scenery.mjs has placed.
   build(propsFromScenery) {
     for (const { kind, position, turn, light } of propsFromScenery) this.#addObject(kind, position, turn, light);
     this.#placeTrafficSignals();
@@ -163,7 +167,7 @@ export class LooseSets {
 
   // ---- Single objects ----
 
-  // `light` is the path of an object that goes out when this one is hit.
+  // Adds an object at a position. `light` is the path of another object, which is switched off when a car hits this one.
   #addObject(kind, position, turn, light) {
     const [x, , z] = position;
     const variant = this.random.integer(1, kinds[kind].variants ?? 1);
@@ -177,10 +181,10 @@ export class LooseSets {
     });
   }
 
-  // Adds an object beside a sample of the centre line, unless something is in the way.
-  // `fromEdge` is in metres from the road's edge; negative values are on the road. `along` is in metres past the sample.
-  #placeObject(kind, index, side, fromEdge, { turn = 0, along = 0 } = {}) {
-    const sign = directionSign(side);
+  // Adds an object beside a sample of the centre line, unless there is no room for it.
+  // `fromEdge` is in metres from the road's edge. Negative values are on the road. `along` is in metres past the sample.
+  #addObjectIfFree(kind, index, side, fromEdge, { turn = 0, along = 0 } = {}) {
+    const sign = signOf(side);
     const sample = this.line.sample(index);
     const { rule, width } = this.sideAt(index, side);
     const isTooCloseToBarrier = fromEdge > width - 0.6;
@@ -192,19 +196,22 @@ export class LooseSets {
     this.#addObject(kind, position, towardsRoad + turn);
   }
 
+  // Returns true if an object has room at a position.
   #isFree(kind, [x, , z]) {
     const room = roomOf(kind);
-    const treeRoom = kinds[kind].treeRoom ?? room;
+    const roomToScenery = kinds[kind].roomToScenery ?? room;
     return !this.#occupied.some((other) => {
       const distance = Math.hypot(other.x - x, other.z - z);
-      return distance < other.radius + (other.isLoose ? room : treeRoom);
+      return distance < other.radius + (other.isLoose ? room : roomToScenery);
     });
   }
 
+  // Adds all objects of a set for which there is room.
   #placeSet(set, index, side, fromEdge) {
     for (const { kind, along, behind = 0, turn } of set) {
-      const steps = Math.round(along / this.line.step); // samples of the centre line
-      this.#placeObject(kind, index + steps, side, fromEdge + behind, { turn, along: along - steps * this.line.step });
+      const samplesAlong = Math.round(along / this.line.step);
+      const metresPastSample = along - samplesAlong * this.line.step;
+      this.#addObjectIfFree(kind, index + samplesAlong, side, fromEdge + behind, { turn, along: metresPastSample });
     }
   }
 
@@ -215,8 +222,10 @@ export class LooseSets {
     for (let s = 12; s < this.line.length - 12; s += setDistance * this.random.between(0.7, 1.3)) {
       const index = Math.round(s / this.line.step);
       const { rule, width } = this.sideAt(index, side);
-      const setNames = (rule.verge !== 'deck' && this.source.loose) || setsByVerge[map][rule.verge];
-      const fromEdge = Math.min(distanceFromEdge, width - 0.7 - maxSetDepth);
+      const usualSets = setsByVerge[map][rule.verge];
+      const setNames = rule.verge === 'deck' ? usualSets : this.source.loose ?? usualSets;
+      const maxFromEdge = width - 0.7 - maxSetDepth; // further away, the set would stand in the barrier
+      const fromEdge = Math.min(distanceFromEdge, maxFromEdge);
       const hasRoom = fromEdge >= 0.9;
       if (setNames && hasRoom) this.#placeSet(sets[this.random.pick(setNames)], index, side, fromEdge);
     }
@@ -229,27 +238,27 @@ export class LooseSets {
       const { half, curve } = this.line.sample(index);
       const set = this.random.pick(setsOnRoad);
       const isWideEnough = half - 0.7 >= trafficWidth;
-      const isStraight = Math.abs(curve) <= almostStraight;
-      if (isWideEnough && isStraight && this.#isClearOfGoals(index)) this.#placeSet(set, index, side, -0.6);
+      const isStraight = Math.abs(curve) <= maxCurveForSetsOnRoad;
+      if (isWideEnough && isStraight && this.#canHaveSetOnRoad(index)) this.#placeSet(set, index, side, -0.6);
     }
   }
 
-  // Returns true if a place on the road is far enough from the finish line, from pickups and from barriers.
-  #isClearOfGoals(index) {
+  // Returns true if a sample is far enough from the finish line, from pickups and from barriers on the road.
+  #canHaveSetOnRoad(index) {
     const { at } = this.line.sample(index);
     const { count, step } = this.line;
     const samplesPastFinish = ((index - this.line.index(this.source.start) + count * 1.5) % count) - count / 2;
     const metresPastFinish = samplesPastFinish * step;
     const isAtFinish = metresPastFinish >= -clearBeforeFinish && metresPastFinish <= clearAfterFinish;
-    return !isAtFinish && this.goals.every((goal) => length([goal[0] - at[0], 0, goal[2] - at[2]]) > clearBeforeGoals);
+    return !isAtFinish && this.pickupsAndBarriers.every(([x, , z]) => length([x - at[0], 0, z - at[2]]) > clearAroundPickups);
   }
 
-  // Places posts along the inner kerb of sharp bends. They slow down players who cut the bend.
+  // Places posts behind the inner kerb of sharp bends.
   #placePostsInBends() {
     for (let index = 0; index < this.line.count; index += 3) {
       const { curve } = this.line.sample(index);
       const innerSide = curve > 0 ? 'right' : 'left';
-      if (Math.abs(curve) > sharpBend) this.#placeObject('pillarCone', index, innerSide, 1.15);
+      if (Math.abs(curve) > minCurveForPosts) this.#addObjectIfFree('pillarCone', index, innerSide, 1.15);
     }
   }
 
@@ -257,18 +266,20 @@ export class LooseSets {
   #placeTrafficSignals() {
     for (const crossing of this.source.crossings ?? [])
       for (const { side, along } of [{ side: 'right', along: -6 }, { side: 'left', along: 6 }])
-        this.#placeObject('trafficSignal', this.line.index(crossing), side, 1.2, { turn: towardsTraffic, along });
+        this.#addObjectIfFree('trafficSignal', this.line.index(crossing), side, 1.2, { turn: towardsTraffic, along });
   }
 
   // Places two party poppers on each side of the finish line.
   #placePoppersAtFinish() {
     for (const side of ['left', 'right'])
-      for (const along of [-5, 3]) this.#placeObject('popper', this.line.index(this.source.start), side, 1.3, { along });
+      for (const along of [-5, 3]) this.#addObjectIfFree('popper', this.line.index(this.source.start), side, 1.3, { along });
   }
 }
 
-// Returns how high the ground is above the road's edge, in metres.
+// Returns how high the ground is above the road, in metres. `fromEdge` is the distance from the road's edge.
 function heightBesideRoad(rule, fromEdge) {
-  if (fromEdge > 1) return vergeHeight(rule);
-  return fromEdge > 0 ? 0.05 : 0.005;
+  const isBehindKerb = fromEdge > 1;
+  if (isBehindKerb) return vergeHeight(rule);
+  const isOnKerb = fromEdge > 0;
+  return isOnKerb ? 0.05 : 0.005;
 }

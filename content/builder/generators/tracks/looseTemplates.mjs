@@ -5,6 +5,7 @@ import { colour, Random, shade } from '../../lib/vector.mjs';
 import { kinds } from './loose.mjs';
 import { whiteSpot } from './posters.mjs';
 
+// Writes the templates of all kinds and variants.
 export function buildLoose(write) {
   for (const [kindName, kind] of Object.entries(kinds)) {
     const variantCount = kind.variants ?? 1;
@@ -15,7 +16,7 @@ export function buildLoose(write) {
   }
 }
 
-// Returns the template of an object. `name` also decides about everything that is random in it.
+// Returns the template of an object. Random choices depend only on `name`.
 function templateOf(kind, name, write) {
   const random = new Random(name);
   const parts = kind.parts?.map((part, i) => buildPart(part, i, name, random, write));
@@ -50,7 +51,7 @@ function templateOf(kind, name, write) {
 
 // ---- Parts of an object that breaks ----
 
-// Returns the mesh of a part and its node in the template.
+// Writes the mesh of a part. Returns the mesh, and the part's node in the template.
 function buildPart({ make, size, position, turn }, i, name, random, write) {
   const mesh = make(random, size);
   const view = buildView(`${name}_${i}`, mesh, write);
@@ -58,12 +59,14 @@ function buildPart({ make, size, position, turn }, i, name, random, write) {
   return { mesh, node: { name: `Part_${i}`, position, rotation: [0, turn, 0], components: [view, collider] } };
 }
 
+// Returns one mesh with all parts at their positions.
 function joinedMesh(parts) {
-  const standing = parts.map(({ mesh, node }) => mesh.standing(node.position, node.rotation[1]));
-  return new Mesh().append(...standing);
+  const placedParts = parts.map(({ mesh, node }) => mesh.standing(node.position, node.rotation[1]));
+  return new Mesh().append(...placedParts);
 }
 
-// Returns the settings for the parts that fly apart. The first part of a party popper, its ribbons, disappears instead.
+// Returns the settings for the parts that fly away when the object is hit. The ribbons of a party popper, its first part, don't fly:
+// the game removes them.
 function scatteringOf(kind, parts) {
   const names = parts.map(({ node }) => node.name);
   const flyingParts = kind.type === 'CelebrationPoppers' ? names.slice(1) : names;
@@ -86,6 +89,7 @@ function boxAround(mesh) {
   };
 }
 
+// Returns the collider of an object. `centre` and `size` are those of the box around its mesh.
 function colliderOf({ isRound, footWidth }, { centre, size }) {
   if (isRound) return { type: 'SphereCollider', centre, radius: size[1] / 2, bounce: 0.8, isTrigger: true };
   const foot = footWidth && { centre: [0, centre[1], 0], size: [footWidth, size[1], footWidth] };
@@ -101,7 +105,8 @@ function buildView(name, mesh, write) {
   return { type: 'MeshView', mesh: `tracks/loose/${name}.mesh`, materials, isStatic: true };
 }
 
-// Returns the light of a lamp, which the game switches on at night: a bright glow around the lamp, and a faint one below it.
+// Writes the light of a lamp, and returns its node. The game switches it on at night. It consists of a small bright glow around the
+// lamp, and a large faint glow that reaches down to the ground.
 function buildLight(position, write) {
   const view = (name, glow) => {
     write(`tracks/loose/${name}.mesh`, glowMesh(position, glow).toFile());
@@ -115,7 +120,7 @@ function buildLight(position, write) {
   };
 }
 
-// Returns two upright pictures of a glow that cross each other at the lamp. `top` and `bottom` are metres above the lamp.
+// Makes a glow of two upright pictures that cross each other at the lamp. `top` and `bottom` are metres above the lamp.
 function glowMesh([x, y, z], { halfWidth, top, bottom, brightness }) {
   const mesh = new Mesh();
   const wholePicture = [0, 0, 1, 1];

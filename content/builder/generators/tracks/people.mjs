@@ -1,6 +1,7 @@
-// Places people beside a track, in small groups, with benches and towels for some of them.
+// Chooses where people can be beside a track. They are in small groups, some with a bench or with towels.
 //
-// A track has up to 25 slots for people. The game leaves some of them empty. Each slot has the component CharacterHandler.
+// Each person gets a slot, which is a node with the component CharacterHandler. For each race, the game fills most of the slots with
+// people, up to 20. It goes through the slots in their order.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, Random, scale, sub, yaw } from '../../lib/vector.mjs';
 import { props } from './props.mjs';
@@ -9,57 +10,62 @@ import { vergeHeight, wallFriction } from './road.mjs';
 // What a person does: the values of CharacterHandler.characterType
 const strolls = 0;
 const talks = 1;
-const doesAnything = 2;
+const makesGestures = 2;
 const sunbathes = 3;
 const sits = 4;
+
+const seatDistance = 0.45; // metres from the middle of a bench to the middle of each seat
 
 // The people of each group:
 //   along   metres along the road, from the middle of the group; 0 if not set
 //   closer  metres closer to the road than the group; 0 if not set
-//   turn    degrees; 0 if not set: the person looks at the road
+//   turn    degrees; 0 if not set. At 0, the person looks at the road.
 const groups = {
   stroller: [{ type: strolls }],
   couple: [{ type: strolls }, { type: strolls, closer: 0.85 }],
   talk: [{ type: talks, along: -0.5, closer: 0.2, turn: 90 }, { type: talks, along: 0.5, closer: 0.25, turn: -90 }],
-  alone: [{ type: doesAnything }],
-  bench: [{ type: sits, along: -0.45, closer: -0.15 }, { type: sits, along: 0.45, closer: -0.15 }],
-  reader: [{ type: sits, along: -0.45, closer: -0.15 }],
+  alone: [{ type: makesGestures }],
+  bench: [{ type: sits, along: -seatDistance, closer: -0.15 }, { type: sits, along: seatDistance, closer: -0.15 }],
+  reader: [{ type: sits, along: -seatDistance, closer: -0.15 }],
   beach: [{ type: sunbathes, along: -1.9, closer: 0.6 }, { type: sunbathes, along: -0.4, closer: 0.9 }, { type: sunbathes, along: 1.6, closer: 0.5 }],
 };
-const groupsAtBarrier = new Set(['bench', 'reader', 'beach']); // all others stand further away from it, where players see them better
+const groupsAtBarrier = new Set(['bench', 'reader', 'beach']); // the others stand closer to the road, where players see them better
 
-// The groups that are placed anywhere but on a beach. Small ones are listed more often: there are few slots, and no street should look empty.
+// The groups that are placed everywhere except on a beach. Small groups are listed more often. Otherwise, a few large groups would take
+// all slots, and parts of the track would look empty.
 const usualGroups = ['stroller', 'alone', 'stroller', 'talk', 'alone', 'reader', 'stroller', 'bench', 'couple'];
 
-const maxSlots = 25;
+const enoughSlots = 25; // a track with so many slots gets no further groups
 const groupsPerLap = 16;
-// Players look at these stretches before the race, so each gets a group of its own. Metres after the starting grid
+
+// Players look at these stretches before the race, so each gets a group of its own. They are in metres after the starting grid.
 const stretchesAtStart = [{ from: 12, to: 30 }, { from: 25, to: 50 }, { from: 45, to: 80 }];
 
-const strollLength = 12;         // metres
-const minBarrierDistance = 0.75; // metres
-const minRoadDistance = 1.5;     // metres
-const maxCurveForStrollers = 1 / 90; // they walk in a straight line
-const maxCurveForOthers = 1 / 55;    // cars don't slide off the road here
+// All lengths are metres. Curvatures are 1 / radius.
+const strollLength = 12;
+const minBarrierDistance = 0.75;
+const minRoadDistance = 1.5;
+const maxWaterDistance = 40;         // from people who sunbathe
+const maxCurveForStrollers = 1 / 90; // strollers walk in a straight line, so the road has to be almost straight
+const maxCurveForOthers = 1 / 55;    // in sharper bends, cars could slide off the road
 
 const headingOf = ([x, , z]) => (Math.atan2(x, z) * 180) / Math.PI; // degrees
 const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
 // Returns the node "Characters" with all slots and the furniture. `posts` are things that stand beside the road already: { place, size }.
-// `start` is the sample of the centre line at the starting grid. `way` is 1 if the race follows the centre line, otherwise -1.
-export function placePeople({ line, source, sideAt, posts, start, way }) {
-  return new People({ line, source, sideAt, posts, start, way }).build();
+// `start` is the index of the centre line's sample at the starting grid.
+export function placePeople({ line, source, sideAt, posts, start }) {
+  return new People({ line, source, sideAt, posts, start }).build();
 }
 
 class People {
-  #occupied; // { place, size }
+  #occupied; // what stands beside the road: { place, size }
 
-  constructor({ line, source, sideAt, posts, start, way }) {
+  constructor({ line, source, sideAt, posts, start }) {
     this.line = line;
     this.source = source;
     this.sideAt = sideAt;
     this.start = start;
-    this.way = way;
     this.random = new Random(`${source.seed} people`);
     this.#occupied = [...posts];
   }
@@ -68,20 +74,15 @@ class People {
     const slots = [];
     const furniture = [];
     for (const stretch of [...stretchesAtStart, ...this.#stretchesOfLap()]) {
-      if (slots.length >= maxSlots) break;
+      if (slots.length >= enoughSlots) break;
       const people = this.#placeGroup('beach', stretch) ?? this.#placeGroup(this.random.pick(usualGroups), stretch);
       if (!people) continue;
       for (const person of people) {
         const slot = slotOf(person, `Slot_${slots.length}`);
-        if (person.type === sunbathes) slots.unshift(slot); // the game fills the first slots most often
+        if (person.type === sunbathes) slots.unshift(slot); // the game may not get to the last slots, and empty towels would look odd
         else slots.push(slot);
-        if (person.type === sunbathes) furniture.push(furnitureNode('towel', `Towel_${furniture.length}`, person.at, person.turn));
       }
-      const [first] = people;
-      if (first.type === sits) {
-        const middleOfBench = add(first.at, yaw([-0.45, 0, 0], first.turn));
-        furniture.push(furnitureNode('bench', `Bench_${furniture.length}`, middleOfBench, first.turn));
-      }
+      furniture.push(...furnitureOf(people, furniture.length));
     }
     return { name: 'Characters', children: [{ name: 'Slots', children: slots }, { name: 'Furniture', children: furniture }] };
   }
@@ -100,15 +101,16 @@ class People {
     const firstSide = this.random.pick([-1, 1]);
     for (let s = from; s < to; s += 6)
       for (const side of [firstSide, -firstSide]) {
-        const index = this.start + this.way * Math.round(s / this.line.step);
-        const suits = groupName === 'beach' ? this.#isBeach(index, side) : this.#isSafe(index, side, groups[groupName]);
-        const people = suits && this.#reservePositions(index, side, groupName);
+        const index = this.start + Math.round(s / this.line.step);
+        const isSuitable = groupName === 'beach' ? this.#isBeach(index, side) : this.#isSafe(index, side, groups[groupName]);
+        const people = isSuitable && this.#reservePositions(index, side, groupName);
         if (people) return people;
       }
     return undefined;
   }
 
-  // ---- Positions. `side` is -1 for the left side of the road and 1 for the right ----
+  // ---- Positions ----
+  // `side` is -1 for the left side of the road and 1 for the right side.
 
   #verge(index, side) { return this.sideAt(index, side < 0 ? 'left' : 'right'); }
 
@@ -118,14 +120,16 @@ class People {
     return this.line.beside(sample, side * (sample.half + width - barrierDistance), vergeHeight(rule) + 0.01);
   }
 
+  // Returns true if there is a wide verge of sand close to water.
   #isBeach(index, side) {
     const { rule, width } = this.#verge(index, side);
     if (rule.verge !== 'sand' || width < 5) return false;
     const [x, , z] = this.#pointBesideRoad(index, side, minBarrierDistance);
-    return this.source.water.some(([x0, z0, x1, z1]) => x > x0 - 40 && x < x1 + 40 && z > z0 - 40 && z < z1 + 40);
+    const isNear = (position, low, high) => position > low - maxWaterDistance && position < high + maxWaterDistance;
+    return this.source.water.some(([west, south, east, north]) => isNear(x, west, east) && isNear(z, south, north));
   }
 
-  // Returns true if there is room beside a straight enough part of the road.
+  // Returns true if the road is straight enough for a group, and the verge wide enough.
   #isSafe(index, side, group) {
     const { rule, width } = this.#verge(index, side);
     const maxCurve = group[0].type === strolls ? maxCurveForStrollers : maxCurveForOthers;
@@ -133,32 +137,38 @@ class People {
     return width >= 4 && rule.barrier !== 'tires' && isStraight;
   }
 
-  // Returns the people of a group: { at, ends, type, turn }. `ends` are the two ends of a stroller's way, and empty for all others.
-  // Returns undefined if something stands there already.
+  // Returns the people of a group with their positions, or undefined if something stands there already.
   #reservePositions(index, side, groupName) {
-    const people = this.#positionsOf(groupName, index, side);
+    const people = this.#peopleOf(groupName, index, side);
     const neededPoints = people.flatMap(({ at, ends }) => [at, ...ends, ...pointsBetween(ends)]);
     if (!neededPoints.every((point) => this.#isFree(point))) return undefined;
     this.#occupied.push(...neededPoints.map((place) => ({ place, size: [2, 2, 2] })));
     return people;
   }
 
-  #positionsOf(groupName, index, side) {
+  // Returns the people of a group:
+  //   type  what the person does
+  //   at    position
+  //   ends  the two ends of a stroller's walk; empty for all others
+  //   turn  degrees
+  #peopleOf(groupName, index, side) {
     const group = groups[groupName];
     const sample = this.line.sample(index);
     const { width } = this.#verge(index, side);
     const groupDepth = Math.max(...group.map(({ closer = 0 }) => closer));
-    const inTheMiddle = Math.max(minBarrierDistance, Math.min(width * 0.5, width - minRoadDistance - groupDepth));
-    const barrierDistance = groupsAtBarrier.has(groupName) ? minBarrierDistance : inTheMiddle;
+    const middleOfVerge = Math.max(minBarrierDistance, Math.min(width * 0.5, width - minRoadDistance - groupDepth));
+    const barrierDistance = groupsAtBarrier.has(groupName) ? minBarrierDistance : middleOfVerge;
 
     const alongRoad = scale(sample.forward, side);
     const towardsRoad = headingOf(scale(sample.right, -side));
     const halfStroll = Math.round(strollLength / 2 / this.line.step); // samples of the centre line
     return group.map(({ type, along = 0, closer = 0, turn = 0 }) => {
       const pointAt = (sampleIndex) => this.#pointBesideRoad(sampleIndex, side, barrierDistance + closer);
-      const ends = type === strolls ? [pointAt(index - halfStroll), pointAt(index + halfStroll)] : [];
-      const at = type === strolls ? scale(add(...ends), 0.5) : add(pointAt(index), scale(alongRoad, along));
-      return { at, ends, type, turn: towardsRoad + turn };
+      if (type === strolls) {
+        const ends = [pointAt(index - halfStroll), pointAt(index + halfStroll)];
+        return { type, at: scale(add(...ends), 0.5), ends, turn: towardsRoad + turn };
+      }
+      return { type, at: add(pointAt(index), scale(alongRoad, along)), ends: [], turn: towardsRoad + turn };
     });
   }
 
@@ -167,12 +177,13 @@ class People {
   }
 }
 
-// Returns two points on the way of a stroller, or nothing for people who stay where they are.
+// Returns two points between the ends of a stroller's walk, or an empty list for people who stay where they are.
 function pointsBetween(ends) {
   if (!ends.length) return [];
   return [0.25, 0.75].map((part) => add(scale(ends[0], 1 - part), scale(ends[1], part)));
 }
 
+// Returns the node of a person's slot. For a stroller, its children mark both ends of the walk.
 function slotOf({ at, ends, type, turn }, name) {
   return {
     name,
@@ -181,6 +192,15 @@ function slotOf({ at, ends, type, turn }, name) {
     components: [{ type: 'CharacterHandler', characterType: type }],
     children: ends.map((end, i) => ({ name: `End_${i}`, position: sub(end, at).map(roundToMillimetres) })),
   };
+}
+
+// Returns the nodes of a group's towels or bench. Their numbers begin with `firstNumber`.
+function furnitureOf(people, firstNumber) {
+  const [first] = people;
+  if (first.type === sunbathes) return people.map(({ at, turn }, i) => furnitureNode('towel', `Towel_${firstNumber + i}`, at, turn));
+  if (first.type !== sits) return [];
+  const middleOfBench = add(first.at, yaw([-seatDistance, 0, 0], first.turn));
+  return [furnitureNode('bench', `Bench_${firstNumber}`, middleOfBench, first.turn)];
 }
 
 function furnitureNode(kind, name, position, turn) {
@@ -205,9 +225,10 @@ function towelMesh() {
   const stripeColours = ['#F7F2EA', '#1CC8B7'].map(colour);
   const halfWidth = 0.42;
   const height = 0.025;
+  const stripeWidth = 0.25;
   for (let i = 0; i < 8; i += 1) {
-    const back = -0.95 + i * 0.25;
-    const front = -0.7 + i * 0.25;
+    const back = -0.95 + i * stripeWidth;
+    const front = back + stripeWidth;
     mesh.face('building', stripeColours[i % 2], [-halfWidth, height, back], [-halfWidth, height, front], [halfWidth, height, front], [halfWidth, height, back]);
   }
   return mesh;

@@ -1,7 +1,8 @@
-// Defines how a race takes place on a track: track points, checkpoints, lanes for traffic and bots, barriers and parked cars.
+// Calculates everything that a race needs on a track: track points, checkpoints, lanes for traffic and bots, barriers, pickups, parked
+// cars and people. sets.mjs writes the results into files.
 //
-// Everything is measured along the centre line of the road. Positions are samples of that line ("index"), and metres to the right
-// of its middle ("across"). `complaints` says what is wrong with a track on which no race is possible.
+// Positions are measured along the centre line of the road, which runs in the direction of the race. "index" is the number of a sample
+// of that line. "s" is a distance from the starting grid, in metres. "across" is in metres to the right of the middle of the road.
 import { clamp, dot, Random } from '../../lib/vector.mjs';
 import { finishToStart, gridIndex } from './grid.mjs';
 import { placePeople } from './people.mjs';
@@ -10,28 +11,32 @@ import { freeLane, isAtRoadworks, roadworksBarriers, roadworksZones } from './ro
 import { shortcutTriggers } from './shortcuts.mjs';
 import { splitIntoZones } from './turns.mjs';
 
-// A track has six slots, three for multiplayer and three for single-player races. They differ in their barriers.
+// Each track has six variants, called slots: three for multiplayer races, followed by three for single-player races. They differ in their
+// barriers.
 export const slots = 6;
 
 // All lengths are metres.
-const gridLength = 14;              // from the first row of the starting grid to the last one
 const minBesideLane = 1.5;          // from the middle of a lane to the next obstacle
 const widthForFourBots = 18;        // of a road on which four bots can take a bend side by side
 const defaultRampWidth = 4.2;
+
+// Barriers stand in groups of three. The track points lead players around them.
+const barrierSpacing = 8;           // along the road, from one barrier of a group to the next
+const barrierInfluence = 30;        // before and after the first barrier of a group
+const barrierEvasion = 1.5;         // from the middle of the road, away from the barriers
+
+// Limits for a track on which races are possible. The maximum turn is in degrees.
 const minLapLength = 1200;
 const maxLapLength = 2500;
-const minWayPoints = 40;            // of a circuit
-const maxWayPoints = 120;
+const maxTurnAtStart = 10;          // between the finish line and the starting grid
+const minWayPoints = 40;            // of each circuit
+const maxWayPoints = 120;           // of each circuit
 const maxCheckPoints = 255;         // the game can't send more
 
-// The track points lead players around a group of barriers.
-const barrierInfluence = 30;        // before and after the barriers
-const barrierEvasion = 1.5;         // to the other side of the road
-
-// Returns the distance from the middle of the road to the middle of a lane. Bots pass between both lanes.
+// Returns the distance from the middle of the road to the middle of a traffic lane. There is room for bots between both lanes.
 const laneDistance = ({ half }) => clamp(half - 3.6, 3.4, 5);
 
-// Returns the number of track points. Events beside the road start at certain track points, up to number 120.
+// Returns the number of track points. There are at least 122, because events beside the road start at track points up to number 120.
 export const trackPointCount = (line) => Math.max(122, Math.round(line.length / 20));
 
 const degrees = (radians) => (radians * 180) / Math.PI;
@@ -42,7 +47,6 @@ export class RaceLayout {
     this.source = source;
     this.line = line;
     this.number = source.race.number;
-    this.way = 1; // 1 if the race follows the centre line, -1 if it goes the other way
     this.random = new Random(`${source.seed} lanes`);
     this.finish = line.index(source.start);
     this.start = gridIndex(line, source);
@@ -50,20 +54,20 @@ export class RaceLayout {
       line, source, start: this.start, lap: line.length - finishToStart,
       isClosed: (index) => isAtRoadworks(line, source, index, 40),
     });
+    // All ramps, whether they are pickups or belong to the track itself: { at, across, width }
     const pickupRamps = this.placed.ramps.map(({ s, across }) => ({ at: (this.start * line.step + s) % line.length, across, width: rampSize.width }));
     this.ramps = [...(source.ramps ?? []), ...pickupRamps];
   }
 
   // ---- Positions on the road ----
 
-  // Returns where the road is free at roadworks, in metres across; 0 elsewhere.
+  // Returns where cars drive at roadworks, in metres to the right of the middle. Returns 0 elsewhere.
   #freeLaneAt(index) {
     return freeLane(this.line, this.source, this.line.sample(index));
   }
 
-  // Returns the index that is some metres further in the direction `way`.
-  #indexAfter(index, metres, way = this.way) {
-    return index + way * Math.round(metres / this.line.step);
+  #indexAfter(index, metres) {
+    return index + Math.round(metres / this.line.step);
   }
 
   // Returns how much the road turns between two indices, in degrees. Bends to both sides add up.
@@ -73,18 +77,11 @@ export class RaceLayout {
     return degrees(sum);
   }
 
-  #turnOfStartStraight() {
-    return this.#turnBetween(this.#indexAfter(this.finish, -gridLength), this.#indexAfter(this.finish, finishToStart + 20));
-  }
-
-  #directionAt(sample, way = this.way) {
-    return sample.forward.map((part) => part * way);
-  }
-
   // Returns a node that looks in the driving direction. `across` is in metres to the right, as seen by the driver.
-  #nodeAt(name, index, across = 0, way = this.way) {
+  // `way` is 1 for cars that drive in the direction of the race, and -1 for oncoming traffic.
+  #nodeAt(name, index, across = 0, way = 1) {
     const sample = this.line.sample(index);
-    const [x, , z] = this.#directionAt(sample, way);
+    const [x, , z] = directionAt(sample, way);
     return {
       name,
       position: this.line.beside(sample, across * way).map(roundToMillimetres),
@@ -92,76 +89,84 @@ export class RaceLayout {
     };
   }
 
-  // ---- Track points, which the progress of a player is measured by ----
+  // ---- Track points, which measure the progress of a player ----
 
-  // Returns the track points from the starting grid to the finish line. `narrows` are the groups of barriers of a slot.
-  trackPoints(narrows = []) {
+  // Returns the track points from the starting grid to the finish line. `barrierGroups` are those of a slot, see barrierGroups().
+  trackPoints(barrierGroups = []) {
     const count = trackPointCount(this.line);
     const spacing = (this.line.length - finishToStart) / (count - 1);
     return Array.from({ length: count }, (_, i) => {
       const s = i * spacing;
       const index = this.#indexAfter(this.start, s);
-      const closeBarriers = narrows.find(({ at }) => Math.abs(at - s) < barrierInfluence);
-      return this.#nodeAt(`TrackPoint_${i}`, index, closeBarriers ? -closeBarriers.side * barrierEvasion : this.#freeLaneAt(index));
+      const closeGroup = barrierGroups.find((group) => Math.abs(group.s - s) < barrierInfluence);
+      const across = closeGroup ? -closeGroup.side * barrierEvasion : this.#freeLaneAt(index);
+      return this.#nodeAt(`TrackPoint_${i}`, index, across);
     });
   }
 
-  // ---- Barriers, which make the road narrower in a different way for each slot ----
+  // ---- Barriers, which make the road narrower in other places for each slot ----
 
-  // Chooses where the groups of barriers of a slot stand: up to one in each third of the lap, always on a straight.
-  // Returns { at, side }: metres after the start, and -1 for the left or 1 for the right side of the road.
-  narrows(slot) {
+  // Chooses where the groups of barriers of a slot stand: up to one group in each third of the lap, always on a straight.
+  // Returns { s, side }. `s` is the position of the first barrier. `side` is -1 for the left and 1 for the right side of the road.
+  barrierGroups(slot) {
     const random = new Random(`${this.source.seed} slot ${slot}`);
-    const straights = this.#straightsForBarriers();
-    const third = this.line.length / 3;
-    return [0, 1, 2].flatMap((part) => {
-      const candidates = straights.filter((at) => Math.floor(at / third) === part).flatMap((at) => [{ at, side: -1 }, { at, side: 1 }]);
-      // Cars that land on the other side of the road need time to come back, so the larger distance is preferred.
-      const farFromRamps = candidates.filter((place) => this.#isClearOfPickups(place, ramps.flight, ramps.flight + 20));
-      const possible = farFromRamps.length ? farFromRamps : candidates.filter((place) => this.#isClearOfPickups(place, ramps.shortFlight, 45));
-      return possible.length ? [random.pick(possible)] : [];
+    const thirdOfLap = this.line.length / 3;
+    const candidates = this.#positionsOnStraights().flatMap((s) => [{ s, side: -1 }, { s, side: 1 }]);
+    return [0, 1, 2].flatMap((third) => {
+      const candidatesInThird = candidates.filter(({ s }) => Math.floor(s / thirdOfLap) === third);
+      return this.#chooseBarrierGroup(random, candidatesInThird) ?? [];
     });
   }
 
-  // Returns metres after the start.
-  #straightsForBarriers() {
-    const straights = [];
+  // Returns one of the candidates at random, or undefined if none of them is far enough from ramps and pickups.
+  #chooseBarrierGroup(random, candidates) {
+    // Cars may land on the other side of the road and need time to come back. So the larger distance to ramps is preferred.
+    const farFromRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.flight, behindRampOnOtherSide: ramps.flight + 20 }));
+    if (farFromRamps.length) return random.pick(farFromRamps);
+    const closerToRamps = candidates.filter((group) => this.#isClearOfPickups(group, { behindRamp: ramps.shortFlight, behindRampOnOtherSide: 45 }));
+    return closerToRamps.length ? random.pick(closerToRamps) : undefined;
+  }
+
+  // Returns the positions on straights where barriers could stand, in metres after the starting grid.
+  #positionsOnStraights() {
+    const positions = [];
     for (let s = 140; s < this.line.length - finishToStart - 120; s += 10) {
       const index = this.#indexAfter(this.start, s);
       const isStraight = this.#turnBetween(this.#indexAfter(index, -40), this.#indexAfter(index, 40)) < 4;
-      if (isStraight && !isAtRoadworks(this.line, this.source, index, 60)) straights.push(s);
+      if (isStraight && !isAtRoadworks(this.line, this.source, index, 60)) positions.push(s);
     }
-    return straights;
+    return positions;
   }
 
-  // Returns true if barriers would neither stand on a pickup nor too close to a ramp.
-  // The last two arguments are the metres that stay free behind a ramp, on the ramp's own side of the road and on the other side.
-  #isClearOfPickups({ at, side }, behindRamp, behindRampOnOtherSide) {
-    const groupLength = 16;
+  // Returns true if a group of barriers would neither stand on a pickup nor too close to a ramp.
+  // `behindRamp` is how much road has to be free behind a ramp if the barriers stand on the same side of the road.
+  #isClearOfPickups({ s: groupStart, side }, { behindRamp, behindRampOnOtherSide }) {
+    const groupEnd = groupStart + 2 * barrierSpacing;
     const pickupDistance = 10;
-    const isAtBarriers = ({ s, across }) => Math.sign(across) === side && s > at - pickupDistance && s < at + groupLength + pickupDistance;
+    const isAtBarriers = ({ s, across }) => Math.sign(across) === side && s > groupStart - pickupDistance && s < groupEnd + pickupDistance;
     if (pads.some((name) => this.placed[name].some(isAtBarriers))) return false;
 
     return this.ramps.every((ramp) => {
-      const rampAt = (this.line.distance(ramp.at) - this.start * this.line.step + this.line.length) % this.line.length;
+      const rampS = (this.line.distance(ramp.at) - this.start * this.line.step + this.line.length) % this.line.length;
       const isOnSameSide = Math.sign(ramp.across) === side;
-      const isWellBefore = at + groupLength < rampAt - 40;
-      const isWellBehind = at > rampAt + (isOnSameSide ? behindRamp : behindRampOnOtherSide);
+      const isWellBefore = groupEnd < rampS - 40;
+      const isWellBehind = groupStart > rampS + (isOnSameSide ? behindRamp : behindRampOnOtherSide);
       return isWellBefore || isWellBehind;
     });
   }
 
-  // Returns the nodes of all barriers. A group has three, and each stands further into the road than the one before.
-  barriers(narrows) {
-    return narrows.flatMap(({ at, side }, group) => [0, 1, 2].map((row) => {
-      const index = this.#indexAfter(this.start, at + row * 8);
-      const across = this.line.sample(index).half - 0.4 - row * 0.45;
-      return { ...this.#nodeAt(`Barrier_${group}_${row}`, index, side * across), template: 'tracks/barrier.json' };
+  // Returns the nodes of all barriers. A group has three barriers, and each stands further into the road than the one before.
+  barriers(barrierGroups) {
+    return barrierGroups.flatMap(({ s, side }, group) => [0, 1, 2].map((i) => {
+      const index = this.#indexAfter(this.start, s + i * barrierSpacing);
+      const fromEdge = 0.4 + i * 0.45;
+      const across = side * (this.line.sample(index).half - fromEdge);
+      return { ...this.#nodeAt(`Barrier_${group}_${i}`, index, across), template: 'tracks/barrier.json' };
     }));
   }
 
   roadworks() {
-    return roadworksBarriers(this.line, this.source, (...position) => this.#nodeAt(...position));
+    return roadworksBarriers(this.line, this.source, (name, index, across) => this.#nodeAt(name, index, across));
   }
 
   pickups() {
@@ -170,12 +175,15 @@ export class RaceLayout {
 
   // ---- Checkpoints, which the ranks in a race are calculated from ----
 
-  // Returns checkpoints about every 30 metres, from shortly after the starting grid to the finish line.
+  // Returns a node with checkpoints about every 30 metres, from shortly after the starting grid to the finish line.
   checkPoints() {
-    const firstAt = 40; // metres after the start
-    const distance = this.line.length - finishToStart - firstAt;
-    const count = Math.round(distance / 30) + 1;
-    const nodes = Array.from({ length: count }, (_, i) => this.#nodeAt(`CheckPoint_${i}`, this.#indexAfter(this.start, firstAt + (i * distance) / (count - 1))));
+    const first = 40; // metres after the starting grid
+    const firstToLast = this.line.length - finishToStart - first;
+    const count = Math.round(firstToLast / 30) + 1;
+    const nodes = Array.from({ length: count }, (_, i) => {
+      const s = first + (i * firstToLast) / (count - 1);
+      return this.#nodeAt(`CheckPoint_${i}`, this.#indexAfter(this.start, s));
+    });
     return {
       name: `Track_${this.number}`,
       active: false,
@@ -183,18 +191,20 @@ export class RaceLayout {
       children: nodes.map((node, i) => {
         const previous = nodes.at(i - 1).position;
         const [distanceX, distanceZ] = [0, 2].map((axis) => Math.abs(node.position[axis] - previous[axis]));
-        return { ...node, components: [{ type: 'CheckPoint', checkPointType: distanceX > distanceZ ? 'X_AXIS' : 'Z_AXIS' }] };
+        const mainDirection = distanceX > distanceZ ? 'X_AXIS' : 'Z_AXIS'; // of the road at this checkpoint
+        return { ...node, components: [{ type: 'CheckPoint', checkPointType: mainDirection }] };
       }),
     };
   }
 
   // ---- Lanes ----
+  // `way` is 1 for lanes in the direction of the race, and -1 for oncoming traffic.
 
   // Returns the indices of way points for one lap. They are closer together in bends.
   #wayPointsFrom(start, way) {
-    const maxDistance = 26;      // metres
+    const maxDistance = 26;      // metres between two points
     const maxTurn = 17;          // degrees between two points
-    const gapBeforeFirst = 34;   // metres between the last point and the first one, so that no driver mistakes one for the other
+    const gapBeforeFirst = 34;   // metres from the last point to the first one, so that no driver mistakes one for the other
     const indices = [start];
     let last = start;
     for (let i = 1; i < this.line.count - gapBeforeFirst / this.line.step; i += 1) {
@@ -207,7 +217,7 @@ export class RaceLayout {
     return indices;
   }
 
-  // Returns where the traffic drives, in metres to the right of the middle, as seen by the driver. It avoids roadworks and ramps.
+  // Returns where the traffic drives, in metres to the right of the middle, as seen by the driver. The traffic avoids roadworks and ramps.
   #trafficLane(sample, way) {
     const free = this.#freeLaneAt(sample.index);
     if (free) return free * way;
@@ -224,13 +234,13 @@ export class RaceLayout {
     return usualLane;
   }
 
-  // Returns a node with way points that computer-controlled cars follow. `across(sample)` says where they drive, and
-  // `flags(sample)` returns further fields of a way point.
-  #circuit(name, laneID, { across, way = this.way, flags = () => ({}), start = this.start }) {
+  // Returns a node with way points that computer-controlled cars follow. `across(sample)` returns where on the road they drive.
+  // `flags(sample)` returns additional fields of a way point. `start` is the index of the first way point.
+  #circuit(name, laneID, { across, way = 1, flags = () => ({}), start = this.start }) {
     const samples = this.#wayPointsFrom(start, way).map((index) => ({ index, sample: this.line.sample(index) }));
     const children = samples.map(({ index, sample }, i) => ({
       ...this.#nodeAt(`WayPoint ${i}`, index, across(sample), way),
-      components: [{ type: 'CircuitPoint', circuitWay: compassWay(this.#directionAt(sample, way)) }],
+      components: [{ type: 'CircuitPoint', circuitWay: compassWay(directionAt(sample, way)) }],
     }));
     const wayPoints = samples.map(({ sample }, i) => {
       const isSharpBend = Math.abs(sample.curve) > 1 / 50;
@@ -239,19 +249,25 @@ export class RaceLayout {
     return { name, components: [{ type: 'WaypointCircuit', trackID: this.number - 1, laneID, wayPoints }], children };
   }
 
+  // Returns the circuits for traffic in both directions, and for bots.
   circuits() {
-    const isWide = (sample) => sample.half * 2 >= widthForFourBots;
     return [
-      this.#circuit('ForwardCircuit', 0, { across: (sample) => this.#trafficLane(sample, this.way) }),
-      this.#circuit('BackwardCircuit', 1, { across: (sample) => this.#trafficLane(sample, -this.way), way: -this.way }),
-      // Each bot keeps to a line of its own, up to 10 metres to the left and 5 metres to the right of this one, and half as much
-      // again at brake points. The circuit begins far before the first cars of the grid, so that they reach their lines gradually.
-      this.#circuit('BotCircuit', 2, {
-        start: this.#indexAfter(this.start, 45),
-        across: (sample) => this.#freeLaneAt(sample.index) || (isWide(sample) ? 2.5 : 0),
-        flags: (sample) => (isWide(sample) && !this.#freeLaneAt(sample.index) ? { isBrakePoint: false } : { isStraightPoint: true }),
-      }),
+      this.#circuit('ForwardCircuit', 0, { across: (sample) => this.#trafficLane(sample, 1) }),
+      this.#circuit('BackwardCircuit', 1, { across: (sample) => this.#trafficLane(sample, -1), way: -1 }),
+      this.#botCircuit(),
     ];
+  }
+
+  // Returns the circuit for up to four bots. Where there is room, they drive side by side: 10 metres and 5 metres to the left of the
+  // circuit, on it, and 5 metres to its right. At straight points, all of them drive through the same point.
+  #botCircuit() {
+    const acrossWithRoom = 2.5; // so that the four bots are in the middle of the road
+    const hasRoom = (sample) => sample.half * 2 >= widthForFourBots && !this.#freeLaneAt(sample.index);
+    return this.#circuit('BotCircuit', 2, {
+      start: this.#indexAfter(this.start, 45), // ahead of the starting grid, so that the bots move apart gradually
+      across: (sample) => (hasRoom(sample) ? acrossWithRoom : this.#freeLaneAt(sample.index)),
+      flags: (sample) => (hasRoom(sample) ? { isBrakePoint: false } : { isStraightPoint: true }), // at brake points, bots are further apart
+    });
   }
 
   // Returns the triggers that lead bots into shortcuts, and those that make cars wait at roadworks.
@@ -259,7 +275,7 @@ export class RaceLayout {
     const botCircuit = circuits.find(({ name }) => name === 'BotCircuit');
     return [
       ...shortcutTriggers(this.line, this.source, botCircuit),
-      ...roadworksZones(this.line, this.source, (...position) => this.#nodeAt(...position)),
+      ...roadworksZones(this.line, this.source, (name, index, across) => this.#nodeAt(name, index, across)),
     ];
   }
 
@@ -268,9 +284,9 @@ export class RaceLayout {
   // "r" is how far the road can be used on both sides of the point. The game expects two digits for each.
   aiWayPoints() {
     const reachedDistance = 10;
-    const indices = this.#wayPointsFrom(this.start, this.way);
-    const distances = indices.map((index) => Math.abs(index - this.start) * this.line.step);
-    const curves = Array.from({ length: this.line.count }, (_, i) => this.line.sample(this.start + i * this.way).curve * this.way);
+    const indices = this.#wayPointsFrom(this.start, 1);
+    const distances = indices.map((index) => (index - this.start) * this.line.step);
+    const curves = Array.from({ length: this.line.count }, (_, i) => this.line.sample(this.start + i).curve);
     return {
       name: 'AiWaypoints',
       components: [{ type: 'WaypointsDataHandler', splitTrack: splitIntoZones(distances, curves, this.line.step) }],
@@ -283,14 +299,15 @@ export class RaceLayout {
 
   // ---- Beside the road ----
 
-  // Returns random positions on both sides of the road, about `every` so many metres, for which `fits(sample, rule, width)` is true.
-  #positionsBesideRoad(sideAt, every, fits) {
+  // Returns random positions on both sides of the road for which `hasRoom(sample, rule, width)` is true. They are about `distance`
+  // metres apart. `sign` is -1 for the left side and 1 for the right side.
+  #positionsBesideRoad(sideAt, distance, hasRoom) {
     const positions = [];
-    for (let s = 150; s < this.line.length - 150; s += every * this.random.between(0.7, 1.3)) {
+    for (let s = 150; s < this.line.length - 150; s += distance * this.random.between(0.7, 1.3)) {
       const index = this.#indexAfter(this.start, s);
       const side = this.random.pick(['left', 'right']);
       const { rule, width } = sideAt(index, side);
-      if (fits(this.line.sample(index), rule, width)) positions.push({ index, sign: side === 'left' ? -1 : 1 });
+      if (hasRoom(this.line.sample(index), rule, width)) positions.push({ index, sign: side === 'left' ? -1 : 1 });
     }
     return positions;
   }
@@ -301,15 +318,16 @@ export class RaceLayout {
     return {
       name: 'ParkedCars',
       children: this.#positionsBesideRoad(sideAt, 60, hasRoom).map(({ index, sign }, i) => ({
-        ...this.#nodeAt(`ParkedCar_${i}`, index, sign * (this.line.sample(index).half + 1.9), 1),
+        ...this.#nodeAt(`ParkedCar_${i}`, index, sign * (this.line.sample(index).half + 1.9)),
         template: this.random.pick(templates),
       })),
     };
   }
 
+  // Returns the people beside the road. `posts` are things that stand there already: { place, size }.
   characters(sideAt, posts) {
-    const { line, source, start, way } = this;
-    return placePeople({ line, source, sideAt, posts, start, way });
+    const { line, source, start } = this;
+    return placePeople({ line, source, sideAt, posts, start });
   }
 
   // ---- Errors in the source of a track ----
@@ -323,8 +341,10 @@ export class RaceLayout {
     };
 
     expect(line.length >= minLapLength && line.length <= maxLapLength, `a lap is ${Math.round(line.length)} m; it should have ${minLapLength} to ${maxLapLength}`);
-    const startTurn = this.#turnOfStartStraight();
-    expect(startTurn <= 10, `the road turns by ${Math.round(startTurn)} degrees between the finish line and the grid ${finishToStart} m after it`);
+
+    // From a little before the finish line to a little after the starting grid
+    const startTurn = this.#turnBetween(this.#indexAfter(this.finish, -14), this.#indexAfter(this.finish, finishToStart + 20));
+    expect(startTurn <= maxTurnAtStart, `the road turns by ${Math.round(startTurn)} degrees between the finish line and the grid ${finishToStart} m after it`);
     for (const { name, children } of this.circuits())
       expect(children.length >= minWayPoints && children.length <= maxWayPoints, `${name} has ${children.length} way points; it should have ${minWayPoints} to ${maxWayPoints}`);
     expect(this.checkPoints().children.length <= maxCheckPoints, 'there are too many checkpoints to be sent');
@@ -334,7 +354,7 @@ export class RaceLayout {
     for (const { at, across, width = defaultRampWidth } of this.source.ramps ?? [])
       expect(Math.abs(across) - width / 2 >= minBesideLane, `the ramp at "${at}" reaches so near the middle that the traffic cannot pass it`);
     const closeSamples = this.#findRoadBesideItself();
-    expect(!closeSamples, `the road passes itself at ${closeSamples?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that cars are taken for others' places`);
+    expect(!closeSamples, `the road passes itself at ${closeSamples?.map(({ s }) => Math.round(s)).join(' and ')} m, so close that the game could confuse both parts`);
     return complaints;
   }
 
@@ -354,7 +374,10 @@ export class RaceLayout {
   }
 }
 
-// Returns the main direction of a way point, as the component CircuitPoint names it.
+// Returns the driving direction at a sample. `way` is 1 in the direction of the race, and -1 for oncoming traffic.
+const directionAt = (sample, way) => sample.forward.map((part) => part * way);
+
+// Returns the name that the component CircuitPoint uses for a direction.
 function compassWay([x, , z]) {
   const isAlongZ = Math.abs(z) >= Math.abs(x);
   if (isAlongZ) return z > 0 ? 'Forward' : 'Backward';

@@ -62,8 +62,8 @@ function trackSet(layout, parkedCars, people) {
 
 // Returns the nodes of one slot. Each slot has its own barriers on the road, and track points that lead around them.
 function pointsAndBarriers(layout, slot) {
-  const narrows = layout.narrows(slot);
-  return { name: `Slot_${slot + 1}`, trackPoints: layout.trackPoints(narrows), barriers: layout.barriers(narrows) };
+  const barrierGroups = layout.barrierGroups(slot);
+  return { name: `Slot_${slot + 1}`, trackPoints: layout.trackPoints(barrierGroups), barriers: layout.barriers(barrierGroups) };
 }
 
 function racePoints(slots) {

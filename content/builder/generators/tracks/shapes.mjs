@@ -1,13 +1,15 @@
 // Small helpers for the generators that put buildings and props together from simple shapes.
 //
-// Coordinates are metres: x to the right, y up, z forward. The first argument of most shapes is a material:
+// Coordinates are metres: x to the right, y up, z forward. Most shapes face +z. Seen from there, +x is on the left.
+//
+// The usual materials are:
 //   'building'  painted surfaces
 //   'window'    glass
 //   'light'     surfaces that glow in their colour
 //   'poster'    the picture with all posters, see posters.mjs
 import { circle } from '../../lib/mesh.mjs';
 
-// Adds a box. It reaches from the first to the second value of each axis: { x: [left, right], y: [bottom, top], z: [back, front] }.
+// Adds a box. `x`, `y` and `z` are its lowest and its highest position along each axis, for example { x: [-1, 1], y: [0, 2], z: [3, 4] }.
 // `faces` can leave out faces that nobody sees ({ bottom: false, top: false }) and give the top its own `topColour`.
 export function addBox(mesh, material, colour, { x, y, z }, faces) {
   mesh.box(material, colour, [x[0], y[0], z[0]], [x[1], y[1], z[1]], faces);
@@ -16,7 +18,7 @@ export function addBox(mesh, material, colour, { x, y, z }, faces) {
 // Returns a range for `addBox`: `halfSize` metres to both sides of `middle`.
 export const around = (middle, halfSize) => [middle - halfSize, middle + halfSize];
 
-// Returns a range for `addBox`: `halfSize` metres to both sides of the origin.
+// Returns a range for `addBox`: `halfSize` metres to both sides of 0.
 export const centred = (halfSize) => [-halfSize, halfSize];
 
 // Returns the corners of a level rectangle around the y axis, clockwise as seen from above.

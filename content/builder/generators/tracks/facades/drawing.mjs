@@ -1,9 +1,9 @@
-// What all strips of the facade picture are drawn with. Coordinates are pixels: x to the right, y down.
+// Shared by the files that draw the strips of the facade picture. Coordinates are pixels: x to the right, y down.
 
 export const pictureWidth = 2048;
 export const pictureHeight = 1024;
 
-// The kinds of surfaces in the picture. The shader "facade" treats each in its own way. The picture's alpha stores them.
+// The kinds of surfaces in the picture. The picture's alpha stores them for the shader "facade", which treats each in its own way.
 export const wall = 0;   // takes the colour of the building
 export const opaque = 1; // keeps the colour of the picture
 export const glass = 2;  // reflects the sky
@@ -14,11 +14,11 @@ export class Drawing {
   colourShapes = [];
   surfaceShapes = [];
 
-  // Adds a shape. `svg` returns its SVG element for a fill attribute.
-  addShape(surface, colour, svg) {
-    const grey = surface * 85;
-    this.colourShapes.push(svg(`fill="${colour}"`));
-    this.surfaceShapes.push(svg(`fill="rgb(${grey},${grey},${grey})"`));
+  // Adds a shape. `elementWith(fill)` returns its SVG element with the given fill attribute.
+  addShape(surface, colour, elementWith) {
+    const grey = surface * 85; // 0, 85, 170 or 255
+    this.colourShapes.push(elementWith(`fill="${colour}"`));
+    this.surfaceShapes.push(elementWith(`fill="rgb(${grey},${grey},${grey})"`));
   }
 
   rectangle(surface, colour, { x, y, width, height, cornerRadius = 0 }) {
@@ -44,7 +44,7 @@ export const dimRooms = ['#2B3560', '#333B66', '#262E55', '#3A4470'];
 export const leafColours = ['#3F9A5B', '#57A84E', '#2F8A66'];
 export const flowerColours = ['#F0384B', '#FFC93C', '#FF7AA8', '#FFFFFF'];
 
-// Draws a pane of glass with a lit or a dark room behind it. Returns true if the room is lit.
+// Draws a pane of glass with a lit or a dark room behind it. `chanceOfLight` is from 0 to 1. Returns true if the room is lit.
 export function drawPane(drawing, random, area, chanceOfLight) {
   const isLit = random.chance(chanceOfLight);
   const colour = random.pick(isLit ? warmRooms : dimRooms);

@@ -7,8 +7,8 @@ const clothColours = ['#F1E3D2', '#E98BA6', '#7FB5D8', '#F0C46A', '#B7D3A0', '#D
 
 // ---- Town houses ----
 
-// Draws the two kinds of floors that town houses have: `houseStrip` with ordinary windows, `frenchStrip` with windows down to
-// the floor and a railing before them.
+// Draws the two kinds of floors that town houses have. `houseStrip` gets ordinary windows. `frenchStrip` gets windows that reach
+// down to the floor, with a railing in front of them.
 export function drawHouses(drawing, random, houseStrip, frenchStrip) {
   drawPlaster(drawing, random, houseStrip, 4);
   for (const middle of bayMiddles(houseStrip))
@@ -19,20 +19,22 @@ export function drawHouses(drawing, random, houseStrip, frenchStrip) {
     drawHouseWindow(drawing, random, middle, { width: 62, top: frenchStrip.top + 18, height: 96, hasRailing: true });
 }
 
+// Returns the x in the middle of each bay.
 function bayMiddles({ bayCount }) {
   const bayWidth = pictureWidth / bayCount;
   return Array.from({ length: bayCount }, (_, i) => bayWidth / 2 + i * bayWidth);
 }
 
-// Draws a plastered wall with level grooves, a ledge at its lower edge, the shadow of the next ledge, and faint stains.
-function drawPlaster(drawing, random, { top, height }, courseCount) {
+// Draws a plastered wall with faint stains. Level grooves divide it into `bandCount` bands. At its lower edge is a ledge, and at its
+// upper edge the shadow of the ledge that belongs to the storey above.
+function drawPlaster(drawing, random, { top, height }, bandCount) {
   const wholeWidth = { x: 0, width: pictureWidth };
   drawing.rectangle(wall, '#F4F4F4', { ...wholeWidth, y: top, height });
-  for (let course = 1; course < courseCount; course += 1) drawing.rectangle(wall, '#E6E6E6', { ...wholeWidth, y: top + (height * course) / courseCount, height: 1.5 });
+  for (let band = 1; band < bandCount; band += 1) drawing.rectangle(wall, '#E6E6E6', { ...wholeWidth, y: top + (height * band) / bandCount, height: 1.5 });
 
   drawing.rectangle(wall, '#FFFFFF', { ...wholeWidth, y: top + height - 7, height: 7 }); // ledge
-  drawing.rectangle(wall, '#C4C4C8', { ...wholeWidth, y: top, height: 6 });              // its shadow, dark and then lighter
-  drawing.rectangle(wall, '#DDDDE0', { ...wholeWidth, y: top + 6, height: 5 });
+  drawing.rectangle(wall, '#C4C4C8', { ...wholeWidth, y: top, height: 6 });              // dark part of the shadow
+  drawing.rectangle(wall, '#DDDDE0', { ...wholeWidth, y: top + 6, height: 5 });          // lighter part of the shadow
 
   const stainCount = 26;
   for (let i = 0; i < stainCount; i += 1)
@@ -44,7 +46,7 @@ function drawPlaster(drawing, random, { top, height }, courseCount) {
     });
 }
 
-// Draws a window with its frame, the room behind it, and a railing or a sill before it. `middle` is its x.
+// Draws a window with its frame, the room behind it, and a railing or a sill in front of it. `middle` is the x of its middle.
 function drawHouseWindow(drawing, random, middle, { width, top, height, hasRailing }) {
   const left = middle - width / 2;
   const pane = { x: left, y: top, width, height };
@@ -54,15 +56,15 @@ function drawHouseWindow(drawing, random, middle, { width, top, height, hasRaili
   drawing.rectangle(opaque, frameShadow, { x: left - 2, y: top - 2, width: width + 4, height: 3 });
   drawWindowContents(drawing, random, pane);
 
-  const crossbarHeight = height * (hasRailing ? 0.28 : 0.46); // from the upper edge
+  const crossbarY = top + height * (hasRailing ? 0.28 : 0.46);
   drawing.rectangle(opaque, frameColour, { x: middle - 1.6, y: top, width: 3.2, height });
-  drawing.rectangle(opaque, frameColour, { x: left, y: top + crossbarHeight, width, height: 3 });
+  drawing.rectangle(opaque, frameColour, { x: left, y: crossbarY, width, height: 3 });
 
   if (hasRailing) drawRailing(drawing, pane);
   else drawWindowSill(drawing, random, pane);
 }
 
-// Draws the room behind a window, with curtains, a blind, or furniture if nothing hides it.
+// Draws the room behind a window, and in most windows curtains or a blind. Without them, a lit room shows its furniture.
 function drawWindowContents(drawing, random, pane) {
   const isLit = drawPane(drawing, random, pane, 0.42);
   const clothColour = random.pick(clothColours);
@@ -73,11 +75,11 @@ function drawWindowContents(drawing, random, pane) {
 }
 
 function drawCurtains(drawing, { x: left, y: top, width, height }, surface, clothColour) {
-  for (const { edge, inwards } of [{ edge: left, inwards: 1 }, { edge: left + width, inwards: -1 }]) {
+  for (const { outerX, inwards } of [{ outerX: left, inwards: 1 }, { outerX: left + width, inwards: -1 }]) {
     const upperEdge = `h${inwards * width * 0.34}`;
     const innerEdge = `q${-inwards * width * 0.08} ${height * 0.5} ${-inwards * width * 0.2} ${height}`;
     const lowerEdge = `h${-inwards * width * 0.14}`;
-    drawing.outline(surface, clothColour, `M${edge} ${top}${upperEdge}${innerEdge}${lowerEdge}z`);
+    drawing.outline(surface, clothColour, `M${outerX} ${top}${upperEdge}${innerEdge}${lowerEdge}z`);
   }
 }
 
@@ -86,19 +88,20 @@ function drawBlind(drawing, { x, y, width }, length, clothColour) {
   for (let fold = 5; fold < length; fold += 6) drawing.rectangle(opaque, '#00000022', { x, y: y + fold, width, height: 1.5 });
 }
 
+// Draws the furniture of a lit living room.
 function drawLivingRoom(drawing, { x, y, width, height }) {
   drawing.rectangle(lit, '#A8623C', { x: x + width * 0.55, y: y + height * 0.2, width: width * 0.26, height: height * 0.22 }); // picture
-  drawing.ellipse(lit, lampGlow, { x: x + width * 0.28, y: y + height * 0.34, radiusX: 6, radiusY: 5 });
+  drawing.ellipse(lit, lampGlow, { x: x + width * 0.28, y: y + height * 0.34, radiusX: 6, radiusY: 5 }); // lamp
   drawing.rectangle(lit, '#8A5638', { x: x + width * 0.1, y: y + height * 0.74, width: width * 0.6, height: height * 0.26 }); // sofa
 }
 
 function drawRailing(drawing, { x: left, y: top, width, height }) {
   for (let barX = left - 4; barX <= left + width + 4; barX += 6) drawing.rectangle(opaque, dark, { x: barX, y: top + height * 0.56, width: 1.8, height: height * 0.44 + 2 });
-  drawing.rectangle(opaque, dark, { x: left - 7, y: top + height * 0.55, width: width + 14, height: 3 });                // handrail
-  drawing.rectangle(opaque, frameShadow, { x: left - 9, y: top + height + 2, width: width + 18, height: 5 }); // slab below it
+  drawing.rectangle(opaque, dark, { x: left - 7, y: top + height * 0.55, width: width + 14, height: 3 });     // handrail
+  drawing.rectangle(opaque, frameShadow, { x: left - 9, y: top + height + 2, width: width + 18, height: 5 }); // slab below the railing
 }
 
-// Draws the sill, and on some of them a box of flowers.
+// Draws the sill of a window. Some have a box of flowers on them.
 function drawWindowSill(drawing, random, { x: left, y: top, width, height }) {
   const bottom = top + height;
   drawing.rectangle(opaque, frameColour, { x: left - 9, y: bottom + 3, width: width + 18, height: 5 });
@@ -106,7 +109,7 @@ function drawWindowSill(drawing, random, { x: left, y: top, width, height }) {
 
   const hasFlowers = random.chance(0.3);
   if (!hasFlowers) return;
-  drawing.rectangle(opaque, '#9A5A3C', { x: left - 2, y: bottom - 5, width: width + 4, height: 9 });
+  drawing.rectangle(opaque, '#9A5A3C', { x: left - 2, y: bottom - 5, width: width + 4, height: 9 }); // box
   for (let i = 0; i < 9; i += 1)
     drawing.ellipse(opaque, random.pick(i % 2 ? leafColours : flowerColours), { x: left + 2 + i * (width / 8.5), y: bottom - 7 - random.between(0, 4), radiusX: 4.5 });
 }

@@ -5,7 +5,7 @@ const frameColour = '#2B3050';
 const pillarColour = '#DDD6DC';
 const handleColour = '#C9CEE0';
 
-// The signs above the entrances, from left to right. A bay without a sign has no entrance, but shows the hall.
+// The sign of each bay, from left to right. Bays with a sign have an entrance. The others are windows.
 const signs = ['OTTRIX', '', 'HOTEL', '', 'NIMBRO', '', 'GALLERY', ''];
 
 // Draws all lobbies side by side, with pillars between them.
@@ -16,17 +16,21 @@ export function drawLobbies(drawing, random, { top, height }) {
   signs.forEach((sign, i) => {
     const bay = { left: i * width, width, top, height, bottom };
     drawHall(drawing, bay, ['#F7D9A0', '#FFE3B0', '#F5CC94'][i % 3]);
-    if (sign) drawEntrance(drawing, bay, sign);
-    else drawGuests(drawing, random, bay);
+    if (sign) {
+      drawEntrance(drawing, bay, sign);
+    } else {
+      drawPeopleAndPlants(drawing, random, bay);
+      drawWindowBars(drawing, bay);
+    }
     drawing.rectangle(opaque, pillarColour, { x: bay.left - 9, y: top, width: 18, height });
-    drawing.rectangle(opaque, '#A9A2B4', { x: bay.left + 4, y: top, width: 5, height }); // its shaded side
+    drawing.rectangle(opaque, '#A9A2B4', { x: bay.left + 4, y: top, width: 5, height }); // shaded side of the pillar
   });
-  drawing.rectangle(opaque, pillarColour, { x: pictureWidth - 9, y: top, width: 9, height }); // left half of the first pillar: the picture repeats
+  drawing.rectangle(opaque, pillarColour, { x: pictureWidth - 9, y: top, width: 9, height }); // left half of the first pillar, because the picture repeats
   drawing.rectangle(opaque, frameColour, { x: 0, y: bottom - 8, width: pictureWidth, height: 8 });
   drawing.rectangle(opaque, '#E9E2E6', { x: 0, y: top, width: pictureWidth, height: 7 });
 }
 
-// Draws the lit hall behind the glass, with its floor and a lamp.
+// Draws the lit hall behind the glass: its wall, its floor and a lamp.
 function drawHall(drawing, { left, width, top, height, bottom }, wallColour) {
   drawing.rectangle(lit, wallColour, { x: left + 12, y: top + 40, width: width - 24, height: height - 48 });
   drawing.rectangle(lit, '#C99A6A', { x: left + 12, y: bottom - 40, width: width - 24, height: 32 });
@@ -37,13 +41,13 @@ function drawHall(drawing, { left, width, top, height, bottom }, wallColour) {
 function drawEntrance(drawing, { left, width, top, bottom }, sign) {
   const middle = left + width / 2;
   drawing.rectangle(opaque, frameColour, { x: middle - 44, y: bottom - 122, width: 88, height: 122 });
-  for (const x of [middle - 38, middle + 4]) drawing.rectangle(lit, '#FFF0CC', { x, y: bottom - 112, width: 34, height: 110 });
-  for (const x of [middle - 8, middle + 6]) drawing.rectangle(opaque, handleColour, { x, y: bottom - 70, width: 2.5, height: 22 });
+  for (const x of [middle - 38, middle + 4]) drawing.rectangle(lit, '#FFF0CC', { x, y: bottom - 112, width: 34, height: 110 });       // glass
+  for (const x of [middle - 8, middle + 6]) drawing.rectangle(opaque, handleColour, { x, y: bottom - 70, width: 2.5, height: 22 }); // handle
   drawing.text(lit, '#FFFFFF', { x: middle, y: top + 33, size: 30, words: sign });
 }
 
-// Draws three people or potted plants in the hall, and the bars of the glass before them.
-function drawGuests(drawing, random, { left, width, top, height, bottom }) {
+// Draws three things in the hall. Each is a person or a potted plant.
+function drawPeopleAndPlants(drawing, random, { left, bottom }) {
   for (let i = 0; i < 3; i += 1) {
     const x = left + 50 + i * 70;
     const isPerson = random.chance(0.6);
@@ -56,6 +60,9 @@ function drawGuests(drawing, random, { left, width, top, height, bottom }) {
       drawing.ellipse(lit, '#57A84E', { x: x - 5, y: bottom - 46, radiusX: 8, radiusY: 10 });
     }
   }
+}
+
+function drawWindowBars(drawing, { left, width, top, height }) {
   for (let bar = 1; bar < 3; bar += 1)
     drawing.rectangle(opaque, frameColour, { x: left + 12 + ((width - 24) * bar) / 3 - 1.5, y: top + 40, width: 3, height: height - 48 });
 }

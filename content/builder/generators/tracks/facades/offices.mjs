@@ -9,14 +9,16 @@ export function drawOfficeRibbon(drawing, random, { top, height }) {
 
   drawing.rectangle(wall, '#F2F2F2', { ...wholeWidth, y: top, height });
   drawing.rectangle(wall, '#FFFFFF', { ...wholeWidth, y: top + 100, height: 6 }); // ledge below the glass
-  drawing.rectangle(wall, '#C9C9CF', { ...wholeWidth, y: top + 14, height: 5 });  // shadow above it
+  drawing.rectangle(wall, '#C9C9CF', { ...wholeWidth, y: top + 14, height: 5 });  // shadow above the glass
   drawing.rectangle(opaque, dark, { ...wholeWidth, y: top + 19, height: 82 });    // frame
 
   for (let i = 0; i < officeCount; i += 1) drawOffice(drawing, random, i * officeWidth, top);
-  for (let i = 0; i < officeCount / 2; i += 1) drawing.rectangle(opaque, '#8E95B4', { x: i * officeWidth * 2 - 3, y: top + 18, width: 6, height: 84 }); // posts
+
+  // A post after every second office
+  for (let i = 0; i < officeCount; i += 2) drawing.rectangle(opaque, '#8E95B4', { x: i * officeWidth - 3, y: top + 18, width: 6, height: 84 });
 }
 
-// Draws an office behind the glass. Lit ones show lamps, a desk and sometimes a screen with a person. Some dark ones have a blind.
+// Draws an office behind the glass. Lit offices show lamps, a desk, and often a screen and a person. Some dark offices have a blind.
 function drawOffice(drawing, random, left, top) {
   const isLit = drawPane(drawing, random, { x: left + 2, y: top + 21, width: 60, height: 77 }, 0.34);
   if (isLit) {

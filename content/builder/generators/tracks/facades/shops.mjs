@@ -4,7 +4,7 @@ import { dark, flowerColours, lampGlow, leafColours, lit, opaque, pictureWidth, 
 const woodColour = '#8A5638';
 
 // ---- Goods on shelves ----
-// Each function draws one piece. `x` is its middle, and `floor` the height of the shelf.
+// Each function draws one piece. `x` is its middle. `floor` is the y of the shelf that it stands on.
 
 function drawBottle(drawing, random, x, floor) {
   drawing.rectangle(lit, random.pick(['#2F8A66', '#8A2F4B', '#D98A3C']), { x: x - 3, y: floor - 16, width: 7, height: 16, cornerRadius: 2 });
@@ -19,7 +19,7 @@ function drawBooks(drawing, random, x, floor) {
   for (const offset of [-6, -2, 2]) {
     const colour = random.pick(['#F0384B', '#3F6FD9', '#1C9C8F', '#7A5BE0', '#E8A02E']);
     drawing.rectangle(lit, colour, { x: x + offset, y: floor - random.between(13, 20), width: 3.6, height: 20 });
-    drawing.rectangle(lit, woodColour, { x: x + offset, y: floor, width: 4, height: 4 }); // the shelf, where the book reaches below it
+    drawing.rectangle(lit, woodColour, { x: x + offset, y: floor, width: 4, height: 4 }); // the shelf again, which hides the lower end of the book
   }
 }
 
@@ -39,8 +39,8 @@ function drawPottedPlant(drawing, random, x, floor) {
     drawing.ellipse(lit, random.pick([...leafColours, ...flowerColours.slice(0, 3)]), { x: x + offset, y: floor - 13 - random.between(0, 5), radiusX: 4.5 });
 }
 
-// ---- What is in the shop windows ----
-// Each function fills the shop window `pane`: { left, floor, width, height }, of which `floor` is the lower edge.
+// ---- Contents of shop windows ----
+// Each function fills a shop window: { left, floor, width, height }. `floor` is its lower edge.
 
 // Returns a function that fills a window with shelves full of the same goods.
 function shelvesOf(drawPiece, shelfCount) {
@@ -53,7 +53,7 @@ function shelvesOf(drawPiece, shelfCount) {
   };
 }
 
-// Draws dressed dummies.
+// Draws a row of mannequins.
 function drawClothes(drawing, random, { left, floor, width, height }) {
   for (let x = left + 18; x < left + width - 8; x += 30) {
     const clothColour = random.pick(['#F0384B', '#3F6FD9', '#1CC8B7', '#7A5BE0', '#FF8A3D']);
@@ -69,7 +69,7 @@ function drawCafeTables(drawing, random, { left, floor, width }) {
     drawing.ellipse(lit, lampGlow, { x, y: floor - 78, radiusX: 8, radiusY: 6 });
     drawing.rectangle(lit, '#6B4336', { x: x - 0.7, y: floor - 100, width: 1.4, height: 20 }); // cable of the lamp
     drawing.rectangle(lit, '#6B4336', { x: x - 14, y: floor - 26, width: 28, height: 4 });     // table top
-    drawing.rectangle(lit, '#6B4336', { x: x - 1.5, y: floor - 24, width: 3, height: 24 });    // its leg
+    drawing.rectangle(lit, '#6B4336', { x: x - 1.5, y: floor - 24, width: 3, height: 24 });    // table leg
     for (const offset of [-15, 15]) {
       drawing.ellipse(lit, random.pick(['#5A3F46', '#8A5A3C', '#3A3048']), { x: x + offset, y: floor - 46, radiusX: 5.5, radiusY: 6.5 }); // head
       drawing.rectangle(lit, random.pick(['#F0384B', '#3F6FD9', '#1CC8B7', '#F4ECE4']), { x: x + offset - 7, y: floor - 40, width: 14, height: 27, cornerRadius: 4 });
@@ -79,7 +79,7 @@ function drawCafeTables(drawing, random, { left, floor, width }) {
 
 // ---- Shops ----
 
-// The shops from left to right. `colour` is that of the woodwork, and `drawGoods` fills the shop window.
+// The shops from left to right. `colour` is the colour of the woodwork. `drawGoods` fills the shop window.
 const shops = [
   { name: 'MIRA BAKES', colour: '#B5483A', textColour: '#FFE3B8', drawGoods: shelvesOf(drawLoaf, 3) },
   { name: 'VELO VINO', colour: '#2F4A3C', textColour: '#F0C46A', drawGoods: shelvesOf(drawBottle, 4) },
@@ -98,7 +98,7 @@ export function drawShops(drawing, random, strip) {
   drawing.rectangle(opaque, '#D9CEC8', { x: 0, y: top, width: pictureWidth, height });
   shops.forEach((shop, i) => drawShop(drawing, random, shop, { left: i * bayWidth, width: bayWidth, top, height, isDoorOnLeft: i % 2 === 1 }));
   drawing.rectangle(opaque, '#F7EFE8', { x: 0, y: top, width: pictureWidth, height: 8 });     // ledge above the shops
-  drawing.rectangle(opaque, '#A99CA2', { x: 0, y: top + 8, width: pictureWidth, height: 3 }); // its shadow
+  drawing.rectangle(opaque, '#A99CA2', { x: 0, y: top + 8, width: pictureWidth, height: 3 }); // shadow of the ledge
 }
 
 // Draws one shop: woodwork, sign, shop window, door, and a stone pillar on both sides.
@@ -108,7 +108,7 @@ function drawShop(drawing, random, shop, { left, width, top, height, isDoorOnLef
 
   drawing.rectangle(opaque, colour, { x: left + 14, y: top + 10, width: width - 28, height: height - 10 });
   drawing.rectangle(opaque, '#00000040', { x: left + 14, y: top + 43, width: width - 28, height: 6 }); // shadow below the sign
-  drawing.rectangle(opaque, '#FFFFFF22', { x: left + 18, y: top + 14, width: width - 36, height: 26 });
+  drawing.rectangle(opaque, '#FFFFFF22', { x: left + 18, y: top + 14, width: width - 36, height: 26 }); // board of the sign
   drawing.text(lit, shop.textColour, { x: left + width / 2, y: top + 37, size: 29, words: shop.name });
 
   const pane = { left: isDoorOnLeft ? left + 82 : left + 24, floor: bottom - 30, width: width - 106, height: 108 };
@@ -117,7 +117,7 @@ function drawShop(drawing, random, shop, { left, width, top, height, isDoorOnLef
 
   for (const { x, pillarColour } of [{ x: left, pillarColour: '#F3E9E2' }, { x: left + width - 14, pillarColour: '#C3B5B4' }]) {
     drawing.rectangle(opaque, pillarColour, { x, y: top + 8, width: 14, height: height - 8 });
-    drawing.rectangle(opaque, '#A89A9E', { x, y: bottom - 22, width: 14, height: 22 });
+    drawing.rectangle(opaque, '#A89A9E', { x, y: bottom - 22, width: 14, height: 22 }); // foot of the pillar
   }
 }
 
@@ -144,7 +144,7 @@ function drawShopDoor(drawing, { left, bottom, isHandleOnRight }, colour) {
   drawing.rectangle(lit, '#7A4A38', { x: left + 7, y: bottom - 52, width: 34, height: 18 });  // counter behind it
   drawing.rectangle(lit, '#FFE7B0', { x: left + 4, y: bottom - 131, width: 40, height: 16 }); // window above the door
 
-  drawing.rectangle(opaque, '#FFD98A', { x: isHandleOnRight ? left + 43 : left + 2, y: bottom - 72, width: 3, height: 15 });
+  drawing.rectangle(opaque, '#FFD98A', { x: isHandleOnRight ? left + 43 : left + 2, y: bottom - 72, width: 3, height: 15 }); // handle
   drawing.rectangle(opaque, '#F4ECE4', { x: left + 14, y: bottom - 94, width: 20, height: 9 });   // sign on the glass
   drawing.rectangle(opaque, '#00000038', { x: left + 7, y: bottom - 27, width: 34, height: 20 }); // panel in the lower part
 }

@@ -1,4 +1,4 @@
-// Landmarks of the Construction tracks: cranes, unfinished buildings and what else stands on a building site.
+// Landmarks of the track "Construction": cranes, unfinished buildings and what else stands on a building site.
 // See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
@@ -7,7 +7,7 @@ import { addBox, around, centred } from '../shapes.mjs';
 
 // ---- Tower crane ----
 
-// Makes a tower crane: a concrete foot, a lattice mast, and an upper part that looks in any direction.
+// Makes a tower crane: a concrete foot, a lattice mast, and an upper part that is turned in a random direction.
 export function towerCrane(random) {
   const craneColour = random.pick([yellow, orange, red]);
   const mastHeight = random.between(46, 68);
@@ -15,8 +15,8 @@ export function towerCrane(random) {
   const mesh = new Mesh();
   addBox(mesh, 'building', concrete, { x: centred(3.5), y: [-3, 1.2], z: centred(3.5) });
   addLatticeMast(mesh, mastHeight, craneColour);
-  const upperPart = craneUpperPart(random, mastHeight, craneColour);
-  return mesh.append(upperPart.standing([0, 0, 0], random.between(0, 360)));
+  const upperPart = craneUpperPart(random, craneColour);
+  return mesh.append(upperPart.standing([0, mastHeight, 0], random.between(0, 360)));
 }
 
 // Adds four upright beams with diagonal struts between them.
@@ -32,57 +32,60 @@ function addLatticeMast(mesh, height, mastColour) {
     });
 }
 
-// Makes the part of a crane that turns on the mast. The arm points towards +z, and the counterweight is behind the mast.
-function craneUpperPart(random, mastHeight, craneColour) {
-  const armLength = 44;
-  const armHeight = mastHeight + 2;  // of the two lower beams
-  const peak = mastHeight + 10;      // where the cables are fixed
+// Makes the part of a crane that turns on the mast. Its origin is the top of the mast. The arm points towards +z, and the
+// counterweight is at its rear end.
+function craneUpperPart(random, craneColour) {
+  const armFront = 44;
+  const armRear = -16;
+  const armHeight = 2; // of the two lower beams
+  const peak = 10;     // where the cables are fixed
 
   const mesh = new Mesh();
   // Cabin with its front window
-  addBox(mesh, 'building', white, { x: centred(1.6), y: [mastHeight - 1.5, mastHeight + 1.6], z: [1.2, 3.6] });
-  addBox(mesh, 'window', glass, { x: centred(1.4), y: [mastHeight - 0.6, mastHeight + 1.2], z: [3.6, 3.7] });
+  addBox(mesh, 'building', white, { x: centred(1.6), y: [-1.5, 1.6], z: [1.2, 3.6] });
+  addBox(mesh, 'window', glass, { x: centred(1.4), y: [-0.6, 1.2], z: [3.6, 3.7] });
 
   // Arm: two lower beams, one upper beam, and struts between them
-  for (const x of [-0.9, 0.9]) mesh.beam('building', craneColour, [x, armHeight, -16], [x, armHeight, armLength], 0.34);
-  mesh.beam('building', craneColour, [0, mastHeight + 4, 2], [0, mastHeight + 3.4, armLength], 0.3);
-  for (let z = 2; z < armLength - 4; z += 6) {
-    const strutTop = [0, mastHeight + 3.9, z + 3];
+  for (const x of [-0.9, 0.9]) mesh.beam('building', craneColour, [x, armHeight, armRear], [x, armHeight, armFront], 0.34);
+  mesh.beam('building', craneColour, [0, 4, 2], [0, 3.4, armFront], 0.3);
+  for (let z = 2; z < armFront - 4; z += 6) {
+    const strutTop = [0, 3.9, z + 3];
     mesh.beam('building', craneColour, [-0.9, armHeight, z], strutTop, 0.18);
     mesh.beam('building', craneColour, strutTop, [0.9, armHeight, z + 6], 0.18);
   }
 
   // Peak, with a cable to the front and one to the rear
-  mesh.beam('building', craneColour, [0, mastHeight + 1, 0], [0, peak, 0], 0.7);
-  mesh.beam('building', white, [0, peak, 0], [0, mastHeight + 3.6, armLength * 0.7], 0.16);
-  mesh.beam('building', white, [0, peak, 0], [0, armHeight, -15], 0.16);
+  mesh.beam('building', craneColour, [0, 1, 0], [0, peak, 0], 0.7);
+  mesh.beam('building', white, [0, peak, 0], [0, 3.6, armFront * 0.7], 0.16);
+  mesh.beam('building', white, [0, peak, 0], [0, armHeight, armRear + 1], 0.16);
 
   // Counterweight, and the warning light on the peak
-  addBox(mesh, 'building', concrete, { x: centred(1.5), y: [mastHeight - 1.4, armHeight], z: [-16, -12] });
-  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [peak, mastHeight + 10.8], z: centred(0.4) });
+  addBox(mesh, 'building', concrete, { x: centred(1.5), y: [-1.4, armHeight], z: [armRear, armRear + 4] });
+  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [peak, peak + 0.8], z: centred(0.4) });
 
   // Rope with a load
   const ropeZ = random.between(20, 36);
-  const loadTop = mastHeight - 18;
+  const loadTop = -18;
   mesh.beam('building', steel, [0, armHeight, ropeZ], [0, loadTop, ropeZ], 0.12);
-  addBox(mesh, 'building', rust, { x: centred(3), y: [mastHeight - 19, loadTop], z: around(ropeZ, 0.4) });
+  addBox(mesh, 'building', rust, { x: centred(3), y: [loadTop - 1, loadTop], z: around(ropeZ, 0.4) });
   return mesh;
 }
 
 // ---- Shell of a building ----
 
 // Makes a building without walls: floors on columns, with lamps and a few sheets of cloth.
-// `gap` is the width of a road that runs through below it, along z. 0 means that there is none.
+// `gap` is the width of a road that runs below the first floor, along the z axis. It is 0 if there is no road.
 export function shell(random, { width = 22, depth = 18, floors = random.integer(4, 8), gap = 0 } = {}) {
   const storeyHeight = 3.6;
   const firstFloor = gap ? 7.4 : 3.6; // height above the ground
+  const roof = firstFloor + floors * storeyHeight;
 
   const mesh = new Mesh();
-  addShellColumns(mesh, { width, depth, gap, firstFloor, upperHeight: floors * storeyHeight });
+  addShellColumns(mesh, { width, depth, gap, firstFloor, roof });
   for (let floor = 0; floor <= floors; floor += 1) {
     const y = firstFloor + floor * storeyHeight;
     const isRoof = floor === floors;
-    const slabColour = floor ? concrete : shade(yellow, 0.95);
+    const slabColour = floor === 0 ? shade(yellow, 0.95) : concrete;
     addBox(mesh, 'building', slabColour, { x: centred(width / 2), y: [y - 0.35, y], z: centred(depth / 2) }, { topColour: shade(concrete, 0.8) });
     if (isRoof) continue;
     if (random.chance(0.5)) addSheet(random, mesh, { width, front: depth / 2, floorHeight: y });
@@ -91,12 +94,11 @@ export function shell(random, { width = 22, depth = 18, floors = random.integer(
   return mesh;
 }
 
-// Adds columns in a grid. Those on the rim reach up to the roof. The others only carry the first floor of a building that
-// a road runs through, and are left out elsewhere. No column stands on the road.
-function addShellColumns(mesh, { width, depth, gap, firstFloor, upperHeight }) {
+// Adds columns in a grid. The columns on the rim reach up to the roof. Only a building above a road has columns in the middle, too.
+// They carry its first floor. No column stands on the road: above it, columns begin at the first floor.
+function addShellColumns(mesh, { width, depth, gap, firstFloor, roof }) {
   const columnDistance = 7; // metres, about
   const halfThickness = 0.4;
-  const roof = firstFloor + upperHeight;
   const columnsAlongX = Math.max(2, Math.round(width / columnDistance));
   const columnsAlongZ = Math.max(2, Math.round(depth / columnDistance));
 
@@ -106,16 +108,17 @@ function addShellColumns(mesh, { width, depth, gap, firstFloor, upperHeight }) {
       if (!isOnRim && !gap) continue;
       const x = -(width / 2) + 0.5 + (i / columnsAlongX) * (width - 1);
       const z = -(depth / 2) + 0.5 + (k / columnsAlongZ) * (depth - 1);
-      const isOverRoad = Math.abs(x) < gap / 2;
-      const bottom = isOverRoad ? firstFloor : -4;
-      const top = isOnRim ? roof : roof - upperHeight;
+      const isAboveRoad = Math.abs(x) < gap / 2;
+      if (isAboveRoad && !isOnRim) continue;
+      const bottom = isAboveRoad ? firstFloor : -4;
+      const top = isOnRim ? roof : firstFloor;
       addBox(mesh, 'building', concrete, { x: around(x, halfThickness), y: [bottom, top], z: around(z, halfThickness) }, { top: false, bottom: false });
       const hasBareSteel = isOnRim && (i + k) % 2;
       if (hasBareSteel) mesh.beam('building', rust, [x, roof, z], [x, roof + 1.8, z], 0.16);
     }
 }
 
-// Adds a coloured sheet that hangs in the front of a floor.
+// Adds a coloured sheet that hangs from the ceiling at the front of a floor.
 function addSheet(random, mesh, { width, front, floorHeight }) {
   const right = random.between(-width / 2, 0);
   const left = right + (width / 2) * 0.8;
@@ -133,15 +136,17 @@ function addCeilingLamps(mesh, { width, front, ceiling }) {
 
 // ---- Things on the site ----
 
-// Makes an excavator on tracks. Its arm reaches forwards.
+// Makes an excavator. Its arm reaches forwards.
 export function digger(random) {
   const mesh = new Mesh();
   const diggerColour = random.pick([yellow, orange]);
-  for (const trackX of [-1.4, 1.4]) addBox(mesh, 'building', steel, { x: around(trackX, 0.4), y: [-0.3, 1], z: centred(2.2) });
+  for (const trackX of [-1.4, 1.4]) addBox(mesh, 'building', steel, { x: around(trackX, 0.4), y: [-0.3, 1], z: centred(2.2) }); // crawler tracks
+
   // Body, and the cabin with its roof
   addBox(mesh, 'building', diggerColour, { x: centred(1.5), y: [1.2, 2.6], z: [-2.4, 1.2] });
   addBox(mesh, 'window', glass, { x: [-1.4, 0.1], y: [2.6, 4], z: [-0.4, 1.2] }, { top: false });
   addBox(mesh, 'building', diggerColour, { x: [-1.5, 0.2], y: [4, 4.15], z: [-0.5, 1.3] });
+
   // Arm and bucket
   const elbow = [0.7, 5.6, 4];
   mesh.beam('building', diggerColour, [0.7, 2, 1], elbow, 0.6);
@@ -163,29 +168,29 @@ export function pipes(random) {
   const radius = 0.72;
   const halfLength = 3.5;
   const sides = 7;
-  const middles = [[-1.5, 0.7], [0, 0.7], [1.5, 0.7], [-0.75, 2], [0.75, 2]]; // [x, y] while they still lie along the z axis
+  const middles = [[-1.5, 0.7], [0, 0.7], [1.5, 0.7], [-0.75, 2], [0.75, 2]]; // [x, y]
 
   const mesh = new Mesh();
   const pipeColour = random.pick([concrete, rust, blue]);
   const endColour = shade(pipeColour, 0.35); // dark, like the inside of a pipe
-  for (const [x, y] of middles) {
+  for (const [x, y] of middles) { // at first, the pipes lie along the z axis
     const outlineAt = (z) => circle(radius, sides).map(([offsetX, , offsetY]) => [x + offsetX, y + offsetY, z]);
     const closedOutlines = [outlineAt(halfLength), outlineAt(-halfLength)].map((outline) => [...outline, outline[0]]);
     mesh.sheet(closedOutlines, () => ['building', pipeColour]);
     mesh.face('building', endColour, ...outlineAt(halfLength).reverse());
     mesh.face('building', endColour, ...outlineAt(-halfLength));
   }
-  return mesh.placed(([x, y, z]) => [z, y, -x]);
+  return mesh.placed(([x, y, z]) => [z, y, -x]); // turns them by 90 degrees
 }
 
-// Makes one or two containers on top of each other that the workers use as an office.
+// Makes the workers' office: a container, and sometimes a second one on top of it.
 export function cabin(random) {
   const mesh = new Mesh();
   const front = 1.3;
-  // The number of levels is drawn again before each one. There is always a first level, and a second one half of the time.
+  // A new random number is drawn before each level. There is always a first level. There is a second one in half of all cases.
   for (let level = 0; level < random.integer(1, 2); level += 1) {
     const floor = level * 2.8;
-    const bottom = floor - (level ? 0 : 1); // the lowest one reaches into sloping ground
+    const bottom = level === 0 ? floor - 1 : floor; // the lowest container reaches into sloping ground
     const cabinColour = random.pick([white, blue, yellow]);
     addBox(mesh, 'building', cabinColour, { x: centred(3.2), y: [bottom, floor + 2.7], z: centred(front) }, { bottom: false });
     addBox(mesh, 'light', warmLight, { x: [-2.4, -0.6], y: [floor + 1, floor + 2], z: [front, 1.34] }); // window

@@ -1,4 +1,4 @@
-// Landmarks of the Depot tracks, which lead through an industrial area. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Depot", which leads through an industrial area. See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade, yaw } from '../../../lib/vector.mjs';
 import { blue, glass, orange, red, rust, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
@@ -17,6 +17,7 @@ export function tank(random) {
   const stripeRadius = radius + 0.08;
   mesh.loft('building', random.pick([red, orange, blue]), [circle(stripeRadius, sides, height * 0.62), circle(stripeRadius, sides, height * 0.78)], { top: false });
 
+  // Flights of stairs on the outside
   const flightCount = 6;
   const degreesPerFlight = 16;
   const stairsAt = (flight) => yaw([0, (flight * height) / flightCount, radius + 0.4], flight * degreesPerFlight);
@@ -24,7 +25,7 @@ export function tank(random) {
   return mesh;
 }
 
-// Makes four silos in a row under one roof, with a lift tower at their end. The depot is known by them.
+// Makes four silos in a row under one roof, with a lift tower at one end.
 export function silos() {
   const mesh = new Mesh();
   const sides = 12;
@@ -63,6 +64,7 @@ export function wagon(random) {
     const profile = [[-5.8, 0], [-5.8, 1.4], [5.8, 1.4], [5.8, 0]]; // [x, radius]
     return mesh.append(new Mesh().turned('building', wagonColour, profile, 8).moved([0, 2.6, 0]));
   }
+
   addBox(mesh, 'building', wagonColour, { x: centred(6.2), y: [1.2, 4.2], z: centred(1.4) }, { bottom: false, topColour: shade(wagonColour, 0.8) });
   for (const doorZ of [-1.44, 1.44]) addBox(mesh, 'building', shade(wagonColour, 0.75), { x: centred(1.2), y: [1.3, 4], z: around(doorZ, 0.02) });
   return mesh;
@@ -74,12 +76,10 @@ export function chimney() {
   const sides = 9;
   const bandCount = 6;
   const bandHeight = 10;
-  for (let band = 0; band < bandCount; band += 1) {
-    const lower = circle(3.4 - band * 0.3, sides, band * bandHeight - 4);
-    const upper = circle(3.1 - band * 0.3, sides, band * bandHeight + 6);
-    mesh.loft('building', band % 2 ? white : red, [lower, upper], { top: band === bandCount - 1, topColour: steel });
-  }
-  addBox(mesh, 'light', warningLight, { x: [1.6, 2.4], y: [54, 54.8], z: centred(0.4) });
+  const outlineBelow = (band) => circle(3.4 - band * 0.3, sides, band * bandHeight - 4);
+  for (let band = 0; band < bandCount; band += 1)
+    mesh.loft('building', band % 2 ? white : red, [outlineBelow(band), outlineBelow(band + 1)], { top: band === bandCount - 1, topColour: steel });
+  addBox(mesh, 'light', warningLight, { x: [1.6, 2.4], y: [54, 54.8], z: centred(0.4) }); // on the side, just below the top
   return mesh;
 }
 
@@ -90,11 +90,11 @@ export function pipeBridge(random, { width = 26 } = {}) {
   const end = halfWidth + 12;
   const frameBottom = 7;
   const frameTop = 9.5;
-  const frameSides = [-1.6, 1.6]; // z
+  const frameZs = [-1.6, 1.6]; // of its rear and its front
 
   const mesh = new Mesh();
-  for (const x of [-halfWidth, halfWidth]) for (const z of frameSides) mesh.beam('building', yellow, [x, -3, z], [x, frameTop, z], 0.45);
-  for (const z of frameSides) {
+  for (const x of [-halfWidth, halfWidth]) for (const z of frameZs) mesh.beam('building', yellow, [x, -3, z], [x, frameTop, z], 0.45);
+  for (const z of frameZs) {
     mesh.beam('building', yellow, [-end, frameBottom, z], [end, frameBottom, z], 0.4);
     mesh.beam('building', yellow, [-end, frameTop, z], [end, frameTop, z], 0.4);
   }

@@ -1,4 +1,4 @@
-// Landmarks of the Downtown tracks. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Downtown". See ../landmarks.mjs for the coordinates that all landmarks use.
 import { Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { concrete, glass, orange, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
@@ -23,52 +23,55 @@ export function skyNeedle() {
     const lower = outlineAt(level);
     const upper = outlineAt(level + 1);
     mesh.loft('window', glass, [lower, upper], { top: level === levelCount - 1 });
-    addRing(mesh, outlineAt(level, 0.5), 0.7, level % 2 ? teal : white);
+    addSlab(mesh, outlineAt(level, 0.5), 0.7, level % 2 ? teal : white);
     lower.forEach((corner, i) => mesh.beam('light', yellow, corner, upper[i], 0.9)); // a line of light up each edge
   }
 
+  // White spire, and the antenna that sticks out of it
+  const spireTop = glassTop + 14;
   const antennaTip = glassTop + 42;
-  mesh.loft('building', white, [levelSquare(4.5, glassTop), levelSquare(1.4, glassTop + 14)]);
-  mesh.beam('building', white, [0, glassTop + 10, 0], [0, antennaTip, 0], 0.8);
-  addBox(mesh, 'light', warningLight, { x: centred(1), y: [antennaTip, glassTop + 44], z: centred(1) });
+  mesh.loft('building', white, [levelSquare(4.5, glassTop), levelSquare(1.4, spireTop)]);
+  mesh.beam('building', white, [0, spireTop - 4, 0], [0, antennaTip, 0], 0.8);
+  addBox(mesh, 'light', warningLight, { x: centred(1), y: [antennaTip, antennaTip + 2], z: centred(1) });
   return mesh;
 }
 
-// Adds a flat slab with the given outline, `halfHeight` metres up and down from it.
-function addRing(mesh, outline, halfHeight, ringColour) {
+// Adds a slab with the given outline. It reaches `halfHeight` metres up and down from the outline.
+function addSlab(mesh, outline, halfHeight, slabColour) {
   const bottom = outline.map(([x, y, z]) => [x, y - halfHeight, z]);
   const top = outline.map(([x, y, z]) => [x, y + halfHeight, z]);
-  mesh.loft('building', ringColour, [bottom, top], { bottom: true });
+  mesh.loft('building', slabColour, [bottom, top], { bottom: true });
 }
 
-// Makes a railway that crosses the road on pillars, with a train on it.
-// `width` is the distance between the two pillars beside the road, `length` that of the whole bridge.
+// Makes a railway bridge that crosses the road on pillars, with a train on it.
+// `width` is the distance between the pillars on both sides of the road. `length` is the length of the bridge.
 export function elevatedRailway(random, { width = 26, length = 110 } = {}) {
   const mesh = new Mesh();
   const end = length / 2;
-  const pillarDistance = 21;
+  const pillarDistance = 21; // further away from the road
   const deckBottom = 8;
   const deckTop = 9.3;
 
-  for (let x = -width / 2; x >= -end; x -= pillarDistance)
-    for (const side of [1, -1]) addBox(mesh, 'building', concrete, { x: around(x * side, 0.9), y: [-4, deckBottom], z: centred(1.2) }, { top: false, bottom: false });
+  for (let x = width / 2; x <= end; x += pillarDistance)
+    for (const side of [-1, 1]) addBox(mesh, 'building', concrete, { x: around(x * side, 0.9), y: [-4, deckBottom], z: centred(1.2) }, { top: false, bottom: false });
   addBox(mesh, 'building', shade(teal, 0.8), { x: centred(end), y: [deckBottom, deckTop], z: centred(2.6) }, { topColour: steel });
-  for (const deckEdge of [-2.7, 2.7]) addBox(mesh, 'light', orange, { x: centred(end), y: [8.1, 8.35], z: around(deckEdge, 0.06) }, { bottom: false, top: false });
+  for (const sideZ of [-2.7, 2.7]) // a line of light on each side
+    addBox(mesh, 'light', orange, { x: centred(end), y: [8.1, 8.35], z: around(sideZ, 0.06) }, { bottom: false, top: false });
 
   const trainColour = random.pick([yellow, red, white]);
   for (let car = 0; car < 4; car += 1) addRailwayCar(mesh, -34 + car * 17.5, trainColour);
   return mesh;
 }
 
-// Adds one car of the train. Its rear end is at x = `rear`.
+// Adds one car of the train. `rear` is the x of its rear end.
 function addRailwayCar(mesh, rear, carColour) {
   addBox(mesh, 'building', carColour, { x: [rear, rear + 16.8], y: [9.7, 13], z: centred(1.6) }, { topColour: white });
-  for (const side of [-1.66, 1.66]) // a strip of lit windows on each side
-    addBox(mesh, 'light', warmLight, { x: [rear + 0.8, rear + 16], y: [11.2, 12.3], z: around(side, 0.02) }, { top: false, bottom: false });
+  for (const sideZ of [-1.66, 1.66]) // a strip of lit windows on each side
+    addBox(mesh, 'light', warmLight, { x: [rear + 0.8, rear + 16], y: [11.2, 12.3], z: around(sideZ, 0.02) }, { top: false, bottom: false });
 }
 
-// Makes a glazed passage that leads from house to house, high over the road.
-// `width` is its length across the road, and `up` the height of its underside.
+// Makes a glazed passage high above the road, which leads from one house to another.
+// `width` is its length across the road. `up` is the height of its underside.
 export function skyBridge(random, { width = 34, up = 13 } = {}) {
   const mesh = new Mesh();
   const x = centred(width / 2);
@@ -93,6 +96,7 @@ export function bigScreen(random, { up = 9 } = {}) {
   const pictureTop = up + 8;
   const pictureZ = 0.06;
 
+  // Mast, and the box behind the picture
   addBox(mesh, 'building', steel, { x: centred(0.8), y: [-3, up], z: [-1.3, -0.2] }, { bottom: false });
   addBox(mesh, 'building', steel, { x: centred(8.4), y: [up - 0.4, up + 8.4], z: [-1, 0] });
   mesh.picture(

@@ -1,8 +1,8 @@
-// Landmarks of the Park Street tracks. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Park Street". See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { add, colour, shade } from '../../../lib/vector.mjs';
 import { blue, orange, red, steel, teal, warmLight, white, yellow } from '../palette.mjs';
-import { addBox, centred } from '../shapes.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
 
 // Makes a hot-air balloon with its basket. `up` is the height of the balloon's lower opening.
 export function hotAirBalloon(random, { up = 45 } = {}) {
@@ -40,18 +40,20 @@ function addBalloonEnvelope(mesh, opening, stripeColours) {
   }
 }
 
-// Makes a palm house: a round base, a dome of glass with white ribs, a small turret on top, and an entrance to the front and
-// to the rear.
+// Makes a palm house: a round base, a dome of glass with white ribs, a small turret on top, and an entrance at the front and at
+// the rear.
 export function glassDome() {
   const sides = 16;
   const wallTop = 3;
+  const domeRadius = 22;
+  const domeHeight = 21;
   const levelCount = 5;
-  const topAngle = 1.4; // radians above the horizon at which the glass ends
+  const topAngle = 1.4; // radians above the horizon at which the glass ends, as seen from the middle of the dome
 
-  // The outline of the dome where a level starts. `overhang` makes it wider, in metres.
+  // The outline of the dome at the lower edge of a level. `overhang` makes it wider, in metres.
   const outlineAt = (level, overhang = 0) => {
     const angle = (level / levelCount) * topAngle;
-    return circle(Math.cos(angle) * 22 + overhang, sides, wallTop + Math.sin(angle) * 21);
+    return circle(Math.cos(angle) * domeRadius + overhang, sides, wallTop + Math.sin(angle) * domeHeight);
   };
 
   const mesh = new Mesh();
@@ -61,7 +63,7 @@ export function glassDome() {
     const upper = outlineAt(level + 1);
     mesh.loft('window', colour('#DFF7EC'), [lower, upper], { top: level === levelCount - 1 });
     lower.forEach((point, i) => mesh.beam('building', white, point, upper[i], 0.4));
-    const ring = outlineAt(level, 0.2);
+    const ring = outlineAt(level, 0.2); // a white rib around the dome
     mesh.loft('building', white, [ring, ring.map(([x, y, z]) => [x, y + 0.4, z])], { top: false });
   }
 
@@ -74,7 +76,7 @@ export function glassDome() {
   return mesh;
 }
 
-// Makes a porch with a lit glass door towards +z.
+// Makes a porch with a lit glass door. The door faces +z.
 function domeEntrance() {
   const mesh = new Mesh();
   addBox(mesh, 'building', white, { x: centred(7), y: [-3, 8], z: [0, 6] });
@@ -84,7 +86,7 @@ function domeEntrance() {
 
 // ---- Triumphal arch ----
 
-// Makes the old gate of the park. The road runs through its only opening, which is `width` metres wide.
+// Makes the old gate of the park. The road runs through its only opening. `width` is the width of the opening.
 export function triumphalArch(random, { width = 23 } = {}) {
   const stone = colour('#F0D9B5');
   const pierWidth = 7;
@@ -99,41 +101,44 @@ export function triumphalArch(random, { width = 23 } = {}) {
   addArchedWall(mesh, { halfOpening, wallTop, front }, stone);
 
   // Two ledges, and the block on top
+  const ledgeHeight = 0.9;
   for (const { bottom, overhang } of [{ bottom: 16.5, overhang: 0.4 }, { bottom: wallTop, overhang: 0.9 }])
-    addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [bottom, bottom + 0.9], z: centred(front + overhang) });
-  addBox(mesh, 'building', stone, { x: centred(halfWidth - 3), y: [21.9, 25], z: centred(3) });
+    addBox(mesh, 'building', white, { x: centred(halfWidth + overhang), y: [bottom, bottom + ledgeHeight], z: centred(front + overhang) });
+  const blockTop = 25;
+  addBox(mesh, 'building', stone, { x: centred(halfWidth - 3), y: [wallTop + ledgeHeight, blockTop], z: centred(3) });
 
   for (const x of [-halfWidth + 3, 0, halfWidth - 3]) // golden figures on the block
-    mesh.loft('light', yellow, [circle(0.9, 6, 25, [x, 0]), circle(1.3, 6, 26.6, [x, 0]), circle(0.1, 6, 28.6, [x, 0])]);
+    mesh.loft('light', yellow, [circle(0.9, 6, blockTop, [x, 0]), circle(1.3, 6, blockTop + 1.6, [x, 0]), circle(0.1, 6, blockTop + 3.6, [x, 0])]);
 
-  for (const bannerZ of [[front, 4.12], [-4.12, -front]])
+  // A red banner on the front and the rear of each pier
+  for (const bannerZ of [[front, front + 0.12], [-front - 0.12, -front]])
     for (const side of [-1, 1]) {
-      const middle = side * (halfOpening + pierWidth / 2);
-      addBox(mesh, 'building', red, { x: [middle - 1.3, middle + 1.3], y: [6, 15], z: bannerZ });
+      const pierMiddle = side * (halfOpening + pierWidth / 2);
+      addBox(mesh, 'building', red, { x: around(pierMiddle, 1.3), y: [6, 15], z: bannerZ });
     }
   return mesh;
 }
 
-// Adds the wall above the opening, and the underside of the arch.
+// Adds the wall above the opening, and the underside of the arch. Both consist of `stoneCount` pieces.
 function addArchedWall(mesh, { halfOpening, wallTop, front }, stone) {
   const stoneCount = 8;
   const springHeight = 5; // where the arch starts to bend
   const archHeight = 9.5; // from there to its highest point
   const back = -front;
-  const points = Array.from({ length: stoneCount + 1 }, (_, i) => {
+  const points = Array.from({ length: stoneCount + 1 }, (_, i) => { // [x, y] along the arch
     const angle = (Math.PI * i) / stoneCount;
     return [-Math.cos(angle) * halfOpening, springHeight + Math.sin(angle) * archHeight];
   });
   for (let i = 0; i < stoneCount; i += 1) {
-    const [leftX, leftY] = points[i];
-    const [rightX, rightY] = points[i + 1];
-    mesh.face('building', stone, [rightX, rightY, front], [rightX, wallTop, front], [leftX, wallTop, front], [leftX, leftY, front]);
-    mesh.face('building', stone, [leftX, leftY, back], [leftX, wallTop, back], [rightX, wallTop, back], [rightX, rightY, back]);
-    mesh.face('building', shade(stone, i % 2 ? 0.72 : 0.8), [leftX, leftY, front], [leftX, leftY, back], [rightX, rightY, back], [rightX, rightY, front]);
+    const [startX, startY] = points[i];
+    const [endX, endY] = points[i + 1];
+    mesh.face('building', stone, [endX, endY, front], [endX, wallTop, front], [startX, wallTop, front], [startX, startY, front]);
+    mesh.face('building', stone, [startX, startY, back], [startX, wallTop, back], [endX, wallTop, back], [endX, endY, back]);
+    mesh.face('building', shade(stone, i % 2 ? 0.72 : 0.8), [startX, startY, front], [startX, startY, back], [endX, endY, back], [endX, endY, front]);
   }
 }
 
-// Makes an open pavilion for a band: a round floor, eight posts, a red roof, and a lamp below it.
+// Makes an open pavilion for a band: a round floor, eight posts, a red roof, and a lamp below the roof.
 export function bandstand() {
   const mesh = new Mesh();
   const sides = 8;

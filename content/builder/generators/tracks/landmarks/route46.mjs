@@ -1,4 +1,4 @@
-// Landmarks of the Route-46 tracks, which lead through a desert. See ../landmarks.mjs for the coordinates that all landmarks use.
+// Landmarks of the track "Route-46", which leads through a desert. See ../landmarks.mjs for the coordinates that all landmarks use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 import { blue, glass, orange, pink, red, steel, teal, warmLight, warningLight, white, yellow } from '../palette.mjs';
@@ -6,7 +6,8 @@ import { addBox, around, centred } from '../shapes.mjs';
 
 // ---- Route sign ----
 
-// The digits of the sign, made of up to seven strokes each. Points are [x, y]: x is 0 or 1 from left to right, y is 0 to 2 upwards.
+// The strokes that the digits of the sign are made of. Points are [x, y]: x is 0 on the left and 1 on the right, y is 0 at the bottom
+// and 2 at the top.
 const strokes = {
   top: [[0, 2], [1, 2]],
   upperRight: [[1, 2], [1, 1]],
@@ -36,7 +37,6 @@ export function routeSign() {
   const lightTube = outlineAt(0.8, 1.02);
   lightTube.forEach((point, i) => mesh.beam('light', orange, point, lightTube[(i + 1) % lightTube.length], 0.7));
 
-  // From the road, +x is on the left.
   addDigit(mesh, four, 1.2);
   addDigit(mesh, six, -5.6);
 
@@ -46,7 +46,7 @@ export function routeSign() {
   return mesh;
 }
 
-// Adds a digit of light. `right` is the x of its right edge, as seen from the road.
+// Adds a digit of light. `right` is the x of its right edge. Seen from the road, x grows to the left.
 function addDigit(mesh, digit, right) {
   const width = 4.4;
   const bottom = 13;
@@ -59,7 +59,7 @@ function addDigit(mesh, digit, right) {
 
 // ---- Beside the road ----
 
-// Makes a fuel station: the shop behind, two rows of pumps under a roof, and a sign on a post.
+// Makes a fuel station: a shop, four pumps under a roof in front of it, and a sign on a post.
 export function fuelStation() {
   const mesh = new Mesh();
   // Shop with its window and roof
@@ -67,7 +67,8 @@ export function fuelStation() {
   addBox(mesh, 'light', warmLight, { x: [-7, 3], y: [0.6, 3.2], z: [-6, -5.9] });
   addBox(mesh, 'building', red, { x: centred(9.4), y: [4.4, 5.4], z: [-12.4, -5.4] });
 
-  for (const x of [-6, 6]) { // a post of the roof, with a pump on each side
+  // Two posts of the roof, each with a pump on both sides
+  for (const x of [-6, 6]) {
     addBox(mesh, 'building', steel, { x: around(x, 0.3), y: [-1, 5.6], z: centred(0.3) });
     addBox(mesh, 'building', red, { x: [x - 2.4, x - 1.2], y: [0, 1.9], z: centred(0.5) });
     addBox(mesh, 'building', yellow, { x: [x + 1.2, x + 2.4], y: [0, 1.9], z: centred(0.5) });
@@ -96,16 +97,19 @@ export function motel(random) {
   addBox(mesh, 'building', white, { x: centred(18.3), y: [3.1, 3.4], z: [0, 2.2] });         // walkway
 
   const roomWidth = 5.2;
-  for (let left = -15.5; left < 17; left += roomWidth)
+  for (let doorX = -15.5; doorX < 17; doorX += roomWidth)
     for (const floor of [0, 3.4]) {
-      addBox(mesh, 'building', red, { x: [left, left + 1], y: [floor + 0.05, floor + 2.3], z: [0, 0.05] }); // door
+      addBox(mesh, 'building', red, { x: [doorX, doorX + 1], y: [floor + 0.05, floor + 2.3], z: [0, 0.05] });
       const windowMaterial = random.chance(0.5) ? 'light' : 'window';
       const windowColour = random.chance(0.5) ? warmLight : glass;
-      addBox(mesh, windowMaterial, windowColour, { x: [left + 1.5, left + 3.4], y: [floor + 0.9, floor + 2.2], z: [0, 0.05] });
+      addBox(mesh, windowMaterial, windowColour, { x: [doorX + 1.5, doorX + 3.4], y: [floor + 0.9, floor + 2.2], z: [0, 0.05] });
     }
+
+  // Posts that carry the walkway and the roof
   for (let postX = -18; postX <= 18; postX += 7.2)
     addBox(mesh, 'building', white, { x: around(postX, 0.12), y: [0, wallTop], z: [2, 2.2] }, { top: false, bottom: false });
 
+  // Neon sign of three glowing boards on a post
   mesh.beam('building', steel, [-22, -2, 4], [-22, 13, 4], 0.7);
   for (const { bottom, signColour } of [{ bottom: 12, signColour: red }, { bottom: 9.4, signColour: yellow }, { bottom: 6.8, signColour: teal }])
     addBox(mesh, 'light', signColour, { x: [-25, -19], y: [bottom, bottom + 2.1], z: [3.4, 4.6] });

@@ -1,4 +1,4 @@
-// Loose objects of the beach. Their coordinates are described in ../loose.mjs.
+// Loose objects of the beach. See ../loose.mjs for the coordinates that all loose objects use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { shade } from '../../../lib/vector.mjs';
 import { addRoundShape, blue, brightColours, darkSteel, material, orange, red, teal, violet, white, wood, yellow } from './parts.mjs';
@@ -59,15 +59,15 @@ export function ball(random) {
 // Makes an upright swimming ring.
 export function tube(random) {
   const tubeColour = random.pick([orange, teal, violet]);
-  const radius = 0.42; // to the middle of the tube
-  const thickness = 0.14; // radius of the tube itself
-  const segmentCount = 14;
-  const sideCount = 6; // around the tube itself
+  const ringRadius = 0.42; // from the middle of the ring to the middle of the tube
+  const tubeRadius = 0.14;
+  const segmentCount = 14; // around the ring
+  const sideCount = 6; // around the tube
   const pointAt = (segment, side) => {
     const angle = (segment / segmentCount) * Math.PI * 2;
     const sideAngle = (side / sideCount) * Math.PI * 2;
-    const distance = radius + Math.cos(sideAngle) * thickness;
-    return [Math.sin(angle) * distance, Math.cos(angle) * distance + radius + thickness, Math.sin(sideAngle) * thickness];
+    const distance = ringRadius + Math.cos(sideAngle) * tubeRadius;
+    return [Math.sin(angle) * distance, Math.cos(angle) * distance + ringRadius + tubeRadius, Math.sin(sideAngle) * tubeRadius];
   };
 
   const mesh = new Mesh();
@@ -114,10 +114,10 @@ export function surfBoard(random) {
     { y: 1.8, halfWidth: 0.15 },
     { y: 2.02, halfWidth: 0.02 },
   ];
-  // From one edge to the other, as fractions of half the width
-  const stripes = [{ from: -1, to: -0.2, paint: boardColour }, { from: -0.2, to: 0.2, paint: white }, { from: 0.2, to: 1, paint: boardColour }];
+  // The stripes from one edge of the board to the other: -1 and 1 are the edges, and 0 is the middle.
+  const stripes = [{ from: -1, to: -0.2, stripeColour: boardColour }, { from: -0.2, to: 0.2, stripeColour: white }, { from: 0.2, to: 1, stripeColour: boardColour }];
 
-  // A point on the front (`side` = 1) or the back (`side` = -1) of the board, which is thicker in the middle than at its edges.
+  // Returns a point on the front (`side` = 1) or the back (`side` = -1) of the board. The board is thicker in the middle than at its edges.
   const pointAt = ({ y, halfWidth }, across, side) => {
     const isEdge = Math.abs(across) > 0.9;
     const thickness = isEdge ? 0 : 0.045 * side;
@@ -127,10 +127,10 @@ export function surfBoard(random) {
   const mesh = new Mesh();
   for (let i = 0; i + 1 < outline.length; i += 1)
     for (const side of [1, -1])
-      for (const { from, to, paint } of stripes) {
+      for (const { from, to, stripeColour } of stripes) {
         const lower = outline[i];
         const upper = outline[i + 1];
-        mesh.face(material, paint, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
+        mesh.face(material, stripeColour, pointAt(lower, to, side), pointAt(upper, to, side), pointAt(upper, from, side), pointAt(lower, from, side));
       }
   return mesh;
 }

@@ -1,4 +1,4 @@
-// Loose objects of building sites and roadworks. Their coordinates are described in ../loose.mjs.
+// Loose objects of building sites and roadworks. See ../loose.mjs for the coordinates that all loose objects use.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, shade } from '../../../lib/vector.mjs';
 import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
@@ -66,20 +66,22 @@ function addPlankStripes(mesh, bottom, top, side) {
 }
 
 // Makes a barrier of plastic with a wide foot. Such barriers stand in rows along a building site.
-export function plasticBarrier(random, barrierColour = random.pick([red, white])) {
+export function plasticBarrier(random) {
+  const barrierColour = random.pick([red, white]);
   const profile = [[0.28, 0], [0.28, 0.14], [0.15, 0.42], [0.1, 0.86], [-0.1, 0.86], [-0.15, 0.42], [-0.28, 0.14], [-0.28, 0]]; // [z, y]
   const endAt = (x) => profile.map(([z, y]) => [x, y, z]);
-  const left = endAt(-0.72);
-  const right = endAt(0.72);
+  const end = endAt(-0.72);
+  const otherEnd = endAt(0.72);
   const topFace = 3; // index in the profile
 
   const mesh = new Mesh();
   for (let i = 0; i + 1 < profile.length; i += 1)
-    mesh.face(material, i === topFace ? shade(barrierColour, 1.1) : barrierColour, right[i], right[i + 1], left[i + 1], left[i]);
-  mesh.face(material, shade(barrierColour, 0.9), ...[...right].reverse());
-  mesh.face(material, shade(barrierColour, 0.9), ...left);
+    mesh.face(material, i === topFace ? shade(barrierColour, 1.1) : barrierColour, otherEnd[i], otherEnd[i + 1], end[i + 1], end[i]);
+  mesh.face(material, shade(barrierColour, 0.9), ...[...otherEnd].reverse());
+  mesh.face(material, shade(barrierColour, 0.9), ...end);
 
-  for (const side of [1, -1]) // two openings for a forklift on each side
+  // Two openings for a forklift in the front and in the back
+  for (const side of [1, -1])
     for (const x of [-0.36, 0.36]) {
       const corners = [[x + 0.14, 0.03], [x + 0.14, 0.13], [x - 0.14, 0.13], [x - 0.14, 0.03]];
       mesh.face(material, shade(barrierColour, 0.6), ...corners.map(([cornerX, y]) => [cornerX * side, y, 0.285 * side]));
@@ -102,15 +104,15 @@ export function trafficSignal() {
   const boardCorners = [[0.25, 2.25], [0.25, 3.41], [-0.25, 3.41], [-0.25, 2.25]]; // white board behind the lights
   for (const side of [1, -1]) mesh.face(material, white, ...boardCorners.map(([x, y]) => [x * side, y, 0.06 + 0.01 * side]));
 
-  addSignalLight(mesh, 3.18, red, false);
-  addSignalLight(mesh, 2.83, yellow, false);
-  addSignalLight(mesh, 2.48, colour('#35F08A'), true);
+  addSignalLight(mesh, { height: 3.18, lightColour: red, isOn: false });
+  addSignalLight(mesh, { height: 2.83, lightColour: yellow, isOn: false });
+  addSignalLight(mesh, { height: 2.48, lightColour: colour('#35F08A'), isOn: true });
   addBox(mesh, material, yellow, { x: centred(0.08), y: [1.05, 1.3], z: [0.04, 0.14] }); // button for pedestrians
   return mesh;
 }
 
-// Adds a round light with a small roof above it. `height` is that of its middle.
-function addSignalLight(mesh, height, lightColour, isOn) {
+// Adds a round light with a small roof above it. `height` is the height of its middle.
+function addSignalLight(mesh, { height, lightColour, isOn }) {
   const lens = circle(0.12, 10).map(([x, , y]) => [x, height + y, 0.31]).reverse();
   if (isOn) mesh.face('light', lightColour, ...lens);
   else mesh.face(material, shade(lightColour, 0.45), ...lens);
@@ -124,7 +126,7 @@ export function crate(random, size) {
   const crateColour = shade(wood, random.between(0.88, 1.12));
   const half = size / 2;
   const frameWidth = size * 0.11;
-  // A point of the crate. Each coordinate is between -1 and 1, from one side to the other.
+  // Returns a point of the crate. Each coordinate is -1 on one side of the crate and 1 on the opposite side.
   const pointAt = (x, y, z) => [x * half, half + y * half, z * half];
 
   // The front: boards that are set back behind a frame, and a diagonal brace

@@ -1,8 +1,8 @@
-// What all loose objects are put together from. Their coordinates are described in ../loose.mjs.
+// The material, the colours and the round shape that loose objects share. See ../loose.mjs for the coordinates.
 import { circle } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 
-// The material of all loose objects. Its picture is that of the posters.
+// The material of all loose objects. It shows the picture with all posters, see ../posters.mjs.
 export const material = 'prop';
 
 export const white = colour('#F4EFE6');

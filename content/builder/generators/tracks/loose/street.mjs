@@ -1,4 +1,4 @@
-// Loose objects of city streets. Their coordinates are described in ../loose.mjs.
+// Loose objects of city streets. See ../loose.mjs for the coordinates that all loose objects use.
 import { Mesh } from '../../../lib/mesh.mjs';
 import { add, colour, scale, shade, yaw } from '../../../lib/vector.mjs';
 import { banner as grandPrixBanner, poster, posterCount } from '../posters.mjs';
@@ -61,23 +61,25 @@ export function postBox() {
 
 // ---- Signs ----
 
-// Makes a sign with a poster on both sides, as it stands before a shop. The two boards lean against each other.
+// Makes a folding sign, like those in front of shops: two boards that lean against each other, each with a poster.
 export function signBoard(random) {
   const mesh = new Mesh();
   const firstPoster = random.integer(0, posterCount - 1);
   [0, 180].forEach((turn, i) => {
-    // A point of the board; `out` is the distance in front of it.
-    const pointAt = (x, y, out = 0) => yaw([x, y, 0.34 - y * 0.29 + out], turn);
-    const rectangle = (halfWidth, bottom, top, out) => [pointAt(halfWidth, bottom, out), pointAt(halfWidth, top, out), pointAt(-halfWidth, top, out), pointAt(-halfWidth, bottom, out)];
+    // Returns the corners of a rectangle on the board, `out` metres in front of it.
+    const rectangle = (halfWidth, bottom, top, out = 0) => {
+      const corners = [[halfWidth, bottom], [halfWidth, top], [-halfWidth, top], [-halfWidth, bottom]];
+      return corners.map(([x, y]) => yaw([x, y, 0.34 - y * 0.29 + out], turn));
+    };
     mesh.face(material, darkSteel, ...rectangle(0.5, 0.02, 1.12));
-    mesh.face(material, black, ...rectangle(-0.5, 0.02, 1.12, -0.02)); // back of the board
+    mesh.face(material, black, ...rectangle(-0.5, 0.02, 1.12, -0.02)); // back of the board; the negative width turns the face round
     mesh.picture(material, poster((firstPoster + i) % posterCount), ...rectangle(0.45, 0.46, 0.92, 0.008));
     mesh.face(material, yellow, ...rectangle(0.45, 0.16, 0.38, 0.008));
   });
   return mesh;
 }
 
-// Makes a cloth banner between two posts: either the long one of the Grand Prix, or a poster.
+// Makes a cloth banner between two posts. It shows either the long banner of the Grand Prix or a poster.
 export function banner(random) {
   const mesh = new Mesh();
   const isGrandPrix = random.chance(0.4);
@@ -95,7 +97,7 @@ export function banner(random) {
 
 // ---- Chair ----
 
-// Makes a plastic chair, as it stands before a café.
+// Makes a plastic chair of a café.
 export function chair(random) {
   const mesh = new Mesh();
   const chairColour = random.pick(brightColours);
@@ -108,7 +110,7 @@ export function chair(random) {
   return mesh;
 }
 
-// ---- Party popper: a tube that points forwards, its stand, and paper ribbons that fly out ----
+// ---- Party popper: a tube that leans forwards, its stand, and the paper ribbons that fly out of the tube ----
 
 export function popperTube() {
   const tube = new Mesh();

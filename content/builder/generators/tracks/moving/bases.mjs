@@ -1,30 +1,38 @@
-// The parts of moving objects that stand still. Like props, each has its origin on the ground and faces +z.
-// Coordinates are metres: x to the right, y up, z forward. The moving parts are made in machines.mjs.
+// The parts of moving objects that stand still. machines.mjs makes the parts that move.
+// Coordinates are metres: x to the right, y up, z forward. Like a prop, each base has its origin on the ground and faces +z.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour } from '../../../lib/vector.mjs';
 import { concrete, orange, red, steel, warmLight, warningLight, white, yellow } from '../palette.mjs';
-import { addBox, centred } from '../shapes.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
 
 const wood = colour('#9A6648');
+
+// Where the moving parts are fixed on their bases: [x, y, z]
+export const turbineHub = [0, 52.7, 3.1];
+export const pumpHub = [0, 13.2, 1.1];
+export const arcadeMastTop = [0, 9.4, 0];
+export const desertLampMiddle = [0, 5.5, 2.4]; // of the bulb
 
 // Makes the tower of a wind turbine, with the housing of its generator.
 function windTurbine() {
   const mesh = new Mesh();
-  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, 52)]);
-  addBox(mesh, 'building', white, { x: centred(1.3), y: [51.4, 54], z: centred(3) });
-  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [54, 54.7], z: centred(0.4) });
+  const [, hubHeight] = turbineHub;
+  const housingTop = hubHeight + 1.3;
+  mesh.loft('building', white, [circle(1.8, 7, -4), circle(1, 7, hubHeight - 0.7)]);
+  addBox(mesh, 'building', white, { x: centred(1.3), y: [hubHeight - 1.3, housingTop], z: centred(3) });
+  addBox(mesh, 'light', warningLight, { x: centred(0.4), y: [housingTop, housingTop + 0.7], z: centred(0.4) });
   return mesh;
 }
 
-// Makes the wooden tower of a wind pump, as it stands on a ranch, with its vane and a round water tank beside it.
+// Makes the wooden tower of a wind pump on a ranch, with its vane, and a round water tank beside it.
 function windPump() {
   const mesh = new Mesh();
   addWoodenTower(mesh);
 
-  const axleHeight = 13.2;
-  addBox(mesh, 'building', steel, { x: centred(0.3), y: [12.9, 13.5], z: centred(0.9) });
+  const axleHeight = pumpHub[1];
+  addBox(mesh, 'building', steel, { x: centred(0.3), y: around(axleHeight, 0.3), z: centred(0.9) });
   mesh.beam('building', wood, [0, axleHeight, -0.8], [0, axleHeight, -3.4], 0.12);
-  mesh.faceBoth('building', red, [0, 12.4, -3], [0, 14, -3], [0, 14.4, -5], [0, 12, -5]); // vane, which turns the wheel into the wind
+  mesh.faceBoth('building', red, [0, 12.4, -3], [0, 14, -3], [0, 14.4, -5], [0, 12, -5]); // vane
 
   const tankMiddle = [4.6, 0]; // [x, z]
   mesh.loft('building', colour('#B9BED4'), [circle(2.1, 10, -0.5, tankMiddle), circle(2.1, 10, 1.3, tankMiddle)], { topColour: colour('#4FB3C6') });
@@ -33,23 +41,23 @@ function windPump() {
 
 // Adds four legs that lean towards each other, with struts between them on three levels.
 function addWoodenTower(mesh) {
-  // The legs in the order left back, right back, left front, right front
-  const legAt = (leg, height) => {
+  const legs = [[-1, -1], [1, -1], [-1, 1], [1, 1]]; // on which side of the tower each leg stands: [x, z]
+  const neighbours = [1, 3, 0, 2]; // for each leg, the index of the next one around the tower
+  const pointOnLeg = ([sideX, sideZ], height) => {
     const halfWidth = 1.9 - height * 0.125;
-    return [(leg % 2 ? 1 : -1) * halfWidth, height, (leg > 1 ? 1 : -1) * halfWidth];
+    return [sideX * halfWidth, height, sideZ * halfWidth];
   };
-  const neighbours = [1, 3, 0, 2]; // the next leg on the way around the tower
-  for (let leg = 0; leg < 4; leg += 1) {
-    const neighbour = neighbours[leg];
-    mesh.beam('building', wood, legAt(leg, -1), legAt(leg, 13), 0.24);
+  legs.forEach((leg, i) => {
+    const neighbour = legs[neighbours[i]];
+    mesh.beam('building', wood, pointOnLeg(leg, -1), pointOnLeg(leg, 13), 0.24);
     for (const bottom of [0.4, 4.4, 8.4]) {
-      mesh.beam('building', wood, legAt(leg, bottom), legAt(neighbour, bottom + 3.8), 0.12); // diagonal strut
-      mesh.beam('building', wood, legAt(leg, bottom + 4), legAt(neighbour, bottom + 4), 0.14); // level strut
+      mesh.beam('building', wood, pointOnLeg(leg, bottom), pointOnLeg(neighbour, bottom + 3.8), 0.12);   // diagonal strut
+      mesh.beam('building', wood, pointOnLeg(leg, bottom + 4), pointOnLeg(neighbour, bottom + 4), 0.14); // level strut
     }
-  }
+  });
 }
 
-// Makes the mast of a sign that turns.
+// Makes the mast of an arcade's sign.
 function arcadeSign() {
   const mesh = new Mesh();
   mesh.loft('building', concrete, [circle(1.6, 8, -2), circle(1.4, 8, 0.8)]);
@@ -75,19 +83,20 @@ function drones() {
 // Makes a wooden lamp post. Its bulb is a separate object, because it is switched on when a car comes close.
 function desertLamp() {
   const mesh = new Mesh();
-  const lampMiddle = [0, 2.4]; // [x, z]
   mesh.loft('building', wood, [circle(0.2, 6, -0.5), circle(0.13, 6, 6.6)], { top: false });
   mesh.beam('building', wood, [0, 6.3, -0.5], [0, 6.3, 2.6], 0.16); // arm
-  mesh.beam('building', wood, [0, 5, 0], [0, 6.3, 1.2], 0.1);       // its support
-  mesh.loft('building', steel, [circle(0.42, 8, 5.72, lampMiddle), circle(0.12, 8, 6.1, lampMiddle)], { bottom: true }); // lampshade
-  mesh.beam('building', steel, [0, 6.05, 2.4], [0, 6.3, 2.4], 0.05);
+  mesh.beam('building', wood, [0, 5, 0], [0, 6.3, 1.2], 0.1);       // support of the arm
+
+  const [x, , z] = desertLampMiddle;
+  mesh.loft('building', steel, [circle(0.42, 8, 5.72, [x, z]), circle(0.12, 8, 6.1, [x, z])], { bottom: true }); // lampshade
+  mesh.beam('building', steel, [x, 6.05, z], [x, 6.3, z], 0.05);
   return mesh;
 }
 
 // Makes the bulb of the desert lamp.
 export function desertLampBulb() {
-  const lampMiddle = [0, 2.4]; // [x, z]
-  return new Mesh().loft('light', warmLight, [circle(0.2, 8, 5.4, lampMiddle), circle(0.3, 8, 5.71, lampMiddle)], { bottom: true });
+  const [x, , z] = desertLampMiddle;
+  return new Mesh().loft('light', warmLight, [circle(0.2, 8, 5.4, [x, z]), circle(0.3, 8, 5.71, [x, z])], { bottom: true });
 }
 
 // The sources of the tracks use these names.

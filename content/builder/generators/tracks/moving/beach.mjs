@@ -1,4 +1,4 @@
-// The things on a beach, such as parasols and towels. The game lays them out in another way for each race.
+// The things on a beach, such as parasols and towels. There are several layouts, and the race server chooses one for each race.
 // Coordinates are metres: x to the right, y up, z forward. The origin of each thing is on the ground.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { colour, Random, shade } from '../../../lib/vector.mjs';
@@ -29,11 +29,15 @@ function parasol(stripeColour) {
 // Makes a towel with five stripes.
 function towel(stripeColour) {
   const mesh = new Mesh();
-  for (let i = 0; i < 5; i += 1)
-    addBox(mesh, 'building', i % 2 ? white : stripeColour, { x: centred(0.55), y: [0, 0.05], z: [-1 + i * 0.4, -0.6 + i * 0.4] }, { bottom: false });
+  const stripeWidth = 0.4;
+  for (let i = 0; i < 5; i += 1) {
+    const start = -1 + i * stripeWidth;
+    addBox(mesh, 'building', i % 2 ? white : stripeColour, { x: centred(0.55), y: [0, 0.05], z: [start, start + stripeWidth] }, { bottom: false });
+  }
   return mesh;
 }
 
+// Makes a ball with stripes from its top to its bottom.
 function ball(stripeColour) {
   const mesh = new Mesh();
   const radius = 0.38;
@@ -57,11 +61,12 @@ function ball(stripeColour) {
 // Makes a surfboard that sticks in the sand and leans a little.
 function surfboard(boardColour) {
   const lean = 0.1; // metres along z for each metre of height
+  const buriedLength = 0.2;
   const outline = [[-0.3, 0], [-0.34, 0.9], [-0.2, 1.8], [0, 2.2], [0.2, 1.8], [0.34, 0.9], [0.3, 0]]; // [x, y]
   const stripe = [[-0.08, 0], [-0.08, 1.9], [0.08, 1.9], [0.08, 0]];
   const mesh = new Mesh();
-  mesh.faceBoth('building', boardColour, ...outline.map(([x, y]) => [x, y - 0.2, y * lean]));
-  mesh.faceBoth('building', white, ...stripe.map(([x, y]) => [x, y - 0.2, y * lean + 0.02]));
+  mesh.faceBoth('building', boardColour, ...outline.map(([x, y]) => [x, y - buriedLength, y * lean]));
+  mesh.faceBoth('building', white, ...stripe.map(([x, y]) => [x, y - buriedLength, y * lean + 0.02]));
   return mesh;
 }
 
@@ -99,13 +104,13 @@ const makeBeachThings = () => [
 const layoutCount = 3;
 const roundToMillimetres = (value) => Math.round(value * 1000) / 1000;
 
-// Returns the node of the beach with all things and their possible positions. The game picks a layout for each race.
+// Returns the node of the beach. It contains all things, and the layouts with their possible positions.
 // `buildView(name, mesh)` writes a mesh and returns the node that draws it.
 export function buildBeach({ source, line, sideAt, buildView }) {
-  const things = makeBeachThings();
-  const layouts = Array.from({ length: layoutCount }, (_, i) => ({ name: `Layout_${i}`, children: positionsOf(i, things.length, { source, line, sideAt }) }));
+  const meshes = makeBeachThings();
+  const layouts = Array.from({ length: layoutCount }, (_, i) => ({ name: `Layout_${i}`, children: positionsInLayout(i, meshes.length, { source, line, sideAt }) }));
   const random = new Random(`${source.seed} beach`);
-  const nodes = things.map((mesh, i) => ({
+  const things = meshes.map((mesh, i) => ({
     ...buildView(`beach_${i}`, mesh),
     name: `Thing_${i}`,
     position: layouts[0].children[i].position,
@@ -113,19 +118,19 @@ export function buildBeach({ source, line, sideAt, buildView }) {
   }));
   return {
     name: 'Beach',
-    components: [{ type: 'BeachProps', slots: layouts.map(({ name }) => name), props: nodes.map(({ name }) => name) }],
-    children: [...layouts, ...nodes],
+    components: [{ type: 'BeachProps', slots: layouts.map(({ name }) => name), props: things.map(({ name }) => name) }],
+    children: [...layouts, ...things],
   };
 }
 
-// Returns a node for the position of each thing. The beach is divided into as many stretches as there are things, and each
+// Returns a node for the position of each thing in a layout. The beach is divided into as many stretches as there are things, and each
 // stretch gets one of them.
-function positionsOf(layout, thingCount, { source, line, sideAt }) {
+function positionsInLayout(layoutIndex, thingCount, { source, line, sideAt }) {
   const { side, from, to } = source.beach;
   const sign = side === 'left' ? -1 : 1;
   const start = line.distance(from);
   const length = (line.distance(to) - start + line.length) % line.length;
-  const random = new Random(`${source.seed} beach ${layout}`);
+  const random = new Random(`${source.seed} beach ${layoutIndex}`);
 
   return shuffledIndices(thingCount, random).map((stretch, i) => {
     const s = start + ((stretch + random.between(0.2, 0.8)) / thingCount) * length;
@@ -137,6 +142,6 @@ function positionsOf(layout, thingCount, { source, line, sideAt }) {
 }
 
 function shuffledIndices(count, random) {
-  const shuffled = Array.from({ length: count }, (_, index) => ({ index, order: random.next() }));
-  return shuffled.sort((a, b) => a.order - b.order).map(({ index }) => index);
+  const entries = Array.from({ length: count }, (_, index) => ({ index, order: random.next() }));
+  return entries.sort((a, b) => a.order - b.order).map(({ index }) => index);
 }

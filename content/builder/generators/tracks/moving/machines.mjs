@@ -1,22 +1,22 @@
-// The parts of moving objects that move. The origin of each mesh is the point that it turns around.
-// Coordinates are metres: x to the right, y up, z forward.
+// The parts of moving objects that move. bases.mjs makes the parts that stand still.
+// Coordinates are metres: x to the right, y up, z forward. The origin of each mesh is the point that the mesh turns around.
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { shade, yaw } from '../../../lib/vector.mjs';
 import { orange, red, steel, teal, white, yellow } from '../palette.mjs';
 import { poster } from '../posters.mjs';
-import { addBox, centred } from '../shapes.mjs';
+import { addBox, around, centred } from '../shapes.mjs';
 
 // ---- Rotors ----
 
 // Makes the rotor of a wind turbine: a hub and three blades with red tips. It turns around the z axis.
 export function turbineRotor() {
   const mesh = new Mesh();
-  const hub = [circle(0.9, 8), circle(0.3, 8, 1.1)].map((outline) => outline.map(([x, y, z]) => [x, z, y]).reverse()); // lies along the z axis
-  mesh.loft('building', white, hub);
+  const hub = [circle(0.9, 8), circle(0.3, 8, 1.1)];
+  mesh.loft('building', white, hub.map((outline) => outline.map(([x, y, z]) => [x, z, y]).reverse())); // turned towards +z
   for (let blade = 0; blade < 3; blade += 1) {
     const angle = (blade * 120 * Math.PI) / 180;
-    // A point of the blade: metres from the hub to the tip, and metres to its side
-    const pointAt = (out, side, z = 0.5) => [Math.sin(angle) * out + Math.cos(angle) * side, Math.cos(angle) * out - Math.sin(angle) * side, z];
+    // Returns a point of the blade. `out` is the distance from the hub, and `sideways` the distance from the middle of the blade.
+    const pointAt = (out, sideways, z = 0.5) => [Math.sin(angle) * out + Math.cos(angle) * sideways, Math.cos(angle) * out - Math.sin(angle) * sideways, z];
     const tipZ = 0.53; // a little in front of the blade
     mesh.faceBoth('building', white, pointAt(0, -0.6), pointAt(7, -1.7), pointAt(27, 0), pointAt(0, 0.8));
     mesh.faceBoth('building', red, pointAt(22, -0.5, tipZ), pointAt(27, 0, tipZ), pointAt(22, 0.3, tipZ));
@@ -31,9 +31,9 @@ export function pumpRotor() {
   const ringRadius = 1.9;
   addBox(mesh, 'building', steel, { x: [-0.1, 0.25], y: centred(0.2), z: centred(0.2) });
   for (let blade = 0; blade < bladeCount; blade += 1) {
-    // A point of the wheel. `turn` is measured in blades from the middle of this one.
-    const pointAt = (turn, radius, x) => {
-      const angle = ((blade + turn) / bladeCount) * Math.PI * 2;
+    // Returns a point of the wheel. `bladesAhead` is 0 in the middle of this blade, and 1 in the middle of the next one.
+    const pointAt = (bladesAhead, radius, x) => {
+      const angle = ((blade + bladesAhead) / bladeCount) * Math.PI * 2;
       return [x, Math.cos(angle) * radius, Math.sin(angle) * radius];
     };
     mesh.faceBoth('building', blade % 3 ? white : red, pointAt(-0.2, 0.9, 0), pointAt(-0.34, 2.7, 0), pointAt(0.3, 2.7, 0.3), pointAt(0.16, 0.9, 0.16));
@@ -69,13 +69,13 @@ function arcadeBoard(posterIndex) {
 
   for (let i = 0; i < lightCount; i += 1)
     for (const y of [-0.12, 3.52]) { // below and above the poster
-      const left = -halfWidth + i * 0.8;
-      addBox(mesh, 'light', [orange, yellow, teal][i % 3], { x: [left, left + 0.25], y: [y - 0.1, y + 0.1], z: [front - 0.1, front + 0.12] });
+      const x = -halfWidth + i * 0.8;
+      addBox(mesh, 'light', [orange, yellow, teal][i % 3], { x: [x, x + 0.25], y: around(y, 0.1), z: [front - 0.1, front + 0.12] });
     }
   return mesh;
 }
 
-// Adds one side of a star with five points. Its middle stands out further than its edge, which is at `z`.
+// Adds the front or the back of a star with five points. `z` is the position of its edge. Its middle stands out further.
 function addStar(mesh, z) {
   const middleHeight = 5.4;
   const outline = Array.from({ length: 10 }, (_, i) => {
@@ -88,7 +88,7 @@ function addStar(mesh, z) {
 
 // ---- Robot arm ----
 
-// The joints of the robot arm, from its foot to its hook. `position` is that of the joint on the one before it.
+// The joints of the robot arm, from its foot to its hook. `position` is in coordinates of the joint before, or of the base.
 export const armJoints = [
   { name: 'Base', position: [0, 1.6, 0], makeMesh: armBase },
   { name: 'Hand', position: [0, 2.4, 0], makeMesh: armBeams },
@@ -105,7 +105,7 @@ function armBase() {
   return mesh;
 }
 
-// Makes the upright beam, and the one that reaches forwards from its top.
+// Makes the upright beam of the arm, and the beam that reaches forwards from its top.
 function armBeams() {
   const mesh = new Mesh();
   mesh.beam('building', orange, [0, -0.4, 0], [0, 5, 0], 0.85);
@@ -129,8 +129,8 @@ function armHook() {
 
 // ---- Drones ----
 
-// Makes a ring of drones. All of them are one mesh, which turns around the y axis.
-// `radius` is that of the ring, and `up` its height above the ground.
+// Makes a ring of drones. The whole ring is one mesh, which turns around the y axis.
+// `radius` is the radius of the ring. `up` is its height above the ground.
 export function swarm(random, { count = 12, radius = 17, up = 24 } = {}) {
   const mesh = new Mesh();
   for (let i = 0; i < count; i += 1) {

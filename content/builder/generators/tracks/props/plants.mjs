@@ -11,37 +11,38 @@ const palmGreens = ['#2FA55F', '#4DBB58', '#23895A'].map(colour);
 export function palm(random) {
   const mesh = new Mesh();
   const height = random.between(6.5, 9.5);
-  const lean = yaw([0, 0, random.between(0.3, 1.4)], random.between(0, 360)); // how far the top is from above the foot
-  // The outline of the trunk; `part` is 0 at its foot and 1 at its top.
+  const lean = yaw([0, 0, random.between(0.3, 1.4)], random.between(0, 360)); // horizontal distance from the foot to the top
+  // The outline of the trunk. `part` is 0 at its foot and 1 at its top.
   const trunkAt = (part, radius) => circle(radius, 6, -0.4 + height * part).map((point) => add(point, scale(lean, part * part)));
   mesh.loft('building', colour('#A9714B'), [trunkAt(0, 0.3), trunkAt(0.35, 0.2), trunkAt(0.7, 0.17), trunkAt(1, 0.16)], { top: false });
 
   const crown = add([0, height - 0.45, 0], lean);
   const leafCount = 9;
-  for (let i = 0; i < leafCount; i += 1) addPalmLeaf(random, mesh, crown, i * 40);
+  for (let i = 0; i < leafCount; i += 1) addPalmLeaf(random, mesh, crown, (i * 360) / leafCount);
   return mesh;
 }
 
 // Adds a leaf that rises from the crown and hangs down at its tip. Its two halves meet at the rib in the middle.
+// `direction` is in degrees.
 function addPalmLeaf(random, mesh, crown, direction) {
   const degrees = direction + random.between(-12, 12);
   const leafLength = random.between(2.6, 3.5);
-  const pointAt = (out, up, side) => add(crown, yaw([side, up, out], degrees));
+  const pointAt = (out, up, sideways) => add(crown, yaw([sideways, up, out], degrees));
 
   const stem = pointAt(0, 0.1, 0);
   const ribMiddle = pointAt(leafLength * 0.45, 0.75, 0);
   const tip = pointAt(leafLength, -0.5 - random.next() * 0.5, 0);
-  const leftEdge = pointAt(leafLength * 0.45, 0.45, -0.55);
-  const rightEdge = pointAt(leafLength * 0.45, 0.45, 0.55);
+  const edge = pointAt(leafLength * 0.45, 0.45, -0.55);
+  const otherEdge = pointAt(leafLength * 0.45, 0.45, 0.55);
 
   const green = random.pick(palmGreens);
-  mesh.faceBoth('building', green, stem, leftEdge, tip, ribMiddle);
-  mesh.faceBoth('building', shade(green, 0.85), stem, ribMiddle, tip, rightEdge);
+  mesh.faceBoth('building', green, stem, edge, tip, ribMiddle);
+  mesh.faceBoth('building', shade(green, 0.85), stem, ribMiddle, tip, otherEdge);
 }
 
 // ---- Broad-leaved tree ----
 
-// Makes a tree: a trunk, a large ball of leaves above it, and three smaller ones around that on branches.
+// Makes a tree: a trunk with a large ball of leaves on top, and three branches with smaller balls around it.
 export function tree(random) {
   const mesh = new Mesh();
   const size = random.between(0.85, 1.35);
@@ -49,7 +50,7 @@ export function tree(random) {
   const bark = colour('#7B4B3A');
   mesh.loft('building', bark, [circle(0.3 * size, 5, -0.5), circle(0.2 * size, 5, 0.4 * size), circle(0.15 * size, 5, 3 * size)], { top: false });
 
-  // Sizes and positions are those of a tree whose `size` is 1.
+  // These sizes and positions are for a tree whose `size` is 1.
   const turn = random.between(0, 360);
   const topBall = { middle: [0, 3.9, 0], radius: 1.65, sides: 7 };
   const sideBalls = [0, 130, 235].map((direction) => ({
@@ -62,12 +63,15 @@ export function tree(random) {
   return mesh.append(leafBalls(random, leafColour, balls));
 }
 
-// Makes the leaves of a tree from several balls. They are bright at the top and dark below.
+// Makes the leaves of a tree from several balls: { middle, radius, sides }. The leaves are bright at the top of the tree and dark below.
 function leafBalls(random, leafColour, balls) {
   const mesh = new Mesh();
   for (const { middle, radius, sides } of balls) {
-    // An uneven outline of the ball. `width` and `height` are fractions of its radius.
-    const outline = (width, height) => circle(radius * width, sides, radius * height, [0, 0], random.next()).map((point) => add(middle, scale(point, random.between(0.9, 1.1))));
+    // Returns an uneven level outline of the ball. Its size, and its height above the middle, are fractions of the ball's radius.
+    const outline = (size, height) => {
+      const evenOutline = circle(radius * size, sides, radius * height, [0, 0], random.next());
+      return evenOutline.map((point) => add(middle, scale(point, random.between(0.9, 1.1))));
+    };
     mesh.loft('building', leafColour, [outline(0.55, -0.72), outline(1, -0.1), outline(0.78, 0.55), outline(0.3, 0.88)], { bottom: true });
   }
 
@@ -93,8 +97,12 @@ export function pine(random) {
   const sides = 7;
   mesh.loft('building', colour('#6B4336'), [circle(0.22, 5, -0.6), circle(0.2, 5, 1.5)], { top: false });
 
-  // Metres for a pine whose `size` is 1
-  for (const { bottom, radius, height } of [{ bottom: 1.1, radius: 1.9, height: 2.8 }, { bottom: 2.7, radius: 1.5, height: 2.6 }, { bottom: 4.3, radius: 1, height: 2.6 }]) {
+  const cones = [ // of a pine whose `size` is 1
+    { bottom: 1.1, radius: 1.9, height: 2.8 },
+    { bottom: 2.7, radius: 1.5, height: 2.6 },
+    { bottom: 4.3, radius: 1, height: 2.6 },
+  ];
+  for (const { bottom, radius, height } of cones) {
     const tip = [0, (bottom + height) * size, 0];
     const outline = circle(radius * size, sides, bottom * size, [0, 0], random.next());
     outline.forEach((point, i) => {
@@ -137,7 +145,7 @@ export function scrub(random) {
   for (let i = 0; i < leafCount; i += 1) {
     const degrees = i * 51;
     const tip = yaw([0, random.between(0.5, 1.1), random.between(0.4, 0.9)], degrees + random.between(-15, 15));
-    const foot = yaw([0.22, 0, 0], degrees); // one end of the leaf's lower edge; the other is on the opposite side of the origin
+    const foot = yaw([0.22, 0, 0], degrees); // one end of the leaf's lower edge; the other end is on the opposite side of the origin
     mesh.faceBoth('building', shade(leafColour, random.between(0.85, 1.1)), scale(foot, -1), tip, foot);
   }
   return mesh;

@@ -9,21 +9,23 @@ import { addBox, around, centred } from '../shapes.mjs';
 
 const skinColours = ['#8A5A3C', '#F1C7A0', '#C68B5E'];
 
-// Makes a grandstand: seven rows of steps full of people, a back wall, a roof, and three posters below the first row.
+// Makes a grandstand: seven rows of people on steps, a back wall, a roof, and three posters below the first row.
 export function grandstand(random) {
   const mesh = new Mesh();
   const length = 30;
   const rowCount = 7;
+  const stepDepth = 0.95;
   const x = centred(length / 2);
   const [end, otherEnd] = x;
 
   for (let row = 0; row < rowCount; row += 1) {
-    const stepHeight = 0.9 + row * 0.6;
-    const stepFront = 3 - row * 0.95;
-    addBox(mesh, 'building', row % 2 ? colour('#E8E2EE') : colour('#D2CCDD'), { x, y: [-1, stepHeight], z: [stepFront - 0.95, stepFront] }, { bottom: false });
+    const stepTop = 0.9 + row * 0.6;
+    const stepFront = 3 - row * stepDepth;
+    const stepColour = row % 2 ? colour('#E8E2EE') : colour('#D2CCDD');
+    addBox(mesh, 'building', stepColour, { x, y: [-1, stepTop], z: [stepFront - stepDepth, stepFront] }, { bottom: false });
     for (let seat = end + 0.6; seat < otherEnd; seat += 0.8) {
       const isEmpty = random.chance(0.25);
-      if (!isEmpty) addSpectator(random, mesh, [seat, stepHeight, stepFront - 0.4]);
+      if (!isEmpty) addSpectator(random, mesh, [seat, stepTop, stepFront - 0.4]);
     }
   }
 
@@ -32,9 +34,10 @@ export function grandstand(random) {
   for (const postX of [end + 0.3, -5, 5, otherEnd - 0.3]) mesh.beam('building', white, [postX, 0, -4.2], [postX, 8.5, -4.2], 0.3);
   mesh.faceBoth('building', orange, [end, 8.3, -4.6], [end, 9.5, 3.5], [otherEnd, 9.5, 3.5], [otherEnd, 8.3, -4.6]);
 
+  // Posters on the front of the first row
   for (let i = 0; i < 3; i += 1) {
     const left = otherEnd - i * 10 - 1;
-    const right = otherEnd - i * 10 - 9;
+    const right = left - 8;
     const [bottom, top, z] = [-0.35, 0.85, 3.06];
     mesh.picture('poster', poster(i * 2), [left, bottom, z], [left, top, z], [right, top, z], [right, bottom, z]);
   }
@@ -45,20 +48,22 @@ export function grandstand(random) {
 function addSpectator(random, mesh, [seat, floor, z]) {
   const shirtColour = random.pick(brightColours);
   const x = seat + random.between(-0.15, 0.15);
-  const jump = random.chance(0.2) ? 0.25 : 0;
-  mesh.face('building', shirtColour, [x + 0.22, floor + jump, z], [x + 0.2, floor + 0.65 + jump, z], [x - 0.2, floor + 0.65 + jump, z], [x - 0.22, floor + jump, z]);
-  const headBottom = floor + 0.68 + jump;
-  const headTop = floor + 0.95 + jump;
+  const jumpHeight = random.chance(0.2) ? 0.25 : 0;
+  const shirtBottom = floor + jumpHeight;
+  const shirtTop = floor + 0.65 + jumpHeight;
+  const headBottom = floor + 0.68 + jumpHeight;
+  const headTop = floor + 0.95 + jumpHeight;
+  mesh.face('building', shirtColour, [x + 0.22, shirtBottom, z], [x + 0.2, shirtTop, z], [x - 0.2, shirtTop, z], [x - 0.22, shirtBottom, z]);
   mesh.face('building', colour(random.pick(skinColours)), [x + 0.12, headBottom, z], [x + 0.12, headTop, z], [x - 0.12, headTop, z], [x - 0.12, headBottom, z]);
 }
 
 // ---- Over the road ----
 
-// Makes the start gate: two lattice towers, a beam with a banner on both sides, and five green start lights below it.
-// It spans a road of `width` metres, and its front looks back at the cars that come.
+// Makes the start gate: two lattice towers, a beam with a banner on both sides, and five green start lights below the beam.
+// `width` is the distance between the towers. The front of the gate faces the cars that come.
 export function gate(random, width = 26) {
   const mesh = new Mesh();
-  for (const x of [-width / 2, width / 2]) for (const z of [-0.7, 0.7]) addGateLattice(mesh, x, z);
+  for (const x of centred(width / 2)) for (const z of [-0.7, 0.7]) addLattice(mesh, x, z);
 
   addBox(mesh, 'building', steel, { x: centred(width / 2 + 0.9), y: [6.2, 8.7], z: centred(0.8) });
   const bannerCorners = [[10, 6.35], [10, 8.55], [-10, 8.55], [-10, 6.35]]; // [x, y]
@@ -72,12 +77,11 @@ export function gate(random, width = 26) {
   return mesh;
 }
 
-// Adds one side of a lattice tower: two upright beams with struts between them.
-function addGateLattice(mesh, x, z) {
-  const left = x - 0.5;
-  const right = x + 0.5;
-  for (const postX of [left, right]) mesh.beam('building', orange, [postX, -1, z], [postX, 8.6, z], 0.25);
-  for (let y = 0; y < 8; y += 2) mesh.beam('building', white, [left, y, z], [right, y + 2, z], 0.12);
+// Adds the front or the rear of a lattice tower: two upright beams with struts between them.
+function addLattice(mesh, towerX, z) {
+  const [beamX, otherBeamX] = around(towerX, 0.5);
+  for (const x of [beamX, otherBeamX]) mesh.beam('building', orange, [x, -1, z], [x, 8.6, z], 0.25);
+  for (let y = 0; y < 8; y += 2) mesh.beam('building', white, [beamX, y, z], [otherBeamX, y + 2, z], 0.12);
 }
 
 // Makes an inflated arch with coloured stripes that spans a road of `width` metres.
@@ -85,29 +89,33 @@ export function balloonArch(random, width = 17) {
   const mesh = new Mesh();
   const archColour = random.pick([teal, orange, purple]);
   const stripeCount = 11;
-  const sides = 7; // of the tube
+  const sides = 7; // of the tube that the arch consists of
+  const tubeRadius = 1;
+  const archHeight = 7.4; // to the middle of the tube
   const outlines = Array.from({ length: stripeCount + 1 }, (_, i) => {
     const angle = (Math.PI * i) / stripeCount;
-    return circle(1, sides).map(([out, , z]) => [-Math.cos(angle) * (width / 2 + 1 + out), Math.sin(angle) * (7.4 + out) - 0.2, z]);
+    return circle(tubeRadius, sides).map(([out, , z]) => [-Math.cos(angle) * (width / 2 + tubeRadius + out), Math.sin(angle) * (archHeight + out) - 0.2, z]);
   });
   for (let i = 0; i < stripeCount; i += 1)
-    for (let k = 0; k < sides; k += 1) {
-      const next = (k + 1) % sides;
-      mesh.face('building', i % 2 ? archColour : white, outlines[i][next], outlines[i + 1][next], outlines[i + 1][k], outlines[i][k]);
+    for (let side = 0; side < sides; side += 1) {
+      const next = (side + 1) % sides;
+      mesh.face('building', i % 2 ? archColour : white, outlines[i][next], outlines[i + 1][next], outlines[i + 1][side], outlines[i][side]);
     }
   return mesh;
 }
 
 // ---- On the road ----
 
-// Makes a red and white barrier with a warning light. It stands on the road and looks back at the cars that come.
+// Makes a red and white barrier with a warning light. It stands on the road.
 export function barrier() {
   const mesh = new Mesh();
-  const left = -0.6;
+  const halfWidth = 0.6;
   const stripeWidth = 0.3;
-  addBox(mesh, 'building', steel, { x: centred(0.6), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false });
-  for (let i = 0; i < 4; i += 1)
-    addBox(mesh, 'building', i % 2 ? white : red, { x: [left + i * stripeWidth, -0.3 + i * stripeWidth], y: [0.12, 0.95], z: centred(0.12) }, { bottom: false });
+  addBox(mesh, 'building', steel, { x: centred(halfWidth), y: [-0.1, 0.12], z: centred(0.35) }, { bottom: false });
+  for (let i = 0; i < 4; i += 1) {
+    const start = -halfWidth + i * stripeWidth;
+    addBox(mesh, 'building', i % 2 ? white : red, { x: [start, start + stripeWidth], y: [0.12, 0.95], z: centred(0.12) }, { bottom: false });
+  }
   addBox(mesh, 'light', orange, { x: centred(0.1), y: [0.95, 1.12], z: centred(0.08) }, { bottom: false });
   return mesh;
 }
@@ -117,38 +125,37 @@ export function barrier() {
 export function ramp({ width = 4.2, length = 13, height = 1.5 } = {}) {
   const seen = new Mesh();
   const touched = new Mesh();
-  const stepCount = 6;
+  const stripeCount = 6;
   const bottom = -0.2;
-  const [left, right] = centred(width / 2);
-  const slopeHeight = (part) => height * part * part; // `part` is 0 at the lower end and 1 at the upper end
+  const [left, right] = centred(width / 2); // as seen by a driver
 
-  // A fast car sinks into the slope a little. Walls as high as the slope would then stop it, so those that it touches are lower.
-  const touchedWallHeight = (y) => Math.max(y - 0.4, bottom);
+  // Returns where a stripe of the slope begins. The slope gets steeper towards its upper end.
+  const startOfStripe = (i) => {
+    const part = i / stripeCount; // 0 at the lower end of the ramp, 1 at the upper end
+    return { y: height * part * part, z: part * length };
+  };
+  // A fast car sinks into the slope a little. Side walls as high as the slope would then stop it, so the walls that it touches are lower.
+  const touchedHeight = (y) => Math.max(y - 0.4, bottom);
 
-  for (let i = 0; i < stepCount; i += 1) {
-    const from = i / stepCount;
-    const to = (i + 1) / stepCount;
-    const fromHeight = slopeHeight(from);
-    const toHeight = slopeHeight(to);
-    const back = from * length;
-    const front = to * length;
-
-    const slope = [[left, fromHeight, back], [left, toHeight, front], [right, toHeight, front], [right, fromHeight, back]];
+  for (let i = 0; i < stripeCount; i += 1) {
+    const lower = startOfStripe(i);
+    const upper = startOfStripe(i + 1);
+    const slope = [[left, lower.y, lower.z], [left, upper.y, upper.z], [right, upper.y, upper.z], [right, lower.y, lower.z]];
     seen.face('building', i % 2 ? yellow : colour('#1B1D2B'), ...slope);
     touched.face('ground', white, ...slope);
 
     for (const x of [left, right]) {
-      const wall = (backHeight, frontHeight) => {
-        const corners = [[x, bottom, back], [x, backHeight, back], [x, frontHeight, front], [x, bottom, front]];
+      const sideWall = (lowerTop, upperTop) => {
+        const corners = [[x, bottom, lower.z], [x, lowerTop, lower.z], [x, upperTop, upper.z], [x, bottom, upper.z]];
         return x === left ? corners.reverse() : corners;
       };
-      seen.face('building', orange, ...wall(fromHeight, toHeight));
-      if (touchedWallHeight(toHeight) > bottom) touched.face('ground', white, ...wall(touchedWallHeight(fromHeight), touchedWallHeight(toHeight)));
+      seen.face('building', orange, ...sideWall(lower.y, upper.y));
+      if (touchedHeight(upper.y) > bottom) touched.face('ground', white, ...sideWall(touchedHeight(lower.y), touchedHeight(upper.y)));
     }
   }
 
   const upperEnd = (top) => [[right, bottom, length], [right, top, length], [left, top, length], [left, bottom, length]];
   seen.face('building', orange, ...upperEnd(height));
-  touched.face('ground', white, ...upperEnd(touchedWallHeight(height)));
+  touched.face('ground', white, ...upperEnd(touchedHeight(height)));
   return { seen, touched };
 }

@@ -13,15 +13,16 @@ export const mesa = (random) => layeredRock({ random, radius: random.between(22,
 // Makes a high, narrow rock.
 export const needle = (random) => layeredRock({ random, radius: random.between(4, 7), height: random.between(18, 32), layerCount: 7 });
 
-// Makes a rock of layers in red and pale colours. They get narrower towards the top, and every second one a little more.
+// Makes a rock of red and pale layers by turns. It gets narrower towards the top, and pale layers are a little narrower than red ones.
 function layeredRock({ random, radius, height, layerCount }) {
   const mesh = new Mesh();
   const sides = 9;
   const unevenness = Array.from({ length: sides }, () => random.between(0.78, 1.2)); // a factor for each corner of the outline
-  const outlineAt = (size, y) => circle(radius * size, sides, y).map(([x, level, z], i) => [x * unevenness[i], level, z * unevenness[i]]);
+  const outlineAt = (size, y) => circle(radius * size, sides, y).map(([x, , z], i) => [x * unevenness[i], y, z * unevenness[i]]);
 
+  // Sizes are fractions of `radius`.
   let bottom = -4;
-  let bottomSize = 1.3; // as a factor of `radius`
+  let bottomSize = 1.3;
   for (let layer = 0; layer < layerCount; layer += 1) {
     const isPale = layer % 2 === 1;
     const top = (height * (layer + 1)) / layerCount;
@@ -37,13 +38,14 @@ function layeredRock({ random, radius, height, layerCount }) {
 // Makes a natural arch that spans a road of `width` metres.
 export function rockArch(random, width = 30) {
   const sectionCount = 12;
-  const archHeight = 11;
+  const foot = -3;
+  const archHeight = 11; // from the foot to the highest point of the underside
 
-  // The four corners of the arch at a point of its curve. `part` is 0 at its left foot and 1 at its right foot.
+  // The four corners of a section through the arch. `part` is 0 at one foot of the arch and 1 at the other foot.
   const sectionAt = (part) => {
     const angle = Math.PI * part;
-    const thickness = 3.2 + 2.4 * Math.abs(Math.cos(angle)) + random.between(-0.5, 0.5); // most at the feet
-    const pointAt = (out, z) => [-Math.cos(angle) * (width / 2 + out), Math.sin(angle) * (archHeight + out) - 3, z];
+    const thickness = 3.2 + 2.4 * Math.abs(Math.cos(angle)) + random.between(-0.5, 0.5); // the arch is thickest at its feet
+    const pointAt = (out, z) => [-Math.cos(angle) * (width / 2 + out), foot + Math.sin(angle) * (archHeight + out), z];
     return [
       pointAt(0, -thickness * 0.8),
       pointAt(0, thickness * 0.8),

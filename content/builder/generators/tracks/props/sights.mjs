@@ -2,7 +2,7 @@
 import { circle, Mesh } from '../../../lib/mesh.mjs';
 import { add, colour, shade, yaw } from '../../../lib/vector.mjs';
 import { blue, brightColours, glass, orange, red, steel, teal, warmLight, warningLight, water, white, yellow } from '../palette.mjs';
-import { addBox, centred, levelRectangle } from '../shapes.mjs';
+import { addBox, around, centred, levelRectangle } from '../shapes.mjs';
 
 // ---- Ferris wheel ----
 
@@ -12,20 +12,21 @@ export function ferrisWheel() {
   const radius = 26;
   const hubHeight = 31;
   const cabinCount = 20;
-  // A point of the wheel; the angle is in radians, clockwise from the top.
+  // Returns a point of the wheel. The angle is in radians, and 0 at the top.
   const pointAt = (angle, distance, z) => [Math.sin(angle) * distance, hubHeight + Math.cos(angle) * distance, z];
 
   for (let i = 0; i < cabinCount; i += 1) {
     const angle = (i / cabinCount) * Math.PI * 2;
     const nextAngle = ((i + 1) / cabinCount) * Math.PI * 2;
     for (const z of [-1.4, 1.4]) {
-      mesh.beam('building', white, pointAt(angle, radius, z), pointAt(nextAngle, radius, z), 0.5);                              // outer rim
+      mesh.beam('building', white, pointAt(angle, radius, z), pointAt(nextAngle, radius, z), 0.5);                           // outer rim
       mesh.beam('building', colour('#E9608A'), pointAt(angle, radius * 0.86, z), pointAt(nextAngle, radius * 0.86, z), 0.3); // inner rim
       if (i % 2 === 0) mesh.beam('building', white, pointAt(angle, 1, z), pointAt(angle, radius, z), 0.28);                  // spoke
     }
+
     const lightRadius = radius + 0.45;
     mesh.beam('light', [teal, yellow, orange][i % 3], pointAt(angle + 0.05, lightRadius, 0), pointAt(nextAngle - 0.05, lightRadius, 0), 0.5);
-    addCabin(mesh, pointAt(angle, radius, 0), brightColours[i % 6]);
+    addCabin(mesh, pointAt(angle, radius, 0), brightColours[i % 6]); // the last colour is white, like the roof of the cabins
   }
 
   for (const z of [-3.2, 3.2]) for (const x of [-13, 13]) mesh.beam('building', teal, [x, -4, z * 1.6], [0, hubHeight, z * 0.7], 1); // legs
@@ -33,23 +34,23 @@ export function ferrisWheel() {
   return mesh.append(new Mesh().turned('building', orange, hubProfile, 10).placed(([x, y, z]) => [-z, hubHeight + y, x]));
 }
 
-// Adds a cabin that hangs from a point of the rim: a coloured floor, windows and a roof.
+// Adds a cabin that hangs from a point of the rim: a coloured lower part, windows and a roof.
 function addCabin(mesh, hanger, cabinColour) {
   const [x, y, z] = hanger;
-  const boxAround = (halfWidth, halfDepth, bottom, top) => ({ x: [x - halfWidth, x + halfWidth], y: [y + bottom, y + top], z: [z - halfDepth, z + halfDepth] });
-  addBox(mesh, 'building', cabinColour, boxAround(1.2, 1.1, -2.6, -1.4));
-  addBox(mesh, 'window', glass, boxAround(1.1, 1, -1.4, -0.5), { bottom: false });
-  addBox(mesh, 'building', white, boxAround(1.3, 1.2, -0.5, -0.2));
+  const boxBelowHanger = (halfWidth, halfDepth, bottom, top) => ({ x: around(x, halfWidth), y: [y + bottom, y + top], z: around(z, halfDepth) });
+  addBox(mesh, 'building', cabinColour, boxBelowHanger(1.2, 1.1, -2.6, -1.4));
+  addBox(mesh, 'window', glass, boxBelowHanger(1.1, 1, -1.4, -0.5), { bottom: false });
+  addBox(mesh, 'building', white, boxBelowHanger(1.3, 1.2, -0.5, -0.2));
 }
 
 // ---- Harbour ----
 
-// Makes the pylons of a cable bridge: one leans inwards on each side of the road, and cables lead to the edges of the bridge.
-// `width` is that of the road, along x. `height` counts from the road.
+// Makes the pylons of a cable bridge, one on each side of the road. They lean inwards, and cables lead from them to the edges of
+// the bridge. `width` is the width of the road. `height` counts from the road.
 export function pylon(random, { width = 24, height = 42 } = {}) {
   const mesh = new Mesh();
   const foot = -9;
-  const heightAt = (part) => foot + (height + 9) * part; // `part` is 0 at the foot of a pylon and 1 at its top
+  const heightAt = (part) => foot + (height - foot) * part; // `part` is 0 at the foot of a pylon and 1 at its top
 
   for (const side of [-1, 1]) {
     const outlineAt = (part, halfSize) => {
@@ -63,8 +64,8 @@ export function pylon(random, { width = 24, height = 42 } = {}) {
     for (let cable = 1; cable <= 8; cable += 1) {
       const part = 0.62 + cable * 0.044;
       const upperEnd = [side * (width / 2) * (1 - 0.8 * part), heightAt(part), 0];
-      for (const way of [-1, 1]) {
-        const lowerEnd = [side * (width / 2 + 0.3), 1 - cable * 0.12, way * (6 + cable * 6.6)];
+      for (const direction of [-1, 1]) { // backwards and forwards along the road
+        const lowerEnd = [side * (width / 2 + 0.3), 1 - cable * 0.12, direction * (6 + cable * 6.6)];
         mesh.beam('building', cable % 2 ? orange : white, upperEnd, lowerEnd, 0.16);
       }
     }
@@ -73,7 +74,7 @@ export function pylon(random, { width = 24, height = 42 } = {}) {
   // Crossbar over the road with a strip of light below it
   addBox(mesh, 'building', white, { x: [-width / 2 + 3, width / 2 - 3], y: [15.2, 17], z: centred(0.9) });
   addBox(mesh, 'light', teal, { x: [-width / 2 + 3.5, width / 2 - 3.5], y: [14.9, 15.2], z: centred(0.5) });
-  // Warning light on the crossbar that joins the tops
+  // Crossbar that joins the tops of the pylons, and the warning light on it
   addBox(mesh, 'light', warningLight, { x: centred(0.6), y: [height + 0.2, height + 1.4], z: centred(0.6) });
   addBox(mesh, 'building', white, { x: centred(3.2), y: [height - 2, height + 0.2], z: centred(1) });
   return mesh;
@@ -92,13 +93,13 @@ export function lighthouse() {
     const upper = circle(3.1 - band * 0.3, 10, 5.6 + band * bandHeight);
     mesh.loft('building', band % 2 ? white : red, [lower, upper], { top: false });
   }
-  mesh.loft('building', white, [circle(2.4, 10, 23.4), circle(2.4, 10, 24)], { bottom: true });
+  mesh.loft('building', white, [circle(2.4, 10, 23.4), circle(2.4, 10, 24)], { bottom: true }); // gallery
   mesh.loft('light', warmLight, [circle(1.2, 8, 24), circle(1.2, 8, 26.2)]);
-  mesh.loft('building', red, [circle(1.7, 8, 26.2), circle(0.1, 8, 28)], { bottom: true });
+  mesh.loft('building', red, [circle(1.7, 8, 26.2), circle(0.1, 8, 28)], { bottom: true });     // roof
   return mesh;
 }
 
-// Makes a harbour crane on four legs. Its long arm reaches towards +z.
+// Makes a harbour crane on four legs. The long end of its arm points towards +z.
 export function crane(random) {
   const mesh = new Mesh();
   const craneColour = random.pick([orange, blue, yellow]);
@@ -107,11 +108,11 @@ export function crane(random) {
   for (const x of [-6, 6]) for (const z of [-6, 6]) mesh.beam('building', craneColour, [x, -4, z], [x * 0.8, 27, z * 0.7], 1.1); // legs
 
   for (const side of [-1, 1]) {
-    mesh.beam('building', craneColour, [side * 5.5, 10, -5.8], [side * 5.5, 10, 5.8], 0.8);                 // bar between two legs
-    mesh.beam('building', craneColour, [side * 2, armHeight, -20], [side * 2, armHeight, 36], 1);           // arm
-    mesh.beam('building', white, [side, peak, 0], [side * 2, armHeight, 30], 0.3);                          // front cable
-    mesh.beam('building', white, [side, peak, 0], [side * 2, armHeight, -18], 0.3);                         // rear cable
-    mesh.beam('building', craneColour, [side * 4.8, 27, -4], [side, peak, 0], 0.8);                         // mast
+    mesh.beam('building', craneColour, [side * 5.5, 10, -5.8], [side * 5.5, 10, 5.8], 0.8);       // bar between two legs
+    mesh.beam('building', craneColour, [side * 2, armHeight, -20], [side * 2, armHeight, 36], 1); // arm
+    mesh.beam('building', white, [side, peak, 0], [side * 2, armHeight, 30], 0.3);                // front cable
+    mesh.beam('building', white, [side, peak, 0], [side * 2, armHeight, -18], 0.3);               // rear cable
+    mesh.beam('building', craneColour, [side * 4.8, 27, -4], [side, peak, 0], 0.8);               // mast
   }
 
   // Cabin with its window, and the warning light on the peak
@@ -132,6 +133,7 @@ export function boat(random) {
   addBox(mesh, 'building', white, { x: centred(0.8), y: [1, 1.8], z: [-2.4, -0.2] }, { bottom: false }); // cabin
 
   const sailColour = random.pick([white, colour('#FFE3B8'), hullColour]);
+  // Mainsail behind the mast, and foresail in front of it
   mesh.faceBoth('building', sailColour, [0, 2, 0.45], [0, 10.6, 0.45], [0.5, 2.1, -3.6]);
   mesh.faceBoth('building', shade(sailColour, 0.93), [0, 10, 0.8], [0, 1.8, 0.8], [0.4, 1.7, 4.1]);
   return mesh;
@@ -144,17 +146,17 @@ export function clockTower() {
   const mesh = new Mesh();
   const stone = colour('#F7E3C6');
   const square = (halfSize, y) => levelRectangle(halfSize, halfSize, y);
-  mesh.loft('building', colour('#C9543F'), [square(5, -4), square(5, 2), square(4, 3)]);                // base
-  mesh.loft('building', stone, [square(3.3, 3), square(3, 26)]);                                           // shaft
-  mesh.loft('building', white, [square(3.7, 26), square(3.7, 27)], { bottom: true });                      // ledge
-  mesh.loft('building', stone, [square(3.2, 27), square(3.2, 33)]);                                        // storey of the clock
-  mesh.loft('building', white, [square(3.9, 33), square(3.9, 33.8)], { bottom: true });                    // ledge
-  mesh.loft('building', teal, [square(3.5, 33.8), square(0.2, 43)]);                                       // roof
+  mesh.loft('building', colour('#C9543F'), [square(5, -4), square(5, 2), square(4, 3)]); // base
+  mesh.loft('building', stone, [square(3.3, 3), square(3, 26)]);                         // shaft
+  mesh.loft('building', white, [square(3.7, 26), square(3.7, 27)], { bottom: true });    // ledge
+  mesh.loft('building', stone, [square(3.2, 27), square(3.2, 33)]);                      // storey of the clock
+  mesh.loft('building', white, [square(3.9, 33), square(3.9, 33.8)], { bottom: true });  // ledge
+  mesh.loft('building', teal, [square(3.5, 33.8), square(0.2, 43)]);                     // roof
   for (let side = 0; side < 4; side += 1) mesh.append(clockTowerSide().standing([0, 0, 0], side * 90));
   return mesh;
 }
 
-// Makes the clock face and the windows of the side that faces +z.
+// Makes the clock face and the windows of one side of the tower. The side faces +z.
 function clockTowerSide() {
   const mesh = new Mesh();
   const clockHeight = 30;
@@ -179,7 +181,7 @@ export function fountain() {
 
   const jetCount = 10;
   for (let jet = 0; jet < jetCount; jet += 1) {
-    const pointAt = (out, y) => yaw([0, y, out], jet * 36);
+    const pointAt = (out, y) => yaw([0, y, out], (jet * 360) / jetCount);
     const [start, highest, falling, end] = [pointAt(0.4, 3.6), pointAt(1.6, 5.6), pointAt(3.6, 3.4), pointAt(4.6, 0.6)];
     mesh.beam('light', colour('#BFEFF5'), start, highest, 0.16);
     mesh.beam('light', colour('#DDF8FB'), highest, falling, 0.14);

@@ -12,7 +12,7 @@ export function lamp() {
   mesh.beam('building', steel, [0, 6.9, 0], [0, 7.5, 2.4], 0.12);
   addBox(mesh, 'building', steel, { x: centred(0.16), y: [7.44, 7.56], z: [1.9, 3.1] }, { bottom: false });
 
-  // The light is a flat panel that looks down.
+  // The light is a flat panel that faces downwards.
   const lightHeight = 7.43;
   const [left, right] = centred(0.14);
   const [back, front] = [1.95, 3.05];
@@ -34,13 +34,14 @@ export function board(random) {
   return mesh;
 }
 
-// Makes a low board with arrows that stands on the outside of a bend. `way` is 1 for a bend to the right, -1 for one to the left.
-export function bendBoard(random, way = 1) {
+// Makes a low board with arrows that stands on the outside of a bend. `bend` is 1 for a bend to the right, and -1 for a bend to the left.
+export function bendBoard(random, bend = 1) {
   const mesh = new Mesh();
   const arrowCount = 4;
   for (const postX of [-1.7, 1.7]) mesh.beam('building', steel, [postX, -0.5, -0.1], [postX, 1.9, -0.1], 0.14);
   const corners = [[2.3, 1.1, 0], [2.3, 2.25, 0], [-2.3, 2.25, 0], [-2.3, 1.1, 0]];
-  mesh.picture('arrows', way > 0 ? [0, 0, arrowCount, 1] : [arrowCount, 0, 0, 1], ...corners);
+  const partOfPicture = bend > 0 ? [0, 0, arrowCount, 1] : [arrowCount, 0, 0, 1]; // mirrored for a bend to the left
+  mesh.picture('arrows', partOfPicture, ...corners);
   mesh.face('building', steel, ...corners.map(([x, y, z]) => [-x, y, z - 0.04])); // back
   return mesh;
 }
@@ -50,11 +51,11 @@ export function bench() {
   const mesh = new Mesh();
   const wood = colour('#B8693F');
   const x = centred(1);
-  for (const back of [-0.21, -0.05, 0.11]) addBox(mesh, 'building', wood, { x, y: [0.42, 0.47], z: [back, back + 0.13] });                   // seat
+  for (const back of [-0.21, -0.05, 0.11]) addBox(mesh, 'building', wood, { x, y: [0.42, 0.47], z: [back, back + 0.13] });             // seat
   for (const bottom of [0.6, 0.78]) addBox(mesh, 'building', shade(wood, 1.08), { x, y: [bottom, bottom + 0.13], z: [-0.28, -0.23] }); // backrest
   for (const legX of [-0.8, 0.8]) {
     addBox(mesh, 'building', steel, { x: around(legX, 0.03), y: [-0.1, 0.42], z: [-0.19, 0.21] }, { bottom: false, top: false });
-    addBox(mesh, 'building', steel, { x: around(legX, 0.03), y: [0.3, 0.9], z: [-0.31, -0.27] });
+    addBox(mesh, 'building', steel, { x: around(legX, 0.03), y: [0.3, 0.9], z: [-0.31, -0.27] }); // holds the backrest
   }
   return mesh;
 }
@@ -79,6 +80,8 @@ export function parasol(random) {
   const edge = circle(1.5, sides, 2.1);
   const tip = [0, 2.75, 0];
   edge.forEach((point, i) => mesh.faceBoth('building', stripeColours[i % 2], edge[(i + 1) % sides], tip, point));
+
+  // Table top and table leg
   addBox(mesh, 'building', white, { x: centred(0.5), y: [0.6, 0.68], z: [0.5, 1.3] });
   addBox(mesh, 'building', white, { x: centred(0.05), y: [-0.1, 0.6], z: [0.85, 0.95] }, { bottom: false });
   return mesh;
@@ -91,11 +94,11 @@ export function container(random) {
   const levelCount = random.integer(1, 3);
   for (let level = 0; level < levelCount; level += 1) {
     const containerColour = random.pick(brightColours);
-    const shift = random.between(-0.3, 0.3); // along x, because nobody stacks them exactly
+    const shift = random.between(-0.3, 0.3); // along x, because nobody stacks containers exactly
     const floor = level * levelHeight;
-    const bottom = floor - (level ? 0 : 1); // the lowest one reaches into sloping ground
+    const bottom = level === 0 ? floor - 1 : floor; // the lowest container reaches into sloping ground
     addBox(mesh, 'building', containerColour, { x: [-3 + shift, 3 + shift], y: [bottom, floor + 2.55], z: centred(1.2) }, { bottom: false, topColour: shade(containerColour, 0.85) });
-    for (let x = -2.6; x < 2.8; x += 0.75) {
+    for (let x = -2.6; x < 2.8; x += 0.75) { // ribs
       const left = x + 0.25 + shift;
       const right = x + shift;
       const z = 1.22;
