@@ -1,15 +1,16 @@
 // The events that players can race in. Clients connect to a separate namespace for each event, such as "/race-7". Tests
 // change the events with /admin/race.
+import { HttpError } from '../httpError.mjs';
 import { pickTrack } from './tracks.mjs';
 
 export const modes = { quick: 1, tournament: 2, private: 3, elimination: 5, battle: 6 };
 
-// A tournament is held again and again. Each time is an event of its own. Its number is made of the tournament's number
-// and the start time.
-const perTournament = 1_000_000;
-export const roundId = (event, start) => event.id * perTournament + (Math.floor(start / 1000) % perTournament);
+// A tournament is held again and again. Each of these rounds is an event of its own. Its number is made of the
+// tournament's number and the start time.
+const idsPerTournament = 1_000_000;
+export const roundId = (tournament, start) => tournament.id * idsPerTournament + (Math.floor(start / 1000) % idsPerTournament);
 
-const standard = {
+const defaultEvent = {
   mode: modes.quick,
   title: 'QUICK RACE',
   code: '', // the code of its rooms; if empty, each room gets its own
@@ -38,7 +39,8 @@ const standard = {
   picture: 1, // number of the picture
   info: '',
 };
-const given = {
+// The events by number. Each has the members of `defaultEvent`, except for those that are given here.
+const initialEvents = {
   1: {},
   3: { mode: modes.private, title: 'PRIVATE RACE', bots: 0, wait: 90, prizes: [] },
   5: { mode: modes.elimination, title: 'ELIMINATION', laps: 3, time: 135, prizes: [500, 250, 100, 50, 0] },
@@ -62,38 +64,50 @@ const given = {
 };
 
 export class Events {
-  #events = new Map();
+  #events = new Map(); // by number
 
   constructor() {
     this.reset();
   }
   reset() {
-    this.#events = new Map(Object.entries(given).map(([id, own]) => [Number(id), { ...standard, ...own, id: Number(id) }]));
+    const events = Object.entries(initialEvents).map(([id, members]) => ({ ...defaultEvent, ...members, id: Number(id) }));
+    this.#events = new Map(events.map((event) => [event.id, event]));
   }
+
+  // Returns an event, or undefined if it doesn't exist. `id` can also be the number of a tournament's round.
   find(id) {
-    const tournament = this.#events.get(Math.floor(id / perTournament));
+    const tournament = this.#events.get(Math.floor(id / idsPerTournament));
     return tournament ? { ...tournament, id } : this.#events.get(id);
+  }
+  findByMode(mode) {
+    return [...this.#events.values()].find((event) => event.mode === mode);
   }
   get tournaments() {
     return [...this.#events.values()].filter((event) => event.every > 0);
   }
-  ofMode(mode) {
-    return [...this.#events.values()].find((event) => event.mode === mode);
-  }
 
-  // Changes an event, or all events if there is no number. A new number creates a new event.
-  change({ event, ...fields }) {
-    const changes = {};
-    for (const [name, text] of Object.entries(fields)) {
-      if (!Object.hasOwn(standard, name)) throw Object.assign(new Error(`an event has no ${name}`), { status: 400 });
-      const isText = typeof standard[name] === 'string';
-      const value = isText ? text : Array.isArray(standard[name]) ? text.split(',').map(Number) : Number(text);
-      if (!isText && [value].flat().some((one) => !(one >= 0))) throw Object.assign(new Error(`${name} cannot be ${text}`), { status: 400 });
-      changes[name] = value;
-    }
+  // Changes an event, or all events if there is no number. A new number creates a new event. The other fields are the
+  // event's members as text.
+  change({ event: number, ...fields }) {
+    const changes = Object.fromEntries(Object.entries(fields).map(([name, text]) => [name, parseMember(name, text)]));
     if (changes.map || changes.track) pickTrack(changes); // throws an error if there is no such track
-    const id = Number(event);
-    if (event !== undefined && !this.#events.has(id)) this.#events.set(id, { ...standard, id });
-    for (const one of event === undefined ? this.#events.values() : [this.#events.get(id)]) Object.assign(one, changes);
+    if (number === undefined) {
+      for (const event of this.#events.values()) Object.assign(event, changes);
+      return;
+    }
+    const id = Number(number);
+    if (!this.#events.has(id)) this.#events.set(id, { ...defaultEvent, id });
+    Object.assign(this.#events.get(id), changes);
   }
+}
+
+// Returns the value of an event's member. It has the same type as the default value.
+function parseMember(name, text) {
+  if (!Object.hasOwn(defaultEvent, name)) throw new HttpError(400, `an event has no ${name}`);
+  const defaultValue = defaultEvent[name];
+  if (typeof defaultValue === 'string') return text;
+  const value = Array.isArray(defaultValue) ? text.split(',').map(Number) : Number(text);
+  const isValid = [value].flat().every((number) => number >= 0);
+  if (!isValid) throw new HttpError(400, `${name} cannot be ${text}`);
+  return value;
 }

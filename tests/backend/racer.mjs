@@ -3,7 +3,7 @@
 import { io } from 'socket.io-client';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
-import { writePlace } from '../../backend/race/wire.mjs';
+import { writeCarState as writePlace } from '../../backend/race/carState.mjs';
 
 export const sleep = (seconds) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
@@ -214,7 +214,7 @@ export class Racer {
     const lap = Math.min(line.lapAt(driver.distance), this.laps);
     const isElimination = this.details.mode === 5;
     if (lap > this.lap && !isHome) this.socket.emit('lc', (this.lap = lap), 30, () => {});
-    const where = { jo: this.jo, ...driver.place(), speed: driver.speed * 3.6 * this.pace, trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, isHome };
+    const where = { jo: this.jo, ...driver.pose(), speed: driver.speed * 3.6 * this.pace, trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, hasFinished: isHome };
     if (isElimination) this.socket.volatile.emit('upe', writePlace(where), driver.distance * 1000);
     else this.socket.volatile.emit('up', writePlace({ ...where, distance: driver.distance }));
     if (isHome && this.status === 11) {
