@@ -33,7 +33,8 @@ export function updateDistance(racer, state, { course, raceLength, elimination }
   const previousState = racer.carState;
   const wasDisconnected = previousState && racer.disconnectedAt > previousState.at;
   const maxUnseenDistance = wasDisconnected ? ((state.at - previousState.at) / 1000) * maxSpeed : 0;
-  const expectedDistance = clamp(state.distance, racer.distance, racer.distance + maxUnseenDistance);
+  const reportedDistance = state.distance ?? racer.distance; // a client can leave it out
+  const expectedDistance = clamp(reportedDistance, racer.distance, racer.distance + maxUnseenDistance);
   racer.distance = course.distanceAt(state.position, expectedDistance);
 
   const wasInterrupted = state.at - previousState?.at > delayTolerance * 1000;

@@ -398,11 +398,12 @@ describe('races', { concurrency: true }, () => {
     assert.deepEqual(ben.received('pu').slice(0, 2), [[ann.jo, 11, 'Bomb', 1], [ann.jo, 40, 'ZC', 0]]);
   });
 
-  it('four bots start and drive on, even if the player sends an invalid distance', async () => {
+  it('four bots start and drive on, even if the player sends no distance or an invalid one', async () => {
     const ann = await startRacer('Alone', events.bots);
     await ann.until('osr', 40, 4);
 
-    ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`);
+    const stateWithoutDistance = `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1`;
+    for (const state of [stateWithoutDistance, `${stateWithoutDistance}|.`]) ann.socket.emit('up', state);
 
     const distances = () => [...ann.places.values()].map((record) => Number(record.split('|').at(-1)) / 1000);
     const areDriving = () => distances().length === 4 && distances().every((distance) => distance > 15);
