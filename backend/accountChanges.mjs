@@ -28,7 +28,8 @@ export function accountChange(name, text, accounts) {
   if (name === 'story' && Array.isArray(value)) return (account) => Object.assign(account, { story: value });
   if (name === 'daily') return (account) => setClaimedGifts(account, ...[value].flat());
   if (name === 'messages' && (isNumber || Array.isArray(value))) return (account) => setMessages(account, listFrom(value));
-  if (name === 'cars' && (isNumber ? value > 0 : Array.isArray(value) && value.length > 0)) return (account) => setCars(account, listFrom(value));
+  const isFilledList = isNumber ? value > 0 : Array.isArray(value) && value.length > 0;
+  if (name === 'cars' && isFilledList) return (account) => setCars(account, listFrom(value));
   throw new HttpError(400, `an account cannot have ${name}=${text}`);
 }
 
@@ -45,9 +46,18 @@ const listFrom = (value) => (typeof value === 'number' ? Array.from({ length: va
 
 // ---- fields that take a number ----
 
+const setBalance = (name) => (account, value) => Object.assign(account.balances, { [name]: value });
+const setMember = (name) => (account, value) => Object.assign(account, { [name]: value });
+
 const numberFields = {
-  ...Object.fromEntries(['zc', 'li', 'earnedQp', 'marketQp'].map((name) => [name, (account, value) => Object.assign(account.balances, { [name]: value })])),
-  ...Object.fromEntries(['level', 'xp', 'rating', 'strength'].map((name) => [name, (account, value) => Object.assign(account, { [name]: value })])),
+  zc: setBalance('zc'),
+  li: setBalance('li'),
+  earnedQp: setBalance('earnedQp'),
+  marketQp: setBalance('marketQp'),
+  level: setMember('level'),
+  xp: setMember('xp'),
+  rating: setMember('rating'),
+  strength: setMember('strength'),
   trainings: (account, count) => Object.assign(account, { trainings: { driven: count, won: count } }),
   slot: setNextSlot,
   blueprints(account, count) {

@@ -17,7 +17,11 @@ function tuningOf({ level, upgr: upgrades, repair }) {
 }
 const undamaged = { t: { v: 0 }, b: { v: 0 } };
 const fullyUpgraded = { c: 1, m: 1 };
-const bestTuning = tuningOf({ level: { c_lvl: highestLevel }, upgr: { b: fullyUpgraded, ai: fullyUpgraded, t: fullyUpgraded }, repair: undamaged });
+const bestTuning = tuningOf({
+  level: { c_lvl: highestLevel },
+  upgr: { b: fullyUpgraded, ai: fullyUpgraded, t: fullyUpgraded },
+  repair: undamaged,
+});
 
 // ---- the attributes, as the client's CarAttributes ----
 
@@ -45,7 +49,8 @@ function topSpeedOf({ topSpeed }, tuning, undamagedTuning) {
   return {
     vis: visibleAttribute({
       modelValue: topSpeed, value, bestValue: topSpeed * bestTuning.speed,
-      fullBar: 330, textOf: (speed) => String(round(speed)), gain: round(value - topSpeed),
+      fullBar: 330, textOf: (speed) => String(round(speed)),
+      gain: round(value - topSpeed),
     }),
     phy: { max_t_s: round(topSpeed * undamagedTuning.speed, 1), cur_t_s: round(value, 1), cur_rpm: 3000 },
   };
@@ -59,7 +64,8 @@ function accelerationOf({ acceleration, torque }, tuning) {
   return {
     vis: visibleAttribute({
       modelValue: acceleration, value, bestValue: acceleration * bestTuning.acceleration,
-      fullBar: 12, textOf: (own) => secondsTo100(own).toFixed(2), gain: round(secondsTo100(acceleration) - secondsTo100(value), 2),
+      fullBar: 12, textOf: (own) => secondsTo100(own).toFixed(2),
+      gain: round(secondsTo100(acceleration) - secondsTo100(value), 2),
     }),
     phy: { cur_accl: round(torque * tuning.acceleration, 3) },
   };
@@ -72,19 +78,21 @@ function handlingOf({ grip }, tuning, undamagedTuning) {
   return {
     vis: visibleAttribute({
       modelValue: grip, value, bestValue: grip * bestTuning.grip,
-      fullBar: fullGrip, textOf: (own) => String(round((own / fullGrip) * 100)), gain: round(((value - grip) / fullGrip) * 100), unit: '%',
+      fullBar: fullGrip, textOf: (own) => String(round((own / fullGrip) * 100)),
+      gain: round(((value - grip) / fullGrip) * 100), unit: '%',
     }),
     phy: { cur_s: 5, max_n_d_fev: round(grip * undamagedTuning.grip, 3), cur_n_d_fev: round(value, 3), cur_d_fev: 1.39 },
   };
 }
 
-// The strength of the brakes is only used for the garage. The braking distance from 100 km/h is inversely proportional to
-// it. Light cars stop sooner, as measured by CarDriveTest.cpp.
+// The strength of the brakes is only used for the garage. If it doubles, the braking distance halves. Light cars stop
+// sooner, as measured by CarDriveTest.cpp.
 const strengthForOneMetre = 300_000;
 const brakeStrengthOf = (weight) => strengthForOneMetre / (28 + weight / 200);
 const brakingMetres = (strength) => strengthForOneMetre / strength;
 const brakeTorque = 8000; // Nm, for all models
-const brakeTorqueFor = (tuning) => Math.round(brakeTorque * tuning.brakes ** 7); // more torque shortens the distance less and less
+// More torque shortens the distance less and less.
+const brakeTorqueFor = (tuning) => Math.round(brakeTorque * tuning.brakes ** 7);
 
 function brakesOf({ weight }, tuning) {
   const strength = brakeStrengthOf(weight);
@@ -92,7 +100,8 @@ function brakesOf({ weight }, tuning) {
   return {
     vis: visibleAttribute({
       modelValue: strength, value, bestValue: strength * bestTuning.brakes,
-      fullBar: 10_500, textOf: (own) => `${round(brakingMetres(own))} M`, gain: round(brakingMetres(strength) - brakingMetres(value)),
+      fullBar: 10_500, textOf: (own) => `${round(brakingMetres(own))} M`,
+      gain: round(brakingMetres(strength) - brakingMetres(value)),
     }),
     phy: { cur_s: 2.8, cur_b_p: brakeTorqueFor(tuning) },
   };

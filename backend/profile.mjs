@@ -33,8 +33,10 @@ export function faultOfName(nickname) {
 
 // Returns the time from which the player can change their name again.
 function nextRenameTime({ renamedAt = 0 }) {
-  const lastRename = renamedAt > Date.now() ? 0 : renamedAt; // a time in the future means that the clock was wrong: allow a new name now
-  return new Date(lastRename + daysBetweenNames * 86400_000).setHours(0, 0, 0, 0); // from the start of the day that the player is told
+  // A time in the future means that the clock was wrong. The player can then choose a new name now.
+  const lastRename = renamedAt > Date.now() ? 0 : renamedAt;
+  const time = lastRename + daysBetweenNames * 86400_000;
+  return new Date(time).setHours(0, 0, 0, 0); // the start of the day that the player is told
 }
 export const canRename = (account) => nextRenameTime(account) <= Date.now();
 

@@ -184,7 +184,9 @@ function showAchievement(account, achievement, id) {
     trans_id: stageId(tally, shownStage),
   };
 }
-export const showAchievements = (account) => ({ achievements: achievements.map((achievement, i) => showAchievement(account, achievement, i)) });
+export const showAchievements = (account) => ({
+  achievements: achievements.map((achievement, i) => showAchievement(account, achievement, i)),
+});
 
 // ---- rewards that can be claimed ----
 

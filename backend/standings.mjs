@@ -26,7 +26,8 @@ export function countRace(entry, { rank, hasFinished, at, bots = [] }) {
 }
 
 // Sorts the better entry first. If two are equal, the player who reached the score earlier comes first.
-const compareEntries = ({ entry: a }, { entry: b }) => b.points - a.points || b.wins - a.wins || a.races - b.races || (a.at ?? 0) - (b.at ?? 0);
+const compareEntries = ({ entry: a }, { entry: b }) =>
+  b.points - a.points || b.wins - a.wins || a.races - b.races || (a.at ?? 0) - (b.at ?? 0);
 
 // Returns the table, best first: [{ rank, name, account, entry }, ...]. `entryOf(account)` returns a player's entry, or
 // undefined if they aren't in the table. Entries without points are left out. Computer opponents have no `account`.
@@ -38,7 +39,8 @@ export function rankedTable(accounts, entryOf) {
 
 // Computer opponents race against many players at the same time, so each is listed once, with their best entry.
 function bestBotEntries(players) {
-  const bots = players.flatMap(({ entry }) => Object.entries(entry.rivals ?? {}).map(([name, botEntry]) => ({ name, entry: botEntry })));
+  const botEntries = players.flatMap((player) => Object.entries(player.entry.rivals ?? {}));
+  const bots = botEntries.map(([name, entry]) => ({ name, entry }));
   const worstFirst = bots.sort(compareEntries).reverse();
   const bestByName = new Map(worstFirst.map((bot) => [bot.name, bot])); // later entries replace earlier ones
   return [...bestByName.values()];

@@ -12,8 +12,10 @@ import { boardKinds, countRace, newEntry, rankedTable } from './standings.mjs';
 
 const entryLifetime = 3 * 86400_000; // milliseconds after the end for which an entry is stored
 const maxWinnings = 100; // prizes stored per account
-const lastRegistration = 30_000; // milliseconds before the end; it's too late to register then, because a race could hardly begin in time
-const listedAfterEnd = 300_000; // milliseconds for which a round is still listed after its end, unless the next one has begun
+// Milliseconds before the end after which nobody can register, because a race could hardly begin in time.
+const lastRegistration = 30_000;
+// Milliseconds for which a round is still listed after its end, unless the next one has begun.
+const listedAfterEnd = 300_000;
 
 export const roundStates = { upcoming: 1, live: 2, over: 3 };
 export function stateOf({ start, end }, now = Date.now()) {
@@ -21,7 +23,8 @@ export function stateOf({ start, end }, now = Date.now()) {
   return now < end ? roundStates.live : roundStates.over;
 }
 
-export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' }; // shown with every table
+// The sponsors that the client shows with every table.
+export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' };
 
 // Adds a prize to the list of prizes in the player's profile.
 export function addToWinnings(account, prize) {

@@ -32,7 +32,9 @@ function drawSlot(account, { canBeFreeSpin }) {
 // Returns the wheel of the current day.
 function wheelOf(account) {
   const day = dayOf();
-  if (account.wheel?.day !== day) account.wheel = { day, spins: freeSpins, watched: 0, slot: drawSlot(account, { canBeFreeSpin: true }), isShown: false };
+  if (account.wheel?.day === day) return account.wheel;
+  const slot = drawSlot(account, { canBeFreeSpin: true });
+  account.wheel = { day, spins: freeSpins, watched: 0, slot, isShown: false };
   return account.wheel;
 }
 // Returns the wheel that the player has seen, even if a new day has begun since.

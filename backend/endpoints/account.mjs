@@ -135,7 +135,10 @@ export default {
 
   // Takes the account over from another device. Only its owner can do that, because the login token is sent only after
   // the right one-time password.
-  'api/update_otherdevicelogin': forPlayer((form, { accounts, account, login }) => ({ token: accounts.logIn(account, login.device, true) }), { isAnywhere: true }),
+  'api/update_otherdevicelogin': forPlayer(
+    (form, { accounts, account, login }) => ({ token: accounts.logIn(account, login.device, true) }),
+    { isAnywhere: true },
+  ),
 
   'api/check_logindetails': forPlayer(
     (form, { account, login }) => ({
@@ -166,5 +169,8 @@ export default {
   ),
 
   'api/account_delete_request': forPlayer(requestDeletion),
-  'api/account_delete_confirm': (form, context) => (context.accounts.wasRemoved(context.headers.authorization) ? deletedReply : deleteAccount(form, context)),
+  'api/account_delete_confirm'(form, context) {
+    const isRepeated = context.accounts.wasRemoved(context.headers.authorization);
+    return isRepeated ? deletedReply : deleteAccount(form, context);
+  },
 };

@@ -5,8 +5,8 @@ import { addOnsFor, equipAddOn } from '../garage/addons.mjs';
 import { raiseLevel, refresh } from '../garage/condition.mjs';
 import { extendLoan, isLoanOver, newLoan, returnCarsOnLoan } from '../garage/loans.mjs';
 import {
-  bonusCar, canDrive, carStatus, carTypes, currencyOf, garagesFor, grantCar, grantGarage, isForSale, loanCar, offeredCarFor, offersFor, ownerTextOf, priceOf,
-  priceOfGarage,
+  bonusCar, canDrive, carStatus, carTypes, currencyOf, garagesFor, grantCar, grantGarage, isForSale, loanCar, offeredCarFor, offersFor,
+  ownerTextOf, priceOf, priceOfGarage,
 } from '../garage/offers.mjs';
 import { once, sell } from '../once.mjs';
 import { pictureOf } from '../profile.mjs';

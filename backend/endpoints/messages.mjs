@@ -56,7 +56,10 @@ function updateMessage(form, { account }) {
 
 const minFeedbackLength = 11;
 const maxFileSize = 16 << 20; // bytes; a larger file is renamed, and a new one is started
-const feedbackFields = ['feedback', 'os_level', 'device_model', 'device_width', 'device_height', 'time_zone', 'network_type', 'ram', 'device_density', 'cpu_model', 'cpu_core', 'gpu'];
+const feedbackFields = [
+  'feedback', 'os_level', 'device_model', 'device_width', 'device_height', 'time_zone', 'network_type', 'ram', 'device_density',
+  'cpu_model', 'cpu_core', 'gpu',
+];
 
 // Adds the feedback to a file, as one line of JSON.
 function storeFeedback(form, { data: dataFolder, account }) {

@@ -41,7 +41,8 @@ function durationText(minutes) {
 // Returns when a leaderboard starts or has ended, as text.
 function timeTextOf({ start, end, state }) {
   const minutesTo = (time) => Math.max(1, Math.round(Math.abs(time - Date.now()) / 60_000));
-  return state === roundStates.upcoming ? `STARTS IN ${durationText(minutesTo(start))}` : `ENDED ${durationText(minutesTo(end))} AGO`;
+  if (state === roundStates.upcoming) return `STARTS IN ${durationText(minutesTo(start))}`;
+  return `ENDED ${durationText(minutesTo(end))} AGO`;
 }
 
 function showLeaderboard({ lb_id: boardId, lb_type: type, mode }, { account, races: { leaderboards } }) {

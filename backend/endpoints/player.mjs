@@ -93,7 +93,9 @@ function saveSettings(form, { account, login }) {
   if (change < (login.settingsChange ?? 0)) return {};
   login.settingsChange = change;
   account.settingsChanges = (account.settingsChanges ?? 0) + 1;
-  for (const [name, parse] of Object.entries(settingParsers)) if (Object.hasOwn(settings, name)) account.settings[name] = parse(settings[name]);
+  for (const [name, parse] of Object.entries(settingParsers)) {
+    if (Object.hasOwn(settings, name)) account.settings[name] = parse(settings[name]);
+  }
   return {};
 }
 

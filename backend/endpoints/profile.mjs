@@ -11,6 +11,8 @@ import { alertsFor } from './player.mjs';
 
 const canBePicture = (car) => [carStatus.owned, carStatus.onLoan].includes(car.unit_status);
 
+const showCar = (car) => ({ unit_id: car.unit_id, pic_url: pictureOf(car), car_type: car.car_type });
+
 function showProfile(form, { account }) {
   enterSeason(account);
   const garages = garagesFor(account);
@@ -20,7 +22,7 @@ function showProfile(form, { account }) {
   return {
     o_unit: account.selectedCar,
     batch_id: badgeOf(account),
-    owned_unit: account.cars.filter(canBePicture).map((car) => ({ unit_id: car.unit_id, pic_url: pictureOf(car), car_type: car.car_type })),
+    owned_unit: account.cars.filter(canBePicture).map(showCar),
     profile_details: profileOf(account),
     alerts: alertsFor(account), // the client also needs these after a race, when it doesn't load the main menu's data
     ...recordForClient(account),

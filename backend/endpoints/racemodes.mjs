@@ -52,7 +52,11 @@ function showTournament(round, context) {
   return {
     t_state: state,
     // Before the tournament starts, `e_time` is its whole duration. While it runs, it is the remaining time.
-    t_time: { i_d: 'N', s_time: String(secondsUntil(start)), e_time: isOver ? timeAgoText(end) : String(secondsUntil(end) - secondsUntil(start)) },
+    t_time: {
+      i_d: 'N',
+      s_time: String(secondsUntil(start)),
+      e_time: isOver ? timeAgoText(end) : String(secondsUntil(end) - secondsUntil(start)),
+    },
     timing: minutesText(event.lasts),
     prize: moneyText(event.table[0] ?? 0, 'ZC'),
     entry: event.fee ? moneyText(event.fee, event.currency) : 'FREE',

@@ -34,7 +34,9 @@ function showProduct(name, sectionId, { account, baseUrl }) {
     desc: title ?? `${gives[0]} coins`,
     sub_desc: text ?? (gives ? `${gives[1]} ${gives[0]}` : 'Watch an ad'),
   };
-  if (isSoldOut(account, name)) return { ...shown, offer_txt: '', btn_txt: product.right ? 'OWNED' : 'CLAIMED', btn_icon: '', btn_status: 0, purchased: 'Y' };
+  if (isSoldOut(account, name)) {
+    return { ...shown, offer_txt: '', btn_txt: product.right ? 'OWNED' : 'CLAIMED', btn_icon: '', btn_status: 0, purchased: 'Y' };
+  }
   const price = costs === 'AD' ? { btn_txt: 'FREE', btn_icon: '' } : { btn_txt: String(costs[1]), btn_icon: costs[0] };
   return { ...shown, offer_txt: offer, ...price, btn_status: isLocked(account, name) ? 0 : 1, purchased: 'N' };
 }

@@ -30,7 +30,9 @@ const entryOf = (list, i) => list[i % list.length];
 
 // The traffic vehicles of a race, by their lanes
 const vehicleLanes = [0, 1, 0, 1, 0, 1];
-const motorbikes = [12, 11]; // one per race; never the first vehicle in its lane, because all opponents reach that one at the same time
+// There is one motorbike per race. It is never the first vehicle in its lane, because all opponents reach that one at the
+// same time.
+const motorbikes = [12, 11];
 const firstPoliceRace = 3; // from then on there is one police car per race, far from the start
 function vehicleModel(i, raceNumber) {
   if (i === 3) return entryOf(motorbikes, raceNumber);
@@ -118,7 +120,8 @@ function saveStoryResult(form, account) {
 function reportStoryRace(form, account, { trackData: { map, trackID } }) {
   const trackNumber = trackID.slice('TRACK_'.length) - 1;
   const rank = rankFrom(form); // undefined if the level ended before the finish
-  reportRace(account, { ...singlePlayer, track: trackTitle(map, String(trackNumber)), rank, car: rank && selectedCarOf(account), wearsCar: false });
+  const car = rank && selectedCarOf(account);
+  reportRace(account, { ...singlePlayer, track: trackTitle(map, String(trackNumber)), rank, car, wearsCar: false });
 }
 
 function addMissingChapters(account, chapter) {

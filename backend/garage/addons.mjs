@@ -87,8 +87,10 @@ const cameWithCar = ({ cars }, name) => !isEnergyPack(name) && cars.some((car) =
 function isMounted(car, name) {
   const { accr: accessories, wp_id } = addOns[name];
   if (!accessories) return car.wp_id === wp_id;
-  // the keys in the car's record can also be plain numbers
-  return Object.entries(accessories).every(([category, number]) => car.accr[category] === number || car.accr[category.slice(1)] === number);
+  return Object.entries(accessories).every(([category, number]) => {
+    const keys = [category, category.slice(1)]; // the car's record can also have a plain number, such as "2" for "c2"
+    return keys.some((key) => car.accr[key] === number);
+  });
 }
 
 // ---- what the client shows ----
@@ -123,10 +125,13 @@ export function addOnsFor(account, car, baseUrl) {
   // last.
   for (const list of [lists.accessories, lists.packs]) list.sort((a, b) => b.purchased.localeCompare(a.purchased));
   const blueprints = Object.entries(account.blueprints ?? {}).filter(([, count]) => count > 0);
-  return {
-    ...lists,
-    blueprint: blueprints.map(([model, count]) => ({ product_id: `blueprint-${model}`, id: Number(model), c_name: blueprintOf(model).n, count })),
-  };
+  const showBlueprint = ([model, count]) => ({
+    product_id: `blueprint-${model}`,
+    id: Number(model),
+    c_name: blueprintOf(model).n,
+    count,
+  });
+  return { ...lists, blueprint: blueprints.map(showBlueprint) };
 }
 
 // ---- buying and mounting add-ons ----

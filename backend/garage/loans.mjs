@@ -15,7 +15,11 @@ const targetOf = ({ stats }) => stats.loan_ut || earlierEarningsTarget;
 const hasEarnedEnough = (car) => car.stats.t_e >= targetOf(car);
 
 // Returns the members of a car on loan. `loanEnds` is in seconds.
-export const newLoan = () => ({ unit_status: carStatus.onLoan, loanEnds: secondsNow() + loanDays * dayLength, stats: { loan_ut: earningsTarget } });
+export const newLoan = () => ({
+  unit_status: carStatus.onLoan,
+  loanEnds: secondsNow() + loanDays * dayLength,
+  stats: { loan_ut: earningsTarget },
+});
 
 // Extends the loan. If it has already ended, the extension begins now.
 export function extendLoan(car) {

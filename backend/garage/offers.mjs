@@ -5,7 +5,8 @@ import { sendMessage } from '../inbox.mjs';
 import { merge } from '../records.mjs';
 
 // Cars that are offered have fixed ids ("unit_id"), such as "4".
-const { '//': _, ...offers } = JSON.parse(fs.readFileSync(new URL('../../content/source/garage/cars.json', import.meta.url), 'utf8'));
+const offersFile = new URL('../../content/source/garage/cars.json', import.meta.url);
+const { '//': comment, ...offers } = JSON.parse(fs.readFileSync(offersFile, 'utf8'));
 const carsForLi = ['4', '8', '12', '15']; // cost LI; the client has the same list
 export const bonusCar = '5'; // for new players who register
 export const loanCar = 'market-1'; // the market car: every player can borrow it for a week, and buy it afterwards
@@ -32,8 +33,8 @@ export const initialAddOnsOf = (id) => ({ accr: {}, wp_id: 0, ...(isOffered(id) 
 // Returns a car as it is offered, or undefined if there is no such offer. `members` replace members of the car.
 export function offeredCar(id, members = {}) {
   if (!isOffered(id)) return undefined;
-  const { name, model, rarity, text, ownText, price = 0, status: initialStatus = carStatus.locked, members: offerMembers } = offers[id];
-  const { unit_status = initialStatus } = members;
+  const { name, model, rarity, text, ownText, price = 0, status = carStatus.locked, members: offerMembers } = offers[id];
+  const { unit_status = status } = members;
   const isMarketCar = id === loanCar;
   return makeCar({
     ...offerMembers,
@@ -126,7 +127,11 @@ const hasGarage = (account, number) => garagePrices[number] === null || (account
 
 // Returns the price of each garage for the client. It is empty for those that the player has.
 export const garagesFor = (account) =>
-  garagePrices.map((price, number) => (hasGarage(account, number) ? { type: '', value: '' } : { type: price[0], value: String(price[1]) }));
+  garagePrices.map((price, number) => {
+    if (hasGarage(account, number)) return { type: '', value: '' };
+    const [currency, amount] = price;
+    return { type: currency, value: String(amount) };
+  });
 
 // Returns the price of a garage as [currency, amount]. Returns null if the player already has it, and undefined if it
 // doesn't exist.

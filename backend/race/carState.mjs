@@ -29,7 +29,9 @@ const inThousandths = (vector) => vector.map((value) => Math.trunc(value * 1000)
 
 // Writes the same record. `distance` is left out in eliminations.
 export function writeCarState({ jo, position, rotation, speed, trackPoint, checkPoint, ping, lap, hasFinished, distance }) {
-  const fields = [jo, inThousandths(position), inThousandths(rotation), Math.trunc(speed), trackPoint, checkPoint, ping, lap, hasFinished ? 1 : 0];
+  const fields = [
+    jo, inThousandths(position), inThousandths(rotation), Math.trunc(speed), trackPoint, checkPoint, ping, lap, hasFinished ? 1 : 0,
+  ];
   if (distance !== undefined) fields.push(Math.round(distance * 10_000) / 10);
   return fields.join('|');
 }

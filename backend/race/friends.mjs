@@ -164,16 +164,18 @@ export class Friends {
   // Returns the players who are not friends of this one, without those who are blocked.
   strangersTo(account) {
     const { relations } = this;
-    const isStranger = (other) =>
-      other !== account && !relations.isBlockedBetween(account, other) && relations.relationTo(account, other) !== relation.friend;
-    return this.accounts.filter(isStranger);
+    const isFriend = (other) => relations.relationTo(account, other) === relation.friend;
+    return this.accounts.filter((other) => other !== account && !relations.isBlockedBetween(account, other) && !isFriend(other));
   }
 
   // Returns the open invitations and the friend requests.
   notificationsOf(account) {
-    const invitations = this.invitations.openFor(account).map(({ host, room }) => ({ ...this.infoFor(account, host), ...invitationInfo(room) }));
-    const requests = this.relations.findPlayers(this.relations.listsOf(account).requests).map((other) => this.infoFor(account, other));
-    return [...invitations, ...requests];
+    const invitations = this.invitations.openFor(account);
+    const requests = this.relations.findPlayers(this.relations.listsOf(account).requests);
+    return [
+      ...invitations.map(({ host, room }) => ({ ...this.infoFor(account, host), ...invitationInfo(room) })),
+      ...requests.map((other) => this.infoFor(account, other)),
+    ];
   }
 
   // ---- invitations ----

@@ -116,7 +116,10 @@ export function friendsHandlersFor(friends, account, baseUrl) {
       if (isBotKey(key)) reply({}); // computer opponents have no profile
       else sendProfile(findByRacerKey(accounts, key), reply);
     },
-    report_player: ([text], reply) => reply(storeReport(accounts, account, text, ({ user_id }) => relations.findPlayer(Number(user_id)))),
+    report_player: ([text], reply) => {
+      const findReported = ({ user_id }) => relations.findPlayer(Number(user_id));
+      reply(storeReport(accounts, account, text, findReported));
+    },
   };
 }
 

@@ -53,6 +53,8 @@ export class Gestures {
     const hasOvertaken = wasAhead !== undefined && wasAhead !== isAhead;
     if (!hasOvertaken || Math.abs(lead) > emojiDistance || driver.elapsed < this.#nextEmoji) return;
     this.#nextEmoji = driver.elapsed + randomBetween(25, 60);
-    if (Math.random() < emojiChance) this.room.sendToAll(toClient.emoji, joinOrder, pickAtRandom(isAhead ? emojis.pleased : emojis.annoyed));
+    if (Math.random() >= emojiChance) return;
+    const emoji = pickAtRandom(isAhead ? emojis.pleased : emojis.annoyed);
+    this.room.sendToAll(toClient.emoji, joinOrder, emoji);
   }
 }

@@ -25,8 +25,8 @@ export class Gunner {
   update({ position, rotation }) {
     const { room, bot } = this;
     if (Date.now() < this.#readyAt || bot.isDone) return;
-    const canHit = (racer) => racer !== bot && racer.carState && !racer.isDone && isInTargetArea(racer.carState.position, position, rotation);
-    const target = room.presentRacers.find(canHit);
+    const opponents = room.presentRacers.filter((racer) => racer !== bot && racer.carState && !racer.isDone);
+    const target = opponents.find(({ carState }) => isInTargetArea(carState.position, position, rotation));
     if (!target) return;
     this.#wait(secondsBetweenShots);
     if (room.weapons.fire(bot)) this.#hitLater(target);

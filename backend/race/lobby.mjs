@@ -1,6 +1,6 @@
 // The lobby of a room, where players wait until the race is found. That is when the room is full, or when the waiting time
 // is over. Computer opponents take free seats, and give them up to players who join later.
-import { makeBot, botNamesForRoom } from './bots.mjs';
+import { botNamesForRoom, makeBot } from './bots.mjs';
 import { modes } from './events.mjs';
 import { toClient } from './messages.mjs';
 
@@ -23,7 +23,10 @@ export class Lobby {
     this.waitsUntil = Date.now() + event.wait * 1000;
     room.runAfter(event.wait, () => this.#findRace());
     const botCount = Math.min(event.bots, size - 1);
-    for (let i = 0; i < botCount; i += 1) room.runAfter(event.wait * (0.2 + 0.7 * Math.random()), () => this.#addBot());
+    for (let i = 0; i < botCount; i += 1) {
+      const joinsAfter = event.wait * (0.2 + 0.7 * Math.random()); // seconds
+      room.runAfter(joinsAfter, () => this.#addBot());
+    }
   }
 
   get #isFull() {
@@ -46,7 +49,7 @@ export class Lobby {
 
   async join(racer) {
     const { racers } = this.room;
-    if (this.#isFull) racers.splice(racers.findLastIndex((one) => one.isBot), 1);
+    if (this.#isFull) racers.splice(racers.findLastIndex((one) => one.isBot), 1); // removes the last bot
     racers.push(racer);
     if (!this.host) {
       this.#creator = racer;
@@ -128,7 +131,7 @@ export class Lobby {
     const players = this.#players;
     const disconnected = players.filter((player) => !player.isPresent && !player.isReconnecting);
     if (disconnected.length === players.length && !isFindingRace) return;
-    for (const player of disconnected) this.room.leave(player);
+    for (const player of disconnected) this.room.remove(player);
   }
 
   // Call this after a racer has been removed from the room.

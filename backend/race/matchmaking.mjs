@@ -28,11 +28,12 @@ export class Matchmaking {
     if (!hasCar) return refuseWithPopup('carsoldout', 'You no longer have this car.|E|1');
     const tournamentRefusal = this.tournaments.refusal(account, event);
     if (tournamentRefusal) return refuseWithPopup('Info', tournamentRefusal);
-    if (event.mode === modes.private) {
-      return headers.action === 'join' ? this.#joinPrivateRoom(account, headers) : this.#createPrivateRoom(account, event, headers);
-    }
-    const openRoom = [...this.rooms].find((room) => room.event.id === event.id && room.lobby.isOpen);
-    return { room: openRoom ?? this.#createRoom(event, { size: event.size }) };
+    if (event.mode !== modes.private) return { room: this.#findOpenRoom(event) ?? this.#createRoom(event, { size: event.size }) };
+    return headers.action === 'join' ? this.#joinPrivateRoom(account, headers) : this.#createPrivateRoom(account, event, headers);
+  }
+
+  #findOpenRoom(event) {
+    return [...this.rooms].find((room) => room.event.id === event.id && room.lobby.isOpen);
   }
 
   #joinPrivateRoom(account, headers) {

@@ -90,5 +90,6 @@ function takeOnce(record, key, { available, taken }) {
 }
 
 function addValue(racer, kind) {
-  for (const [name, amount] of Object.entries(personalKinds[kind]?.value ?? {})) racer.collected[name] = (racer.collected[name] ?? 0) + amount;
+  const value = personalKinds[kind]?.value ?? {}; // a bomb in the mystery box is worth nothing
+  for (const [name, amount] of Object.entries(value)) racer.collected[name] = (racer.collected[name] ?? 0) + amount;
 }

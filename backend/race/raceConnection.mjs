@@ -80,13 +80,13 @@ export class RaceConnection {
     const { account, headers, raceServer } = this;
     const previousRacer = this.#racer;
     // This may close the old room, and returns what the player has staked there.
-    if (previousRacer && !previousRacer.hasStarted) previousRacer.room.leave(previousRacer);
+    if (previousRacer && !previousRacer.hasStarted) previousRacer.room.remove(previousRacer);
     const { room, refusal } = raceServer.matchmaking.findRoom(account, this.event, headers);
     if (refusal) {
       this.socket.emit(...refusal);
       return;
     }
-    previousRacer?.room.leave(previousRacer);
+    previousRacer?.room.remove(previousRacer);
     const racer = new Racer({
       account,
       room,
@@ -125,7 +125,7 @@ export class RaceConnection {
   #handleDisconnect(reason) {
     const racer = this.#racer;
     if (racer?.socket !== this.socket) return;
-    if (reason === 'client namespace disconnect') racer.room.leave(racer);
+    if (reason === 'client namespace disconnect') racer.room.remove(racer);
     else racer.room.handleDisconnect(racer);
   }
 }

@@ -111,7 +111,8 @@ export class Racer {
         resolve(undefined);
         return;
       }
-      this.socket.timeout(timeoutSeconds * 1000).emit(event, ...values, (error, ...answer) => resolve(error ? undefined : answer));
+      const handleAnswer = (error, ...answer) => resolve(error ? undefined : answer);
+      this.socket.timeout(timeoutSeconds * 1000).emit(event, ...values, handleAnswer);
     });
   }
 

@@ -76,7 +76,7 @@ async function handleLoaded(room, racer, values, reply) {
   reply(JSON.stringify(data));
   racer.isLoaded = true;
   room.markPresent(racer);
-  if (room.state === 'LOADING') room.runAfter(0.2, () => room.startIntroWhenLoaded());
+  if (room.state === 'LOADING') room.runAfter(0.2, () => room.startIntroIfLoaded());
   else bringBack(room, racer, clientStatus.waitingForIntro);
 }
 
@@ -214,11 +214,11 @@ function receiveTimeout(room, racer, [drift, airborne, clean, missions]) {
   racer.isTimedOut = true;
   racer.updateScores([drift, airborne, clean]);
   racer.updateMissions(missions, room.missions);
-  room.endWhenFinished();
+  room.endIfFinished();
 }
 
 function quit(room, racer, values, reply) {
   if (room.isOverForAll) room.end(); // the client then shows the result instead of leaving
-  else room.leave(racer); // before the reply, because the menu then asks for the race's rewards
+  else room.remove(racer); // before the reply, because the menu then asks for the race's rewards
   reply(1);
 }

@@ -20,8 +20,15 @@ export class Relations {
   constructor(accounts) {
     this.accounts = accounts;
     this.#chats = new Records(path.join(accounts.folder, 'chats'));
-    // delete the chats of players who have deleted their accounts
-    for (const chat of this.#chats.all()) if (this.findPlayers(chat.numbers).length < chat.numbers.length) this.#chats.remove(chat);
+    this.#removeOldChats();
+  }
+
+  // Removes the chats of players who have deleted their accounts.
+  #removeOldChats() {
+    for (const chat of this.#chats.all()) {
+      const players = this.findPlayers(chat.numbers);
+      if (players.length < chat.numbers.length) this.#chats.remove(chat);
+    }
   }
 
   findPlayer(number) {

@@ -72,7 +72,8 @@ export class ReplayDriver {
     this.distance = start.distance; // metres since the start
     this.raceLength = course.raceLength(laps);
     this.rubberBand = laps === Infinity ? rubberBandForElimination() : rubberBandForRace(this.raceLength);
-    this.finishLane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops after the finish: 0 is the left side of the road, 1 the right side
+    // where it stops after the finish: 0 is the left side of the road, 1 the right side
+    this.finishLane = racers > 1 ? jo / (racers - 1) : 0.5;
     this.topSpeed = topSpeed * mixNumber(beginner.speed, expert.speed, skill);
     const grip = mixNumber(beginner.grip, expert.grip, skill);
     this.lineOffset = randomBetween(-0.9, 0.9); // metres beside the racing line

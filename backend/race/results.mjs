@@ -20,7 +20,8 @@ const minDistance = 100; // metres; a racer who has driven less hasn't really ra
 // Ranks the racers, and adds the rewards to their accounts. Returns { racer, row } for each racer, in the order of their
 // ranks. `row` is the client's ResultEachPlayerData.
 export function payRewards(room, accounts) {
-  for (const { account, hasStarted } of room.racers) if (account && !hasStarted) returnStakes(account, accounts, [room.stakesId]);
+  const notStarted = room.racers.filter((racer) => racer.account && !racer.hasStarted);
+  for (const { account } of notStarted) returnStakes(account, accounts, [room.stakesId]);
   const ranking = rankingOf(room);
   const race = {
     room,
@@ -123,7 +124,9 @@ function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { roo
   account.strength = strengthAfter(account.strength ?? 0, rank, hasFinished, lead);
   for (const [currency, amount] of Object.entries(coins)) earn(account, currency, amount);
   delete account.bets?.[room.stakesId];
-  if (racer === bet.winner && !racer.isPresent) sendBetMessage(account, { title: event.title, prize: bet.prize, currency: room.bet.currency });
+  if (racer === bet.winner && !racer.isPresent) {
+    sendBetMessage(account, { title: event.title, prize: bet.prize, currency: room.bet.currency });
+  }
   earnXp(account, xp);
   const car = account.cars.find((one) => one.unit_id === racer.car.unit_id);
   if (car) car.races_held += 1;
@@ -155,13 +158,18 @@ function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { roo
     scores: racer.scores,
     counts: hasRaced ? { ...racer.measuredCounts, missions: racer.completedMissions.size } : {},
     collected: racer.collected,
-    bots: ranking.filter((one) => one.racer.isBot).map((bot) => ({ name: bot.racer.name, rank: bot.rank, hasFinished: bot.hasFinished })),
+    bots: botsIn(ranking),
   });
 
   const luck = hasFinished ? payFirstRaceBonus(racer) : [];
   if (car && hasFinished) luck.push(...drawLuckRewards(account, car));
   accounts.save(account);
   return luck;
+}
+
+function botsIn(ranking) {
+  const bots = ranking.filter(({ racer }) => racer.isBot);
+  return bots.map(({ racer, rank, hasFinished }) => ({ name: racer.name, rank, hasFinished }));
 }
 
 // Pays the bonus for the first multiplayer race, which the login screen promises. Returns it for the result screen.

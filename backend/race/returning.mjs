@@ -19,7 +19,7 @@ export function bringBack(room, racer, status) {
   const isLoading = status > clientStatus.waitingForRacers && status < clientStatus.waitingForIntro;
   if (isLoading) return; // the client sends "cl" when it has finished loading
   if (status < clientStatus.racing && isTooLateFor(racer, room)) {
-    room.leave(racer);
+    room.remove(racer);
     racer.send(toClient.raceClosed, 'This race is over.');
     return;
   }
@@ -36,7 +36,8 @@ export const isTooLateFor = (racer, room) => !racer.hasStarted && (room.state ==
 function sendWholeRace(room, racer) {
   const { map, track, title } = room.track;
   const active = room.racers.filter((one) => one === racer || (one.isPresent && !one.hasLeft));
-  const absentFinishers = room.racers.filter((one) => !active.includes(one) && one.finishTime !== undefined); // they stay in the tables
+  // Racers who have finished stay in the tables.
+  const absentFinishers = room.racers.filter((one) => !active.includes(one) && one.finishTime !== undefined);
   racer.isLoaded = false;
   racer.send(toClient.wholeRace, {
     r_id: room.code,
@@ -66,10 +67,12 @@ function sendCurrentState(room, racer, status) {
 // Brings a client that has just loaded the race into it, although the intro has already begun.
 function sendRunningRace(room, racer) {
   const { clock } = room;
-  const introSeconds = secondsSince(clock.introStartedAt);
-  if (!racer.startedAt && introSeconds < room.event.intro) {
-    const startsAt = clock.startedAt ?? clock.introStartedAt + countdownSeconds * 1000; // a late racer's time counts from there, too
-    racer.send(toClient.intro, clock.duration, introSeconds + (startsAt - Date.now()) / 1000, introSeconds);
+  const secondsSinceIntro = secondsSince(clock.introStartedAt);
+  if (!racer.startedAt && secondsSinceIntro < room.event.intro) {
+    // A late racer's time counts from the start of the others, too.
+    const startsAt = clock.startedAt ?? clock.introStartedAt + countdownSeconds * 1000;
+    const secondsToStart = (startsAt - Date.now()) / 1000;
+    racer.send(toClient.intro, clock.duration, secondsSinceIntro + secondsToStart, secondsSinceIntro);
     return;
   }
   room.startRacer(racer, { isLate: true });
@@ -81,14 +84,16 @@ function sendRunningRace(room, racer) {
   // twice.
   const wasAtFinishLine = racer.lapStartedAt && racer.carState?.at < racer.lapStartedAt + 1000;
   if (wasAtFinishLine) Object.assign(racer.carState, room.course.stateAtLapStart(racer.lap));
-  const secondsLeft = Math.max(1, clock.duration - secondsSince(racer.startedAt)); // the client calculates its start time from this
+  // From the seconds left, the client calculates when it has started.
+  const secondsLeft = Math.max(1, clock.duration - secondsSince(racer.startedAt));
   racer.send(toClient.runningRace, clock.duration, secondsLeft, racer.lapTimes, { ...racer.startRaceData, l_c: lapsOf(room) });
   room.runAfter(5, () => clock.sendShortenedTime(racer)); // by then, the client shows the race clock
 }
 
 // Sends a client what it has missed during a lost connection: hits, pickups that were taken, and the state of the race.
 function sendMissedEvents(room, racer, status) {
-  if (status >= clientStatus.racing) room.startRacer(racer, { isLate: true }); // the client's own message about its start may be lost
+  // The client's own message about its start may be lost.
+  if (status >= clientStatus.racing) room.startRacer(racer, { isLate: true });
   for (const one of room.racers) if (!one.hasLeft) racer.send(toClient.weaponImpact, one.joinOrder, room.weapons.healthOf(one));
   for (const { racer: taker, index, kind, slot } of room.sharedPickupsTaken)
     if (taker !== racer) racer.send(toClient.pickupTaken, taker.joinOrder, index, kind, slot);
@@ -109,7 +114,7 @@ export function reconnectData(room, racer, vehicles) {
 
 const lapsOf = (room) => room.racers.map((racer) => racer.lapData);
 
-// Returns the join orders of all opponents who are not connected, and of the free seats.
+// Returns the join orders of all opponents who are not connected, and those that are not in use.
 function absentJoinOrders(room, racer) {
   const present = room.presentRacers.map((one) => one.joinOrder);
   const joinOrders = Array.from({ length: room.size }, (_, i) => i);
@@ -126,5 +131,7 @@ export async function requestTraffic(room, racer) {
   }
   return undefined;
 }
-const areVehicles = (list) =>
-  Array.isArray(list) && list.length <= maxTrafficVehicles && list.every((vehicle) => typeof vehicle === 'string' && /^[-\d.,eE+|]{5,120}$/.test(vehicle));
+function areVehicles(list) {
+  const isVehicle = (record) => typeof record === 'string' && /^[-\d.,eE+|]{5,120}$/.test(record);
+  return Array.isArray(list) && list.length <= maxTrafficVehicles && list.every(isVehicle);
+}

@@ -28,6 +28,7 @@ import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
 
 const beachLayouts = 3; // per track, see the builder's moving.mjs
+const secondsBeforeResult = 2; // after the last finish
 const resultLifetime = 300; // seconds in which disconnected players can still get the result
 const codeLetters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // without characters that look alike
 const randomCode = () => Array.from({ length: 6 }, () => pickAtRandom(codeLetters)).join('');
@@ -40,10 +41,15 @@ export class Room {
   sharedPickupsTaken = []; // pickups that exist once for all racers: { racer, index, kind, slot }
   #timers = new Set();
 
-  // `bet` is { amount, currency }: each racer pays this amount, and the winner gets all of it. `onNewHost(racer)` is called
-  // when a player becomes the host, `onLeave(racer)` when a racer leaves for good, and `onClose` when nobody can return to
-  // the room.
-  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, code = randomCode(), onNewHost = () => {}, onLeave, onClose }) {
+  // `event` is one of the Events. The options are:
+  //   size              maximum number of racers
+  //   bet               { amount, currency }: each racer pays this amount, and the winner gets all of it
+  //   onNewHost(racer)  is called when a player becomes the host
+  //   onLeave(racer)    is called when a racer leaves for good
+  //   onClose           is called when nobody can return to the room
+  constructor(event, accounts, {
+    size = event.size, bet, hasPickups = event.pickups > 0, code = randomCode(), onNewHost = () => {}, onLeave, onClose,
+  }) {
     this.event = { ...event };
     this.accounts = accounts;
     this.size = size;
@@ -95,7 +101,7 @@ export class Room {
   startLoading() {
     this.state = 'LOADING';
     this.track = pickTrack(this.event);
-    this.course = this.track.line;
+    this.course = this.track.line; // see Course in tracks.mjs
     this.raceLength = this.course.raceLength(this.event.laps);
     this.clock = new RaceClock(this);
     for (const [i, racer] of this.racers.entries()) racer.joinOrder = i;
@@ -117,14 +123,17 @@ export class Room {
   // Sends the racers and their cars to a client, which then loads them.
   sendRacersTo(receiver) {
     const racers = this.racers.filter((racer) => !racer.hasLeft);
-    for (const racer of racers) receiver.send(toClient.racer, JSON.stringify(racer.playersData(racer === receiver)), racers.length);
+    for (const racer of racers) {
+      const playersData = racer.playersData(racer === receiver);
+      receiver.send(toClient.racer, JSON.stringify(playersData), racers.length);
+    }
     for (const racer of racers) if (!racer.isPresent) this.sendDisconnected(receiver, racer);
   }
 
   #stopWaitingForLoading() {
     if (this.state !== 'LOADING') return;
     for (const racer of this.presentRacers) if (!racer.isLoaded) this.markAbsent(racer);
-    this.startIntroWhenLoaded();
+    this.startIntroIfLoaded();
     this.runAfter(this.event.loading, () => {
       if (this.state !== 'LOADING') return;
       this.sendToAll(toClient.raceClosed, 'The race could not start. Please try again.');
@@ -134,13 +143,13 @@ export class Room {
 
   // Starts the intro if all connected racers have loaded the race. If a player has just lost the connection, it waits a
   // little for them.
-  startIntroWhenLoaded() {
+  startIntroIfLoaded() {
     if (this.state !== 'LOADING') return;
     const racers = this.presentRacers;
     const hasPlayers = racers.some((racer) => !racer.isBot);
     const isLoading = racers.some((racer) => !racer.isLoaded);
     if (!hasPlayers || isLoading) return;
-    if (this.racers.some((racer) => racer.isReconnecting)) this.runAfter(0.5, () => this.startIntroWhenLoaded());
+    if (this.racers.some((racer) => racer.isReconnecting)) this.runAfter(0.5, () => this.startIntroIfLoaded());
     else this.#startIntro();
   }
 
@@ -190,24 +199,28 @@ export class Room {
     racer.lap = this.event.laps;
     this.sendToOpponents(racer, toClient.opponentFinished, racer.joinOrder, racer.finishTime);
     if (!racer.isBot) this.clock.shorten();
-    this.endWhenFinished();
+    this.endIfFinished();
   }
 
   // Ends the race if all connected racers have finished. It waits a while for those who have lost the connection. If no
   // player is connected, they have until the end of the race clock.
-  endWhenFinished() {
+  endIfFinished() {
     clearTimeout(this.finishTimer);
-    const isRunning = () => this.presentRacers.some((racer) => !racer.isDone);
-    if (this.state !== 'RACING' || this.elimination || isRunning()) return;
+    if (this.state !== 'RACING' || this.elimination || !this.#haveAllPresentFinished) return;
     const absent = this.racers.filter((racer) => !racer.isPresent && !racer.isDone);
     const hasPlayers = this.presentRacers.some((racer) => !racer.isBot);
     if (absent.length > 0 && !hasPlayers) return;
-    this.finishTimer = this.runAfter(absent.length > 0 ? this.event.patience : 2, () => {
-      if (isRunning()) return;
-      const isLoadingAgain = (racer) => racer.hasStarted && racer.canReceive && !racer.isDone;
-      if (absent.some(isLoadingAgain)) this.endWhenFinished();
-      else this.end();
-    });
+    const seconds = absent.length > 0 ? this.event.patience : secondsBeforeResult;
+    this.finishTimer = this.runAfter(seconds, () => this.#endUnlessReturning(absent));
+  }
+  #endUnlessReturning(absent) {
+    if (!this.#haveAllPresentFinished) return;
+    const isLoadingAgain = (racer) => racer.hasStarted && racer.canReceive && !racer.isDone;
+    if (absent.some(isLoadingAgain)) this.endIfFinished();
+    else this.end();
+  }
+  get #haveAllPresentFinished() {
+    return this.presentRacers.every((racer) => racer.isDone);
   }
 
   // Ends the race, pays the rewards, and sends the result.
@@ -255,7 +268,7 @@ export class Room {
     racer.canReceive = false;
     this.markAbsent(racer);
     if (this.state === 'LOBBY') this.runAfter(reconnectTime + 0.1, () => this.lobby.removeDisconnected());
-    if (hasReceivedResult) this.leave(racer);
+    if (hasReceivedResult) this.remove(racer);
   }
 
   // From now on, the others don't wait for this racer.
@@ -267,8 +280,8 @@ export class Room {
     racer.disconnectedAt = Date.now();
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     this.#sendDisconnectedToOpponents(racer);
-    this.startIntroWhenLoaded();
-    this.endWhenFinished();
+    this.startIntroIfLoaded();
+    this.endIfFinished();
     this.elimination?.endIfWon();
   }
 
@@ -278,9 +291,11 @@ export class Room {
     racer.isPresent = true;
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
     const playersData = JSON.stringify(racer.playersData(false));
-    for (const opponent of this.opponentsOf(racer)) opponent.send(toClient.opponentReconnected, playersData, this.#racerCountFor(opponent));
-    this.runAfter(0.2, () => this.startIntroWhenLoaded());
-    this.endWhenFinished(); // players who have finished must now wait for this one again
+    for (const opponent of this.opponentsOf(racer)) {
+      opponent.send(toClient.opponentReconnected, playersData, this.#racerCountFor(opponent));
+    }
+    this.runAfter(0.2, () => this.startIntroIfLoaded());
+    this.endIfFinished(); // players who have finished must now wait for this one again
   }
 
   sendDisconnected(receiver, racer) {
@@ -298,8 +313,9 @@ export class Room {
 
   // ---- leaving and closing ----
 
-  // Lets a racer leave for good. The room closes when the last player has left.
-  leave(racer) {
+  // Removes a racer who can't return. If the race was already found, they stay in the tables. The room closes when the
+  // last player has left.
+  remove(racer) {
     if (racer.hasLeft) return;
     this.onLeave(racer);
     if (this.state === 'LOBBY') {

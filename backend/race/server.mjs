@@ -15,7 +15,13 @@ import { RaceConnection, refuse } from './raceConnection.mjs';
 import { isTooLateFor } from './returning.mjs';
 import { returnStakes } from './stakes.mjs';
 
-const socketOptions = { transports: ['websocket'], serveClient: false, pingInterval: 4000, pingTimeout: 4000, maxHttpBufferSize: 100_000 };
+const socketOptions = {
+  transports: ['websocket'],
+  serveClient: false,
+  pingInterval: 4000, // milliseconds
+  pingTimeout: 4000,
+  maxHttpBufferSize: 100_000, // bytes; a client that sends a longer message is disconnected
+};
 const raceNamespace = /^\/race-\d{1,9}$/; // with the number of the event
 
 export class RaceServer {
@@ -30,8 +36,14 @@ export class RaceServer {
     this.accounts = accounts;
     this.tournaments = new Tournaments(accounts, this.events, (eventId) => this.#isRaceRunning(eventId));
     this.leaderboards = new Leaderboards(accounts, this.tournaments);
-    this.matchmaking = new Matchmaking({ accounts, tournaments: this.tournaments, rooms: this.rooms, onLeave: (racer) => this.#removeRacer(racer) });
-    for (const account of accounts.filter(({ bets }) => bets)) returnStakes(account, accounts); // their races ended when the server stopped
+    this.matchmaking = new Matchmaking({
+      accounts,
+      tournaments: this.tournaments,
+      rooms: this.rooms,
+      onLeave: (racer) => this.#removeRacer(racer),
+    });
+    // The races of these players ended when the server stopped.
+    for (const account of accounts.filter(({ bets }) => bets)) returnStakes(account, accounts);
     this.friends = new Friends(accounts, this);
     const raceSockets = this.#acceptFriends(this.#httpServer);
     raceSockets.of(raceNamespace).on('connection', (socket) => this.#acceptRacer(socket));
@@ -85,7 +97,7 @@ export class RaceServer {
     if (!racer) return undefined;
     const { room } = racer;
     const isTooLate = isTooLateFor(racer, room);
-    if (isTooLate && !racer.isPresent) room.leave(racer);
+    if (isTooLate && !racer.isPresent) room.remove(racer);
     const hasResult = racer.resultSentAt !== undefined && racer.canReceive;
     return room.state === 'LOBBY' || isTooLate || hasResult ? undefined : room;
   }

@@ -11,7 +11,8 @@ import { findTrackSource, raceTracks } from '../raceTracks.mjs';
 // ---- choosing a track ----
 
 const courses = new Map(); // source data -> Course
-let nextTrack = randomInt(raceTracks.length); // random, because otherwise the same tracks would come first after each start of the server
+// The first track is random. Otherwise the same tracks would come first after each start of the server.
+let nextTrack = randomInt(raceTracks.length);
 
 const numberOf = (track) => Number(track.split('_')[0]);
 const noSuchTrack = (map, track) => new HttpError(400, `there is no track ${track} of ${map}`);
@@ -19,8 +20,10 @@ const noSuchTrack = (map, track) => new HttpError(400, `there is no track ${trac
 // Returns { map, track, title, line } for an event, where `line` is the Course. If several tracks are possible, they are
 // used in turn.
 export function pickTrack({ map: wantedMap, track: wantedTrack }) {
-  const fits = ({ map, track }) => (!wantedMap || map === wantedMap) && (!wantedTrack || numberOf(track) === numberOf(wantedTrack));
-  const found = nextOf(raceTracks.filter(fits)) ?? unlistedTrack(wantedMap, wantedTrack);
+  const isOnMap = ({ map }) => !wantedMap || map === wantedMap;
+  const hasNumber = ({ track }) => !wantedTrack || numberOf(track) === numberOf(wantedTrack);
+  const possibleTracks = raceTracks.filter((track) => isOnMap(track) && hasNumber(track));
+  const found = nextOf(possibleTracks) ?? unlistedTrack(wantedMap, wantedTrack);
   const { map, title } = found;
   const track = wantedTrack || found.track; // this can be another slot
   if (!/^[A-Z]+_[A-Z]+$/.test(map) || !/^\d_[1-9]$/.test(track)) throw noSuchTrack(map, track);
@@ -184,8 +187,9 @@ class Course {
   // Returns how far a sample is past a point of the centre line. Negative if it is before that point.
   #metresPast(point, sample) {
     const { centreLine } = this;
-    const samplesPast = ((sample.index - centreLine.index(point) + centreLine.count * 1.5) % centreLine.count) - centreLine.count / 2;
-    return samplesPast * centreLine.step;
+    const { count, step } = centreLine;
+    const samplesPast = ((sample.index - centreLine.index(point) + count * 1.5) % count) - count / 2; // from -count/2 to count/2
+    return samplesPast * step;
   }
 
   // Finds the racing line. It is pulled tight like a string, so that it cuts the bends.
