@@ -37,6 +37,12 @@ export class Accounts {
   find(condition) {
     return this.#records.find(condition);
   }
+  findByEmail(email) {
+    return this.find((account) => account.email === email);
+  }
+  findByNickname(nickname) {
+    return this.find((account) => account.nickname === nickname);
+  }
   filter(condition) {
     return this.#records.all().filter(condition);
   }
@@ -135,18 +141,17 @@ export class Accounts {
     const hash = hashOf(token);
     const account = this.find(({ logins }) => logins.some((login) => login.token === hash));
     if (!account) return undefined;
-    const login = account.logins.find((one) => one.token === hash);
+    const login = account.logins.find(({ token: storedHash }) => storedHash === hash);
     if (login.isNew) this.#startUsing(account, login);
     return { account, login };
   }
 
   // Called when a login is first used. The device's other logins end.
   #startUsing(account, login) {
-    const isEmailFree = !this.find(({ email }) => email === login.email);
-    if (isEmailFree) register(account, login.email);
+    if (!this.findByEmail(login.email)) register(account, login.email);
     delete login.isNew;
     delete login.email;
-    account.logins = account.logins.filter((one) => one === login || one.device !== login.device);
+    account.logins = account.logins.filter((other) => other === login || other.device !== login.device);
     this.save(account);
     this.#notifyWatchers(account);
   }
@@ -175,7 +180,7 @@ export const selectedCarOf = (account) => account.cars.find((car) => car.unit_id
 // latest unused ones of this device.
 function loginsToKeep(logins, device) {
   const devicesLatestFirst = [...new Set(logins.map((login) => login.device).reverse())];
-  const otherDevices = devicesLatestFirst.filter((one) => one !== device).slice(0, maxDevices - 1);
+  const otherDevices = devicesLatestFirst.filter((other) => other !== device).slice(0, maxDevices - 1);
   const unusedLogins = logins.filter((login) => login.device === device && login.isNew).slice(1 - maxUnusedLogins);
   return logins.filter((login) => {
     if (login.device !== device) return otherDevices.includes(login.device);

@@ -98,7 +98,7 @@ const calls = {
   forget({ email = '' }, { accounts }) {
     accounts.passwords.forgetTries(email);
     accounts.forgetPreparedChanges(email);
-    for (const account of accounts.filter((one) => one.email === email)) accounts.remove(account);
+    for (const account of accounts.filter((account) => account.email === email)) accounts.remove(account);
   },
   account({ email = '', name, ...fields }, { accounts }) {
     const changes = Object.entries(fields).map(([field, text]) => accountChange(field, text, accounts));
@@ -112,7 +112,7 @@ const calls = {
     addSampleFriends(accounts, races.friends.relations, { name, friendCount: Number(count), messageCount: Number(messages) });
   },
   chat({ name, friend }, { accounts, races }) {
-    const account = accounts.find((one) => one.nickname === name);
+    const account = accounts.findByNickname(name);
     return account && races.friends.storedChat(account, Number(friend));
   },
 

@@ -25,10 +25,10 @@ export async function applyFault(path, request, response) {
   requests.push({ method: request.method, path, range: request.headers.range });
   if (requests.length > maxRequests) requests.shift();
 
-  const fault = faults.find((one) => path.startsWith(one.path));
+  const fault = faults.find(({ path: start }) => path.startsWith(start));
   if (!fault) return false;
   fault.timesLeft -= 1;
-  if (fault.timesLeft <= 0) faults = faults.filter((one) => one !== fault);
+  if (fault.timesLeft <= 0) faults = faults.filter((other) => other !== fault);
 
   if (fault.delay) await sleep(fault.delay);
   if (fault.status) {

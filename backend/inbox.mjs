@@ -22,8 +22,8 @@ export function sendMessage(account, message) {
   const { messages = [] } = account;
   const id = 1 + Math.max(0, ...messages.map(({ msg_id }) => msg_id));
   const allMessages = [...messages, makeMessage({ id, ...message })];
-  const isRecent = (i) => i >= allMessages.length - maxMessages;
-  account.messages = allMessages.filter((one, i) => isRecent(i) || hasUnclaimedReward(account, one));
+  const recentMessages = allMessages.slice(-maxMessages);
+  account.messages = allMessages.filter((one) => recentMessages.includes(one) || hasUnclaimedReward(account, one));
 }
 
 const ordinals = { 1: '1st', 2: '2nd', 3: '3rd' };

@@ -3,7 +3,7 @@
 //
 // account.boards[key] is the player's entry on the leaderboard with this key. It contains the counts of standings.mjs,
 // and:
-//   of    the id in `series`
+//   of    the id in `boardTypes`
 //   end   when the leaderboard ends, in milliseconds
 //   won   the prize; not set until it has been paid
 import { onDayClock } from './days.mjs';
@@ -17,18 +17,18 @@ import { addToWinnings, roundStates, stateOf } from './tournaments.mjs';
 const day = 86400_000; // milliseconds
 const firstMonday = 4 * day; // milliseconds since 1970
 
-// A series is a leaderboard that is held again and again.
+// Each type of leaderboard is held again and again.
 //   id           number of the event whose races count, which the client knows; 90 for all races
 //   counts(race) true if the race counts for the leaderboard
 //   lasts        milliseconds
 //   first        start of the first leaderboard, in milliseconds since 1970
 //   prizes       by rank
 const dailyPrizes = [300, 200, 150, 100, 100, 50, 50, 50, 50, 50];
-const dailySeries = { kind: boardKinds.daily, lasts: day, first: 0, currency: 'ZC', prizes: dailyPrizes };
-const series = [
-  { ...dailySeries, id: 1, title: 'QUICK RACE', counts: ({ mode }) => mode === modes.quick },
-  { ...dailySeries, id: 5, title: 'ELIMINATION', counts: ({ mode }) => mode === modes.elimination },
-  { ...dailySeries, id: 6, title: 'BATTLE', counts: ({ mode }) => mode === modes.battle },
+const dailyType = { kind: boardKinds.daily, lasts: day, first: 0, currency: 'ZC', prizes: dailyPrizes };
+const boardTypes = [
+  { ...dailyType, id: 1, title: 'QUICK RACE', counts: ({ mode }) => mode === modes.quick },
+  { ...dailyType, id: 5, title: 'ELIMINATION', counts: ({ mode }) => mode === modes.elimination },
+  { ...dailyType, id: 6, title: 'BATTLE', counts: ({ mode }) => mode === modes.battle },
   {
     kind: boardKinds.mega, lasts: 7 * day, first: firstMonday, currency: 'QP', prizes: [2500, 1500, 1000, 500, 500, 250, 250, 250, 250, 250],
     id: 90, title: 'MEGA WEEK', counts: ({ mode }) => mode > 0,
@@ -36,8 +36,8 @@ const series = [
 ];
 
 const startAt = ({ first, lasts }, time) => time - ((onDayClock(time) - first) % lasts);
-const keyOf = (one, start) => roundId(one, onDayClock(start));
-const seriesOf = (entry) => series.find(({ id }) => id === entry.of);
+const keyOf = (boardType, start) => roundId(boardType, onDayClock(start));
+const typeOf = (entry) => boardTypes.find(({ id }) => id === entry.of);
 
 export class Leaderboards {
   #accounts;
@@ -50,11 +50,11 @@ export class Leaderboards {
   }
 
   #countRace(account, race) {
-    for (const one of series.filter(({ counts }) => counts(race))) {
-      const start = startAt(one, race.at);
-      const key = keyOf(one, start);
+    for (const type of boardTypes.filter(({ counts }) => counts(race))) {
+      const start = startAt(type, race.at);
+      const key = keyOf(type, start);
       account.boards ??= {};
-      account.boards[key] ??= { ...newEntry(), of: one.id, end: start + one.lasts };
+      account.boards[key] ??= { ...newEntry(), of: type.id, end: start + type.lasts };
       countRace(account.boards[key], race);
     }
   }
@@ -64,9 +64,9 @@ export class Leaderboards {
   // Returns the leaderboards of this kind, the current ones first: { id, title, start, end, state, currency, prizes,
   // table() }. Older tournaments are included only if the player took part in them.
   boardsFor(account, kind, now = Date.now()) {
-    const seriesOfKind = series.filter((one) => one.kind === kind);
-    const current = seriesOfKind.map((one) => this.#boardOf(one, startAt(one, now), now));
-    const previous = seriesOfKind.map((one) => this.#boardOf(one, startAt(one, now) - one.lasts, now));
+    const types = boardTypes.filter((type) => type.kind === kind);
+    const current = types.map((type) => this.#boardOf(type, startAt(type, now), now));
+    const previous = types.map((type) => this.#boardOf(type, startAt(type, now) - type.lasts, now));
     const tournamentBoards = kind === boardKinds.daily ? this.#tournamentBoards(account, now) : [];
     return [...current, ...tournamentBoards, ...previous.filter((board) => board.table().length > 0)];
   }
@@ -124,7 +124,7 @@ export class Leaderboards {
   #payBoard(key) {
     for (const { rank, account, entry } of this.#table(key)) {
       if (!account || entry.won !== undefined) continue;
-      const { title, currency, prizes, kind } = seriesOf(entry);
+      const { title, currency, prizes, kind } = typeOf(entry);
       const prize = prizes[rank - 1] ?? 0;
       entry.won = prize;
       if (prize === 0) continue;
@@ -138,7 +138,7 @@ export class Leaderboards {
 function removeOldEntries(account, now) {
   for (const [key, entry] of Object.entries(account.boards)) {
     if (entry.end <= now && !account.guestDevice) entry.won ??= 0; // not in the table, because the player has no points
-    const isShown = entry.end + seriesOf(entry).lasts > now;
+    const isShown = entry.end + typeOf(entry).lasts > now;
     if (!isShown) delete account.boards[key];
   }
 }

@@ -55,7 +55,7 @@ export function showWheel(account, baseUrl) {
   const slot = slots[wheel.slot];
   const coins = winsCar(account, slot) ? undefined : slot.gives;
   const isWeekend = [0, 6].includes(new Date().getUTCDay());
-  const pictureOf = (one, i) => `${baseUrl}/content/pictures/wheel/${i}${winsCar(account, one) ? '-car' : ''}.png`;
+  const pictureOf = (number) => `${baseUrl}/content/pictures/wheel/${number}${winsCar(account, slots[number]) ? '-car' : ''}.png`;
   return {
     info: '',
     free: {
@@ -69,7 +69,7 @@ export function showWheel(account, baseUrl) {
       reward_type: numberOf(coins?.[0]),
       free_spin: 'Y',
       show_ad: wheel.spins === 0 && wheel.watched < maxSpinsForAds ? 'Y' : 'N',
-      slot_imgs: slots.map((one, i) => ({ id: i, img: pictureOf(one, i) })),
+      slot_imgs: slots.map((_, i) => ({ id: i, img: pictureOf(i) })),
     },
   };
 }
@@ -79,7 +79,7 @@ function animationFor(slot, coins) {
   return slot.isFreeSpin ? animations.freeSpin : animations.crate;
 }
 
-// Pays the spin that the client reports.
+// Pays the reward of the spin that the client reports.
 export function rewardSpin(form, { account, baseUrl }) {
   const wheel = shownWheelOf(account);
   const slot = slots[wheel.slot];

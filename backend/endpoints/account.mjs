@@ -60,7 +60,7 @@ function playAsGuest(form, { accounts }) {
 const passwordRequest = ({ isRegistering }) => (form, { accounts }) => {
   const email = emailFrom(form);
   if (!isEmail(email)) return errorReply('Please enter a valid e-mail address.');
-  const hasAccount = accounts.find((account) => account.email === email) !== undefined;
+  const hasAccount = accounts.findByEmail(email) !== undefined;
   if (isRegistering && hasAccount) return errorReply('This address already has an account. Please log in.');
   if (!isRegistering && !hasAccount) return errorReply('There is no account with this address. Please register.');
   return accounts.passwords.send(form.device_id, email, { isResend: form.resend_otp === 'Y' });
@@ -72,7 +72,7 @@ function verifyGuest(form, { accounts, account }) {
   const email = emailFrom(form);
   if (!isEmail(email)) return errorReply('Please enter a valid e-mail address.');
   if (account.email) return errorReply('This account is already verified.');
-  const hasAccount = accounts.find((one) => one.email === email) !== undefined;
+  const hasAccount = accounts.findByEmail(email) !== undefined;
   return { ...accounts.passwords.send(form.device_id, email, { purpose: { guest: account.id } }), login: yesNo(hasAccount) };
 }
 
@@ -83,7 +83,7 @@ function logInWithPassword(form, { accounts }) {
   const { error, purpose } = accounts.passwords.check(device, email, form.otp);
   if (error) return error;
   const guest = purpose.guest && accounts.find(({ id }) => id === purpose.guest);
-  const account = accounts.find((one) => one.email === email) ?? (guest || accounts.create({ email }));
+  const account = accounts.findByEmail(email) ?? (guest || accounts.create({ email }));
   const isInUseElsewhere = accounts.isInUseElsewhere(account, device);
   return {
     ...rewardEarlierGame(account, form, guest),

@@ -19,8 +19,8 @@ const refreshInterval = 60; // seconds
 // Wraps an endpoint that changes one of the player's cars. The endpoint finds the car in its context.
 const withCar = (endpoint) => (form, context) => {
   const { account } = context;
-  const car = account.cars.find((one) => one.unit_id === form.unit_id && canDrive(one));
-  if (!car) return errorReply("You don't have this car.");
+  const car = account.cars.find(({ unit_id: id }) => id === form.unit_id);
+  if (!car || !canDrive(car)) return errorReply("You don't have this car.");
   refresh(account, car);
   const reply = endpoint(form, { ...context, car });
   refresh(account, car);

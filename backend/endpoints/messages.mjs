@@ -47,7 +47,7 @@ function updateMessage(form, { account }) {
   if (form.msg_status === 'R') message.is_read = 'Y';
   if (form.msg_status === 'D') {
     if (hasUnclaimedReward(account, message)) return errorReply('Claim the reward in this message first.');
-    account.messages = account.messages.filter((one) => one !== message);
+    account.messages = account.messages.filter((other) => other !== message);
   }
   return {};
 }

@@ -27,7 +27,7 @@ export const alertsFor = (account) => ({
 
 function showMainMenu(form, context) {
   const { account, races, baseUrl } = context;
-  // Finish what has ended since the player's last visit.
+  // Loans, seasons and leaderboards may have ended since the player's last visit.
   returnCarsOnLoan(account);
   enterSeason(account);
   races.leaderboards.payPrizes();
@@ -36,7 +36,7 @@ function showMainMenu(form, context) {
     iap_premium_pass: !account.isPremium,
     iap_no_ads: !account.hasNoAds,
     ...(!isSoldOut(account, 'free_coins') && { free_coin: { product_id: 'free_coins', group_id: 'free', value: '50 ZC', type: 1 } }),
-    // the settings are sent together with this text, so changing them must also change its version
+    // The client loads the settings together with the settings text, but only if the version of this text has changed.
     static: { ...textVersions, s: textVersions.s + (account.settingsChanges ?? 0) },
     profile_details: profileOf(account),
     alerts: alertsFor(account),

@@ -23,8 +23,8 @@ export const botNames = [
   'Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana', 'Ivo', 'Jada',
   'Kenji', 'Lena', 'Milo', 'Nina', 'Omar', 'Pia', 'Quinn', 'Rosa', 'Sven', 'Tara',
 ];
-// The opponents change every week. These are as many as fit into one race, so all of them take part in every race of the
-// player, and can compete with them on the weekly leaderboard.
+// Each week has its own opponents. There are only as many as fit into one race, so a player always meets the same ones, and
+// competes with them on the weekly leaderboard.
 const namesPerWeek = 4;
 const daysToFirstMonday = 4; // since 1970; the weeks begin on Monday, like those of the leaderboards
 
@@ -37,10 +37,10 @@ export function botNamesForRoom() {
 
 // ---- skill: 0 for a beginner, 1 for an expert, see replay.mjs ----
 
-const skillForNewPlayer = -0.32; // of the best opponent of a player who hasn't raced yet
+const skillForNewPlayer = -0.32; // skill of the best opponent for a player who hasn't raced yet
 const minSkill = -0.67;
 const skillStep = 0.12; // from one opponent to the next; it is small, so that one of them is always near the player
-const skillStepInElimination = 0.22; // larger, because half a minute decides who is out first
+const skillStepInElimination = 0.22; // larger, because the first racer is eliminated after half a minute
 const skillVariation = 0.06; // each opponent is better or worse by up to this much, at random
 
 // Returns the skills of the opponents for a player of this strength. New players win nearly all of their first races.
@@ -52,7 +52,7 @@ export function skillsFor(strength, botCount, isElimination = false) {
   return shuffled(Array.from({ length: botCount }, (_, i) => skillOf(i)));
 }
 
-// The change of a player's strength, by rank. It evens out for a player who wins about two of three races.
+// The change of a player's strength, by rank. A player who wins about two of three races keeps their strength.
 const strengthGainByRank = [0.015, -0.035, -0.05, -0.06, -0.07];
 const narrowLead = 0.03; // a lead up to this size doesn't increase the strength further
 const strengthGainPerLead = 2; // high, so that a better player soon gets equal opponents

@@ -22,7 +22,7 @@ export class CarStateRelay {
     this.#latest.set(racer, { record, sentAt: Date.now() });
     const opponents = this.room.opponentsOf(racer);
     if (this.room.elimination) {
-      const distances = this.room.racers.map((one) => estimatedDistance(one) * 1000);
+      const distances = this.room.racers.map((driver) => estimatedDistance(driver) * 1000);
       for (const opponent of opponents) opponent.sendCarState(toClient.carStateInElimination, record, distances);
     } else {
       for (const opponent of opponents) opponent.sendCarState(toClient.carState, record);

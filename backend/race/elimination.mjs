@@ -81,7 +81,7 @@ export class Elimination {
 
   // Tells a racer that they are eliminated or have won. The client takes the first entry for the winner.
   sendOutcomeTo(racer) {
-    const eliminated = this.room.eliminated.map((one) => ({ jo: one.joinOrder, c_time: one.finishTime }));
+    const eliminated = this.room.eliminated.map(({ joinOrder, finishTime }) => ({ jo: joinOrder, c_time: finishTime }));
     racer.send(toClient.eliminationOver, this.isWon ? eliminated.reverse() : eliminated, this.room.pickupsLeft);
   }
 

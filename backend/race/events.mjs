@@ -14,32 +14,33 @@ const defaultEvent = {
   mode: modes.quick,
   title: 'QUICK RACE',
   code: '', // the code of its rooms; if empty, each room gets its own
-  size: 5, // seats per room
-  bots: 4, // maximum number of computer opponents, which take free seats
+  size: 5, // maximum number of racers
+  bots: 4, // maximum number of computer opponents, which take free places
   pace: 1, // speed of the computer opponents: 2 is twice as fast as people drive
-  wait: 8, // seconds until a room starts that isn't full
+  wait: 8, // seconds after which the race starts even if the room isn't full
   map: '', // for example "CITY_NOON"; if empty, each room gets the next one
   track: '', // "0_1" is the first track in slot 1; if empty, each room gets the next one
   laps: 2,
-  time: 0, // seconds on the race clock; 0: calculated from the track's length
+  time: 0, // seconds on the race clock; if 0, the time is calculated from the track's length
   intro: 15, // seconds; the client's countdown takes about 12
-  traffic: 5,
+  traffic: 5, // number of vehicles
   pickups: 1, // 0: no pickups on the track
   mostPing: 600, // milliseconds, on average; players with a slower connection are refused
-  loading: 90, // seconds that the racers wait for one who is still loading
-  patience: 20, // seconds that racers wait after their finish for one who has lost the connection
+  loading: 90, // seconds that racers wait for others who are still loading
+  patience: 20, // seconds that racers wait after their finish for others who have lost the connection
   prizes: [300, 200, 100, 50, 0], // ZC by rank
   // ---- only for tournaments ----
   every: 0, // seconds from one start to the next; 0: this event is not a tournament
-  first: 0, // any of its start times, in seconds since 1970
+  first: 0, // the time of any start, in seconds since 1970
   lasts: 0, // duration in seconds
   fee: 0,
-  currency: 1, // currency of the fee, see purse.mjs
+  currency: 1, // of the fee, see purse.mjs
   table: [], // ZC by rank in the tournament's table
-  picture: 1, // number of the picture
+  picture: 1, // number of the picture in the folder cups
   info: '',
 };
-// The events by number. Each has the members of `defaultEvent`, except for those that are given here.
+
+// The events by number. Members that are missing here have the value in `defaultEvent`.
 const initialEvents = {
   1: {},
   3: { mode: modes.private, title: 'PRIVATE RACE', bots: 0, wait: 90, prizes: [] },

@@ -12,7 +12,7 @@ import { relation, Relations } from './relations.mjs';
 import { winsOf } from './results.mjs';
 
 const answerTimeout = 20_000; // milliseconds; the client may be busy loading
-const retryInterval = 5000; // milliseconds until messages are sent again that a client couldn't announce
+const retryInterval = 5000; // milliseconds; messages that a client couldn't announce are then sent again
 const invitationCheckInterval = 1000; // milliseconds
 
 export class Friends {
@@ -182,7 +182,7 @@ export class Friends {
 
   // Invites another player to the room with this code. Returns false if that isn't possible.
   invite(account, other, code) {
-    const room = [...this.races.rooms].find((one) => one.code === code && one.lobby.isOpen);
+    const room = [...this.races.rooms].find(({ code: roomCode, lobby }) => roomCode === code && lobby.isOpen);
     const canInvite = room?.lobby.canInvite(account) && !this.relations.isBlockedBetween(account, other) && this.isOnline(other);
     if (!canInvite) return false;
     this.invitations.add(other, account, room);

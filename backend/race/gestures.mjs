@@ -3,7 +3,7 @@ import { modes } from './events.mjs';
 import { toClient } from './messages.mjs';
 
 const flames = { single: 2, double: 3 }; // numbers in the message "i_car_fx"
-const minSpeedLack = 5; // m/s by which the opponent is too slow, such as after a bend, when it uses nitrous
+const minSpeedLack = 5; // m/s; the opponent uses nitrous if it is slower than planned by this much, such as after a bend
 const catchingUpPace = 1.08; // factor of its own speed; it is catching up if it drives faster
 const emojiDistance = 40; // maximum metres to a player for an emoji
 const overtakenDistance = 5; // metres ahead that count as overtaking
@@ -16,7 +16,7 @@ const randomBetween = (low, high) => low + Math.random() * (high - low);
 const pickAtRandom = (list) => list[Math.floor(Math.random() * list.length)];
 
 export class Gestures {
-  // the earliest times of the next nitrous and the next emoji, in seconds after the bot's start
+  // The next nitrous and the next emoji come after these times, in seconds since the bot's start.
   #nextNitrous = randomBetween(4, 25);
   #nextEmoji = randomBetween(15, 40);
   #wasAheadOf = new Map(); // player -> true if the bot was ahead of the player

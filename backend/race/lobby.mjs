@@ -1,11 +1,10 @@
-// The lobby of a room, where players wait until the race is found. That is when the room is full, or when the waiting time
-// is over. Computer opponents take free seats, and give them up to players who join later.
+// The lobby of a room, where players wait for others. The race is found when the room is full or the waiting time is over.
+// Computer opponents take free places, and give them up to players who join later.
 import { botNamesForRoom, makeBot } from './bots.mjs';
 import { modes } from './events.mjs';
-import { toClient } from './messages.mjs';
+import { extraScoreInterval, toClient } from './messages.mjs';
 
-const lastEntry = 1500; // milliseconds before the end of the waiting time; nobody can join after that
-const extraScoreInterval = 5; // seconds between two reports of the scores by the client
+const lastEntry = 1500; // milliseconds before the end of the waiting time; later, nobody can join
 const registerTimeout = 8; // seconds
 
 export class Lobby {
@@ -49,7 +48,7 @@ export class Lobby {
 
   async join(racer) {
     const { racers } = this.room;
-    if (this.#isFull) racers.splice(racers.findLastIndex((one) => one.isBot), 1); // removes the last bot
+    if (this.#isFull) racers.splice(racers.findLastIndex(({ isBot }) => isBot), 1); // removes the last bot
     racers.push(racer);
     if (!this.host) {
       this.#creator = racer;
@@ -66,7 +65,7 @@ export class Lobby {
     const lobby = {
       c: size,
       t: secondsLeft + 3,
-      // the client shows these names in the free seats one after another, as if many players were joining
+      // the client shows these names in the free places one after another, as if many players were joining
       n: event.mode === modes.private ? [] : this.botNames,
       e_fee_txt: bet ? `BET ${bet.amount} ${bet.currency}` : 'FREE ENTRY',
     };

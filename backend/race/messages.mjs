@@ -4,8 +4,8 @@
 // The messages that the race server sends.
 export const toClient = {
   // ---- before the race ----
-  refused: 'error', // the player can't race, with the reason
-  roomClosed: 're', // the private room can't be joined, with the reason
+  refused: 'error', // the player can't race; contains the reason
+  roomClosed: 're', // the private room can't be joined; contains the reason
   joinedRoom: 'rg', // the player is in a room; the client has to answer
   roomCode: 'pr', // the code of the private room that the player has created
   newHost: 'hst_chned',
@@ -33,7 +33,7 @@ export const toClient = {
   opponentFinished: 'rc',
   eliminationOver: 'erc', // the player is eliminated, or has won the elimination race
   result: 'fr',
-  raceClosed: 'cc', // the race has ended for the player, with the reason
+  raceClosed: 'cc', // the race has ended for the player; contains the reason
 
   // ---- after a lost connection ----
   opponentDisconnected: 'od',
@@ -43,9 +43,12 @@ export const toClient = {
   finishedRace: 'rcp', // the state of a race that the player has already finished
 };
 
-// The state of a client, as it reports it after a lost connection. These are some of the client's
-// `MultiplayerScreenStatus` values, in the order in which it reaches them.
+// What a client is doing, as it reports after a lost connection. These are some of the client's `MultiplayerScreenStatus`
+// values. They grow from the connection to the finish.
 export const clientStatus = { connected: 2, inLobby: 3, waitingForRacers: 5, waitingForIntro: 9, racing: 11 };
+
+// Seconds between two reports of the scores by a client
+export const extraScoreInterval = 5;
 
 // The tabs of the client's friends screen that a notification can open.
 export const friendsTabs = { friends: 0, notifications: 2, chat: 3 };
@@ -62,14 +65,14 @@ const textOrNull = (maxLength) => (value) => value === null || text(maxLength)(v
 
 export const racerMessageTypes = {
   lt: [integer], // a ping
-  gr: [number, integer], // the average ping, and a request to join a race
-  ur: [integer, boolean], // has reconnected, with the client's status; true if it needs the positions of the traffic
+  gr: [number, integer], // asks to join a race; contains the average ping and the event
+  ur: [integer, boolean], // has reconnected; contains its status, and true if it needs the positions of the traffic
   mf: [textOrNull(40)], // confirms the race with this room code
   td: [number], // how much of the track is downloaded, in per cent
   cl: [boolean], // has loaded the track and the cars
   ic: [boolean], // the countdown is over
   up: [textOrNull(200)], // the state of the player's car, see carState.mjs
-  upe: [textOrNull(200), number], // the same in an elimination, with the distance driven
+  upe: [textOrNull(200), number], // the same in an elimination; also contains the distance driven
   es: [number, number, number, integer, number, number], // scores, track point and damage
   lc: [integer, number], // has begun this lap, with the time of the previous one in seconds
   pu: [textOrNull(30), integer, integer], // has taken a pickup
@@ -80,8 +83,8 @@ export const racerMessageTypes = {
   weapon_impact: [textOrNull(60)], // has hit the racer with this id
   ms: [textOrNull(20_000)], // progress in the missions
   ach: [textOrNull(5000)], // counts for the achievements
-  rc: [number, number, number, number, textOrNull(20_000)], // has finished, with time, three scores and missions
-  rt: [number, number, number, textOrNull(20_000)], // has run out of time, with three scores and missions
+  rc: [number, number, number, number, textOrNull(20_000)], // has finished; contains the time, three scores and the missions
+  rt: [number, number, number, textOrNull(20_000)], // has run out of time; contains three scores and the missions
   qt: [integer], // leaves without waiting for the result
   au: [integer, textOrNull(2000)], // has used an ability
   gm: [integer, textOrNull(2000)], // any text

@@ -5,8 +5,8 @@ import { randomInt } from 'node:crypto';
 const pads = ['Boost', 'Drag', 'Changer', 'Ramp'];
 
 // The pickups that exist once for each racer.
-//   list   the client's name for the list of slots where the racer finds one, see PowerUps in RaceRecords.h
-//   slots  the name of the possible slots in the track's data
+//   list   the client's name for the list of slots with this pickup, see PowerUps in RaceRecords.h
+//   slots  the track's name for the list of possible slots
 //   value  what the racer gets
 const personalKinds = {
   ZC: { list: 'zc', slots: 'utilityToken', value: { zc: 10 } },

@@ -21,7 +21,7 @@ export class Racer {
   // ---- connection ----
   isRegistered = false; // true if the client has confirmed that it is in the lobby
   isLoaded = false; // true if the client has loaded the race
-  isPresent = true; // false while the client is disconnected or loads the race again; the others don't wait for this racer
+  isPresent = true; // false while the client is disconnected or loads the race again: the others don't wait for this racer
   canReceive = true; // true if the client is connected and has reported its status
   hasLeft = false; // true if the racer can't return
   disconnectedAt; // milliseconds
@@ -38,14 +38,14 @@ export class Racer {
   finishTime; // seconds
   isTimedOut = false; // true if the race clock has run out before the finish
   carState; // the latest one, see carState.mjs; `at` is the time when it arrived, in milliseconds
-  lastReportedState; // the same, but it may have been rejected
-  silenceEndedAt; // when car states arrived again after an interruption, in milliseconds
-  lastPunctual; // { at, distance } of the last car state before the finish that arrived without delay
+  lastReportedState; // the latest one that the client has reported, even if it was rejected
+  silenceEndedAt; // milliseconds; the time when car states arrived again after an interruption
+  lastPunctual; // the last car state before the finish that arrived without delay: { at, distance }
 
   // ---- scores and rewards ----
   scores = { drift: 0, airborne: 0, clean: 100, trackPoint: 0, bodyDamage: 0, tyreDamage: 0 }; // near misses reduce `clean`
-  completedMissions = new Set(); // numbers of the room's missions
-  missionProgress = {}; // by number, in the format for a client that returns
+  completedMissions = new Set(); // their numbers in the room's list
+  missionProgress = {}; // by the number of the mission, see `missionProgressIn`
   measuredCounts = {}; // by the name of the account's tally
   selectedCards = []; // power-up cards that the player takes into the race
   collected = {}; // value of the pickups taken: money by the account's balances, and { charges, repair } for the car

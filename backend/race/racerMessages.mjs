@@ -175,7 +175,7 @@ function fireWeapon(room, racer, [shot], reply) {
   room.sendToOpponents(racer, toClient.weaponFired, racer.joinOrder, shot);
 }
 function reportHit(room, racer, [targetId]) {
-  const target = room.racers.find((one) => one.id === targetId);
+  const target = room.racers.find(({ id }) => id === targetId);
   if (room.state === 'RACING' && racer.isPresent && target) room.hit(racer, target);
 }
 

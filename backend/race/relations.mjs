@@ -13,8 +13,10 @@ const without = (numbers, removed) => numbers.filter((number) => number !== remo
 const chatIdOf = (numbers) => [...numbers].sort((a, b) => a - b).join('-');
 
 export class Relations {
-  // { id, numbers, messages, unheard }. The messages are { m, t, by }, the latest first: text, time and the sender's number.
-  // `unheard` contains the time of the latest message that a player hasn't been notified about, by player number.
+  // Each chat is { id, numbers, messages, unheard }:
+  //   numbers   the player numbers of both players
+  //   messages  { m, t, by }: text, time and the sender's number; the latest message is first
+  //   unheard   time of the latest message that a player hasn't been notified about, by player number
   #chats;
 
   constructor(accounts) {

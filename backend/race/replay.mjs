@@ -4,7 +4,7 @@ import { planSpeeds, pullAt } from '../../content/builder/generators/tracks/driv
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
 import { RubberBand } from './rubberBand.mjs';
 
-// How drivers of different skill drive.
+// What the skill of a driver changes:
 //   speed  the share of the car's top speed that they reach
 //   grip   their lateral acceleration in bends, in m/s²
 const beginner = { speed: 0.88, grip: 11.5 };
@@ -15,20 +15,20 @@ const brakingAfterFinish = 0.6 * braking;
 const carWidth = 2.5; // metres, with some space
 const passingSpeed = 4; // m/s at which the car moves to the side to pass another one
 
-// Mistakes, during which the car is slower
-const mistakePace = 0.8; // factor of its speed
+// Mistakes
+const mistakePace = 0.8; // factor of the car's speed during a mistake
 const secondsToFirstMistake = [12, 45]; // at random between these
 const secondsBetweenMistakes = [15, 50];
 const mistakeSeconds = [1.2, 2.5];
-const knockoutSeconds = 2.5; // for which the car stands still after it was knocked out
+const knockoutSeconds = 2.5; // the car stands still for this time after it was knocked out
 
 // The teleport
-const teleportApproach = 70; // metres before it at which the car begins to steer towards it
-const teleportHalfWidth = 2.9; // metres from its middle at which a car still touches it
+const teleportApproach = 70; // metres before the teleport where the car begins to steer towards it
+const teleportHalfWidth = 2.9; // maximum metres from the middle of the teleport where a car still touches it
 
 // Drifts
-const bendStart = 9; // m/s² of lateral acceleration from which a bend counts for the drift
-const bendEnd = 6; // m/s² below which the bend is over
+const bendStart = 9; // m/s² of lateral acceleration; above this value, the car may start to drift
+const bendEnd = 6; // m/s² of lateral acceleration; below this value, the drift ends
 const driftChance = 0.4; // for each bend
 const driftAngles = [18, 30]; // degrees
 const driftTurnSpeed = 75; // degrees per second at which the car turns into a drift
@@ -51,7 +51,7 @@ export class ReplayDriver {
   elapsed = 0; // seconds since the start
   speed = 0; // m/s
   finishTime; // seconds
-  speedLack = 0; // m/s by which the car is slower than it wants to be
+  speedLack = 0; // m/s by which the car is slower than planned
   #passingOffset = 0; // metres to the right of its own line, to pass other cars
   #standsUntil = 0; // seconds; the car doesn't move before this time
   #mistakeEnd; // seconds
@@ -224,7 +224,7 @@ export class ReplayDriver {
   }
 }
 
-// In an elimination, the opponents never try to lead, because those in front decide who is eliminated.
+// In an elimination, the opponents never try to lead.
 const rubberBandForElimination = () => new RubberBand({ leadUntil: -Infinity, followDistance: randomBetween(40, 70) });
 
 const rubberBandForRace = (raceLength) =>

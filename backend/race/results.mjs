@@ -17,8 +17,8 @@ import { returnStakes } from './stakes.mjs';
 const maxResults = 100; // stored per account
 const minDistance = 100; // metres; a racer who has driven less hasn't really raced
 
-// Ranks the racers, and adds the rewards to their accounts. Returns { racer, row } for each racer, in the order of their
-// ranks. `row` is the client's ResultEachPlayerData.
+// Ranks the racers, and adds the rewards to their accounts. Returns { racer, row } for each racer, the winner first. `row` is
+// the client's ResultEachPlayerData.
 export function payRewards(room, accounts) {
   const notStarted = room.racers.filter((racer) => racer.account && !racer.hasStarted);
   for (const { account } of notStarted) returnStakes(account, accounts, [room.stakesId]);
@@ -115,6 +115,10 @@ function payRacer(standing, race) {
   return resultRow(racer, rank, before, rewards);
 }
 
+// Returns the account's record of the racer's car. Returns undefined for computer opponents, and if the player no longer has
+// the car.
+const carInAccount = ({ account, car }) => account?.cars.find(({ unit_id: id }) => id === car.unit_id);
+
 // Adds the rewards to the player's account, and reports the race to the modules that react to it. Returns the additional
 // rewards for the result screen: [{ img, value }, ...].
 function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { room, accounts, ranking, bet, lead }) {
@@ -128,7 +132,7 @@ function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { roo
     sendBetMessage(account, { title: event.title, prize: bet.prize, currency: room.bet.currency });
   }
   earnXp(account, xp);
-  const car = account.cars.find((one) => one.unit_id === racer.car.unit_id);
+  const car = carInAccount(racer);
   if (car) car.races_held += 1;
 
   const result = {
@@ -195,7 +199,7 @@ export function winsOf(account) {
 // `before` contains values of the account before the race.
 function resultRow(racer, rank, before, rewards) {
   const { account, finishTime, scores } = racer;
-  const car = account?.cars.find((one) => one.unit_id === racer.car.unit_id) ?? racer.car;
+  const car = carInAccount(racer) ?? racer.car;
   const blueprints = blueprintsFor(car, account);
   const blueprintsWon = blueprints - before.blueprints;
   const leagueLevel = leagueLevelOf(before.rating + rewards.rating);

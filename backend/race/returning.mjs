@@ -1,9 +1,8 @@
 // Brings a racer back into the room after their connection was lost. What the client needs depends on the state of the
 // race, and on what the client was doing.
-import { clientStatus, toClient } from './messages.mjs';
+import { clientStatus, extraScoreInterval, toClient } from './messages.mjs';
 
 const countdownSeconds = 10.7; // duration of the countdown in the clients
-const extraScoreInterval = 5; // seconds between two reports of the scores by the client
 const maxTrafficVehicles = 60;
 
 const secondsSince = (time) => Math.round((Date.now() - time) / 1000);
@@ -35,9 +34,10 @@ export const isTooLateFor = (racer, room) => !racer.hasStarted && (room.state ==
 // Sends a client everything that it needs to load the race again.
 function sendWholeRace(room, racer) {
   const { map, track, title } = room.track;
-  const active = room.racers.filter((one) => one === racer || (one.isPresent && !one.hasLeft));
+  const isActive = (other) => other === racer || (other.isPresent && !other.hasLeft);
+  const active = room.racers.filter(isActive);
   // Racers who have finished stay in the tables.
-  const absentFinishers = room.racers.filter((one) => !active.includes(one) && one.finishTime !== undefined);
+  const absentFinishers = room.racers.filter((other) => !isActive(other) && other.finishTime !== undefined);
   racer.isLoaded = false;
   racer.send(toClient.wholeRace, {
     r_id: room.code,
@@ -46,7 +46,7 @@ function sendWholeRace(room, racer) {
     mp: room.size,
     a_p: active.length,
     st: extraScoreInterval,
-    p_data: JSON.stringify([...active, ...absentFinishers].map((one) => one.playersData(one === racer))),
+    p_data: JSON.stringify([...active, ...absentFinishers].map((other) => other.playersData(other === racer))),
     bm: map,
     mn: title,
     ti: track,
@@ -64,7 +64,7 @@ function sendCurrentState(room, racer, status) {
   else sendMissedEvents(room, racer, status);
 }
 
-// Brings a client that has just loaded the race into it, although the intro has already begun.
+// Sends a client that has just loaded the race what it needs to join it. The others have already begun the intro.
 function sendRunningRace(room, racer) {
   const { clock } = room;
   const secondsSinceIntro = secondsSince(clock.introStartedAt);
@@ -94,7 +94,9 @@ function sendRunningRace(room, racer) {
 function sendMissedEvents(room, racer, status) {
   // The client's own message about its start may be lost.
   if (status >= clientStatus.racing) room.startRacer(racer, { isLate: true });
-  for (const one of room.racers) if (!one.hasLeft) racer.send(toClient.weaponImpact, one.joinOrder, room.weapons.healthOf(one));
+  for (const target of room.racers) {
+    if (!target.hasLeft) racer.send(toClient.weaponImpact, target.joinOrder, room.weapons.healthOf(target));
+  }
   for (const { racer: taker, index, kind, slot } of room.sharedPickupsTaken)
     if (taker !== racer) racer.send(toClient.pickupTaken, taker.joinOrder, index, kind, slot);
   room.clock.sendShortenedTime(racer);
@@ -116,7 +118,7 @@ const lapsOf = (room) => room.racers.map((racer) => racer.lapData);
 
 // Returns the join orders of all opponents who are not connected, and those that are not in use.
 function absentJoinOrders(room, racer) {
-  const present = room.presentRacers.map((one) => one.joinOrder);
+  const present = room.presentRacers.map(({ joinOrder }) => joinOrder);
   const joinOrders = Array.from({ length: room.size }, (_, i) => i);
   return joinOrders.filter((joinOrder) => joinOrder !== racer.joinOrder && !present.includes(joinOrder));
 }
@@ -124,7 +126,7 @@ function absentJoinOrders(room, racer) {
 // Returns the positions of the traffic vehicles, or undefined if no client answers in time. They are requested from up to
 // two opponents.
 export async function requestTraffic(room, racer) {
-  const drivers = room.presentRacers.filter((one) => one !== racer && !one.isBot && one.startedAt);
+  const drivers = room.opponentsOf(racer).filter((opponent) => opponent.isPresent && !opponent.isBot && opponent.startedAt);
   for (const driver of drivers.slice(0, 2)) {
     const [answer] = (await driver.request(0.7, toClient.trafficRequest, 1)) ?? [];
     if (areVehicles(answer?.d)) return answer.d;

@@ -35,7 +35,7 @@ const randomCode = () => Array.from({ length: 6 }, () => pickAtRandom(codeLetter
 
 export class Room {
   state = 'LOBBY';
-  racers = []; // after the race was found, this includes those who have left
+  racers = []; // includes those who have left after the race was found
   eliminated = []; // in the order in which they were eliminated
   results = new Map(); // racer -> FinalResultData
   sharedPickupsTaken = []; // pickups that exist once for all racers: { racer, index, kind, slot }
@@ -65,7 +65,7 @@ export class Room {
     return this.racers.filter((racer) => racer.isPresent);
   }
   opponentsOf(racer) {
-    return this.racers.filter((one) => one !== racer);
+    return this.racers.filter((other) => other !== racer);
   }
 
   sendToAll(event, ...values) {
@@ -327,7 +327,7 @@ export class Room {
       racer.hasLeft = true;
       this.#handleAbsent(racer);
     }
-    const players = this.racers.filter((one) => !one.isBot);
+    const players = this.racers.filter(({ isBot }) => !isBot);
     if (players.some((player) => !player.hasLeft)) return;
     if (players.some((player) => player.hasStarted)) this.end();
     this.close();

@@ -11,11 +11,11 @@ const maxPace = 1.6;
 const leadTolerance = 35; // metres by which the opponent may lead by more than `lead`
 const maxLateLead = 10; // metres by which it may lead in the later part of the race
 
-// How `pace` changes per second
-const changePerMetre = 0.0008; // for each metre too far ahead
-const changePerSpeed = 0.006; // for each m/s faster than the player
+// How much `pace` changes per second:
+const changePerMetre = 0.0008; // for each metre that the opponent is too far ahead
+const changePerSpeed = 0.006; // for each m/s that it is faster than the player
 const maxChange = 0.035;
-const recovery = 0.05; // share of the difference to the opponent's own speed that it recovers
+const recovery = 0.05; // share of the difference to 1, while the opponent is at the right distance
 
 export class RubberBand {
   pace = 1; // factor of the opponent's own speed

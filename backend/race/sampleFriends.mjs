@@ -14,7 +14,7 @@ const entryOf = (list, i) => list[i % list.length];
 
 // Adds friends to the player with this name, and a chat with the first of them.
 export function addSampleFriends(accounts, relations, { name, friendCount, messageCount }) {
-  const account = accounts.find((one) => one.nickname === name);
+  const account = accounts.findByNickname(name);
   if (!account) throw new HttpError(400, `there is no player ${name}`);
   for (let i = 0; i < friendCount; i += 1) {
     const friend = accounts.create({ guestDevice: `sample-${i}` });

@@ -1,5 +1,5 @@
 // What racers put at stake: a bet, which the winner gets, and power-up cards. Both are taken from the account when the
-// race is found. They are noted there until the race counts, so that they can be returned, even after a restart of the
+// race is found. The account notes them until the race counts, so that they can be returned, even after a restart of the
 // server.
 //
 // account.bets[id] is { currency, amount, cards }, where `id` is the room's `stakesId`.
