@@ -56,7 +56,12 @@ function simulateCareer(averageSkill, raceCount) {
   });
 }
 
-for (const { player, skill } of [{ player: 'a beginner', skill: 0.1 }, { player: 'a fair driver', skill: 0.5 }, { player: 'an expert', skill: 0.9 }])
+const players = [
+  { player: 'a beginner', skill: 0.1 },
+  { player: 'a fair driver', skill: 0.5 },
+  { player: 'an expert', skill: 0.9 },
+];
+for (const { player, skill } of players)
   test(`${player} mostly has an opponent near them, wins most of their first races, and later both wins and loses`, () => {
     const careers = Array.from({ length: 12 }, () => simulateCareer(skill, 24));
 
@@ -76,7 +81,8 @@ test('a bot leaves the starting grid of an elimination from each position, even 
 
     for (const seconds of [1, stepSeconds, 0, ...Array(20).fill(stepSeconds)]) driver.step(seconds, [], [-50]);
 
-    assert.ok(driver.distance > 10 && driver.pose().position.every(Number.isFinite), `the bot with join order ${joinOrder} is at ${driver.distance} m`);
+    const hasLeftGrid = driver.distance > 10 && driver.pose().position.every(Number.isFinite);
+    assert.ok(hasLeftGrid, `the bot with join order ${joinOrder} is at ${driver.distance} m`);
   }
 });
 

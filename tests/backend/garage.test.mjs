@@ -17,9 +17,13 @@ let player; // a guest, until the test of the loan
 const [ordinaryCars, marketCars] = [1, 2]; // types of cars
 const changeAccount = (fields) => post(`${address}/admin/account`, { name: 'Ann', ...fields });
 const ask = (endpoint, fields) => player.ask(endpoint, fields);
-const openGarage = (carType = ordinaryCars, owner = player) => owner.ask('get_garagedetails', { asset_type: carType, refresh_garage: 'False' });
+const openGarage = (carType = ordinaryCars, owner = player) =>
+  owner.ask('get_garagedetails', { asset_type: carType, refresh_garage: 'False' });
 // Selects a car if the player owns it. Returns the car.
-const viewCar = async (id, owner = player) => (await owner.ask('set_lastselectedcar', { unit_id: id, data_required: 1, car_type: 1 })).car_details;
+async function viewCar(id, owner = player) {
+  const reply = await owner.ask('set_lastselectedcar', { unit_id: id, data_required: 1, car_type: 1 });
+  return reply.car_details;
+}
 const secondsNow = () => Math.floor(Date.now() / 1000);
 
 before(async () => {
@@ -103,8 +107,9 @@ it('upgrades, repairs and levels change how a car drives, and repeated requests 
 it('the garage shows how each car model drives, and each model is the best in one attribute', () => {
   const models = [1, 2, 3, 4].map((number) => makeCar({ b_car_id: number }).attr);
 
-  const accelerationsAndBrakes = models.map(({ a: acceleration, b: brakes }) => [acceleration.vis.v, brakes.vis.v]);
-  assert.deepEqual(accelerationsAndBrakes, [['2.45', '34 M'], ['2.28', '35 M'], ['1.99', '37 M'], ['2.12', '35 M']], 'CarDriveTest.cpp measures these on the road');
+  const shownValues = models.map(({ a: acceleration, b: brakes }) => [acceleration.vis.v, brakes.vis.v]);
+  const measuredValues = [['2.45', '34 M'], ['2.28', '35 M'], ['1.99', '37 M'], ['2.12', '35 M']]; // on the road by CarDriveTest.cpp
+  assert.deepEqual(shownValues, measuredValues);
 
   const bestModelIn = (attribute) => {
     const percentages = models.map((attributes) => attributes[attribute].vis.p);
@@ -134,7 +139,10 @@ it('add-ons can be mounted only if the player has them, and energy packs used on
 
   // weapons
   await changeAccount({ zc: 1200 });
-  const listWeapons = async () => (await ask('get_addons', { unit_id: id, car_type: 1 })).add_ons.weapons.map(({ product_id: name, purchased }) => ({ name, purchased }));
+  const listWeapons = async () => {
+    const { add_ons: addOns } = await ask('get_addons', { unit_id: id, car_type: 1 });
+    return addOns.weapons.map(({ product_id: name, purchased }) => ({ name, purchased }));
+  };
   const weaponsBefore = await listWeapons();
   await buy('doubleBarrel');
   const expectedWeapons = weaponsBefore.map(({ name, purchased }) => ({ name, purchased: name === 'doubleBarrel' ? 'Y' : purchased }));
@@ -150,7 +158,8 @@ it('a registered player can borrow a market car, and keep it after earning enoug
 
   const { car_details: loanCar } = await openGarage(marketCars);
   assert.deepEqual([loanCar.unit_status, loanCar.car_type], [1, 2]);
-  assert.equal((await ask('get_dashboarddetails')).selected_car.car_details.unit_id, selectedCar, 'opening the market does not select a car');
+  const { selected_car: { car_details: stillSelected } } = await ask('get_dashboarddetails');
+  assert.equal(stillSelected.unit_id, selectedCar, 'opening the market does not select a car');
 
   const car = { unit_id: loanCar.unit_id, car_type: 2 };
   await changeAccount({ zc: 100 });
@@ -183,7 +192,8 @@ it('a battery gains charges with time, and only races with a charged car win blu
     { charge: 1, hoursAgo: -2, races: 2, chargeAfter: 0, cardsWon: 1 }, // the clock was set back
   ];
   for (const { charge, hoursAgo, races, chargeAfter, cardsWon } of cases) {
-    await changeAccount({ blueprints: 0, 'car.upgr.l.c': 0, 'car.charge.cur_chrg': charge, 'car.charge.since': secondsNow() - hoursAgo * 3600 });
+    const chargedSince = secondsNow() - hoursAgo * 3600;
+    await changeAccount({ blueprints: 0, 'car.upgr.l.c': 0, 'car.charge.cur_chrg': charge, 'car.charge.since': chargedSince });
 
     for (let i = 0; i < races; i += 1) await ask('trainingmode_result', { type: 1, position: 2 });
 

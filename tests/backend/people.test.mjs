@@ -49,8 +49,8 @@ function driveRace(account, rank, { event = 1, hasFinished = true } = {}) {
     const finishTime = hasFinished || racer.isBot ? 90 + i : undefined;
     Object.assign(racer, { startedAt: now, distance: 2000, finishTime });
   }
-  const room = { event: events.find(event), racers, eliminated: [], track: { title: 'QUAY NOON' }, raceLength: 2000, clock: { startedAt: now } };
-  payRewards(room, accounts);
+  const track = { title: 'QUAY NOON' };
+  payRewards({ event: events.find(event), racers, eliminated: [], track, raceLength: 2000, clock: { startedAt: now } }, accounts);
   now += 1000;
 }
 
@@ -125,7 +125,10 @@ it('a player can redeem the code of another player once, and both can claim the 
   for (const { player, friendCount } of [{ player: host, friendCount: '1' }, { player: friend, friendCount: '0' }]) {
     const { c_bonus: bonus, r_count, trans_id } = await player.ask('get_myreferraldetails');
     assert.deepEqual([bonus, r_count], [250, friendCount]);
-    for (let i = 0; i < 2; i += 1) assert.notEqual((await player.ask('claim_ut', { transaction_id: trans_id, claim_s: '1' })).response_code, 0);
+    for (let i = 0; i < 2; i += 1) {
+      const reply = await player.ask('claim_ut', { transaction_id: trans_id, claim_s: '1' });
+      assert.notEqual(reply.response_code, 0);
+    }
     assert.equal(player.account.balances.zc, 1250);
   }
 });
@@ -133,7 +136,8 @@ it('a player can redeem the code of another player once, and both can claim the 
 it('a report is stored in the account of the reported player, and refused if there is no such player or it is the reporter', async () => {
   const [ida, mallory] = [createPlayer('Ida'), createPlayer('Mallory')];
   // the client's JSON contains spaces and quotation marks
-  const report = (key) => ida.ask('report_player', { report: ` {"token": ${JSON.stringify(key)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }` });
+  const reportOf = (key) => ` {"token": ${JSON.stringify(key)},"race_id":"1","msg": "rams \\"all\\"","type": "2" }`;
+  const report = (key) => ida.ask('report_player', { report: reportOf(key) });
 
   assert.notEqual((await report(`p-${mallory.account.number}`)).response_code, 0);
   assert.equal(JSON.parse(mallory.account.reports[0].text).msg, 'rams "all"');

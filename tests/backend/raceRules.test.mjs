@@ -74,7 +74,8 @@ it('a racer can only finish by driving: the distance is calculated from the posi
     for (let time = 0; time <= seconds; time += 0.15) {
       const distance = speed * time;
       const isDelayed = delay > 0 && time > seconds - 1;
-      const state = { ...course.poseAt(distance, () => 3, 0), at: isDelayed ? now : racer.startedAt + time * 1000, distance: reportedDistance(distance) };
+      const arrivalTime = isDelayed ? now : racer.startedAt + time * 1000;
+      const state = { ...course.poseAt(distance, () => 3, 0), at: arrivalTime, distance: reportedDistance(distance) };
       updateDistance(racer, state, room);
       racer.carState = state;
     }
@@ -115,7 +116,12 @@ const createRacer = (accounts, joinOrder, members) => {
   const account = accounts.create({ email: `${joinOrder}@example.com` });
   return new Racer({ account, car: selectedCarOf(account), joinOrder, startedAt: 1, ...members });
 };
-const roomWithBet = (racers) => ({ event: new Events().findByMode(privateRace), racers, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } });
+const roomWithBet = (racers) => ({
+  event: new Events().findByMode(privateRace),
+  racers,
+  bet: { amount: 100, currency: 'ZC' },
+  track: { title: 'Quay' },
+});
 const balancesOf = (racers) => racers.map(({ account }) => account.balances.zc);
 
 it('the bet goes to the best racer who has paid it, has raced, and still has an account', () => {
@@ -153,7 +159,9 @@ it('if the time runs out for all racers, nobody wins, and everyone gets their be
 
 it('a racer who is eliminated on the starting grid gets no prize, and the race does not count for them', () => {
   const accounts = new Accounts(`${dataFolder}/grid`);
-  const racers = [2000, 900, 0].map((distance, i) => createRacer(accounts, i, { distance, finishTime: 90 - 30 * i, completedMissions: new Set([0]) }));
+  const racers = [2000, 900, 0].map((distance, i) =>
+    createRacer(accounts, i, { distance, finishTime: 90 - 30 * i, completedMissions: new Set([0]) }),
+  );
   const event = { ...new Events().findByMode(elimination), prizes: [0, 0, 50] };
 
   payRewards({ event, racers, eliminated: [...racers].reverse(), track: { title: 'Quay' } }, accounts);

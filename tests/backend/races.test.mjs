@@ -17,8 +17,21 @@ let backend;
 
 // Each test has an event of its own, so that its players only meet each other.
 const events = {
-  quick: 11, interrupted: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, bots: 17, lobby: 18, away: 19, leaver: 20, leftAfterFinish: 21, lastFinisher: 22,
-  late: 23, slow: 24, tunnel: 25,
+  quick: 11,
+  interrupted: 12,
+  relaunch: 13,
+  hostile: 14,
+  elimination: 15,
+  battle: 16,
+  bots: 17,
+  lobby: 18,
+  away: 19,
+  leaver: 20,
+  leftAfterFinish: 21,
+  lastFinisher: 22,
+  late: 23,
+  slow: 24,
+  tunnel: 25,
 };
 const finished = 13; // the client's status after its finish
 const privateRaces = 3; // section of the game-mode screen
@@ -96,7 +109,8 @@ describe('races', { concurrency: true }, () => {
 
     // wear
     const { repair, level } = await getCar(ann);
-    assert.ok(ownRow.b_rp < 100 && ownRow.b_rp === 100 - repair.b.v && ownRow.car_c_xp === level.cur_bp && ownRow.car_max_xp === level.max_bp);
+    assert.ok(ownRow.b_rp < 100 && ownRow.b_rp === 100 - repair.b.v);
+    assert.ok(ownRow.car_c_xp === level.cur_bp && ownRow.car_max_xp === level.max_bp);
     const { repair: protectedCar } = await getCar(ben);
     assert.deepEqual([protectedCar.b.v, protectedCar.t.v], [0, 0], 'the cards protect the body and the tyres');
 
@@ -146,9 +160,12 @@ describe('races', { concurrency: true }, () => {
     const [joinOrder, position] = data.p.split('|');
     const lastPosition = ben.places.get(ann.jo).split('|')[1].split(',').map((value) => value / 1000);
     assert.equal(Number(joinOrder), ann.jo);
-    assert.ok(position.split(',').every((value, axis) => Math.abs(value - lastPosition[axis]) < 0.01), 'the car is where the opponent last saw it');
-    // The server waits only 0.7 seconds for the positions of the traffic.
-    for (let tries = 0; !restarted.loaded.tfd.pos && tries < 5; tries += 1) restarted.loaded = JSON.parse(await restarted.socket.emitWithAck('cl', true));
+    const isAtLastPosition = position.split(',').every((value, axis) => Math.abs(value - lastPosition[axis]) < 0.01);
+    assert.ok(isAtLastPosition, 'the car is where the opponent last saw it');
+    // The server waits only 0.7 seconds for the positions of the traffic. Ask again if the opponent was too slow.
+    for (let tries = 0; !restarted.loaded.tfd.pos && tries < 5; tries += 1) {
+      restarted.loaded = JSON.parse(await restarted.socket.emitWithAck('cl', true));
+    }
     assert.equal(restarted.loaded.tfd.pos.length, 1, 'the positions of the traffic come from the opponent');
 
     // the finish
@@ -303,8 +320,16 @@ describe('races', { concurrency: true }, () => {
     const { socket } = eve;
     const eveState = `${eve.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|5000.5`;
     const invalidStates = [
-      '', 'x', null, eveState.replace(/^\d+/, ann.jo), `${eve.jo}|`, eveState.replace('3805', '99999999'), eveState.replace('|4|', '|4000|'), `${eve.jo}|1,2`, 'y'.repeat(5000),
+      '',
+      'x',
+      null,
       { toString: 1 },
+      'y'.repeat(5000),
+      `${eve.jo}|`,
+      `${eve.jo}|1,2`,
+      eveState.replace(/^\d+/, ann.jo), // of another racer
+      eveState.replace('3805', '99999999'), // off the map
+      eveState.replace('|4|', '|4000|'), // too fast
     ];
     for (let i = 0; i < 20; i += 1) {
       for (const state of invalidStates) socket.emit('up', state);
@@ -350,7 +375,8 @@ describe('races', { concurrency: true }, () => {
     const [[ranking]] = ann.received('erc');
     assert.deepEqual(ranking.map(({ jo }) => jo), [ann.jo, ben.jo, eli.jo]);
     assert.ok(ann.distances[ben.jo] > 1000);
-    assert.deepEqual([ann, ben].map((racer) => racer.received('set').length), [2, 3], 'a racer who returns receives the time of the next elimination again');
+    const timesReceived = [ann, ben].map((racer) => racer.received('set').length);
+    assert.deepEqual(timesReceived, [2, 3], 'a racer who returns receives the time of the next elimination again');
   });
 
   it('the server counts ammunition, hits and pickups, so that nobody gets more than there is', async () => {
@@ -367,7 +393,8 @@ describe('races', { concurrency: true }, () => {
     const expectedAmmunition = [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]];
     assert.deepEqual(ammunition.map(({ avl_ammo: reserve, b_inmag: loaded }) => [reserve, loaded]), expectedAmmunition);
     await ben.until('weapon_fired', 5, 24);
-    assert.deepEqual(ben.received('weapon_fired').map(([joinOrder, shot]) => [joinOrder, shot]), Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]));
+    const expectedShots = Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]);
+    assert.deepEqual(ben.received('weapon_fired').map(([joinOrder, shot]) => [joinOrder, shot]), expectedShots);
 
     // The fifth hit does nothing, because the car is protected after a knockout. Ben hasn't fired, so his hit doesn't count.
     for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id);
@@ -539,7 +566,8 @@ describe('races', { concurrency: true }, () => {
     const [fayRacer, gilRacer] = players;
     const search = async (text) => (await fay.ask('search', 0, text)).data[0]?.user_id;
     const [gilNumber, halNumber] = [await search('gil'), await search('hal')];
-    assert.deepEqual([await search(`#${gilNumber}`), await search(`Gil #${gilNumber}`), await search('#1')], [gilNumber, gilNumber, undefined]);
+    const foundByNumber = [await search(`#${gilNumber}`), await search(`Gil #${gilNumber}`), await search('#1')];
+    assert.deepEqual(foundByNumber, [gilNumber, gilNumber, undefined]);
 
     // a friend request
     const relationTo = async (number) => (await fay.ask('view_details', number)).connection_status;
@@ -565,7 +593,8 @@ describe('races', { concurrency: true }, () => {
     const notificationCounts = async () => [(await gil.until('nc'))[0], (await gil.ask('notifications', 0)).data.length];
     const namesIn = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
     assert.deepEqual([await namesIn('mm_friends'), (await namesIn('mm_find_players')).includes('Hal')], [['Gil'], true]);
-    assert.deepEqual([await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)], [true, false], 'only the host can invite players');
+    const invitations = [await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)];
+    assert.deepEqual(invitations, [true, false], 'only the host can invite players');
     const [received] = (await gil.ask('notifications', 0)).data;
     assert.deepEqual([received.connection_status, received.roomid, received.name], [invitation, code, 'Fay']);
     const details = await gil.ask('join', code);
@@ -580,6 +609,7 @@ describe('races', { concurrency: true }, () => {
     assert.equal(await hal.ask('block', fayNumber), true);
     assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), notSent, 'only friends can write to each other');
     assert.deepEqual((await hal.ask('chat', fayNumber, 0)).data, []);
-    assert.deepEqual([await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber), await namesIn('mm_find_players')], [false, false, []]);
+    const refused = [await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber)];
+    assert.deepEqual([...refused, await namesIn('mm_find_players')], [false, false, []]);
   });
 });

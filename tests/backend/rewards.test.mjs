@@ -110,7 +110,10 @@ it('races count towards missions and achievements, and each reward is paid once'
     await ask('get_trainingmode', { unit_id: player.car });
     const request_id = randomUUID();
     // the client repeats the request because the reply got lost
-    for (const attempt of [1, 2]) assert.equal((await ask('trainingmode_result', { type: 1, position: 4, request_id })).response_code, 1, `${attempt}`);
+    for (const attempt of [1, 2]) {
+      const reply = await ask('trainingmode_result', { type: 1, position: 4, request_id });
+      assert.equal(reply.response_code, 1, `${attempt}`);
+    }
   };
 
   for (let i = 0; i < 5; i += 1) await drive();
@@ -125,7 +128,10 @@ it('races count towards missions and achievements, and each reward is paid once'
   const balancesBefore = await getBalances();
   const completedMissions = (await getMissions()).filter(({ btn_status }) => btn_status === canClaim);
   for (const { trans_id: id } of completedMissions)
-    for (const attempt of [1, 2]) assert.equal((await ask('claim_ut', { transaction_id: id, claim_s: 2 })).response_code, 1, `${id} ${attempt}`);
+    for (const attempt of [1, 2]) {
+      const reply = await ask('claim_ut', { transaction_id: id, claim_s: 2 });
+      assert.equal(reply.response_code, 1, `${id} ${attempt}`);
+    }
   const { trans_id: stageId, level: stage } = await getAchievement();
   await ask('claim_ut', { transaction_id: stageId, claim_s: 5 });
 
@@ -145,9 +151,10 @@ it('scores count also in races that the player has not finished, but ranks and c
     return Object.fromEntries(Object.entries(account.tallies).filter(([, count]) => count > 0));
   };
   const finished = { races: 1, podiums: 1 };
+  const timedOut = { rank: 1, hasFinished: false };
   const cases = [
-    { name: 'stood still', race: { rank: 1, hasFinished: false, scores: { drift: 0, airborne: 0, clean: 100 } }, tallies: {} },
-    { name: 'ran out of time', race: { rank: 1, hasFinished: false, scores: { drift: 40, airborne: 5, clean: 0 } }, tallies: { drift: 40, air: 5 } },
+    { name: 'stood still', race: { ...timedOut, scores: { drift: 0, airborne: 0, clean: 100 } }, tallies: {} },
+    { name: 'ran out of time', race: { ...timedOut, scores: { drift: 40, airborne: 5, clean: 0 } }, tallies: { drift: 40, air: 5 } },
     { name: 'drove cleanly', race: { scores: { drift: 0, airborne: 0, clean: 90 } }, tallies: { ...finished, online: 1, clean: 90 } },
     { name: 'drifted', race: { scores: { drift: 60, airborne: 9, clean: 0 } }, tallies: { ...finished, online: 1, drift: 60, air: 9 } },
     { name: 'elimination', race: { mode: 5, scores: { drift: 0, airborne: 0, clean: 100 } }, tallies: { ...finished, online: 1 } },

@@ -68,7 +68,8 @@ it('a tournament takes the fee once, counts only its own races, and pays the pri
   wait(5 * 86400); // players can return much later
   for (const account of [ann, ann, ben]) tournaments.payPrizes(account); // Ann's entry is deleted before Ben returns
   const [firstPrize, secondPrize] = event.table;
-  assert.deepEqual([ann.balances.zc, ben.balances.zc], [900 + secondPrize, 900 + firstPrize], 'the prizes are paid once, and include the last race');
+  const expectedBalances = [900 + secondPrize, 900 + firstPrize];
+  assert.deepEqual([ann.balances.zc, ben.balances.zc], expectedBalances, 'the prizes are paid once, and include the last race');
   assert.match(ben.messages.at(-1).title, /600 ZC/);
 });
 
