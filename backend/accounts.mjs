@@ -1,83 +1,58 @@
-// Player accounts, their logins on devices, and one-time passwords.
+// Player accounts and their logins on devices.
 //
 // An account can be used on only one device at a time. The other devices stay logged in, but all they can do is take the
 // account over again.
 import { createHash, randomBytes, randomInt, randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { makeCar } from './cars.mjs';
-import { asOffered, bringBonus } from './garage/offers.mjs';
+import { giveBonusCar, updateToOffer } from './garage/offers.mjs';
 import { firstMessages } from './inbox.mjs';
-import { Limit } from './limit.mjs';
-import { settle } from './once.mjs';
+import { OneTimePasswords } from './oneTimePasswords.mjs';
 import { Records } from './records.mjs';
 
-const resends = 3; // of a one-time password, after the first one
-const secondsToResend = 30;
-const passwordLife = 10 * 60_000; // milliseconds
-const resendLife = 60 * 60_000; // milliseconds after a password expires in which the player can still ask for another one
-const answerLife = 5 * 60_000; // milliseconds for which a correct password is accepted again, in case the reply got lost
-// Limits per e-mail address and hour. They count all devices together, so that changing the device doesn't give an
-// attacker more guesses.
-const mostTries = 10;
-const mostSends = 10;
-const mostDevices = 5; // logged-in devices per account
-const mostUnused = 5; // unused login tokens per device
-const mostMails = 100;
-const codeLength = 8; // of a referral code
+const maxDevices = 5; // logged-in devices per account
+const maxUnusedLogins = 5; // per device
+const referralCodeLength = 8;
 
-const digest = (text) => createHash('sha256').update(text).digest('base64url');
-const letters = (count) => Array.from({ length: count }, () => String.fromCharCode(65 + randomInt(26))).join('');
-export const refuse = (msg) => ({ response_code: 0, msg });
+const hashOf = (token) => createHash('sha256').update(token).digest('base64url');
+const randomLetters = (count) => Array.from({ length: count }, () => String.fromCharCode(65 + randomInt(26))).join('');
 
 export class Accounts {
+  passwords = new OneTimePasswords();
   #records;
-  #passwords = new Map(); // one-time passwords that were sent, by device and e-mail address
-  #wrongTries = new Limit(mostTries);
-  #sends = new Limit(mostSends);
-  mails = []; // the latest mails, for tests: { to, password }
-  nextPassword; // set by tests; otherwise passwords are random
-  #removedLogins = new Set(); // hashed login tokens of deleted accounts: if the client repeats its request to delete, it still gets a success
-  #watches = new Map(); // account -> Set of { login, end }, see `watch`
-  #prepared = []; // changes that tests have prepared for new accounts: { email, change }
+  // Hashed login tokens of deleted accounts. If the client repeats its request to delete the account, it still gets a success.
+  #removedTokens = new Set();
+  #watchers = new Map(); // account -> Set of { login, onEnd }, see `watchLogin`
+  #preparedChanges = []; // changes that tests have prepared for new accounts: { email, change }
 
-  constructor(data, hasTour = false) {
+  // `folder` is where the accounts are stored. Other modules store their data there, too. `hasTour` is true if new players
+  // get the tutorial.
+  constructor(folder, hasTour = false) {
     this.hasTour = hasTour;
-    this.folder = data; // other modules store their data in this folder, too
-    this.#records = new Records(path.join(data, 'accounts'));
-    for (const account of this.#records.all()) {
-      account.cars = account.cars.map(makeCar).map(asOffered); // add what earlier versions didn't store
-      if (account.referralCode?.length !== codeLength) account.referralCode = letters(codeLength);
-      const { trainingResults: places } = account; // earlier versions stored the result of every training race
-      if (places?.length) account.trainings = { driven: places.length, won: places.filter((place) => place === 1).length };
-      delete account.trainingResults;
-      // Guests get leaderboard prizes only after they register, so their results count as unpaid.
-      if (account.guestDevice) for (const entry of Object.values(account.boards ?? {})) delete entry.won;
-    }
+    this.folder = folder;
+    this.#records = new Records(path.join(folder, 'accounts'));
+    for (const account of this.#records.all()) updateStoredAccount(account);
   }
 
-  find(fits) {
-    return this.#records.find(fits);
+  find(condition) {
+    return this.#records.find(condition);
   }
-  filter(fits) {
-    return this.#records.all().filter(fits);
+  findByEmail(email) {
+    return this.find((account) => account.email === email);
+  }
+  findByNickname(nickname) {
+    return this.find((account) => account.nickname === nickname);
+  }
+  filter(condition) {
+    return this.#records.all().filter(condition);
   }
   save(account) {
     this.#records.save(account);
   }
-  remove(account) {
-    this.#records.remove(account);
-    for (const { token } of account.logins) this.#removedLogins.add(token);
-    account.logins = [];
-    this.#tellEnded(account);
-  }
-
-  wasRemoved(token) {
-    return this.#removedLogins.has(digest(String(token)));
-  }
 
   create({ email = '', guestDevice = '' }) {
     const car = makeCar({ unit_id: `u-${randomUUID()}` });
-    const welcome = { kind: 3, zc: 500 };
+    const welcomeGift = { kind: 3, zc: 500 };
     const account = {
       id: randomUUID(),
       number: randomInt(100_000, 1_000_000_000), // the player number that other players see
@@ -86,43 +61,56 @@ export class Accounts {
       nickname: '',
       created: Date.now(),
       onboarding: this.hasTour ? 'Y' : 'N',
-      referralCode: letters(codeLength),
-      logins: [],
+      referralCode: randomLetters(referralCodeLength),
+      logins: [], // { device, token, isActive, isNew, email }; the token is hashed
       balances: { zc: 1000, li: 10, earnedQp: 0, marketQp: 0 },
       isPremium: false,
       hasNoAds: false,
       level: 1,
-      messages: firstMessages(welcome), // the inbox
+      messages: firstMessages(welcomeGift), // the inbox
       settings: { s: 1, m: 1, e_s: 1, t_c: 1, c_c: '' }, // t_c: 1 steers with buttons, not by tilting the device
       cars: [car],
       selectedCar: car.unit_id,
-      claims: { welcome }, // rewards that the player can claim
+      claims: { welcome: welcomeGift }, // rewards that the player can claim
     };
-    for (const { change } of this.#prepared.filter((one) => one.email === email)) change(account);
+    for (const prepared of this.#preparedChanges) if (prepared.email === email) prepared.change(account);
     this.save(account);
     return account;
   }
 
-  // Changes the accounts with this e-mail address. Accounts that are registered with it later are changed, too, until
-  // `forgetPrepared` is called.
-  prepare(email, change) {
-    this.#prepared.push({ email, change });
-    this.change((account) => account.email === email, change);
+  remove(account) {
+    this.#records.remove(account);
+    for (const { token } of account.logins) this.#removedTokens.add(token);
+    account.logins = [];
+    this.#notifyWatchers(account);
   }
-  change(fits, change) {
-    for (const account of this.#records.all().filter(fits)) {
+  // True if the account that belonged to this login token has been deleted.
+  wasRemoved(token) {
+    return this.#removedTokens.has(hashOf(String(token)));
+  }
+
+  // ---- changes by tests ----
+
+  change(condition, change) {
+    for (const account of this.filter(condition)) {
       change(account);
       this.save(account);
     }
   }
+  // Changes the accounts with this e-mail address. Accounts that are registered with it later are changed, too, until
+  // `forgetPreparedChanges` is called.
+  changeAlsoLater(email, change) {
+    this.#preparedChanges.push({ email, change });
+    this.change((account) => account.email === email, change);
+  }
   // Forgets the changes prepared for this e-mail address, or all of them if there is no address.
-  forgetPrepared(email) {
-    this.#prepared = this.#prepared.filter((one) => email !== undefined && one.email !== email);
+  forgetPreparedChanges(email) {
+    this.#preparedChanges = this.#preparedChanges.filter((prepared) => email !== undefined && prepared.email !== email);
   }
 
   // ---- logins ----
 
-  isElsewhere(account, device) {
+  isInUseElsewhere(account, device) {
     return account.logins.some((login) => login.isActive && login.device !== device);
   }
 
@@ -131,132 +119,89 @@ export class Accounts {
   //
   // Replies with tokens can get lost or arrive out of order. All new tokens of a device are therefore valid until one of
   // them is first used. Only then does a guest who has verified an e-mail address become a registered player.
-  login(account, device, isActive, email = account.email) {
+  logIn(account, device, isActive, email = account.email) {
     const token = randomBytes(32).toString('base64url');
-    const others = [...new Set(account.logins.map((login) => login.device).reverse())].filter((one) => one !== device).slice(0, mostDevices - 1);
-    const unused = account.logins.filter((login) => login.device === device && login.isNew).slice(1 - mostUnused);
-    account.logins = account.logins.filter((login) => (login.device === device ? !login.isNew || unused.includes(login) : others.includes(login.device)));
+    account.logins = loginsToKeep(account.logins, device);
     if (isActive) for (const login of account.logins) login.isActive = login.device === device;
-    account.logins.push({ device, token: digest(token), isActive, isNew: true, email });
+    account.logins.push({ device, token: hashOf(token), isActive, isNew: true, email });
     this.save(account);
-    this.#tellEnded(account);
+    this.#notifyWatchers(account);
     return token;
   }
-  logout(account, login) {
+
+  logOut(account, login) {
     account.logins = account.logins.filter(({ device }) => device !== login.device);
     this.save(account);
-    this.#tellEnded(account);
-  }
-  #begin(account, login) {
-    if (!this.find(({ email }) => email === login.email)) {
-      Object.assign(account, { email: login.email, guestDevice: '' });
-      if (account.nickname) bringBonus(account);
-    }
-    for (const settled of ['isNew', 'email']) delete login[settled];
-    account.logins = account.logins.filter((one) => one === login || one.device !== login.device);
-    this.save(account);
-    this.#tellEnded(account);
+    this.#notifyWatchers(account);
   }
 
-  // Calls `end` when this login may no longer be used, for example because the player has logged out. Returns a function
-  // that stops watching.
-  watch({ account, login }, end) {
-    const watches = this.#watches.get(account) ?? new Set();
-    const watch = { login, end };
-    this.#watches.set(account, watches.add(watch));
-    return () => watches.delete(watch) && watches.size === 0 && this.#watches.delete(account);
-  }
-  #tellEnded(account) {
-    for (const { login, end } of [...(this.#watches.get(account) ?? [])]) if (!login.isActive || !account.logins.includes(login)) end();
-  }
-
-  // Returns { account, login } for a login token, or undefined if the token isn't valid.
-  whoHas(token) {
+  // Returns the session that belongs to a login token: { account, login }. Returns undefined if the token isn't valid.
+  findSession(token) {
     if (!token) return undefined;
-    const wanted = digest(token);
-    const account = this.find((one) => one.logins.some((login) => login.token === wanted));
+    const hash = hashOf(token);
+    const account = this.find(({ logins }) => logins.some((login) => login.token === hash));
     if (!account) return undefined;
-    const login = account.logins.find((one) => one.token === wanted);
-    if (login.isNew) this.#begin(account, login);
+    const login = account.logins.find(({ token: storedHash }) => storedHash === hash);
+    if (login.isNew) this.#startUsing(account, login);
     return { account, login };
   }
 
-  // ---- one-time passwords ----
-
-  // Creates a one-time password and returns the reply to the client. The password is logged, because this backend sends
-  // no real mail. `checkPassword` returns `purpose` when the player enters the right password.
-  sendPassword(device, email, isResend, purpose) {
-    const key = `${device} ${email}`;
-    const before = isResend ? this.#passwords.get(key) : undefined;
-    if (isResend && !before) return refuse('Please go back and enter your e-mail address again.');
-    if (before?.resendsLeft === 0) return refuse("We can't send any more passwords. Please go back and start again.");
-    if (this.#sends.isReached(email)) return refuse('Too many passwords were sent to this address. Please try again in an hour.');
-    this.#sends.count(email);
-    for (const [old, { end }] of this.#passwords) if (end < Date.now() - resendLife) this.#passwords.delete(old);
-    const password = this.nextPassword ?? String(randomInt(1_000_000)).padStart(6, '0');
-    this.#passwords.set(key, {
-      password: digest(password),
-      end: Date.now() + passwordLife,
-      resendsLeft: before ? before.resendsLeft - 1 : resends,
-      purpose: before?.purpose ?? purpose,
-    });
-    this.mails = [...this.mails, { to: email, password }].slice(-mostMails);
-    console.log(`backend: mail to ${email}: your one-time password is ${password}`);
-    return { otp_retry: resends, otp_expiry: secondsToResend, msg: `We've sent a one-time password to ${email}.` };
+  // Called when a login is first used. The device's other logins end.
+  #startUsing(account, login) {
+    if (!this.findByEmail(login.email)) register(account, login.email);
+    delete login.isNew;
+    delete login.email;
+    account.logins = account.logins.filter((other) => other === login || other.device !== login.device);
+    this.save(account);
+    this.#notifyWatchers(account);
   }
 
-  // Returns { purpose } if the password is right. Otherwise returns { refusal }, the reply that tells the player why it
-  // was refused.
-  checkPassword(device, email, password) {
-    const key = `${device} ${email}`;
-    const sent = this.#passwords.get(key);
-    if (!sent || sent.end < Date.now()) return { refusal: refuse('This password has expired. Please request a new one.') };
-    if (this.#wrongTries.isReached(email)) return { refusal: refuse('Too many wrong passwords. Please try again in an hour.') };
-    if (digest(String(password)) !== sent.password) {
-      this.#wrongTries.count(email);
-      return { refusal: refuse('Wrong password. Please try again.') };
-    }
-    sent.end = Math.min(sent.end, Date.now() + answerLife);
-    return { purpose: sent.purpose };
+  // Calls `onEnd` when this login may no longer be used, for example because the player has logged out. Returns a function
+  // that stops watching.
+  watchLogin({ account, login }, onEnd) {
+    const watchers = this.#watchers.get(account) ?? new Set();
+    const watcher = { login, onEnd };
+    watchers.add(watcher);
+    this.#watchers.set(account, watchers);
+    return () => {
+      const wasWatching = watchers.delete(watcher);
+      if (wasWatching && watchers.size === 0) this.#watchers.delete(account);
+    };
   }
-
-  // Resets the hourly limits for this e-mail address.
-  forgetTries(email) {
-    this.#wrongTries.forget(email);
-    this.#sends.forget(email);
+  #notifyWatchers(account) {
+    const watchers = [...(this.#watchers.get(account) ?? [])];
+    for (const { login, onEnd } of watchers) if (!login.isActive || !account.logins.includes(login)) onEnd();
   }
 }
 
 export const selectedCarOf = (account) => account.cars.find((car) => car.unit_id === account.selectedCar);
 
-export const balancesOf = ({ balances }) => ({
-  zc_balance: balances.zc,
-  li_balance: balances.li,
-  qp_balance: balances.earnedQp + balances.marketQp,
-  g_qp: balances.earnedQp,
-  m_qp: balances.marketQp,
-});
+// Returns the logins that stay when a player logs in on a device: those of the other devices that were used last, and the
+// latest unused ones of this device.
+function loginsToKeep(logins, device) {
+  const devicesLatestFirst = [...new Set(logins.map((login) => login.device).reverse())];
+  const otherDevices = devicesLatestFirst.filter((other) => other !== device).slice(0, maxDevices - 1);
+  const unusedLogins = logins.filter((login) => login.device === device && login.isNew).slice(1 - maxUnusedLogins);
+  return logins.filter((login) => {
+    if (login.device !== device) return otherDevices.includes(login.device);
+    return !login.isNew || unusedLogins.includes(login);
+  });
+}
 
-let latestReply = 0; // milliseconds
-// Returns a time that is later than that of every earlier reply. Replies can arrive out of order, and the client uses
-// this time to ignore outdated balances.
-const timeOfReply = () => (latestReply = Math.max(Date.now(), latestReply + 1));
+// Makes a guest a registered player.
+function register(account, email) {
+  account.email = email;
+  account.guestDevice = '';
+  if (account.nickname) giveBonusCar(account);
+}
 
-// Wraps an endpoint that needs a logged-in player. The endpoint finds the player's `account` in its context, and its
-// changes to the account are saved. The balances are added to the reply. With `isAnywhere`, the endpoint also works while
-// the account is in use on another device.
-export function forPlayer(answer, { isAnywhere = false } = {}) {
-  return async (form, context) => {
-    const who = context.accounts.whoHas(context.headers.authorization);
-    if (!who) return { status: 'UA', msg: 'You have been logged out. Please log in again.' };
-    if (!who.login.isActive && !isAnywhere) return { status: 'UA', msg: 'Your account is in use on another device.' };
-    const { account } = who;
-    // Pay tournament prizes first, so that the balances in the reply include every prize that the reply mentions.
-    context.races.tournaments.settle(account);
-    const doneUnseen = settle(account, form.given_up);
-    const reply = await answer(form, { ...context, ...who, doneUnseen });
-    context.accounts.save(account);
-    const user_settings = { is_premium: account.isPremium, no_ads: account.hasNoAds };
-    return { told_at: timeOfReply(), coin_bal: balancesOf(account), user_settings, was_done: Number(doneUnseen.length > 0), ...reply };
-  };
+// Brings an account up to date that was stored by an earlier version.
+function updateStoredAccount(account) {
+  account.cars = account.cars.map(makeCar).map(updateToOffer); // add what earlier versions didn't store
+  if (account.referralCode?.length !== referralCodeLength) account.referralCode = randomLetters(referralCodeLength);
+  const { trainingResults: ranks } = account; // earlier versions stored the rank in every training race
+  if (ranks?.length) account.trainings = { driven: ranks.length, won: ranks.filter((rank) => rank === 1).length };
+  delete account.trainingResults;
+  // Guests get leaderboard prizes only after they register, so their results count as unpaid.
+  if (account.guestDevice) for (const entry of Object.values(account.boards ?? {})) delete entry.won;
 }

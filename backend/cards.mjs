@@ -1,12 +1,14 @@
 // Power-up cards. An account has a number of each kind, and a race uses up the cards that the player took into it.
-// the names that the client shows
+// The titles are those that the client shows.
 export const cardTitles = { ib: 'Body guard', it: 'Tyre guard', nt: 'Full nitrous', us: 'Pad shield', nos: 'Magnet' };
 export const cardNames = Object.keys(cardTitles);
-const atFirst = 3; // cards of each kind that a new player has
+const initialCount = 3; // cards of each kind that a new player has
 
-export const cardsOf = (account) => Object.fromEntries(cardNames.map((name) => [name, account.cards?.[name] ?? atFirst]));
+// Returns the number of the player's cards by name.
+export const cardsOf = (account) => Object.fromEntries(cardNames.map((name) => [name, account.cards?.[name] ?? initialCount]));
 
 export function giveCards(account, name, count = 1) {
   if (!cardNames.includes(name)) throw new Error(`there is no card ${name}`);
-  account.cards = { ...cardsOf(account), [name]: cardsOf(account)[name] + count };
+  const cards = cardsOf(account);
+  account.cards = { ...cards, [name]: cards[name] + count };
 }

@@ -1,54 +1,68 @@
 // Crates: draws their contents and gives them to the player. `crate_type` and `crate_data` tell the client what to show.
 import { randomInt } from 'node:crypto';
+import { models } from './carModels.mjs';
 import { cardNames, cardTitles, giveCards } from './cards.mjs';
-import { models } from './cars.mjs';
 import { earn } from './purse.mjs';
+import { pickAtRandom, pickByWeight } from './random.mjs';
 
 export const crateTypes = { resource: 0, powerUp: 1, blueprints: 2 };
 
-// The last number is the chance in per cent. A crate is worth its price if the player needs the LI that it may contain.
-// Players who exchange the LI for ZC lose a little on average.
-const resources = [
-  ['ZC', 600, 'zc-1', 36], ['ZC', 800, 'zc-2', 20], ['ZC', 1200, 'zc-2', 8], ['ZC', 2500, 'zc-3', 3],
-  ['LI', 9, 'li-1', 20], ['LI', 12, 'li-2', 13],
-];
-export const blueprintOf = (model) => ({ i: model, n: models[model]?.category ?? '' });
+// ---- blueprint cards ----
 
-const pick = (list) => list[randomInt(list.length)];
-function pickByWeight(list) {
-  let left = randomInt(list.reduce((sum, entry) => sum + entry.at(-1), 0));
-  return list.find((entry) => (left -= entry.at(-1)) < 0);
-}
+// Returns a blueprint card for the client. `model` is the number of the car model.
+export const blueprintOf = (model) => ({ i: model, n: models[model]?.category ?? '' });
 
 // Gives the player a blueprint card for a random model. Models that they own are more likely.
 export function drawBlueprint(account) {
-  const number = pick(Object.keys(models).map(Number).concat(account.cars.map((car) => car.b_car_id)));
-  account.blueprints = { ...account.blueprints, [number]: (account.blueprints?.[number] ?? 0) + 1 };
-  return blueprintOf(number);
+  const allModels = Object.keys(models).map(Number);
+  const ownModels = account.cars.map((car) => car.b_car_id);
+  const model = pickAtRandom([...allModels, ...ownModels]);
+  account.blueprints = { ...account.blueprints, [model]: (account.blueprints?.[model] ?? 0) + 1 };
+  return blueprintOf(model);
 }
 
-const contents = [
-  (account, picture) => {
-    const [currency, amount, pile] = pickByWeight(resources);
+// ---- coins ----
+
+// `chance` is in per cent. A crate is worth its price if the player needs the LI that it may contain. Players who exchange
+// the LI for ZC lose a little on average.
+const coinPrizes = [
+  { currency: 'ZC', amount: 600, picture: 'zc-1', chance: 36 },
+  { currency: 'ZC', amount: 800, picture: 'zc-2', chance: 20 },
+  { currency: 'ZC', amount: 1200, picture: 'zc-2', chance: 8 },
+  { currency: 'ZC', amount: 2500, picture: 'zc-3', chance: 3 },
+  { currency: 'LI', amount: 9, picture: 'li-1', chance: 20 },
+  { currency: 'LI', amount: 12, picture: 'li-2', chance: 13 },
+];
+
+// ---- opening a crate ----
+
+// Each function gives the player the contents of a crate, and returns them for the client. `pictureUrl(name)` returns the
+// address of a picture.
+const openers = {
+  [crateTypes.resource]: (account, pictureUrl) => {
+    const { currency, amount, picture } = pickByWeight(coinPrizes, ({ chance }) => chance);
     earn(account, currency, amount);
-    return { resource_data: { pic_url: picture(pile), reward_value: String(amount), reward_type: currency } };
+    return { resource_data: { pic_url: pictureUrl(picture), reward_value: String(amount), reward_type: currency } };
   },
-  (account, picture) => {
-    const name = pick(cardNames);
+  [crateTypes.powerUp]: (account, pictureUrl) => {
+    const name = pickAtRandom(cardNames);
     const count = 2 + randomInt(3);
     giveCards(account, name, count);
-    return { powerup: { pic_url: picture(`card-${name}`), reward_value: String(count), reward_type: cardTitles[name] } };
+    return { powerup: { pic_url: pictureUrl(`card-${name}`), reward_value: String(count), reward_type: cardTitles[name] } };
   },
-  (account) => {
+  [crateTypes.blueprints]: (account) => {
     account.hasBlueprintToWatch = true; // the player can watch an advertisement for one more
     return { blueprint_data: [1, 2, 3].map(() => drawBlueprint(account)) };
   },
-];
+};
+
+export function openCrate(account, type, baseUrl) {
+  const pictureUrl = (name) => `${baseUrl}/content/pictures/shop/${name}.png`;
+  return { crate_type: type, crate_data: openers[type](account, pictureUrl) };
+}
 
 // Describes a single prize, such as a car, in the same format as a crate.
-export const cardOf = (pic_url, name) => ({ crate_type: crateTypes.resource, crate_data: { resource_data: { pic_url, reward_value: '', reward_type: name } } });
-
-export const openCrate = (account, type, baseUrl) => ({
-  crate_type: type,
-  crate_data: contents[type](account, (name) => `${baseUrl}/content/pictures/shop/${name}.png`),
+export const prizeAsCrate = (pictureUrl, name) => ({
+  crate_type: crateTypes.resource,
+  crate_data: { resource_data: { pic_url: pictureUrl, reward_value: '', reward_type: name } },
 });

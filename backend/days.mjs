@@ -1,14 +1,20 @@
 // The day count for daily gifts, offers and missions. Days begin at midnight UTC for all players.
 export const dayLength = 24 * 60 * 60; // seconds
 
-let ahead = 0; // seconds by which the day clock is ahead of the real clock
-// For test scripts: sets the day clock to noon, so that no new day begins during a test and brings new gifts.
-export const startAtNoon = () => (ahead = dayLength / 2 - (Math.floor(Date.now() / 1000) % dayLength));
-export const byDays = (time) => time + ahead * 1000; // milliseconds on the day clock
+let clockOffset = 0; // seconds by which the day clock is ahead of the real clock
 
-const secondsAt = (time) => Math.floor(time / 1000 + ahead);
-export const dayOf = (time = Date.now()) => Math.floor(secondsAt(time) / dayLength); // days since 1970
-const longestAd = 5 * 60_000; // milliseconds, including the time to load it
-// the days on which an advertisement that has just ended may have started
-export const daysOfAd = () => [dayOf(), dayOf(Date.now() - longestAd)];
-export const secondsToMidnight = (time = Date.now()) => dayLength - (secondsAt(time) % dayLength);
+// For test scripts: sets the day clock to noon, so that no new day begins during a test and brings new gifts.
+export function setDayClockToNoon() {
+  clockOffset = dayLength / 2 - (Math.floor(Date.now() / 1000) % dayLength);
+}
+
+// Converts a time to the day clock. Both are in milliseconds.
+export const onDayClock = (time) => time + clockOffset * 1000;
+const secondsOnDayClock = (time) => Math.floor(time / 1000 + clockOffset);
+
+export const dayOf = (time = Date.now()) => Math.floor(secondsOnDayClock(time) / dayLength); // days since 1970
+export const secondsToMidnight = (time = Date.now()) => dayLength - (secondsOnDayClock(time) % dayLength);
+
+const maxAdTime = 5 * 60_000; // milliseconds, including the time to load the advertisement
+// Returns the days on which an advertisement that has just ended may have started.
+export const possibleAdDays = () => [dayOf(), dayOf(Date.now() - maxAdTime)];

@@ -2,78 +2,95 @@
 //
 //   export default {
 //     'api/get_greeting': (form, { data, baseUrl }) => ({ msg: `Hello ${form.name}` }),
-//     'api/get_coins': forPlayer((form, { account }) => ({ coins: account.balances.zc })), // only for logged-in players, see accounts.mjs
+//     'api/get_coins': forPlayer((form, { account }) => ({ coins: account.balances.zc })), // only for logged-in players, see forPlayer.mjs
 //   };
 //
 // `form` contains the form fields as strings, and uploaded files as { name, bytes }. The endpoint returns its JSON reply.
-// The members that every reply has are added here.
+// The members that every reply has are added here. The second argument is the context: { accounts, races, data, content,
+// baseUrl, headers }, where `data` and `content` are folders.
 //
 // If something went wrong, the endpoint returns { response_code: 0, msg: '...' } with a message for the player. If the
 // client can only repeat the request, it returns { status: 'E', msg: '...' }.
 //
-// Fields for long texts must be listed in `longFields`, and fields for files in `fileFields`.
+// Fields for long texts must be listed in `maxLengths`, and fields for files in `fileFields`.
 import fs from 'node:fs';
-import { fileURLToPath, pathToFileURL } from 'node:url';
+import { fileURLToPath } from 'node:url';
+import { HttpError } from './httpError.mjs';
 
-const largestForm = 32 << 20;
-const longestField = 2000; // characters
-const longFields = {
+const maxFormSize = 32 << 20; // bytes
+const defaultMaxLength = 2000; // characters of a field
+const maxLengths = {
   settings: 50_000, // includes the player's layout of the touch controls
   dn_data: 100_000, // progress in the earlier game
 };
+const maxLengthOf = (field) => (Object.hasOwn(maxLengths, field) ? maxLengths[field] : defaultMaxLength);
 const fileFields = ['gamedata'];
-const common = {
+
+const commonReply = {
   status: 'S',
   response_code: 1,
   msg: '',
   app_config: { f_u: 'N', url: '', m: 'N', i_d: 'N', m_t: 0 },
 };
 
-const folder = new URL('./endpoints/', import.meta.url);
-const endpoints = new Map();
-for (const name of fs.readdirSync(fileURLToPath(folder)).filter((file) => /^[^.].*\.mjs$/.test(file)).sort())
-  for (const [place, answer] of Object.entries((await import(pathToFileURL(fileURLToPath(new URL(name, folder))))).default)) {
-    if (endpoints.has(place)) throw new Error(`two endpoints are called ${place}`);
-    endpoints.set(place, answer);
+const endpoints = await loadEndpoints(new URL('./endpoints/', import.meta.url));
+
+async function loadEndpoints(folder) {
+  const all = new Map();
+  const files = fs.readdirSync(fileURLToPath(folder)).filter((file) => /^[^.].*\.mjs$/.test(file)).sort();
+  for (const file of files) {
+    const { default: table } = await import(new URL(file, folder));
+    for (const [path, endpoint] of Object.entries(table)) {
+      if (all.has(path)) throw new Error(`two endpoints are called ${path}`);
+      all.set(path, endpoint);
+    }
   }
+  return all;
+}
+
+export async function handleApiRequest(path, request, response, context) {
+  const endpoint = endpoints.get(path);
+  if (!endpoint) throw new HttpError(404, `there is no endpoint ${path}`);
+  if (request.method !== 'POST') throw new HttpError(405, 'endpoints take a POST');
+  const form = await readForm(request);
+  for (const [name, value] of Object.entries(form)) {
+    const isFile = typeof value !== 'string';
+    if (isFile && !fileFields.includes(name)) throw new HttpError(400, `${name} is a text, not a file`);
+    if (!isFile && value.length > maxLengthOf(name)) {
+      sendJson(response, { ...commonReply, response_code: 0, msg: 'This text is too long. Please shorten it.' });
+      return;
+    }
+  }
+  const baseUrl = `http://${request.headers.host}`;
+  const reply = request.replyFromFault ?? (await endpoint(form, { ...context, baseUrl, headers: request.headers }));
+  sendJson(response, { ...commonReply, ...reply });
+}
 
 export async function readForm(request) {
   const chunks = [];
   let size = 0;
   for await (const chunk of request) {
     size += chunk.length;
-    if (size > largestForm) throw Object.assign(new Error('the form is too large'), { status: 413 });
+    if (size > maxFormSize) throw new HttpError(413, 'the form is too large');
     chunks.push(chunk);
   }
   const type = request.headers['content-type'];
-  if (!size || !type) return {};
-  let fields;
-  try {
-    fields = await new Response(Buffer.concat(chunks), { headers: { 'content-type': type } }).formData();
-  } catch {
-    throw Object.assign(new Error('this is no form'), { status: 400 });
-  }
+  if (size === 0 || !type) return {};
   const form = {};
-  for (const [name, value] of fields)
+  for (const [name, value] of await parseForm(Buffer.concat(chunks), type))
     form[name] = typeof value === 'string' ? value : { name: value.name, bytes: Buffer.from(await value.arrayBuffer()) };
   return form;
+}
+
+async function parseForm(body, type) {
+  try {
+    return await new Response(body, { headers: { 'content-type': type } }).formData();
+  } catch {
+    throw new HttpError(400, 'this is no form');
+  }
 }
 
 export function sendJson(response, value) {
   const text = JSON.stringify(value);
   response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': Buffer.byteLength(text) }).end(text);
-}
-
-export async function answerEndpoint(place, request, response, context) {
-  const answer = endpoints.get(place);
-  if (!answer) throw Object.assign(new Error(`there is no endpoint ${place}`), { status: 404 });
-  if (request.method !== 'POST') throw Object.assign(new Error('endpoints take a POST'), { status: 405 });
-  const baseUrl = `http://${request.headers.host}`;
-  const form = await readForm(request);
-  for (const [name, value] of Object.entries(form))
-    if (typeof value !== 'string' && !fileFields.includes(name)) throw Object.assign(new Error(`${name} is a text, not a file`), { status: 400 });
-    else if (typeof value === 'string' && value.length > (Object.hasOwn(longFields, name) ? longFields[name] : longestField))
-      return sendJson(response, { ...common, response_code: 0, msg: 'This text is too long. Please shorten it.' });
-  const reply = request.replyOnPurpose ?? (await answer(form, { ...context, baseUrl, headers: request.headers }));
-  sendJson(response, { ...common, ...reply });
 }

@@ -3,7 +3,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { pipeline } from 'node:stream';
 
-const types = {
+const contentTypes = {
   '.json': 'application/json; charset=utf-8',
   '.bundle': 'application/zip',
   '.png': 'image/png',
@@ -14,34 +14,36 @@ const types = {
   '.txt': 'text/plain; charset=utf-8',
 };
 
-// Parses the Range header "bytes=first-last" and returns [first, last]. Returns null for the whole file, and undefined if
-// the file is shorter than that.
-function partOf(range, size) {
-  const match = /^bytes=(\d*)-(\d*)$/.exec(range ?? '');
-  if (!match || (!match[1] && !match[2])) return null;
-  const first = match[1] ? Number(match[1]) : Math.max(0, size - Number(match[2]));
-  const last = match[1] && match[2] ? Math.min(Number(match[2]), size - 1) : size - 1;
-  return first <= last ? [first, last] : undefined;
-}
-
 export function sendFile(folder, name, request, response) {
   const refuse = (status, headers = {}) => response.writeHead(status, { 'Content-Length': 0, ...headers }).end();
   if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(405, { Allow: 'GET, HEAD' });
-  if (name.split('/').some((step) => !step || step.startsWith('.') || /[\\\0:]/.test(step))) return refuse(404);
+  if (!isSafePath(name)) return refuse(404);
   const file = path.join(folder, name);
   const stat = fs.statSync(file, { throwIfNoEntry: false });
   if (!stat?.isFile()) return refuse(404);
 
-  const part = partOf(request.headers.range, stat.size);
-  if (part === undefined) return refuse(416, { 'Content-Range': `bytes */${stat.size}` });
-  const [first, last] = part ?? [0, stat.size - 1];
-  response.writeHead(part ? 206 : 200, {
-    'Content-Type': types[path.extname(name)] ?? 'application/octet-stream',
+  const { isPart, isValid, first, last } = requestedRange(request.headers.range, stat.size);
+  if (!isValid) return refuse(416, { 'Content-Range': `bytes */${stat.size}` });
+  response.writeHead(isPart ? 206 : 200, {
+    'Content-Type': contentTypes[path.extname(name)] ?? 'application/octet-stream',
     'Content-Length': last - first + 1,
     'Accept-Ranges': 'bytes',
     'Last-Modified': stat.mtime.toUTCString(),
-    ...(part && { 'Content-Range': `bytes ${first}-${last}/${stat.size}` }),
+    ...(isPart && { 'Content-Range': `bytes ${first}-${last}/${stat.size}` }),
   });
   if (request.method === 'HEAD' || stat.size === 0) return response.end();
-  pipeline(fs.createReadStream(file, { start: first, end: last }), response, () => {});
+  return pipeline(fs.createReadStream(file, { start: first, end: last }), response, () => {});
+}
+
+// True if the path stays inside the folder and names no hidden file.
+const isSafePath = (name) => name.split('/').every((step) => step && !step.startsWith('.') && !/[\\\0:]/.test(step));
+
+// Returns the bytes that the Range header asks for, such as "bytes=0-499", "bytes=500-" or "bytes=-500" (the last 500
+// bytes): { isPart, isValid, first, last }. `isValid` is false if the file is too short.
+function requestedRange(header, size) {
+  const [, firstText, lastText] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
+  if (!firstText && !lastText) return { isPart: false, isValid: true, first: 0, last: size - 1 };
+  const first = firstText ? Number(firstText) : Math.max(0, size - Number(lastText));
+  const last = firstText && lastText ? Math.min(Number(lastText), size - 1) : size - 1;
+  return { isPart: true, isValid: first <= last, first, last };
 }

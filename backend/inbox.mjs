@@ -1,9 +1,10 @@
 // The messages in a player's inbox. For what a message's button does, see `type` in the client's InboxAction.
-import { dateOf } from './lists.mjs';
+import { dateText } from './lists.mjs';
 
-export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => ({
+// Creates a message with these members. `at` is its time in milliseconds.
+export const makeMessage = ({ id, at = Date.now(), action = {}, ...members }) => ({
   msg_id: id,
-  date: dateOf(at),
+  date: dateText(at),
   subtitle: 'From the Zento team',
   desc: '',
   is_read: 'N',
@@ -12,65 +13,71 @@ export const messageOf = ({ id, at = Date.now(), action = {}, ...members }) => (
   ...members,
 });
 
-// Returns true if the message contains a reward that the player hasn't claimed yet.
-export const holdsReward = ({ claims }, { action }) => action.type === 'C' && Object.hasOwn(claims, action.data.v);
+// True if the message contains a reward that the player hasn't claimed yet.
+export const hasUnclaimedReward = ({ claims }, { action }) => action.type === 'C' && Object.hasOwn(claims, action.data.v);
 
-const mostKept = 100; // messages per player; older ones are deleted unless they contain an unclaimed reward
-export function tell(account, message) {
+const maxMessages = 100; // per player; older ones are deleted unless they contain an unclaimed reward
+
+export function sendMessage(account, message) {
   const { messages = [] } = account;
   const id = 1 + Math.max(0, ...messages.map(({ msg_id }) => msg_id));
-  const all = [...messages, messageOf({ id, ...message })];
-  account.messages = all.filter((one, i) => i >= all.length - mostKept || holdsReward(account, one));
+  const allMessages = [...messages, makeMessage({ id, ...message })];
+  const recentMessages = allMessages.slice(-maxMessages);
+  account.messages = allMessages.filter((one) => recentMessages.includes(one) || hasUnclaimedReward(account, one));
 }
 
-const places = { 1: '1st', 2: '2nd', 3: '3rd' };
-// Informs a player that they have won a leaderboard prize. The message's button opens the leaderboard `board`. `kind` is
-// one of the kinds in standings.mjs.
-export const tellPrize = (account, { title, rank, prize, currency, board, kind }) =>
-  tell(account, {
+const ordinals = { 1: '1st', 2: '2nd', 3: '3rd' };
+
+// Informs a player that they have won a leaderboard prize. The message's button opens the leaderboard with the id
+// `boardId`. `boardKind` is one of the kinds in standings.mjs.
+export function sendPrizeMessage(account, { title, rank, prize, currency, boardId, boardKind }) {
+  sendMessage(account, {
     title: `${title}: ${prize} ${currency} for you`,
     subtitle: 'The results are in',
-    desc: `You came ${places[rank] ?? `${rank}th`} on the leaderboard. Your prize of ${prize} ${currency} has been paid out.`,
-    action: { type: 'GN', btn_txt: 'LEADERBOARD', data: { v: 'LB', s: String(board), to: String(kind) } },
+    desc: `You came ${ordinals[rank] ?? `${rank}th`} on the leaderboard. Your prize of ${prize} ${currency} has been paid out.`,
+    action: { type: 'GN', btn_txt: 'LEADERBOARD', data: { v: 'LB', s: String(boardId), to: String(boardKind) } },
   });
+}
 
 // Informs a player that they have won a bet, if they left before the result was shown.
-export const tellBet = (account, { title, prize, currency }) =>
-  tell(account, {
+export function sendBetMessage(account, { title, prize, currency }) {
+  sendMessage(account, {
     title: `${title}: ${prize} ${currency} for you`,
     subtitle: 'The results are in',
     desc: `You won the race and the bet. ${prize} ${currency} has been added to your balance.`,
   });
+}
 
 // Informs a player about the bonus for their first multiplayer race, if they left before the result was shown.
-export const tellFirstRace = (account, bonus) =>
-  tell(account, {
+export function sendFirstRaceMessage(account, bonus) {
+  sendMessage(account, {
     title: `Your first race: ${bonus} ZC for you`,
     subtitle: 'As promised',
     desc: `You finished your first multiplayer race. ${bonus} ZC has been added to your balance.`,
   });
+}
 
-// Returns the messages for a new player. `welcome` is the gift that they can claim in one of them.
-export const firstMessages = (welcome) => [
-  messageOf({
+// Returns the messages for a new player. `welcomeGift` is the gift that they can claim in one of them.
+export const firstMessages = (welcomeGift) => [
+  makeMessage({
     id: 1,
     title: 'Race with friends',
     subtitle: 'The more, the merrier',
     desc: 'Every race is better with a friend on the grid. Tell yours about the city, the desert and the long straight in between.',
     action: { type: 'SH', btn_txt: 'SHARE', data: { v: 'Come and race me in Zento!' } },
   }),
-  messageOf({
+  makeMessage({
     id: 2,
     title: 'Your garage is open',
     subtitle: 'Tune, repair, customise',
     desc: "Your first car is waiting in the garage. Give it its own number plate, look after its tyres, and see what else is for sale. You'll feel every upgrade from the first bend.",
     action: { type: 'GN', btn_txt: 'GARAGE', data: { v: 'GRG' } },
   }),
-  messageOf({
+  makeMessage({
     id: 3,
     title: 'A welcome gift',
-    subtitle: `${welcome.zc} ZC for you`,
-    desc: `Welcome to Zento! Here's ${welcome.zc} ZC for your first upgrades. Drive well, and there's more where that came from.`,
-    action: { type: 'C', btn_txt: 'CLAIM', data: { v: 'welcome', c_bonus: welcome.zc } },
+    subtitle: `${welcomeGift.zc} ZC for you`,
+    desc: `Welcome to Zento! Here's ${welcomeGift.zc} ZC for your first upgrades. Drive well, and there's more where that came from.`,
+    action: { type: 'C', btn_txt: 'CLAIM', data: { v: 'welcome', c_bonus: welcomeGift.zc } },
   }),
 ];

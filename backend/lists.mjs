@@ -1,17 +1,19 @@
 // Sends long lists to the client in pages. For the next page, the client sends the `end_index` of the last one as
 // `start_index`.
-const perPage = 15;
+const rowsPerPage = 15;
 
-// Returns one page: { rows, load_more, end_index }. Without `start`, this is the first one.
-export function pageOf(list, start) {
-  const from = Math.max(0, Math.trunc(Number(start)) || 0);
-  const end = from + perPage;
-  return { rows: list.slice(from, end), load_more: end < list.length ? 'Y' : 'N', end_index: String(Math.min(end, list.length)) };
+// Returns one page: { rows, load_more, end_index }. Without `startIndex`, this is the first one.
+export function pageOf(list, startIndex) {
+  const start = Math.max(0, Math.trunc(Number(startIndex)) || 0);
+  const end = start + rowsPerPage;
+  return { rows: list.slice(start, end), load_more: end < list.length ? 'Y' : 'N', end_index: String(Math.min(end, list.length)) };
 }
 
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
-export const dateOf = (time) => {
-  const at = new Date(time);
-  return `${at.getDate()} ${months[at.getMonth()]} ${at.getFullYear()}`;
-};
-export const timeOf = (time) => new Date(time).toTimeString().slice(0, 5);
+
+// Return the date and the time of day as text.
+export function dateText(time) {
+  const date = new Date(time);
+  return `${date.getDate()} ${months[date.getMonth()]} ${date.getFullYear()}`;
+}
+export const timeText = (time) => new Date(time).toTimeString().slice(0, 5);

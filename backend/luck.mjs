@@ -4,19 +4,21 @@ import { randomInt } from 'node:crypto';
 import { cardTitles, giveCards } from './cards.mjs';
 import { addCharge } from './garage/condition.mjs';
 import { earn } from './purse.mjs';
+import { pickAtRandom } from './random.mjs';
 
 // `img` is the number of the picture in the result screen's list.
-const finds = [
+const rewards = [
   { img: 1, value: '1 LI', grant: (account) => earn(account, 'LI', 1) },
   { img: 3, value: '1 charge', grant: (account, car) => addCharge(car, 1) },
   { img: 5, value: cardTitles.nos, grant: (account) => giveCards(account, 'nos') },
   { img: 5, value: cardTitles.us, grant: (account) => giveCards(account, 'us') },
 ];
-const chanceOf = ({ upgr }) => 30 + 40 * (upgr.l.c / upgr.l.m); // per cent
+const chanceFor = ({ upgr: { l: luck } }) => 30 + 40 * (luck.c / luck.m); // per cent
 
-export function drawLuck(account, car) {
-  if (randomInt(100) >= chanceOf(car)) return [];
-  const { img, value, grant } = finds[randomInt(finds.length)];
+// Gives the player a reward, or none. Returns the rewards for the result screen.
+export function drawLuckRewards(account, car) {
+  if (randomInt(100) >= chanceFor(car)) return [];
+  const { img, value, grant } = pickAtRandom(rewards);
   grant(account, car);
   return [{ img, value }];
 }

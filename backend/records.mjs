@@ -3,67 +3,39 @@
 import fs from 'node:fs';
 import path from 'node:path';
 
-// Copies the members of one object into another, and returns that one. If a member is an object in both, its members are
-// merged, too.
-export function merge(target, members) {
-  const isObject = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
-  for (const [key, value] of Object.entries(members))
-    target[key] = isObject(value) && Object.hasOwn(target, key) && isObject(target[key]) ? merge(target[key], value) : structuredClone(value);
-  return target;
-}
-
-// Moves the files in a folder to another one, which may be on another disk. If this is interrupted, it can simply be
-// repeated. If a file exists in both folders, the newer one is kept.
-export function moveFiles(from, to) {
-  for (const entry of fs.readdirSync(from, { withFileTypes: true })) {
-    const [source, target] = [from, to].map((folder) => path.join(folder, entry.name));
-    if (entry.isDirectory()) {
-      moveFiles(source, target);
-      continue;
-    }
-    const { mtime } = fs.statSync(source);
-    if (!(fs.statSync(target, { throwIfNoEntry: false })?.mtime >= mtime)) {
-      fs.mkdirSync(to, { recursive: true, mode: 0o700 });
-      fs.writeFileSync(`${target}.new`, fs.readFileSync(source), { mode: 0o600, flush: true });
-      fs.utimesSync(`${target}.new`, mtime, mtime);
-      fs.renameSync(`${target}.new`, target);
-    }
-    fs.rmSync(source);
-  }
-}
-
 export class Records {
   #folder;
   #byId = new Map();
-  #written = new Map(); // id -> text of the file, so that unchanged records aren't written again
+  #savedTexts = new Map(); // id -> text of the file, so that unchanged records aren't written again
   #removed = new WeakSet();
 
   constructor(folder) {
     this.#folder = folder;
     fs.mkdirSync(folder, { recursive: true, mode: 0o700 });
-    for (const name of fs.readdirSync(folder).filter((file) => file.endsWith('.json'))) {
-      const file = path.join(folder, name);
-      try {
-        const text = fs.readFileSync(file, 'utf8');
-        const record = JSON.parse(text);
-        this.#byId.set(record.id, record);
-        this.#written.set(record.id, text);
-      } catch (error) {
-        fs.renameSync(file, `${file}.broken`);
-        console.error(`backend: ${file} cannot be read and is set aside: ${error.message}`);
-      }
-    }
+    for (const name of fs.readdirSync(folder)) if (name.endsWith('.json')) this.#load(path.join(folder, name));
     // Sort the oldest first, as they were before the restart. If a device has two guest accounts because data was moved
     // here, `find` then returns the older one.
     this.#byId = new Map([...this.#byId].sort(([, a], [, b]) => a.created - b.created));
   }
 
+  // Loads a file. If it is damaged, it is renamed, so that it can be examined later.
+  #load(file) {
+    try {
+      const text = fs.readFileSync(file, 'utf8');
+      const record = JSON.parse(text);
+      this.#byId.set(record.id, record);
+      this.#savedTexts.set(record.id, text);
+    } catch (error) {
+      fs.renameSync(file, `${file}.broken`);
+      console.error(`backend: ${file} cannot be read and is set aside: ${error.message}`);
+    }
+  }
+
   all() {
     return [...this.#byId.values()];
   }
-
-  find(fits) {
-    for (const record of this.#byId.values()) if (fits(record)) return record;
+  find(condition) {
+    for (const record of this.#byId.values()) if (condition(record)) return record;
     return undefined;
   }
 
@@ -72,18 +44,58 @@ export class Records {
   save(record) {
     if (this.#removed.has(record)) return;
     const text = JSON.stringify(record);
-    if (this.#written.get(record.id) === text) return;
-    const file = path.join(this.#folder, `${record.id}.json`);
+    if (this.#savedTexts.get(record.id) === text) return;
+    const file = this.#fileOf(record);
     fs.writeFileSync(`${file}.new`, text, { mode: 0o600, flush: true });
     fs.renameSync(`${file}.new`, file);
     this.#byId.set(record.id, record);
-    this.#written.set(record.id, text);
+    this.#savedTexts.set(record.id, text);
   }
 
   remove(record) {
     this.#removed.add(record);
-    fs.rmSync(path.join(this.#folder, `${record.id}.json`), { force: true });
+    fs.rmSync(this.#fileOf(record), { force: true });
     this.#byId.delete(record.id);
-    this.#written.delete(record.id);
+    this.#savedTexts.delete(record.id);
   }
+
+  #fileOf({ id }) {
+    return path.join(this.#folder, `${id}.json`);
+  }
+}
+
+const isObject = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+// Copies the members of one object into another, and returns that one. If a member is an object in both, its members are
+// merged, too.
+export function merge(target, members) {
+  for (const [key, value] of Object.entries(members)) {
+    const areBothObjects = isObject(value) && Object.hasOwn(target, key) && isObject(target[key]);
+    target[key] = areBothObjects ? merge(target[key], value) : structuredClone(value);
+  }
+  return target;
+}
+
+// Moves the files in a folder to another one, which may be on another disk. If this is interrupted, it can simply be
+// repeated. If a file exists in both folders, the newer one is kept.
+export function moveFiles(sourceFolder, targetFolder) {
+  for (const entry of fs.readdirSync(sourceFolder, { withFileTypes: true })) {
+    const source = path.join(sourceFolder, entry.name);
+    const target = path.join(targetFolder, entry.name);
+    if (entry.isDirectory()) moveFiles(source, target);
+    else moveFile(source, target);
+  }
+}
+
+function moveFile(source, target) {
+  const { mtime } = fs.statSync(source);
+  const existing = fs.statSync(target, { throwIfNoEntry: false });
+  const hasNewer = existing !== undefined && existing.mtime >= mtime;
+  if (!hasNewer) {
+    fs.mkdirSync(path.dirname(target), { recursive: true, mode: 0o700 });
+    fs.writeFileSync(`${target}.new`, fs.readFileSync(source), { mode: 0o600, flush: true });
+    fs.utimesSync(`${target}.new`, mtime, mtime);
+    fs.renameSync(`${target}.new`, target);
+  }
+  fs.rmSync(source);
 }

@@ -1,23 +1,24 @@
 // Players can report other players. Reports are stored in the account of the reported player, only the latest from each
 // reporter.
-const mostReports = 50; // per account
+const maxReports = 50; // per account
 
-// Stores a report. Returns false if it is malformed, or if the reported player doesn't exist. `find` returns the account
-// that the report names.
-export function keepReport(accounts, by, text, find) {
+// Stores a report, which is a text with JSON. `findReported(report)` returns the account that the report names. Returns
+// false if the report is malformed, or if the reported player doesn't exist.
+export function storeReport(accounts, reporter, text, findReported) {
   let report;
   try {
     report = JSON.parse(text);
   } catch {
     return false;
   }
-  const other = find(report ?? {});
-  if (!other || other === by) return false;
-  other.reports = [...(other.reports ?? []).filter((one) => one.by !== by.number), { by: by.number, at: Date.now(), text }].slice(-mostReports);
-  accounts.save(other);
+  const reported = findReported(report ?? {});
+  if (!reported || reported === reporter) return false;
+  const otherReports = (reported.reports ?? []).filter(({ by }) => by !== reporter.number);
+  reported.reports = [...otherReports, { by: reporter.number, at: Date.now(), text }].slice(-maxReports);
+  accounts.save(reported);
   return true;
 }
 
-// The key that identifies a player in the result of a race.
+// Returns the key that identifies a player in the result of a race.
 export const racerKey = ({ number }) => `p-${number}`;
-export const racerOf = (accounts, key) => accounts.find((one) => racerKey(one) === key);
+export const findByRacerKey = (accounts, key) => accounts.find((account) => racerKey(account) === key);

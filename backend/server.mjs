@@ -19,14 +19,15 @@ import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
 import { Accounts } from './accounts.mjs';
-import { answerAdmin, meddle } from './admin.mjs';
-import { startAtNoon } from './days.mjs';
-import { answerEndpoint } from './endpoints.mjs';
+import { handleAdminRequest } from './admin.mjs';
+import { setDayClockToNoon } from './days.mjs';
+import { handleApiRequest } from './endpoints.mjs';
+import { applyFault } from './faults.mjs';
 import { sendFile } from './files.mjs';
 import { RaceServer } from './race/server.mjs';
 import { moveFiles } from './records.mjs';
 
-const here = path.dirname(fileURLToPath(import.meta.url));
+const backendFolder = path.dirname(fileURLToPath(import.meta.url));
 const { values: options } = parseArgs({
   options: {
     port: { type: 'string', default: '8480' },
@@ -34,53 +35,85 @@ const { values: options } = parseArgs({
     host: { type: 'string', default: '127.0.0.1' },
     data: { type: 'string' },
     earlier: { type: 'string' }, // folder that stored the data before; its files are moved to --data
-    content: { type: 'string', default: path.join(here, '../build/content/served') },
+    content: { type: 'string', default: path.join(backendFolder, '../build/content/served') },
     // Set when people play: new players get the tutorial. Without this option the backend serves test scripts, and its
     // day starts at noon.
     tour: { type: 'boolean', default: false },
   },
 });
 if (!options.data) throw new Error('--data DIR is missing: where accounts are kept');
+process.stdout.on('error', () => {}); // Keep running when the program that started the backend stops reading its output.
+
+// ---- the data ----
+
 fs.mkdirSync(options.data, { recursive: true });
 if (fs.existsSync(options.earlier ?? '')) moveFiles(options.earlier, options.data);
-if (!options.tour) startAtNoon();
+if (!options.tour) setDayClockToNoon();
 const accounts = new Accounts(options.data, options.tour);
-process.stdout.on('error', () => {}); // Keep running when the program that started the backend stops reading its output.
+
+// ---- answering requests ----
 
 const server = http.createServer(async (request, response) => {
   try {
-    const place = decodeURIComponent(new URL(request.url, 'http://backend').pathname);
-    if (place.startsWith('/admin/')) return await answerAdmin(place.slice(7), request, response, { accounts, races });
-    if (await meddle(place, request, response)) return;
-    if (place.startsWith('/content/')) return sendFile(options.content, place.slice(9), request, response);
-    if (place.startsWith('/pages/')) return sendFile(path.join(here, 'pages'), place.slice(7), request, response);
-    await answerEndpoint(place.slice(1), request, response, { data: options.data, content: options.content, accounts, races });
+    await handleRequest(request, response);
   } catch (error) {
-    const isTheirs = error instanceof URIError || error.code === 'ERR_INVALID_URL' || error.status;
-    if (!isTheirs) console.error(`backend: ${request.method} ${request.url}:`, error);
-    if (response.headersSent) return response.destroy();
-    response.writeHead(error.status ?? (isTheirs ? 400 : 500), { 'Content-Type': 'text/plain' }).end(isTheirs ? error.message : 'internal error');
+    sendError(error, request, response);
   }
 });
-
 const races = new RaceServer(accounts, server);
-const listening = (port, start) =>
-  start().catch((error) => {
+
+async function handleRequest(request, response) {
+  const requestPath = decodeURIComponent(new URL(request.url, 'http://backend').pathname);
+  const startsWith = (folder) => requestPath.startsWith(folder);
+  const pathIn = (folder) => requestPath.slice(folder.length);
+  if (startsWith('/admin/')) {
+    await handleAdminRequest(pathIn('/admin/'), request, response, { accounts, races });
+    return;
+  }
+  const isAnswered = await applyFault(requestPath, request, response);
+  if (isAnswered) return;
+  if (startsWith('/content/')) sendFile(options.content, pathIn('/content/'), request, response);
+  else if (startsWith('/pages/')) sendFile(path.join(backendFolder, 'pages'), pathIn('/pages/'), request, response);
+  else await handleApiRequest(pathIn('/'), request, response, { data: options.data, content: options.content, accounts, races });
+}
+
+function sendError(error, request, response) {
+  const isCallersFault = error instanceof URIError || error.code === 'ERR_INVALID_URL' || error.status !== undefined;
+  if (!isCallersFault) console.error(`backend: ${request.method} ${request.url}:`, error);
+  if (response.headersSent) {
+    response.destroy();
+    return;
+  }
+  const status = error.status ?? (isCallersFault ? 400 : 500);
+  response.writeHead(status, { 'Content-Type': 'text/plain' }).end(isCallersFault ? error.message : 'internal error');
+}
+
+// ---- listening ----
+
+// Calls `listen`, and ends the process if that fails.
+async function listenOrExit(port, listen) {
+  try {
+    await listen();
+  } catch (error) {
     console.error(`backend: ${error.code === 'EADDRINUSE' ? `port ${port} is taken` : error.message}`);
     process.exit(1);
-  });
-const port = Number(options.port);
-const racePort = Number(options['race-port'] ?? (port && port + 1));
-await listening(racePort, () => races.listen(racePort, options.host));
-const listen = async (port) => {
+  }
+}
+async function listenOn(port) {
   server.listen(port, options.host);
   await once(server, 'listening');
-};
+}
+
+const port = Number(options.port);
+const racePort = Number(options['race-port'] ?? (port === 0 ? 0 : port + 1));
+await listenOrExit(racePort, () => races.listen(racePort, options.host));
+
 // --port 0 means any free port. Try the port of the previous run first: clients cache pictures by URL, which contains the
 // port.
-const lastPort = path.join(options.data, 'port');
-await listening(port, () => (port || !fs.existsSync(lastPort) ? listen(port) : listen(Number(fs.readFileSync(lastPort))).catch(() => listen(0))));
-fs.writeFileSync(lastPort, `${server.address().port}`);
+const portFile = path.join(options.data, 'port');
+const previousPort = port === 0 && fs.existsSync(portFile) ? Number(fs.readFileSync(portFile)) : undefined;
+await listenOrExit(port, () => (previousPort === undefined ? listenOn(port) : listenOn(previousPort).catch(() => listenOn(0))));
+fs.writeFileSync(portFile, `${server.address().port}`);
 console.log(`backend: http://${options.host}:${server.address().port}`);
 
 for (const signal of ['SIGTERM', 'SIGINT']) process.on(signal, () => process.exit(0));

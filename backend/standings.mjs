@@ -3,31 +3,45 @@
 // against, by name.
 import { shownNameOf } from './profile.mjs';
 
-export const kinds = { daily: 1, mega: 2 }; // kinds of leaderboard, as the client numbers them; tournaments are listed with the daily ones
-const pointsByPlace = [10, 6, 4, 2, 1];
+// The kinds of leaderboard, as the client numbers them. Tournaments are listed with the daily leaderboards.
+export const boardKinds = { daily: 1, mega: 2 };
+const pointsByRank = [10, 6, 4, 2, 1];
 export const pointsText = 'The top 5 in each race score 10, 6, 4, 2 and 1 points.';
 
 export const newEntry = () => ({ races: 0, wins: 0, points: 0 });
 
-export function countRace(entry, { place, isHome, at, rivals = [] }) {
+// Adds a race to an entry, see finishedRaces.mjs.
+export function countRace(entry, { rank, hasFinished, at, bots = [] }) {
   entry.races += 1;
-  for (const { name, ...race } of rivals) countRace(((entry.rivals ??= {})[name] ??= newEntry()), { ...race, at });
-  const points = isHome ? (pointsByPlace[place - 1] ?? 0) : 0;
-  if (!points) return;
-  entry.wins += place === 1 ? 1 : 0;
+  for (const bot of bots) {
+    entry.rivals ??= {};
+    entry.rivals[bot.name] ??= newEntry();
+    countRace(entry.rivals[bot.name], { rank: bot.rank, hasFinished: bot.hasFinished, at });
+  }
+  const points = hasFinished ? (pointsByRank[rank - 1] ?? 0) : 0;
+  if (points === 0) return;
+  if (rank === 1) entry.wins += 1;
   entry.points += points;
   entry.at = at;
 }
 
 // Sorts the better entry first. If two are equal, the player who reached the score earlier comes first.
-const byPoints = ({ entry: a }, { entry: b }) => b.points - a.points || b.wins - a.wins || a.races - b.races || (a.at ?? 0) - (b.at ?? 0);
+const compareEntries = ({ entry: a }, { entry: b }) =>
+  b.points - a.points || b.wins - a.wins || a.races - b.races || (a.at ?? 0) - (b.at ?? 0);
 
-// Returns the table, best first: [{ rank, name, account, entry }, ...]. Entries without points are left out. Computer
-// opponents have no `account`. They race against many players at the same time, so each is listed once, with their best
-// entry.
-export function ranked(accounts, entryOf) {
+// Returns the table, best first: [{ rank, name, account, entry }, ...]. `entryOf(account)` returns a player's entry, or
+// undefined if they aren't in the table. Entries without points are left out. Computer opponents have no `account`.
+export function rankedTable(accounts, entryOf) {
   const players = accounts.filter(entryOf).map((account) => ({ name: shownNameOf(account), account, entry: entryOf(account) }));
-  const drivers = players.flatMap(({ entry }) => Object.entries(entry.rivals ?? {}).map(([name, own]) => ({ name, entry: own }))).sort(byPoints);
-  const racers = [...players, ...new Map(drivers.reverse().map((driver) => [driver.name, driver])).values()];
-  return racers.filter(({ entry }) => entry.points > 0).sort(byPoints).map((racer, i) => ({ rank: i + 1, ...racer }));
+  const racers = [...players, ...bestBotEntries(players)].filter(({ entry }) => entry.points > 0);
+  return racers.sort(compareEntries).map((racer, i) => ({ rank: i + 1, ...racer }));
+}
+
+// Computer opponents race against many players at the same time, so each is listed once, with their best entry.
+function bestBotEntries(players) {
+  const botEntries = players.flatMap((player) => Object.entries(player.entry.rivals ?? {}));
+  const bots = botEntries.map(([name, entry]) => ({ name, entry }));
+  const worstFirst = bots.sort(compareEntries).reverse();
+  const bestByName = new Map(worstFirst.map((bot) => [bot.name, bot])); // later entries replace earlier ones
+  return [...bestByName.values()];
 }

@@ -2,17 +2,17 @@
 // or the player watches an advertisement for it.
 //   perDay   how often a player can get it per day
 //   after    the product that they have to get first on the same day
+//   offer    a text on the picture
 import { crateTypes } from './crates.mjs';
 import { dayOf } from './days.mjs';
 
-const ad = { costs: 'AD' };
 export const products = {
-  free_1: { ...ad, gives: ['ZC', 50], img: 'zc-1', perDay: 1 },
-  free_2: { ...ad, gives: ['ZC', 100], img: 'zc-1', perDay: 1, after: 'free_1' },
-  free_3: { ...ad, gives: ['LI', 2], img: 'li-1', perDay: 1, after: 'free_2' },
-  free_4: { ...ad, gives: ['ZC', 250], img: 'zc-2', perDay: 1, after: 'free_3' },
-  free_coins: { ...ad, gives: ['ZC', 50], img: 'zc-1', perDay: 5 }, // offered on the main menu
-  free_crate: { ...ad, crate: crateTypes.powerUp, name: 'Free crate', img: 'crate-1', perDay: 1 },
+  free_1: { costs: 'AD', gives: ['ZC', 50], img: 'zc-1', perDay: 1 },
+  free_2: { costs: 'AD', gives: ['ZC', 100], img: 'zc-1', perDay: 1, after: 'free_1' },
+  free_3: { costs: 'AD', gives: ['LI', 2], img: 'li-1', perDay: 1, after: 'free_2' },
+  free_4: { costs: 'AD', gives: ['ZC', 250], img: 'zc-2', perDay: 1, after: 'free_3' },
+  free_coins: { costs: 'AD', gives: ['ZC', 50], img: 'zc-1', perDay: 5 }, // offered on the main menu
+  free_crate: { costs: 'AD', crate: crateTypes.powerUp, name: 'Free crate', img: 'crate-1', perDay: 1 },
   deal: { costs: ['LI', 15], gives: ['ZC', 1500], img: 'zc-3', offer: '25% more', perDay: 1 },
   crate_0: { costs: ['ZC', 900], crate: crateTypes.resource, name: 'Coin crate', text: 'ZC or LI', img: 'crate-0' },
   crate_1: { costs: ['ZC', 300], crate: crateTypes.powerUp, name: 'Power-up crate', text: 'Power-up cards', img: 'crate-1' },
@@ -42,14 +42,24 @@ export const sections = [
 
 // ---- what the player already has ----
 
-const hadOn = (account, name, day) => (account.bought?.day === day ? (account.bought.counts[name] ?? 0) : 0);
-const hadToday = (account, name) => hadOn(account, name, dayOf());
-export function note(account, name) {
-  if (account.bought?.day !== dayOf()) account.bought = { day: dayOf(), counts: {} };
-  account.bought.counts[name] = hadToday(account, name) + 1;
+// account.bought is { day, counts }, with the number of each product that the player has got on that day.
+const countOnDay = (account, name, day) => (account.bought?.day === day ? (account.bought.counts[name] ?? 0) : 0);
+
+// Notes that the player has got a product.
+export function countProduct(account, name) {
+  const today = dayOf();
+  if (account.bought?.day !== today) account.bought = { day: today, counts: {} };
+  account.bought.counts[name] = countOnDay(account, name, today) + 1;
 }
-export const isSoldOut = (account, name) => {
+
+// True if the player can't get more of this product today, or already has its permanent right.
+export function isSoldOut(account, name) {
   const { perDay = Infinity, right } = products[name];
-  return hadToday(account, name) >= perDay || (right !== undefined && account[right]);
-};
-export const isLocked = (account, name, day = dayOf()) => products[name].after !== undefined && hadOn(account, products[name].after, day) === 0;
+  return countOnDay(account, name, dayOf()) >= perDay || (right !== undefined && account[right]);
+}
+
+// True if the player has to get another product first.
+export function isLocked(account, name, day = dayOf()) {
+  const { after } = products[name];
+  return after !== undefined && countOnDay(account, after, day) === 0;
+}

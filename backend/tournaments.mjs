@@ -1,57 +1,72 @@
 // Tournaments are held at fixed times. Players who have registered can race as often as they like, and each race scores
 // points by rank. Prizes are paid when the tournament has ended and its last race is over.
 //
-// account.tournaments[id] is the player's entry. It contains `start` and `end` in milliseconds, the counts of
-// standings.mjs, and `won`: the prize, not set until it has been paid.
-import { afterRace } from './driven.mjs';
-import { tellPrize } from './inbox.mjs';
+// Each time that a tournament is held is called a round. account.tournaments[id] is the player's entry for the round with
+// this id. It contains `start` and `end` in milliseconds, the counts of standings.mjs, and `won`: the prize, not set until
+// it has been paid.
+import { afterRace } from './finishedRaces.mjs';
+import { sendPrizeMessage } from './inbox.mjs';
 import { modes, roundId } from './race/events.mjs';
 import { earn, pay } from './purse.mjs';
-import { countRace, kinds, ranked } from './standings.mjs';
+import { boardKinds, countRace, newEntry, rankedTable } from './standings.mjs';
 
-const remembered = 3 * 86400_000; // milliseconds after the end for which an entry is stored
-const mostWinnings = 100; // prizes stored per account
-const lastEntry = 30_000; // milliseconds before the end; it's too late to register then, because a race could hardly begin in time
-const kept = 300_000; // milliseconds for which a tournament is still listed after its end, unless the next one has begun
-export const states = { coming: 1, live: 2, over: 3 };
-export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' }; // shown with every table
+const entryLifetime = 3 * 86400_000; // milliseconds after the end for which an entry is stored
+const maxWinnings = 100; // prizes stored per account
+// Milliseconds before the end after which nobody can register, because a race could hardly begin in time.
+const lastRegistration = 30_000;
+// Milliseconds for which a round is still listed after its end, unless the next one has begun.
+const listedAfterEnd = 300_000;
+
+export const roundStates = { upcoming: 1, live: 2, over: 3 };
+export function stateOf({ start, end }, now = Date.now()) {
+  if (now < start) return roundStates.upcoming;
+  return now < end ? roundStates.live : roundStates.over;
+}
+
+// The sponsors that the client shows with every table.
+export const sponsors = { names: ['Sponsor_Kolva', 'Sponsor_Nimbro', 'Sponsor_Ottrix'], color_code: '#5463B0' };
 
 // Adds a prize to the list of prizes in the player's profile.
-export const keepWinnings = (account, won) => (account.winnings = [...(account.winnings ?? []), won].slice(-mostWinnings));
+export function addToWinnings(account, prize) {
+  account.winnings = [...(account.winnings ?? []), prize].slice(-maxWinnings);
+}
 
 export class Tournaments {
   #accounts;
   #events;
-  #isRaced;
+  #isRaceRunning;
 
-  // `isRaced(id)` returns true while a race of this tournament is running. No race can begin after the tournament's end.
-  constructor(accounts, events, isRaced = () => false) {
+  // `isRaceRunning(id)` returns true while a race of this round is running. No race can begin after the round's end.
+  constructor(accounts, events, isRaceRunning = () => false) {
     this.#accounts = accounts;
     this.#events = events;
-    this.#isRaced = isRaced;
-    afterRace((account, race) => this.#count(account, race));
+    this.#isRaceRunning = isRaceRunning;
+    afterRace((account, race) => this.#countRace(account, race));
   }
 
-  // Returns { id, event, start, end } for each tournament. If it isn't running and hasn't just ended, these are the times
-  // of the next one.
-  current(now = Date.now()) {
+  // ---- rounds: { id, event, start, end } ----
+
+  // Returns one round of each tournament: the one that is running or has just ended, or otherwise the next one.
+  currentRounds(now = Date.now()) {
     return this.#events.tournaments.map((event) => {
-      const [every, first] = [event.every * 1000, event.first * 1000];
-      const last = first + Math.floor((now - first) / every) * every;
-      const start = now < last + event.lasts * 1000 + Math.min(kept, every) ? last : last + every;
-      return { id: roundId(event, start), event, start, end: start + event.lasts * 1000 };
+      const interval = event.every * 1000;
+      const duration = event.lasts * 1000;
+      const firstStart = event.first * 1000;
+      const latestStart = firstStart + Math.floor((now - firstStart) / interval) * interval;
+      const isListed = now < latestStart + duration + Math.min(listedAfterEnd, interval);
+      const start = isListed ? latestStart : latestStart + interval;
+      return { id: roundId(event, start), event, start, end: start + duration };
     });
   }
-  // Returns the tournaments that the player has registered for: first those that haven't started, then the running ones,
-  // then those that have ended.
-  own(account) {
-    return Object.entries(account.tournaments ?? {})
-      .map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }))
-      .filter(({ event }) => event)
-      .sort((a, b) => stateOf(a) - stateOf(b) || (stateOf(a) === states.over ? b.end - a.end : a.end - b.end));
+  // Returns the rounds that the player has registered for: first those that haven't started, then the running ones, then
+  // those that have ended.
+  roundsOf(account) {
+    const entries = Object.entries(account.tournaments ?? {});
+    const rounds = entries.map(([id, { start, end }]) => ({ id: Number(id), event: this.#events.find(Number(id)), start, end }));
+    return rounds.filter(({ event }) => event).sort(compareRounds);
   }
-  find(id, account) {
-    return this.current().find((round) => round.id === id) ?? this.own(account).find((round) => round.id === id);
+  findRound(id, account) {
+    return this.currentRounds().find((round) => round.id === id) ?? this.roundsOf(account).find((round) => round.id === id);
   }
 
   // ---- taking part ----
@@ -64,11 +79,11 @@ export class Tournaments {
   register(account, round) {
     if (this.entryOf(account, round)) return undefined; // the client has repeated the request because the reply got lost
     if (account.guestDevice) return 'Register to enter tournaments.';
-    if (stateOf(round) === states.over) return 'This tournament is over.';
-    if (Date.now() > round.end - lastEntry) return 'This tournament is about to end. Join the next one!';
+    if (stateOf(round) === roundStates.over) return 'This tournament is over.';
+    if (Date.now() > round.end - lastRegistration) return 'This tournament is about to end. Join the next one!';
     const { fee, currency } = round.event;
     if (!pay(account, currency, fee)) return "You can't afford the entry fee.";
-    account.tournaments = { ...account.tournaments, [round.id]: { start: round.start, end: round.end, races: 0, wins: 0, points: 0 } };
+    account.tournaments = { ...account.tournaments, [round.id]: { start: round.start, end: round.end, ...newEntry() } };
     return undefined;
   }
   // Returns why the player can't race in this event now, or undefined if they can.
@@ -77,43 +92,47 @@ export class Tournaments {
     const entry = this.entryOf(account, event);
     if (!entry) return 'You are not registered for this tournament yet.';
     const state = stateOf(entry);
-    return state === states.live ? undefined : state === states.over ? 'This tournament is over.' : 'This tournament has not started yet.';
+    if (state === roundStates.live) return undefined;
+    return state === roundStates.over ? 'This tournament is over.' : 'This tournament has not started yet.';
   }
-  #count(account, race) {
+  #countRace(account, race) {
     const entry = account.tournaments?.[race.event];
     if (entry && entry.won === undefined) countRace(entry, race);
   }
 
-  // ---- the table ----
+  // ---- the table and the prizes ----
 
-  // Returns the table of a tournament, see `ranked`.
+  // Returns the table of a round, see `rankedTable`.
   table(id) {
-    return ranked(this.#accounts, (account) => account.tournaments?.[id]);
+    return rankedTable(this.#accounts, (account) => account.tournaments?.[id]);
   }
-  // Returns the prize for a rank.
-  winnings({ event }, rank) {
+  prizeFor(rank, event) {
     return event.table[rank - 1] ?? 0;
   }
-  // Pays the prizes of the player's tournaments that have ended, and deletes old entries.
-  settle(account) {
+
+  // Pays the prizes of the player's rounds that have ended, and deletes old entries.
+  payPrizes(account) {
     for (const [id, entry] of Object.entries(account.tournaments ?? {})) {
-      if (entry.won !== undefined && Date.now() > entry.end + remembered) delete account.tournaments[id];
-      if (Date.now() <= entry.end || entry.won !== undefined || this.#isRaced(Number(id))) continue;
-      this.#payOut(Number(id));
+      const isPaid = entry.won !== undefined;
+      if (isPaid && Date.now() > entry.end + entryLifetime) delete account.tournaments[id];
+      if (isPaid || Date.now() <= entry.end || this.#isRaceRunning(Number(id))) continue;
+      this.#payRound(Number(id));
       entry.won ??= 0; // not in the table, because the player has no points
     }
   }
+
   // Pays everyone in the table at once. Entries are deleted after a while, so players who are paid later would move up in
   // the table.
-  #payOut(id) {
+  #payRound(id) {
     const event = this.#events.find(id);
     for (const { rank, account, entry } of this.table(id)) {
       if (!account || entry.won !== undefined) continue;
-      entry.won = event ? this.winnings({ event }, rank) : 0;
-      if (entry.won) {
-        earn(account, 'ZC', entry.won);
-        tellPrize(account, { title: event.title, rank, prize: entry.won, currency: 'ZC', board: id, kind: kinds.daily });
-        keepWinnings(account, { rank, title: event.title, points: entry.points, prize: entry.won, currency: 'ZC', at: entry.end });
+      const prize = event ? this.prizeFor(rank, event) : 0;
+      entry.won = prize;
+      if (prize > 0) {
+        earn(account, 'ZC', prize);
+        sendPrizeMessage(account, { title: event.title, rank, prize, currency: 'ZC', boardId: id, boardKind: boardKinds.daily });
+        addToWinnings(account, { rank, title: event.title, points: entry.points, prize, currency: 'ZC', at: entry.end });
       }
       this.#accounts.save(account);
     }
@@ -126,4 +145,7 @@ export class Tournaments {
   }
 }
 
-export const stateOf = ({ start, end }, now = Date.now()) => (now < start ? states.coming : now < end ? states.live : states.over);
+function compareRounds(a, b) {
+  if (stateOf(a) !== stateOf(b)) return stateOf(a) - stateOf(b);
+  return stateOf(a) === roundStates.over ? b.end - a.end : a.end - b.end;
+}

@@ -3,9 +3,14 @@ import fs from 'node:fs';
 import path from 'node:path';
 
 const kinds = ['playstyle', 'positions'];
-export const uploadsIn = (data) => path.join(data, 'uploads');
-export const uploadOf = (data, { id }, kind) => path.join(uploadsIn(data), `${id}-${kind}.zip`);
+const folderIn = (dataFolder) => path.join(dataFolder, 'uploads');
+const fileOf = (dataFolder, { id }, kind) => path.join(folderIn(dataFolder), `${id}-${kind}.zip`);
 
-export function forgetUploads(data, account) {
-  for (const kind of kinds) fs.rmSync(uploadOf(data, account, kind), { force: true });
+export function storeUpload(dataFolder, account, kind, bytes) {
+  fs.mkdirSync(folderIn(dataFolder), { recursive: true, mode: 0o700 });
+  fs.writeFileSync(fileOf(dataFolder, account, kind), bytes, { mode: 0o600 }); // replaces the previous file
+}
+
+export function removeUploads(dataFolder, account) {
+  for (const kind of kinds) fs.rmSync(fileOf(dataFolder, account, kind), { force: true });
 }

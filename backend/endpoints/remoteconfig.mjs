@@ -1,12 +1,22 @@
+// The client's first request. The reply contains the addresses that it needs for everything else.
 import fs from 'node:fs';
 import path from 'node:path';
 
-// The advertising posters for each map. `cat` is a poster's format and `mat` the number of its picture, see
-// content/builder/generators/advertisements.mjs. The boards beside the tracks need the formats in this order, see
-// tracks/adPosters.mjs there.
-const formats = [3, 3, 2, 1, 2];
-const along = (first) => Array.from({ length: 20 }, (_, i) => ({ cat: formats[i % formats.length], mat: formats[i % formats.length] * 100 + 1 + ((i + first) % 6) }));
-const posters = { CITY: along(0), DESERT: along(2), LS: [{ cat: 3, mat: 304 }] };
+// ---- advertising posters ----
+
+// `cat` is a poster's format and `mat` the number of its picture, see content/builder/generators/advertisements.mjs. The
+// boards beside the tracks need the formats in this order, see tracks/adPosters.mjs there.
+const boardFormats = [3, 3, 2, 1, 2];
+const boardCount = 20;
+const picturesPerFormat = 6;
+
+// Returns the posters beside the tracks of a map. `firstPicture` makes the maps differ.
+const trackPosters = (firstPicture) =>
+  Array.from({ length: boardCount }, (_, i) => {
+    const format = boardFormats[i % boardFormats.length];
+    return { cat: format, mat: format * 100 + 1 + ((i + firstPicture) % picturesPerFormat) };
+  });
+const posters = { CITY: trackPosters(0), DESERT: trackPosters(2), LS: [{ cat: 3, mat: 304 }] };
 
 const chatPhrases = [
   'Hello!', 'One more race?', 'Join my private race!', 'Good luck!', 'Well driven!', 'That was close!', 'Nice car!', 'Wait for me!', 'Give me five minutes.',
@@ -15,23 +25,22 @@ const chatPhrases = [
 
 // Returns a number that falls whenever a picture has been built anew. Clients then delete the pictures that they have
 // stored.
-const pictureVersion = (content) => {
-  const folder = path.join(content, 'pictures');
+function pictureVersion(contentFolder) {
+  const folder = path.join(contentFolder, 'pictures');
   const files = fs.existsSync(folder) ? fs.readdirSync(folder, { recursive: true }) : [];
-  const newest = Math.max(0, ...files.map((file) => fs.statSync(path.join(folder, file)).mtimeMs));
-  return -Math.floor(newest / 60_000);
-};
+  const newestTime = Math.max(0, ...files.map((file) => fs.statSync(path.join(folder, file)).mtimeMs));
+  return -Math.floor(newestTime / 60_000);
+}
 
-// The client's first request. The reply contains the addresses that it needs for everything else.
 export default {
-  'api/get_remoteconfig': (form, { baseUrl, content }) => {
+  'api/get_remoteconfig': (form, { baseUrl, content: contentFolder }) => {
     const catalog = `${baseUrl}/content/catalog.json`;
     return {
       api_base_url: `${baseUrl}/api`,
       mp_base_url: baseUrl,
       fl_namespace: '/friends',
       note: 'Tap REGISTER to get a free car!',
-      img_cache_expiry: pictureVersion(content),
+      img_cache_expiry: pictureVersion(contentFolder),
       p_url: `${baseUrl}/pages/privacy.html`,
       profile_pic: `${baseUrl}/content/pictures/`,
       decal_url: catalog,

@@ -1,6 +1,6 @@
 // Texts that the client stores. When you change a text, increase its version, so that clients load it again. The port is
 // part of the version as well, because the texts contain links to the backend, and its port can change.
-import { forPlayer } from '../accounts.mjs';
+import { forPlayer } from '../forPlayer.mjs';
 
 const versions = { s: 5, h: 7, c: 3 }; // settings, help, community
 export function textVersionsAt(baseUrl) {

@@ -1,104 +1,143 @@
 // Training races and the story. When a player wins a training race, the next one is on another track.
 import fs from 'node:fs';
-import { forPlayer, selectedCarOf } from '../accounts.mjs';
-import { missions } from '../missions.mjs';
-import { missionsDone } from '../race/measured.mjs';
-import { raceDriven } from '../driven.mjs';
+import { selectedCarOf } from '../accounts.mjs';
+import { reportRace } from '../finishedRaces.mjs';
+import { errorReply, forPlayer } from '../forPlayer.mjs';
 import { once } from '../once.mjs';
-import { places, titleOf, trackOf } from '../places.mjs';
 import { earnXp } from '../profile.mjs';
 import { earn } from '../purse.mjs';
+import { completedMissionsIn } from '../race/measured.mjs';
+import { missionGroups } from '../raceMissions.mjs';
+import { findTrackSource, raceTracks, trackTitle } from '../raceTracks.mjs';
 
-const names = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
-const racers = 5;
-const xpOfLevel = 30; // experience points for winning a training race
-const lanes = [0, 1, 0, 1, 0, 1];
-const motorbikes = [12, 11]; // one per race; never the first vehicle in its lane, because all opponents reach that one at the same time
-
-const policeFrom = 3; // races won; from then on there is one police car per race, far from the start
-const vehicleAt = (i, done) => {
-  if (i === 3) return motorbikes[done % 2];
-  return i === 5 && done >= policeFrom ? 20 + (done % 3) : 1 + ((done + i) % 3);
-};
-
-// A story level counts with the most stars that the player has achieved. Each new star pays its own reward. Boss levels
-// have one reward, for the third star.
-const story = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
-const worthOf = (entries, reward) => entries.reduce((sum, { rewardsValues: { m_enums: names, m_values: values } }) => sum + (values[names.indexOf(reward)] ?? 0), 0);
+const racerCount = 5;
+const singlePlayer = { mode: 0, event: 0, racerCount }; // members of the race for `reportRace`
 
 // Returns the player's rank, or undefined if it isn't valid.
-function placeIn({ position }) {
-  const place = Number(position);
-  return Number.isInteger(place) && place >= 1 && place <= racers ? place : undefined;
+function rankFrom({ position }) {
+  const rank = Number(position);
+  return Number.isInteger(rank) && rank >= 1 && rank <= racerCount ? rank : undefined;
+}
+
+// ---- training races ----
+
+const opponentNames = ['Ava', 'Ben', 'Chloe', 'Dev', 'Elif', 'Femi', 'Gus', 'Hana'];
+const xpForWin = 30;
+
+// The number of training races won. Each win opens the next race.
+const racesWon = ({ trainings }) => trainings?.won ?? 0;
+const entryOf = (list, i) => list[i % list.length];
+
+// The traffic vehicles of a race, by their lanes
+const vehicleLanes = [0, 1, 0, 1, 0, 1];
+// There is one motorbike per race. It is never the first vehicle in its lane, because all opponents reach that one at the
+// same time.
+const motorbikes = [12, 11];
+const firstPoliceRace = 3; // from then on there is one police car per race, far from the start
+function vehicleModel(i, raceNumber) {
+  if (i === 3) return entryOf(motorbikes, raceNumber);
+  const isPoliceCar = i === 5 && raceNumber >= firstPoliceRace;
+  return isPoliceCar ? 20 + (raceNumber % 3) : 1 + ((raceNumber + i) % 3);
+}
+
+function showTrainingRace(form, { account }) {
+  if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { ...errorReply('You no longer have this car.'), response_code: 2 };
+  const raceNumber = racesWon(account);
+  account.trainingWon = false;
+  account.trainingCar = form.unit_id; // the player may have selected another car, or may do so before the result arrives
+  const { map, track, title } = entryOf(raceTracks, raceNumber);
+  return {
+    map: `${map}_${track}`,
+    map_name: title,
+    lap_count: form.ob === '1' ? 1 : 2, // a new player's first race is short
+    s_id: raceNumber,
+    last_selectedcar: form.unit_id,
+    traffic_data: vehicleLanes.map((lane, i) => ({ i: vehicleModel(i, raceNumber), l: lane })),
+    missions: entryOf(missionGroups, raceNumber),
+    names: [0, 1, 2, 3].map((i) => entryOf(opponentNames, raceNumber + i)),
+  };
 }
 
 // Returns the title of the track that was driven. The player may have chosen another track than the planned one, for
 // example "CITY_2". It is driven at the planned time of day.
-function trackIn({ track = '' }, level) {
+function drivenTrackTitle({ track = '' }, plannedTrack) {
   const [place, number = ''] = track.split('_');
-  const map = `${place}_${level.map.split('_')[1]}`;
-  return trackOf(map, number) ? titleOf(map, number) : level.title;
+  const timeOfDay = plannedTrack.map.split('_')[1];
+  const map = `${place}_${timeOfDay}`;
+  return findTrackSource(map, number) ? trackTitle(map, number) : plannedTrack.title;
 }
 
-function takeStoryResult(form, account) {
-  const [chapter, level, star] = [form.chapter - 1, form.level - 1, Number(form.star)];
-  const details = story[chapter]?.lvlDetails[level];
-  if (!details || ![0, 1, 2, 3].includes(star)) return { response_code: 0, popup_title: 'STORY', msg: 'This level is not available.' };
-  const { map, trackID } = details.trackData;
-  const track = titleOf(map, String(trackID.slice('TRACK_'.length) - 1));
-  const place = placeIn(form); // undefined if the level ended before the finish
-  raceDriven(account, { mode: 0, event: 0, track, place, racers, car: place && selectedCarOf(account), wears: false });
-  account.story ??= [];
-  while (account.story.length <= chapter) account.story.push(story[account.story.length].lvlDetails.map(() => 0));
-  const before = account.story[chapter][level];
-  if (star <= before) return {};
-  account.story[chapter][level] = star;
-  const won = details.isBossLvl ? details.starData.slice(0, star === 3 ? 1 : 0) : details.starData.slice(before, star);
-  earn(account, 'ZC', worthOf(won, 'ZC'));
-  earnXp(account, worthOf(won, 'XP'));
+function saveTrainingResult(form, account) {
+  const rank = rankFrom(form);
+  if (!rank) return errorReply('This result could not be saved.');
+  if (account.trainingWon) return {}; // each race can be won only once
+  const raceNumber = racesWon(account);
+  const missions = entryOf(missionGroups, raceNumber);
+  const hasWon = rank === 1;
+  account.trainingWon = hasWon;
+  account.trainings = { driven: (account.trainings?.driven ?? 0) + 1, won: raceNumber + (hasWon ? 1 : 0) };
+  if (hasWon) earnXp(account, xpForWin);
+  reportRace(account, {
+    ...singlePlayer,
+    track: drivenTrackTitle(form, entryOf(raceTracks, raceNumber)),
+    rank,
+    car: account.cars.find((car) => car.unit_id === account.trainingCar),
+    counts: { missions: completedMissionsIn(form.missions, missions.length).size },
+  });
   return {};
 }
 
-// The number of training races won. Each win opens the next one.
-const levelsWon = ({ trainings }) => trainings?.won ?? 0;
+// ---- the story ----
+
+// A level counts with the most stars that the player has achieved. Each new star pays its own reward. Boss levels have one
+// reward, for the third star. account.story contains a list of stars for each chapter, by level.
+const chapters = JSON.parse(fs.readFileSync(new URL('../../content/story/story.json', import.meta.url), 'utf8')).data;
+
+// Returns the sum of a kind of reward, "ZC" or "XP".
+function sumOfRewards(stars, kind) {
+  const amounts = stars.map(({ rewardsValues: { m_enums: kinds, m_values: values } }) => values[kinds.indexOf(kind)] ?? 0);
+  return amounts.reduce((sum, amount) => sum + amount, 0);
+}
+
+function saveStoryResult(form, account) {
+  const chapter = form.chapter - 1;
+  const level = form.level - 1;
+  const stars = Number(form.star);
+  const details = chapters[chapter]?.lvlDetails[level];
+  if (!details || ![0, 1, 2, 3].includes(stars)) return { response_code: 0, popup_title: 'STORY', msg: 'This level is not available.' };
+  reportStoryRace(form, account, details);
+  addMissingChapters(account, chapter);
+  const previousStars = account.story[chapter][level];
+  if (stars <= previousStars) return {};
+  account.story[chapter][level] = stars;
+  const bossReward = details.starData.slice(0, stars === 3 ? 1 : 0);
+  const newStars = details.isBossLvl ? bossReward : details.starData.slice(previousStars, stars);
+  earn(account, 'ZC', sumOfRewards(newStars, 'ZC'));
+  earnXp(account, sumOfRewards(newStars, 'XP'));
+  return {};
+}
+
+function reportStoryRace(form, account, { trackData: { map, trackID } }) {
+  const trackNumber = trackID.slice('TRACK_'.length) - 1;
+  const rank = rankFrom(form); // undefined if the level ended before the finish
+  const car = rank && selectedCarOf(account);
+  reportRace(account, { ...singlePlayer, track: trackTitle(map, String(trackNumber)), rank, car, wearsCar: false });
+}
+
+function addMissingChapters(account, chapter) {
+  account.story ??= [];
+  while (account.story.length <= chapter) account.story.push(chapters[account.story.length].lvlDetails.map(() => 0));
+}
 
 export default {
-  'api/get_trainingmode': forPlayer((form, { account }) => {
-    if (!account.cars.some((car) => car.unit_id === form.unit_id)) return { response_code: 2, msg: 'You no longer have this car.' };
-    const done = levelsWon(account);
-    account.trainingWon = false;
-    account.trainingCar = form.unit_id; // the player may have selected another car, or may do so before the result arrives
-    const { map, track, title } = places[done % places.length];
-    return {
-      map: `${map}_${track}`,
-      map_name: title,
-      lap_count: form.ob === '1' ? 1 : 2, // a new player's first race is short
-      s_id: done,
-      last_selectedcar: form.unit_id,
-      traffic_data: lanes.map((l, i) => ({ i: vehicleAt(i, done), l })),
-      missions: missions[done % missions.length],
-      names: [0, 1, 2, 3].map((i) => names[(done + i) % names.length]),
-    };
-  }),
+  'api/get_trainingmode': forPlayer(showTrainingRace),
 
   'api/trainingmode_result': forPlayer(once((form, { account }) => {
-    if (form.type === '2') return takeStoryResult(form, account);
-    if (form.type !== '1') return {};
-    const place = placeIn(form);
-    if (!place) return { response_code: 0, msg: 'This result could not be saved.' };
-    if (account.trainingWon) return {}; // each level can be won only once
-    const won = levelsWon(account);
-    const track = trackIn(form, places[won % places.length]);
-    const done = missionsDone(form.missions, missions[won % missions.length].length).size;
-    account.trainingWon = place === 1;
-    account.trainings = { driven: (account.trainings?.driven ?? 0) + 1, won: won + account.trainingWon };
-    if (account.trainingWon) earnXp(account, xpOfLevel);
-    const car = account.cars.find((one) => one.unit_id === account.trainingCar);
-    raceDriven(account, { mode: 0, event: 0, track, place, racers, car, counts: { missions: done } });
-    return {};
+    if (form.type === '1') return saveTrainingResult(form, account);
+    return form.type === '2' ? saveStoryResult(form, account) : {};
   })),
 
   'api/get_storymode_progress': forPlayer((form, { account }) => ({
-    story_mode: (account.story ?? []).map((data, i) => ({ chapter: i + 1, data })),
+    story_mode: (account.story ?? []).map((stars, i) => ({ chapter: i + 1, data: stars })),
   })),
 };

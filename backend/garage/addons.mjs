@@ -1,19 +1,45 @@
 // Accessories, weapons and energy packs: their prices, which of them a player has, and mounting them on cars.
 import { blueprintOf } from '../crates.mjs';
 import { canPay, pay } from '../purse.mjs';
-import { kinds as weapons } from '../race/weapons.mjs';
+import { weaponTypes } from '../race/weapons.mjs';
 import { addCharge } from './condition.mjs';
-import { partsOf } from './offers.mjs';
+import { initialAddOnsOf } from './offers.mjs';
 
-const accessory = (category, number, name, price) => ({ kind: 'accessories', accr: { [`c${category}`]: number }, name, price: ['ZC', price], img: `accessory-${category}-${number}` });
-// Describes a weapon for the player: rate of fire, damage per press of the fire button, rounds in the magazine and in
-// reserve, reload time, and radius of the explosion.
-const rate = (every) => (every > 1 ? `1/${every} s` : `${Number((1 / every).toFixed(1))}/s`);
-const measured = ({ every, damage, fires, avl_ammo, b_inmag, r_time, rad }) => ({
-  rof: rate(every), dpr: fires > 1 ? `${fires} x ${damage}` : String(damage), a_c: b_inmag > 1 ? `${b_inmag} + ${avl_ammo}` : String(avl_ammo), r_t: `${r_time} s`, aoe: rad ? `${rad} m` : '-',
+// ---- the add-ons ----
+
+// `category` is the place on the car, and `number` the accessory in this category.
+const accessory = (category, number, name, price) => ({
+  kind: 'accessories',
+  accr: { [`c${category}`]: number },
+  name,
+  price: ['ZC', price],
+  img: `accessory-${category}-${number}`,
 });
-const weapon = (wp_id, name, price, { text = '', ...features }) => ({ kind: 'weapons', wp_id, name, price, text, features: { ...(weapons[wp_id] && measured(weapons[wp_id])), ...features }, img: `weapon-${wp_id}` });
-const pack = (charges, name, price) => ({ kind: 'packs', charges, name, price, img: `pack-${charges}` });
+
+// `features` describe the weapon for the player: rate of fire (`rof`), damage per press of the fire button (`dpr`), rounds
+// (`a_c`), reload time (`r_t`), accuracy (`a`), and radius of the explosion (`aoe`). Most of them follow from the weapon's
+// type.
+const weapon = (wp_id, name, price, { text = '', ...features }) => ({
+  kind: 'weapons',
+  wp_id,
+  name,
+  price,
+  text,
+  features: { ...(weaponTypes[wp_id] && featuresOf(weaponTypes[wp_id])), ...features },
+  img: `weapon-${wp_id}`,
+});
+function featuresOf({ properties, projectiles, secondsPerShot }) {
+  const { damage, b_inmag: roundsInMagazine, avl_ammo: roundsInReserve, r_time: reloadSeconds, rad: radius } = properties;
+  return {
+    rof: secondsPerShot > 1 ? `1/${secondsPerShot} s` : `${Number((1 / secondsPerShot).toFixed(1))}/s`,
+    dpr: projectiles > 1 ? `${projectiles} x ${damage}` : String(damage),
+    a_c: roundsInMagazine > 1 ? `${roundsInMagazine} + ${roundsInReserve}` : String(roundsInReserve),
+    r_t: `${reloadSeconds} s`,
+    aoe: radius ? `${radius} m` : '-',
+  };
+}
+
+const energyPack = (charges, name, price) => ({ kind: 'packs', charges, name, price, img: `pack-${charges}` });
 
 const addOns = {
   crown: accessory(1, 1, 'Crown', 900),
@@ -37,28 +63,47 @@ const addOns = {
   domination: weapon(3, 'World domination', ['LI', 120], { text: "Pulls in traffic, can't harm racers", rof: '1/8 s', dpr: '0', a_c: '4', r_t: '8 s', a: '-', aoe: '21 m', rarity: 'Legendary' }),
   doubleBarrel: weapon(4, 'Double barrel', ['ZC', 1200], { text: 'Only fires in multiplayer races', a: '75%', rarity: 'Common' }),
   freeGun: weapon(5, 'Rapid gun', ['LI', 60], { text: 'Fastest knockouts, multiplayer only', a: '85%', rarity: 'Rare' }),
-  pack_2: pack(2, 'Energy pack', ['ZC', 250]),
-  pack_5: pack(5, 'Power pack', ['LI', 5]),
+  pack_2: energyPack(2, 'Energy pack', ['ZC', 250]),
+  pack_5: energyPack(5, 'Power pack', ['LI', 5]),
 };
 export const isAddOn = (name) => Object.hasOwn(addOns, name);
+const isEnergyPack = (name) => addOns[name].kind === 'packs';
 
-const atFirst = { cans: 1, pack_2: 1 };
-const countOf = (account, name) => (account.addOns ?? atFirst)[name] ?? (cameWithCar(account, name) ? 1 : 0);
-const setCount = (account, name, count) => (account.addOns = { ...(account.addOns ?? atFirst), [name]: count });
-const cameWithCar = ({ cars }, name) => addOns[name].kind !== 'packs' && cars.some(({ unit_id: unit }) => isMounted(partsOf(unit), addOns[name]));
+// ---- what the player has: account.addOns is the number of each add-on by name ----
 
-const isMounted = (car, { accr, wp_id }) => (accr ? Object.entries(accr).every(([category, number]) => car.accr[category] === number || car.accr[category.slice(1)] === number) : wp_id === car.wp_id);
+const initialCounts = { cans: 1, pack_2: 1 };
+
+function countOf(account, name) {
+  const counts = account.addOns ?? initialCounts;
+  return counts[name] ?? (cameWithCar(account, name) ? 1 : 0);
+}
+function changeCount(account, name, change) {
+  account.addOns = { ...(account.addOns ?? initialCounts), [name]: countOf(account, name) + change };
+}
+
+// True if one of the player's cars had this add-on from the start.
+const cameWithCar = ({ cars }, name) => !isEnergyPack(name) && cars.some((car) => isMounted(initialAddOnsOf(car.unit_id), name));
+
+function isMounted(car, name) {
+  const { accr: accessories, wp_id } = addOns[name];
+  if (!accessories) return car.wp_id === wp_id;
+  return Object.entries(accessories).every(([category, number]) => {
+    const keys = [category, category.slice(1)]; // the car's record can also have a plain number, such as "2" for "c2"
+    return keys.some((key) => car.accr[key] === number);
+  });
+}
 
 // ---- what the client shows ----
 
-function itemOf(name, account, car, baseUrl) {
-  const { kind, accr = {}, wp_id = 0, name: title, price: [currency, amount], charges, text = '', features, img } = addOns[name];
-  const isOwned = countOf(account, name) > 0;
+function showAddOn(name, account, car, baseUrl) {
+  const { accr = {}, wp_id = 0, name: title, price: [currency, amount], charges, text = '', features, img } = addOns[name];
+  const count = countOf(account, name);
+  const isEquipped = count > 0 && !isEnergyPack(name) && isMounted(car, name);
   return {
     product_id: name,
     type: 2,
-    purchased: isOwned ? 'Y' : 'N',
-    in_equip: isOwned && kind !== 'packs' && isMounted(car, addOns[name]) ? 1 : 0,
+    purchased: count > 0 ? 'Y' : 'N',
+    in_equip: isEquipped ? 1 : 0,
     accr,
     wp_id,
     img: `${baseUrl}/content/pictures/garage/${img}.png`,
@@ -67,56 +112,70 @@ function itemOf(name, account, car, baseUrl) {
     btn_txt: String(amount),
     btn_icon: currency,
     btn_status: 1,
-    count: countOf(account, name),
+    count,
     ...(features && { features }),
   };
 }
 
+// Returns all add-ons for this car, and the player's blueprint cards.
 export function addOnsFor(account, car, baseUrl) {
   const lists = { accessories: [], weapons: [], packs: [] };
-  for (const [name, { kind }] of Object.entries(addOns)) lists[kind].push(itemOf(name, account, car, baseUrl));
+  for (const [name, { kind }] of Object.entries(addOns)) lists[kind].push(showAddOn(name, account, car, baseUrl));
   // Owned items come first. Weapons always keep their order, because the client uses it to remember which one was shown
   // last.
   for (const list of [lists.accessories, lists.packs]) list.sort((a, b) => b.purchased.localeCompare(a.purchased));
-  const cards = Object.entries(account.blueprints ?? {}).filter(([, count]) => count > 0);
-  return { ...lists, blueprint: cards.map(([id, count]) => ({ product_id: `blueprint-${id}`, id: Number(id), c_name: blueprintOf(id).n, count })) };
+  const blueprints = Object.entries(account.blueprints ?? {}).filter(([, count]) => count > 0);
+  const showBlueprint = ([model, count]) => ({
+    product_id: `blueprint-${model}`,
+    id: Number(model),
+    c_name: blueprintOf(model).n,
+    count,
+  });
+  return { ...lists, blueprint: blueprints.map(showBlueprint) };
 }
 
 // ---- buying and mounting add-ons ----
 
-const refuse = (msg) => ({ response_code: 0, popup_title: 'GARAGE', msg });
+const garageError = (msg) => ({ response_code: 0, popup_title: 'GARAGE', msg });
 
 export function sellAddOn(account, name) {
-  const { kind, name: title, price: [currency, amount] } = addOns[name];
-  if (kind !== 'packs' && countOf(account, name) > 0) return refuse('You already have this.');
-  if (!canPay(account, currency, amount)) return refuse(`You need ${amount} ${currency} for this.`);
+  const { name: title, price: [currency, amount] } = addOns[name];
+  if (!isEnergyPack(name) && countOf(account, name) > 0) return garageError('You already have this.');
+  if (!canPay(account, currency, amount)) return garageError(`You need ${amount} ${currency} for this.`);
   pay(account, currency, amount);
-  setCount(account, name, countOf(account, name) + 1);
+  changeCount(account, name, 1);
   return { popup_title: 'THANK YOU', msg: `${title}: all yours!`, deduction: currency, reward: 1 };
 }
 
-const takeOff = (car, name) => {
-  const { accr } = addOns[name];
-  if (!isMounted(car, addOns[name])) return;
-  if (accr) car.accr = {};
-  else car.wp_id = 0;
-};
-
-export function equip(account, car, { product_id: name, type, unequip, unequip_w, cur_chrg: shown }) {
-  if (!isAddOn(name) || countOf(account, name) < 1) return refuse("You don't have this yet.");
-  const { kind, accr, wp_id, charges, name: title } = addOns[name];
-  if (kind === 'packs') {
-    const { cur_chrg: charge, max_chrg: full } = car.charge;
-    if (charge >= full) return refuse('This car is already fully charged.');
-    // If the client hasn't received the current charge yet, the player could waste a pack.
-    if (shown !== undefined && Number(shown) !== charge) return refuse(`This car now has ${charge} of ${full} charges.`);
-    setCount(account, name, countOf(account, name) - 1);
-    const reward = addCharge(car, charges);
-    return { reward, msg: `${title}: +${reward} charge${reward === 1 ? '' : 's'}.` };
-  }
-  for (const off of [unequip, unequip_w]) if (off !== undefined && isAddOn(off) && addOns[off].kind !== 'packs') takeOff(car, off);
+// Mounts an add-on on a car, takes it off, or uses an energy pack. The fields are those of the client's form: `unequip` and
+// `unequip_w` are the add-ons that the new one replaces.
+export function equipAddOn(account, car, { product_id: name, type, unequip, unequip_w, cur_chrg: shownCharge }) {
+  if (!isAddOn(name) || countOf(account, name) < 1) return garageError("You don't have this yet.");
+  if (isEnergyPack(name)) return useEnergyPack(account, car, name, shownCharge);
+  for (const replaced of [unequip, unequip_w]) if (isAddOn(replaced) && !isEnergyPack(replaced)) takeOff(car, replaced);
   if (type === 'UE') takeOff(car, name);
-  else if (accr) car.accr = { ...accr };
-  else car.wp_id = wp_id;
+  else mount(car, name);
   return {};
+}
+
+function mount(car, name) {
+  const { accr: accessories, wp_id } = addOns[name];
+  if (accessories) car.accr = { ...accessories };
+  else car.wp_id = wp_id;
+}
+function takeOff(car, name) {
+  if (!isMounted(car, name)) return;
+  if (addOns[name].accr) car.accr = {};
+  else car.wp_id = 0;
+}
+
+function useEnergyPack(account, car, name, shownCharge) {
+  const { cur_chrg: charge, max_chrg: maxCharge } = car.charge;
+  if (charge >= maxCharge) return garageError('This car is already fully charged.');
+  // If the client hasn't received the current charge yet, the player could waste a pack.
+  if (shownCharge !== undefined && Number(shownCharge) !== charge) return garageError(`This car now has ${charge} of ${maxCharge} charges.`);
+  const { name: title, charges } = addOns[name];
+  changeCount(account, name, -1);
+  const gained = addCharge(car, charges);
+  return { reward: gained, msg: `${title}: +${gained} charge${gained === 1 ? '' : 's'}.` };
 }

@@ -1,79 +1,96 @@
-// The cars and garage places that players are offered, and their prices.
+// The cars and garages that players are offered, and their prices.
 import fs from 'node:fs';
 import { makeCar } from '../cars.mjs';
-import { tell } from '../inbox.mjs';
+import { sendMessage } from '../inbox.mjs';
 import { merge } from '../records.mjs';
 
-const { '//': _, ...cars } = JSON.parse(fs.readFileSync(new URL('../../content/source/garage/cars.json', import.meta.url), 'utf8'));
-const forLi = ['4', '8', '12', '15']; // cars that cost LI; the client has the same list
-export const status = { owned: 0, onLoan: 1, locked: 7, guestBonus: 8, spinCar: 9 };
-export const canDrive = (car) => [status.owned, status.onLoan, 3].includes(car.unit_status); // 3: rented
-export const bonusCar = '5';
+// Cars that are offered have fixed ids ("unit_id"), such as "4".
+const offersFile = new URL('../../content/source/garage/cars.json', import.meta.url);
+const { '//': comment, ...offers } = JSON.parse(fs.readFileSync(offersFile, 'utf8'));
+const carsForLi = ['4', '8', '12', '15']; // cost LI; the client has the same list
+export const bonusCar = '5'; // for new players who register
 export const loanCar = 'market-1'; // the market car: every player can borrow it for a week, and buy it afterwards
-export const kinds = { ordinary: 1, market: 2 };
 
-const isOffered = (unit) => Object.hasOwn(cars, unit);
-export const currencyOf = (unit) => (unit === loanCar ? 'QP' : forLi.includes(unit) ? 'LI' : 'ZC');
-export const priceOf = (unit) => cars[unit].price;
-export const isForSale = (unit) => isOffered(unit) && cars[unit].price !== undefined;
+// The relation between a player and a car, as the client's CarTypeEnum.
+export const carStatus = { owned: 0, onLoan: 1, rentedIn: 3, locked: 7, guestBonus: 8, spinCar: 9 };
+export const carTypes = { ordinary: 1, market: 2 };
+export const canDrive = (car) => [carStatus.owned, carStatus.onLoan, carStatus.rentedIn].includes(car.unit_status);
 
-export function offeredCar(unit, more = {}) {
-  if (!isOffered(unit)) return undefined;
-  const { name, model, rarity, text, ownText, price = 0, status: own = status.locked, members } = cars[unit];
-  const { unit_status = own } = more;
-  const isInMarket = unit === loanCar;
+// ---- the offers, by the id of the car ----
+
+const isOffered = (id) => Object.hasOwn(offers, id);
+export const isForSale = (id) => isOffered(id) && offers[id].price !== undefined;
+export const priceOf = (id) => offers[id].price;
+export function currencyOf(id) {
+  if (id === loanCar) return 'QP';
+  return carsForLi.includes(id) ? 'LI' : 'ZC';
+}
+// Returns the garage's description of a car that the player owns.
+export const ownerTextOf = (id) => offers[id].ownText ?? offers[id].text;
+// Returns the accessories and the weapon that this car has from the start.
+export const initialAddOnsOf = (id) => ({ accr: {}, wp_id: 0, ...(isOffered(id) && offers[id].members) });
+
+// Returns a car as it is offered, or undefined if there is no such offer. `members` replace members of the car.
+export function offeredCar(id, members = {}) {
+  if (!isOffered(id)) return undefined;
+  const { name, model, rarity, text, ownText, price = 0, status = carStatus.locked, members: offerMembers } = offers[id];
+  const { unit_status = status } = members;
+  const isMarketCar = id === loanCar;
   return makeCar({
-    ...members,
-    unit_id: unit,
+    ...offerMembers,
+    unit_id: id,
     unit_status,
-    car_type: isInMarket ? kinds.market : kinds.ordinary,
+    car_type: isMarketCar ? carTypes.market : carTypes.ordinary,
     car_name: name,
     b_car_id: model,
     rarity,
-    buy_toast: isInMarket && unit_status !== status.onLoan ? ownText : text,
-    [currencyOf(unit) === 'LI' ? 'li_price' : 'car_price']: price,
+    buy_toast: isMarketCar && unit_status !== carStatus.onLoan ? ownText : text,
+    [currencyOf(id) === 'LI' ? 'li_price' : 'car_price']: price,
     n_plate: { v: name.toUpperCase() },
     ...(!canDrive({ unit_status }) && { upgr: { rp: 0 } }), // players get the first race points together with the car
-    ...more,
+    ...members,
   });
 }
 
 // What a player has changed on a borrowed car. These members are kept after the car has been returned.
-const made = ['level', 'upgr', 'ai', 'stats', 'upgr_visualization', 'n_plate', 'races_held'];
-export function offerTo(account, unit, more) {
-  const before = account.goneBack?.find((car) => car.unit_id === unit) ?? {};
-  return offeredCar(unit, { ...Object.fromEntries(made.filter((name) => before[name] !== undefined).map((name) => [name, before[name]])), ...more });
+const membersKeptAfterLoan = ['level', 'upgr', 'ai', 'stats', 'upgr_visualization', 'n_plate', 'races_held'];
+
+// Returns a car as it is offered to this player.
+export function offeredCarFor(account, id, members) {
+  const returnedCar = account.goneBack?.find((car) => car.unit_id === id) ?? {};
+  const keptNames = membersKeptAfterLoan.filter((name) => returnedCar[name] !== undefined);
+  return offeredCar(id, { ...Object.fromEntries(keptNames.map((name) => [name, returnedCar[name]])), ...members });
 }
 
-// Returns the accessories and the weapon that this car has from the start.
-export const partsOf = (unit) => ({ accr: {}, wp_id: 0, ...(isOffered(unit) && cars[unit].members) });
+// Returns the cars of this type that the player doesn't have yet, ordered by price class.
+export function offersFor(account, carType) {
+  const isOfType = (id) => (id === loanCar) === (carType === carTypes.market);
+  const isOwned = (id) => account.cars.some((car) => car.unit_id === id);
+  const isOnlyForGuests = (id) => id === bonusCar;
+  const ids = Object.keys(offers).filter((id) => isOfType(id) && !isOwned(id) && !(isOnlyForGuests(id) && account.email));
+  return ids.map((id) => offeredCarFor(account, id));
+}
 
 // Updates an owned car to match the current offer. Earlier versions sold some cars with lights that their model never
 // shows. The player's changes are kept: number plate, add-ons, level, and the colour of the light below the car.
-export function asOffered(car) {
+export function updateToOffer(car) {
   if (!isOffered(car.unit_id)) return car;
-  const { model, members: { accr, level, ...looks } } = cars[car.unit_id];
-  const below = car.upgr_visualization?.ug?.color;
+  const { model, members: { accr, level, ...looks } } = offers[car.unit_id];
+  const lightColour = car.upgr_visualization?.ug?.color;
   merge(car, { ...looks, b_car_id: model, car_cat: '', attr: null });
-  if (below) car.upgr_visualization.ug.color = below;
+  if (lightColour) car.upgr_visualization.ug.color = lightColour;
   return makeCar(car);
 }
 
-// Returns the cars of a kind that the player doesn't have yet, ordered by price class.
-export const offersFor = (account, kind) =>
-  Object.keys(cars).filter((unit) => (unit === loanCar) === (kind === kinds.market) && !(unit === bonusCar && account.email) && !account.cars.some((car) => car.unit_id === unit)).map((unit) => offerTo(account, unit));
-
-// Returns the garage's description of a car that the player owns.
-export const ownTextOf = (unit) => cars[unit].ownText ?? cars[unit].text;
-
 // Gives the player a car and returns it. If they already have it, nothing changes.
-export function grantCar(account, unit, more = {}) {
-  const owned = account.cars.find((car) => car.unit_id === unit);
-  if (owned) return owned;
-  const isLent = more.unit_status === status.onLoan;
-  const car = offerTo(account, unit, { unit_status: status.owned, ...(!isLent && { buy_toast: ownTextOf(unit) }), ...more });
+export function grantCar(account, id, members = {}) {
+  const ownedCar = account.cars.find((car) => car.unit_id === id);
+  if (ownedCar) return ownedCar;
+  const isOnLoan = members.unit_status === carStatus.onLoan;
+  const ownerMembers = isOnLoan ? {} : { buy_toast: ownerTextOf(id) };
+  const car = offeredCarFor(account, id, { unit_status: carStatus.owned, ...ownerMembers, ...members });
   account.cars.push(car);
-  if (account.goneBack) account.goneBack = account.goneBack.filter((one) => one.unit_id !== unit);
+  if (account.goneBack) account.goneBack = account.goneBack.filter((returnedCar) => returnedCar.unit_id !== id);
   return car;
 }
 
@@ -81,7 +98,8 @@ export function grantCar(account, unit, more = {}) {
 
 const secondsToDecide = 600; // the offer counts as declined after this time
 
-export function offerCar(account) {
+// Offers the bonus car to the player. Returns the offer for the client.
+export function offerBonusCar(account) {
   account.isOffered = true;
   return {
     landing: { type: 2, d_time: secondsToDecide },
@@ -92,9 +110,9 @@ export function offerCar(account) {
 
 // Gives a guest the bonus car when they register. Guests have already chosen a name and don't see the offer, so a message
 // informs them.
-export function bringBonus(account) {
+export function giveBonusCar(account) {
   const { car_name: name } = grantCar(account, bonusCar);
-  tell(account, {
+  sendMessage(account, {
     title: 'A coupe for you',
     subtitle: 'Thank you for signing up',
     desc: `${name} is our gift to you. You'll find it in your garage.`,
@@ -102,12 +120,25 @@ export function bringBonus(account) {
   });
 }
 
-// ---- places in the garage, by number; every player has the first ----
+// ---- garages, by number ----
 
-const places = [null, ['ZC', 1500], ['ZC', 3000], ['LI', 50], ['ZC', 6000], ['LI', 120]];
-const hasPlace = (account, number) => places[number] === null || (account.garages ?? []).includes(number);
-export const placesFor = (account) =>
-  places.map((price, number) => (hasPlace(account, number) ? { type: '', value: '' } : { type: price[0], value: String(price[1]) }));
-// Returns the price of a place. Returns null if the player already has it, and undefined if it doesn't exist.
-export const priceOfPlace = (account, number) => (places[number] === undefined ? undefined : hasPlace(account, number) ? null : places[number]);
-export const grantPlace = (account, number) => (account.garages = [...(account.garages ?? []), number]);
+const garagePrices = [null, ['ZC', 1500], ['ZC', 3000], ['LI', 50], ['ZC', 6000], ['LI', 120]]; // null: every player has this one
+const hasGarage = (account, number) => garagePrices[number] === null || (account.garages ?? []).includes(number);
+
+// Returns the price of each garage for the client. It is empty for those that the player has.
+export const garagesFor = (account) =>
+  garagePrices.map((price, number) => {
+    if (hasGarage(account, number)) return { type: '', value: '' };
+    const [currency, amount] = price;
+    return { type: currency, value: String(amount) };
+  });
+
+// Returns the price of a garage as [currency, amount]. Returns null if the player already has it, and undefined if it
+// doesn't exist.
+export function priceOfGarage(account, number) {
+  if (garagePrices[number] === undefined) return undefined;
+  return hasGarage(account, number) ? null : garagePrices[number];
+}
+export function grantGarage(account, number) {
+  account.garages = [...(account.garages ?? []), number];
+}

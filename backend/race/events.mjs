@@ -1,44 +1,47 @@
 // The events that players can race in. Clients connect to a separate namespace for each event, such as "/race-7". Tests
 // change the events with /admin/race.
+import { HttpError } from '../httpError.mjs';
 import { pickTrack } from './tracks.mjs';
 
 export const modes = { quick: 1, tournament: 2, private: 3, elimination: 5, battle: 6 };
 
-// A tournament is held again and again. Each time is an event of its own. Its number is made of the tournament's number
-// and the start time.
-const perTournament = 1_000_000;
-export const roundId = (event, start) => event.id * perTournament + (Math.floor(start / 1000) % perTournament);
+// A tournament is held again and again. Each of these rounds is an event of its own. Its number is made of the
+// tournament's number and the start time.
+const idsPerTournament = 1_000_000;
+export const roundId = (tournament, start) => tournament.id * idsPerTournament + (Math.floor(start / 1000) % idsPerTournament);
 
-const standard = {
+const defaultEvent = {
   mode: modes.quick,
   title: 'QUICK RACE',
   code: '', // the code of its rooms; if empty, each room gets its own
-  size: 5, // seats per room
-  bots: 4, // maximum number of computer opponents, which take free seats
+  size: 5, // maximum number of racers
+  bots: 4, // maximum number of computer opponents, which take free places
   pace: 1, // speed of the computer opponents: 2 is twice as fast as people drive
-  wait: 8, // seconds until a room starts that isn't full
+  wait: 8, // seconds after which the race starts even if the room isn't full
   map: '', // for example "CITY_NOON"; if empty, each room gets the next one
   track: '', // "0_1" is the first track in slot 1; if empty, each room gets the next one
   laps: 2,
-  time: 0, // seconds on the race clock; 0: calculated from the track's length
+  time: 0, // seconds on the race clock; if 0, the time is calculated from the track's length
   intro: 15, // seconds; the client's countdown takes about 12
-  traffic: 5,
+  traffic: 5, // number of vehicles
   pickups: 1, // 0: no pickups on the track
   mostPing: 600, // milliseconds, on average; players with a slower connection are refused
-  loading: 90, // seconds that the racers wait for one who is still loading
-  patience: 20, // seconds that racers wait after their finish for one who has lost the connection
+  loading: 90, // seconds that racers wait for others who are still loading
+  patience: 20, // seconds that racers wait after their finish for others who have lost the connection
   prizes: [300, 200, 100, 50, 0], // ZC by rank
   // ---- only for tournaments ----
   every: 0, // seconds from one start to the next; 0: this event is not a tournament
-  first: 0, // any of its start times, in seconds since 1970
+  first: 0, // the time of any start, in seconds since 1970
   lasts: 0, // duration in seconds
   fee: 0,
-  currency: 1, // currency of the fee, see purse.mjs
+  currency: 1, // of the fee, see purse.mjs
   table: [], // ZC by rank in the tournament's table
-  picture: 1, // number of the picture
+  picture: 1, // number of the picture in the folder cups
   info: '',
 };
-const given = {
+
+// The events by number. Members that are missing here have the value in `defaultEvent`.
+const initialEvents = {
   1: {},
   3: { mode: modes.private, title: 'PRIVATE RACE', bots: 0, wait: 90, prizes: [] },
   5: { mode: modes.elimination, title: 'ELIMINATION', laps: 3, time: 135, prizes: [500, 250, 100, 50, 0] },
@@ -62,38 +65,50 @@ const given = {
 };
 
 export class Events {
-  #events = new Map();
+  #events = new Map(); // by number
 
   constructor() {
     this.reset();
   }
   reset() {
-    this.#events = new Map(Object.entries(given).map(([id, own]) => [Number(id), { ...standard, ...own, id: Number(id) }]));
+    const events = Object.entries(initialEvents).map(([id, members]) => ({ ...defaultEvent, ...members, id: Number(id) }));
+    this.#events = new Map(events.map((event) => [event.id, event]));
   }
+
+  // Returns an event, or undefined if it doesn't exist. `id` can also be the number of a tournament's round.
   find(id) {
-    const tournament = this.#events.get(Math.floor(id / perTournament));
+    const tournament = this.#events.get(Math.floor(id / idsPerTournament));
     return tournament ? { ...tournament, id } : this.#events.get(id);
+  }
+  findByMode(mode) {
+    return [...this.#events.values()].find((event) => event.mode === mode);
   }
   get tournaments() {
     return [...this.#events.values()].filter((event) => event.every > 0);
   }
-  ofMode(mode) {
-    return [...this.#events.values()].find((event) => event.mode === mode);
-  }
 
-  // Changes an event, or all events if there is no number. A new number creates a new event.
-  change({ event, ...fields }) {
-    const changes = {};
-    for (const [name, text] of Object.entries(fields)) {
-      if (!Object.hasOwn(standard, name)) throw Object.assign(new Error(`an event has no ${name}`), { status: 400 });
-      const isText = typeof standard[name] === 'string';
-      const value = isText ? text : Array.isArray(standard[name]) ? text.split(',').map(Number) : Number(text);
-      if (!isText && [value].flat().some((one) => !(one >= 0))) throw Object.assign(new Error(`${name} cannot be ${text}`), { status: 400 });
-      changes[name] = value;
-    }
+  // Changes an event, or all events if there is no number. A new number creates a new event. The other fields are the
+  // event's members as text.
+  change({ event: number, ...fields }) {
+    const changes = Object.fromEntries(Object.entries(fields).map(([name, text]) => [name, parseMember(name, text)]));
     if (changes.map || changes.track) pickTrack(changes); // throws an error if there is no such track
-    const id = Number(event);
-    if (event !== undefined && !this.#events.has(id)) this.#events.set(id, { ...standard, id });
-    for (const one of event === undefined ? this.#events.values() : [this.#events.get(id)]) Object.assign(one, changes);
+    if (number === undefined) {
+      for (const event of this.#events.values()) Object.assign(event, changes);
+      return;
+    }
+    const id = Number(number);
+    if (!this.#events.has(id)) this.#events.set(id, { ...defaultEvent, id });
+    Object.assign(this.#events.get(id), changes);
   }
+}
+
+// Returns the value of an event's member. It has the same type as the default value.
+function parseMember(name, text) {
+  if (!Object.hasOwn(defaultEvent, name)) throw new HttpError(400, `an event has no ${name}`);
+  const defaultValue = defaultEvent[name];
+  if (typeof defaultValue === 'string') return text;
+  const value = Array.isArray(defaultValue) ? text.split(',').map(Number) : Number(text);
+  const isValid = [value].flat().every((number) => number >= 0);
+  if (!isValid) throw new HttpError(400, `${name} cannot be ${text}`);
+  return value;
 }

@@ -1,46 +1,60 @@
 // Lets a computer opponent show nitrous flames, and sometimes an emoji. It sends the same messages as a player's client.
 import { modes } from './events.mjs';
+import { toClient } from './messages.mjs';
 
 const flames = { single: 2, double: 3 }; // numbers in the message "i_car_fx"
-const pulls = 5; // it uses nitrous if it is this many m/s too slow, such as after a bend
-const hurries = 1.08; // factor of its own speed; it is catching up if it drives faster
-const [beside, past] = [40, 5]; // Metres to a player: the maximum for an emoji, and the lead that counts as overtaking.
-const talkative = 0.5; // chance of an emoji each time the opponent has a reason for one
-const faces = { pleased: [0, 1, 2, 6], annoyed: [3, 4, 5] }; // numbers of the emojis: happy, in tears, cool, teasing; angry, sad, surprised
-const between = (low, high) => low + Math.random() * (high - low);
-const pick = (list) => list[Math.floor(Math.random() * list.length)];
+const minSpeedLack = 5; // m/s; the opponent uses nitrous if it is slower than planned by this much, such as after a bend
+const catchingUpPace = 1.08; // factor of its own speed; it is catching up if it drives faster
+const emojiDistance = 40; // maximum metres to a player for an emoji
+const overtakenDistance = 5; // metres ahead that count as overtaking
+const emojiChance = 0.5; // each time the opponent has a reason for one
+const emojis = {
+  pleased: [0, 1, 2, 6], // happy, in tears, cool, teasing
+  annoyed: [3, 4, 5], // angry, sad, surprised
+};
+const randomBetween = (low, high) => low + Math.random() * (high - low);
+const pickAtRandom = (list) => list[Math.floor(Math.random() * list.length)];
 
 export class Gestures {
-  #burnsAt = between(4, 25); // seconds after its start
-  #speaksAt = between(15, 40);
-  #isAheadOf = new Map(); // player's seat -> true if the opponent was ahead of the player
+  // The next nitrous and the next emoji come after these times, in seconds since the bot's start.
+  #nextNitrous = randomBetween(4, 25);
+  #nextEmoji = randomBetween(15, 40);
+  #wasAheadOf = new Map(); // player -> true if the bot was ahead of the player
 
-  constructor(room, seat) {
-    Object.assign(this, { room, seat });
+  constructor(room, bot) {
+    this.room = room;
+    this.bot = bot;
   }
 
-  // Call this after each step of the opponent's driver.
-  look() {
-    if (this.seat.isDone) return;
-    if (this.room.event.mode !== modes.battle) this.#burn(this.seat.driver); // there is no nitrous in battles
-    for (const player of this.room.racers) if (!player.isBot && !player.isDone && player.place) this.#answer(player);
+  // Call this after each step of the bot's driver.
+  update() {
+    if (this.bot.isDone) return;
+    const hasNitrous = this.room.event.mode !== modes.battle;
+    if (hasNitrous) this.#useNitrous(this.bot.driver);
+    for (const racer of this.room.presentRacers) if (!racer.isBot && !racer.isDone && racer.carState) this.#reactTo(racer);
   }
 
-  #burn({ elapsed, lack, company }) {
-    const isHurrying = company.pace > hurries;
-    if (elapsed < this.#burnsAt || lack < (isHurrying ? 0 : pulls)) return;
-    this.room.tellOthers(this.seat, 'i_car_fx', this.seat.jo, isHurrying && lack > pulls ? flames.double : flames.single, 1);
-    this.#burnsAt = elapsed + (isHurrying ? between(14, 24) : between(25, 50));
+  #useNitrous({ elapsed, speedLack, rubberBand }) {
+    const isCatchingUp = rubberBand.pace > catchingUpPace;
+    if (elapsed < this.#nextNitrous || speedLack < (isCatchingUp ? 0 : minSpeedLack)) return;
+    const effect = isCatchingUp && speedLack > minSpeedLack ? flames.double : flames.single;
+    this.room.sendToOpponents(this.bot, toClient.carEffect, this.bot.joinOrder, effect, 1);
+    this.#nextNitrous = elapsed + (isCatchingUp ? randomBetween(14, 24) : randomBetween(25, 50));
   }
 
-  #answer(player) {
-    const { driver, jo } = this.seat;
+  // Shows an emoji if the bot has just overtaken this player, or the other way round.
+  #reactTo(player) {
+    const { driver, joinOrder } = this.bot;
     const lead = driver.distance - player.distance;
-    if (Math.abs(lead) < past) return;
-    const wasAhead = this.#isAheadOf.get(player);
-    this.#isAheadOf.set(player, lead > 0);
-    if (wasAhead === undefined || wasAhead === lead > 0 || Math.abs(lead) > beside || driver.elapsed < this.#speaksAt) return;
-    this.#speaksAt = driver.elapsed + between(25, 60);
-    if (Math.random() < talkative) this.room.tell('emoji', jo, pick(lead > 0 ? faces.pleased : faces.annoyed));
+    if (Math.abs(lead) < overtakenDistance) return;
+    const isAhead = lead > 0;
+    const wasAhead = this.#wasAheadOf.get(player);
+    this.#wasAheadOf.set(player, isAhead);
+    const hasOvertaken = wasAhead !== undefined && wasAhead !== isAhead;
+    if (!hasOvertaken || Math.abs(lead) > emojiDistance || driver.elapsed < this.#nextEmoji) return;
+    this.#nextEmoji = driver.elapsed + randomBetween(25, 60);
+    if (Math.random() >= emojiChance) return;
+    const emoji = pickAtRandom(isAhead ? emojis.pleased : emojis.annoyed);
+    this.room.sendToAll(toClient.emoji, joinOrder, emoji);
   }
 }

@@ -1,41 +1,52 @@
 // Lets a computer opponent with a gun shoot at racers close in front of it.
-import { kinds } from './weapons.mjs';
+import { toClient } from './messages.mjs';
+import { weaponTypes } from './weapons.mjs';
 
-const [nearest, farthest] = [6, 70]; // metres ahead
-const widest = 2.5; // metres to the side
-const flight = 300; // milliseconds that a bullet takes
-const harm = 8; // approximate maximum damage of a burst, with any gun
-const between = (low, high) => low + Math.random() * (high - low);
+const targetArea = { minAhead: 6, maxAhead: 70, maxAside: 2.5 }; // metres from the opponent's car
+const bulletFlightTime = 0.3; // seconds
+const maxDamagePerBurst = 8; // approximately, with any gun
+const secondsBeforeFirstShot = [5, 9]; // at random between these; no shots on the starting grid
+const secondsBetweenShots = [1.5, 4];
+const randomBetween = (low, high) => low + Math.random() * (high - low);
 
 export class Gunner {
   #readyAt = 0; // milliseconds
 
-  constructor(room, seat) {
-    Object.assign(this, { room, seat });
-    this.#wait(5, 9); // no shots on the starting grid
+  constructor(room, bot) {
+    this.room = room;
+    this.bot = bot;
+    this.#wait(secondsBeforeFirstShot);
   }
-  #wait(low, high) {
-    this.#readyAt = Date.now() + between(low, high) * 1000;
+  #wait([minSeconds, maxSeconds]) {
+    this.#readyAt = Date.now() + randomBetween(minSeconds, maxSeconds) * 1000;
   }
 
-  // Shoots if there is a target. The arguments are the opponent's position in metres and its rotation in degrees.
-  look({ position, rotation }) {
-    const { room, seat } = this;
-    if (Date.now() < this.#readyAt || seat.isDone) return;
-    const turn = (rotation[1] * Math.PI) / 180;
-    const isBefore = (other) => {
-      const [x, , z] = other.place.position.map((value, axis) => value - position[axis]);
-      const ahead = x * Math.sin(turn) + z * Math.cos(turn);
-      return ahead > nearest && ahead < farthest && Math.abs(x * Math.cos(turn) - z * Math.sin(turn)) < widest;
-    };
-    const target = room.racers.find((other) => other !== seat && other.place && !other.isDone && isBefore(other));
+  // Shoots if there is a target. `position` and `rotation` are those of the bot's car, in metres and degrees.
+  update({ position, rotation }) {
+    const { room, bot } = this;
+    if (Date.now() < this.#readyAt || bot.isDone) return;
+    const opponents = room.presentRacers.filter((racer) => racer !== bot && racer.carState && !racer.isDone);
+    const target = opponents.find(({ carState }) => isInTargetArea(carState.position, position, rotation));
     if (!target) return;
-    this.#wait(1.5, 4);
-    if (!room.weapons.fire(seat)) return;
-    room.tellOthers(seat, 'weapon_fired', seat.jo, '');
-    const hits = Math.floor(between(0, harm) / kinds[seat.car.wp_id].damage + Math.random());
-    room.after(flight / 1000, () => {
-      for (let i = 0; i < hits && room.state === 'RACING'; i += 1) room.hit(seat, target);
+    this.#wait(secondsBetweenShots);
+    if (room.weapons.fire(bot)) this.#hitLater(target);
+  }
+
+  #hitLater(target) {
+    const { room, bot } = this;
+    room.sendToOpponents(bot, toClient.weaponFired, bot.joinOrder, '');
+    const { damage } = weaponTypes[bot.car.wp_id].properties;
+    const hits = Math.floor(randomBetween(0, maxDamagePerBurst) / damage + Math.random());
+    room.runAfter(bulletFlightTime, () => {
+      for (let i = 0; i < hits && room.state === 'RACING'; i += 1) room.hit(bot, target);
     });
   }
+}
+
+function isInTargetArea(target, position, [, yaw]) {
+  const angle = (yaw * Math.PI) / 180;
+  const [x, , z] = target.map((value, axis) => value - position[axis]);
+  const ahead = x * Math.sin(angle) + z * Math.cos(angle);
+  const aside = Math.abs(x * Math.cos(angle) - z * Math.sin(angle));
+  return ahead > targetArea.minAhead && ahead < targetArea.maxAhead && aside < targetArea.maxAside;
 }

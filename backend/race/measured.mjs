@@ -1,43 +1,63 @@
-// What clients measure during a race: counts for the achievements, and progress in the missions.
+// What clients measure during a race: counts for the achievements, and progress in the missions. Clients report both as
+// JSON. Malformed parts of a report are ignored.
 import { clamp } from '../../content/builder/lib/vector.mjs';
 
-// The client's number for each count -> the account's tally, and what the client has to count: { kind: measure }.
-const asked = { 1: ['nitrous', { 4: 3 }], 2: ['boosts', { 5: 2 }] }; // uses of nitrous, and boost pads that were hit
-const longest = 3600; // seconds of progress in a mission
-const mostMeasured = 200; // per race; a higher count can't be honest
+// The counts that the client has to measure. The keys are the client's numbers for the achievements.
+//   tally     the name of the count in the account, see progress.mjs
+//   measures  what the client has to count, as { type: value }, see its AchievementsTrackingScript
+const counts = {
+  1: { tally: 'nitrous', measures: { 4: 3 } }, // uses of nitrous
+  2: { tally: 'boosts', measures: { 5: 2 } }, // boost pads that were hit
+};
+const maxCount = 200; // per race; a higher count can't be honest
+const maxMissionProgress = 3600; // seconds
 
-export const toMeasure = Object.fromEntries(Object.entries(asked).map(([id, [, what]]) => [id, what]));
+// Returns what the client has to measure, in its own format.
+export const measuresForClient = Object.fromEntries(Object.entries(counts).map(([id, { measures }]) => [id, measures]));
 
-function read(text) {
+function parse(report) {
   try {
-    return JSON.parse(text) ?? {};
+    return JSON.parse(report) ?? {};
   } catch {
     return {};
   }
 }
 
-export function readMeasured(text) {
-  const values = read(text);
-  return Object.fromEntries(Object.entries(asked).map(([id, [tally]]) => [tally, clamp(Math.trunc(Number(values[id])) || 0, 0, mostMeasured)]));
+// Returns the counts by the name of their tally.
+export function measuredCountsIn(report) {
+  const values = parse(report);
+  const countFrom = (value) => clamp(Math.trunc(Number(value)) || 0, 0, maxCount);
+  return Object.fromEntries(Object.entries(counts).map(([id, { tally }]) => [tally, countFrom(values[id])]));
 }
 
-// Returns the numbers of the completed missions. The client reports them like this: [{ i: 0, drift: { completed: 1 } },
-// ...].
-export function missionsDone(text, count) {
-  const rows = read(text);
-  const isDone = ({ i, ...kinds }) => Number.isInteger(i) && i >= 0 && i < count && Object.keys(kinds).length > 0 && Object.values(kinds).every((kind) => kind?.completed === 1);
-  return new Set(Array.isArray(rows) ? rows.filter((row) => row && isDone(row)).map(({ i }) => i) : []);
+// ---- missions, reported as [{ i: 0, drift: { completed: 1 } }, { i: 1, speed: { progress: 2.5 } }, ...] ----
+
+function missionRowsIn(report) {
+  const rows = parse(report);
+  return Array.isArray(rows) ? rows.filter(Boolean) : [];
 }
 
-// Returns the progress in each mission, by number. This is the format for a client that returns to the race: { 0: {
-// drift: { progress: 2.5 } }, ... }.
-export function missionsTold(text, missions) {
-  const rows = read(text);
-  const told = {};
-  for (const { i, ...kinds } of Array.isArray(rows) ? rows.filter(Boolean) : []) {
-    if (!Number.isInteger(i) || !missions[i]) continue;
-    const known = Object.keys(missions[i]).filter((kind) => kinds[kind]);
-    told[i] = Object.fromEntries(known.map((kind) => [kind, kinds[kind].completed === 1 ? { co: 1 } : { progress: clamp(Number(kinds[kind].progress) || 0, 0, longest) }]));
+// Returns the numbers of the completed missions.
+export function completedMissionsIn(report, missionCount) {
+  const isCompleted = ({ i: number, ...kinds }) => {
+    const isKnown = Number.isInteger(number) && number >= 0 && number < missionCount;
+    const progress = Object.values(kinds);
+    return isKnown && progress.length > 0 && progress.every((kind) => kind?.completed === 1);
+  };
+  return new Set(missionRowsIn(report).filter(isCompleted).map(({ i }) => i));
+}
+
+// Returns the progress in each mission, by number. This is the format for a client that returns to the race:
+// { 0: { drift: { co: 1 } }, 1: { speed: { progress: 2.5 } }, ... }.
+export function missionProgressIn(report, missions) {
+  const progressByNumber = {};
+  for (const { i: number, ...reported } of missionRowsIn(report)) {
+    if (!Number.isInteger(number) || !missions[number]) continue;
+    const kinds = Object.keys(missions[number]).filter((kind) => reported[kind]);
+    progressByNumber[number] = Object.fromEntries(kinds.map((kind) => [kind, progressForClient(reported[kind])]));
   }
-  return told;
+  return progressByNumber;
 }
+
+const progressForClient = ({ completed, progress }) =>
+  completed === 1 ? { co: 1 } : { progress: clamp(Number(progress) || 0, 0, maxMissionProgress) };

@@ -1,65 +1,95 @@
-// The pickups on the track. Pads can be used again and again. Bombs, the key and the box exist once for all racers.
-// Everything else exists once for each racer.
+// The pickups on the track. Pads can be used again and again. Bombs, the key and the mystery box exist once for all
+// racers. Everything else exists once for each racer.
 import { randomInt } from 'node:crypto';
 
 const pads = ['Boost', 'Drag', 'Changer', 'Ramp'];
-const lists = { ZC: 'zc', QP: 'qp', Charge: 'cr', Repair: 'rp', Code: 'ac' };
-const slotsOf = { ZC: 'utilityToken', QP: 'qPToken', Charge: 'charge', Repair: 'repair', Code: 'code' }; // names in the track's data
-const worth = { ZC: { zc: 10 }, QP: { earnedQp: 100 }, Charge: { charges: 1 }, Repair: { repair: 5 } };
-const boxContents = ['Bomb', 'QP', 'Charge', 'Repair', 'ZC'];
-const taken = -1; // replaces a slot that was taken, so that the others keep their index
+
+// The pickups that exist once for each racer.
+//   list   the client's name for the list of slots with this pickup, see PowerUps in RaceRecords.h
+//   slots  the track's name for the list of possible slots
+//   value  what the racer gets
+const personalKinds = {
+  ZC: { list: 'zc', slots: 'utilityToken', value: { zc: 10 } },
+  QP: { list: 'qp', slots: 'qPToken', value: { earnedQp: 100 } },
+  Charge: { list: 'cr', slots: 'charge', value: { charges: 1 } },
+  Repair: { list: 'rp', slots: 'repair', value: { repair: 5 } },
+  Code: { list: 'ac', slots: 'code', value: {} },
+};
+const boxContents = ['Bomb', 'QP', 'Charge', 'Repair', 'ZC']; // in the client's order
+const takenSlot = -1; // replaces a slot that was taken, so that the others keep their index
 
 export class Pickups {
-  #box = { i_p: 1, pType: randomInt(boxContents.length), k_c: 0, b_c: 0 };
-  #left = new Map(); // seat -> pickups that are still there for this racer
-  #bombs; // by slot: 1, or 0 after it has exploded
-  #drawn; // by kind: the slot where each racer finds one
+  #box = { i_p: 1, pType: randomInt(boxContents.length), k_c: 0, b_c: 0 }; // the client's MysteryBoxElements
+  #bombs; // by slot: 1, or 0 after the bomb has exploded
+  #initialSlots; // by list: the slots where each racer finds a pickup
+  #recordOf = new Map(); // racer -> the client's PowerUps with what is left for this racer
 
-  // `placed` contains the track's slots for each kind of pickup.
-  constructor(placed) {
-    this.#bombs = placed.bombs.map(() => 1);
-    this.#drawn = Object.fromEntries(Object.entries(lists).map(([kind, name]) => [name, [randomInt(placed[slotsOf[kind]].length)]]));
+  // `slots` contains the track's slots for each kind of pickup.
+  constructor(slots) {
+    this.#bombs = slots.bombs.map(() => 1);
+    this.#initialSlots = Object.fromEntries(
+      Object.values(personalKinds).map((kind) => [kind.list, [randomInt(slots[kind.slots].length)]]),
+    );
   }
 
   // Returns the pickups for a client that is loading the track. When the racer takes one later, the client sends its
   // index in these lists.
-  placeFor(seat) {
-    const record = this.#recordOf(seat);
-    for (const name of Object.values(lists)) record[name] = record[name].filter((slot) => slot !== taken);
-    this.#left.set(seat, structuredClone(record));
+  placeFor(racer) {
+    const record = this.#currentRecordOf(racer);
+    for (const { list } of Object.values(personalKinds)) record[list] = record[list].filter((slot) => slot !== takenSlot);
+    this.#recordOf.set(racer, structuredClone(record));
     return record;
   }
+
   // Returns the pickups of all these racers as JSON. When an opponent takes one, the other clients receive its index in
   // the opponent's lists.
-  recordsOf(seats) {
-    return JSON.stringify(Object.fromEntries(seats.map((seat) => [seat.jo, this.#recordOf(seat)])));
+  recordsOf(racers) {
+    return JSON.stringify(Object.fromEntries(racers.map((racer) => [racer.joinOrder, this.#currentRecordOf(racer)])));
   }
-  #recordOf(seat) {
-    return structuredClone({ id: 1, t: 1, ...this.#drawn, ...this.#left.get(seat), m: this.#box, bo_c: this.#bombs });
+  #currentRecordOf(racer) {
+    return structuredClone({ id: 1, t: 1, ...this.#initialSlots, ...this.#recordOf.get(racer), m: this.#box, bo_c: this.#bombs });
   }
 
-  // Takes a pickup. Returns false if it is no longer there for this racer.
-  take(seat, kind, index) {
+  // Takes a pickup and adds its value to what the racer has collected. `index` is its slot, or its index in the racer's
+  // list. Returns false if the pickup is no longer there for this racer.
+  take(racer, kind, index) {
     if (pads.includes(kind)) return true;
-    if (kind === 'Bomb') return this.#bombs[index] === 1 && (this.#bombs[index] = 0) === 0;
-    const own = this.#left.get(seat);
-    if (!own) return false;
-    if (kind === 'Teleport') return own.t === 1 && (own.t = 0) === 0;
-    if (kind === 'Key') return this.#box.k_c === 0 && (this.#box.k_c = 1) === 1;
-    if (kind === 'Box') {
-      if (this.#box.k_c === 0 || this.#box.b_c !== 0) return false;
-      this.#box.b_c = 1;
-      this.#reward(seat, boxContents[this.#box.pType]);
-      return true;
-    }
-    const slots = Object.hasOwn(lists, kind) ? own[lists[kind]] : [];
-    if ((slots[index] ?? taken) === taken) return false;
-    slots[index] = taken;
-    this.#reward(seat, kind);
+    if (kind === 'Bomb') return this.#takeBomb(index);
+    const record = this.#recordOf.get(racer);
+    if (!record) return false;
+    if (kind === 'Teleport') return takeOnce(record, 't', { available: 1, taken: 0 });
+    if (kind === 'Key') return takeOnce(this.#box, 'k_c', { available: 0, taken: 1 });
+    if (kind === 'Box') return this.#takeBox(racer);
+    return this.#takePersonal(racer, kind, record, index);
+  }
+
+  #takeBomb(slot) {
+    return takeOnce(this.#bombs, slot, { available: 1, taken: 0 });
+  }
+  #takeBox(racer) {
+    const hasKey = this.#box.k_c === 1;
+    if (!hasKey || !takeOnce(this.#box, 'b_c', { available: 0, taken: 1 })) return false;
+    addValue(racer, boxContents[this.#box.pType]);
     return true;
   }
-
-  #reward(seat, kind) {
-    for (const [purse, amount] of Object.entries(worth[kind] ?? {})) seat.won[purse] = (seat.won[purse] ?? 0) + amount;
+  #takePersonal(racer, kind, record, index) {
+    if (!Object.hasOwn(personalKinds, kind)) return false;
+    const slots = record[personalKinds[kind].list];
+    if ((slots[index] ?? takenSlot) === takenSlot) return false;
+    slots[index] = takenSlot;
+    addValue(racer, kind);
+    return true;
   }
+}
+
+// Changes a member from `available` to `taken`. Returns false if it has another value.
+function takeOnce(record, key, { available, taken }) {
+  if (record[key] !== available) return false;
+  record[key] = taken;
+  return true;
+}
+
+function addValue(racer, kind) {
+  const value = personalKinds[kind]?.value ?? {}; // a bomb in the mystery box is worth nothing
+  for (const [name, amount] of Object.entries(value)) racer.collected[name] = (racer.collected[name] ?? 0) + amount;
 }

@@ -3,125 +3,149 @@
 import path from 'node:path';
 import { Records } from '../records.mjs';
 
-export const status = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, receiveInvite: 4, inviteOver: 8 };
+// The relation to another player, as the client's FriendConnectionStatus.
+export const relation = { none: 0, requestSent: 1, requestReceived: 2, friend: 3, invitationReceived: 4, invitationOver: 8 };
 
-const mostMessages = 5000; // per chat
-const mostFriends = 500;
+const maxMessages = 5000; // per chat
+const maxFriends = 500;
 
-const without = (list, number) => list.filter((one) => one !== number);
-
-const chatIdOf = (...numbers) => numbers.sort((a, b) => a - b).join('-');
+const without = (numbers, removed) => numbers.filter((number) => number !== removed);
+const chatIdOf = (numbers) => [...numbers].sort((a, b) => a - b).join('-');
 
 export class Relations {
-  // { id, numbers, messages, unheard }. The messages are { m, t, by }, the latest first. `unheard` contains the time of
-  // the latest message that a player hasn't been notified about, by player number.
+  // Each chat is { id, numbers, messages, unheard }:
+  //   numbers   the player numbers of both players
+  //   messages  { m, t, by }: text, time and the sender's number; the latest message is first
+  //   unheard   time of the latest message that a player hasn't been notified about, by player number
   #chats;
 
   constructor(accounts) {
     this.accounts = accounts;
     this.#chats = new Records(path.join(accounts.folder, 'chats'));
-    for (const chat of this.#chats.all()) if (this.findAll(chat.numbers).length < chat.numbers.length) this.#chats.remove(chat);
+    this.#removeOldChats();
   }
 
-  find(number) {
-    return this.accounts.find((one) => one.number === number);
+  // Removes the chats of players who have deleted their accounts.
+  #removeOldChats() {
+    for (const chat of this.#chats.all()) {
+      const players = this.findPlayers(chat.numbers);
+      if (players.length < chat.numbers.length) this.#chats.remove(chat);
+    }
   }
-  findAll(numbers) {
-    return numbers.map((number) => this.find(number)).filter(Boolean); // some players may have deleted their accounts
+
+  findPlayer(number) {
+    return this.accounts.find((account) => account.number === number);
   }
-  of(account) {
-    return (account.social ??= { friends: [], requests: [], blocked: [] });
+  findPlayers(numbers) {
+    return numbers.map((number) => this.findPlayer(number)).filter(Boolean); // some players may have deleted their accounts
+  }
+
+  // Returns the player numbers of { friends, requests, blocked }. The requests are those that the player has received.
+  listsOf(account) {
+    account.social ??= { friends: [], requests: [], blocked: [] };
+    return account.social;
   }
   hasBlocked(account, other) {
-    return this.of(account).blocked.includes(other.number);
+    return this.listsOf(account).blocked.includes(other.number);
   }
-  areApart(account, other) {
+  // True if one of the players has blocked the other.
+  isBlockedBetween(account, other) {
     return this.hasBlocked(account, other) || this.hasBlocked(other, account);
   }
   // Returns the relation from the point of view of `account`.
-  between(account, other) {
-    if (this.of(account).friends.includes(other.number)) return status.friend;
-    if (this.of(account).requests.includes(other.number)) return status.requestReceived;
-    return this.of(other).requests.includes(account.number) ? status.requestSent : status.none;
+  relationTo(account, other) {
+    const { friends, requests } = this.listsOf(account);
+    if (friends.includes(other.number)) return relation.friend;
+    if (requests.includes(other.number)) return relation.requestReceived;
+    return this.listsOf(other).requests.includes(account.number) ? relation.requestSent : relation.none;
   }
 
   // ---- changes; each returns true if the relation is now as requested ----
 
   request(account, other) {
-    if (this.areApart(account, other)) return false;
-    if (this.between(account, other) === status.friend) return true;
-    if (this.between(account, other) === status.requestReceived) return this.accept(account, other);
-    const { requests } = this.of(other);
-    if (requests.length >= mostFriends) return false;
+    if (this.isBlockedBetween(account, other)) return false;
+    const current = this.relationTo(account, other);
+    if (current === relation.friend) return true;
+    if (current === relation.requestReceived) return this.accept(account, other);
+    const { requests } = this.listsOf(other);
+    if (requests.length >= maxFriends) return false;
     if (!requests.includes(account.number)) requests.push(account.number);
     this.accounts.save(other);
     return true;
   }
   accept(account, other) {
-    if (this.between(account, other) !== status.requestReceived) return this.between(account, other) === status.friend;
-    if ([account, other].some((one) => this.of(one).friends.length >= mostFriends)) return false;
-    this.part(account, other);
-    this.of(account).friends.push(other.number);
-    this.of(other).friends.push(account.number);
-    this.#save(account, other);
+    const current = this.relationTo(account, other);
+    if (current !== relation.requestReceived) return current === relation.friend;
+    if ([account, other].some((player) => this.listsOf(player).friends.length >= maxFriends)) return false;
+    this.separate(account, other); // removes the request
+    this.listsOf(account).friends.push(other.number);
+    this.listsOf(other).friends.push(account.number);
+    this.accounts.save(account);
+    this.accounts.save(other);
     return true;
   }
-  part(account, other) {
-    for (const [one, { number }] of [[account, other], [other, account]]) {
-      const social = this.of(one);
-      social.friends = without(social.friends, number);
-      social.requests = without(social.requests, number);
-    }
-    this.#save(account, other);
+  // Ends a friendship, and removes requests.
+  separate(account, other) {
+    this.#removeFromLists(account, other.number);
+    this.#removeFromLists(other, account.number);
+    this.accounts.save(account);
+    this.accounts.save(other);
     return true;
+  }
+  #removeFromLists(account, number) {
+    const lists = this.listsOf(account);
+    lists.friends = without(lists.friends, number);
+    lists.requests = without(lists.requests, number);
   }
   block(account, other) {
-    this.part(account, other);
-    this.of(account).blocked = [...without(this.of(account).blocked, other.number), other.number];
+    this.separate(account, other);
+    const lists = this.listsOf(account);
+    lists.blocked = [...without(lists.blocked, other.number), other.number];
     this.accounts.save(account);
     return true;
   }
   unblock(account, other) {
-    this.of(account).blocked = without(this.of(account).blocked, other.number);
+    const lists = this.listsOf(account);
+    lists.blocked = without(lists.blocked, other.number);
     this.accounts.save(account);
   }
 
   // ---- chats ----
 
-  write(account, other, m) {
-    const numbers = [account.number, other.number];
-    const chat = this.#chatOf(...numbers) ?? { id: chatIdOf(...numbers), numbers, messages: [] };
-    const t = Math.max(Date.now(), (chat.messages[0]?.t ?? 0) + 1); // each message in a chat has a different time
-    chat.messages = [{ m, t, by: account.number }, ...chat.messages].slice(0, mostMessages);
-    chat.unheard = { [other.number]: t }; // a player who answers has seen the earlier messages
-    this.#chats.save(chat);
-    return t;
+  #findChat(numbers) {
+    const id = chatIdOf(numbers);
+    return this.#chats.find((chat) => chat.id === id);
   }
-  // Returns the messages from the point of view of `account`.
-  chat(account, number) {
-    const messages = this.#chatOf(account.number, number)?.messages ?? [];
+
+  // Adds a message to the chat. Returns its time, which identifies it in the chat.
+  addMessage(account, other, text) {
+    const numbers = [account.number, other.number];
+    const chat = this.#findChat(numbers) ?? { id: chatIdOf(numbers), numbers, messages: [] };
+    const latestTime = chat.messages[0]?.t ?? 0;
+    const time = Math.max(Date.now(), latestTime + 1); // each message has a different time
+    chat.messages = [{ m: text, t: time, by: account.number }, ...chat.messages].slice(0, maxMessages);
+    chat.unheard = { [other.number]: time }; // a player who answers has seen the earlier messages
+    this.#chats.save(chat);
+    return time;
+  }
+  // Returns the messages from the point of view of `account`, the latest first.
+  messagesWith(account, number) {
+    const messages = this.#findChat([account.number, number])?.messages ?? [];
     return messages.map(({ m, t, by }) => ({ m, t, mine: by === account.number ? 1 : 0 }));
   }
 
-  // Returns the latest message of each friend that the player hasn't been notified about: [[friend, { m, t }], ...].
-  unheard(account) {
+  // Returns the latest message of each friend that the player hasn't been notified about: { friend, message }.
+  unannouncedMessages(account) {
     const chats = this.#chats.all().filter(({ unheard }) => unheard?.[account.number]);
-    const latest = chats.map(({ messages: [message] }) => [this.find(message.by), message]);
-    return latest.filter(([friend]) => friend && this.between(account, friend) === status.friend);
+    const latest = chats.map(({ messages: [message] }) => ({ friend: this.findPlayer(message.by), message }));
+    return latest.filter(({ friend }) => friend && this.relationTo(account, friend) === relation.friend);
   }
   // Marks the other player's messages up to this time as announced.
-  hear(account, number, until = Infinity) {
-    const chat = this.#chatOf(account.number, number);
-    if (!(chat?.unheard?.[account.number] <= until)) return;
+  markAnnounced(account, number, until = Infinity) {
+    const chat = this.#findChat([account.number, number]);
+    const unannouncedTime = chat?.unheard?.[account.number];
+    if (unannouncedTime === undefined || unannouncedTime > until) return;
     delete chat.unheard[account.number];
     this.#chats.save(chat);
-  }
-  #chatOf(...numbers) {
-    const id = chatIdOf(...numbers);
-    return this.#chats.find((one) => one.id === id);
-  }
-
-  #save(...changed) {
-    for (const account of changed) this.accounts.save(account);
   }
 }

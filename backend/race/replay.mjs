@@ -1,154 +1,235 @@
 // Drives the car of a computer opponent. It follows the racing line, brakes for bends, and makes small mistakes. The
-// clients receive its positions in the same format as those of players.
+// clients receive the state of its car in the same format as that of players.
 import { planSpeeds, accelerationAt } from '../../content/builder/generators/tracks/driver.mjs';
 import { clamp, mixNumber, smoothstep } from '../../content/builder/lib/vector.mjs';
-import { Company } from './company.mjs';
+import { RubberBand } from './rubberBand.mjs';
+
+// What the skill of a driver changes:
+//   speed  the share of the car's top speed that they reach
+//   grip   their lateral acceleration in bends, in m/s²
+const beginner = { speed: 0.88, grip: 11.5 };
+const expert = { speed: 1, grip: 23 };
 
 const braking = 8; // m/s²
-// How a beginner and an expert drive. `speed` is the share of the car's top speed that they reach. `grip` is their
-// lateral acceleration in bends, in m/s².
-const [beginner, expert] = [{ speed: 0.88, grip: 11.5 }, { speed: 1, grip: 23 }];
+const brakingAfterFinish = 0.6 * braking;
 const carWidth = 2.5; // metres, with some space
-const sideways = 4; // m/s at which it moves to the side to pass another car
-const towardsGate = 70; // metres before a teleport at which it begins to steer towards it
-const halfGate = 2.9; // metres from the middle of the teleport at which a car still touches it
-const [slidesFrom, holdsFrom] = [9, 6]; // m/s² of lateral acceleration at which a bend begins and ends for the drift
-const slideShare = 0.4; // share of the bends in which the car drifts
-const [swing, catching] = [75, 45]; // degrees per second at which the car turns into a drift, and back
-const between = (low, high) => mixNumber(low, high, Math.random());
+const passingSpeed = 4; // m/s at which the car moves to the side to pass another one
 
-// Returns a car's position on the starting grid: [metres to the right of the middle, metres ahead of the start]. The rows
-// have three and two cars in turn.
-function gridPlace(jo, racers) {
-  const [front, all] = [3, 5];
-  const division = Math.floor(jo / all);
-  const row = Math.floor((jo % all) / front);
-  const inDivision = Math.min(racers - division * all, all);
-  const inRow = row === 0 ? Math.min(inDivision, front) : inDivision - front;
-  return [(jo % inRow) * 5 - 2.5 * (inRow - 1), -7 * row - 14 * division];
+// Mistakes
+const mistakePace = 0.8; // factor of the car's speed during a mistake
+const secondsToFirstMistake = [12, 45]; // at random between these
+const secondsBetweenMistakes = [15, 50];
+const mistakeSeconds = [1.2, 2.5];
+const knockoutSeconds = 2.5; // the car stands still for this time after it was knocked out
+
+// The teleport
+const teleportApproach = 70; // metres before the teleport where the car begins to steer towards it
+const teleportHalfWidth = 2.9; // maximum metres from the middle of the teleport where a car still touches it
+
+// Drifts
+const bendStart = 9; // m/s² of lateral acceleration; above this value, the car may start to drift
+const bendEnd = 6; // m/s² of lateral acceleration; below this value, the drift ends
+const driftChance = 0.4; // for each bend
+const driftAngles = [18, 30]; // degrees
+const driftTurnSpeed = 75; // degrees per second at which the car turns into a drift
+const driftReturnSpeed = 45; // degrees per second at which it turns back
+
+const randomBetween = (low, high) => mixNumber(low, high, Math.random());
+
+// Returns a car's position on the starting grid: metres to the right of the middle, and the distance from the start. The
+// rows have three and two cars in turn.
+function gridPosition(joinOrder, racerCount) {
+  const [frontRowSize, divisionSize] = [3, 5]; // a division is two rows
+  const division = Math.floor(joinOrder / divisionSize);
+  const row = Math.floor((joinOrder % divisionSize) / frontRowSize);
+  const carsInDivision = Math.min(racerCount - division * divisionSize, divisionSize);
+  const carsInRow = row === 0 ? Math.min(carsInDivision, frontRowSize) : carsInDivision - frontRowSize;
+  return { across: (joinOrder % carsInRow) * 5 - 2.5 * (carsInRow - 1), distance: -7 * row - 14 * division };
 }
 
 export class ReplayDriver {
+  elapsed = 0; // seconds since the start
   speed = 0; // m/s
   finishTime; // seconds
-  aside = 0; // metres to the right of its own line, to pass other cars
-  standsUntil = 0; // seconds; the car doesn't move before this time
-  lack = 0; // m/s by which it is slower than it wants to be
-  slip = 0; // degrees by which the car points further into the bend than it moves
-  #slide = 0; // the value that `slip` is approaching
+  speedLack = 0; // m/s by which the car is slower than planned
+  #passingOffset = 0; // metres to the right of its own line, to pass other cars
+  #standsUntil = 0; // seconds; the car doesn't move before this time
+  #mistakeEnd; // seconds
+  #driftAngle = 0; // degrees by which the car points further into the bend than it moves
+  #wantedDriftAngle = 0; // in the current bend
   #isInBend = false;
 
-  // `laps` can be Infinity. `height` is the distance from the road to the car's position in metres. `topSpeed` is the
-  // car's top speed in m/s. `skill` is 0 for a beginner and 1 for an expert, but can be lower or higher. `gate` is the
-  // entrance and exit of a teleport, which the car uses once.
-  constructor(track, { jo, racers, laps, height, topSpeed, skill = 0.5, gate }) {
-    Object.assign(this, { track, height, gate });
-    [this.gridAcross, this.distance] = gridPlace(jo, racers);
-    this.raceLength = track.raceLength(laps);
-    this.company = new Company(laps === Infinity ? { leadsUntil: -Infinity, follows: between(40, 70) } : { leads: between(5, 50), leadsUntil: between(-0.1, 0.6) * this.raceLength, follows: between(10, 110) });
-    this.lane = racers > 1 ? jo / (racers - 1) : 0.5; // where it stops after the finish: 0 is the left side of the road, 1 the right side
-    const [speed, grip] = ['speed', 'grip'].map((what) => mixNumber(beginner[what], expert[what], skill));
-    this.topSpeed = topSpeed * speed;
-    this.ownSide = between(-0.9, 0.9); // metres beside the racing line
-    this.phase = between(0, 100);
-    this.reaction = between(0.2, 0.7); // seconds after the start
-    this.speeds = planSpeeds(track.curves, track.line.step, { topSpeed: this.topSpeed, grip });
-    this.nextFault = between(12, 45);
-    this.elapsed = 0;
-    this.ping = Math.round(between(25, 90));
+  // `course` is a Course, see tracks.mjs. `jo` is the join order, and `racers` their number. `laps` can be Infinity.
+  // `height` is the distance from the road to the car's position in metres. `topSpeed` is the car's top speed in m/s.
+  // `skill` is 0 for a beginner and 1 for an expert, but can be lower or higher. `teleport` is [entrance, exit], which the
+  // car uses once.
+  constructor(course, { jo, racers, laps, height, topSpeed, skill = 0.5, teleport }) {
+    this.course = course;
+    this.height = height;
+    this.teleport = teleport; // not set after the car has used it
+    const start = gridPosition(jo, racers);
+    this.gridAcross = start.across;
+    this.distance = start.distance; // metres since the start
+    this.raceLength = course.raceLength(laps);
+    this.rubberBand = laps === Infinity ? rubberBandForElimination() : rubberBandForRace(this.raceLength);
+    // where it stops after the finish: 0 is the left side of the road, 1 the right side
+    this.finishLane = racers > 1 ? jo / (racers - 1) : 0.5;
+    this.topSpeed = topSpeed * mixNumber(beginner.speed, expert.speed, skill);
+    const grip = mixNumber(beginner.grip, expert.grip, skill);
+    this.lineOffset = randomBetween(-0.9, 0.9); // metres beside the racing line
+    this.wavePhase = randomBetween(0, 100);
+    this.reactionTime = randomBetween(0.2, 0.7); // seconds after the start
+    this.speeds = planSpeeds(course.curves, course.centreLine.step, { topSpeed: this.topSpeed, grip });
+    this.nextMistake = randomBetween(...secondsToFirstMistake); // seconds after the start
+    this.ping = Math.round(randomBetween(25, 90)); // milliseconds
   }
 
-  // Moves the car. `others` are the positions of the other cars, { distance, across } in metres. `players` are the
+  // Moves the car. `cars` are the positions of the other cars, { distance, across } in metres. `playerDistances` are the
   // distances that the players have driven.
-  step(seconds, others = [], players = []) {
+  step(seconds, cars = [], playerDistances = []) {
     if (seconds <= 0) return; // a delayed timer can run twice in a row, and the clock can be set back
     this.elapsed += seconds;
-    this.lack = 0;
-    if (this.elapsed < Math.max(this.reaction, this.standsUntil)) return;
-    this.#makeRoom(seconds, others);
-    this.company.keep(seconds, this.distance, players);
-    const { pace } = this.company;
-    if (this.elapsed > this.nextFault) {
-      this.faultEnd = this.elapsed + between(1.2, 2.5);
-      this.nextFault = this.faultEnd + between(15, 50);
-    }
-    const isAtFault = this.elapsed < this.faultEnd;
-    const isHome = this.distance >= this.raceLength;
-    const wanted = isHome ? 0 : this.track.valueAt(this.speeds, this.distance) * pace * (isAtFault ? 0.8 : 1);
-    const before = this.distance;
-    this.lack = wanted - this.speed;
-    this.speed = Math.max(0, this.speed + clamp(wanted - this.speed, -braking * (isHome ? 0.6 : 1) * seconds, accelerationAt(this.speed, this.topSpeed * pace) * seconds));
-    this.distance += this.speed * seconds;
-    this.#passGate(before);
+    this.speedLack = 0;
+    if (this.elapsed < Math.max(this.reactionTime, this.#standsUntil)) return;
+    this.#moveAside(seconds, cars);
+    this.rubberBand.update(seconds, this.distance, playerDistances);
+    const previousDistance = this.distance;
+    this.#drive(seconds);
+    this.#useTeleport(previousDistance);
     this.#drift(seconds);
-    if (!isHome && this.distance >= this.raceLength)
-      this.finishTime = this.elapsed - (seconds * (this.distance - this.raceLength)) / (this.distance - before);
+    this.#noteFinish(seconds, previousDistance);
   }
 
-  // Slows the car down after a hit. A car that was knocked out stands still for a moment.
-  takeHit({ slows, isOut }) {
-    this.speed *= isOut ? 0 : 1 - slows;
-    if (isOut) this.standsUntil = this.elapsed + 2.5;
+  // Slows the car down after a hit, see `Weapons.hit`.
+  takeHit({ speedLost, isKnockout }) {
+    if (isKnockout) {
+      this.speed = 0;
+      this.#standsUntil = this.elapsed + knockoutSeconds;
+    } else this.speed *= 1 - speedLost;
   }
+
+  // Returns the position of the car in metres, and its rotation in degrees.
+  pose() {
+    const { position, rotation: [pitch, yaw, roll] } = this.#poseOnCourse(this.distance);
+    return { position, rotation: [pitch, (yaw + this.#driftAngle + 360) % 360, roll] };
+  }
+
+  // ---- speed ----
+
+  #drive(seconds) {
+    this.#planMistakes();
+    const { pace } = this.rubberBand;
+    const isMakingMistake = this.elapsed < this.#mistakeEnd;
+    const hasFinished = this.distance >= this.raceLength;
+    const plannedSpeed = this.course.valueAt(this.speeds, this.distance) * pace * (isMakingMistake ? mistakePace : 1);
+    this.speedLack = (hasFinished ? 0 : plannedSpeed) - this.speed;
+    const maxBraking = hasFinished ? brakingAfterFinish : braking;
+    const maxAcceleration = accelerationAt(this.speed, this.topSpeed * pace);
+    const change = clamp(this.speedLack, -maxBraking * seconds, maxAcceleration * seconds);
+    this.speed = Math.max(0, this.speed + change);
+    this.distance += this.speed * seconds;
+  }
+
+  #planMistakes() {
+    if (this.elapsed <= this.nextMistake) return;
+    this.#mistakeEnd = this.elapsed + randomBetween(...mistakeSeconds);
+    this.nextMistake = this.#mistakeEnd + randomBetween(...secondsBetweenMistakes);
+  }
+
+  #noteFinish(seconds, previousDistance) {
+    if (previousDistance >= this.raceLength || this.distance < this.raceLength) return;
+    const secondsSinceFinish = (seconds * (this.distance - this.raceLength)) / (this.distance - previousDistance);
+    this.finishTime = this.elapsed - secondsSinceFinish;
+  }
+
+  // ---- position across the road, in metres to the right of its middle ----
+
+  // Moves the car towards its own line. If other cars are in the way, it takes the nearest free position beside them.
+  #moveAside(seconds, cars) {
+    const line = this.#lineAt(this.distance);
+    const current = this.#acrossAt(this.distance);
+    const [minAcross, maxAcross] = this.#limitsAt(this.distance);
+    const isNearTeleport = this.#metresToTeleport(this.distance) < teleportApproach;
+    const preferred = isNearTeleport ? this.teleport[0].across : line;
+
+    const nearCars = cars.filter(({ distance }) => distance > this.distance - 5 && distance < this.distance + 14);
+    const isFree = (across) => nearCars.every((car) => Math.abs(car.across - across) >= carWidth);
+    const besideCars = nearCars.flatMap(({ across }) => [across - carWidth * 1.01, across + carWidth * 1.01]);
+    const free = besideCars.filter((across) => across >= minAcross && across <= maxAcross && isFree(across));
+    const [nearestFree = current] = free.sort((a, b) => Math.abs(a - current) - Math.abs(b - current));
+
+    const wantedOffset = (isFree(preferred) ? preferred : nearestFree) - line;
+    this.#passingOffset += clamp(wantedOffset - this.#passingOffset, -passingSpeed * seconds, passingSpeed * seconds);
+  }
+
+  #limitsAt(distance) {
+    return [this.course.valueAt(this.course.minAcross, distance), this.course.valueAt(this.course.maxAcross, distance)];
+  }
+  // Returns the driver's own line, which weaves slightly around the racing line.
+  #lineAt(distance) {
+    return this.course.valueAt(this.course.racingLine, distance) + this.lineOffset + 0.5 * Math.sin(distance / 60 + this.wavePhase);
+  }
+  // Returns where the car drives. It moves from its position on the grid to its own line, and after the finish to its lane.
+  #acrossAt(distance) {
+    const [minAcross, maxAcross] = this.#limitsAt(distance);
+    const inRace = clamp(this.#lineAt(distance) + this.#passingOffset, minAcross, maxAcross);
+    const sinceStart = mixNumber(this.gridAcross, inRace, smoothstep(5, 130, distance));
+    const afterFinish = mixNumber(minAcross, maxAcross, this.finishLane);
+    return mixNumber(sinceStart, afterFinish, smoothstep(0, 100, distance - this.raceLength));
+  }
+
+  #poseOnCourse(distance) {
+    return this.course.poseAt(distance, (there) => this.#acrossAt(there), this.height);
+  }
+
+  // ---- the teleport ----
+
+  #metresToTeleport(distance) {
+    if (!this.teleport) return Infinity;
+    const [entrance] = this.teleport;
+    const { length } = this.course;
+    return (((entrance.s - distance) % length) + length) % length;
+  }
+
+  #useTeleport(previousDistance) {
+    const hasPassedEntrance = this.#metresToTeleport(previousDistance) <= this.distance - previousDistance;
+    if (!hasPassedEntrance) return;
+    const [entrance, exit] = this.teleport;
+    if (Math.abs(this.#acrossAt(this.distance) - entrance.across) > teleportHalfWidth) return;
+    this.distance += exit.s - entrance.s;
+    this.#passingOffset = exit.across - this.#lineAt(this.distance);
+    this.teleport = undefined;
+  }
+
+  // ---- drifts ----
 
   // Turns the car further into the bend than it moves. Players see this as a drift.
   #drift(seconds) {
-    const sideways = this.speed ** 2 * this.track.valueAt(this.track.curves, this.distance);
-    const isInBend = sideways > (this.#isInBend ? holdsFrom : slidesFrom);
-    if (isInBend && !this.#isInBend) {
-      const [here, ahead] = [0, 8].map((metres) => this.#placeAt(this.distance + metres).rotation[1]);
-      const isToTheRight = (ahead - here + 360) % 360 < 180;
-      this.#slide = Math.random() < slideShare ? between(18, 30) * (isToTheRight ? 1 : -1) : 0;
-    }
+    const lateralAcceleration = this.speed ** 2 * this.course.valueAt(this.course.curves, this.distance);
+    const isInBend = lateralAcceleration > (this.#isInBend ? bendEnd : bendStart);
+    if (isInBend && !this.#isInBend) this.#wantedDriftAngle = this.#chooseDriftAngle();
     this.#isInBend = isInBend;
-    const wanted = isInBend ? this.#slide : 0;
-    const most = (Math.abs(wanted) > Math.abs(this.slip) ? swing : catching) * seconds;
-    this.slip += clamp(wanted - this.slip, -most, most);
+
+    const wantedAngle = isInBend ? this.#wantedDriftAngle : 0;
+    const isTurningIn = Math.abs(wantedAngle) > Math.abs(this.#driftAngle);
+    const maxChange = (isTurningIn ? driftTurnSpeed : driftReturnSpeed) * seconds;
+    this.#driftAngle += clamp(wantedAngle - this.#driftAngle, -maxChange, maxChange);
   }
 
-  #metresToGate(distance) {
-    const { length } = this.track;
-    return this.gate ? (((this.gate[0].s - distance) % length) + length) % length : Infinity;
-  }
-  #passGate(before) {
-    const isThrough = this.#metresToGate(before) <= this.distance - before;
-    if (!isThrough || Math.abs(this.#across(this.distance) - this.gate[0].across) > halfGate) return;
-    const [way, exit] = this.gate;
-    this.distance += exit.s - way.s;
-    this.gate = undefined;
-    this.aside = exit.across - this.#line(this.distance);
-  }
-
-  // Moves the car towards its own line. If other cars are in the way, it takes the nearest free position beside them.
-  #makeRoom(seconds, others) {
-    const [line, own, [low, high]] = [this.#line(this.distance), this.#across(this.distance), this.#room(this.distance)];
-    const wish = this.#metresToGate(this.distance) < towardsGate ? this.gate[0].across : line;
-    const near = others.filter(({ distance }) => distance > this.distance - 5 && distance < this.distance + 14);
-    const isFree = (place) => near.every(({ across }) => Math.abs(across - place) >= carWidth);
-    const beside = near.flatMap(({ across }) => [across - carWidth * 1.01, across + carWidth * 1.01]).filter((place) => place >= low && place <= high && isFree(place));
-    const wanted = isFree(wish) ? wish : (beside.sort((a, b) => Math.abs(a - own) - Math.abs(b - own))[0] ?? own);
-    this.aside += clamp(wanted - line - this.aside, -sideways * seconds, sideways * seconds);
-  }
-
-  #room(distance) {
-    return [this.track.valueAt(this.track.lows, distance), this.track.valueAt(this.track.highs, distance)];
-  }
-  #line(distance) {
-    return this.track.valueAt(this.track.best, distance) + this.ownSide + 0.5 * Math.sin(distance / 60 + this.phase);
-  }
-  #across(distance) {
-    const [low, high] = this.#room(distance);
-    const driven = clamp(this.#line(distance) + this.aside, low, high);
-    const racing = mixNumber(this.gridAcross, driven, smoothstep(5, 130, distance));
-    return mixNumber(racing, mixNumber(low, high, this.lane), smoothstep(0, 100, distance - this.raceLength));
-  }
-
-  #placeAt(distance) {
-    return this.track.placeAt(distance, (there) => this.#across(there), this.height);
-  }
-
-  place() {
-    const { position, rotation: [pitch, yaw, roll] } = this.#placeAt(this.distance);
-    return { position, rotation: [pitch, (yaw + this.slip + 360) % 360, roll] };
+  #chooseDriftAngle() {
+    if (Math.random() >= driftChance) return 0;
+    const yawAt = (distance) => this.#poseOnCourse(distance).rotation[1];
+    const isRightBend = (yawAt(this.distance + 8) - yawAt(this.distance) + 360) % 360 < 180;
+    return randomBetween(...driftAngles) * (isRightBend ? 1 : -1);
   }
 }
+
+// In an elimination, the opponents never try to lead.
+const rubberBandForElimination = () => new RubberBand({ leadUntil: -Infinity, followDistance: randomBetween(40, 70) });
+
+const rubberBandForRace = (raceLength) =>
+  new RubberBand({
+    lead: randomBetween(5, 50),
+    leadUntil: randomBetween(-0.1, 0.6) * raceLength,
+    followDistance: randomBetween(10, 110),
+  });

@@ -1,22 +1,194 @@
 // Pays the rewards of a race to its racers, and creates the rows of the result screen.
-import { badgeOf, highestLevel } from '../cars.mjs';
-import { strengthAfter } from './bots.mjs';
-import { inOrder } from './rules.mjs';
-import { modes } from './events.mjs';
-import { enterSeason, leagueName, levelOf, ratingFor } from '../leagues.mjs';
-import { avatarOf, earnXp, levelXp, pictureOf, recordOf, xpOf } from '../profile.mjs';
+import { highestLevel } from '../carAttributes.mjs';
+import { badgeOf } from '../cars.mjs';
 import { blueprintOf } from '../crates.mjs';
-import { raceDriven } from '../driven.mjs';
-import { tellBet, tellFirstRace } from '../inbox.mjs';
-import { drawLuck } from '../luck.mjs';
+import { reportRace } from '../finishedRaces.mjs';
+import { sendBetMessage, sendFirstRaceMessage } from '../inbox.mjs';
+import { enterSeason, leagueLevelOf, leagueName, ratingChange } from '../leagues.mjs';
+import { drawLuckRewards } from '../luck.mjs';
+import { avatarOf, earnXp, pictureOf, recordOf, xpOf, xpPerLevel } from '../profile.mjs';
 import { earn } from '../purse.mjs';
 import { referralBonus } from '../referrals.mjs';
-import { giveStakesBack } from './stakes.mjs';
+import { strengthAfter } from './bots.mjs';
+import { modes } from './events.mjs';
+import { sortedByRank } from './rules.mjs';
+import { returnStakes } from './stakes.mjs';
 
-const mostKept = 100; // per account
-const leastDriven = 100; // metres; a racer who has driven less hasn't really raced
+const maxResults = 100; // stored per account
+const minDistance = 100; // metres; a racer who has driven less hasn't really raced
 
-const xpFor = (place, isHome) => (isHome ? 120 - 20 * Math.min(place, 5) : 10);
+// Ranks the racers, and adds the rewards to their accounts. Returns { racer, row } for each racer, the winner first. `row` is
+// the client's ResultEachPlayerData.
+export function payRewards(room, accounts) {
+  const notStarted = room.racers.filter((racer) => racer.account && !racer.hasStarted);
+  for (const { account } of notStarted) returnStakes(account, accounts, [room.stakesId]);
+  const ranking = rankingOf(room);
+  const race = {
+    room,
+    accounts,
+    ranking,
+    bet: betOutcome(ranking, room, accounts),
+    lead: leadOfWinner(ranking, room),
+  };
+  return ranking.map((standing) => ({ racer: standing.racer, row: payRacer(standing, race) }));
+}
+
+// ---- ranks ----
+
+// Returns the standing of each racer: { racer, rank, hasFinished }. `hasFinished` is true if the rank counts as a finish.
+function rankingOf({ racers, eliminated, event }) {
+  const isElimination = event.mode === modes.elimination;
+  const remaining = isElimination ? racers.filter((racer) => !eliminated.includes(racer)) : racers;
+  const ranked = isElimination ? [...eliminated].reverse().concat(sortedByRank(remaining)) : sortedByRank(remaining);
+  return ranked.map((racer, i) => {
+    // In an elimination, racers get a finish time even if they are out before they have moved. Except for the winner, it
+    // counts only after a minimum distance.
+    const wasOutAtStart = isElimination && i > 0 && racer.distance < minDistance;
+    return { racer, rank: i + 1, hasFinished: racer.hasStarted && racer.finishTime !== undefined && !wasOutAtStart };
+  });
+}
+
+// Returns how much faster the winner was than the best computer opponent assigned to them: 0.1 is 10 %. The opponents may
+// have driven faster than usual to stay near a player. The time that they gained by that doesn't count. Returns 0 if a
+// player came second.
+function leadOfWinner([first, second], room) {
+  const winner = first.racer;
+  if (!second?.racer.isBot || winner.finishTime === undefined) return 0;
+  const secondsOf = ({ finishTime, driver }) => {
+    const secondsGained = driver?.rubberBand.secondsGained ?? 0;
+    return (finishTime ?? (Date.now() - room.clock.startedAt) / 1000) + secondsGained;
+  };
+  const distanceOf = (racer) => (racer.finishTime === undefined || room.elimination ? racer.distance : room.raceLength);
+  const speedOf = (racer) => distanceOf(racer) / secondsOf(racer);
+  const rivals = room.racers.filter(({ rival }) => rival === winner);
+  return rivals.length > 0 ? speedOf(winner) / Math.max(...rivals.map(speedOf)) - 1 : 0;
+}
+
+// ---- the bet ----
+
+// Returns { winner, prize, bettors }. Players who couldn't pay the bet can't win it, and neither can a player whose
+// account has been deleted. If nobody has finished, `winner` isn't set, and each player gets their own bet back.
+function betOutcome(ranking, { bet, stakesId }, accounts) {
+  const bettors = ranking.map(({ racer }) => racer).filter(({ account }) => account?.bets?.[stakesId]?.amount > 0);
+  const hasAccount = (racer) => accounts.find((account) => account === racer.account) !== undefined;
+  const winner = bettors.find((racer) => racer.finishTime !== undefined && hasAccount(racer));
+  return { winner, prize: bettors.length * bet?.amount, bettors };
+}
+
+function amountFromBet(racer, { winner, prize, bettors }, { bet }) {
+  if (racer === winner) return prize;
+  return !winner && bettors.includes(racer) ? bet.amount : 0;
+}
+
+// ---- rewards ----
+
+const xpForRace = (rank, hasFinished) => (hasFinished ? 120 - 20 * Math.min(rank, 5) : 10);
+
+// Returns the coins that a racer has won: { ZC, QP, LI }.
+function coinsWon({ racer, rank, hasFinished }, { room, bet }) {
+  const prize = hasFinished ? (room.event.prizes[rank - 1] ?? 0) : 0;
+  const coins = { ZC: prize + (racer.collected.zc ?? 0), QP: racer.collected.earnedQp ?? 0, LI: 0 };
+  const fromBet = amountFromBet(racer, bet, room);
+  if (fromBet > 0) coins[room.bet.currency] += fromBet;
+  return coins;
+}
+
+// Pays the rewards of one racer. Returns their row for the result screen. Computer opponents get only the row.
+function payRacer(standing, race) {
+  const { racer, rank, hasFinished } = standing;
+  const { account } = racer;
+  if (account) enterSeason(account);
+  const isPaid = account !== undefined && racer.hasStarted;
+  const before = {
+    level: account?.level ?? 1,
+    xp: xpOf(account ?? {}),
+    rating: account?.rating ?? 0,
+    blueprints: blueprintsFor(racer.car, account),
+  };
+  const rewards = {
+    coins: coinsWon(standing, race),
+    xp: racer.hasStarted ? xpForRace(rank, hasFinished) : 0,
+    rating: isPaid ? ratingChange(rank, hasFinished, before.rating) : 0,
+    luck: [],
+  };
+  if (isPaid) rewards.luck = addToAccount(standing, rewards, race);
+  return resultRow(racer, rank, before, rewards);
+}
+
+// Returns the account's record of the racer's car. Returns undefined for computer opponents, and if the player no longer has
+// the car.
+const carInAccount = ({ account, car }) => account?.cars.find(({ unit_id: id }) => id === car.unit_id);
+
+// Adds the rewards to the player's account, and reports the race to the modules that react to it. Returns the additional
+// rewards for the result screen: [{ img, value }, ...].
+function addToAccount({ racer, rank, hasFinished }, { coins, xp, rating }, { room, accounts, ranking, bet, lead }) {
+  const { account } = racer;
+  const { event, track } = room;
+  account.rating = (account.rating ?? 0) + rating;
+  account.strength = strengthAfter(account.strength ?? 0, rank, hasFinished, lead);
+  for (const [currency, amount] of Object.entries(coins)) earn(account, currency, amount);
+  delete account.bets?.[room.stakesId];
+  if (racer === bet.winner && !racer.isPresent) {
+    sendBetMessage(account, { title: event.title, prize: bet.prize, currency: room.bet.currency });
+  }
+  earnXp(account, xp);
+  const car = carInAccount(racer);
+  if (car) car.races_held += 1;
+
+  const result = {
+    event: event.id,
+    mode: event.mode,
+    track: track.title,
+    place: rank,
+    time: racer.finishTime ?? null,
+    hasGivenUp: racer.hasGivenUp,
+    at: Date.now(),
+    zc: coins.ZC,
+    rated: rating,
+    rating: account.rating,
+  };
+  account.results = [...(account.results ?? []), result].slice(-maxResults);
+
+  const hasRaced = hasFinished || racer.distance >= minDistance;
+  reportRace(account, {
+    mode: event.mode,
+    event: event.id,
+    track: track.title,
+    rank,
+    racerCount: ranking.length,
+    hasFinished,
+    car,
+    cards: racer.selectedCards,
+    scores: racer.scores,
+    counts: hasRaced ? { ...racer.measuredCounts, missions: racer.completedMissions.size } : {},
+    collected: racer.collected,
+    bots: botsIn(ranking),
+  });
+
+  const luck = hasFinished ? payFirstRaceBonus(racer) : [];
+  if (car && hasFinished) luck.push(...drawLuckRewards(account, car));
+  accounts.save(account);
+  return luck;
+}
+
+function botsIn(ranking) {
+  const bots = ranking.filter(({ racer }) => racer.isBot);
+  return bots.map(({ racer, rank, hasFinished }) => ({ name: racer.name, rank, hasFinished }));
+}
+
+// Pays the bonus for the first multiplayer race, which the login screen promises. Returns it for the result screen.
+function payFirstRaceBonus({ account, isPresent }) {
+  if (account.hasRaced) return [];
+  account.hasRaced = true;
+  earn(account, 'ZC', referralBonus);
+  if (!isPresent) sendFirstRaceMessage(account, referralBonus);
+  return [{ img: 0, value: `${referralBonus} ZC` }];
+}
+
+// ---- the result screen ----
+
+// Returns the number of the player's blueprint cards for this car's model. They are needed for the car's next level.
+const blueprintsFor = (car, account) => account?.blueprints?.[car.b_car_id] ?? 0;
 
 // Returns the number of multiplayer races won, and their share in per cent.
 export function winsOf(account) {
@@ -24,126 +196,56 @@ export function winsOf(account) {
   return { w: wins, wr: races ? Math.round((100 * wins) / races) : 0 };
 }
 
-// Pays the bonus for the first multiplayer race, which the login screen promises. Returns it for the result screen.
-function payFirstRace({ account, isHere }) {
-  if (account.hasRaced) return [];
-  account.hasRaced = true;
-  earn(account, 'ZC', referralBonus);
-  if (!isHere) tellFirstRace(account, referralBonus);
-  return [{ img: 0, value: `${referralBonus} ZC` }];
-}
-
-// Returns how much faster the winner was than the best computer opponent assigned to them: 0.1 is 10 %. The
-// opponents may have driven faster than usual to stay near a player. The time that they gained by that doesn't count.
-// Returns 0 if a player came second.
-function leadOf(ranked, room) {
-  const [first, second] = ranked;
-  if (!second?.isBot || first.finish === undefined) return 0;
-  const secondsOf = ({ finish, driver }) => (finish ?? (Date.now() - room.goAt) / 1000) + (driver?.company.hurried ?? 0);
-  const speedOf = (seat) => (seat.finish === undefined || room.elimination ? seat.distance : room.raceLength) / secondsOf(seat);
-  const rivals = ranked.filter(({ rival }) => rival === first);
-  return rivals.length ? speedOf(first) / Math.max(...rivals.map(speedOf)) - 1 : 0;
-}
-
-// Ranks the racers, and adds the rewards to their accounts. Returns { seat, row } for each racer, in the order of their
-// ranks.
-export function settle(room, accounts) {
-  const { event } = room;
-  const isElimination = event.mode === modes.elimination;
-  const ranked = isElimination ? [...room.eliminated].reverse().concat(inOrder(room.seats.filter((seat) => !room.eliminated.includes(seat)))) : inOrder(room.seats);
-  for (const { account, takesPart } of room.seats) if (account && !takesPart) giveStakesBack(account, accounts, [room.stakesId]);
-  const staked = ranked.filter(({ account }) => account?.bets?.[room.stakesId]?.amount > 0); // players who couldn't pay the bet can't win it
-  const pot = staked.length * room.bet?.amount;
-  // A player whose account has been deleted can't win the bet. If nobody has finished, each player gets their own bet
-  // back.
-  const betWinner = staked.find(({ finish, account }) => finish !== undefined && accounts.find((one) => one === account));
-  // In an elimination, racers get a finish time even if they are out before they have moved. Except for the winner, it
-  // counts only after a minimum distance.
-  const cameHome = (seat, i) => seat.takesPart && seat.finish !== undefined && !(isElimination && i > 0 && seat.distance < leastDriven);
-  const rivals = ranked.flatMap((seat, i) => (seat.isBot ? [{ name: seat.name, place: i + 1, isHome: cameHome(seat, i) }] : []));
-  return ranked.map((seat, i) => {
-    const isHome = cameHome(seat, i);
-    const hasDriven = isHome || seat.distance >= leastDriven;
-    const won = { ZC: (isHome ? (event.prizes[i] ?? 0) : 0) + (seat.won.zc ?? 0), QP: seat.won.earnedQp ?? 0, LI: 0 };
-    if (seat === betWinner) won[room.bet.currency] += pot;
-    else if (!betWinner && staked.includes(seat)) won[room.bet.currency] += room.bet.amount;
-    const earned = seat.takesPart ? xpFor(i + 1, isHome) : 0;
-    const { account } = seat;
-    if (account) enterSeason(account);
-    const level = account?.level ?? 1;
-    const xp = xpOf(account ?? {}); // before the race
-    const rating = account?.rating ?? 0; // before the race
-    const rated = account && seat.takesPart ? ratingFor(i + 1, isHome, rating) : 0;
-    const cards = cardsOf(account, seat.car); // before the race
-    let luck = [];
-    if (account && seat.takesPart) {
-      account.rating = rating + rated;
-      account.strength = strengthAfter(account.strength ?? 0, i + 1, isHome, leadOf(ranked, room));
-      for (const [currency, amount] of Object.entries(won)) earn(account, currency, amount);
-      delete account.bets?.[room.stakesId];
-      if (seat === betWinner && !seat.isHere) tellBet(account, { title: event.title, prize: pot, currency: room.bet.currency });
-      earnXp(account, earned);
-      const car = account.cars.find((one) => one.unit_id === seat.car.unit_id);
-      if (car) car.races_held += 1;
-      const result = { event: event.id, mode: event.mode, track: room.track.title, place: i + 1, time: seat.finish ?? null, hasGivenUp: seat.hasGivenUp, at: Date.now(), zc: won.ZC, rated, rating: account.rating };
-      account.results = [...(account.results ?? []), result].slice(-mostKept);
-      const { mode, track, place } = result;
-      const counts = hasDriven ? { ...seat.measured, missions: seat.missionsDone.size } : {};
-      raceDriven(account, { mode, event: event.id, track, place, racers: ranked.length, isHome, car, cards: seat.selected, scores: seat.scores, counts, found: seat.won, rivals });
-      if (isHome) luck = payFirstRace(seat);
-      if (car && isHome) luck.push(...drawLuck(account, car));
-      accounts.save(account);
-    }
-    return { seat, row: rowOf(seat, { place: i + 1, won, level, xp, earned, rating, rated, cards, luck }) };
-  });
-}
-
-// Returns the player's blueprint cards for this car's model. They are needed for the car's next level.
-const cardsOf = (account, car) => account?.blueprints?.[car.b_car_id] ?? 0;
-
-function rowOf(seat, { place, won, level, xp, earned, rating, rated, cards, luck }) {
-  const { account } = seat;
-  const car = account?.cars.find((one) => one.unit_id === seat.car.unit_id) ?? seat.car;
-  const cardsWon = cardsOf(account, car) - cards;
-  const [drift, airborne, clean] = seat.scores.map((score) => Math.round(score));
+// `before` contains values of the account before the race.
+function resultRow(racer, rank, before, rewards) {
+  const { account, finishTime, scores } = racer;
+  const car = carInAccount(racer) ?? racer.car;
+  const blueprints = blueprintsFor(car, account);
+  const blueprintsWon = blueprints - before.blueprints;
+  const leagueLevel = leagueLevelOf(before.rating + rewards.rating);
+  const drift = Math.round(scores.drift);
+  const airborne = Math.round(scores.airborne);
+  const scoreForRank = finishTime === undefined ? 0 : Math.max(0, 1200 - rank * 200);
+  const isTimedOut = finishTime === undefined && !racer.hasGivenUp; // gets no rank, however far ahead
+  const levelAfter = Math.max(before.level, 1 + Math.floor((before.xp + rewards.xp) / xpPerLevel));
   return {
-    jo: seat.jo,
-    n: seat.name,
-    r: seat.finish === undefined && !seat.hasGivenUp ? 'TIME\nOUT' : String(place), // a racer whose time ran out gets no rank, however far ahead
-    ft: seat.finish ?? -2,
-    s: String((seat.finish === undefined ? 0 : Math.max(0, 1200 - place * 200)) + drift * 3 + airborne * 3),
-    t: seat.id,
-    pi: pictureOf(account ? avatarOf(account) : seat.car),
-    pic_url: pictureOf(seat.car),
-    l: level,
-    cl: levelOf(rating + rated),
-    pl: levelOf(rating),
-    ln: leagueName(levelOf(rating + rated)),
+    jo: racer.joinOrder,
+    n: racer.name,
+    r: isTimedOut ? 'TIME\nOUT' : String(rank),
+    ft: finishTime ?? -2,
+    s: String(scoreForRank + drift * 3 + airborne * 3),
+    t: racer.id,
+    pi: pictureOf(account ? avatarOf(account) : racer.car),
+    pic_url: pictureOf(racer.car),
+    l: before.level,
+    cl: leagueLevel,
+    pl: leagueLevelOf(before.rating),
+    ln: leagueName(leagueLevel),
     dp: drift,
-    np: clean,
+    np: Math.round(scores.clean),
     ap: airborne,
-    xpp: earned,
-    xp,
-    pmixp: (level - 1) * levelXp,
-    pmxp: level * levelXp,
-    mxp: Math.max(level, 1 + Math.floor((xp + earned) / levelXp)) * levelXp,
-    rrp: rated,
-    rr: rating,
+    xpp: rewards.xp,
+    xp: before.xp,
+    pmixp: (before.level - 1) * xpPerLevel,
+    pmxp: before.level * xpPerLevel,
+    mxp: levelAfter * xpPerLevel,
+    rrp: rewards.rating,
+    rr: before.rating,
     zc: account?.balances.zc ?? 0,
-    e_zc: won.ZC,
+    e_zc: rewards.coins.ZC,
     qp: account ? account.balances.earnedQp + account.balances.marketQp : 0,
-    e_qp: won.QP,
+    e_qp: rewards.coins.QP,
     is_nft: 0,
     batch_id: badgeOf(car),
     a_car_type: car.car_type,
     car_l: car.level.c_lvl,
-    car_c_xp: Math.min(car.level.max_bp, cardsOf(account, car)),
+    car_c_xp: Math.min(car.level.max_bp, blueprints),
     car_min_xp: 0,
     car_max_xp: car.level.max_bp,
     car_max_l: highestLevel,
-    e_car_xp: cardsWon,
-    b_p_cards: Array(cardsWon).fill(blueprintOf(car.b_car_id)),
-    ...(luck.length && { lr: luck }),
+    e_car_xp: blueprintsWon,
+    b_p_cards: Array(blueprintsWon).fill(blueprintOf(car.b_car_id)),
+    ...(rewards.luck.length > 0 && { lr: rewards.luck }),
     b_rp: 100 - car.repair.b.v, // remaining condition in per cent
     t_rp: 100 - car.repair.t.v,
     c_cr: `${car.charge.cur_chrg}/${car.charge.max_chrg}`,

@@ -1,425 +1,375 @@
-// A multiplayer race, from the first racer who joins to the result. Its state changes from LOBBY to LOADING, RACING and
-// DONE.
+// A room for a multiplayer race, from the first player who joins to the result. Its state changes in this order:
 //
-// When the race is found, each racer gets a join order (`jo`), which is the number of their seat. If a racer loses the
-// connection, they keep the seat, but the race doesn't wait for them. The other racers are notified when someone
-// disconnects or returns.
+//   LOBBY    players join, see lobby.mjs
+//   LOADING  the race is found; the clients load the track and the cars
+//   RACING   the intro, the race, and the time until all racers have finished
+//   DONE     the result is sent; disconnected players can still return for it
+//
+// When the race is found, each racer gets a join order, which identifies them in all messages. Racers who lose the
+// connection stay in the room, but the others don't wait for them. The others are notified when someone disconnects or
+// returns.
 import { randomInt } from 'node:crypto';
-import { missions } from '../missions.mjs';
+import { missionGroups } from '../raceMissions.mjs';
+import { pickAtRandom } from '../random.mjs';
 import { isSoldOut } from '../store.mjs';
-import { makeBot, namesNow, startBots } from './bots.mjs';
+import { startBots } from './bots.mjs';
+import { CarStateRelay } from './carStateRelay.mjs';
 import { Elimination } from './elimination.mjs';
 import { modes } from './events.mjs';
+import { Lobby } from './lobby.mjs';
+import { toClient } from './messages.mjs';
 import { Pickups } from './pickups.mjs';
-import { settle } from './results.mjs';
-import { distanceNow, inOrder } from './rules.mjs';
-import { giveStakesBack, takeStakes } from './stakes.mjs';
+import { RaceClock } from './raceClock.mjs';
+import { reconnectTime } from './racer.mjs';
+import { payRewards } from './results.mjs';
+import { sortedByRank } from './rules.mjs';
+import { returnStakes, takeStakes } from './stakes.mjs';
 import { pickTrack } from './tracks.mjs';
 import { fullHealth, Weapons } from './weapons.mjs';
-import { lapData, playersData } from './wire.mjs';
 
-const extraScoreEvery = 5; // seconds
-const repeatAfter = 1000; // milliseconds
-const blink = 9; // seconds in which most lost connections return; the race waits this long before it starts
-const lastEntry = 1500; // milliseconds before the lobby ends; nobody can join after that
 const beachLayouts = 3; // per track, see the builder's moving.mjs
-const hurry = 60; // maximum number of seconds left after the first player has finished
-const letters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // without characters that look alike
-const newCode = () => Array.from({ length: 6 }, () => letters[randomInt(letters.length)]).join('');
+const secondsBeforeResult = 2; // after the last finish
+const resultLifetime = 300; // seconds in which disconnected players can still get the result
+const codeLetters = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'; // without characters that look alike
+const randomCode = () => Array.from({ length: 6 }, () => pickAtRandom(codeLetters)).join('');
 
 export class Room {
   state = 'LOBBY';
-  seats = [];
-  #hosts = new Set(); // accounts that have been the host, because their clients continue to offer invitations
+  racers = []; // includes those who have left after the race was found
   eliminated = []; // in the order in which they were eliminated
-  results = new Map(); // seat -> FinalResultData
-  takenFromAll = []; // pickups that exist once for all racers and have been taken: [join order, index, kind, slot]
+  results = new Map(); // racer -> FinalResultData
+  sharedPickupsTaken = []; // pickups that exist once for all racers: { racer, index, kind, slot }
   #timers = new Set();
 
-  // `onHost(seat)` is called when a player becomes the host, `onLeave(seat)` when a racer leaves for good, and `onEmpty`
-  // when nobody can return to the room. `bet` is { amount, currency }: each racer pays this amount, and the winner gets
-  // all of it.
-  constructor(event, accounts, { size = event.size, bet, hasPickups = event.pickups > 0, code = newCode(), onHost, onLeave, onEmpty }) {
-    Object.assign(this, { event: { ...event }, accounts, size, bet, hasPickups, onHost, onLeave, onEmpty, code: event.code || code });
-    this.names = namesNow();
-    // the client shows these names in the free seats one after another, as if many players were joining
-    this.shownNames = event.mode === modes.private ? [] : this.names;
-    this.opensUntil = Date.now() + event.wait * 1000;
-    this.after(event.wait, () => this.#find());
-    const bots = Math.min(event.bots, size - 1);
-    for (let i = 0; i < bots; i += 1) this.after(event.wait * (0.2 + 0.7 * Math.random()), () => this.#addBot());
+  // `event` is one of the Events. The options are:
+  //   size              maximum number of racers
+  //   bet               { amount, currency }: each racer pays this amount, and the winner gets all of it
+  //   onNewHost(racer)  is called when a player becomes the host
+  //   onLeave(racer)    is called when a racer leaves for good
+  //   onClose           is called when nobody can return to the room
+  constructor(event, accounts, {
+    size = event.size, bet, hasPickups = event.pickups > 0, code = randomCode(), onNewHost = () => {}, onLeave, onClose,
+  }) {
+    this.event = { ...event };
+    this.accounts = accounts;
+    this.size = size;
+    this.bet = bet;
+    this.hasPickups = hasPickups;
+    this.code = event.code || code;
+    this.onLeave = onLeave;
+    this.onClose = onClose;
+    this.lobby = new Lobby(this, onNewHost);
   }
 
-  get hasSpace() {
-    return this.state === 'LOBBY' && !this.isOver && this.opensUntil - Date.now() > lastEntry && this.seats.filter((seat) => !seat.isBot).length < this.size;
+  get presentRacers() {
+    return this.racers.filter((racer) => racer.isPresent);
   }
-  get racers() {
-    return this.seats.filter((seat) => seat.isHere);
+  opponentsOf(racer) {
+    return this.racers.filter((other) => other !== racer);
   }
-  get summary() {
-    const racers = this.seats.map((seat) => ({ n: seat.name, jo: seat.jo, isBot: seat.isBot === true, isHere: seat.isHere, hasLeft: seat.hasLeft, isLoaded: seat.isLoaded, pings: seat.pings, lap: seat.lap, distance: seat.distance, finish: seat.finish ?? null, strength: seat.account?.strength ?? null, health: this.weapons?.healthOf(seat) ?? null, ...this.weapons?.countsOf(seat), place: seat.place ?? null }));
-    return { event: this.event.id, code: this.code, state: this.state, track: this.track?.title ?? null, racers };
+
+  sendToAll(event, ...values) {
+    for (const racer of this.racers) racer.send(event, ...values);
   }
-  others(seat) {
-    return this.seats.filter((one) => one !== seat);
+  sendToOpponents(racer, event, ...values) {
+    for (const opponent of this.opponentsOf(racer)) opponent.send(event, ...values);
   }
-  tell(event, ...values) {
-    for (const seat of this.seats) seat.send(event, ...values);
-  }
-  tellOthers(than, event, ...values) {
-    for (const seat of this.others(than)) seat.send(event, ...values);
-  }
-  attempt(act) {
-    try {
-      act();
-    } catch (error) {
-      console.error(`race: room ${this.code}:`, error); // the other rooms continue
-    }
-  }
-  after(seconds, act) {
+
+  // ---- timers ----
+
+  // Calls the function after this time, unless the room closes before. Returns the timer.
+  runAfter(seconds, action) {
     const timer = setTimeout(() => {
       this.#timers.delete(timer);
-      this.attempt(act);
+      this.runSafely(action);
     }, seconds * 1000);
     this.#timers.add(timer);
     return timer;
   }
-  close() {
-    for (const timer of this.#timers) clearTimeout(timer);
-    clearInterval(this.botTimer);
-    if (this.state !== 'DONE') for (const seat of this.seats) this.#giveStakesBack(seat);
-    this.state = 'DONE';
-    this.onEmpty();
-  }
-
-  // ---- lobby ----
-
-  async join(seat) {
-    if (this.seats.length >= this.size) this.seats.splice(this.seats.findLastIndex((one) => one.isBot), 1);
-    this.seats.push(seat);
-    if (!this.host) this.#makeHost((this.creator = seat));
-    this.#leaveLost();
-    await this.register(seat);
-  }
-
-  // Registers the client in the lobby. The client ignores further messages until it has answered this one.
-  async register(seat) {
-    const left = Math.max(0, Math.ceil((this.opensUntil - Date.now()) / 1000));
-    const e_fee_txt = this.bet ? `BET ${this.bet.amount} ${this.bet.currency}` : 'FREE ENTRY';
-    const answer = await seat.ask(8, 'rg', seat.id, { c: this.size, t: left + 3, n: this.shownNames, e_fee_txt }, extraScoreEvery);
-    if (answer && seat.isOpen) this.welcome(seat);
-  }
-  welcome(seat) {
-    const isPrivate = this.event.mode === modes.private;
-    if (isPrivate && this.creator === seat) seat.send('pr', this.code);
-    // the creator's client knows this when it joins, but not after a lost connection
-    const knowsHost = !seat.isRegistered && this.creator === seat;
-    if (isPrivate && this.host === seat && !knowsHost) seat.send('hst_chned', this.#joined(), seat.id);
-    seat.isRegistered = true;
-    if (this.state === 'LOADING') this.#showMatch(seat); // the race was found before the client had answered
-    this.#showJoined();
-  }
-
-  // Removes players from the lobby whose connection has been lost for too long, so that the others don't wait for them.
-  // If all players are disconnected, the room stays open until its start: they may be sending its code to friends.
-  #leaveLost(isStarting = this.isOver) {
-    if (this.state !== 'LOBBY') return;
-    const players = this.seats.filter((seat) => !seat.isBot);
-    const lost = players.filter((seat) => !seat.isHere && Date.now() - seat.lostAt >= blink * 1000);
-    if (isStarting || lost.length < players.length) for (const seat of lost) this.leave(seat);
-  }
-
-  #joined() {
-    return { c: this.seats.length, n: this.seats.map((seat) => seat.name) };
-  }
-  #showJoined() {
-    if (this.state !== 'LOBBY') return;
-    for (const seat of this.seats) if (seat.isRegistered) seat.send('mt', this.#joined());
-    if (this.seats.length >= this.size) this.after(1, () => this.seats.length >= this.size && this.#find());
-  }
-
-  #addBot() {
-    if (this.state !== 'LOBBY' || this.seats.length >= this.size) return;
-    const taken = this.seats.map((seat) => seat.name);
-    const name = this.names.find((one) => !taken.includes(one));
-    this.seats.push(makeBot(name, this.seats.filter((seat) => !seat.isBot).map((seat) => seat.car)));
-    this.#showJoined();
-  }
-
-  #find() {
-    this.#leaveLost(true); // this may close the room
-    if (this.state !== 'LOBBY') return;
-    while (this.seats.length < this.size && this.seats.filter((seat) => seat.isBot).length < this.event.bots) {
-      const before = this.seats.length;
-      this.#addBot();
-      if (this.seats.length === before) break;
+  // Calls the function. An error is logged, so that the other rooms continue.
+  runSafely(action) {
+    try {
+      action();
+    } catch (error) {
+      console.error(`race: room ${this.code}:`, error);
     }
-    if (this.seats.length < 2) {
-      this.isOver = true; // there is no race; the client notices when its own countdown ends
-      return;
-    }
-    this.state = 'LOADING';
-    this.track = pickTrack(this.event);
-    this.raceLength = this.track.line.raceLength(this.event.laps);
-    this.raceTime = this.event.time || Math.ceil(this.raceLength / 14 / 10) * 10;
-    this.seats.forEach((seat, jo) => (seat.jo = jo));
-    takeStakes(this, this.accounts);
-    this.beach = randomInt(beachLayouts);
-    this.missions = missions[randomInt(missions.length)];
-    this.pickups = this.hasPickups ? new Pickups(this.track.line.pickups) : undefined;
-    this.weapons = new Weapons(this.seats);
-    for (const seat of this.seats) if (seat.isRegistered) this.#showMatch(seat);
-    this.after(this.event.loading, () => this.#giveUpLoading());
-  }
-
-  #showMatch(seat) {
-    const { map, track, title } = this.track;
-    seat.send('mf', this.code, map, track, this.event.laps, title);
   }
 
   // ---- loading ----
 
-  sendRacers(seat) {
-    const racers = this.seats.filter((one) => one.isOpen);
-    for (const one of racers) seat.send('sp', JSON.stringify(playersData(one, one === seat)), racers.length);
-    for (const one of racers) if (!one.isHere) this.showAway(seat, one);
+  // Call this when the race is found.
+  startLoading() {
+    this.state = 'LOADING';
+    this.track = pickTrack(this.event);
+    this.course = this.track.line; // see Course in tracks.mjs
+    this.raceLength = this.course.raceLength(this.event.laps);
+    this.clock = new RaceClock(this);
+    for (const [i, racer] of this.racers.entries()) racer.joinOrder = i;
+    takeStakes(this, this.accounts);
+    this.beachLayout = randomInt(beachLayouts);
+    this.missions = pickAtRandom(missionGroups);
+    this.pickups = this.hasPickups ? new Pickups(this.course.pickups) : undefined;
+    this.weapons = new Weapons(this.racers);
+    this.carStates = new CarStateRelay(this);
+    for (const racer of this.racers) if (racer.isRegistered) this.sendRaceFound(racer);
+    this.runAfter(this.event.loading, () => this.#stopWaitingForLoading());
   }
 
-  #giveUpLoading() {
+  sendRaceFound(racer) {
+    const { map, track, title } = this.track;
+    racer.send(toClient.raceFound, this.code, map, track, this.event.laps, title);
+  }
+
+  // Sends the racers and their cars to a client, which then loads them.
+  sendRacersTo(receiver) {
+    const racers = this.racers.filter((racer) => !racer.hasLeft);
+    for (const racer of racers) {
+      const playersData = racer.playersData(racer === receiver);
+      receiver.send(toClient.racer, JSON.stringify(playersData), racers.length);
+    }
+    for (const racer of racers) if (!racer.isPresent) this.sendDisconnected(receiver, racer);
+  }
+
+  #stopWaitingForLoading() {
     if (this.state !== 'LOADING') return;
-    for (const seat of this.racers) if (!seat.isLoaded) this.lose(seat);
-    this.checkLoaded();
-    this.after(this.event.loading, () => {
+    for (const racer of this.presentRacers) if (!racer.isLoaded) this.markAbsent(racer);
+    this.startIntroIfLoaded();
+    this.runAfter(this.event.loading, () => {
       if (this.state !== 'LOADING') return;
-      this.tell('cc', 'The race could not start. Please try again.');
+      this.sendToAll(toClient.raceClosed, 'The race could not start. Please try again.');
       this.close();
     });
   }
 
-  checkLoaded() {
-    if (this.state !== 'LOADING' || !this.racers.some((seat) => !seat.isBot) || this.racers.some((seat) => !seat.isLoaded)) return;
-    const isBlinking = (seat) => !seat.isHere && !seat.hasLeft && Date.now() - seat.lostAt < blink * 1000;
-    if (this.seats.some(isBlinking)) return void this.after(0.5, () => this.checkLoaded());
+  // Starts the intro if all connected racers have loaded the race. If a player has just lost the connection, it waits a
+  // little for them.
+  startIntroIfLoaded() {
+    if (this.state !== 'LOADING') return;
+    const racers = this.presentRacers;
+    const hasPlayers = racers.some((racer) => !racer.isBot);
+    const isLoading = racers.some((racer) => !racer.isLoaded);
+    if (!hasPlayers || isLoading) return;
+    if (this.racers.some((racer) => racer.isReconnecting)) this.runAfter(0.5, () => this.startIntroIfLoaded());
+    else this.#startIntro();
+  }
+
+  #startIntro() {
     this.state = 'RACING';
-    this.introAt = Date.now();
-    for (const seat of this.racers) seat.send('si', this.raceTime, this.event.intro, 0);
+    this.clock.startIntro();
+    for (const racer of this.presentRacers) racer.send(toClient.intro, this.clock.duration, this.event.intro, 0);
     // Nobody waits for disconnected racers, but from now on the number of racers includes them.
-    for (const away of this.seats.filter(({ isHere }) => !isHere)) for (const seat of this.others(away)) this.showAway(seat, away);
+    for (const absent of this.racers.filter((racer) => !racer.isPresent)) this.#sendDisconnectedToOpponents(absent);
     if (this.event.mode === modes.elimination) this.elimination = new Elimination(this);
-    this.after(this.event.intro + 1, () => this.go());
-    this.endTimer = this.after(this.event.intro + this.raceTime + 4, () => this.end());
+    this.runAfter(this.event.intro + 1, () => this.#startRace());
   }
 
   // ---- racing ----
 
   // Starts the race when the countdown of the first client has ended.
-  go() {
-    if (this.goAt || this.state !== 'RACING') return;
-    this.goAt = Date.now();
+  #startRace() {
+    if (this.clock.startedAt || this.state !== 'RACING') return;
+    this.clock.startedAt = Date.now();
     this.elimination?.start();
     this.botTimer = startBots(this);
-    this.#repeatPlaces();
-  }
-  // Starts the race for one racer. If a lost connection has delayed their message, `hasJustStarted` is false, and their
-  // time counts from the start of the others.
-  start(seat, hasJustStarted) {
-    if (this.state !== 'RACING' || seat.startedAt) return;
-    this.go();
-    seat.startedAt = hasJustStarted ? Date.now() : this.goAt;
-    this.tellOthers(seat, 'osr', seat.jo);
+    this.carStates.repeatRegularly();
   }
 
-  relayPlace(seat, text) {
-    if (text === seat.sent && !this.elimination) return;
-    seat.sent = text;
-    this.#showPlace(seat);
-  }
-  #showPlace(seat) {
-    seat.shownAt = Date.now();
-    const values = this.elimination ? ['upe', seat.sent, this.seats.map((one) => distanceNow(one) * 1000)] : ['up', seat.sent];
-    for (const other of this.others(seat)) other.sendPlace(...values);
-  }
-  // Repeats the positions of cars that stand still, because their clients send nothing. A client that has reconnected or
-  // has just loaded a car needs its position.
-  #repeatPlaces() {
-    if (this.state !== 'RACING') return;
-    for (const seat of this.racers) if (seat.sent && Date.now() - seat.shownAt > repeatAfter) this.#showPlace(seat);
-    this.after(repeatAfter / 1000, () => this.#repeatPlaces());
+  // Starts the race for one racer, whose countdown has ended. If a lost connection has delayed their message, `isLate` is
+  // true, and their time counts from the start of the race.
+  startRacer(racer, { isLate }) {
+    if (this.state !== 'RACING' || racer.startedAt) return;
+    this.#startRace();
+    racer.startedAt = isLate ? this.clock.startedAt : Date.now();
+    this.sendToOpponents(racer, toClient.opponentStarted, racer.joinOrder);
   }
 
-  finish(seat, time) {
-    seat.finish = Math.round(time * 1000) / 1000;
-    seat.lap = this.event.laps;
-    this.tellOthers(seat, 'rc', seat.jo, seat.finish);
-    if (!seat.isBot) this.hurryUp();
-    this.checkDone();
-  }
-  // Shortens the race clock, so that players who have finished don't have to wait too long.
-  hurryUp(seconds = hurry) {
-    const left = this.event.intro + this.raceTime - (Date.now() - this.introAt) / 1000;
-    if (this.hurriesUntil || left <= seconds) return;
-    this.hurriesUntil = Date.now() + seconds * 1000;
-    clearTimeout(this.endTimer);
-    this.endTimer = this.after(seconds + 4, () => this.end());
-    for (const seat of this.seats) this.showHurry(seat);
-  }
-  // Sends the shortened time to a client. The client accepts it only once, and only after it has loaded the race.
-  showHurry(seat) {
-    if (seat.isLoaded && this.hurriesUntil > Date.now()) seat.send('rtr', this.timeLeft(seat));
-  }
-  // Returns the seconds left on the racer's clock.
-  timeLeft(seat) {
-    const until = Math.min((seat.startedAt || this.goAt || Infinity) + this.raceTime * 1000, this.hurriesUntil ?? Infinity);
-    return Math.max(1, Math.round((until - Date.now()) / 1000));
-  }
-  // The pickups that are left for each racer. Clients need them to show the race from an opponent's view.
-  get pickupsLeft() {
-    return this.pickups?.recordsOf(this.seats.filter((seat) => seat.isOpen)) ?? '';
-  }
-  get isAllHome() {
-    return this.state === 'DONE' || this.seats.every((seat) => seat.isDone);
-  }
-  get finishers() {
-    return inOrder(this.seats.filter((seat) => seat.finish !== undefined)).map(({ jo, finish }) => ({ jo, c_time: finish }));
-  }
-
-  hit(seat, target) {
-    const hit = this.weapons.hit(seat, target);
+  // Counts a hit that `shooter` has reported.
+  hit(shooter, target) {
+    const hit = this.weapons.hit(shooter, target);
     if (!hit) return;
-    this.tell('weapon_impact', target.jo, hit.health);
+    this.sendToAll(toClient.weaponImpact, target.joinOrder, hit.health);
     target.driver?.takeHit(hit);
-    if (hit.isOut) this.tell('respawn', target.jo, fullHealth);
+    if (hit.isKnockout) this.sendToAll(toClient.respawn, target.joinOrder, fullHealth);
   }
 
-  // Ends the race when all racers have finished. It waits a while for those who have lost the connection. If no player is
-  // connected, they have until the end of the race clock.
-  checkDone() {
-    clearTimeout(this.doneTimer);
-    if (this.state !== 'RACING' || this.elimination || this.racers.some((seat) => !seat.isDone)) return;
-    const away = this.seats.filter((seat) => !seat.isHere && !seat.isDone);
-    if (away.length && this.racers.every((seat) => seat.isBot)) return;
-    this.doneTimer = this.after(away.length ? this.event.patience : 2, () => {
-      if (this.racers.some((seat) => !seat.isDone)) return;
-      // has reconnected, and is loading the race again
-      if (away.some((seat) => seat.takesPart && seat.canHear && !seat.isDone)) this.checkDone();
-      else this.end();
-    });
+  // ---- the end of the race ----
+
+  finish(racer, seconds) {
+    racer.finishTime = Math.round(seconds * 1000) / 1000;
+    racer.lap = this.event.laps;
+    this.sendToOpponents(racer, toClient.opponentFinished, racer.joinOrder, racer.finishTime);
+    if (!racer.isBot) this.clock.shorten();
+    this.endIfFinished();
   }
 
+  // Ends the race if all connected racers have finished. It waits a while for those who have lost the connection. If no
+  // player is connected, they have until the end of the race clock.
+  endIfFinished() {
+    clearTimeout(this.finishTimer);
+    if (this.state !== 'RACING' || this.elimination || !this.#haveAllPresentFinished) return;
+    const absent = this.racers.filter((racer) => !racer.isPresent && !racer.isDone);
+    const hasPlayers = this.presentRacers.some((racer) => !racer.isBot);
+    if (absent.length > 0 && !hasPlayers) return;
+    const seconds = absent.length > 0 ? this.event.patience : secondsBeforeResult;
+    this.finishTimer = this.runAfter(seconds, () => this.#endUnlessReturning(absent));
+  }
+  #endUnlessReturning(absent) {
+    if (!this.#haveAllPresentFinished) return;
+    const isLoadingAgain = (racer) => racer.hasStarted && racer.canReceive && !racer.isDone;
+    if (absent.some(isLoadingAgain)) this.endIfFinished();
+    else this.end();
+  }
+  get #haveAllPresentFinished() {
+    return this.presentRacers.every((racer) => racer.isDone);
+  }
+
+  // Ends the race, pays the rewards, and sends the result.
   end() {
     if (this.state !== 'RACING') return;
-    if (this.goAt) this.elimination?.end();
+    if (this.clock.startedAt) this.elimination?.end();
     this.state = 'DONE';
     clearInterval(this.botTimer);
-    const rows = settle(this, this.accounts);
-    const result = rows.map(({ row }) => row);
-    for (const { seat } of rows) if (!seat.isBot) this.results.set(seat, { p_mode: 0, jo: seat.jo, e_id: this.event.id, show_ads: isSoldOut(seat.account, 'free_coins') ? 'N' : 'Y', result });
-    for (const seat of this.results.keys()) if (seat.isLoaded && !seat.hasLeft) this.sendResult(seat);
-    this.after(300, () => this.close()); // seconds in which disconnected racers can still get the result
+    const results = payRewards(this, this.accounts);
+    const rows = results.map(({ row }) => row);
+    for (const { racer } of results) if (!racer.isBot) this.results.set(racer, this.#finalResultFor(racer, rows));
+    for (const racer of this.results.keys()) if (racer.isLoaded && !racer.hasLeft) this.sendResult(racer);
+    this.runAfter(resultLifetime, () => this.close());
   }
-  sendResult(seat) {
-    if (seat.canHear) Object.assign(seat, { resultAt: Date.now(), pingsBeforeResult: seat.pings });
-    seat.send('fr', this.results.get(seat));
+  #finalResultFor(racer, rows) {
+    const showsAds = !isSoldOut(racer.account, 'free_coins');
+    return { p_mode: 0, jo: racer.joinOrder, e_id: this.event.id, show_ads: showsAds ? 'Y' : 'N', result: rows };
+  }
+  sendResult(racer) {
+    if (racer.canReceive) {
+      racer.resultSentAt = Date.now();
+      racer.pingsBeforeResult = racer.pings;
+    }
+    racer.send(toClient.result, this.results.get(racer));
   }
 
-  // ---- leaving and returning ----
-
-  loseLine(seat) {
-    const hasReadResult = seat.canHear && seat.hasReadResult; // false if the connection had already been lost before
-    seat.canHear = false;
-    this.lose(seat);
-    if (this.state === 'LOBBY') this.after(blink + 0.1, () => this.#leaveLost());
-    if (hasReadResult) this.leave(seat);
+  get isOverForAll() {
+    return this.state === 'DONE' || this.racers.every((racer) => racer.isDone);
   }
-  // Marks a racer as disconnected, so that the others no longer wait for them.
-  lose(seat) {
-    if (!seat.isHere && !seat.hasLeft) return;
-    seat.isHere = false;
-    seat.lostAt = Date.now();
+  // Returns those who have finished, in the order of their ranks, as a list of RaceCompletedPlayers.
+  get finishers() {
+    const finished = this.racers.filter((racer) => racer.finishTime !== undefined);
+    return sortedByRank(finished).map((racer) => ({ jo: racer.joinOrder, c_time: racer.finishTime }));
+  }
+  // Returns the pickups that are left for each racer, as JSON. Clients need them to show the race from an opponent's view.
+  get pickupsLeft() {
+    return this.pickups?.recordsOf(this.racers.filter((racer) => !racer.hasLeft)) ?? '';
+  }
+
+  // ---- lost connections, see also returning.mjs ----
+
+  // Call this when the connection to a racer's client is lost.
+  handleDisconnect(racer) {
+    const hasReceivedResult = racer.canReceive && racer.hasReceivedResult; // false if it was already disconnected before
+    racer.canReceive = false;
+    this.markAbsent(racer);
+    if (this.state === 'LOBBY') this.runAfter(reconnectTime + 0.1, () => this.lobby.removeDisconnected());
+    if (hasReceivedResult) this.remove(racer);
+  }
+
+  // From now on, the others don't wait for this racer.
+  markAbsent(racer) {
+    if (racer.isPresent) this.#handleAbsent(racer);
+  }
+  #handleAbsent(racer) {
+    racer.isPresent = false;
+    racer.disconnectedAt = Date.now();
     if (this.state === 'LOBBY' || this.state === 'DONE') return;
-    for (const other of this.others(seat)) this.showAway(other, seat);
-    this.checkLoaded();
-    this.checkDone();
-    this.elimination?.check();
+    this.#sendDisconnectedToOpponents(racer);
+    this.startIntroIfLoaded();
+    this.endIfFinished();
+    this.elimination?.endIfWon();
   }
 
+  // Call this when a racer has returned and can take part again.
+  markPresent(racer) {
+    if (racer.isPresent) return;
+    racer.isPresent = true;
+    if (this.state === 'LOBBY' || this.state === 'DONE') return;
+    const playersData = JSON.stringify(racer.playersData(false));
+    for (const opponent of this.opponentsOf(racer)) {
+      opponent.send(toClient.opponentReconnected, playersData, this.#racerCountFor(opponent));
+    }
+    this.runAfter(0.2, () => this.startIntroIfLoaded());
+    this.endIfFinished(); // players who have finished must now wait for this one again
+  }
+
+  sendDisconnected(receiver, racer) {
+    receiver.send(toClient.opponentDisconnected, racer.joinOrder, this.#racerCountFor(receiver));
+  }
+  #sendDisconnectedToOpponents(racer) {
+    for (const opponent of this.opponentsOf(racer)) this.sendDisconnected(opponent, racer);
+  }
   // Returns the number of racers that this client needs. While it loads, these are the racers whose cars it waits for.
   // During the race, disconnected racers are included, because they can still be eliminated.
-  #countFor(seat) {
-    const isRacing = this.state === 'RACING' && seat.isLoaded;
-    return isRacing ? this.seats.filter((one) => !one.hasLeft || one.finish !== undefined).length : this.racers.length;
-  }
-  showAway(seat, other) {
-    seat.send('od', other.jo, this.#countFor(seat));
+  #racerCountFor(receiver) {
+    if (this.state !== 'RACING' || !receiver.isLoaded) return this.presentRacers.length;
+    return this.racers.filter((racer) => !racer.hasLeft || racer.finishTime !== undefined).length;
   }
 
-  comeBack(seat) {
-    if (seat.isHere) return;
-    seat.isHere = true;
-    if (this.state === 'LOBBY' || this.state === 'DONE') return;
-    for (const other of this.others(seat)) other.send('or', JSON.stringify(playersData(seat, false)), this.#countFor(other));
-    this.after(0.2, () => this.checkLoaded());
-    this.checkDone(); // players who have finished must now wait for this one again
-  }
+  // ---- leaving and closing ----
 
-  leave(seat) {
-    if (seat.hasLeft) return;
-    this.onLeave(seat);
+  // Removes a racer who can't return. If the race was already found, they stay in the tables. The room closes when the
+  // last player has left.
+  remove(racer) {
+    if (racer.hasLeft) return;
+    this.onLeave(racer);
     if (this.state === 'LOBBY') {
-      seat.hasLeft = true;
-      this.seats = this.others(seat);
-      this.#changeHost(seat);
-      this.#showJoined();
+      racer.hasLeft = true;
+      this.racers = this.opponentsOf(racer);
+      this.lobby.handleLeft(racer);
     } else {
-      if (!seat.takesPart) this.#giveStakesBack(seat);
-      seat.hasLeft = true;
-      this.lose(seat);
+      if (!racer.hasStarted) this.#returnStakes(racer);
+      racer.hasLeft = true;
+      this.#handleAbsent(racer);
     }
-    if (this.seats.some((one) => !one.isBot && !one.hasLeft)) return;
-    if (this.seats.some((one) => !one.isBot && one.takesPart)) this.end();
+    const players = this.racers.filter(({ isBot }) => !isBot);
+    if (players.some((player) => !player.hasLeft)) return;
+    if (players.some((player) => player.hasStarted)) this.end();
     this.close();
   }
-  #giveStakesBack({ account }) {
-    if (this.stakesId && account) giveStakesBack(account, this.accounts, [this.stakesId]);
-  }
-  #makeHost(seat) {
-    this.host = seat;
-    if (!seat) return;
-    this.#hosts.add(seat.account);
-    this.onHost(seat);
-  }
-  letsInvite(account) {
-    return this.event.mode === modes.private && this.#hosts.has(account) && this.seats.some((seat) => seat.account === account);
-  }
-  #changeHost(seat) {
-    if (this.host !== seat) return;
-    const players = this.seats.filter((one) => !one.isBot);
-    this.#makeHost(players.find((one) => one.isHere) ?? players[0]);
-    if (this.host && this.event.mode === modes.private) this.tell('hst_chned', this.#joined(), this.host.id);
+
+  #returnStakes({ account }) {
+    if (this.stakesId && account) returnStakes(account, this.accounts, [this.stakesId]);
   }
 
-  // ---- for racers who return ----
+  close() {
+    for (const timer of this.#timers) clearTimeout(timer);
+    clearInterval(this.botTimer);
+    if (this.state !== 'DONE') for (const racer of this.racers) this.#returnStakes(racer);
+    this.state = 'DONE';
+    this.onClose();
+  }
 
-  // True if it is too late for this racer to begin the race, because others have finished. Beginning now would only cost
-  // them their bet.
-  isTooLateFor(seat) {
-    return !seat.takesPart && (this.state === 'DONE' || this.finishers.length > 0);
-  }
-  // Returns the join orders of all other seats without a connected racer. Free seats are included.
-  awayFor(seat) {
-    const here = this.racers.map((one) => one.jo);
-    return Array.from({ length: this.size }, (_, jo) => jo).filter((jo) => jo !== seat.jo && !here.includes(jo));
-  }
-  get laps() {
-    return this.seats.map(lapData);
-  }
-  // Returns the positions of the traffic. They are requested from the client of another racer.
-  async traffic(seat) {
-    for (const other of this.racers.filter((one) => one !== seat && !one.isBot && one.startedAt).slice(0, 2)) {
-      const [answer] = (await other.ask(0.7, 'tfd', 1)) ?? [];
-      const cars = answer?.d;
-      if (Array.isArray(cars) && cars.length <= 60 && cars.every((car) => typeof car === 'string' && /^[-\d.,eE+|]{5,120}$/.test(car))) return cars;
-    }
-    return undefined;
+  // ---- for tests ----
+
+  // Returns the state of the room for /admin/rooms.
+  get summary() {
+    return {
+      event: this.event.id,
+      code: this.code,
+      state: this.state,
+      track: this.track?.title ?? null,
+      racers: this.racers.map((racer) => ({
+        n: racer.name,
+        jo: racer.joinOrder,
+        isBot: racer.isBot === true,
+        isHere: racer.isPresent,
+        hasLeft: racer.hasLeft,
+        isLoaded: racer.isLoaded,
+        pings: racer.pings,
+        lap: racer.lap,
+        distance: racer.distance,
+        finish: racer.finishTime ?? null,
+        strength: racer.account?.strength ?? null,
+        health: this.weapons?.healthOf(racer) ?? null,
+        ...this.weapons?.countsOf(racer),
+        place: racer.carState ?? null,
+      })),
+    };
   }
 }

@@ -1,4 +1,6 @@
 // Sample friends and a chat, for tests of long lists. The names and messages use many languages and scripts.
+import { HttpError } from '../httpError.mjs';
+
 const names = [
   'Ann', 'Zoë', 'Łukasz', 'Ελένη', 'Дмитрий', 'Արամ', 'דניאל', 'محمد', 'आरव', 'প্রিয়া', 'กมล', '민준', 'さくら', '王小明', 'Ngọc Ánh', '<b>Bold</b>', 'Fast 🏎️💨',
   'WWWWWWWWWWWWWWWWWWWW', 'x',
@@ -8,18 +10,26 @@ const messages = [
   'Гонка через пять минут, не опаздывай!', 'さくら通りでまた会いましょう。次は負けませんよ、本当に。', 'سباق آخر؟ أنا جاهز الآن', 'चलो, एक और रेस लगाते हैं! इस बार मैं जीतूँगा।', '👍', 'ok',
   'https://example.com/a/very/long/address/without/any/space/that/does/not/fit/into/one/line/at/all', 'שלום! מה שלומך?',
 ];
-const pick = (list, i) => list[i % list.length];
+const entryOf = (list, i) => list[i % list.length];
 
-export function befriendSamples(accounts, relations, name, count, chatLength) {
-  const account = accounts.find((one) => one.nickname === name);
-  if (!account) throw Object.assign(new Error(`there is no player ${name}`), { status: 400 });
-  for (let i = 0; i < count; i += 1) {
-    const other = accounts.create({ guestDevice: `sample-${i}` });
-    other.nickname = i < names.length ? names[i] : `${pick(names, i)} ${i}`;
-    other.level = 1 + (i % 60);
-    relations.request(other, account);
-    relations.accept(account, other);
-    if (i === 0) for (let k = 0; k < chatLength; k += 1) relations.write(...(k % 3 ? [account, other] : [other, account]), `${pick(messages, k)} (${k + 1})`);
-    relations.hear(account, other.number);
+// Adds friends to the player with this name, and a chat with the first of them.
+export function addSampleFriends(accounts, relations, { name, friendCount, messageCount }) {
+  const account = accounts.findByNickname(name);
+  if (!account) throw new HttpError(400, `there is no player ${name}`);
+  for (let i = 0; i < friendCount; i += 1) {
+    const friend = accounts.create({ guestDevice: `sample-${i}` });
+    friend.nickname = i < names.length ? names[i] : `${entryOf(names, i)} ${i}`;
+    friend.level = 1 + (i % 60);
+    relations.request(friend, account);
+    relations.accept(account, friend);
+    if (i === 0) addSampleChat(relations, account, friend, messageCount);
+    relations.markAnnounced(account, friend.number);
+  }
+}
+
+function addSampleChat(relations, account, friend, messageCount) {
+  for (let i = 0; i < messageCount; i += 1) {
+    const [sender, receiver] = i % 3 === 0 ? [friend, account] : [account, friend];
+    relations.addMessage(sender, receiver, `${entryOf(messages, i)} (${i + 1})`);
   }
 }

@@ -1,52 +1,82 @@
-// The tracks as the server needs them: their length, the width of the road, and the racing line.
+// The tracks as the race server needs them: their length, the width of the road, and the racing line.
 import { randomInt } from 'node:crypto';
 import { CentreLine } from '../../content/builder/generators/tracks/centreLine.mjs';
 import { finishToStart } from '../../content/builder/generators/tracks/grid.mjs';
 import { RaceLayout } from '../../content/builder/generators/tracks/raceLayout.mjs';
 import { freeLane } from '../../content/builder/generators/tracks/roadworks.mjs';
 import { clamp, mix, mixNumber } from '../../content/builder/lib/vector.mjs';
-import { places, trackOf } from '../places.mjs';
+import { HttpError } from '../httpError.mjs';
+import { findTrackSource, raceTracks } from '../raceTracks.mjs';
 
-const known = new Map(); // source data -> Track
-let next = randomInt(places.length); // random, because otherwise the same tracks would come first after each start of the server
+// ---- choosing a track ----
+
+const courses = new Map(); // source data -> Course
+// The first track is random. Otherwise the same tracks would come first after each start of the server.
+let nextTrack = randomInt(raceTracks.length);
 
 const numberOf = (track) => Number(track.split('_')[0]);
+const noSuchTrack = (map, track) => new HttpError(400, `there is no track ${track} of ${map}`);
 
-// Returns { map, track, title, line } for an event. If several tracks are possible, they are used in turn.
-export function pickTrack({ map, track }) {
-  const fits = places.filter((place) => (!map || place.map === map) && (!track || numberOf(place.track) === numberOf(track)));
-  const place = fits.length ? fits[next++ % fits.length] : { map: map || 'CITY_NOON', track: track || '0_1', title: (map || 'CITY').replace('_', ' ') };
-  const found = { ...place, track: track || place.track };
-  if (!/^[A-Z]+_[A-Z]+$/.test(found.map) || !/^\d_[1-9]$/.test(found.track)) throw Object.assign(new Error(`there is no track ${found.track} of ${found.map}`), { status: 400 });
-  return { ...found, line: lineOf(found) };
+// Returns { map, track, title, line } for an event, where `line` is the Course. If several tracks are possible, they are
+// used in turn.
+export function pickTrack({ map: wantedMap, track: wantedTrack }) {
+  const isOnMap = ({ map }) => !wantedMap || map === wantedMap;
+  const hasNumber = ({ track }) => !wantedTrack || numberOf(track) === numberOf(wantedTrack);
+  const possibleTracks = raceTracks.filter((track) => isOnMap(track) && hasNumber(track));
+  const found = nextOf(possibleTracks) ?? unlistedTrack(wantedMap, wantedTrack);
+  const { map, title } = found;
+  const track = wantedTrack || found.track; // this can be another slot
+  if (!/^[A-Z]+_[A-Z]+$/.test(map) || !/^\d_[1-9]$/.test(track)) throw noSuchTrack(map, track);
+  return { map, track, title, line: courseOf(map, track) };
 }
 
-function lineOf({ map, track }) {
-  const source = trackOf(map, track);
-  if (!source) throw Object.assign(new Error(`there is no track ${track} of ${map}`), { status: 400 });
-  if (!known.has(source)) known.set(source, new Track(source));
-  return known.get(source);
+function nextOf(tracks) {
+  if (tracks.length === 0) return undefined;
+  const chosen = tracks[nextTrack % tracks.length];
+  nextTrack += 1;
+  return chosen;
+}
+const unlistedTrack = (map, track) => ({ map: map || 'CITY_NOON', track: track || '0_1', title: (map || 'CITY').replace('_', ' ') });
+
+function courseOf(map, track) {
+  const source = findTrackSource(map, track);
+  if (!source) throw noSuchTrack(map, track);
+  if (!courses.has(source)) courses.set(source, new Course(source));
+  return courses.get(source);
 }
 
-const edge = 2.2; // metres between the middle of a car and the side of the road
+// ---- the course of a track ----
 
-// A track. A position along it is the distance in metres driven since the start. It keeps growing from lap to lap.
-class Track {
+const distanceToEdge = 2.2; // minimum metres between the middle of a car and the side of the road
+const mapMargin = 400; // metres around the road that belong to the map
+const defaultRampWidth = 4.2; // metres
+const distanceToRamp = 1.5; // minimum metres between the middle of a car and the side of a ramp
+const rampInfluence = 50; // metres before and after a ramp where cars keep to its side
+const curveReach = 5; // samples to each side from which the racing line and its curvature are calculated
+
+// A distance along the course is measured in metres from the start. It keeps growing from lap to lap. A position across the
+// road ("across") is measured in metres to the right of its middle.
+class Course {
+  // These lists have one value for each sample of the centre line, beginning at the start; see `valueAt`.
+  minAcross; // how far cars can drive to each side
+  maxAcross;
+  racingLine; // position across the road
+  curves; // curvature of the racing line, in 1/m
+
   constructor(source) {
-    const line = new CentreLine(source);
-    const layout = new RaceLayout(source, line);
-    this.line = line;
-    this.start = layout.start;
-    this.length = line.length;
+    this.centreLine = new CentreLine(source);
+    const layout = new RaceLayout(source, this.centreLine);
+    this.start = layout.start; // sample of the centre line
+    this.length = this.centreLine.length;
     this.trackPoints = layout.trackPoints().length;
     this.pickups = layout.placed;
     this.checkPoints = layout.checkPoints().children.length;
-    this.bounds = [0, 1, 2].map((axis) => {
-      const all = line.samples.map(({ at }) => at[axis]);
-      return [Math.min(...all) - 400, Math.max(...all) + 400];
+    this.bounds = [0, 1, 2].map((axis) => { // [minimum, maximum] of each axis
+      const values = this.centreLine.samples.map(({ at }) => at[axis]);
+      return [Math.min(...values) - mapMargin, Math.max(...values) + mapMargin];
     });
-    this.#findRoom(source);
-    this.#findBestLine();
+    this.#findLimits(source);
+    this.#findRacingLine();
   }
 
   raceLength(laps) {
@@ -59,16 +89,16 @@ class Track {
   // ---- the next track point and checkpoint, numbered as in the client ----
 
   trackPointAt(distance) {
-    return this.#headsFor(distance, 0, this.trackPoints);
+    return this.#nextPoint(distance, 0, this.trackPoints);
   }
   checkPointAt(distance) {
-    return this.#headsFor(distance, 40, this.checkPoints);
+    return this.#nextPoint(distance, 40, this.checkPoints);
   }
-  #headsFor(distance, first, count) {
-    const along = ((distance % this.length) + this.length) % this.length;
-    if (along < first) return 0;
-    const spacing = (this.length - finishToStart - first) / (count - 1);
-    return (Math.floor((along - first) / spacing) + 1) % count;
+  #nextPoint(distance, distanceOfFirst, count) {
+    const distanceInLap = ((distance % this.length) + this.length) % this.length;
+    if (distanceInLap < distanceOfFirst) return 0;
+    const spacing = (this.length - finishToStart - distanceOfFirst) / (count - 1);
+    return (Math.floor((distanceInLap - distanceOfFirst) / spacing) + 1) % count;
   }
 
   // ---- the road ----
@@ -76,98 +106,118 @@ class Track {
   // Returns how far a car at this position has driven. The same position is passed in every lap, and some roads meet. So
   // this returns the possible distance that is closest to `expected`.
   distanceAt([x, y, z], expected) {
-    const from = this.start * this.line.step + expected;
-    let ahead = 0;
-    let least = Infinity;
-    for (const { s, at } of this.line.samples) {
-      const way = s - from - this.length * Math.round((s - from) / this.length);
-      const apart = (at[0] - x) ** 2 + (at[1] - y) ** 2 + (at[2] - z) ** 2 + (way / 4) ** 2;
-      if (apart < least) [least, ahead] = [apart, way];
+    const expectedAlong = this.start * this.centreLine.step + expected;
+    let nearestAhead = 0;
+    let smallestError = Infinity;
+    for (const { s: along, at } of this.centreLine.samples) {
+      const laps = Math.round((along - expectedAlong) / this.length);
+      const ahead = along - expectedAlong - this.length * laps; // of the expected distance
+      const error = (at[0] - x) ** 2 + (at[1] - y) ** 2 + (at[2] - z) ** 2 + (ahead / 4) ** 2;
+      if (error < smallestError) {
+        smallestError = error;
+        nearestAhead = ahead;
+      }
     }
-    return expected + ahead;
+    return expected + nearestAhead;
   }
 
-  // Returns a point on the road, `across` metres to the right of its middle.
   pointAt(distance, across) {
-    const at = this.start + distance / this.line.step;
-    const before = Math.floor(at);
-    const side = (index) => this.line.beside(this.line.sample(index), across);
-    return mix(side(before), side(before + 1), at - before);
+    const index = this.start + distance / this.centreLine.step;
+    const previous = Math.floor(index);
+    const pointBeside = (i) => this.centreLine.beside(this.centreLine.sample(i), across);
+    return mix(pointBeside(previous), pointBeside(previous + 1), index - previous);
   }
-  // Returns how many metres a position is to the right of the road's middle.
   acrossAt([x, , z], distance) {
-    const { at, right } = this.line.sample(Math.round(this.start + distance / this.line.step));
+    const { at, right } = this.centreLine.sample(Math.round(this.start + distance / this.centreLine.step));
     return (x - at[0]) * right[0] + (z - at[2]) * right[2];
   }
-  // Returns the position and rotation of a car that faces along the road.
-  placeAt(distance, acrossAt, height) {
-    const [back, position, front] = [-1.3, 0, 1.3].map((ahead) => this.pointAt(distance + ahead, acrossAt(distance + ahead)));
-    const way = front.map((value, i) => value - back[i]);
+
+  // Returns the position and rotation of a car that faces along the road. `acrossAt(distance)` returns where it drives.
+  // `height` is the distance from the road to the car's position.
+  poseAt(distance, acrossAt, height) {
+    const pointAhead = (metres) => this.pointAt(distance + metres, acrossAt(distance + metres));
+    const [rear, middle, front] = [pointAhead(-1.3), pointAhead(0), pointAhead(1.3)];
+    const [x, y, z] = front.map((value, axis) => value - rear[axis]);
+    const pitch = -Math.atan2(y, Math.hypot(x, z));
+    const yaw = Math.atan2(x, z);
     const degrees = (radians) => ((radians * 180) / Math.PI + 360) % 360;
     return {
-      position: [position[0], (back[1] + front[1]) / 2 + height, position[2]],
-      rotation: [degrees(-Math.atan2(way[1], Math.hypot(way[0], way[2]))), degrees(Math.atan2(way[0], way[2])), 0],
+      position: [middle[0], (rear[1] + front[1]) / 2 + height, middle[2]],
+      rotation: [degrees(pitch), degrees(yaw), 0],
     };
   }
-  // Returns a position just behind the line where this lap begins.
-  startOfLap(lap) {
+  // Returns the state of a car that stands just behind the line where this lap begins.
+  stateAtLapStart(lap) {
     const distance = this.raceLength(lap - 1) + 15;
-    return { ...this.placeAt(distance, () => 0, 0.1), speed: 0, trackPoint: this.trackPointAt(distance) };
+    return { ...this.poseAt(distance, () => 0, 0.1), speed: 0, trackPoint: this.trackPointAt(distance) };
   }
-  // Returns a value from a list that has one entry for each sample of the track, beginning at the start. Values between
-  // two samples are interpolated.
+
+  // Returns the value at this distance from a list with one entry for each sample. Values between two samples are
+  // interpolated.
   valueAt(list, distance) {
-    const at = distance / this.line.step;
-    const before = Math.floor(at);
-    const entry = (index) => list[((index % list.length) + list.length) % list.length];
-    return mixNumber(entry(before), entry(before + 1), at - before);
+    const index = distance / this.centreLine.step;
+    const previous = Math.floor(index);
+    const entry = (i) => list[((i % list.length) + list.length) % list.length];
+    return mixNumber(entry(previous), entry(previous + 1), index - previous);
   }
 
-  // Finds how far cars can drive to each side without hitting ramps or roadworks. `lows` and `highs` are the limits,
-  // which change gradually.
-  #findRoom(source) {
-    const { line } = this;
-    const room = Array.from({ length: line.count }, (_, i) => {
-      const sample = line.sample(this.start + i);
-      let [low, high] = [edge - sample.half, sample.half - edge];
-      for (const { at, across, width = 4.2 } of source.ramps ?? []) {
-        const past = ((sample.index - line.index(at) + line.count * 1.5) % line.count) - line.count / 2;
-        if (Math.abs(past * line.step) > 50) continue;
-        const beside = width / 2 + 1.5;
-        if (across > 0) high = Math.min(high, across - beside);
-        else low = Math.max(low, across + beside);
-      }
-      if (freeLane(line, source, sample)) low = Math.max(low, 0);
-      return [Math.min(low, high), Math.max(low, high)];
-    });
-    [this.lows, this.highs] = [0, 1].map((side) => line.smoothed(room.map((sides) => sides[side]), 6));
+  // ---- preparing the lists ----
+
+  // Finds how far cars can drive to each side without hitting ramps or roadworks. The limits change gradually.
+  #findLimits(source) {
+    const { centreLine } = this;
+    const limits = Array.from({ length: centreLine.count }, (_, i) => this.#limitsAt(centreLine.sample(this.start + i), source));
+    this.minAcross = centreLine.smoothed(limits.map(([min]) => min), 6);
+    this.maxAcross = centreLine.smoothed(limits.map(([, max]) => max), 6);
   }
 
-  // Finds the racing line. It is pulled tight like a string, so that it cuts the bends. `best` is its position across the
-  // road, and `curves` its curvature.
-  #findBestLine() {
-    const { line } = this;
-    const count = line.count;
-    const reach = 5; // samples
-    const best = this.lows.map((low, i) => clamp(0, low, this.highs[i]));
-    const point = (i) => {
-      const { at, right } = line.sample(this.start + i);
-      const across = best[(i + count) % count];
+  #limitsAt(sample, source) {
+    let min = distanceToEdge - sample.half;
+    let max = sample.half - distanceToEdge;
+    for (const { at, across, width = defaultRampWidth } of source.ramps ?? []) {
+      if (Math.abs(this.#metresPast(at, sample)) > rampInfluence) continue;
+      const clearance = width / 2 + distanceToRamp;
+      if (across > 0) max = Math.min(max, across - clearance);
+      else min = Math.max(min, across + clearance);
+    }
+    if (freeLane(this.centreLine, source, sample)) min = Math.max(min, 0);
+    return [Math.min(min, max), Math.max(min, max)];
+  }
+
+  // Returns how far a sample is past a point of the centre line. Negative if it is before that point.
+  #metresPast(point, sample) {
+    const { centreLine } = this;
+    const { count, step } = centreLine;
+    const samplesPast = ((sample.index - centreLine.index(point) + count * 1.5) % count) - count / 2; // from -count/2 to count/2
+    return samplesPast * step;
+  }
+
+  // Finds the racing line. It is pulled tight like a string, so that it cuts the bends.
+  #findRacingLine() {
+    const { count } = this.centreLine;
+    const line = this.minAcross.map((min, i) => clamp(0, min, this.maxAcross[i]));
+    const pointOf = (i) => {
+      const { at, right } = this.centreLine.sample(this.start + i);
+      const across = line[(i + count) % count];
       return [at[0] + right[0] * across, at[2] + right[2] * across];
     };
+
     for (let round = 0; round < 150; round += 1)
       for (let i = 0; i < count; i += 1) {
-        const [[ax, az], [bx, bz], [x, z]] = [point(i - reach), point(i + reach), point(i)];
-        const { right } = line.sample(this.start + i);
-        const pull = ((ax + bx) / 2 - x) * right[0] + ((az + bz) / 2 - z) * right[2];
-        best[i] = clamp(best[i] + pull * 0.5, this.lows[i], this.highs[i]);
+        const [[x1, z1], [x, z], [x2, z2]] = [pointOf(i - curveReach), pointOf(i), pointOf(i + curveReach)];
+        const { right } = this.centreLine.sample(this.start + i);
+        const pull = ((x1 + x2) / 2 - x) * right[0] + ((z1 + z2) / 2 - z) * right[2];
+        line[i] = clamp(line[i] + pull * 0.5, this.minAcross[i], this.maxAcross[i]);
       }
-    best.splice(0, count, ...line.smoothed(best, 4));
-    this.best = best;
-    this.curves = best.map((_, i) => {
-      const [[ax, az], [x, z], [bx, bz]] = [point(i - reach), point(i), point(i + reach)];
-      const turn = Math.atan2((x - ax) * (bz - z) - (z - az) * (bx - x), (x - ax) * (bx - x) + (z - az) * (bz - z));
-      return (Math.abs(turn) * 2) / (Math.hypot(x - ax, z - az) + Math.hypot(bx - x, bz - z));
-    });
+
+    line.splice(0, count, ...this.centreLine.smoothed(line, 4));
+    this.racingLine = line;
+    this.curves = line.map((_, i) => curvature(pointOf(i - curveReach), pointOf(i), pointOf(i + curveReach)));
   }
+}
+
+// Returns the curvature of a path through three points, in 1/m.
+function curvature([x1, z1], [x, z], [x2, z2]) {
+  const turn = Math.atan2((x - x1) * (z2 - z) - (z - z1) * (x2 - x), (x - x1) * (x2 - x) + (z - z1) * (z2 - z));
+  return (Math.abs(turn) * 2) / (Math.hypot(x - x1, z - z1) + Math.hypot(x2 - x, z2 - z));
 }

@@ -1,91 +1,128 @@
 // The weapons in a race: their ammunition, hits, and the health of the cars.
 
-// The weapons by the car's `wp_id`. Missiles do the least damage, because nearly all of them hit.
-//   rounds  number of rounds that one shot uses
-//   fires   number of projectiles per shot
-//   hits    maximum number of hits per shot, if a projectile can hit several cars
-//   every   seconds between two shots
-const missile = { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 1.5, rad: 5, rounds: 1, fires: 8, every: 1.7 };
-const rocket = { avl_ammo: 24, b_inmag: 1, max_mag: 1, r_time: 2, b_ctime: 2, damage: 25, rad: 6, rounds: 1, fires: 1, hits: 4, every: 2.4 };
-const doubleBarrel = { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 3, rad: 0, rounds: 3, fires: 6, every: 0.7 };
-const freeGun = { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 7, rad: 0, rounds: 5, fires: 5, every: 0.5 };
-export const kinds = { 1: missile, 2: rocket, 4: doubleBarrel, 5: freeGun };
-export const gunIds = [4, 5];
+// The weapons by the car's `wp_id`.
+//   properties        the client's WeaponProperties: `avl_ammo` are the rounds in reserve, `b_inmag` those in the magazine
+//   roundsPerShot     rounds that one press of the fire button uses
+//   projectiles       number of projectiles per shot
+//   maxHits           maximum number of hits per shot, if it isn't the number of projectiles
+//   secondsPerShot    time between two shots
+export const weaponTypes = {
+  1: { // missiles; they do the least damage, because nearly all of them hit
+    properties: { avl_ammo: 24, b_inmag: 6, max_mag: 6, r_time: 3, b_ctime: 1, damage: 1.5, rad: 5 },
+    roundsPerShot: 1, projectiles: 8, secondsPerShot: 1.7,
+  },
+  2: { // rockets; one can hit several cars
+    properties: { avl_ammo: 24, b_inmag: 1, max_mag: 1, r_time: 2, b_ctime: 2, damage: 25, rad: 6 },
+    roundsPerShot: 1, projectiles: 1, maxHits: 4, secondsPerShot: 2.4,
+  },
+  4: { // double barrel
+    properties: { avl_ammo: 90, b_inmag: 30, max_mag: 30, r_time: 3, b_ctime: 0.25, damage: 3, rad: 0 },
+    roundsPerShot: 3, projectiles: 6, secondsPerShot: 0.7,
+  },
+  5: { // free gun
+    properties: { avl_ammo: 150, b_inmag: 50, max_mag: 50, r_time: 2.5, b_ctime: 0.1, damage: 7, rad: 0 },
+    roundsPerShot: 5, projectiles: 5, secondsPerShot: 0.5,
+  },
+};
+export const gunIds = [4, 5]; // the weapons that computer opponents can have
 const rocketId = 2;
-const keptSpeed = 0.75; // share of its speed that a computer opponent keeps if all projectiles of a shot hit it
 
 export const fullHealth = 100;
-const shielded = 5000; // milliseconds after a car was respawned
-const hitsLater = 10_000; // milliseconds that a projectile can fly
+const shieldTime = 5000; // milliseconds after a car was respawned
+const maxFlightTime = 10_000; // milliseconds in which a projectile can hit
+const speedKept = 0.75; // share of its speed that a computer opponent keeps if all projectiles of a shot hit it
 
 export class Weapons {
-  #weapons = new Map(); // seat -> its weapon and ammunition
-  #health = new Map(); // seat -> { left, shieldedUntil }
+  #weapons = new Map(); // racer -> their weapon; see `addWeapon`
+  #health = new Map(); // racer -> { points, shieldedUntil }, with the time in milliseconds
 
-  constructor(seats) {
-    for (const seat of seats) {
-      const id = seat.car.wp_id;
-      if (Object.hasOwn(kinds, id)) this.#weapons.set(seat, { id, hits: kinds[id].fires, ...kinds[id], max_ammo: kinds[id].avl_ammo, shots: [], fired: 0, landed: 0, outs: 0 });
-      this.#health.set(seat, { left: fullHealth, shieldedUntil: 0 });
+  constructor(racers) {
+    for (const racer of racers) {
+      if (Object.hasOwn(weaponTypes, racer.car.wp_id)) this.#addWeapon(racer);
+      this.#health.set(racer, { points: fullHealth, shieldedUntil: 0 });
     }
-    this.size = Math.max(...seats.map((seat) => seat.jo)) + 1;
+    this.racerCount = Math.max(...racers.map((racer) => racer.joinOrder)) + 1;
   }
 
-  propertiesOf(seat) {
-    const weapon = this.#weapons.get(seat);
-    if (!weapon) return undefined;
-    const { id, rounds, fires, hits, every, shots, fired, landed, outs, ...properties } = weapon;
-    return properties;
+  #addWeapon(racer) {
+    const id = racer.car.wp_id;
+    const { properties } = weaponTypes[id];
+    this.#weapons.set(racer, {
+      id,
+      properties: { ...properties, max_ammo: properties.avl_ammo },
+      shots: [], // that can still hit: { firedAt, hitsLeft }, with the time in milliseconds
+      fired: 0, // number of shots
+      landed: 0, // number of hits
+      knockouts: 0,
+    });
+  }
+
+  // Returns the racer's WeaponProperties, or undefined if they have no weapon.
+  propertiesOf(racer) {
+    return this.#weapons.get(racer)?.properties;
   }
   // Returns the number of shots, hits and knockouts.
-  countsOf(seat) {
-    const { fired = 0, landed = 0, outs = 0 } = this.#weapons.get(seat) ?? {};
-    return { fired, landed, outs };
+  countsOf(racer) {
+    const { fired = 0, landed = 0, knockouts = 0 } = this.#weapons.get(racer) ?? {};
+    return { fired, landed, outs: knockouts };
   }
-  healthOf(seat) {
-    return this.#health.get(seat)?.left;
+  healthOf(racer) {
+    return this.#health.get(racer)?.points;
   }
-  get health() {
-    const c_h = Array(this.size).fill(0);
-    for (const [seat, { left }] of this.#health) c_h[seat.jo] = left;
-    return { c_h, m_h: fullHealth };
+  // Returns the health of all cars as the client's CarHealth.
+  get carHealth() {
+    const points = Array(this.racerCount).fill(0);
+    for (const [racer, health] of this.#health) points[racer.joinOrder] = health.points;
+    return { c_h: points, m_h: fullHealth };
   }
 
-  // Fires a shot. Returns false if there is no ammunition. An empty magazine is refilled from the reserve at once, but
-  // the client shows this only after reloading. The rocket's reserve includes the one that is loaded.
-  fire(seat) {
-    const weapon = this.#weapons.get(seat);
-    if (!weapon || weapon.b_inmag < 1) return false;
-    if (weapon.id === rocketId) {
-      weapon.avl_ammo -= 1;
-      weapon.b_inmag = Math.min(1, weapon.avl_ammo);
-    } else {
-      weapon.b_inmag = Math.max(0, weapon.b_inmag - weapon.rounds);
-      if (weapon.b_inmag === 0) {
-        weapon.b_inmag = Math.min(weapon.max_mag, weapon.avl_ammo);
-        weapon.avl_ammo -= weapon.b_inmag;
-      }
-    }
-    weapon.fired += 1;
+  // Fires a shot. Returns false if the racer has no ammunition.
+  fire(racer) {
+    const weapon = this.#weapons.get(racer);
+    if (!weapon || weapon.properties.b_inmag < 1) return false;
+    const { roundsPerShot, projectiles, maxHits = projectiles } = weaponTypes[weapon.id];
+    if (weapon.id === rocketId) useRocket(weapon.properties);
+    else useRounds(weapon.properties, roundsPerShot);
     const now = Date.now();
-    weapon.shots = [...weapon.shots.filter(({ at }) => now - at < hitsLater), { at: now, hits: weapon.hits }];
+    const earlierShots = weapon.shots.filter(({ firedAt }) => now - firedAt < maxFlightTime);
+    weapon.shots = [...earlierShots, { firedAt: now, hitsLeft: maxHits }];
+    weapon.fired += 1;
     return true;
   }
 
-  // Counts a hit. Returns { health, isOut, slows } for the target. Returns undefined if the target is protected or no
-  // shot can have hit it.
-  hit(seat, target) {
-    const weapon = this.#weapons.get(seat);
-    const shot = weapon?.shots.find(({ at, hits }) => hits > 0 && Date.now() - at < hitsLater);
+  // Counts a hit. Returns { health, isKnockout, speedLost } for the target, where `speedLost` is the share of its speed.
+  // Returns undefined if the target is protected or no shot can have hit it.
+  hit(shooter, target) {
+    const weapon = this.#weapons.get(shooter);
     const health = this.#health.get(target);
-    if (!shot || !health || target === seat || target.isDone || !target.isHere) return undefined;
-    shot.hits -= 1;
+    const shot = weapon?.shots.find(({ firedAt, hitsLeft }) => hitsLeft > 0 && Date.now() - firedAt < maxFlightTime);
+    if (!shot || !health || target === shooter || target.isDone || !target.isPresent) return undefined;
+    shot.hitsLeft -= 1;
     if (Date.now() < health.shieldedUntil) return undefined;
+
     weapon.landed += 1;
-    const left = Math.max(0, health.left - weapon.damage);
-    const isOut = left === 0;
-    if (isOut) weapon.outs += 1;
-    Object.assign(health, isOut ? { left: fullHealth, shieldedUntil: Date.now() + shielded } : { left });
-    return { health: left, isOut, slows: 1 - keptSpeed ** (1 / weapon.fires) };
+    const points = Math.max(0, health.points - weapon.properties.damage);
+    const isKnockout = points === 0;
+    if (isKnockout) {
+      weapon.knockouts += 1;
+      health.points = fullHealth;
+      health.shieldedUntil = Date.now() + shieldTime;
+    } else health.points = points;
+    const { projectiles } = weaponTypes[weapon.id];
+    return { health: points, isKnockout, speedLost: 1 - speedKept ** (1 / projectiles) };
   }
+}
+
+// The rocket's reserve includes the one that is loaded.
+function useRocket(properties) {
+  properties.avl_ammo -= 1;
+  properties.b_inmag = Math.min(1, properties.avl_ammo);
+}
+
+// An empty magazine is refilled from the reserve at once, but the client shows this only after reloading.
+function useRounds(properties, rounds) {
+  properties.b_inmag = Math.max(0, properties.b_inmag - rounds);
+  if (properties.b_inmag > 0) return;
+  properties.b_inmag = Math.min(properties.max_mag, properties.avl_ammo);
+  properties.avl_ammo -= properties.b_inmag;
 }

@@ -9,179 +9,229 @@ import { makeCar } from '../../backend/cars.mjs';
 import { post, Racer } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-garage-'));
+const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-garage-'));
+let address;
 let backend;
-let server;
-let player;
+let player; // a guest, until the test of the loan
 
-const give = (fields) => post(`${backend}/admin/account`, { name: 'Ann', ...fields });
+const [ordinaryCars, marketCars] = [1, 2]; // types of cars
+const changeAccount = (fields) => post(`${address}/admin/account`, { name: 'Ann', ...fields });
 const ask = (endpoint, fields) => player.ask(endpoint, fields);
-const list = (kind = 1) => ask('get_garagedetails', { asset_type: kind, refresh_garage: 'False' });
-const carOf = async (unit) => (await ask('set_lastselectedcar', { unit_id: unit, data_required: 1, car_type: 1 })).car_details;
+const openGarage = (carType = ordinaryCars, owner = player) =>
+  owner.ask('get_garagedetails', { asset_type: carType, refresh_garage: 'False' });
+// Selects a car if the player owns it. Returns the car.
+async function viewCar(id, owner = player) {
+  const reply = await owner.ask('set_lastselectedcar', { unit_id: id, data_required: 1, car_type: 1 });
+  return reply.car_details;
+}
+const secondsNow = () => Math.floor(Date.now() / 1000);
 
 before(async () => {
-  [backend, server] = await startBackend(data);
-  player = await new Racer(backend, 'Ann').logIn();
+  [address, backend] = await startBackend(dataFolder);
+  player = await new Racer(address, 'Ann').logIn();
 });
 after(() => {
-  server.kill();
-  fs.rmSync(data, { recursive: true, force: true });
+  backend.kill();
+  fs.rmSync(dataFolder, { recursive: true, force: true });
 });
 
-it('sells each car and each place once, for its price and in its currency', async () => {
-  await give({ zc: 5200, li: 60 });
-  const { owned_units: units, selected_car: selected, grg_unlocked: places } = await list();
-  assert.deepEqual(places.slice(0, 2), [{ type: '', value: '' }, { type: 'ZC', value: '1500' }]);
-  assert.ok(units.some(({ unit_id: id }) => id === selected));
+it('each car and each garage can be bought once, for its price and in its currency', async () => {
+  await changeAccount({ zc: 5200, li: 60 });
+  const { owned_units: cars, selected_car: selectedCar, grg_unlocked: garages } = await openGarage();
+  assert.deepEqual(garages.slice(0, 2), [{ type: '', value: '' }, { type: 'ZC', value: '1500' }]);
+  assert.ok(cars.some(({ unit_id: id }) => id === selectedCar));
+
   const buy = (fields) => ask('purchase_nt_car', fields);
-  const refusals = [
+  const refusedPurchases = [
     { unit_id: '14', car_type: 1, pur_type: 'ZC' }, // too expensive
     { unit_id: '4', car_type: 1, pur_type: 'ZC' }, // is sold for LI
     { unit_id: '5', car_type: 1, pur_type: 'ZC' }, // only for guests who register
-    { unit_id: '__proto__', car_type: 1, pur_type: 'ZC' }, { garage_id: '99' }, { garage_id: '4' },
+    { unit_id: '__proto__', car_type: 1, pur_type: 'ZC' },
+    { garage_id: '99' },
+    { garage_id: '4' }, // too expensive
   ];
-  for (const fields of refusals) {
+  for (const fields of refusedPurchases) {
     const reply = await buy(fields);
     assert.equal(reply.response_code, 0, JSON.stringify(fields));
     assert.deepEqual([reply.coin_bal.zc_balance, reply.coin_bal.li_balance], [5200, 60]);
   }
-  await give({ blueprints: 9 });
-  const { unit_status: state, level } = await carOf('2');
-  assert.deepEqual([state, level.c_s_btn], [7, 'N'], 'what is not the player’s is not raised either');
-  await give({ blueprints: 0 });
-  assert.equal((await list()).selected_car, selected, 'what is only looked at is not raced with');
 
-  const twice = await Promise.all([1, 2].map(() => buy({ unit_id: '6', car_type: 1, pur_type: 'ZC' })));
-  assert.deepEqual(twice.map((reply) => reply.response_code), [1, 1]);
+  // Cars that the player doesn't own can only be viewed.
+  await changeAccount({ blueprints: 9 });
+  const { unit_status: status, level } = await viewCar('2');
+  assert.deepEqual([status, level.c_s_btn], [7, 'N'], 'the level of the car cannot be raised');
+  await changeAccount({ blueprints: 0 });
+  assert.equal((await openGarage()).selected_car, selectedCar, 'viewing a car does not select it');
+
+  const repeated = await Promise.all([1, 2].map(() => buy({ unit_id: '6', car_type: 1, pur_type: 'ZC' })));
+  assert.deepEqual(repeated.map((reply) => reply.response_code), [1, 1]);
   await buy({ unit_id: '4', car_type: 1, pur_type: 'LI' });
-  const { coin_bal: left } = await buy({ garage_id: '1' });
-  assert.deepEqual([left.zc_balance, left.li_balance], [5200 - 3600 - 1500, 0]);
-  assert.equal((await carOf('6')).unit_status, 0);
-  assert.equal((await list()).selected_car, '6');
+  const { coin_bal: balances } = await buy({ garage_id: '1' });
+  assert.deepEqual([balances.zc_balance, balances.li_balance], [5200 - 3600 - 1500, 0]);
+  assert.equal((await viewCar('6')).unit_status, 0);
+  assert.equal((await openGarage()).selected_car, '6');
 });
 
-it('lets points, damage and levels change how a car drives', async () => {
-  await give({ zc: 5000, 'car.upgr.rp': 6, 'car.repair.t.v': 50 });
-  const { selected_car: unit, car_details: worn } = await list();
-  const own = { unit_id: unit, car_type: 1 };
-  const grip = ({ attr }) => attr.h.phy.cur_n_d_fev;
-  const tune = (given) => ask('tuneup_car', { ...own, body: 0, luck: 0, ai: 0, tyre: 0, ...given });
-  for (const given of [{ tyre: 7 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) assert.equal((await tune(given)).response_code, 0);
+it('upgrades, repairs and levels change how a car drives, and repeated requests cost nothing', async () => {
+  await changeAccount({ zc: 5000, 'car.upgr.rp': 6, 'car.repair.t.v': 50 });
+  const { selected_car: id, car_details: wornCar } = await openGarage();
+  const car = { unit_id: id, car_type: 1 };
+  const gripOf = ({ attr }) => attr.h.phy.cur_n_d_fev;
+  const torqueOf = ({ attr }) => attr.a.phy.cur_accl;
+
+  // upgrades
+  const tune = (points) => ask('tuneup_car', { ...car, body: 0, luck: 0, ai: 0, tyre: 0, ...points });
+  for (const points of [{ tyre: 7 }, { tyre: -1, body: 2 }, {}, { ai: 'x' }]) assert.equal((await tune(points)).response_code, 0);
   assert.equal((await tune({ tyre: 2, ai: 1, request_id: 'tuned' })).rp_balance, 3);
-  assert.equal((await tune({ tyre: 2, ai: 1, request_id: 'again', given_up: 'tuned' })).response_code, 0, 'who gave it up is told that it was done');
-  const tuned = await carOf(unit);
-  assert.ok(grip(tuned) > grip(worn) && tuned.attr.a.phy.cur_accl > worn.attr.a.phy.cur_accl);
+  const afterCancelling = await tune({ tyre: 2, ai: 1, request_id: 'again', given_up: 'tuned' });
+  assert.equal(afterCancelling.response_code, 0, 'a player who cancelled too late is told so, instead of paying twice');
+  const tunedCar = await viewCar(id);
+  assert.ok(gripOf(tunedCar) > gripOf(wornCar) && torqueOf(tunedCar) > torqueOf(wornCar));
 
-  const { coin_bal: paid } = await ask('repair_car', { ...own, repair_type: 1, request_id: 'repaired', given_up: 'tuned' });
-  const { coin_bal: again } = await ask('repair_car', { ...own, repair_type: 1 });
-  assert.deepEqual([paid.zc_balance, again.zc_balance], [4800, 4800], 'a repeated request costs nothing');
-  assert.ok(grip(await carOf(unit)) > grip(tuned));
-  assert.equal((await ask('repair_car', { ...own, repair_type: 'constructor' })).response_code, 0);
-  assert.equal((await ask('upgrade_car_xplevel', own)).response_code, 0, 'there are no cards');
-  await give({ blueprints: 21 });
-  const raise = (zc) => ask('upgrade_car_xplevel', { ...own, zc });
-  const { zc: next, coin_bal: left } = await raise(950);
-  assert.deepEqual([next, left.zc_balance], [1050, 3850]);
-  assert.equal((await raise(950)).coin_bal.zc_balance, 3850, 'nobody pays more than was asked');
+  // repairs
+  const { coin_bal: balances } = await ask('repair_car', { ...car, repair_type: 1, request_id: 'repaired', given_up: 'tuned' });
+  const { coin_bal: balancesAgain } = await ask('repair_car', { ...car, repair_type: 1 });
+  assert.deepEqual([balances.zc_balance, balancesAgain.zc_balance], [4800, 4800], 'the second repair costs nothing');
+  assert.ok(gripOf(await viewCar(id)) > gripOf(tunedCar));
+  assert.equal((await ask('repair_car', { ...car, repair_type: 'constructor' })).response_code, 0);
+
+  // levels
+  assert.equal((await ask('upgrade_car_xplevel', car)).response_code, 0, 'the player has no blueprint cards');
+  await changeAccount({ blueprints: 21 });
+  const buyLevel = (shownPrice) => ask('upgrade_car_xplevel', { ...car, zc: shownPrice });
+  const { zc: nextPrice, coin_bal: balancesAfterLevel } = await buyLevel(950);
+  assert.deepEqual([nextPrice, balancesAfterLevel.zc_balance], [1050, 3850]);
+  assert.equal((await buyLevel(950)).coin_bal.zc_balance, 3850, 'nobody pays more than the price that they were shown');
 });
 
-it('tells how each model drives, and what it is the best at', () => {
-  const models = [1, 2, 3, 4].map((model) => makeCar({ b_car_id: model }).attr);
-  assert.deepEqual(models.map(({ a, b }) => [a.vis.v, b.vis.v]), [['2.45', '34 M'], ['2.28', '35 M'], ['1.99', '37 M'], ['2.12', '35 M']], 'CarDriveTest.cpp measures it on the road');
-  const bestAt = (name) => 1 + models.map((attr) => attr[name].vis.p).reduce((best, p, i, all) => (p > all[best] ? i : best), 0);
-  assert.deepEqual(['b', 'h', 'a', 't_s'].map(bestAt), [1, 2, 3, 4]);
+it('the garage shows how each car model drives, and each model is the best in one attribute', () => {
+  const models = [1, 2, 3, 4].map((number) => makeCar({ b_car_id: number }).attr);
+
+  const shownValues = models.map(({ a: acceleration, b: brakes }) => [acceleration.vis.v, brakes.vis.v]);
+  const measuredValues = [['2.45', '34 M'], ['2.28', '35 M'], ['1.99', '37 M'], ['2.12', '35 M']]; // on the road by CarDriveTest.cpp
+  assert.deepEqual(shownValues, measuredValues);
+
+  const bestModelIn = (attribute) => {
+    const percentages = models.map((attributes) => attributes[attribute].vis.p);
+    return 1 + percentages.indexOf(Math.max(...percentages));
+  };
+  assert.deepEqual(['b', 'h', 'a', 't_s'].map(bestModelIn), [1, 2, 3, 4]);
 });
 
-it('mounts only what was bought', async () => {
-  const { selected_car: unit } = await list();
-  const equip = (fields) => ask('equip_addons', { unit_id: unit, car_type: 1, type: 'E', ...fields });
+it('add-ons can be mounted only if the player has them, and energy packs used only if the battery needs them', async () => {
+  const { selected_car: id } = await openGarage();
+  const equip = (fields) => ask('equip_addons', { unit_id: id, car_type: 1, type: 'E', ...fields });
+  const buy = (name) => ask('validate_inapp_purchase', { product_id: name, type: 2, group_id: 0 });
+
+  // accessories
   assert.equal((await equip({ product_id: 'crown' })).response_code, 0);
   assert.equal((await equip({ product_id: 'cans' })).response_code, 1);
-  assert.deepEqual((await carOf(unit)).accr, { c5: 1 });
+  assert.deepEqual((await viewCar(id)).accr, { c5: 1 });
   await equip({ product_id: 'cans', type: 'UE', unequip: 'cans' });
-  assert.deepEqual((await carOf(unit)).accr, {});
-  assert.equal((await equip({ product_id: 'pack_2' })).response_code, 0, 'it is fully charged');
-  await give({ li: 12, 'car.charge.cur_chrg': 1 });
-  await ask('validate_inapp_purchase', { product_id: 'pack_5', type: 2, group_id: 0 });
+  assert.deepEqual((await viewCar(id)).accr, {});
+
+  // energy packs
+  assert.equal((await equip({ product_id: 'pack_2' })).response_code, 0, 'the battery is full');
+  await changeAccount({ li: 12, 'car.charge.cur_chrg': 1 });
+  await buy('pack_5');
   assert.equal((await equip({ product_id: 'pack_2', cur_chrg: 1 })).response_code, 1);
-  assert.equal((await equip({ product_id: 'pack_5', cur_chrg: 1 })).response_code, 0, 'it has more charges than the player knows');
-  await give({ zc: 1200 });
-  const weapons = async () => (await ask('get_addons', { unit_id: unit, car_type: 1 })).add_ons.weapons.map(({ product_id: id, purchased }) => [id, purchased]);
-  const before = await weapons();
-  await ask('validate_inapp_purchase', { product_id: 'doubleBarrel', type: 2, group_id: 0 });
-  assert.deepEqual(await weapons(), before.map(([id, purchased]) => [id, id === 'doubleBarrel' ? 'Y' : purchased]), 'the client remembers their places');
-  assert.equal((await ask('get_addons', { unit_id: '15', car_type: 1 })).response_code, 0, 'not the player’s car');
+  assert.equal((await equip({ product_id: 'pack_5', cur_chrg: 1 })).response_code, 0, 'the battery has more charges than the client knows');
+
+  // weapons
+  await changeAccount({ zc: 1200 });
+  const listWeapons = async () => {
+    const { add_ons: addOns } = await ask('get_addons', { unit_id: id, car_type: 1 });
+    return addOns.weapons.map(({ product_id: name, purchased }) => ({ name, purchased }));
+  };
+  const weaponsBefore = await listWeapons();
+  await buy('doubleBarrel');
+  const expectedWeapons = weaponsBefore.map(({ name, purchased }) => ({ name, purchased: name === 'doubleBarrel' ? 'Y' : purchased }));
+  assert.deepEqual(await listWeapons(), expectedWeapons, 'the order stays the same, because the client relies on it');
+
+  assert.equal((await ask('get_addons', { unit_id: '15', car_type: 1 })).response_code, 0, 'the player does not own this car');
 });
 
-it('turns a loan into the player’s own car once enough is earned', async () => {
-  assert.equal((await list(2)).response_code, 0, 'guests cannot see it, and so it does not begin');
+it('a registered player can borrow a market car, and keep it after earning enough with it', async () => {
+  assert.equal((await openGarage(marketCars)).response_code, 0, 'guests cannot open the market');
   await player.register();
-  const { selected_car: chosen } = await list();
-  const { car_details: loan } = await list(2);
-  assert.deepEqual([loan.unit_status, loan.car_type], [1, 2]);
-  assert.equal((await ask('get_dashboarddetails')).selected_car.car_details.unit_id, chosen, 'a look at the market chooses nothing');
-  const own = { unit_id: loan.unit_id, car_type: 2 };
-  await give({ zc: 100 });
-  assert.equal((await ask('update_loanstatus', own)).response_code, 0, 'an extension costs more');
-  await carOf(loan.unit_id); // this also selects the car
-  await give({ 'car.stats.t_e': loan.stats.loan_ut, 'car.loanEnds': 1 }); // a car that the player has earned isn't returned
-  assert.equal((await ask('update_loanstatus', own)).response_code, 1);
-  assert.equal((await list(2)).car_details.unit_status, 0);
+  const { selected_car: selectedCar } = await openGarage();
+
+  const { car_details: loanCar } = await openGarage(marketCars);
+  assert.deepEqual([loanCar.unit_status, loanCar.car_type], [1, 2]);
+  const { selected_car: { car_details: stillSelected } } = await ask('get_dashboarddetails');
+  assert.equal(stillSelected.unit_id, selectedCar, 'opening the market does not select a car');
+
+  const car = { unit_id: loanCar.unit_id, car_type: 2 };
+  await changeAccount({ zc: 100 });
+  assert.equal((await ask('update_loanstatus', car)).response_code, 0, 'the player cannot afford to extend the loan');
+  await viewCar(loanCar.unit_id); // this also selects the car
+  await changeAccount({ 'car.stats.t_e': loanCar.stats.loan_ut, 'car.loanEnds': 1 }); // a car that the player has earned isn't returned
+  assert.equal((await ask('update_loanstatus', car)).response_code, 1);
+  assert.equal((await openGarage(marketCars)).car_details.unit_status, 0);
 });
 
-it('wears the car that was driven', async () => {
-  const cara = await (await new Racer(backend, 'Cara').logIn()).register();
-  const { selected_car: own } = await cara.ask('get_garagedetails', { asset_type: 1, refresh_garage: 'False' });
-  // the last car that the player has looked at
-  const { selected_car: loan } = await cara.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
-  await cara.ask('get_trainingmode', { unit_id: own, car_type: 1 });
+it('a training race wears out the car that was driven, not the one that was viewed last', async () => {
+  const cara = await (await new Racer(address, 'Cara').logIn()).register();
+  const { selected_car: ownCar } = await openGarage(ordinaryCars, cara);
+  const { selected_car: loanCar } = await openGarage(marketCars, cara);
+
+  await cara.ask('get_trainingmode', { unit_id: ownCar, car_type: 1 });
   await cara.ask('trainingmode_result', { type: 1, position: 2 });
-  const isWorn = async (unit) => (await cara.ask('set_lastselectedcar', { unit_id: unit, data_required: 1, car_type: 1 })).car_details.repair.t.v > 0;
-  assert.deepEqual([await isWorn(own), await isWorn(loan)], [true, false]);
+
+  const isWorn = async (id) => (await viewCar(id, cara)).repair.t.v > 0;
+  assert.deepEqual([await isWorn(ownCar), await isWorn(loanCar)], [true, false]);
 });
 
-it('charges a battery by the clock, for the next race too', async () => {
-  const { selected_car: unit } = await list();
-  await carOf(unit); // this also selects the car
-  await ask('get_trainingmode', { unit_id: unit, car_type: 1 });
+it('a battery gains charges with time, and only races with a charged car win blueprint cards', async () => {
+  const { selected_car: id } = await openGarage();
+  await viewCar(id); // this also selects the car
+  await ask('get_trainingmode', { unit_id: id, car_type: 1 });
   const cases = [
-    { left: 0, hours: 9, races: 2, leaves: 3, wins: 2 }, // the charge was used up in the evening
-    { left: 4, hours: 9, races: 3, leaves: 2, wins: 3 },
-    { left: 1, hours: -2, races: 2, leaves: 0, wins: 1 }, // the clock was set back
+    { charge: 0, hoursAgo: 9, races: 2, chargeAfter: 3, cardsWon: 2 }, // the charge was used up in the evening
+    { charge: 4, hoursAgo: 9, races: 3, chargeAfter: 2, cardsWon: 3 },
+    { charge: 1, hoursAgo: -2, races: 2, chargeAfter: 0, cardsWon: 1 }, // the clock was set back
   ];
-  for (const { left, hours, races, leaves, wins } of cases) {
-    await give({ blueprints: 0, 'car.upgr.l.c': 0, 'car.charge.cur_chrg': left, 'car.charge.since': Math.floor(Date.now() / 1000) - hours * 3600 });
+  for (const { charge, hoursAgo, races, chargeAfter, cardsWon } of cases) {
+    const chargedSince = secondsNow() - hoursAgo * 3600;
+    await changeAccount({ blueprints: 0, 'car.upgr.l.c': 0, 'car.charge.cur_chrg': charge, 'car.charge.since': chargedSince });
+
     for (let i = 0; i < races; i += 1) await ask('trainingmode_result', { type: 1, position: 2 });
-    const { charge, level } = await carOf(unit);
-    assert.deepEqual([charge.cur_chrg, level.cur_bp], [leaves, wins], `${left} charges, ${hours} hours ago`);
+
+    const car = await viewCar(id);
+    assert.deepEqual([car.charge.cur_chrg, car.level.cur_bp], [chargeAfter, cardsWon], `${charge} charges, ${hoursAgo} hours ago`);
   }
 });
 
-it('takes a car back when its loan is over, wherever the player is', async () => {
-  const ben = await (await new Racer(backend, 'Ben').logIn()).register();
-  const { car_details: loan } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
-  const { owned_units: own } = await ben.ask('get_garagedetails', { asset_type: 1, refresh_garage: 'False' });
+it('a car is returned when its loan ends, and the player can still buy it with everything that they have changed', async () => {
+  const ben = await (await new Racer(address, 'Ben').logIn()).register();
+  const changeBen = (fields) => changeAccount({ name: 'Ben', ...fields });
+  const { car_details: loanCar } = await openGarage(marketCars, ben);
+  const { owned_units: [, ownCar] } = await openGarage(ordinaryCars, ben);
   // Select an owned car first, and then the one on loan. The owned car must be selected again when the loan ends.
-  for (const unit of [own[1], loan]) await ben.ask('set_lastselectedcar', { unit_id: unit.unit_id, data_required: 0, car_type: 2 });
-  await give({ name: 'Ben', 'car.loanEnds': Math.floor(Date.now() / 1000) + 7200 });
-  const { car_details: { stats } } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
-  assert.deepEqual([stats.i_d, Math.round(stats.r_time / 60)], ['N', 120], 'the last day is counted down');
-  await give({ name: 'Ben', 'car.loanEnds': 1, 'car.repair.t.v': 50, 'car.level.c_lvl': 4, 'car.upgr.rp': 3, 'car.upgr.t.c': 2, 'car.stats.t_e': 700 });
-  assert.match((await ben.ask('repair_car', { unit_id: loan.unit_id, car_type: 2, repair_type: 1 })).msg, /loan/);
-  const { car_details: { stats: over } } = await ben.ask('set_lastselectedcar', { unit_id: loan.unit_id, data_required: 1, car_type: 2 });
-  assert.deepEqual([over.i_d, over.r_time], ['N', 1], 'the garage counts it out');
-  const { selected_car: { car_details: car }, alerts } = await ben.ask('get_dashboarddetails');
-  assert.equal(car.unit_id, own[1].unit_id, 'the one before it');
-  assert.equal(alerts.i, 'Y');
+  for (const { unit_id: id } of [ownCar, loanCar]) await ben.ask('set_lastselectedcar', { unit_id: id, data_required: 0, car_type: 2 });
 
-  // The player can now buy the car in the market. It still has everything that they have changed.
-  const buy = async () => (await ben.ask('purchase_nt_car', { unit_id: loan.unit_id, car_type: 2, pur_type: 'QP' })).coin_bal.qp_balance;
-  const putIn = ({ level, upgr, stats }) => [level.c_lvl, upgr.rp, upgr.t.c, stats.t_e];
-  const { car_details: offered, own_car: instead } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
-  assert.deepEqual([offered.unit_id, offered.unit_status, offered.car_type, await buy()], [loan.unit_id, 7, 2, 0]);
-  assert.equal(instead.unit_id, own[1].unit_id, 'who leaves the garage drives this one');
-  await give({ name: 'Ben', earnedQp: offered.car_price });
+  await changeBen({ 'car.loanEnds': secondsNow() + 7200 });
+  const { car_details: { stats: lastDay } } = await openGarage(marketCars, ben);
+  assert.deepEqual([lastDay.i_d, Math.round(lastDay.r_time / 60)], ['N', 120], 'the time left is sent in seconds on the last day');
+
+  // the end of the loan
+  await changeBen({ 'car.loanEnds': 1, 'car.repair.t.v': 50, 'car.level.c_lvl': 4, 'car.upgr.rp': 3, 'car.upgr.t.c': 2, 'car.stats.t_e': 700 });
+  assert.match((await ben.ask('repair_car', { unit_id: loanCar.unit_id, car_type: 2, repair_type: 1 })).msg, /loan/);
+  const { car_details: { stats: ended } } = await ben.ask('set_lastselectedcar', { unit_id: loanCar.unit_id, data_required: 1, car_type: 2 });
+  assert.deepEqual([ended.i_d, ended.r_time], ['N', 1], 'one second is left, so that the garage finishes its countdown');
+  const { selected_car: { car_details: selectedCar }, alerts } = await ben.ask('get_dashboarddetails');
+  assert.equal(selectedCar.unit_id, ownCar.unit_id, 'the previous car is selected again');
+  assert.equal(alerts.i, 'Y', 'a message informs the player');
+
+  // buying the car
+  const buy = async () => (await ben.ask('purchase_nt_car', { unit_id: loanCar.unit_id, car_type: 2, pur_type: 'QP' })).coin_bal.qp_balance;
+  const changesOf = ({ level, upgr, stats }) => ({ level: level.c_lvl, racePoints: upgr.rp, tyreUpgrade: upgr.t.c, earnings: stats.t_e });
+  const changes = { level: 4, racePoints: 3, tyreUpgrade: 2, earnings: 700 };
+  const { car_details: offeredCar, own_car: drivenCar } = await openGarage(marketCars, ben);
+  assert.deepEqual([offeredCar.unit_id, offeredCar.unit_status, offeredCar.car_type, await buy()], [loanCar.unit_id, 7, 2, 0]);
+  assert.equal(drivenCar.unit_id, ownCar.unit_id, 'the player still drives their own car');
+  await changeBen({ earnedQp: offeredCar.car_price });
   assert.equal(await buy(), 0);
-  const { car_details: bought } = await ben.ask('get_garagedetails', { asset_type: 2, refresh_garage: 'False' });
-  assert.deepEqual([bought.unit_status, putIn(offered), putIn(bought)], [0, [4, 3, 2, 700], [4, 3, 2, 700]]);
+  const { car_details: boughtCar } = await openGarage(marketCars, ben);
+  assert.deepEqual([boughtCar.unit_status, changesOf(offeredCar), changesOf(boughtCar)], [0, changes, changes]);
 });

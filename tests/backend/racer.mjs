@@ -5,7 +5,7 @@
 import { io } from 'socket.io-client';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
-import { writePlace } from '../../backend/race/wire.mjs';
+import { writeCarState } from '../../backend/race/carState.mjs';
 
 const eliminationMode = 5;
 
@@ -295,11 +295,11 @@ export class Racer {
     }
 
     const position = {
-      jo: this.jo, ...driver.place(), speed: driver.speed * 3.6 * this.pace, // km/h
-      trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, isHome,
+      jo: this.jo, ...driver.pose(), speed: driver.speed * 3.6 * this.pace, // km/h
+      trackPoint: line.trackPointAt(driver.distance), checkPoint: line.checkPointAt(driver.distance), ping: this.ping(), lap, hasFinished: isHome,
     };
-    if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', writePlace(position), driver.distance * 1000);
-    else this.socket.volatile.emit('up', writePlace({ ...position, distance: driver.distance }));
+    if (this.details.mode === eliminationMode) this.socket.volatile.emit('upe', writeCarState(position), driver.distance * 1000);
+    else this.socket.volatile.emit('up', writeCarState({ ...position, distance: driver.distance }));
 
     if (isHome && this.status === status.racing) {
       this.status = status.confirmingFinish;

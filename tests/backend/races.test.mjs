@@ -7,186 +7,245 @@ import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
 import { after, before, describe, it } from 'node:test';
-import { Accounts, selectedCarOf } from '../../backend/accounts.mjs';
-import '../../backend/progress.mjs'; // counts the races
-import { Elimination } from '../../backend/race/elimination.mjs';
-import { Events } from '../../backend/race/events.mjs';
-import { settle } from '../../backend/race/results.mjs';
-import { finishTimeOf, follow, inOrder } from '../../backend/race/rules.mjs';
-import { Seat } from '../../backend/race/seat.mjs';
-import { takeStakes } from '../../backend/race/stakes.mjs';
-import { pickTrack } from '../../backend/race/tracks.mjs';
 import { post, Racer, sleep } from './racer.mjs';
 import { startBackend } from './start.mjs';
 
-const events = { quick: 11, lost: 12, relaunch: 13, hostile: 14, elimination: 15, battle: 16, crowd: 17, lobby: 18, away: 19, leaver: 20, gone: 21, last: 22, late: 23, slow: 24, tunnel: 25 };
-const data = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
-const racers = [];
+const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), 'zento-races-'));
+const racers = []; // all simulated clients, which leave after the last test
+let address;
 let backend;
-let server;
 
-const admin = (call, fields) => post(`${backend}/admin/${call}`, fields);
-async function racer(name, event, options) {
-  const one = await new Racer(backend, name, { pace: 2, ...options }).logIn();
-  racers.push(one);
+// Each test has an event of its own, so that its players only meet each other.
+const events = {
+  quick: 11,
+  interrupted: 12,
+  relaunch: 13,
+  hostile: 14,
+  elimination: 15,
+  battle: 16,
+  bots: 17,
+  lobby: 18,
+  away: 19,
+  leaver: 20,
+  leftAfterFinish: 21,
+  lastFinisher: 22,
+  late: 23,
+  slow: 24,
+  tunnel: 25,
+};
+const finished = 13; // the client's status after its finish
+const privateRaces = 3; // section of the game-mode screen
+const joinRoom = 1; // place of the offer in that section; the first one creates a room
+
+const admin = (call, fields) => post(`${address}/admin/${call}`, fields);
+
+// Starts a client and logs it in. With an event, it also joins the race. `options` are those of Racer, and `headers` for
+// the connection to the race.
+async function startRacer(name, event, options) {
+  const racer = await new Racer(address, name, { pace: 2, ...options }).logIn();
+  racers.push(racer);
   if (event) {
-    const { events: [{ rd }] } = await one.ask('get_racemodes', { sec: 0 });
+    const { events: [{ rd }] } = await racer.ask('get_racemodes', { sec: 0 });
     const details = { ...rd, event_id: event, name_space: `/race-${event}`, mode: event === events.elimination ? 5 : 1 };
-    one.connect(details, { event_id: event, unit_id: one.car, car_type: 1, mode: details.mode, ...options?.headers });
+    racer.connect(details, { event_id: event, unit_id: racer.car, car_type: 1, mode: details.mode, ...options?.headers });
   }
-  return one;
+  return racer;
 }
+
+// Waits until the condition is true, but not longer than `maxSeconds`.
+async function waitUntil(condition, maxSeconds = 60) {
+  for (let seconds = 0; !(await condition()) && seconds < maxSeconds; seconds += 0.02) await sleep(0.02);
+}
+const waitForFinish = (racer) => waitUntil(() => racer.status === finished);
+
+const balanceOf = async (racer) => (await racer.ask('get_dashboarddetails')).coin_bal.zc_balance;
+const cardCountsOf = async (racer) => Object.values((await racer.ask('get_racemodes', { sec: 0 })).pucount);
+const getCar = async (racer) => (await racer.ask('get_garagedetails', { asset_type: 1 })).car_details;
+const haveAllFinished = (result) => result.every(({ ft: finishTime }) => finishTime > 20);
 
 describe('races', { concurrency: true }, () => {
   before(async () => {
-    [backend, server] = await startBackend(data);
+    [address, backend] = await startBackend(dataFolder);
     const common = { laps: 1, wait: 20, intro: 1, bots: 0, map: 'CITY_NOON', track: '0_1' };
-    for (const [name, event] of Object.entries(events)) await admin('race', { ...common, event, size: name === 'elimination' ? 3 : 2 });
+    for (const event of Object.values(events)) await admin('race', { ...common, event, size: event === events.elimination ? 3 : 2 });
     await admin('race', { event: events.elimination, mode: 5, time: 32 });
     await admin('race', { event: events.quick, size: 3, bots: 1, wait: 10, pace: 2 });
-    await admin('race', { event: events.crowd, size: 5, bots: 4, wait: 3 });
+    await admin('race', { event: events.bots, size: 5, bots: 4, wait: 3 });
     await admin('race', { mostPing: 60_000 }); // on a busy machine, all connections are slow
     await admin('race', { event: events.slow, patience: 5 });
     await admin('race', { event: events.tunnel, patience: 0.5 });
     await admin('race', { event: events.leaver, size: 3, bots: 2, wait: 2, pace: 0.5 });
   });
   after(async () => {
-    for (const one of racers) one.leave();
-    server.kill();
-    await once(server, 'exit'); // the backend still writes files until then
-    fs.rmSync(data, { recursive: true, force: true });
+    for (const racer of racers) racer.leave();
+    backend.kill();
+    await once(backend, 'exit'); // the backend still writes files until then
+    fs.rmSync(dataFolder, { recursive: true, force: true });
   });
 
-  it('a race with a replay opponent, from the gate to the prize', async () => {
-    const ann = await racer('Ann', events.quick);
-    const ben = await racer('Ben', events.quick, { headers: { selected_pu: 'ib|it' } });
-    const [{ result, jo }] = await ann.until('fr', 90);
+  it('two players and a bot can finish a race, and their results and rewards agree with their accounts', async () => {
+    const ann = await startRacer('Ann', events.quick);
+    const ben = await startRacer('Ben', events.quick, { headers: { selected_pu: 'ib|it' } });
+    const [{ result, jo: joinOrder }] = await ann.until('fr', 90);
     await ben.until('fr');
 
-    assert.equal(jo, ann.jo);
-    assert.deepEqual(result.map(({ r }) => r), ['1', '2', '3']);
-    assert.ok(result.every(({ ft }, i) => ft > 20 && (i === 0 || ft >= result[i - 1].ft)), 'all are home, in order');
-    const own = result.find((row) => row.jo === ann.jo);
-    assert.ok(Math.abs(own.ft - ann.time) < 0.01, 'the time is the client\'s own');
-    assert.ok(own.e_car_xp > 0 && own.b_p_cards.length === own.e_car_xp, 'a card of the car for the podium');
-    const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
-    assert.deepEqual(own.lr[0], { img: 0, value: '250 ZC' }, 'for the first race');
-    assert.equal(coin_bal.zc_balance, 1000 + own.e_zc + 250);
-    assert.equal(last_session, undefined);
-    const { car_details: car } = await ann.ask('get_garagedetails', { asset_type: 1 });
-    assert.ok(own.b_rp < 100 && own.b_rp === 100 - car.repair.b.v && own.car_c_xp === car.level.cur_bp && own.car_max_xp === car.level.max_bp);
-    const { car_details: { repair } } = await ben.ask('get_garagedetails', { asset_type: 1 });
-    assert.deepEqual([repair.b.v, repair.t.v], [0, 0], 'both guards were on');
-    const { achievements } = await ann.ask('get_missions', { mission_type: 1 });
-    const done = (title) => achievements.find((one) => one.title === title).cur;
-    assert.deepEqual([done('To the letter'), done('Afterburner')], [1, 7], 'what the client has measured');
+    // the result
+    assert.equal(joinOrder, ann.jo);
+    assert.deepEqual(result.map(({ r: rank }) => rank), ['1', '2', '3']);
+    const isInOrder = result.every(({ ft: finishTime }, i) => i === 0 || finishTime >= result[i - 1].ft);
+    assert.ok(haveAllFinished(result) && isInOrder, 'the finish times are in order');
+    const ownRow = result.find((row) => row.jo === ann.jo);
+    assert.ok(Math.abs(ownRow.ft - ann.time) < 0.01, 'the finish time is the one that the client has measured');
 
-    assert.ok(ann.racers.size === 3 && [...ann.racers.values()].filter(({ i_p }) => i_p).length === 1);
-    assert.ok(!ann.places.has(ann.jo) && ann.places.size === 2, 'places of the others only');
-    assert.ok(!ann.received('rc').some(([one]) => one === ann.jo) && ann.received('rc').length === 2);
-    assert.equal(ann.received('sr').length, 0, 'which would start the race again');
+    // rewards
+    assert.ok(ownRow.e_car_xp > 0 && ownRow.b_p_cards.length === ownRow.e_car_xp, 'a top-three finish wins blueprint cards');
+    const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
+    assert.deepEqual(ownRow.lr[0], { img: 0, value: '250 ZC' }, 'the bonus for the first race');
+    assert.equal(coin_bal.zc_balance, 1000 + ownRow.e_zc + 250);
+    assert.equal(last_session, undefined);
+    const { achievements } = await ann.ask('get_missions', { mission_type: 1 });
+    const progressIn = (title) => achievements.find((achievement) => achievement.title === title).cur;
+    assert.deepEqual([progressIn('To the letter'), progressIn('Afterburner')], [1, 7], 'the counts that the client has reported');
+
+    // wear
+    const { repair, level } = await getCar(ann);
+    assert.ok(ownRow.b_rp < 100 && ownRow.b_rp === 100 - repair.b.v);
+    assert.ok(ownRow.car_c_xp === level.cur_bp && ownRow.car_max_xp === level.max_bp);
+    const { repair: protectedCar } = await getCar(ben);
+    assert.deepEqual([protectedCar.b.v, protectedCar.t.v], [0, 0], 'the cards protect the body and the tyres');
+
+    // the messages during the race
+    assert.ok(ann.racers.size === 3 && [...ann.racers.values()].filter(({ i_p: isPlayer }) => isPlayer).length === 1);
+    assert.ok(!ann.places.has(ann.jo) && ann.places.size === 2, 'a client receives only the positions of its opponents');
+    assert.ok(!ann.received('rc').some(([finisher]) => finisher === ann.jo) && ann.received('rc').length === 2);
+    assert.equal(ann.received('sr').length, 0, 'this message would start the race again');
   });
 
-  it('goes on over lines that break at every step', async () => {
-    const cuts = ['rg', 'mf', 'cl', 'si', 'ic', 'up', 'rc'];
-    for (const cutAt of cuts) await admin('lines', { player: 'Cut', cutAt });
-    const ann = await racer('Cut', events.lost);
-    const ben = await racer('Whole', events.lost);
+  // ---- lost connections ----
+
+  it('a player can finish a race although the connection breaks in each of its phases', async () => {
+    const messages = ['rg', 'mf', 'cl', 'si', 'ic', 'up', 'rc'];
+    for (const cutAt of messages) await admin('lines', { player: 'Cut', cutAt });
+    const ann = await startRacer('Cut', events.interrupted);
+    const ben = await startRacer('Whole', events.interrupted);
+
     await ann.until('fr', 90);
     const [{ result }] = await ben.until('fr');
-    assert.deepEqual(result.map(({ ft }) => ft > 20), [true, true]);
-    assert.ok(ann.received('ur').length >= cuts.length - 2, `came back ${ann.received('ur').length} times`);
-    assert.ok(ben.received('or').length >= 3, 'the other heard of the returns');
+
+    assert.deepEqual(result.map(({ ft: finishTime }) => finishTime > 20), [true, true]);
+    assert.ok(ann.received('ur').length >= messages.length - 2, `reconnected ${ann.received('ur').length} times`);
+    assert.ok(ben.received('or').length >= 3, 'the opponent is notified when the player returns');
     assert.equal(ben.received('rc').length, 1);
   });
 
-  it('takes back a player whose game was closed', async () => {
-    const ann = await racer('Killed', events.relaunch);
-    const ben = await racer('Waits', events.relaunch);
+  it('a player whose game was closed during a race can continue it where their car was', async () => {
+    const ann = await startRacer('Killed', events.relaunch);
+    const ben = await startRacer('Waits', events.relaunch);
     await ann.until('osr', 40);
     assert.equal(await ann.socket.emitWithAck('pu', 'Charge', 20, 0), 20);
     await sleep(6);
     ann.kill();
     await ben.until('od');
-    const back = await racer('Killed');
-    back.distance = ann.distance;
+
+    const restarted = await startRacer('Killed');
+    restarted.distance = ann.distance;
     // the connection is lost before the client receives the race
     for (const fault of [{ delay: 50 }, { cutAt: 'gr' }]) await admin('lines', { player: 'Killed', ...fault });
-    await back.resume();
-    const [raceTime, left, , data] = await back.until('sr');
-    const driven = (performance.now() - ann.startedAt) / 1000;
-    assert.ok(raceTime - left >= 6 && raceTime - left < driven + 1, 'the clock has gone on');
-    const [jo, position] = data.p.split('|');
-    const last = ben.places.get(ann.jo).split('|')[1].split(',');
-    assert.equal(Number(jo), ann.jo);
-    assert.ok(position.split(',').every((value, i) => Math.abs(value - last[i] / 1000) < 0.01), 'in metres where it was');
-    // the server waits only 0.7 seconds for the other client's answer
-    for (let tries = 0; !back.loaded.tfd.pos && tries < 5; tries += 1) back.loaded = JSON.parse(await back.socket.emitWithAck('cl', true));
-    assert.equal(back.loaded.tfd.pos.length, 1, 'the traffic comes from the other');
-    await ben.until('or');
-    const [{ result }] = await back.until('fr', 60);
-    assert.ok(result.every(({ ft }) => ft > 20));
-    const { car_details: car } = await back.ask('get_garagedetails', { asset_type: 1 });
-    assert.equal(car.charge.cur_chrg, 5, 'a battery makes up for the race');
-    assert.equal((await back.ask('get_dashboarddetails')).last_session, undefined);
+    await restarted.resume();
 
-    back.kill(); // the player hasn't seen the result yet
+    // the state of the race
+    const [raceTime, secondsLeft, , data] = await restarted.until('sr');
+    const secondsDriven = (performance.now() - ann.startedAt) / 1000;
+    assert.ok(raceTime - secondsLeft >= 6 && raceTime - secondsLeft < secondsDriven + 1, 'the race clock has continued');
+    const [joinOrder, position] = data.p.split('|');
+    const lastPosition = ben.places.get(ann.jo).split('|')[1].split(',').map((value) => value / 1000);
+    assert.equal(Number(joinOrder), ann.jo);
+    const isAtLastPosition = position.split(',').every((value, axis) => Math.abs(value - lastPosition[axis]) < 0.01);
+    assert.ok(isAtLastPosition, 'the car is where the opponent last saw it');
+    // The server waits only 0.7 seconds for the positions of the traffic. Ask again if the opponent was too slow.
+    for (let tries = 0; !restarted.loaded.tfd.pos && tries < 5; tries += 1) {
+      restarted.loaded = JSON.parse(await restarted.socket.emitWithAck('cl', true));
+    }
+    assert.equal(restarted.loaded.tfd.pos.length, 1, 'the positions of the traffic come from the opponent');
+
+    // the finish
+    await ben.until('or');
+    const [{ result }] = await restarted.until('fr', 60);
+    assert.ok(haveAllFinished(result));
+    assert.equal((await getCar(restarted)).charge.cur_chrg, 5, 'the charge from the track replaces the one that the race has used');
+    assert.equal((await restarted.ask('get_dashboarddetails')).last_session, undefined);
+
+    // If the game is closed again before the player has seen the result, they can return for it.
+    restarted.kill();
     await sleep(10.5);
-    await (await (await racer('Killed')).resume()).until('fr');
+    await (await (await startRacer('Killed')).resume()).until('fr');
   });
 
-  it('begins for nobody when others are home, and gives back what was staked', async () => {
-    const [ann, ben] = [await racer('Home', events.late, { pace: 3 }), await racer('Late', events.late, { intro: 60, headers: { selected_pu: 'nt|us' } })];
+  it('a player who returns after an opponent has finished cannot begin the race, and gets their cards back', async () => {
+    const ann = await startRacer('Home', events.late, { pace: 3 });
+    const ben = await startRacer('Late', events.late, { intro: 60, headers: { selected_pu: 'nt|us' } });
     await ben.until('si', 40);
     ben.kill();
-    const back = await racer('Late');
-    back.on_srt = async (data) => {
-      for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
-      Racer.prototype.on_srt.call(back, data);
+
+    const restarted = await startRacer('Late');
+    restarted.on_srt = async (data) => {
+      await waitForFinish(ann);
+      Racer.prototype.on_srt.call(restarted, data);
     };
-    await back.resume();
-    assert.deepEqual(await back.until('cc', 60), ['This race is over.']);
-    assert.deepEqual(Object.values((await back.ask('get_racemodes', { sec: 0 })).pucount), [3, 3, 3, 3, 3]);
+    await restarted.resume();
+
+    assert.deepEqual(await restarted.until('cc', 60), ['This race is over.']);
+    assert.deepEqual(await cardCountsOf(restarted), [3, 3, 3, 3, 3]);
   });
 
-  it('waits for who is back and loads the race anew when all others are home', async () => {
-    const [ann, ben] = [await racer('Fast', events.slow, { pace: 3 }), await racer('Loads', events.slow, { pace: 1 })];
-    for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
+  it('a race continues while the last racer has reconnected and loads it again', async () => {
+    const ann = await startRacer('Fast', events.slow, { pace: 3 });
+    const ben = await startRacer('Loads', events.slow, { pace: 1 });
+    await waitForFinish(ann);
     ben.kill();
-    const back = await racer('Loads', undefined, { pace: 3 });
-    back.on_srt = async (data) => {
-      await sleep(7);
-      Racer.prototype.on_srt.call(back, data);
+
+    const restarted = await startRacer('Loads', undefined, { pace: 3 });
+    restarted.on_srt = async (data) => {
+      await sleep(7); // longer than the others wait for a disconnected racer
+      Racer.prototype.on_srt.call(restarted, data);
     };
-    await back.resume();
-    const [{ result }] = await back.until('fr', 90);
-    assert.ok(result.every(({ ft }) => ft > 20));
+    await restarted.resume();
+
+    const [{ result }] = await restarted.until('fr', 90);
+    assert.ok(haveAllFinished(result));
   });
 
-  it('goes on while the line of the last one is lost, when the others have given up', async () => {
-    const [ann, ben] = [await racer('Gives up', events.tunnel), await racer('Tunnel', events.tunnel)];
-    await Promise.all([ann, ben].map((one) => one.until('osr', 40)));
+  it('a race continues while the only remaining racer is disconnected', async () => {
+    const ann = await startRacer('Gives up', events.tunnel);
+    const ben = await startRacer('Tunnel', events.tunnel);
+    await Promise.all([ann, ben].map((racer) => racer.until('osr', 40)));
     ann.leave();
     await ben.until('od');
     ben.kill();
     await sleep(1.5);
-    const back = await (await racer('Tunnel')).resume();
-    await back.until('sr'); // the race is still running
+
+    const restarted = await (await startRacer('Tunnel')).resume();
+
+    await restarted.until('sr'); // the state of the running race
   });
 
-  it('tells who comes back what has happened, and the others of him', async () => {
+  it('a player who returns is informed about hits, and the opponent sees their car again', async () => {
     await admin('account', { 'car.wp_id': 2 }); // rockets for all guests
-    const [ann, ben] = [await racer('Stays', events.away), await racer('Away', events.away, { intro: 1 })];
-    await ben.until('si', 40);
-    await admin('lines', { player: 'Away', silence: 2 }); // Away's countdown ends while the connection is silent
-    await ben.until('ur');
-    const sees = async () => {
+    const ann = await startRacer('Stays', events.away);
+    const ben = await startRacer('Away', events.away, { intro: 1 });
+    const seesBen = async () => {
       ann.places.delete(ben.jo);
-      for (let tries = 0; !ann.places.has(ben.jo) && tries < 250; tries += 1) await sleep(0.02);
+      await waitUntil(() => ann.places.has(ben.jo), 5);
       return ann.places.has(ben.jo);
     };
-    assert.ok(await sees(), 'he drives');
 
+    // Ben's countdown ends while the connection is silent.
+    await ben.until('si', 40);
+    await admin('lines', { player: 'Away', silence: 2 });
+    await ben.until('ur');
+    assert.ok(await seesBen(), 'the car moves');
+
+    // Ben is hit while the connection is silent.
     clearInterval(ben.timer);
     await admin('lines', { player: 'Away', silence: 2 });
     await ann.socket.emitWithAck('weapon_emit', 'shot');
@@ -194,66 +253,87 @@ describe('races', { concurrency: true }, () => {
     await ben.until('ur', 10, 2);
     await ben.until('weapon_impact', 10, 4); // after each return, the client receives the health of both racers
     assert.deepEqual(ben.received('weapon_impact').at(ben.jo - 2), [ben.jo, 75]);
-    assert.ok(await sees(), 'he stands there');
+    assert.ok(await seesBen(), 'the car stands still');
   });
 
-  it('keeps what was driven by a racer who leaves after the finish', async () => {
-    const ann = await racer('Leaver', events.leaver, { pace: 3 });
-    for (let tries = 0; ann.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
+  // ---- leaving ----
+
+  it('a player who leaves after the finish keeps the rewards of the race', async () => {
+    const ann = await startRacer('Leaver', events.leaver, { pace: 3 });
+    await waitForFinish(ann);
+
     await ann.socket.emitWithAck('qt', 1);
+
     const { coin_bal, last_session } = await ann.ask('get_dashboarddetails');
     assert.deepEqual([coin_bal.zc_balance, last_session], [1550, undefined]);
   });
 
-  it('sends the result at once to who would leave when all are home, and tells others when theirs is there', async () => {
-    const [ann, ben] = [await racer('Quick', events.last, { pace: 3 }), await racer('Next', events.last, { pace: 2 })];
-    const isHome = async (one) => {
-      for (let tries = 0; one.status !== 13 && tries < 3000; tries += 1) await sleep(0.02);
-    };
-    await isHome(ann);
+  it('the last finisher gets the result instead of leaving, and players who left can ask if the race is still running', async () => {
+    const ann = await startRacer('Quick', events.lastFinisher, { pace: 3 });
+    const ben = await startRacer('Next', events.lastFinisher, { pace: 2 });
+    const isRaceRunning = async () => (await ann.ask('get_currentut')).left_race;
+
+    await waitForFinish(ann);
     await ann.socket.emitWithAck('qt', 1);
-    assert.equal((await ann.ask('get_currentut')).left_race, 1);
-    await isHome(ben);
+    assert.equal(await isRaceRunning(), 1);
+
+    await waitForFinish(ben);
     await ben.socket.emitWithAck('qt', 1);
     assert.equal(ben.received('fr').length, 1);
-    assert.equal((await ann.ask('get_currentut')).left_race, 0);
+    assert.equal(await isRaceRunning(), 0);
   });
 
-  it('keeps who has finished and left in the table of who comes back', async () => {
-    const ann = await racer('Early', events.gone, { pace: 3 });
-    const ben = await racer('Slow', events.gone, { pace: 0.3 });
+  it('a player who returns still sees an opponent who has finished and left in the table, but not their car', async () => {
+    const ann = await startRacer('Early', events.leftAfterFinish, { pace: 3 });
+    const ben = await startRacer('Slow', events.leftAfterFinish, { pace: 0.3 });
     await ben.until('rc', 60);
     await ann.socket.emitWithAck('qt', 1);
     ben.kill();
-    const back = await (await racer('Slow')).resume();
-    await back.until('sr');
-    assert.ok(back.racers.get(ann.jo)?.rc_t > 0);
-    assert.deepEqual(back.received('od')[0], [ann.jo, 1], 'without a car');
+
+    const restarted = await (await startRacer('Slow')).resume();
+    await restarted.until('sr');
+
+    assert.ok(restarted.racers.get(ann.jo)?.rc_t > 0);
+    assert.deepEqual(restarted.received('od')[0], [ann.jo, 1]);
   });
 
-  it('finds a race for a player who left the lobby and is back at once', async () => {
-    const ann = await racer('Restless', events.lobby);
+  it('a player whose game was closed in the lobby can join another race at once', async () => {
+    const ann = await startRacer('Restless', events.lobby);
     await ann.until('rg');
     ann.kill();
-    const back = await racer('Restless', events.lobby);
-    await racer('Patient', events.lobby);
-    await back.until('mf');
+
+    const restarted = await startRacer('Restless', events.lobby);
+    await startRacer('Patient', events.lobby);
+
+    await restarted.until('mf');
   });
 
-  it('keeps a hostile racer from the others', async () => {
-    const ann = await racer('Honest', events.hostile);
-    const eve = await racer('Eve', events.hostile);
+  // ---- invalid messages ----
+
+  it('invalid messages neither reach the opponents nor finish the race, and only logged-in players can connect', async () => {
+    const ann = await startRacer('Honest', events.hostile);
+    const eve = await startRacer('Eve', events.hostile);
     await eve.until('si', 40);
     await sleep(1);
+    const messageCount = ann.log.length;
+
     const { socket } = eve;
-    const own = `${eve.jo}|`;
-    const place = '3805,3400,-53922|0,359926,0|0|4|2|20|1|1|5000.5';
-    const before = ann.log.length;
+    const eveState = `${eve.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|5000.5`;
+    const invalidStates = [
+      '',
+      'x',
+      null,
+      { toString: 1 },
+      'y'.repeat(5000),
+      `${eve.jo}|`,
+      `${eve.jo}|1,2`,
+      eveState.replace(/^\d+/, ann.jo), // of another racer
+      eveState.replace('3805', '99999999'), // off the map
+      eveState.replace('|4|', '|4000|'), // too fast
+    ];
     for (let i = 0; i < 20; i += 1) {
-      for (const text of ['', 'x', null, `${ann.jo}|${place}`, own, `${own}${place.replace('3805', '99999999')}`, `${own}${place.replace('|4|', '|4000|')}`, `${own}1,2`, 'y'.repeat(5000)])
-        socket.emit('up', text);
-      socket.emit('up', { toString: 1 });
-      socket.emit('upe', `${own}${place}`, 1);
+      for (const state of invalidStates) socket.emit('up', state);
+      socket.emit('upe', eveState, 1);
       socket.emit('rc', -5, 0, 0, 0, '');
       socket.emit('rc', 1, 0, 0, 0, '', () => {});
       socket.emit('lc', 3, 1, () => {});
@@ -265,309 +345,271 @@ describe('races', { concurrency: true }, () => {
     }
     socket.emit('ms', 'z'.repeat(200_000), () => {}); // the message is too long, so the server closes the connection
     await eve.until('ur');
-    assert.deepEqual(ann.log.slice(before).map(([event]) => event).filter((event) => !['od', 'or', 'osr', 'tfd'].includes(event)), []);
+
+    const expectedMessages = ['od', 'or', 'osr', 'tfd']; // about lost connections, starts and traffic
+    const otherMessages = ann.log.slice(messageCount).map(([event]) => event).filter((event) => !expectedMessages.includes(event));
+    assert.deepEqual(otherMessages, []);
     const [{ result }] = await ann.until('fr', 90);
     assert.equal(result.length, 2);
-    assert.ok(result.every(({ ft }) => ft > 20), 'no finish but by driving');
+    assert.ok(haveAllFinished(result), 'racers can only finish by driving');
 
-    const nobody = new Racer(backend, 'Nobody');
-    racers.push(nobody);
-    nobody.connect(ann.details, { event_id: 1 });
-    assert.equal((await nobody.until('error'))[0].message, 'Authentication');
+    const stranger = new Racer(address, 'Nobody');
+    racers.push(stranger);
+    stranger.connect(ann.details, { event_id: 1 });
+    assert.equal((await stranger.until('error'))[0].message, 'Authentication');
   });
 
-  it('lets the last one go at each elimination', async () => {
-    const [ann, ben, eli] = await Promise.all([['First', 2], ['Second', 1.6], ['Third', 0.6]].map(([name, pace]) => racer(name, events.elimination, { pace })));
+  // ---- other modes ----
+
+  it('an elimination removes the racer in last place each time, and the winner is first in the result', async () => {
+    const players = [{ name: 'First', pace: 2 }, { name: 'Second', pace: 1.6 }, { name: 'Third', pace: 0.6 }];
+    const [ann, ben, eli] = await Promise.all(players.map(({ name, pace }) => startRacer(name, events.elimination, { pace })));
     await ben.until('osr', 40);
     await admin('lines', { cut: 1, player: 'Second' });
+
     const [{ result }] = await ann.until('fr', 70);
-    assert.deepEqual(result.map(({ n }) => n), ['First', 'Second', 'Third']);
-    assert.deepEqual([ann, ben, eli].map((one) => one.received('erc').length), [1, 1, 1]);
-    assert.deepEqual(ann.received('rc').map(([jo]) => jo), [eli.jo, ben.jo]);
-    assert.deepEqual(ann.received('erc')[0][0].map(({ jo }) => jo), [ann.jo, ben.jo, eli.jo]);
+
+    assert.deepEqual(result.map(({ n: name }) => name), ['First', 'Second', 'Third']);
+    assert.deepEqual([ann, ben, eli].map((racer) => racer.received('erc').length), [1, 1, 1]);
+    assert.deepEqual(ann.received('rc').map(([joinOrder]) => joinOrder), [eli.jo, ben.jo]);
+    const [[ranking]] = ann.received('erc');
+    assert.deepEqual(ranking.map(({ jo }) => jo), [ann.jo, ben.jo, eli.jo]);
     assert.ok(ann.distances[ben.jo] > 1000);
-    assert.deepEqual([ann, ben].map((one) => one.received('set').length), [2, 3], 'who was away is told again who is next');
+    const timesReceived = [ann, ben].map((racer) => racer.received('set').length);
+    assert.deepEqual(timesReceived, [2, 3], 'a racer who returns receives the time of the next elimination again');
   });
 
-  it('lets the leader win an elimination that ends before its time', () => {
-    const seats = [{ distance: 700 }, { distance: 900 }, { distance: 800 }, { distance: 950, hasLeft: true }];
-    const room = { seats, eliminated: [], raceTime: 100, goAt: Date.now() - 30_000, tell() {} };
-    new Elimination(room).end();
-    assert.deepEqual(room.eliminated.map(({ distance }) => distance), [700, 800, 900]);
-  });
-
-  it('lets who is left in the countdown win an elimination when it begins', () => {
-    const room = { state: 'RACING', seats: [{ distance: 0, send() {} }, { hasLeft: true }], eliminated: [], raceTime: 100, tell() {}, tellOthers() {}, after() {} };
-    const elimination = new Elimination(room);
-    elimination.check();
-    assert.deepEqual(room.eliminated, []);
-    room.goAt = Date.now();
-    elimination.start();
-    assert.deepEqual(room.eliminated, [room.seats[0]]);
-  });
-
-  it('tells when the next one is out, also when only its own drivers are left', () => {
-    const [player, ...bots] = [{}, { isBot: true }, { isBot: true }, { isBot: true }];
-    const nextOf = (eliminated) => new Elimination({ seats: [player, ...bots], eliminated, raceTime: 102, goAt: Date.now() - 30_000, tell() {} }).next;
-    assert.deepEqual([nextOf([]), nextOf([bots[0]]), nextOf([player])], [72, 42, 67]);
-  });
-
-  it('keeps count of rounds, hits and what lies on the track', async () => {
+  it('the server counts ammunition, hits and pickups, so that nobody gets more than there is', async () => {
     await admin('account', { 'car.wp_id': 2 }); // rockets for all guests
-    const [ann, ben] = [await racer('Armed', events.battle), await racer('Target', events.battle)];
-    await Promise.all([ann, ben].map((one) => one.until('si', 40)));
+    const [ann, ben] = [await startRacer('Armed', events.battle), await startRacer('Target', events.battle)];
+    await Promise.all([ann, ben].map((racer) => racer.until('si', 40)));
     await ben.until('osr');
-    const ask = (one, ...message) => one.socket.emitWithAck(...message);
+    const ask = (racer, ...message) => racer.socket.emitWithAck(...message);
     assert.deepEqual(ann.loaded.hl, { c_h: [100, 100], m_h: 100 });
 
-    const shots = [];
-    for (let i = 0; i < 25; i += 1) shots.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
-    assert.deepEqual(shots.map(({ avl_ammo, b_inmag }) => [avl_ammo, b_inmag]), [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]]);
+    // There are 24 rockets, and one of them is loaded.
+    const ammunition = [];
+    for (let i = 0; i < 25; i += 1) ammunition.push(JSON.parse(await ask(ann, 'weapon_emit', `shot ${i}`)));
+    const expectedAmmunition = [...Array.from({ length: 23 }, (_, i) => [23 - i, 1]), [0, 0], [0, 0]];
+    assert.deepEqual(ammunition.map(({ avl_ammo: reserve, b_inmag: loaded }) => [reserve, loaded]), expectedAmmunition);
     await ben.until('weapon_fired', 5, 24);
-    assert.deepEqual(ben.received('weapon_fired').map(([jo, text]) => [jo, text]), Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]));
-    // the last hit does nothing, because the car is protected after a knockout
-    for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id);
-    ben.socket.emit('weapon_impact', ann.id); // Ben hasn't fired, so this hit doesn't count
-    assert.deepEqual(await ben.until('respawn'), [ben.jo, 100]);
-    for (const one of [ben, ann]) await ask(one, 'lt', 1); // after this reply, all earlier messages have arrived
-    assert.deepEqual(ann.received('weapon_impact'), [75, 50, 25, 0].map((left) => [ben.jo, left]));
+    const expectedShots = Array.from({ length: 24 }, (_, i) => [ann.jo, `shot ${i}`]);
+    assert.deepEqual(ben.received('weapon_fired').map(([joinOrder, shot]) => [joinOrder, shot]), expectedShots);
 
-    const pickups = [['Bomb', 11, 1], ['Bomb', 11, 1], ['ZC', 40, 0], ['ZC', 40, 0], ['ZC', 40, 7], ['Box', 31, 0], ['Key', 30, 0], ['Box', 31, 0], ['Boost', 2, 2], ['Boost', 2, 2], ['__proto__', 1, 0]];
-    const taken = [];
-    for (const pickup of pickups) taken.push(await ask(ann, 'pu', ...pickup));
-    assert.deepEqual(taken, [11, -1, 40, -1, -1, -1, 30, 31, 2, 2, -1]);
-    assert.equal(await ask(ben, 'pu', 'Key', 30, 0), -1, 'there is one for all');
-    assert.equal(await ask(ben, 'pu', 'ZC', 40, 0), 40, 'there is one for each');
+    // The fifth hit does nothing, because the car is protected after a knockout. Ben hasn't fired, so his hit doesn't count.
+    for (let i = 0; i < 5; i += 1) ann.socket.emit('weapon_impact', ben.id);
+    ben.socket.emit('weapon_impact', ann.id);
+    assert.deepEqual(await ben.until('respawn'), [ben.jo, 100]);
+    for (const racer of [ben, ann]) await ask(racer, 'lt', 1); // after this reply, all earlier messages have arrived
+    assert.deepEqual(ann.received('weapon_impact'), [75, 50, 25, 0].map((health) => [ben.jo, health]));
+
+    const notTaken = -1;
+    const pickups = [
+      { pickup: ['Bomb', 11, 1], reply: 11 },
+      { pickup: ['Bomb', 11, 1], reply: notTaken },
+      { pickup: ['ZC', 40, 0], reply: 40 },
+      { pickup: ['ZC', 40, 0], reply: notTaken },
+      { pickup: ['ZC', 40, 7], reply: notTaken }, // there is no such slot
+      { pickup: ['Box', 31, 0], reply: notTaken }, // needs the key
+      { pickup: ['Key', 30, 0], reply: 30 },
+      { pickup: ['Box', 31, 0], reply: 31 },
+      { pickup: ['Boost', 2, 2], reply: 2 },
+      { pickup: ['Boost', 2, 2], reply: 2 }, // pads can be used again
+      { pickup: ['__proto__', 1, 0], reply: notTaken },
+    ];
+    const replies = [];
+    for (const { pickup } of pickups) replies.push(await ask(ann, 'pu', ...pickup));
+    assert.deepEqual(replies, pickups.map(({ reply }) => reply));
+    assert.equal(await ask(ben, 'pu', 'Key', 30, 0), notTaken, 'there is one key for all racers');
+    assert.equal(await ask(ben, 'pu', 'ZC', 40, 0), 40, 'there are coins for each racer');
     assert.deepEqual(ben.received('pu').slice(0, 2), [[ann.jo, 11, 'Bomb', 1], [ann.jo, 40, 'ZC', 0]]);
   });
 
-  it('tells of all racers, also when all are told of at once', async () => {
-    const ann = await racer('Alone', events.crowd);
+  it('four bots start and drive on, even if the player sends no distance or an invalid one', async () => {
+    const ann = await startRacer('Alone', events.bots);
     await ann.until('osr', 40, 4);
-    // the position has no valid distance; the others must drive on anyway
-    ann.socket.emit('up', `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1|.`);
-    const distances = () => [...ann.places.values()].map((text) => Number(text.split('|').at(-1)) / 1000);
-    const areOff = () => distances().length === 4 && distances().every((distance) => distance > 15);
-    for (let tries = 0; !areOff() && tries < 1000; tries += 1) await sleep(0.02);
-    assert.ok(areOff(), `they came ${distances()} m far`);
+
+    const stateWithoutDistance = `${ann.jo}|3805,3400,-53922|0,359926,0|0|4|2|20|1|1`;
+    for (const state of [stateWithoutDistance, `${stateWithoutDistance}|.`]) ann.socket.emit('up', state);
+
+    const distances = () => [...ann.places.values()].map((record) => Number(record.split('|').at(-1)) / 1000);
+    const areDriving = () => distances().length === 4 && distances().every((distance) => distance > 15);
+    await waitUntil(areDriving, 20);
+    assert.ok(areDriving(), `the bots have driven ${distances()} m`);
   });
 
-  it('believes the places, not what a racer counts', () => {
-    const { line } = pickTrack({ map: 'CITY_NOON', track: '0_1' });
-    const room = { track: { line }, raceLength: line.raceLength(2), raceTime: 300 };
-    const now = Date.now();
-    // `stall` is the number of seconds by which the connection delays the last positions.
-    const drive = (speed, seconds, told, stall = 0) => {
-      const seat = { distance: 0, startedAt: now - (seconds + stall) * 1000 };
-      for (let time = 0; time <= seconds; time += 0.15) {
-        const distance = speed * time;
-        const place = { ...line.placeAt(distance, () => 3, 0), at: stall && time > seconds - 1 ? now : seat.startedAt + time * 1000, distance: told(distance) };
-        follow(seat, place, room);
-        seat.place = place;
-      }
-      return seat;
-    };
-    const stands = drive(0, 60, () => 9000);
-    assert.ok(Math.abs(stands.distance) < 5 && finishTimeOf(60, stands, room) === undefined);
-    const seconds = room.raceLength / 40 + 0.3;
-    for (const stall of [0, 1, 4]) {
-      const isHome = drive(40, seconds, (distance) => distance, stall);
-      assert.ok(Math.abs(isHome.distance - 40 * seconds) < 12, `${isHome.distance} m instead of ${40 * seconds}`);
-      const [honest, early] = [0, 5.5].map((won) => finishTimeOf(seconds - 0.3 - won, isHome, room));
-      assert.equal(honest, seconds - 0.3);
-      assert.ok(early > honest - (stall ? 1.4 : 0.8));
-    }
-  });
+  // ---- logins ----
 
-  it('ends what an account does where it is not logged in any more, and forgets it when it is deleted', async () => {
-    const old = await racer('Old');
-    const friends = await old.meetFriends();
-    await old.start({ section: 3, headers: { action: 'create', m_p: 2 } });
-    await old.until('pr');
+  it('the connections of a player are closed when they log in on another device or delete their account', async () => {
+    const oldDevice = await startRacer('Old');
+    const friends = await oldDevice.meetFriends();
+    await oldDevice.start({ section: privateRaces, headers: { action: 'create', m_p: 2 } });
+    await oldDevice.until('pr');
     await admin('account', { name: 'Old', device: 'new' });
-    await old.until('cc');
+    await oldDevice.until('cc');
     await friends.until('register');
-    for (let tries = 0; (old.friends.connected || old.socket.connected) && tries < 500; tries += 1) await sleep(0.02);
-    assert.deepEqual([old.friends.connected, old.socket.connected], [false, false]);
+    await waitUntil(() => !oldDevice.friends.connected && !oldDevice.socket.connected, 10);
+    assert.deepEqual([oldDevice.friends.connected, oldDevice.socket.connected], [false, false]);
 
-    const gone = await racer('Gone', events.hostile);
-    await gone.until('rg');
-    await gone.ask('account_delete_confirm');
-    await gone.until('cc');
-    assert.equal((await gone.ask('get_dashboarddetails')).status, 'UA');
+    const deleted = await startRacer('Gone', events.hostile);
+    await deleted.until('rg');
+    await deleted.ask('account_delete_confirm');
+    await deleted.until('cc');
+    assert.equal((await deleted.ask('get_dashboarddetails')).status, 'UA');
+
     const form = new FormData();
-    form.set('device_id', new Blob(['x'.repeat(5000)]), 'id');
-    assert.equal((await fetch(`${backend}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
+    form.set('device_id', new Blob(['x'.repeat(5000)]), 'id'); // a file instead of a text
+    assert.equal((await fetch(`${address}/api/play_as_guest`, { method: 'POST', body: form })).status, 400);
   });
 
-  it('gives bets and cards back to who leaves a race that has not begun', async () => {
-    const [host, guest] = [await racer('Rich', undefined, { intro: 20 }), await racer('Richer', undefined, { intro: 20 })];
-    await host.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 100, b_cur: 'ZC', selected_pu: 'nt|us' } });
-    const [code] = await host.until('pr');
-    await guest.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, b_amt: 100, b_cur: 'ZC' } });
-    await guest.until('mf');
-    const balance = async (one) => (await one.ask('get_dashboarddetails')).coin_bal.zc_balance;
-    const cards = async () => Object.values((await host.ask('get_racemodes', { sec: 0 })).pucount);
-    assert.deepEqual([await balance(host), await balance(guest), await cards()], [900, 900, [3, 3, 2, 2, 3]]);
-    host.leave();
-    for (let tries = 0; (await balance(host)) < 1000 && tries < 500; tries += 1) await sleep(0.02);
-    assert.deepEqual([await balance(host), await balance(guest), await cards()], [1000, 900, [3, 3, 3, 3, 3]]);
-    guest.kill();
-    const again = await racer('Richer');
-    await again.start({ section: 3, headers: { action: 'create', m_p: 2, b_amt: 1000, b_cur: 'ZC' } });
-    await again.until('pr'); // the bet was returned, so the player can use all of it again
-    assert.deepEqual([await balance(host), await balance(again)], [1000, 1000]);
-  });
-
-  it('gives the bet to the best of those who staked it and raced', () => {
-    const accounts = new Accounts(`${data}/bets`);
-    const seats = [0, 500, 500, 500, 500].map((zc, jo) => {
-      const account = accounts.create({ email: `${jo}@example.com` });
-      account.hasRaced = true;
-      account.balances.zc = zc;
-      return new Seat({ account, car: selectedCarOf(account), jo, startedAt: 1, finish: 60 + jo });
-    });
-    const [, deleted, , , neverStarted] = seats;
-    const room = { event: new Events().ofMode(3), seats, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } };
-    takeStakes(room, accounts);
-    accounts.remove(deleted.account);
-    Object.assign(neverStarted, { startedAt: 0, finish: undefined });
-    const rows = settle(room, accounts).map(({ row }) => row);
-    assert.deepEqual(seats.map(({ account }) => account.balances.zc), [0, 400, 700, 400, 500]);
-    assert.deepEqual(rows.map(({ e_zc }) => e_zc), [0, 0, 300, 0, 0]);
-  });
-
-  it('lets nobody win when the clock runs out for all', () => {
-    const accounts = new Accounts(`${data}/clock`);
-    const seats = [900, 700].map((distance, jo) => {
-      const account = accounts.create({ email: `${jo}@example.com` });
-      return new Seat({ account, car: selectedCarOf(account), jo, startedAt: 1, distance, isTimedOut: true });
-    });
-    const before = seats.map(({ account }) => account.balances.zc);
-    const room = { event: new Events().ofMode(3), seats, bet: { amount: 100, currency: 'ZC' }, track: { title: 'Quay' } };
-    takeStakes(room, accounts);
-    const rows = settle(room, accounts).map(({ row }) => row);
-    assert.deepEqual(rows.map(({ r, w }) => [Number(r) > 0, w]), [[false, 0], [false, 0]]);
-    assert.deepEqual(seats.map(({ account }) => account.balances.zc), before);
-  });
-
-  it('counts nothing for who was put out on the grid', () => {
-    const accounts = new Accounts(`${data}/grid`);
-    const seats = [2000, 900, 0].map((distance, jo) => {
-      const account = accounts.create({ email: `${jo}@example.com` });
-      return new Seat({ account, car: selectedCarOf(account), jo, startedAt: 1, distance, finish: 90 - 30 * jo, missionsDone: new Set([0]) });
-    });
-    settle({ event: { ...new Events().ofMode(5), prizes: [0, 0, 50] }, seats, eliminated: [...seats].reverse(), track: { title: 'Quay' } }, accounts);
-    assert.deepEqual(seats.map(({ account }) => account.hasRaced === true), [true, true, false]);
-    assert.deepEqual(seats.map(({ account }) => account.tallies.missions ?? 0), [1, 1, 0]);
-    assert.equal(seats[2].account.balances.zc, 1000);
-  });
-
-  it('places nobody who left before those who drove on', () => {
-    const seats = [{ isHere: false, distance: 900 }, { isHere: true, distance: 300 }, { isHere: false, distance: 2000, finish: 61 }, { isHere: true, distance: 2000, finish: 60 }, { isHere: true, distance: 500 }, { isHere: false, hasLeft: true, distance: 950 }];
-    assert.deepEqual(inOrder(seats.map((seat, jo) => ({ jo, hasLeft: false, ...seat }))).map(({ jo }) => jo), [3, 2, 4, 1, 0, 5]);
-  });
-
-  it('opens private rooms by their code, and gives them another host', async () => {
-    const host = await racer('Host');
-    await host.start({ section: 3, headers: { action: 'create', m_p: 3, b_amt: 100, b_cur: 'ZC', pu: 'true' } });
-    const [code] = await host.until('pr');
-    const stranger = await (await racer('Stranger')).start({ section: 3, place: 1, headers: { action: 'join', roomid: 'NOROOM' } });
-    await stranger.until('re');
-    stranger.leave();
-    const bet = { b_amt: 100, b_cur: 'ZC' };
-    for (const agreed of [{}, { ...bet, b_amt: 50 }]) {
-      const unasked = await (await racer('Unasked')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...agreed } });
-      assert.deepEqual(await unasked.until('error'), [{ message: 'Bet', data: '100 ZC' }]);
-      unasked.leave();
-    }
-    const guest = await (await racer('Guest')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code.toLowerCase(), ...bet } });
-    assert.deepEqual((await guest.until('mt'))[0].n, ['Host', 'Guest']);
-    host.kill();
-    const [{ n }, id] = await guest.until('hst_chned');
-    assert.deepEqual([n, id], [['Guest'], guest.id]);
-    const hostsFriends = await host.meetFriends();
-    await guest.meetFriends();
-    const [{ user_id }] = (await hostsFriends.ask('search', 0, 'Guest')).data;
-    const invites = () => hostsFriends.ask('invite', user_id, code, 60);
-    assert.equal(await invites(), false, 'he has left');
-    await host.start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...bet } });
-    await guest.until('mt', 10, guest.received('mt').length + 1);
-    assert.equal(await invites(), true, 'his screen still offers it');
-    host.leave();
-    for (const name of ['Guest 2', 'Guest 3']) await (await racer(name)).start({ section: 3, place: 1, headers: { action: 'join', roomid: code, ...bet } });
-    await guest.until('mf');
-    assert.equal((await host.ask('get_dashboarddetails')).last_session, undefined, 'it is not his race');
-    const late = await (await racer('Too late')).start({ section: 3, place: 1, headers: { action: 'join', roomid: code } });
-    assert.deepEqual(await late.until('re'), ['The race has started without you.']);
-    await host.start({ section: 3, headers: { action: 'create', m_p: 3 } });
-    assert.deepEqual(await host.until('pr', 30, 2), [code], 'friends may have it');
-  });
-
-  it('lets friends invite each other to a private room', async () => {
-    const players = await Promise.all(['Fay', 'Gil', 'Hal'].map((name) => racer(name)));
-    const [fay, gil, hal] = await Promise.all(players.map((one) => one.meetFriends()));
-    const number = async (of) => (await fay.ask('search', 0, of)).data[0]?.user_id;
-    const [gilNumber, halNumber] = [await number('gil'), await number('hal')];
-    assert.deepEqual([await number(`#${gilNumber}`), await number(`Gil #${gilNumber}`), await number('#1')], [gilNumber, gilNumber, undefined], 'as it is shown');
-    const status = async (of) => (await fay.ask('view_details', of)).connection_status;
-
-    assert.equal(await fay.ask('request', gilNumber), true);
-    const [[{ user_id: fayNumber, connection_status }]] = await gil.until('friend_notification');
-    assert.deepEqual([connection_status, await status(gilNumber), (await gil.until('nc'))[0]], [2, 1, 1]);
-    assert.equal(await hal.ask('accept', fayNumber), false, 'nobody has asked for that');
-    assert.equal(await gil.ask('accept', fayNumber), true);
-    assert.deepEqual([await status(gilNumber), (await gil.ask('notifications', 0)).data.length], [3, 0]);
-    assert.equal(await gil.ask('send_msg', fayNumber, 'half a pair: \ud83d'), undefined, 'is answered, but not written');
-    assert.ok((await gil.ask('send_msg', fayNumber, 'Race?')) > 0);
-    assert.deepEqual((await fay.ask('chat', gilNumber, 0)).data.map(({ m, mine }) => [m, mine]), [['Race?', 0]]);
-
-    assert.deepEqual([await gil.ask('request', halNumber), await hal.ask('request', gilNumber)], [true, true]);
-    assert.equal((await hal.until('friend_notification', 2))[0][0].connection_status, 3, 'both have asked');
-
-    await players[0].start({ section: 3, headers: { action: 'create', m_p: 3 } });
-    const [code] = await players[0].until('pr');
-    const counts = async () => [(await gil.until('nc'))[0], (await gil.ask('notifications', 0)).data.length];
-    const names = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
-    assert.deepEqual([await names('mm_friends'), (await names('mm_find_players')).includes('Hal')], [['Gil'], true]);
-    assert.deepEqual([await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)], [true, false], 'the host invites');
-    const [invitation] = (await gil.ask('notifications', 0)).data;
-    assert.deepEqual([invitation.connection_status, invitation.roomid, invitation.name], [4, code, 'Fay']);
-    const details = await gil.ask('join', code);
-    assert.deepEqual(await counts(), [1, 1], 'he has no seat yet');
-    players[1].connect(details, { action: 'join', roomid: code });
-    assert.deepEqual((await players[1].until('mt'))[0].n, ['Fay', 'Gil']);
-    for (let tries = 0; (await counts())[0] && tries < 200; tries += 1) await sleep(0.02);
-    assert.deepEqual([await counts(), (await gil.until('friend_notification'))[0][0].connection_status], [[0, 0], 8], 'he hears that it is over');
-
-    assert.equal(await hal.ask('block', fayNumber), true);
-    assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), 0, 'only friends write to each other');
-    assert.deepEqual((await hal.ask('chat', fayNumber, 0)).data, []);
-    assert.deepEqual([await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber), await names('mm_find_players')], [false, false, []]);
-  });
-
-  it('tells a racer whose race is gone with the server', async () => {
+  it('clients are told when their race was lost with the server, and find another lobby after a restart', async () => {
     // An even port, different for each run. The next port is for the race server. The system may give higher ports to
     // other connections while the backend restarts.
     const port = 20_000 + (process.pid % 6000) * 2;
-    const start = () => startBackend(`${data}/other`, port);
-    let [address, other] = await start();
-    const end = async () => {
-      if (other.kill()) await once(other, 'exit'); // otherwise the process has already ended
+    const start = () => startBackend(`${dataFolder}/other`, port);
+    let [otherAddress, otherBackend] = await start();
+    const stop = async () => {
+      if (otherBackend.kill()) await once(otherBackend, 'exit'); // otherwise the process has already ended
     };
+    const restart = async () => {
+      await stop();
+      [otherAddress, otherBackend] = await start();
+    };
+
     try {
-      const ann = await new Racer(address, 'Ann').logIn();
+      const ann = await new Racer(otherAddress, 'Ann').logIn();
       racers.push(ann);
       await ann.start();
       await ann.until('mt');
-      await end();
-      [address, other] = await start();
+      await restart();
       await ann.until('si', 40); // the lobby was lost, and the client found another one
-      await end();
-      [address, other] = await start();
+      await restart();
       assert.equal((await ann.until('cc'))[0], 'This race is over.');
     } finally {
-      await end();
+      await stop();
     }
+  });
+
+  // ---- private races ----
+
+  it('bets and cards are returned to a player who leaves before the race has begun', async () => {
+    const host = await startRacer('Rich', undefined, { intro: 20 });
+    const guest = await startRacer('Richer', undefined, { intro: 20 });
+    const bet = { b_amt: 100, b_cur: 'ZC' };
+    await host.start({ section: privateRaces, headers: { action: 'create', m_p: 2, ...bet, selected_pu: 'nt|us' } });
+    const [code] = await host.until('pr');
+    await guest.start({ section: privateRaces, place: joinRoom, headers: { action: 'join', roomid: code, ...bet } });
+    await guest.until('mf');
+    assert.deepEqual([await balanceOf(host), await balanceOf(guest), await cardCountsOf(host)], [900, 900, [3, 3, 2, 2, 3]]);
+
+    host.leave();
+    await waitUntil(async () => (await balanceOf(host)) >= 1000, 10);
+    assert.deepEqual([await balanceOf(host), await balanceOf(guest), await cardCountsOf(host)], [1000, 900, [3, 3, 3, 3, 3]]);
+
+    // The guest gets the bet back by entering another room, and can then use all of it again.
+    guest.kill();
+    const restarted = await startRacer('Richer');
+    await restarted.start({ section: privateRaces, headers: { action: 'create', m_p: 2, b_amt: 1000, b_cur: 'ZC' } });
+    await restarted.until('pr');
+    assert.deepEqual([await balanceOf(host), await balanceOf(restarted)], [1000, 1000]);
+  });
+
+  it('players can join a private room with its code if they agree to the bet, and it gets a new host when the host leaves', async () => {
+    const join = (racer, headers) => racer.start({ section: privateRaces, place: joinRoom, headers: { action: 'join', ...headers } });
+    const bet = { b_amt: 100, b_cur: 'ZC' };
+    const host = await startRacer('Host');
+    await host.start({ section: privateRaces, headers: { action: 'create', m_p: 3, ...bet, pu: 'true' } });
+    const [code] = await host.until('pr');
+
+    // Players need the code, and have to agree to the bet.
+    const stranger = await join(await startRacer('Stranger'), { roomid: 'NOROOM' });
+    await stranger.until('re');
+    stranger.leave();
+    for (const agreedBet of [{}, { ...bet, b_amt: 50 }]) {
+      const player = await join(await startRacer('Unasked'), { roomid: code, ...agreedBet });
+      assert.deepEqual(await player.until('error'), [{ message: 'Bet', data: '100 ZC' }]);
+      player.leave();
+    }
+    const guest = await join(await startRacer('Guest'), { roomid: code.toLowerCase(), ...bet });
+    assert.deepEqual((await guest.until('mt'))[0].n, ['Host', 'Guest']);
+
+    // The guest becomes the host when the host loses the connection.
+    host.kill();
+    const [{ n: names }, newHostId] = await guest.until('hst_chned');
+    assert.deepEqual([names, newHostId], [['Guest'], guest.id]);
+    const hostsFriends = await host.meetFriends();
+    await guest.meetFriends();
+    const [{ user_id: guestNumber }] = (await hostsFriends.ask('search', 0, 'Guest')).data;
+    const invite = () => hostsFriends.ask('invite', guestNumber, code, 60);
+    assert.equal(await invite(), false, 'the former host is not in the room');
+    await join(host, { roomid: code, ...bet });
+    await guest.until('mt', 10, guest.received('mt').length + 1);
+    assert.equal(await invite(), true, 'the former host can invite players again, because their screen still offers it');
+
+    // The race is found without the former host.
+    host.leave();
+    for (const name of ['Guest 2', 'Guest 3']) await join(await startRacer(name), { roomid: code, ...bet });
+    await guest.until('mf');
+    assert.equal((await host.ask('get_dashboarddetails')).last_session, undefined);
+    const latePlayer = await join(await startRacer('Too late'), { roomid: code });
+    assert.deepEqual(await latePlayer.until('re'), ['The race has started without you.']);
+
+    await host.start({ section: privateRaces, headers: { action: 'create', m_p: 3 } });
+    assert.deepEqual(await host.until('pr', 30, 2), [code], "the host's next room has the same code, because friends may have it");
+  });
+
+  it('friends can write to each other and invite each other to a private race, but not players who have blocked them', async () => {
+    const [requestSent, requestReceived, friend, invitation, invitationOver] = [1, 2, 3, 4, 8]; // relations
+    const notSent = 0; // instead of the time of a chat message
+    const players = await Promise.all(['Fay', 'Gil', 'Hal'].map((name) => startRacer(name)));
+    const [fay, gil, hal] = await Promise.all(players.map((player) => player.meetFriends()));
+    const [fayRacer, gilRacer] = players;
+    const search = async (text) => (await fay.ask('search', 0, text)).data[0]?.user_id;
+    const [gilNumber, halNumber] = [await search('gil'), await search('hal')];
+    const foundByNumber = [await search(`#${gilNumber}`), await search(`Gil #${gilNumber}`), await search('#1')];
+    assert.deepEqual(foundByNumber, [gilNumber, gilNumber, undefined]);
+
+    // a friend request
+    const relationTo = async (number) => (await fay.ask('view_details', number)).connection_status;
+    assert.equal(await fay.ask('request', gilNumber), true);
+    const [[{ user_id: fayNumber, connection_status: relationOfGil }]] = await gil.until('friend_notification');
+    assert.deepEqual([relationOfGil, await relationTo(gilNumber), (await gil.until('nc'))[0]], [requestReceived, requestSent, 1]);
+    assert.equal(await hal.ask('accept', fayNumber), false, 'there is no request to accept');
+    assert.equal(await gil.ask('accept', fayNumber), true);
+    assert.deepEqual([await relationTo(gilNumber), (await gil.ask('notifications', 0)).data.length], [friend, 0]);
+
+    // a chat
+    assert.equal(await gil.ask('send_msg', fayNumber, 'half a pair: \ud83d'), undefined, 'an invalid text is answered, but not stored');
+    assert.ok((await gil.ask('send_msg', fayNumber, 'Race?')) > 0);
+    assert.deepEqual((await fay.ask('chat', gilNumber, 0)).data.map(({ m: text, mine }) => [text, mine]), [['Race?', 0]]);
+
+    // two players who send each other a request
+    assert.deepEqual([await gil.ask('request', halNumber), await hal.ask('request', gilNumber)], [true, true]);
+    assert.equal((await hal.until('friend_notification', 2))[0][0].connection_status, friend);
+
+    // an invitation
+    await fayRacer.start({ section: privateRaces, headers: { action: 'create', m_p: 3 } });
+    const [code] = await fayRacer.until('pr');
+    const notificationCounts = async () => [(await gil.until('nc'))[0], (await gil.ask('notifications', 0)).data.length];
+    const namesIn = async (list) => (await fay.ask(list, 0)).data.map(({ name }) => name);
+    assert.deepEqual([await namesIn('mm_friends'), (await namesIn('mm_find_players')).includes('Hal')], [['Gil'], true]);
+    const invitations = [await fay.ask('invite', gilNumber, code, 60), await hal.ask('invite', gilNumber, code, 60)];
+    assert.deepEqual(invitations, [true, false], 'only the host can invite players');
+    const [received] = (await gil.ask('notifications', 0)).data;
+    assert.deepEqual([received.connection_status, received.roomid, received.name], [invitation, code, 'Fay']);
+    const details = await gil.ask('join', code);
+    assert.deepEqual(await notificationCounts(), [1, 1], 'the invitation stays until the player is in the room');
+    gilRacer.connect(details, { action: 'join', roomid: code });
+    assert.deepEqual((await gilRacer.until('mt'))[0].n, ['Fay', 'Gil']);
+    await waitUntil(async () => (await notificationCounts())[0] === 0, 4);
+    const lastNotification = (await gil.until('friend_notification'))[0][0];
+    assert.deepEqual([await notificationCounts(), lastNotification.connection_status], [[0, 0], invitationOver]);
+
+    // a blocked player
+    assert.equal(await hal.ask('block', fayNumber), true);
+    assert.equal(await fay.ask('send_msg', halNumber, 'Hello?'), notSent, 'only friends can write to each other');
+    assert.deepEqual((await hal.ask('chat', fayNumber, 0)).data, []);
+    const refused = [await fay.ask('invite', halNumber, code, 60), await fay.ask('request', halNumber)];
+    assert.deepEqual([...refused, await namesIn('mm_find_players')], [false, false, []]);
   });
 });

@@ -1,0 +1,28 @@
+// Reports each finished race to the modules that react to it, such as the wear of the car, missions and tournaments. They
+// register a listener with `afterRace`. The account is saved after all listeners have run.
+//
+//     afterRace((account, race) => { ... });
+//
+// `race` contains:
+//   mode         see race/events.mjs; 0 in single-player races
+//   event        number of the event; 0 in single-player races
+//   track        title of the track
+//   rank         the player's rank
+//   racerCount   number of racers
+//   hasFinished  true if the player has finished; always true in single-player races
+//   car          the car in the player's account
+//   cards        names of the power-up cards that the player used
+//   scores       { drift, airborne, clean, bodyDamage, tyreDamage }; empty if the client doesn't report them
+//   counts       other things that the client has measured, by the name of their tally in progress.mjs
+//   collected    value of the pickups for the car: { charges, repair }, where `repair` is in per cent of damage
+//   wearsCar     false if the race doesn't wear out the car, as in the story
+//   bots         the computer opponents that the server added: [{ name, rank, hasFinished }, ...]
+//   at           time in milliseconds
+const listeners = [];
+
+export const afterRace = (listener) => listeners.push(listener);
+
+export function reportRace(account, race) {
+  const defaults = { hasFinished: true, cards: [], scores: {}, counts: {}, collected: {}, wearsCar: true, bots: [] };
+  for (const listener of listeners) listener(account, { at: Date.now(), ...defaults, ...race });
+}

@@ -1,0 +1,75 @@
+// One-time passwords, with which players prove that an e-mail address is theirs. This backend sends no real mail: the
+// passwords are logged.
+import { createHash, randomInt } from 'node:crypto';
+import { errorReply } from './forPlayer.mjs';
+import { Limit } from './limit.mjs';
+
+const maxResends = 3; // of a password, after the first one
+const secondsToResend = 30;
+const passwordLifetime = 10 * 60_000; // milliseconds
+const resendLifetime = 60 * 60_000; // milliseconds after a password expires in which the player can still ask for another one
+const repeatLifetime = 5 * 60_000; // milliseconds for which a correct password is accepted again, in case the reply got lost
+const maxMails = 100; // stored for tests
+
+// Limits per e-mail address and hour. They count all devices together, so that changing the device doesn't give an
+// attacker more guesses.
+const maxWrongTries = 10;
+const maxMailsSent = 10;
+
+const hashOf = (text) => createHash('sha256').update(text).digest('base64url');
+const keyOf = (device, email) => `${device} ${email}`;
+
+export class OneTimePasswords {
+  mails = []; // the latest mails, for tests: { to, password }
+  nextPassword; // set by tests; otherwise passwords are random
+  #sent = new Map(); // by device and e-mail address: { password, end, resendsLeft, purpose }, with the end in milliseconds
+  #wrongTries = new Limit(maxWrongTries);
+  #mailsSent = new Limit(maxMailsSent);
+
+  // Creates a password and returns the reply to the client. `check` returns `purpose` when the player enters the right
+  // password. A password that is sent again keeps its purpose.
+  send(device, email, { isResend = false, purpose = {} } = {}) {
+    const key = keyOf(device, email);
+    const previous = isResend ? this.#sent.get(key) : undefined;
+    if (isResend && !previous) return errorReply('Please go back and enter your e-mail address again.');
+    if (previous?.resendsLeft === 0) return errorReply("We can't send any more passwords. Please go back and start again.");
+    if (this.#mailsSent.isReached(email)) return errorReply('Too many passwords were sent to this address. Please try again in an hour.');
+    this.#mailsSent.count(email);
+    this.#removeExpired();
+
+    const password = this.nextPassword ?? String(randomInt(1_000_000)).padStart(6, '0');
+    this.#sent.set(key, {
+      password: hashOf(password),
+      end: Date.now() + passwordLifetime,
+      resendsLeft: previous ? previous.resendsLeft - 1 : maxResends,
+      purpose: previous?.purpose ?? purpose,
+    });
+    this.mails = [...this.mails, { to: email, password }].slice(-maxMails);
+    console.log(`backend: mail to ${email}: your one-time password is ${password}`);
+    return { otp_retry: maxResends, otp_expiry: secondsToResend, msg: `We've sent a one-time password to ${email}.` };
+  }
+
+  #removeExpired() {
+    for (const [key, { end }] of this.#sent) if (end < Date.now() - resendLifetime) this.#sent.delete(key);
+  }
+
+  // Returns { purpose } if the password is right. Otherwise returns { error }, the reply that tells the player why it was
+  // refused.
+  check(device, email, password) {
+    const sent = this.#sent.get(keyOf(device, email));
+    if (!sent || sent.end < Date.now()) return { error: errorReply('This password has expired. Please request a new one.') };
+    if (this.#wrongTries.isReached(email)) return { error: errorReply('Too many wrong passwords. Please try again in an hour.') };
+    if (hashOf(String(password)) !== sent.password) {
+      this.#wrongTries.count(email);
+      return { error: errorReply('Wrong password. Please try again.') };
+    }
+    sent.end = Math.min(sent.end, Date.now() + repeatLifetime);
+    return { purpose: sent.purpose };
+  }
+
+  // Resets the hourly limits for this e-mail address.
+  forgetTries(email) {
+    this.#wrongTries.forget(email);
+    this.#mailsSent.forget(email);
+  }
+}

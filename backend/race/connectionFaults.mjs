@@ -1,0 +1,90 @@
+// Disturbs the connections to the race and friends servers on purpose, for tests with /admin/lines. Messages are affected
+// in both directions.
+//   delay=MS jitter=MS  delays each message by `delay` and up to `jitter` more, without changing the order
+//   drop=0.1            loses this share of the car states that racers send
+//   cutAt=EVENT         closes the connection after the next message with this name, once
+//   cut=1               closes the current connections
+//   silence=SECONDS     stops all traffic on the current connections, and closes them after this time
+//   say=2/race-1,["cc","Closed"]  sends this to the clients, as if it came from the server
+//   player=NAME         affects only this player
+import { HttpError } from '../httpError.mjs';
+
+const numberFields = ['delay', 'jitter', 'drop'];
+const isMessage = (data, event) => typeof data === 'string' && data.includes(`["${event}"`);
+const isCarState = (data) => isMessage(data, 'up') || isMessage(data, 'upe');
+
+export class ConnectionFaults {
+  #connections = new Set(); // the connections of clients; all namespaces of a client share one
+  #faults = []; // { player, cutAt, delay, jitter, drop }
+
+  reset() {
+    this.#faults = [];
+  }
+
+  // Adds the faults that are described by the fields of a form.
+  change({ player, cut, silence, say, cutAt, ...numberTexts }) {
+    const connections = [...this.#connections].filter((connection) => !player || connection.player === player);
+    if (cut) for (const connection of connections) connection.request.socket.destroy();
+    if (say) for (const connection of connections) connection.write(say);
+    if (silence) for (const connection of connections) silenceConnection(connection, Number(silence));
+
+    const numbers = {};
+    for (const [name, text] of Object.entries(numberTexts)) {
+      const isValid = numberFields.includes(name) && Number(text) >= 0;
+      if (!isValid) throw new HttpError(400, `a line has no ${name}=${text}`);
+      numbers[name] = Number(text);
+    }
+    if (cutAt || Object.keys(numbers).length > 0) this.#faults.push({ player, cutAt, ...numbers });
+  }
+
+  // Adds a new connection, which is one of Engine.IO's sockets. Its functions that send and receive messages are replaced.
+  add(connection) {
+    this.#connections.add(connection);
+    connection.on('close', () => this.#connections.delete(connection));
+    const write = connection.write.bind(connection);
+    const emit = connection.emit.bind(connection);
+    const sent = { lastTime: 0 };
+    const received = { lastTime: 0 };
+    connection.write = (data, ...rest) => {
+      if (this.#faults.length === 0) return write(data, ...rest);
+      this.#passOn(connection, data, sent, () => write(data, ...rest));
+      return connection;
+    };
+    connection.emit = (event, ...values) => {
+      if (event !== 'data' || this.#faults.length === 0) return emit(event, ...values);
+      this.#passOn(connection, values[0], received, () => emit(event, ...values));
+      return true;
+    };
+  }
+  setPlayer(connection, name) {
+    connection.player = name;
+  }
+
+  // Calls `pass` to pass on a message, unless a fault prevents that. `queue.lastTime` is the time at which the previous
+  // message was passed on, in milliseconds.
+  #passOn(connection, data, queue, pass) {
+    const faults = this.#faults.filter((fault) => !fault.player || fault.player === connection.player);
+    const { delay = 0, jitter = 0, drop = 0 } = Object.assign({}, ...faults);
+    if (drop && isCarState(data) && Math.random() < drop) return;
+    const passTime = Math.max(queue.lastTime, Date.now() + delay + jitter * Math.random());
+    queue.lastTime = passTime;
+    if (passTime <= Date.now()) pass();
+    else setTimeout(() => connection.readyState === 'open' && pass(), passTime - Date.now());
+
+    const cut = faults.find((fault) => fault.cutAt && isMessage(data, fault.cutAt));
+    if (!cut) return;
+    this.#faults = this.#faults.filter((fault) => fault !== cut);
+    setTimeout(() => connection.request.socket.destroy(), Math.max(0, passTime - Date.now()) + 20);
+  }
+}
+
+function silenceConnection(connection, seconds) {
+  const { socket } = connection.request;
+  const methods = ['write', 'end', 'destroy'];
+  socket.pause();
+  for (const method of methods) socket[method] = () => true;
+  setTimeout(() => {
+    for (const method of methods) delete socket[method]; // restores those of the class
+    socket.destroy();
+  }, seconds * 1000);
+}

@@ -1,0 +1,137 @@
+// The connection of a client that wants to race, until the player is in a room. From then on, the client's messages are
+// handled by racerMessages.mjs.
+//
+// The client sends the header `reconnect` after a lost connection, and `continue` after a restart of the game.
+import { selectedCarOf } from '../accounts.mjs';
+import { cardNames } from '../cards.mjs';
+import { shownNameOf } from '../profile.mjs';
+import { racerKey } from '../reports.mjs';
+import { clientStatus, listen, toClient } from './messages.mjs';
+import { Racer } from './racer.mjs';
+import { handlersFor } from './racerMessages.mjs';
+import { bringBack } from './returning.mjs';
+
+const maxCards = 2; // power-up cards that a player can take into a race
+
+export class RaceConnection {
+  // `session` is the player's { account, login }, see Accounts.
+  constructor(raceServer, socket, session, event) {
+    this.raceServer = raceServer;
+    this.socket = socket;
+    this.session = session;
+    this.account = session.account;
+    this.event = event;
+    this.headers = socket.handshake.headers;
+    this.continuesRace = this.headers.continue === 'true';
+    // When the player enters a room, most of these handlers are replaced.
+    this.handlers = {
+      lt: (values, reply) => reply(1),
+      gr: ([ping], reply) => this.#handleJoinRequest(ping, reply),
+      ur: ([status], reply) => this.#handleReconnect(status, reply),
+    };
+  }
+
+  start() {
+    const { socket } = this;
+    listen(socket, shownNameOf(this.account), this.handlers);
+    const stopWatching = this.raceServer.accounts.watchLogin(this.session, () => {
+      socket.emit(toClient.raceClosed, 'You are no longer logged in on this device.');
+      socket.disconnect();
+    });
+    socket.on('disconnect', (reason) => {
+      stopWatching();
+      this.#handleDisconnect(reason);
+    });
+    const isReconnecting = this.headers.reconnect === 'true' && !this.continuesRace;
+    if (isReconnecting && this.#racer) this.#useFor(this.#racer);
+  }
+
+  // The player's racer, or undefined if they aren't in a room.
+  get #racer() {
+    return this.raceServer.racers.get(this.account.id);
+  }
+
+  #handleJoinRequest(ping, reply) {
+    if (ping > this.event.mostPing) {
+      reply('Your connection is too slow for a race right now.');
+      return;
+    }
+    const accept = () => reply('Y');
+    if (this.continuesRace) this.#continueRace(accept);
+    else {
+      accept();
+      this.#joinRoom();
+    }
+  }
+
+  // Reconnects a client whose player isn't in a room. It lost the connection before it got into one, or was away from the
+  // lobby for too long. The lobby may still be open.
+  #handleReconnect(status, reply) {
+    const accept = () => reply({ d: [], l_c: [] });
+    if (this.continuesRace) this.#continueRace(accept); // the connection was lost again before the client received the race
+    else if (status > clientStatus.inLobby) this.socket.emit(toClient.raceClosed, 'This race is over.');
+    else {
+      accept();
+      this.#joinRoom();
+    }
+  }
+
+  #joinRoom() {
+    const { account, headers, raceServer } = this;
+    const previousRacer = this.#racer;
+    // This may close the old room, and returns what the player has staked there.
+    if (previousRacer && !previousRacer.hasStarted) previousRacer.room.remove(previousRacer);
+    const { room, refusal } = raceServer.matchmaking.findRoom(account, this.event, headers);
+    if (refusal) {
+      this.socket.emit(...refusal);
+      return;
+    }
+    previousRacer?.room.remove(previousRacer);
+    const racer = new Racer({
+      account,
+      room,
+      name: shownNameOf(account),
+      id: racerKey(account),
+      car: account.cars.find((car) => car.unit_id === headers.unit_id) ?? selectedCarOf(account),
+      selectedCards: (headers.selected_pu ?? '').split('|').filter((name) => cardNames.includes(name)).slice(0, maxCards),
+      isPremium: account.isPremium,
+    });
+    raceServer.racers.set(account.id, racer);
+    this.#useFor(racer);
+    room.lobby.join(racer);
+  }
+
+  // Lets the player continue the race that they haven't finished.
+  #continueRace(accept) {
+    const racer = this.#racer;
+    // The game has been restarted, so its old connection is lost, even if that hasn't been noticed yet.
+    if (racer && racer.socket !== this.socket) racer.room.handleDisconnect(racer);
+    if (!this.raceServer.unfinishedRaceOf(this.account)) {
+      refuse(this.socket, 'Info', 'This race is over.');
+      return;
+    }
+    accept();
+    this.#useFor(racer);
+    racer.canReceive = true;
+    if (racer.room.state === 'LOADING') racer.room.markPresent(racer);
+    bringBack(racer.room, racer, clientStatus.connected);
+  }
+
+  #useFor(racer) {
+    racer.connect(this.socket);
+    Object.assign(this.handlers, handlersFor(racer.room, racer));
+  }
+
+  #handleDisconnect(reason) {
+    const racer = this.#racer;
+    if (racer?.socket !== this.socket) return;
+    if (reason === 'client namespace disconnect') racer.room.remove(racer);
+    else racer.room.handleDisconnect(racer);
+  }
+}
+
+// Tells the client why the player can't race, and closes the connection soon after.
+export function refuse(socket, title, text) {
+  socket.emit(toClient.refused, { message: title, data: text });
+  setTimeout(() => socket.disconnect(), 5000);
+}

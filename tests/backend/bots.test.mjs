@@ -1,0 +1,120 @@
+// Tests the computer opponents in simulated races. Players of any skill must always have someone near them. New players
+// must win most races, and later about two of three.
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { makeBot, skillsFor, strengthAfter } from '../../backend/race/bots.mjs';
+import { ReplayDriver } from '../../backend/race/replay.mjs';
+import { pickTrack } from '../../backend/race/tracks.mjs';
+import { Weapons, weaponTypes } from '../../backend/race/weapons.mjs';
+import { Random } from '../../content/builder/lib/vector.mjs';
+
+const { line: course } = pickTrack({ map: 'CITY_NOON', track: '3_1' });
+const laps = 2;
+const stepSeconds = 0.15;
+const makeDriver = (options) => new ReplayDriver(course, { jo: 0, racers: 5, laps, height: 0, topSpeed: 37, ...options });
+
+beforeEach(() => {
+  const random = new Random('rivals');
+  Math.random = () => random.next();
+});
+
+const mean = (values) => values.reduce((sum, value) => sum + value, 0) / values.length;
+
+// ---- the skill of the opponents ----
+
+// Simulates a race of one player against four opponents. Returns:
+//   rank           the player's rank
+//   shareWithBot   share of the race in which an opponent was within 50 metres
+//   lead           how much faster the player was than the best opponent, as for `strengthAfter`
+function simulateRace(playerSkill, playerStrength) {
+  const player = makeDriver({ skill: playerSkill });
+  const bots = skillsFor(playerStrength, 4).map((skill, i) => makeDriver({ skill, jo: i + 1 }));
+  const hadBotNear = []; // for each step
+  while (!player.finishTime) {
+    player.step(stepSeconds);
+    for (const bot of bots) bot.step(stepSeconds, [], [player.distance]);
+    hadBotNear.push(bots.some((bot) => Math.abs(bot.distance - player.distance) < 50));
+  }
+
+  const expectedFinishTime = (bot) => (player.finishTime * course.raceLength(laps)) / bot.distance;
+  const botTimes = bots.map((bot) => (bot.finishTime ?? expectedFinishTime(bot)) + bot.rubberBand.secondsGained);
+  return {
+    rank: 1 + bots.filter((bot) => bot.finishTime < player.finishTime).length,
+    shareWithBot: mean(hadBotNear.map(Number)),
+    lead: Math.min(...botTimes) / player.finishTime - 1,
+  };
+}
+
+// Simulates the first races of a player. The strength of the opponents is adjusted after each race.
+function simulateCareer(averageSkill, raceCount) {
+  let strength = 0;
+  return Array.from({ length: raceCount }, () => {
+    const skill = averageSkill + 0.3 * (Math.random() - 0.5);
+    const race = simulateRace(skill, strength);
+    strength = strengthAfter(strength, race.rank, true, race.lead);
+    return race;
+  });
+}
+
+const players = [
+  { player: 'a beginner', skill: 0.1 },
+  { player: 'a fair driver', skill: 0.5 },
+  { player: 'an expert', skill: 0.9 },
+];
+for (const { player, skill } of players)
+  test(`${player} mostly has an opponent near them, wins most of their first races, and later both wins and loses`, () => {
+    const careers = Array.from({ length: 12 }, () => simulateCareer(skill, 24));
+
+    const firstRaces = careers.map(([race]) => race);
+    const laterRaces = careers.flatMap((races) => races.slice(12));
+    const shareOfWins = (races) => mean(races.map(({ rank }) => Number(rank === 1)));
+    assert.ok(shareOfWins(firstRaces) > 0.5, `new players win ${shareOfWins(firstRaces)} of their first races`);
+    assert.ok(shareOfWins(laterRaces) > 0.45 && shareOfWins(laterRaces) < 0.88, `wins ${shareOfWins(laterRaces)} of the later races`);
+    for (const races of [firstRaces, laterRaces]) assert.ok(mean(races.map((race) => race.shareWithBot)) > 0.6, 'no opponent is near');
+  });
+
+// ---- driving ----
+
+test('a bot leaves the starting grid of an elimination from each position, even if a delayed timer runs twice at the same time', () => {
+  for (const joinOrder of [0, 1, 2, 3, 4]) {
+    const driver = makeDriver({ jo: joinOrder, laps: Infinity });
+
+    for (const seconds of [1, stepSeconds, 0, ...Array(20).fill(stepSeconds)]) driver.step(seconds, [], [-50]);
+
+    const hasLeftGrid = driver.distance > 10 && driver.pose().position.every(Number.isFinite);
+    assert.ok(hasLeftGrid, `the bot with join order ${joinOrder} is at ${driver.distance} m`);
+  }
+});
+
+test('a bot uses the teleport once, and never jumps otherwise', () => {
+  const driver = makeDriver({ teleport: course.pickups.teleports });
+
+  let jumps = 0;
+  while (!driver.finishTime) {
+    const previousDistance = driver.distance;
+    driver.step(stepSeconds);
+    if (driver.distance - previousDistance > 20) jumps += 1;
+  }
+
+  assert.equal(jumps, 1);
+});
+
+// ---- weapons ----
+
+test('a bot has a gun only if a player can harm others, and a burst from any weapon slows it down without stopping it', () => {
+  const [noWeapon, harmlessWeapon, rockets] = [0, 3, 2];
+  const hasGun = (playerWeapon) => makeBot('Ava', [{ b_car_id: 1, wp_id: playerWeapon }]).car.wp_id > 0;
+  assert.deepEqual([noWeapon, harmlessWeapon, rockets].map(hasGun), [false, false, true]);
+
+  for (const [weapon, { projectiles }] of Object.entries(weaponTypes)) {
+    const driver = makeDriver({ jo: 1, racers: 2 });
+    const [shooter, target] = [0, 1].map((joinOrder) => ({ joinOrder, isPresent: true, car: { wp_id: weapon } }));
+    const weapons = new Weapons([shooter, target]);
+    driver.speed = 172;
+
+    weapons.fire(shooter);
+    for (let i = 0; i < projectiles; i += 1) driver.takeHit(weapons.hit(shooter, target));
+
+    assert.ok(driver.speed > 120 && driver.speed < 140, `the speed falls from 172 to ${driver.speed} after weapon ${weapon}`);
+  }
+});
