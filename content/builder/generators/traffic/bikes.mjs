@@ -6,7 +6,7 @@
 // Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
-import { personOf, writeBody } from '../people/index.mjs';
+import { personTemplate, writePersonMeshes } from '../people/index.mjs';
 import { clip, pose } from '../people/skeleton.mjs';
 import { drivenVehicle, withFirstMaterial } from './drivers.mjs';
 
@@ -202,7 +202,7 @@ function ridingClip({ hand: [handX, handY, handZ], foot: [footX, footY, footZ], 
 export function writeBikes(write) {
   write('traffic/bike_wheel.mesh', wheelMesh().toFile({ crease: 30 }));
   for (const [shape, measures] of Object.entries(shapes)) {
-    writeBody(`rider_${shape}`, { ...riders[shape], isRider: true }, write);
+    writePersonMeshes(`rider_${shape}`, { ...riders[shape], isRider: true }, write);
     write(`people/riding_${shape}.json`, JSON.stringify({ clips: [ridingClip(measures)] }));
   }
   for (const [name, bike] of Object.entries(bikes)) writeBike(name, bike, write);
@@ -217,7 +217,7 @@ function writeBike(name, bike, write) {
   write(`traffic/${name}.mesh`, withFirstMaterial('tail', bikeMesh).toFile({ crease: 35 }));
   write(`traffic/${name}_hull.mesh`, collisionMesh(halfLength).toFile());
 
-  const rider = personOf(`rider_${bike.shape}`, { size: 1 }, { clips: `people/riding_${bike.shape}.json` });
+  const rider = personTemplate({ name: `rider_${bike.shape}`, size: 1, clips: `people/riding_${bike.shape}.json` });
   const lamp = [0, 0.85];
   const vehicle = drivenVehicle({
     name: `Traffic_${name}`,
