@@ -549,16 +549,19 @@ export async function build(write) {
 // Returns an object with the wind turbines. Its component PropsRotation turns them, and creates planes, birds and balloons from
 // the templates that are written here. It finds their positions by the names of child objects.
 function writeSurroundings(writeObject, writeTemplate) {
+  const tower = writeObject('Tower', turbineTower());
+  const rotor = writeObject('Rotor', turbineRotor(), { position: [0, turbineHeight + 1, 2] });
   const turbineObjects = turbines.map(({ x, z, turn }, i) => ({
-    ...writeObject('Tower', turbineTower()), name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0],
-    children: [writeObject('Rotor', turbineRotor(), { position: [0, turbineHeight + 1, 2] })],
+    ...tower, name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0], children: [rotor],
   }));
   const positionObjects = (name, positions) => positions.map((position, i) => ({ name: `${name}${i}`, position }));
   const planeStarts = positionObjects('PlaneStart', planeRoutes.map(({ start }) => start));
   const planeEnds = positionObjects('PlaneEnd', planeRoutes.map(({ end }) => end));
   const balloonObjects = positionObjects('BalloonPlace', balloonPositions);
-  const namesOf = (objects) => objects.map(({ name }) => name);
+  const balloonTemplates = balloonColours.map((colours, i) =>
+    writeTemplate(`balloon_${i}`, writeObject(`Balloon${i}`, balloon(colours.map(colour)))));
 
+  const namesOf = (objects) => objects.map(({ name }) => name);
   return {
     name: 'LandingSet',
     components: [{
@@ -566,8 +569,10 @@ function writeSurroundings(writeObject, writeTemplate) {
       turbineFan: turbineObjects.map(({ name }) => `${name}/Rotor`),
       planes: writePlanes(writeObject, writeTemplate),
       birdsGO: writeFlocks(writeObject, writeTemplate),
-      hotAirBalloons: balloonColours.map((pair, i) => writeTemplate(`balloon_${i}`, writeObject(`Balloon${i}`, balloon(pair.map(colour))))),
-      planeStartPos: namesOf(planeStarts), planeEndPos: namesOf(planeEnds), hotAirBalloonPos: namesOf(balloonObjects),
+      hotAirBalloons: balloonTemplates,
+      planeStartPos: namesOf(planeStarts),
+      planeEndPos: namesOf(planeEnds),
+      hotAirBalloonPos: namesOf(balloonObjects),
     }],
     children: [...turbineObjects, ...planeStarts, ...planeEnds, ...balloonObjects],
   };

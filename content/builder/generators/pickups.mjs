@@ -64,14 +64,15 @@ function pad(stripColour) {
 // Returns three arrows that show whether the pad pushes a car forwards (`direction` 1) or holds it back (-1). Each arrow shows
 // another part of the picture runningLight.png. The game moves the picture, so that light runs from one arrow to the next.
 function arrows(direction, arrowColours) {
-  const mesh = new Mesh();
   const arrowCount = 3;
   const spacing = 1.65;
   const halfWidth = 1.45;
   const tipLength = 0.95; // from the tip to where the arrow is widest
   const thickness = 0.75;
   const height = 0.07;
+  const mesh = new Mesh();
   for (let i = 0; i < arrowCount; i += 1) {
+    const arrow = new Mesh();
     const tip = ((i - 1) * spacing + 0.75) * direction; // distance from the pad's middle, in the driving direction
     for (const side of [-1, 1]) {
       const half = [
@@ -80,14 +81,12 @@ function arrows(direction, arrowColours) {
         { x: side * halfWidth, distance: tip - (tipLength + thickness) * direction },
         { x: 0, distance: tip - thickness * direction },
       ];
-      mesh.faceBoth('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
+      arrow.faceBoth('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
     }
+    const partOfPicture = [(i + 0.5) / arrowCount, 0.5];
+    for (const polygon of arrow.polygons) polygon.uvs = polygon.points.map(() => partOfPicture);
+    mesh.append(arrow);
   }
-  const polygonsPerArrow = 4; // two halves, each with two faces
-  mesh.polygons.forEach((polygon, i) => {
-    const arrow = Math.floor(i / polygonsPerArrow);
-    polygon.uvs = polygon.points.map(() => [(arrow + 0.5) / arrowCount, 0.5]);
-  });
   return mesh;
 }
 
@@ -161,7 +160,7 @@ function bomb() {
   ];
   for (const direction of spikeDirections) {
     const toSurface = radius / Math.hypot(...direction);
-    const spikePoint = (radii) => direction.map((part) => part * toSurface * radii); // `radii`: distance from the ball's middle
+    const spikePoint = (distance) => direction.map((part) => part * toSurface * distance); // 0 is the ball's middle, 1 its surface
     mesh.beam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
     mesh.beam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
   }

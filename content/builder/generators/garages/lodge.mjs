@@ -31,22 +31,22 @@ function addLightsOnShore(mesh) {
 
 // Returns a row of peaks with snow on their tops. The left side of each peak is lighter than its right side.
 function mountains(random, { z, minHeight, maxHeight, rock, snow, halfWidth }) {
-  const range = new Mesh();
-  let previousPeak; // the neighbour on the right
-  for (let x = -halfWidth; x <= halfWidth; x += halfWidth / 9) {
-    const peak = [x, random.between(minHeight, maxHeight), z];
-    if (previousPeak) {
-      const [previousX, previousHeight] = previousPeak;
-      const valley = [(previousX + x) / 2, Math.min(previousHeight, peak[1]) * 0.55, z + 2];
-      range.faceBoth('light', rock, [previousX, 0, z], previousPeak, valley, [x, 0, z]);
-      range.faceBoth('light', shade(rock, 0.86), valley, peak, [x, 0, z]);
+  const peaks = []; // from right to left
+  for (let x = -halfWidth; x <= halfWidth; x += halfWidth / 9) peaks.push([x, random.between(minHeight, maxHeight), z]);
 
-      const snowLeft = add(previousPeak, [halfWidth / 40, -previousHeight * 0.22, 0.1]);
-      const snowRight = add(previousPeak, [-halfWidth / 40, -previousHeight * 0.2, 0.1]);
-      range.faceBoth('light', snow, previousPeak, snowLeft, snowRight);
-    }
-    previousPeak = peak;
-  }
+  const range = new Mesh();
+  peaks.slice(1).forEach((leftPeak, i) => {
+    const rightPeak = peaks[i];
+    const [leftX, leftHeight] = leftPeak;
+    const [rightX, rightHeight] = rightPeak;
+    const valley = [(rightX + leftX) / 2, Math.min(rightHeight, leftHeight) * 0.55, z + 2];
+    range.faceBoth('light', rock, [rightX, 0, z], rightPeak, valley, [leftX, 0, z]);
+    range.faceBoth('light', shade(rock, 0.86), valley, leftPeak, [leftX, 0, z]);
+
+    const snowLeft = add(rightPeak, [halfWidth / 40, -rightHeight * 0.22, 0.1]);
+    const snowRight = add(rightPeak, [-halfWidth / 40, -rightHeight * 0.2, 0.1]);
+    range.faceBoth('light', snow, rightPeak, snowLeft, snowRight);
+  });
   return range;
 }
 

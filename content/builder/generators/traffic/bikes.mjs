@@ -191,7 +191,9 @@ const riders = {
 
 // Returns the movement of a rider: they hold the handlebar and look ahead, and the wind shakes them a little.
 function ridingClip({ hand: [handX, handY, handZ], foot: [footX, footY, footZ], hips, lean }) {
-  const feet = [-1, 1].map((side) => ({ at: [side * footX, footY + 0.05, footZ], pitch: lean > 20 ? 25 : 0, knee: [side * 0.35, 0.3, 1] }));
+  const isBentForward = lean > 20;
+  const footPitch = isBentForward ? 25 : 0;
+  const feet = [-1, 1].map((side) => ({ at: [side * footX, footY + 0.05, footZ], pitch: footPitch, knee: [side * 0.35, 0.3, 1] }));
   const hands = [-1, 1].map((side) => ({ at: [side * handX, handY + 0.09, handZ - 0.1], isFree: true, elbow: [side, -0.35, -0.5] }));
   return clip('Riding', 2, 8, (share) => {
     const shake = Math.sin(share * Math.PI * 2) * 0.6; // degrees

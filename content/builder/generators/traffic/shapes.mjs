@@ -95,6 +95,7 @@ function rearWindowAt({ belt, height, cabin, lean }, y) {
 
 // ---- the description of a car, as bodyOf() reads it ----
 
+// Returns a description like the JSON files in content/source/cars/. cars/body.mjs explains it.
 function carOf(shape) {
   const { length, width, belt, axles, wheelRadius = defaultWheelRadius, sideWindows } = shape;
   const isBox = hasBoxShape(shape);
@@ -331,15 +332,18 @@ export function shellOf(name) {
   const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
   if (shape.cargo) mesh.append(cargoBoxOf(shape));
 
-  // Number plates lie on the surface; `side` is 1 in front and -1 behind.
-  const addPlate = (y, side) => {
-    const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
-    const seenFromRear = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
-    mesh.face('plate', white, ...(side > 0 ? [...seenFromRear].reverse() : seenFromRear));
-  };
-  addPlate(car.floor + 0.3, 1);
-  if (!shape.cargo) addPlate((car.floor + shape.tail) * 0.5 + 0.06, -1);
+  addNumberPlate(mesh, surfaceAt, { y: car.floor + 0.3, side: 1 });
+  if (!shape.cargo) addNumberPlate(mesh, surfaceAt, { y: (car.floor + shape.tail) * 0.5 + 0.06, side: -1 });
   return mesh;
+}
+
+// Adds a number plate, just in front of the surface that `surfaceAt` finds. `side` is 1 at the front of the vehicle and -1 at its
+// rear.
+function addNumberPlate(mesh, surfaceAt, { y, side }) {
+  const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
+  const rearPlate = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
+  const corners = side > 0 ? rearPlate.reverse() : rearPlate;
+  mesh.face('plate', white, ...corners);
 }
 
 // Returns a body for viewing from further away, with far fewer faces. Windows and lamps are not cut into it.
