@@ -1,9 +1,3 @@
-import { circle, Mesh } from '../../lib/mesh.mjs';
-import { colour, mix, Random, shade } from '../../lib/vector.mjs';
-import { addGarland, addRing, addTyreStack, meshObjectWriter } from '../landing.mjs';
-import { poster } from '../tracks/posters.mjs';
-import { props } from '../tracks/props.mjs';
-
 // Makes the garage that every player has from the beginning: a square workshop at the sea, with the car's podium in its middle.
 //
 // The camera circles the car inside the room, so all four walls are visible. Each wall is built at x = +11 m, facing the
@@ -11,6 +5,11 @@ import { props } from '../tracks/props.mjs';
 // Objects on a wall are boxes that start at the wall and reach into the room, towards smaller x.
 //
 // Coordinates are in metres: x right, y up, z forward. Materials: "light" glows, "building" is lit by the sun.
+import { circle, Mesh } from '../../lib/mesh.mjs';
+import { colour, mix, Random, shade } from '../../lib/vector.mjs';
+import { addGarland, addRing, addTyreStack, meshObjectWriter } from '../landing.mjs';
+import { poster } from '../tracks/posters.mjs';
+import { props } from '../tracks/props.mjs';
 
 const wallDistance = 11; // from the middle of the room to each wall
 const roomHeight = 6.4;

@@ -76,8 +76,8 @@ function nightLights({ head, tail, front, rear }) {
 
 // ---- sounds ----
 
-// The sounds of the engine and the siren, and what the driver says when the player's car hits the vehicle. `hitAs` chooses the
-// sound of the metal.
+// The sounds of the engine and the siren, and what the driver says when the player's car hits the vehicle. `hitAs` determines how
+// many of the hits make a sound, see HitSoundManager.
 const soundSets = {
   Car: { engine: ['TrafficVehicleEngine'], driver: ['MaleAngry1', 'MaleAngry4', 'MaleAngry7', 'FemaleAngry1', 'FemaleAngry2'], hitAs: 'trafficCar' },
   Bike: { engine: ['BikeEngine', 'ScooterEngine'], hitAs: 'trafficCar' },
