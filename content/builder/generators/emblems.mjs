@@ -296,7 +296,7 @@ function writeNumbered(write, path, listOfColours, drawEmblem) {
   listOfColours.forEach((colours, i) => write(`${path}${i + 1}.png`, drawEmblem(colours, i)));
 }
 
-// Writes an emblem for each level of each league, and one for each league as a whole.
+// Writes an emblem for each level of each league. The emblem of the first level also stands for the whole league.
 function writeLeagues(write) {
   const leagueColours = [bronze, silver, gold, teal];
   leagueColours.forEach((colours, rank) => {

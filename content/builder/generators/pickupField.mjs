@@ -129,7 +129,12 @@ const crowns = (writeMeshView) => ({
   name: 'Crowns', components: [{ type: 'CrownHandler', crown: 'Crown' }],
   children: [{
     name: 'Crown', active: false,
-    components: [writeMeshView('crown', crown()), { type: 'RigidBody', mass: 5 }, { type: 'BoxCollider', centre: [0, 0.35, 0], size: [1.1, 0.7, 1.1] }, { type: 'CrownPickUp' }],
+    components: [
+      writeMeshView('crown', crown()),
+      { type: 'RigidBody', mass: 5 },
+      { type: 'BoxCollider', centre: [0, 0.35, 0], size: [1.1, 0.7, 1.1] },
+      { type: 'CrownPickUp' },
+    ],
   }],
 });
 
