@@ -66,9 +66,9 @@ const gem = '<path d="M92 82H164L190 114L128 190L66 114ZM92 114H164L128 166Z" fi
 
 // ---- the badges of players ----
 
-// Returns a shield with one to three stripes and one to three stars. Each rank, from 0 to 8, has one more stripe than the one
-// before. After three stripes, there is another star, and the stripes start again with one.
-function badge(rank, { light, main, dark }) {
+// Returns a shield with one to three stripes and one to three stars. `rank` is from 0 to 8. Each rank has one more stripe than
+// the one before. After three stripes, the next rank has one more star, and starts again with one stripe.
+function badge({ light, main, dark }, rank) {
   const stripes = repeat(1 + (rank % 3), (i) => {
     const top = 150 + i * 24;
     return `<path d="M60 ${top}L128 ${top + 26}L196 ${top}V${top + 13}L128 ${top + 39}L60 ${top + 13}Z" fill="#FFFFFF"/>`;
@@ -137,7 +137,7 @@ const crownPaths = [
 ];
 
 // Returns the emblem of a league: a cut gem with two wings, a crown, and a symbol on the gem. `rank` is the number of the
-// league, and `level` the level within the league. Both start at 0. The wings get larger with the level.
+// league, and `level` the level within the league. Both start at 0. Each level adds a feather to the wings.
 function leagueEmblem({ rank, level, colours: { light, main, dark }, symbol = numeral(level) }) {
   const wing = rightWing(1 + level, [light, main]);
   const crownPath = crownPaths[rank];
@@ -165,7 +165,7 @@ function rightWing(featherCount, featherColours) {
   return feathers.reverse().join('');
 }
 
-// Rays of light for the background of an emblem.
+// Returns rays of light for the background of an emblem.
 function raysOfLight({ light, main }) {
   const fade = `
     <radialGradient id="fade">
@@ -291,11 +291,12 @@ function powerupCard({ colours: { light, main, dark }, symbol }) {
 
 // ---- files ----
 
-// The number in a file's name is the position in the list, from 1.
+// Writes an emblem in several colours. The number in a file's name is the position in the list, from 1.
 function writeNumbered(write, path, listOfColours, drawEmblem) {
   listOfColours.forEach((colours, i) => write(`${path}${i + 1}.png`, drawEmblem(colours, i)));
 }
 
+// Writes an emblem for each level of each league. The emblem of the first level also stands for the whole league.
 function writeLeagues(write) {
   const leagueColours = [bronze, silver, gold, teal];
   leagueColours.forEach((colours, rank) => {
@@ -321,11 +322,11 @@ export async function build(write) {
   for (const [name, card] of Object.entries(powerupCards)) {
     const picture = powerupCard(card);
     write(`ui/emblems/card-${name}.png`, picture);
-    write(`served/pictures/shop/card-${name}.png`, picture); // for the crates in the shop
+    write(`served/pictures/shop/card-${name}.png`, picture); // for crates and daily rewards
   }
 
   writeNumbered(write, 'ui/emblems/medal-', [gold, silver, bronze], medal);
-  writeNumbered(write, 'ui/emblems/badge-', [bronze, silver, gold, teal, blue, violet, orange, red, night], (colours, rank) => badge(rank, colours));
+  writeNumbered(write, 'ui/emblems/badge-', [bronze, silver, gold, teal, blue, violet, orange, red, night], badge);
   writeNumbered(write, 'ui/emblems/glow-', [silver, blue, teal, gold], raysOfLight);
   writeNumbered(write, 'served/pictures/cups/', [gold, blue, orange, violet], cup); // one for each tournament of the backend
   writeLeagues(write);

@@ -3,13 +3,14 @@
 // appears when the player is given a car.
 //
 // The podium's centre is the origin. The city lies towards -x and -z, the open sea towards +x and +z. All lengths are in
-// metres, all turns in degrees clockwise seen from above.
+// metres, all turns in degrees clockwise seen from above. Materials: "building" is lit by the sun, "light" glows, and "gloss"
+// is shiny.
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, mix, Random, shade, yaw } from '../lib/vector.mjs';
 import { props } from './tracks/props.mjs';
 
 const stone = colour('#CDB9C4');
-const coping = colour('#F2E4DA');
+const paleStone = colour('#F2E4DA');
 const wood = ['#B9764C', '#C78557', '#AD6B46', '#D0915F'].map(colour);
 const navy = colour('#1E2547');
 const steel = colour('#3B3F5E');
@@ -32,21 +33,22 @@ function quay() {
   const mesh = new Mesh();
   addWalls(mesh);
   addDeck(mesh);
-  ring(mesh, 4.6, 5.1, 0.04, (i) => (i % 2 ? white : orange), 48); // painted on the deck around the podium
+  // This ring is painted on the deck around the podium.
+  addRing(mesh, { innerRadius: 4.6, outerRadius: 5.1, height: 0.04, sides: 48, colourAt: (i) => (i % 2 ? white : orange) });
   addBollards(mesh);
   return mesh;
 }
 
+// Adds the walls of the quay, and a slab on top of them that sticks out a little.
 function addWalls(mesh) {
-  const copingHeight = 0.35;
-  const copingOverhang = 0.35;
+  const slabThickness = 0.35;
+  const slabEdge = quayHalfSize + 0.35;
   const seaBed = -6;
-  const copingEdge = quayHalfSize + copingOverhang;
-  mesh.box('building', stone, [-quayHalfSize, seaBed, -quayHalfSize], [quayHalfSize, -copingHeight, quayHalfSize], { bottom: false });
-  mesh.box('building', coping, [-copingEdge, -copingHeight, -copingEdge], [copingEdge, 0, copingEdge], { topColour: coping });
+  mesh.box('building', stone, [-quayHalfSize, seaBed, -quayHalfSize], [quayHalfSize, -slabThickness, quayHalfSize], { bottom: false });
+  mesh.box('building', paleStone, [-slabEdge, -slabThickness, -slabEdge], [slabEdge, 0, slabEdge]);
 }
 
-// Boards of random length, over a dark sheet that shows in the joints.
+// Adds boards of random length. A dark sheet below them shows in the joints.
 function addDeck(mesh) {
   const random = new Random('quay');
   const jointSheetEdge = quayHalfSize - 0.85;
@@ -74,7 +76,7 @@ function addDeck(mesh) {
   }
 }
 
-// Short steel posts for mooring boats, along all four edges.
+// Adds short steel posts for mooring boats, along all four edges.
 function addBollards(mesh) {
   const spacing = 6;
   const edge = quayHalfSize - 0.2;
@@ -89,20 +91,21 @@ function addBollards(mesh) {
     }
 }
 
-// Adds a flat ring around the origin to `mesh`. `lookOf(i)` returns the colour of its i-th segment.
-export function ring(mesh, innerRadius, outerRadius, height, lookOf, sides, slot = 'building') {
+// Adds a flat ring around the origin. It consists of as many segments as it has `sides`. `colourAt(i)` returns the colour of
+// a segment.
+export function addRing(mesh, { innerRadius, outerRadius, height, sides, colourAt, material = 'building' }) {
   const inner = circle(innerRadius, sides, height);
   const outer = circle(outerRadius, sides, height);
   inner.forEach((point, i) => {
     const next = (i + 1) % sides;
-    mesh.face(slot, lookOf(i), point, outer[i], outer[next], inner[next]);
+    mesh.face(material, colourAt(i), point, outer[i], outer[next], inner[next]);
   });
-  return mesh;
 }
 
 // ---- furniture of the quay ----
 
-// Everything that stands near the edges of the quay, so that the camera can circle the car, and the boats beside it.
+// Returns everything that stands near the edges of the quay, and the boats beside it. The middle stays free for the camera,
+// which circles the car.
 function furniture() {
   const random = new Random('furniture');
   const mesh = new Mesh();
@@ -116,7 +119,7 @@ function furniture() {
   for (const { x, z, turn } of parasols) mesh.append(props.parasol(random).standing([x, 0, z], turn));
 
   const tyreStacks = [{ x: -10.2, z: 11.8 }, { x: -11.3, z: 12.4 }, { x: -10.8, z: 10.6 }];
-  for (const { x, z } of tyreStacks) tyres(mesh, x, z, random.integer(2, 4));
+  for (const { x, z } of tyreStacks) addTyreStack(mesh, { x, z, count: random.integer(2, 4) });
 
   const waterLevel = -2.2;
   const boats = [
@@ -126,14 +129,14 @@ function furniture() {
   return mesh;
 }
 
-// Street lamps at the corners and in the middle of each edge. Garlands connect those on the city's side.
+// Adds street lamps at the corners and in the middle of each edge. Garlands connect those on the city's side.
 function addLampsWithGarlands(mesh) {
   const edge = 13.6;
   const lamps = [[-edge, -edge], [-edge, 0], [-edge, edge], [0, -edge], [edge, -edge], [edge, edge], [0, edge], [edge, 0]];
   for (const [x, z] of lamps) mesh.append(streetLamp().moved([x, 0, z]));
 
   const garlandPosts = [[-edge, edge], [-edge, 0], [-edge, -edge], [0, -edge], [edge, -edge]];
-  for (let i = 0; i + 1 < garlandPosts.length; i += 1) garland(mesh, garlandPosts[i], garlandPosts[i + 1]);
+  for (let i = 0; i + 1 < garlandPosts.length; i += 1) addGarland(mesh, garlandPosts[i], garlandPosts[i + 1]);
 }
 
 function streetLamp() {
@@ -144,7 +147,7 @@ function streetLamp() {
     .loft('light', warm, ringsOf(8, lantern), { bottom: true });
 }
 
-// Palms in white tubs.
+// Adds palms in white tubs.
 function addPlants(mesh, random) {
   const soil = colour('#6B4336');
   const soilHeight = 0.7;
@@ -164,8 +167,8 @@ function addPlants(mesh, random) {
   }
 }
 
-// Adds a stack of `count` tyres to `mesh`, white and red in turn.
-export function tyres(mesh, x, z, count) {
+// Adds a stack of tyres, which are white and red in turn.
+export function addTyreStack(mesh, { x, z, count }) {
   const spacing = 0.27;
   const hole = colour('#2A2D45');
   for (let i = 0; i < count; i += 1) {
@@ -179,8 +182,8 @@ export function tyres(mesh, x, z, count) {
   }
 }
 
-// Adds a sagging cable with coloured bulbs to `mesh`. `from` and `to` are [x, z]. Both ends are `height` metres above the ground.
-export function garland(mesh, from, to, height = 5.5) {
+// Adds a sagging cable with coloured bulbs. `from` and `to` are [x, z]. Both ends are `height` metres above the ground.
+export function addGarland(mesh, from, to, height = 5.5) {
   const segments = 14; // a bulb hangs between every two of them
   const sag = 1.3; // in the middle
   const cableThickness = 0.03;
@@ -205,7 +208,7 @@ function podium() {
   const mesh = new Mesh();
   const sides = 48;
   const platformRadius = 2.95;
-  const lightStripOuterRadius = 2.74;
+  const lightStripRadius = 2.74; // its outer edge
   const floorRadius = 2.66;
 
   const base = [{ height: 0, radius: 3.15 }, { height: 0.12, radius: 3.15 }, { height: 0.2, radius: platformRadius }, { height: podiumHeight, radius: platformRadius }];
@@ -213,10 +216,12 @@ function podium() {
   const sideLight = [{ height: 0.26, radius: 2.98 }, { height: 0.36, radius: 2.98 }];
   mesh.loft('light', orange, ringsOf(sides, sideLight), { top: false });
 
-  ring(mesh, lightStripOuterRadius, platformRadius, podiumHeight, () => colour('#E9ECF8'), sides);
-  ring(mesh, floorRadius, lightStripOuterRadius, podiumHeight, () => teal, sides, 'light');
+  // The top consists of three rings: an edge, a strip of light, and the floor below the car.
+  const topRing = { height: podiumHeight, sides };
   const floorColours = [colour('#46549A'), colour('#3D4A8C')]; // in turn, each over four segments
-  ring(mesh, 0, floorRadius, podiumHeight, (i) => floorColours[Math.floor(i / 4) % 2], sides, 'gloss');
+  addRing(mesh, { ...topRing, innerRadius: lightStripRadius, outerRadius: platformRadius, colourAt: () => colour('#E9ECF8') });
+  addRing(mesh, { ...topRing, innerRadius: floorRadius, outerRadius: lightStripRadius, colourAt: () => teal, material: 'light' });
+  addRing(mesh, { ...topRing, innerRadius: 0, outerRadius: floorRadius, colourAt: (i) => floorColours[Math.floor(i / 4) % 2], material: 'gloss' });
   return mesh;
 }
 
@@ -271,24 +276,30 @@ function plane(paint) {
   return mesh.faceBoth('building', paint, ...fin);
 }
 
+// Adds the body of a plane. Its right half is white, and its left half is painted.
 function addFuselage(mesh, paint) {
   const sides = 8;
-  const lastWhiteSide = 3; // the sides with a lower index are white, the others painted
   const sections = [{ z: -9, radius: 0.3 }, { z: -6, radius: 1 }, { z: 3, radius: 1.2 }, { z: 7, radius: 0.9 }, { z: 9, radius: 0.2 }]
     .map(({ z, radius }) => circle(radius, sides).map(([x, , y]) => [x, y, z]));
   for (let section = 0; section + 1 < sections.length; section += 1) {
     const rear = sections[section];
     const front = sections[section + 1];
-    for (let i = 0; i < sides; i += 1) {
-      const next = (i + 1) % sides;
-      mesh.faceBoth('building', i > lastWhiteSide ? paint : white, rear[i], front[i], front[next], rear[next]);
+    for (let side = 0; side < sides; side += 1) { // clockwise from the top, as seen from behind
+      const next = (side + 1) % sides;
+      const isOnRight = side < sides / 2;
+      mesh.faceBoth('building', isOnRight ? white : paint, rear[side], front[side], front[next], rear[next]);
     }
   }
 }
 
 // The game turns every plane by 180 degrees, so that it flies towards -z. `turn` is added to that. The last two planes
 // are only used for the last route, which crosses the view.
-const planes = [{ paint: '#FF6B2C', turn: 0 }, { paint: '#1CC8B7', turn: 0 }, { paint: '#F0384B', turn: 135 }, { paint: '#3F6FD9', turn: 135 }];
+const planes = [
+  { paint: '#FF6B2C', turn: 0 },
+  { paint: '#1CC8B7', turn: 0 },
+  { paint: '#F0384B', turn: 135 },
+  { paint: '#3F6FD9', turn: 135 },
+];
 const planeRoutes = [
   { start: [-150, 44, 120], end: [-150, 60, -520] },
   { start: [-55, 40, -20], end: [-55, 70, -560] },
@@ -309,9 +320,12 @@ const vapourTrail = {
 
 // ---- birds ----
 
-// Where each flock flies: an arc around the podium, in degrees, at a distance in metres.
+// The arc around the podium on which the birds of each flock start: angles in degrees, and the distance in metres.
 const flockArcs = [
-  { from: 185, to: 235, distance: 46 }, { from: 200, to: 260, distance: 70 }, { from: 215, to: 280, distance: 34 }, { from: 10, to: 80, distance: 55 },
+  { from: 185, to: 235, distance: 46 },
+  { from: 200, to: 260, distance: 70 },
+  { from: 215, to: 280, distance: 34 },
+  { from: 10, to: 80, distance: 55 },
 ];
 
 // Returns the objects of a flock, whose birds circle the podium anticlockwise.
@@ -332,7 +346,7 @@ function flock(random, { from, to, distance }) {
   return { name: 'Flock', children: birds };
 }
 
-// A wing starts at the bird's middle. `side` is -1 for the left and 1 for the right one.
+// Returns a wing, which starts at the bird's middle. `side` is -1 for the left and 1 for the right one.
 const wing = (side) => new Mesh().faceBoth('building', white,
   [0, 0, 0.22], [side * 0.5, 0.06, 0.2], [side * 1.05, 0, -0.2], [side * 0.45, 0.02, -0.14], [0, 0, -0.16]);
 const birdBody = () => new Mesh()
@@ -342,13 +356,13 @@ const birdBody = () => new Mesh()
 // ---- wind turbines at sea ----
 
 const turbines = [{ x: 150, z: 210, turn: 215 }, { x: 205, z: 160, turn: 235 }, { x: 230, z: -140, turn: 300 }, { x: 285, z: -85, turn: 290 }];
-const turbineHeight = 46; // where the tower ends and the housing begins
+const turbineHeight = 46; // of the tower, without the housing on its top
 
 const turbineTower = () => new Mesh()
   .loft('building', white, ringsOf(8, [{ height: -4, radius: 1.5 }, { height: turbineHeight, radius: 0.8 }]))
-  .box('building', white, [-1, turbineHeight, -2.4], [1, 48, 2]); // housing
+  .box('building', white, [-1, turbineHeight, -2.4], [1, turbineHeight + 2, 2]); // housing
 
-// The hub and its three blades, which turn about the z axis.
+// Returns the hub with its three blades, which turn about the z axis.
 function turbineRotor() {
   const mesh = new Mesh().box('building', orange, [-0.8, -0.8, 0], [0.8, 0.8, 1.2]);
   for (const degrees of [0, 120, 240]) {
@@ -366,8 +380,8 @@ function turbineRotor() {
 
 // ---- the billboard ----
 
-// A poster on a stand at the quay's edge, lit from above. The picture of the poster comes from the server.
-function billboard(view, write) {
+// Returns a poster on a stand at the quay's edge, lit from above. The game replaces its picture with one from the server.
+function writeBillboard(writeObject, write) {
   const front = -14.7; // x of the board's front, which looks towards +x
   const bottom = 2.1;
   const top = 4.7;
@@ -385,7 +399,7 @@ function billboard(view, write) {
   const posterCorners = [[posterX, bottom, -halfWidth], [posterX, top, -halfWidth], [posterX, top, halfWidth], [posterX, bottom, halfWidth]];
   write('sets/landing/poster.mesh', new Mesh().picture('poster', [0, 0, 1, 1], ...posterCorners).toFile());
   const poster = { type: 'MeshView', mesh: 'sets/landing/poster.mesh', material: 'materials/poster_3.json', castsShadows: false, receivesShadows: false };
-  return { name: 'LandingScene', position: [0, 0, -3.6], children: [view('Stand', stand), { name: 'BillboardPoster', components: [poster] }] };
+  return { name: 'LandingScene', position: [0, 0, -3.6], children: [writeObject('Stand', stand), { name: 'BillboardPoster', components: [poster] }] };
 }
 
 // ---- the party for a car that the player is given ----
@@ -405,7 +419,7 @@ function party() {
   return mesh;
 }
 
-// Two red carpets with a golden border lead from the podium to opposite corners, each through an arch.
+// Adds two red carpets with a golden border. They lead from the podium to opposite corners, each through an arch.
 function addCarpetsWithArches(mesh) {
   const carpetStart = 3.2; // from the podium's centre
   const carpetEnd = 13.5;
@@ -419,7 +433,7 @@ function addCarpetsWithArches(mesh) {
   }
 }
 
-// An arch of yellow and red segments with lamps on both sides. It stands on two posts and spans the x axis.
+// Returns an arch of yellow and red segments with lamps on both sides. It stands on two posts and spans the x axis.
 function arch() {
   const mesh = new Mesh();
   const segments = 18;
@@ -441,22 +455,29 @@ function arch() {
   return mesh;
 }
 
-// A large gift, a small one beside it and another one on top.
+const giftHeight = 0.86; // as a share of a gift's width
+
+// Adds a large gift, a small one beside it and another one on top.
 function addGifts(mesh, random, { x, z }) {
   const largeSize = random.between(1, 1.4);
   const smallSize = random.between(0.6, 0.8);
-  const large = random.integer(0, 5); // index of its colour
-  const small = random.integer(0, 5);
+  // Indices in partyColours.
+  const largeColour = random.integer(0, 5);
+  const smallColour = random.integer(0, 5);
   const colourAt = (i) => partyColours[i % partyColours.length];
-  mesh.append(gift(largeSize, colourAt(large), colourAt(large + 2)).standing([x, 0, z], random.between(0, 90)));
-  mesh.append(gift(smallSize, colourAt(small), colourAt(small + 1)).standing([x + 1.25, 0, z + 0.3], random.between(0, 90)));
-  mesh.append(gift(smallSize * 0.8, colourAt(small + 3), white).standing([x, largeSize * 0.86, z], random.between(0, 90)));
+
+  const largeGift = gift({ size: largeSize, paper: colourAt(largeColour), ribbon: colourAt(largeColour + 2) });
+  const smallGift = gift({ size: smallSize, paper: colourAt(smallColour), ribbon: colourAt(smallColour + 1) });
+  const topGift = gift({ size: smallSize * 0.8, paper: colourAt(smallColour + 3), ribbon: white });
+  mesh.append(largeGift.standing([x, 0, z], random.between(0, 90)));
+  mesh.append(smallGift.standing([x + 1.25, 0, z + 0.3], random.between(0, 90)));
+  mesh.append(topGift.standing([x, largeSize * giftHeight, z], random.between(0, 90)));
 }
 
-// A box with a lid, two crossing ribbons and a bow.
-function gift(size, paper, ribbon) {
+// Returns a box with a lid, two crossing ribbons and a bow. `paper` and `ribbon` are colours.
+function gift({ size, paper, ribbon }) {
   const halfWidth = size / 2;
-  const height = size * 0.86;
+  const height = size * giftHeight;
   const lidBottom = height * 0.78;
   const lidHalfWidth = halfWidth * 1.08;
   const halfRibbon = size * 0.09;
@@ -474,11 +495,14 @@ function gift(size, paper, ribbon) {
   return mesh;
 }
 
-// Six balloons on strings that are tied to a weight on the ground.
+// Adds six balloons on strings that are tied to a weight on the ground.
 function addToyBalloons(mesh, random, { x, z }) {
   const sides = 8;
   const knot = -0.5; // below the balloon's middle
-  const profile = [{ height: knot, radius: 0.05 }, { height: -0.25, radius: 0.3 }, { height: 0.08, radius: 0.41 }, { height: 0.36, radius: 0.3 }, { height: 0.48, radius: 0.1 }];
+  const profile = [
+    { height: knot, radius: 0.05 }, { height: -0.25, radius: 0.3 }, { height: 0.08, radius: 0.41 }, // lower half
+    { height: 0.36, radius: 0.3 }, { height: 0.48, radius: 0.1 }, // upper half
+  ];
   const firstColour = Math.abs(Math.round(x)); // differs from bunch to bunch
   for (let i = 0; i < 6; i += 1) {
     const balloonX = x + random.between(-0.9, 0.9);
@@ -493,71 +517,79 @@ function addToyBalloons(mesh, random, { x, z }) {
 
 // ---- files ----
 
-// Returns a function that writes a mesh to sets/FOLDER/ and returns the object that shows it. `more` are further fields
-// of the object, `settings` further fields of its MeshView.
-export const viewsIn = (folder, write) => (name, mesh, more = {}, settings = {}) => {
+// Returns a function that writes a mesh to sets/FOLDER/NAME.mesh, and returns an object that shows it. `objectFields` and
+// `meshViewFields` are additional fields of the object and of its MeshView. `specialMaterials` are the files of materials that
+// the tracks don't have.
+export const meshObjectWriter = (folder, write, specialMaterials = {}) => (name, mesh, objectFields = {}, meshViewFields = {}) => {
   const file = `sets/${folder}/${name}.mesh`;
   write(file, mesh.toFile());
-  const materials = Object.fromEntries(mesh.slots().map((slot) => [slot, `tracks/materials/${slot}.json`]));
-  return { name, ...more, components: [{ type: 'MeshView', mesh: file, materials, ...settings }] };
+  const materialFile = (material) => specialMaterials[material] ?? `tracks/materials/${material}.json`;
+  const materials = Object.fromEntries(mesh.slots().map((material) => [material, materialFile(material)]));
+  return { name, ...objectFields, components: [{ type: 'MeshView', mesh: file, materials, ...meshViewFields }] };
 };
 
 export async function build(write) {
-  const view = viewsIn('landing', write);
-  const writeTemplate = (name, tree) => {
+  const writeObject = meshObjectWriter('landing', write);
+  // Returns the path of the written file.
+  const writeTemplate = (name, object) => {
     const file = `sets/landing/${name}.json`;
-    write(file, JSON.stringify(tree, null, 1));
+    write(file, JSON.stringify(object, null, 1));
     return file;
   };
-  writeTemplate('quay', { name: 'Quay', children: [view('Ground', quay()), view('Furniture', furniture())] });
-  writeTemplate('set', surroundings(view, writeTemplate));
-  writeTemplate('billboard', billboard(view, write));
-  writeTemplate('party', view('Party', party()));
+  writeTemplate('quay', { name: 'Quay', children: [writeObject('Ground', quay()), writeObject('Furniture', furniture())] });
+  writeTemplate('set', writeSurroundings(writeObject, writeTemplate));
+  writeTemplate('billboard', writeBillboard(writeObject, write));
+  writeTemplate('party', writeObject('Party', party()));
 
-  const podiumView = view('Podium', podium());
+  const podiumObject = writeObject('Podium', podium());
   const carSupport = { type: 'BoxCollider', size: [5.8, podiumHeight * 2, 5.8] }; // the wheels of the shown car rest on it
-  writeTemplate('podium', { ...podiumView, tag: 'Podium', components: [...podiumView.components, carSupport] });
+  writeTemplate('podium', { ...podiumObject, tag: 'Podium', components: [...podiumObject.components, carSupport] });
 }
 
-// Returns the object with the wind turbines and with the component PropsRotation, which moves everything around the quay.
-// The component refers to start, end and balloon positions by the names of child objects.
-function surroundings(view, writeTemplate) {
+// Returns an object with the wind turbines. Its component PropsRotation turns them, and creates planes, birds and balloons from
+// the templates that are written here. It finds their positions by the names of child objects.
+function writeSurroundings(writeObject, writeTemplate) {
+  const tower = writeObject('Tower', turbineTower());
+  const rotor = writeObject('Rotor', turbineRotor(), { position: [0, turbineHeight + 1, 2] });
   const turbineObjects = turbines.map(({ x, z, turn }, i) => ({
-    ...view('Tower', turbineTower()), name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0],
-    children: [view('Rotor', turbineRotor(), { position: [0, 47, 2] })],
+    ...tower, name: `Turbine${i}`, position: [x, 0, z], rotation: [0, turn, 0], children: [rotor],
   }));
   const positionObjects = (name, positions) => positions.map((position, i) => ({ name: `${name}${i}`, position }));
   const planeStarts = positionObjects('PlaneStart', planeRoutes.map(({ start }) => start));
   const planeEnds = positionObjects('PlaneEnd', planeRoutes.map(({ end }) => end));
   const balloonObjects = positionObjects('BalloonPlace', balloonPositions);
-  const namesOf = (objects) => objects.map(({ name }) => name);
+  const balloonTemplates = balloonColours.map((colours, i) =>
+    writeTemplate(`balloon_${i}`, writeObject(`Balloon${i}`, balloon(colours.map(colour)))));
 
+  const namesOf = (objects) => objects.map(({ name }) => name);
   return {
     name: 'LandingSet',
     components: [{
       type: 'PropsRotation',
       turbineFan: turbineObjects.map(({ name }) => `${name}/Rotor`),
-      planes: writePlanes(view, writeTemplate),
-      birdsGO: writeFlocks(view, writeTemplate),
-      hotAirBalloons: balloonColours.map((pair, i) => writeTemplate(`balloon_${i}`, view(`Balloon${i}`, balloon(pair.map(colour))))),
-      planeStartPos: namesOf(planeStarts), planeEndPos: namesOf(planeEnds), hotAirBalloonPos: namesOf(balloonObjects),
+      planes: writePlanes(writeObject, writeTemplate),
+      birdsGO: writeFlocks(writeObject, writeTemplate),
+      hotAirBalloons: balloonTemplates,
+      planeStartPos: namesOf(planeStarts),
+      planeEndPos: namesOf(planeEnds),
+      hotAirBalloonPos: namesOf(balloonObjects),
     }],
     children: [...turbineObjects, ...planeStarts, ...planeEnds, ...balloonObjects],
   };
 }
 
-// Returns the paths of the written templates.
-function writePlanes(view, writeTemplate) {
+// Writes a template for each plane, and returns their paths.
+function writePlanes(writeObject, writeTemplate) {
   return planes.map(({ paint, turn }, i) => {
-    const planeView = view(`Plane${i}`, plane(colour(paint)), { rotation: [0, turn, 0] });
-    return writeTemplate(`plane_${i}`, { name: 'Plane', children: [{ ...planeView, children: [vapourTrail] }] });
+    const planeObject = writeObject(`Plane${i}`, plane(colour(paint)), { rotation: [0, turn, 0] });
+    return writeTemplate(`plane_${i}`, { name: 'Plane', children: [{ ...planeObject, children: [vapourTrail] }] });
   });
 }
 
-// Returns the paths of the written templates.
-function writeFlocks(view, writeTemplate) {
-  const body = view('Bird', birdBody());
-  const wings = [view('Left', wing(-1)), view('Right', wing(1))];
+// Writes a template for each flock, and returns their paths.
+function writeFlocks(writeObject, writeTemplate) {
+  const body = writeObject('Bird', birdBody());
+  const wings = [writeObject('Left', wing(-1)), writeObject('Right', wing(1))];
   writeTemplate('bird', { ...body, components: [...body.components, { type: 'WingBeat' }], children: wings });
   return flockArcs.map((arc, i) => writeTemplate(`flock_${i}`, flock(new Random(`flock ${i}`), arc)));
 }

@@ -49,7 +49,7 @@ function ground() {
   return mesh;
 }
 
-// The crash barrier around the road: a thick rail on short posts.
+// Returns the crash barrier around the road: a thick rail on short posts.
 function crashBarrier() {
   const mesh = new Mesh();
   const segments = 96;
@@ -81,14 +81,14 @@ const laserHead = () => new Mesh()
   .box('building', orange, [-0.4, -0.25, -0.6], [0.4, 0.3, 0.6])
   .box('light', teal, [-0.12, -0.1, 0.6], [0.12, 0.14, 0.75]); // lens
 
-// The crown that cars can wear, enlarged.
+// Returns the crown that cars can wear, enlarged.
 const crown = () => accessories.c1.Crown().placed((point) => scale(point, 2.4));
 
 // ---- positions of crowns and crates ----
 
+// Returns positions on three circles, at nearly equal distances from each other. The game fills the first circle first.
 function crownPositions() {
   const random = new Random('crowns');
-  // Crowns lie on circles, at nearly equal distances from each other.
   const crownCircle = (name, count, distance) => ({
     name,
     positionNodeIndex: Array.from({ length: count }, (_, index) => {
@@ -99,12 +99,12 @@ function crownPositions() {
   return { positionList: [crownCircle('First', 8, 7), crownCircle('Second', 12, 17), crownCircle('Third', 18, 27)] };
 }
 
-// Each slot has three positions side by side on the road.
+// Returns the positions of the crates. They lie in rows of three, side by side on the road.
 function ammoPositions() {
-  const slotCount = 15;
-  const slotAngle = 24;
-  const ammoSlots = Array.from({ length: slotCount }, (_, i) => ({
-    ammoPos: [-3.5, 0, 3.5].map((fromMiddleLine) => pointAt(i * slotAngle + slotAngle / 2, roadRadius + fromMiddleLine)),
+  const rowCount = 15;
+  const rowAngle = 360 / rowCount;
+  const ammoSlots = Array.from({ length: rowCount }, (_, i) => ({
+    ammoPos: [-3.5, 0, 3.5].map((fromMiddleLine) => pointAt(i * rowAngle + rowAngle / 2, roadRadius + fromMiddleLine)),
   }));
   return { ammoVariation: [{ ammoSlots }] };
 }
@@ -113,33 +113,38 @@ function ammoPositions() {
 
 const colliderBox = (name, tag, position, size, rotation = [0, 0, 0]) => ({ name, tag, position, rotation, components: [{ type: 'BoxCollider', size }] });
 
-// Invisible walls keep cars on the field.
+// Returns invisible walls that keep cars on the field.
 function walls() {
   return Array.from({ length: 24 }, (_, i) => colliderBox(`Wall_${i}`, 'Walls', pointAt(i * 15, roadOuterEdge + 4, 1), [18, 4, 1], [0, i * 15, 0]));
 }
 
-// The points that the automatic driver follows, clockwise.
+// Returns the points that the automatic driver follows, clockwise.
 const wayPoints = () => ({
   name: 'WayPoints',
   children: Array.from({ length: 24 }, (_, i) => ({ name: `WayPoint_${i}`, position: pointAt(i * 15, roadRadius), rotation: [0, i * 15 + 90, 0] })),
 });
 
-// Crowns are copies of the inactive object Crown.
-const crowns = (view) => ({
+// Returns the object that creates the crowns, as copies of the inactive object Crown.
+const crowns = (writeMeshView) => ({
   name: 'Crowns', components: [{ type: 'CrownHandler', crown: 'Crown' }],
   children: [{
     name: 'Crown', active: false,
-    components: [view('crown', crown()), { type: 'RigidBody', mass: 5 }, { type: 'BoxCollider', centre: [0, 0.35, 0], size: [1.1, 0.7, 1.1] }, { type: 'CrownPickUp' }],
+    components: [
+      writeMeshView('crown', crown()),
+      { type: 'RigidBody', mass: 5 },
+      { type: 'BoxCollider', centre: [0, 0.35, 0], size: [1.1, 0.7, 1.1] },
+      { type: 'CrownPickUp' },
+    ],
   }],
 });
 
-// A tower on the inside of the road, whose head turns.
-const laserTower = (view, angle) => ({
+// Returns a tower on the inside of the road, whose head turns.
+const laserTower = (writeMeshView, angle) => ({
   name: 'LaserTower', position: add(fieldPosition, pointAt(angle, roadInnerEdge - 3)),
-  components: [view('tower', laserTowerBase()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
+  components: [writeMeshView('tower', laserTowerBase()), { type: 'DesertPropsRotation', arcadeBanner: 'Head' }],
   children: [{
     name: 'Head', position: [0, 1.15, 0], rotation: [0, angle, 0],
-    components: [view('head', laserHead())],
+    components: [writeMeshView('head', laserHead())],
     children: [
       {
         name: 'Laser', position: [0, 0, 0.8],
@@ -150,26 +155,26 @@ const laserTower = (view, angle) => ({
   }],
 });
 
-const field = (view) => ({
+const field = (writeMeshView) => ({
   name: 'Field', position: fieldPosition,
   children: [
-    { name: 'Ground', components: [view('ground', ground())] },
-    { name: 'Rail', components: [view('rail', crashBarrier())] },
+    { name: 'Ground', components: [writeMeshView('ground', ground())] },
+    { name: 'Rail', components: [writeMeshView('rail', crashBarrier())] },
     colliderBox('Floor', 'Road', [0, -5, 0], [800, 10, 800]),
     ...walls(),
     wayPoints(),
-    crowns(view),
+    crowns(writeMeshView),
     { name: 'Ammo', components: [{ type: 'AmmoHandler', ammoLootBox: 'sets/field/crate.json' }] },
     { name: 'Burst', position: [0, 0.4, 0], components: [{ type: 'ExplodeCrown', crownCount: 24 }] },
   ],
 });
 
-const scene = (view) => ({
+const scene = (writeMeshView) => ({
   name: 'PickupField', buildIndex: 21,
   objects: [
     { name: 'Evening', components: [{ type: 'Environment' }], children: [{ name: 'Sun', rotation: [25, 62, 0], components: [{ type: 'SunLight' }] }] },
-    field(view),
-    laserTower(view, 60), laserTower(view, 240),
+    field(writeMeshView),
+    laserTower(writeMeshView, 60), laserTower(writeMeshView, 240),
     { template: 'cars/sample/car.json', name: 'Car', position: add(fieldPosition, [0, 0.3, roadRadius]), rotation: [0, 90, 0] },
     { name: 'Main Camera', components: [{ type: 'Camera', farDistance: 1200 }, { type: 'ChaseCamera', target: '/Car' }, { type: 'AudioListener' }] },
     { name: 'Drive', components: [{ type: 'AutoDriver', car: '/Car', wayPoints: '/Field/WayPoints' }, { type: 'DriveControls', car: '/Car', autoDriver: '.' }] },
@@ -180,7 +185,7 @@ const scene = (view) => ({
 
 export async function build(write) {
   // Writes a mesh, and returns the component that shows it.
-  const view = (name, mesh) => {
+  const writeMeshView = (name, mesh) => {
     const file = `sets/field/${name}.mesh`;
     write(file, mesh.toFile());
     const materialOf = (slot) => (slot === 'accessory' ? 'cars/materials/accessory.json' : `tracks/materials/${slot}.json`);
@@ -190,7 +195,7 @@ export async function build(write) {
   write('resources/AmmoPosition.json', toJson(ammoPositions()));
   write('sets/field/crate.json', toJson({
     name: 'AmmoCrate', tag: 'PowerUps',
-    components: [view('crate', ammoCrate()), { type: 'BoxCollider', isTrigger: true, centre: [0, 0.5, 0], size: [1.5, 1, 1.1] }, { type: 'AmmoPickUp' }],
+    components: [writeMeshView('crate', ammoCrate()), { type: 'BoxCollider', isTrigger: true, centre: [0, 0.5, 0], size: [1.5, 1, 1.1] }, { type: 'AmmoPickUp' }],
   }));
-  write('scenes/pickup_field.json', toJson(scene(view)));
+  write('scenes/pickup_field.json', toJson(scene(writeMeshView)));
 }

@@ -7,6 +7,7 @@
 import { createRequire } from 'node:module';
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { colour, shade } from '../lib/vector.mjs';
+import { rampSize } from './tracks/pickups.mjs';
 import { ramp } from './tracks/props.mjs';
 
 const { PNG } = createRequire(import.meta.url)('pngjs');
@@ -21,7 +22,7 @@ const cyan = colour('#36D6FF');
 
 const wholePicture = [0, 0, 1, 1];
 
-// Returns a flat body with a front and a back. `outline` lists its convex corners [x, y], clockwise seen from the front.
+// Returns a flat body with a front and a back. `outline` lists its corners [x, y]. The shape has to be convex.
 function plate(slot, plateColour, outline, thickness) {
   const mesh = new Mesh();
   const front = outline.map(([x, y]) => [x, y, thickness / 2]);
@@ -48,7 +49,7 @@ function addPictures(mesh, { halfSize, distance, offsetY = 0 }) {
 const padWidth = 3.6;
 const padLength = 5.4;
 
-// The plate below the arrows, with a strip of light along both sides.
+// Returns the plate below the arrows, with a strip of light along both sides.
 function pad(stripColour) {
   const mesh = new Mesh();
   const halfWidth = padWidth / 2;
@@ -60,17 +61,18 @@ function pad(stripColour) {
   return mesh;
 }
 
-// Three arrows that show whether the pad pushes a car forwards (`direction` 1) or holds it back (-1). Each arrow shows
-// another part of the picture runningLight.png, so that light can run from one arrow to the next.
+// Returns three arrows that show whether the pad pushes a car forwards (`direction` 1) or holds it back (-1). Each arrow shows
+// another part of the picture runningLight.png. The game moves the picture, so that light runs from one arrow to the next.
 function arrows(direction, arrowColours) {
-  const mesh = new Mesh();
   const arrowCount = 3;
   const spacing = 1.65;
   const halfWidth = 1.45;
   const tipLength = 0.95; // from the tip to where the arrow is widest
   const thickness = 0.75;
   const height = 0.07;
+  const mesh = new Mesh();
   for (let i = 0; i < arrowCount; i += 1) {
+    const arrow = new Mesh();
     const tip = ((i - 1) * spacing + 0.75) * direction; // distance from the pad's middle, in the driving direction
     for (const side of [-1, 1]) {
       const half = [
@@ -79,18 +81,16 @@ function arrows(direction, arrowColours) {
         { x: side * halfWidth, distance: tip - (tipLength + thickness) * direction },
         { x: 0, distance: tip - thickness * direction },
       ];
-      mesh.faceBoth('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
+      arrow.faceBoth('light', arrowColours[i % arrowColours.length], ...half.map(({ x, distance }) => [x, height, -distance]));
     }
+    const partOfPicture = [(i + 0.5) / arrowCount, 0.5];
+    for (const polygon of arrow.polygons) polygon.uvs = polygon.points.map(() => partOfPicture);
+    mesh.append(arrow);
   }
-  const polygonsPerArrow = 4; // two halves, each with two faces
-  mesh.polygons.forEach((polygon, i) => {
-    const arrow = Math.floor(i / polygonsPerArrow);
-    polygon.uvs = polygon.points.map(() => [(arrow + 0.5) / arrowCount, 0.5]);
-  });
   return mesh;
 }
 
-// The picture that moves over the arrows: one bright third, the rest dimmer.
+// Returns the picture that moves over the arrows. One third of it is bright, the rest is dimmer.
 function runningLight() {
   const width = 48;
   const height = 4;
@@ -103,8 +103,8 @@ function runningLight() {
   return PNG.sync.write(png);
 }
 
-// A changer is a pad that switches between boost and drag. Its frame has four short posts: orange lights at the front,
-// purple ones at the back.
+// Returns the frame of a changer, a pad that switches between boost and drag. The frame has four short posts with lights: orange
+// ones at the front, purple ones at the back.
 function changerFrame() {
   const mesh = new Mesh();
   const corners = [{ z: padLength / 2, light: orange }, { z: -padLength / 2, light: purple }];
@@ -120,27 +120,25 @@ function changerFrame() {
 
 // ---- the ramp ----
 
-// Repaints the ramp of the tracks in the colours of pickups. Returns the mesh to show (`view`) and the simpler one for
-// collisions (`touched`).
+// Returns the ramp of the tracks in the colours of pickups: the mesh that is drawn (`seen`), and a simpler one for collisions
+// (`touched`).
 function pickupRamp() {
-  const length = 7.5;
-  const { seen, touched } = ramp({ width: 3.6, length, height: 0.95 });
-  const turnToCars = (mesh) => mesh.standing([0, 0, length / 2], 180);
-  const view = new Mesh();
-  for (const polygon of turnToCars(seen).polygons) {
-    // The stripes across the ramp reach from side to side. The track's ramp has light and dark ones.
-    const reachesSides = polygon.points.every(([x]) => Math.abs(x) > 1.7);
-    const isStripe = reachesSides && Math.abs(polygon.points[0][0] - polygon.points[2][0]) > 1;
-    const isBrightStripe = isStripe && polygon.colour[0] > 0.5;
-    const stripeColour = isBrightStripe ? cyan : dark;
-    view.polygons.push({ ...polygon, slot: isBrightStripe ? 'light' : 'body', colour: isStripe ? stripeColour : shade(cyan, 0.6) });
+  const trackRamp = ramp({ ...rampSize, height: 0.95 });
+  const turnToCars = (mesh) => mesh.standing([0, 0, rampSize.length / 2], 180);
+  const seen = new Mesh();
+  for (const polygon of turnToCars(trackRamp.seen).polygons) {
+    // The stripes of the ramp and its upper end reach from one side to the other. Only its two walls don't.
+    const isWall = Math.abs(polygon.points[0][0] - polygon.points[2][0]) < 1;
+    const isBright = !isWall && polygon.colour[0] > 0.5;
+    const stripeColour = isBright ? cyan : dark;
+    seen.polygons.push({ ...polygon, slot: isBright ? 'light' : 'body', colour: isWall ? shade(cyan, 0.6) : stripeColour });
   }
-  return { view, touched: turnToCars(touched) };
+  return { seen, touched: turnToCars(trackRamp.touched) };
 }
 
 // ---- floating pickups ----
 
-// A dark ball with a red belt and glowing spikes.
+// Returns a dark ball with a red belt and glowing spikes.
 function bomb() {
   const mesh = new Mesh();
   const radius = 0.62;
@@ -162,7 +160,7 @@ function bomb() {
   ];
   for (const direction of spikeDirections) {
     const toSurface = radius / Math.hypot(...direction);
-    const spikePoint = (radii) => direction.map((part) => part * toSurface * radii); // `radii`: distance from the ball's middle
+    const spikePoint = (distance) => direction.map((part) => part * toSurface * distance); // 0 is the ball's middle, 1 its surface
     mesh.beam('body', colour('#4A4C68'), spikePoint(0.95), spikePoint(1.28), 0.14);
     mesh.beam('light', orange, spikePoint(1.28), spikePoint(1.38), 0.15);
   }
@@ -177,7 +175,7 @@ function coin(edgeColour) {
   return mesh;
 }
 
-// A flash of lightning: two halves that overlap in the middle.
+// Returns a flash of lightning: two halves that overlap in the middle.
 function bolt() {
   const yellow = colour('#FFE14A');
   const upperHalf = [[0.12, 0.75], [0.3, 0.75], [0.1, 0.02], [-0.42, -0.06]];
@@ -185,7 +183,7 @@ function bolt() {
   return plate('light', yellow, upperHalf, 0.2).append(plate('light', yellow, lowerHalf, 0.2));
 }
 
-// The crossbar is a little thinner than the upright, so that their faces don't flicker where they overlap.
+// Returns a plus sign. Its crossbar is a little thinner than its upright, so that their faces don't flicker where they overlap.
 function plus() {
   const green = colour('#6DFA4A');
   return new Mesh()
@@ -193,7 +191,7 @@ function plus() {
     .box('light', shade(green, 0.92), [-0.62, -0.2, -0.139], [0.62, 0.2, 0.139]);
 }
 
-// The key stands upright, its ring at the top and its teeth at the lower right.
+// Returns an upright key, with its ring at the top and its teeth at the bottom.
 function key() {
   const mesh = new Mesh();
   const segments = 10;
@@ -210,7 +208,7 @@ function key() {
   return mesh.box('light', gold, [0.08, -0.5, -0.07], [0.26, -0.36, 0.07]);
 }
 
-// A purple cube with golden edges and a question mark on each of its four sides.
+// Returns a purple cube with golden edges and a question mark on each of its four sides.
 function mysteryBox() {
   const halfSize = 0.85;
   const mesh = new Mesh().box('body', purple, [-halfSize, -halfSize, -halfSize], [halfSize, halfSize, halfSize]);
@@ -223,11 +221,12 @@ function mysteryBox() {
     { left: -0.07, bottom: -0.5, right: 0.08, top: -0.36 }, // dot
   ];
   for (const { left, bottom, right, top } of strokes) questionMark.box('light', white, [left, bottom, halfSize], [right, top, halfSize + 0.04]);
-  for (let side = 0; side < 4; side += 1) mesh.append(questionMark.mirrored().standing([0, 0, 0], side * 90));
+  const readableMark = questionMark.mirrored(); // The strokes are as on paper. Seen from the front, x points to the left.
+  for (let side = 0; side < 4; side += 1) mesh.append(readableMark.standing([0, 0, 0], side * 90));
   return mesh;
 }
 
-// Four edges run along each axis. In the plane across the axis, each lies at one of the four corners.
+// Adds the twelve edges of the cube: for each axis, the four edges that run along it.
 function addGoldenEdges(mesh, cubeHalfSize) {
   const inner = cubeHalfSize - 0.12;
   const outer = cubeHalfSize + 0.05;
@@ -249,7 +248,7 @@ function card() {
   return mesh;
 }
 
-// A bottle of nitrous with a white label and a dark valve.
+// Returns a bottle of nitrous with a white label and a dark valve.
 function canister(bottleColour) {
   const sides = 10;
   const bottle = [
@@ -273,7 +272,7 @@ function pointOnCircle(turns, radius, z = 0) {
   return [Math.sin(angle) * radius, Math.cos(angle) * radius, z];
 }
 
-// The ring that cars drive through. It stands on the ground.
+// Returns the ring that cars drive through. It stands on the ground.
 function gate() {
   const mesh = new Mesh();
   const segments = 20;
@@ -296,7 +295,7 @@ function gate() {
   return mesh;
 }
 
-// The spiral arms of light that turn inside a gate. Their radius is about 1 m.
+// Returns the spiral arms of light that turn inside a gate. The game enlarges them to fill the gate.
 function whirl() {
   const mesh = new Mesh();
   const armCount = 5;
@@ -324,7 +323,7 @@ function whirl() {
   return mesh;
 }
 
-// A thin ring of light around a gate.
+// Returns a thin ring of light around a gate. Its centre is the origin.
 function halo() {
   const mesh = new Mesh();
   const segments = 28;
@@ -340,12 +339,12 @@ function halo() {
 }
 
 export async function build(write) {
-  const { view: rampView, touched: rampTouched } = pickupRamp();
+  const paintedRamp = pickupRamp();
   const meshes = {
     boost: pad(orange), boostArrows: arrows(1, [orange, colour('#FFA02C'), gold]),
     drag: pad(purple), dragArrows: arrows(-1, [purple, pink]),
     changer: changerFrame(),
-    ramp: rampView, rampTouched,
+    ramp: paintedRamp.seen, rampTouched: paintedRamp.touched,
     bomb: bomb(), key: key(), box: mysteryBox(), bolt: bolt(), plus: plus(), card: card(),
     gate: gate(), whirl: whirl(), halo: halo(),
     zc: coin(colour('#C47A10')), qp: coin(colour('#0C7F80')), // the two currencies

@@ -1,9 +1,11 @@
 // The particle effects of a car: sparks, speed lines, nitrous flames, pickups, teleports and tyre smoke.
 //
-// Each effect is a tree of particle systems, made with part() from shapes.mjs. Positions are in the frame of the car:
-// x right, y up from the road, z forward, in metres. Times are in seconds, speeds in metres per second. A pair of numbers
-// is a range from which each particle gets a random value.
-import { burst, comesAndGoes, curve, fades, once, part } from './shapes.mjs';
+// Each effect is a tree of objects that emit particles. engine/render/ParticleEffect.h explains their settings. The list at the
+// end has the paths under which the game loads the effects.
+//
+// Positions are relative to the car: x right, y up from the road, z forward, in metres. Times are in seconds, speeds in metres
+// per second. A pair of numbers is a range from which each particle gets a random value.
+import { burst, curve, fadeInAndOut, fadeOut, once, particles } from './shapes.mjs';
 
 const glow = 'materials/glow.json';
 const puff = 'materials/smoke.json';
@@ -18,18 +20,18 @@ const sparks = {
   size: [0.05, 0.09], stretch: 0.05, colours: ['#FFC840', '#FFA030', '#FFF0B0'], gravity: 1, drag: 0.8,
   alphaOverLife: curve([0, 1], [0.6, 1], [1, 0]), material: 'materials/spark.json',
 };
-const flash = { speed: 0, colours: ['#FFD890'], alphaOverLife: fades, material: glow };
+const flash = { speed: 0, colours: ['#FFD890'], alphaOverLife: fadeOut, material: glow };
 const splinters = { size: [0.04, 0.1], spin: [-700, 700], gravity: 1, drag: 0.5, material: shard };
 
-// When the car hits something. The particles move with the car, which the camera follows, and fall back a little.
-const hitSparks = part('HitSparks', {
+// When the car hits something. The particles move with the car, because the camera follows it, and fall back a little.
+const hitSparks = particles('HitSparks', {
   ...sparks, ...once(0.12), movesWithObject: true, maximum: 44,
   lifetime: [0.2, 0.55], speed: [3, 10], emission: burst(26, 32),
   shape: { form: 'sphere', radius: 0.08 }, velocity: { linear: [0, 1.5, -3] },
 }, {
   children: [
-    part('Flash', { ...flash, ...once(0.1), movesWithObject: true, lifetime: 0.1, size: [1.2, 1.6], emission: burst(1) }),
-    part('Splinters', {
+    particles('Flash', { ...flash, ...once(0.1), movesWithObject: true, lifetime: 0.1, size: [1.2, 1.6], emission: burst(1) }),
+    particles('Splinters', {
       ...splinters, ...once(0.1), movesWithObject: true,
       lifetime: [0.4, 0.7], speed: [2, 5], colours: ['#2A2E4A', '#3B4066', '#C8CCE8'], emission: burst(5, 7),
       shape: { form: 'sphere', radius: 0.1 }, velocity: { linear: [0, 2, -4] },
@@ -38,53 +40,53 @@ const hitSparks = part('HitSparks', {
 });
 
 // While the car scrapes along something.
-const loopSparks = part('LoopSparks', {
+const loopSparks = particles('LoopSparks', {
   ...sparks, movesWithObject: true, maximum: 40,
   lifetime: [0.15, 0.42], speed: [1, 4.5], emission: { rate: 75 },
   shape: { form: 'sphere', radius: 0.12 }, velocity: { linear: [0, 1.2, -7] }, stretch: 0.06,
 }, {
-  children: [part('Glow', { ...flash, movesWithObject: true, lifetime: [0.05, 0.09], size: [0.35, 0.8], emission: { rate: 18 } })],
+  children: [particles('Glow', { ...flash, movesWithObject: true, lifetime: [0.05, 0.09], size: [0.35, 0.8], emission: { rate: 18 } })],
 });
 
 // When the car lands after a jump. The game sets the number of particles by the length of the jump, and the colour of the
-// smoke. It finds the four systems by their order: car parts, ring, sparks, smoke.
-const crashLand = part('CrashLand', { ...once(0.5), emission: { rate: 0 } }, {
+// smoke. It finds the children by their order.
+const crashLand = particles('CrashLand', { ...once(0.5), emission: { rate: 0 } }, {
   children: [
-    part('CarParts', {
+    particles('CarParts', {
       ...splinters, ...once(0.3), size: [0.03, 0.07], maximum: 10,
       lifetime: [0.4, 0.8], speed: [2, 5], colours: ['#2A2E4A', '#6A5A4A'],
       shape: { form: 'box', radius: 0.9, scale: [1, 0, 1.6] }, velocity: { linear: [0, 1.6, 0] },
     }),
-    part('Ring', {
+    particles('Ring', {
       ...once(0.3), movesWithObject: true,
       lifetime: 0.3, speed: 0, size: 2.4, colours: ['#FFFFFF30'], emission: burst(1),
-      sizeOverLife: curve([0, 0.5], [1, 1.4]), alphaOverLife: fades, material: halo,
+      sizeOverLife: curve([0, 0.5], [1, 1.4]), alphaOverLife: fadeOut, material: halo,
     }),
-    part('Sparks', {
+    particles('Sparks', {
       ...sparks, ...once(0.2), movesWithObject: true, maximum: 24,
       lifetime: [0.2, 0.45], speed: [1, 3],
       shape: { form: 'box', radius: 1, scale: [0.8, 0, 1.8] }, velocity: { linear: [0, 1.5, -6] },
     }),
-    part('Smoke', {
+    particles('Smoke', {
       ...once(0.2), maximum: 24,
       lifetime: [0.4, 0.8], speed: [1.5, 3.5], size: [0.45, 0.8], spin: [-60, 60], drag: 3, gravity: -0.05,
       shape: { form: 'sphere', radius: 1, scale: [1, 0.1, 1.6], hollow: 0.6 },
-      sizeOverLife: curve([0, 0.6], [1, 1.7]), alphaOverLife: fades, material: puff,
+      sizeOverLife: curve([0, 0.6], [1, 1.7]), alphaOverLife: fadeOut, material: puff,
     }),
   ],
 });
 
 // When the car breaks an arrow sign beside the track.
-const arrowHit = part('ArrowHit', {
+const arrowHit = particles('ArrowHit', {
   ...splinters, ...once(0.25), size: [0.08, 0.24], maximum: 20,
   lifetime: [0.6, 1], speed: [4, 10], colours: ['#FF6B2C', '#F4ECE4', '#FFC93C'], emission: burst(14, 18),
   shape: { form: 'cone', angle: 38, radius: 0.5 }, velocity: { linear: [0, 3, 6] },
 }, {
-  children: [part('Dust', {
+  children: [particles('Dust', {
     ...once(0.2), maximum: 5,
     lifetime: [0.3, 0.5], speed: [1, 3], size: [0.6, 0.9], colours: ['#FFFFFF40'], emission: burst(4),
     shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, 0, 8] },
-    sizeOverLife: curve([0, 0.6], [1, 1.6]), alphaOverLife: fades, material: puff,
+    sizeOverLife: curve([0, 0.6], [1, 1.6]), alphaOverLife: fadeOut, material: puff,
   })],
 });
 
@@ -93,17 +95,17 @@ const arrowHit = part('ArrowHit', {
 // Places an effect ahead of the car and turns it round, so that its particles fly towards the camera and past it.
 const towardsCamera = ({ distance, height }) => ({ position: [0, height, distance], rotation: [0, 180, 0] });
 
-const dust = part('DustParticles', {
+const dust = particles('DustParticles', {
   movesWithObject: true, maximum: 30,
   lifetime: [0.35, 0.6], size: [0.03, 0.08], stretch: 0.012, colours: ['#F2D0A090', '#E0B48080'],
-  shape: { form: 'box', radius: 1, scale: [8, 1.6, 4] }, alphaOverLife: comesAndGoes, material: puff,
+  shape: { form: 'box', radius: 1, scale: [8, 1.6, 4] }, alphaOverLife: fadeInAndOut, material: puff,
 }, towardsCamera({ distance: 20, height: 1.7 }));
 
 // Lines are brightest when they pass the camera, about two thirds into their life.
 const brightestNearCamera = curve([0, 0], [0.3, 0.5], [0.7, 1], [1, 0.2]);
 
 // Lines start on a ring around the view (`hollow`), so that none of them hides the car.
-const speedLines = part('SpeedLines', {
+const speedLines = particles('SpeedLines', {
   movesWithObject: true, maximum: 40,
   lifetime: [0.2, 0.26], speed: [75, 95], size: [0.05, 0.1], stretch: 0.055, colours: ['#FFFFFFB0', '#FFFFFF80', '#D8ECFFA0'],
   emission: { rate: 0 }, shape: { form: 'disc', radius: 4.6, hollow: 0.6, scale: [1.35, 0.95, 1] },
@@ -111,13 +113,13 @@ const speedLines = part('SpeedLines', {
 }, {
   ...towardsCamera({ distance: 15, height: 2.7 }),
   children: [
-    part('SpeedSmoke', {
+    particles('SpeedSmoke', {
       movesWithObject: true, maximum: 8,
       lifetime: [0.25, 0.4], speed: [40, 55], size: [0.15, 0.3], stretch: 0.06, colours: ['#FFFFFF20'],
       emission: { rate: 0 }, shape: { form: 'box', radius: 1, scale: [4, 0.2, 1] },
-      alphaOverLife: comesAndGoes, material: glow,
+      alphaOverLife: fadeInAndOut, material: glow,
     }, { position: [0, -2.4, 6] }),
-    part('Roadside', {
+    particles('Roadside', {
       movesWithObject: true, maximum: 16,
       lifetime: [0.2, 0.26], speed: [75, 95], size: [0.06, 0.11], stretch: 0.055, colours: ['#FFFFFFB0', '#D8ECFFA0'],
       emission: { rate: 55 }, shape: { form: 'disc', radius: 4.6, hollow: 0.65, scale: [1.4, 0.3, 1] },
@@ -128,7 +130,7 @@ const speedLines = part('SpeedLines', {
 
 // ---- boost, drag and ramps ----
 
-// Settings of lines that run along the car's body. The game sets the width and height of their shape for each car.
+// Returns the settings of lines that run along the car's body. The game adapts the width and height of their shape to the car.
 const bodyLines = (colours, changes = {}) => ({
   movesWithObject: true, maximum: 36,
   lifetime: [0.24, 0.36], speed: [14, 20], size: [0.1, 0.17], stretch: 0.1, colours, emission: { rate: 100 },
@@ -138,27 +140,27 @@ const bodyLines = (colours, changes = {}) => ({
 const embers = (colours) => ({
   movesWithObject: true, maximum: 16,
   lifetime: [0.3, 0.5], speed: [7, 14], size: [0.08, 0.16], stretch: 0.03, colours,
-  shape: { form: 'disc', radius: 0.75, hollow: 0.7 }, alphaOverLife: fades, material: glow,
+  shape: { form: 'disc', radius: 0.75, hollow: 0.7 }, alphaOverLife: fadeOut, material: glow,
 });
 const aheadOfCar = towardsCamera({ distance: 2.3, height: 0.8 });
 
-const booster = part('Booster', embers(['#FFE070', '#FF9A3C']), {
+const booster = particles('Booster', embers(['#FFE070', '#FF9A3C']), {
   ...aheadOfCar,
-  children: [part('Lines', bodyLines(['#FF5A1C', '#FF9A2C', '#FFC040']))],
+  children: [particles('Lines', bodyLines(['#FF5A1C', '#FF9A2C', '#FFC040']))],
 });
 
 // The lines run forwards, from behind the car, as if they pulled it back.
 const draggingLines = bodyLines(['#B060FF', '#FF4D8A'], { ...once(0.3), speed: [5, 9], lifetime: [0.3, 0.5], size: [0.12, 0.2], stretch: 0.12 });
-const dragger = part('Dragger', null, { children: [part('Lines', draggingLines, { position: [0, 0.8, -2.4] })] });
+const dragger = particles('Dragger', null, { children: [particles('Lines', draggingLines, { position: [0, 0.8, -2.4] })] });
 
 const rampLines = bodyLines(['#46E0FF', '#B8F6FF', '#FFFFFF'], { shape: { form: 'disc', radius: 1.25, hollow: 0.9 } });
-const rampBoost = part('RampBoost', null, {
-  children: [part('Embers', embers(['#46E0FF', '#FFFFFF']), { ...aheadOfCar, children: [part('Lines', rampLines)] })],
+const rampBoost = particles('RampBoost', null, {
+  children: [particles('Embers', embers(['#46E0FF', '#FFFFFF']), { ...aheadOfCar, children: [particles('Lines', rampLines)] })],
 });
 
 // ---- nitrous ----
 
-// The flame behind one of the two exhaust pipes, with a light around it. `side` is -1 for the left pipe and 1 for the
+// Returns the flame behind one of the two exhaust pipes, with a light around it. `side` is -1 for the left pipe and 1 for the
 // right one.
 function nitrousFlame(side, { length, width, coreColours, edgeColours }) {
   const burning = {
@@ -169,37 +171,37 @@ function nitrousFlame(side, { length, width, coreColours, edgeColours }) {
   const light = {
     ...burning, stretch: 0, speed: 0, size: [width * 1.8, width * 3], colours: edgeColours.map((colour) => `${colour}B0`), emission: { rate: 36 }, material: glow,
   };
-  return part(side < 0 ? 'Left' : 'Right', edge, {
+  return particles(side < 0 ? 'Left' : 'Right', edge, {
     position: [side * 0.46, 0, 0], rotation: [-4, 180, 0],
-    children: [part('Core', core), part('Light', light)],
+    children: [particles('Core', core), particles('Light', light)],
   });
 }
 
-// `flameLook` describes the flames, see above. `lineColours` are those of embers and passing air, `ignitionColours` those
-// of the flash at the start.
+// `flameLook` describes the flames, see nitrousFlame(). `lineColours` are the colours of embers and passing air. `ignitionColours`
+// are those of the flash at the start.
 function nitrous(name, { lineColours, ignitionColours, ...flameLook }) {
   const fallingEmbers = {
     maximum: 30,
     lifetime: [0.15, 0.4], speed: [1, 4], size: [0.05, 0.09], stretch: 0.03, colours: lineColours, emission: { rate: 55 },
-    shape: { form: 'box', radius: 0.5 }, alphaOverLife: fades, material: glow,
+    shape: { form: 'box', radius: 0.5 }, alphaOverLife: fadeOut, material: glow,
   };
   const ignition = {
     ...once(0.3), movesWithObject: true,
     lifetime: 0.25, speed: 0, size: 3.4, colours: ignitionColours, emission: burst(1),
-    sizeOverLife: curve([0, 0.2], [1, 1]), alphaOverLife: fades, material: halo,
+    sizeOverLife: curve([0, 0.2], [1, 1]), alphaOverLife: fadeOut, material: halo,
   };
   const passingAir = {
     movesWithObject: true, maximum: 40,
     lifetime: [0.16, 0.21], speed: [95, 125], size: [0.07, 0.13], stretch: 0.055, colours: lineColours, emission: { rate: 130 },
     shape: { form: 'disc', radius: 4.4, hollow: 0.6, scale: [1.35, 0.95, 1] }, alphaOverLife: brightestNearCamera, material: glow,
   };
-  return part(name, null, {
-    position: [0, 0.34, -2.15], // between the exhaust pipes
-    children: [part('Embers', fallingEmbers, {
+  return particles(name, null, {
+    position: [0, 0.34, -2.15], // The game moves the flames to the exhaust pipes of the car.
+    children: [particles('Embers', fallingEmbers, {
       children: [
         nitrousFlame(-1, flameLook), nitrousFlame(1, flameLook),
-        part('Ignition', ignition),
-        part('Rush', passingAir, towardsCamera({ distance: 17, height: 2.4 })),
+        particles('Ignition', ignition),
+        particles('Rush', passingAir, towardsCamera({ distance: 17, height: 2.4 })),
       ],
     })],
   });
@@ -216,8 +218,8 @@ const nitrousMax = nitrous('NitrousMax', {
 
 // ---- pickups ----
 
-// When the car takes a pickup: small signs rise around it, with a ring of light and sparkles in `lightColour`.
-// `signSettings` change the signs. The game sets the colour of a recharge, and the size of the signs' shape for each car.
+// When the car takes a pickup: small signs rise around it, with a ring of light and sparkles in `lightColour`. `signSettings`
+// change the signs. When the car is recharged, the game sets the colour of the signs, and adapts their area to the car.
 function pickup(name, lightColour, signSettings) {
   const signs = {
     ...once(0.6), movesWithObject: true, maximum: 22,
@@ -229,15 +231,15 @@ function pickup(name, lightColour, signSettings) {
   const ringOfLight = {
     ...once(0.5), movesWithObject: true,
     lifetime: 0.45, speed: 0, size: 4.4, colours: [`${lightColour}90`], emission: burst(1),
-    sizeOverLife: curve([0, 0.3], [1, 1]), alphaOverLife: fades, material: halo,
+    sizeOverLife: curve([0, 0.3], [1, 1]), alphaOverLife: fadeOut, material: halo,
   };
   const sparkles = {
     ...once(0.5), movesWithObject: true, maximum: 20,
     lifetime: [0.25, 0.5], speed: [1, 3], size: [0.03, 0.06], stretch: 0.05, colours: [lightColour, '#FFFFFF'], emission: burst(16),
-    shape: { form: 'sphere', radius: 1, hollow: 0.7, scale: [1, 0.6, 2] }, velocity: { linear: [0, 2, 0] }, alphaOverLife: fades, material: glow,
+    shape: { form: 'sphere', radius: 1, hollow: 0.7, scale: [1, 0.6, 2] }, velocity: { linear: [0, 2, 0] }, alphaOverLife: fadeOut, material: glow,
   };
-  return part(name, null, {
-    children: [part('Signs', signs, { position: [0, 0.8, 0], children: [part('Halo', ringOfLight), part('Sparkle', sparkles)] })],
+  return particles(name, null, {
+    children: [particles('Signs', signs, { position: [0, 0.8, 0], children: [particles('Halo', ringOfLight), particles('Sparkle', sparkles)] })],
   });
 }
 
@@ -246,12 +248,12 @@ const repair = pickup('Repair', '#6DFA4A', { colours: ['#6DFA4A', '#C8FFB8'], ma
 const activationCode = pickup('ActivationCode', '#FF6B2C', { colours: ['#FFC93C', '#FFFFFF'], material: 'materials/key.json' });
 const coins = (name, lightColour, material) => pickup(name, lightColour, { size: [0.36, 0.5], material });
 
-// After the car takes a key: two lights circle each other on their way to the mystery box.
+// When the car takes a key, two lights fly from it to the mystery box. They circle each other.
 function keyLight(name, x, colours) {
-  return part(name, {
+  return particles(name, {
     playsWhenActivated: true, maximum: 120,
     lifetime: [0.7, 1.1], speed: [0, 0.6], size: [0.16, 0.34], colours, emission: { rate: 0, ratePerMetre: 2.2 },
-    shape: { form: 'sphere', radius: 0.1 }, sizeOverLife: fades, alphaOverLife: fades, material: glow,
+    shape: { form: 'sphere', radius: 0.1 }, sizeOverLife: fadeOut, alphaOverLife: fadeOut, material: glow,
   }, { position: [x, 0, 0] });
 }
 const keyTrail = {
@@ -259,9 +261,9 @@ const keyTrail = {
   children: [
     keyLight('Light_0', -0.6, ['#FF8A2C', '#FFFFFF']),
     keyLight('Light_1', 0.6, ['#FFC93C', '#FFF0B0']),
-    part('Head', {
+    particles('Head', {
       playsWhenActivated: true, movesWithObject: true, maximum: 8,
-      lifetime: 0.2, speed: 0, size: [1.1, 1.6], colours: ['#FFC93C90'], emission: { rate: 25 }, alphaOverLife: fades, material: glow,
+      lifetime: 0.2, speed: 0, size: [1.1, 1.6], colours: ['#FFC93C90'], emission: { rate: 25 }, alphaOverLife: fadeOut, material: glow,
     }),
   ],
 };
@@ -274,42 +276,43 @@ function teleport(name, { shrinks }) {
     ...once(0.7), movesWithObject: true, maximum: 5,
     lifetime: 0.5, speed: 0, size: 3.4, colours: ['#7A4BFFA0', '#36C0FFA0'],
     emission: { rate: 0, bursts: [{ time: 0, minimum: 1, maximum: 1, cycles: 4, interval: 0.13 }] },
-    sizeOverLife: shrinks ? curve([0, 1.1], [1, 0.1]) : curve([0, 0.1], [1, 1.1]), alphaOverLife: comesAndGoes, material: halo,
+    sizeOverLife: shrinks ? curve([0, 1.1], [1, 0.1]) : curve([0, 0.1], [1, 1.1]), alphaOverLife: fadeInAndOut, material: halo,
   };
   const sparkles = {
     ...once(0.6), movesWithObject: true, maximum: 40,
     lifetime: [0.3, 0.5], speed: 0, size: [0.05, 0.09], stretch: 0.06, colours: ['#B090FF', '#80F0FF', '#FFFFFF'], emission: { rate: 60 },
-    shape: { form: 'disc', radius: 1.6, hollow: 0.8 }, velocity: { radial: shrinks ? -4 : 4 }, alphaOverLife: comesAndGoes, material: glow,
+    shape: { form: 'disc', radius: 1.6, hollow: 0.8 }, velocity: { radial: shrinks ? -4 : 4 }, alphaOverLife: fadeInAndOut, material: glow,
   };
   const light = { ...flash, ...once(0.2), movesWithObject: true, lifetime: 0.25, size: 3, colours: ['#8090FF80'], emission: burst(1) };
-  return part(name, null, { children: [part('Ring', rings, { children: [part('Swirl', sparkles), part('Flash', light)] })] });
+  return particles(name, null, { children: [particles('Ring', rings, { children: [particles('Swirl', sparkles), particles('Flash', light)] })] });
 }
 
 // ---- tyre smoke ----
 
 const smoke = { maximum: 30, spin: [-50, 50], drag: 1.2, alphaOverLife: curve([0, 0.3], [0.08, 1], [0.45, 0.62], [1, 0]), material: puff };
 
-// While the car drifts. The game sets the size of the smoke.
-const tyreSmoke = part('TyreSmoke', {
+// While the car drifts. The game replaces most of these settings, see UpdateDriftSmoke() in ParticlesController.cpp.
+const tyreSmoke = particles('TyreSmoke', {
   ...smoke, colours: ['#DCDCDC00'],
   lifetime: 1, speed: 0, size: 0.25, gravity: -0.05, emission: { rate: 30 },
   shape: { form: 'sphere', radius: 0.01 }, velocity: { linear: [0, 0.25, 0] }, sizeOverLife: curve([0, 1.6], [0.25, 4], [1, 7]),
 });
 
-// The objects of the following effects lie on their side: their x axis points in the car's forward direction.
-const brakeSmoke = part('BrakeSmoke', {
+// The game turns the objects of the following effects, so that their x axis points in the car's forward direction.
+const brakeSmoke = particles('BrakeSmoke', {
   ...smoke, colours: ['#DCDCDC80'], maximum: 14,
   lifetime: [0.4, 0.7], speed: [0.2, 0.6], size: [0.3, 0.45], gravity: -0.06, emission: { rate: 18 },
   shape: { form: 'sphere', radius: 0.08 }, velocity: { linear: [-1.2, 0, 0] }, sizeOverLife: curve([0, 0.7], [1, 2.2]),
 });
 
-const burnOutCloud = (name, { size, rate, backwardSpeed }) => part(name, {
+const burnOutCloud = (name, { size, rate, backwardSpeed }) => particles(name, {
   ...smoke, colours: ['#DCDCDC70'], maximum: 10,
   lifetime: [0.7, 1.1], speed: [0.2, 0.8], size, gravity: -0.08, emission: { rate, ratePerMetre: 0.25 },
   shape: { form: 'sphere', radius: 0.2 }, velocity: { linear: [-backwardSpeed, 0, 0] }, sizeOverLife: curve([0, 0.6], [1, 2]),
 });
-// When the wheels spin. Also used for sand that the wheels throw up, which is why it gets denser with the speed.
-const burnOut = part('BurnOutSmoke', {
+
+// When the wheels spin before the start, and when they throw up sand. The faster the car, the more sand flies (`ratePerMetre`).
+const burnOut = particles('BurnOutSmoke', {
   ...smoke, colours: ['#E4E4E490'], maximum: 26,
   lifetime: [0.5, 0.85], speed: [0.3, 0.9], size: [0.35, 0.55], gravity: -0.05, emission: { rate: 20, ratePerMetre: 1 },
   shape: { form: 'sphere', radius: 0.1 }, velocity: { linear: [-2, 0, 0] }, sizeOverLife: curve([0, 0.6], [1, 2.8]),
@@ -320,7 +323,7 @@ const burnOut = part('BurnOutSmoke', {
   ],
 });
 
-// By the paths under which the game loads them.
+// All effects, by the paths under which the game loads them.
 export const car = {
   'GameVfxGraph/HitSparks': hitSparks,
   'GameVfxGraph/LoopSparks': loopSparks,

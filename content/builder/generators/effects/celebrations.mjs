@@ -4,7 +4,7 @@
 // A group of cannons looks back along the road, towards the approaching cars: its +z axis points against the driving
 // direction. In the city, the game places a group; on desert tracks, it has a fixed position. Lengths are in metres.
 import { finishToStart } from '../tracks/grid.mjs';
-import { burst, once, part } from './shapes.mjs';
+import { burst, once, particles } from './shapes.mjs';
 
 const paperColours = ['#FF6B2C', '#1CC8B7', '#FFC93C', '#F0384B', '#8A5BD1', '#FFFFFF'];
 const distanceFromMiddle = 8.5; // from the middle of the road to each cannon
@@ -14,7 +14,7 @@ const finishGroup = { pastFinishLine: 80, cannonPositions: [66, 54, 42, 30, 18, 
 // The group for the start is at the starting grid, with its cannons ahead of the cars.
 const startGroup = { pastFinishLine: finishToStart, cannonPositions: [-16, -26] };
 
-// `side` is 1 or -1, for the side of the road; `z` is the position along the road.
+// Returns a cannon. `side` is 1 or -1, for the side of the road. `z` is the position along the road.
 function confettiCannon(name, { side, z, playsWhenActivated }) {
   const paper = {
     ...once(0.4), playsWhenActivated, maximum: 60, lifetime: [2.5, 4.5], speed: [12, 34], size: [0.2, 0.38], spin: [-500, 500],
@@ -30,9 +30,9 @@ function confettiCannon(name, { side, z, playsWhenActivated }) {
     ...once(0.2), playsWhenActivated, lifetime: [0.5, 0.9], speed: [14, 20], size: [0.1, 0.16], stretch: 0.06, colours: paperColours.slice(0, 4),
     gravity: 0.8, drag: 1.2, emission: burst(8), shape: { form: 'cone', angle: 12, radius: 0.1 }, material: 'materials/glow.json',
   };
-  return part(name, paper, {
+  return particles(name, paper, {
     position: [side * distanceFromMiddle, 0.4, z], rotation: [-62, side * -90, 0], // leans over the road
-    children: [part('Flash', flash), part('Streamers', streamers)],
+    children: [particles('Flash', flash), particles('Streamers', streamers)],
   });
 }
 
@@ -43,21 +43,21 @@ const startCannons = () => startGroup.cannonPositions.flatMap((z) => [-1, 1].map
 // Returns the position and the rotation [pitch, yaw, roll] of a group that looks back along the road.
 function lookingBack({ at, forward: [x, y, z] }) {
   const toDegrees = (radians) => (radians * 180) / Math.PI;
-  return { position: at, rotation: [toDegrees(Math.asin(y)), toDegrees(Math.atan2(-x, -z)), toDegrees(0)] };
+  return { position: at, rotation: [toDegrees(Math.asin(y)), toDegrees(Math.atan2(-x, -z)), 0] };
 }
 
 // `desertTracks` lists pairs: the number of a track, and a function that returns the point of its road at a distance past
 // the finish line.
 export function celebrations(desertTracks) {
   const effects = {
-    'GameVFXs/CelebrationPoppersCity': part('CelebrationPoppersCity', null, { children: finishCannons() }),
-    'GameVFXs/CelebrationPoppersCityStart': part('CelebrationPoppersCityStart', null, { children: startCannons() }),
+    'GameVFXs/CelebrationPoppersCity': particles('CelebrationPoppersCity', null, { children: finishCannons() }),
+    'GameVFXs/CelebrationPoppersCityStart': particles('CelebrationPoppersCityStart', null, { children: startCannons() }),
   };
   for (const [track, roadAt] of desertTracks) {
     const finish = lookingBack(roadAt(finishGroup.pastFinishLine));
     const start = lookingBack(roadAt(startGroup.pastFinishLine));
-    effects[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = part('CelebrationPoppersDesert', null, { ...finish, children: finishCannons() });
-    effects[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = part('CelebrationPoppersDesertStart', null, { ...start, children: startCannons() });
+    effects[`GameVFXs/CelebrationPoppersDesert_Track_${track}`] = particles('CelebrationPoppersDesert', null, { ...finish, children: finishCannons() });
+    effects[`GameVFXs/CelebrationPoppersDesertStart_Track_${track}`] = particles('CelebrationPoppersDesertStart', null, { ...start, children: startCannons() });
   }
   return effects;
 }

@@ -11,8 +11,8 @@ export function curve(...points) {
   });
   return { keys };
 }
-export const fades = curve([0, 1], [1, 0]);
-export const comesAndGoes = curve([0, 0], [0.25, 1], [1, 0]);
+export const fadeOut = curve([0, 1], [1, 0]);
+export const fadeInAndOut = curve([0, 0], [0.25, 1], [1, 0]);
 
 // Emits all particles at once: a random number from `minimum` to `maximum`, `time` seconds after the start.
 export const burst = (minimum, maximum = minimum, time = 0) => ({ rate: 0, bursts: [{ time, minimum, maximum }] });
@@ -20,14 +20,15 @@ export const burst = (minimum, maximum = minimum, time = 0) => ({ rate: 0, burst
 // Emits particles for `duration` seconds and then ends, instead of starting again.
 export const once = (duration) => ({ duration, loops: false });
 
-// Returns an object with a particle effect. Without `settings`, it only groups its children. The effect doesn't start by
-// itself, unless the settings say so.
-export const part = (name, settings, { children = [], ...placement } = {}) => ({
+// Returns an object that emits particles. `settings` are those of the engine's ParticleEffect. If they are null, the object only
+// groups its children. `placement` is the object's position and rotation. The effect doesn't start by itself, unless the settings
+// say so.
+export const particles = (name, settings, { children = [], ...placement } = {}) => ({
   name, ...placement,
   components: settings ? [{ type: 'ParticleEffect', playsWhenActivated: false, ...settings }] : [],
   children,
 });
 
-// Returns the effect with the component that lets the game use it again. The game takes it back when the particles of the
+// Returns the effect with a component that lets the game use it again. The effect counts as finished when the particles of its
 // top object have disappeared, so these have to stay longest.
 export const reusable = (effect) => ({ ...effect, components: [...effect.components, { type: 'ParticlesItemPool' }] });

@@ -2,7 +2,7 @@
 //
 // Lengths are in metres, times in seconds, speeds in metres per second. A pair of numbers is a range from which each
 // particle gets a random value.
-import { burst, curve, fades, once, part, reusable } from './shapes.mjs';
+import { burst, curve, fadeOut, once, particles, reusable } from './shapes.mjs';
 
 const glow = 'materials/glow.json';
 const smoke = 'materials/smoke.json';
@@ -41,13 +41,13 @@ function explosion(name, { size, brightness, smokeDuration, fires, clouds, spark
   };
   const flash = {
     ...once(0.1),
-    lifetime: 0.12, speed: 0, size: 2.4 + size * brightness * 1.2, colours: ['#FFD890C0'], emission: burst(1), alphaOverLife: fades, material: glow,
+    lifetime: 0.12, speed: 0, size: 2.4 + size * brightness * 1.2, colours: ['#FFD890C0'], emission: burst(1), alphaOverLife: fadeOut, material: glow,
   };
   const flyingSparks = {
     ...once(0.1), maximum: sparks,
     lifetime: [0.4, 1], speed: [size * 1.5, size * 4.5], size: [0.07, 0.14], stretch: 0.05, gravity: 1, drag: 0.9,
     colours: ['#FFC840', '#FF8030', '#FFF0B0'], emission: burst(sparks),
-    shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size * 0.7, 0] }, alphaOverLife: fades, material: spark,
+    shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size * 0.7, 0] }, alphaOverLife: fadeOut, material: spark,
   };
   const flyingSplinters = {
     ...once(0.1), maximum: splinters,
@@ -55,7 +55,7 @@ function explosion(name, { size, brightness, smokeDuration, fires, clouds, spark
     colours: ['#1B1D2B', '#4A4C68', '#6A5A4A'], emission: burst(splinters),
     shape: { form: 'sphere', radius: 0.4 }, velocity: { linear: [0, size, 0] }, material: 'materials/shard.json',
   };
-  return reusable(part(name, smokeClouds, {
+  return reusable(particles(name, smokeClouds, {
     children: [
       groundMark('Scorch', {
         colour: '#0A0A10D0', material: 'materials/blob-shadow.json', size: size * 1.1,
@@ -65,10 +65,10 @@ function explosion(name, { size, brightness, smokeDuration, fires, clouds, spark
         colour: '#FF7018', material: lightOnGround, size: size * 3.6,
         opacity: [[0, brightness], [0.1, brightness * 0.8], [0.6, 0]],
       }),
-      part('Fire', fire),
-      part('Flash', flash, { position: [0, size * 0.25, 0] }),
-      part('Sparks', flyingSparks),
-      part('Splinters', flyingSplinters),
+      particles('Fire', fire),
+      particles('Flash', flash, { position: [0, size * 0.25, 0] }),
+      particles('Sparks', flyingSparks),
+      particles('Splinters', flyingSplinters),
     ],
   }));
 }
@@ -81,20 +81,20 @@ function launch(name, smokeSize) {
     ...once(0.15), playsWhenActivated: true, stopAction: 'deactivate', maximum: 8,
     lifetime: [0.35, 0.7], speed: [0.5, 2.5], size: [smokeSize, smokeSize * 1.7], colours: ['#E8E4E0A0', '#C8C4C8A0'],
     drag: 2, gravity: -0.05, emission: burst(5, 7),
-    shape: { form: 'cone', angle: 30, radius: 0.05 }, sizeOverLife: curve([0, 0.5], [1, 1.8]), alphaOverLife: fades, material: smoke,
+    shape: { form: 'cone', angle: 30, radius: 0.05 }, sizeOverLife: curve([0, 0.5], [1, 1.8]), alphaOverLife: fadeOut, material: smoke,
   };
   const flame = {
     ...once(0.1), playsWhenActivated: true, movesWithObject: true,
-    lifetime: 0.09, speed: 0, size: smokeSize * 3, colours: ['#FFD080'], emission: burst(1), alphaOverLife: fades, material: glow,
+    lifetime: 0.09, speed: 0, size: smokeSize * 3, colours: ['#FFD080'], emission: burst(1), alphaOverLife: fadeOut, material: glow,
   };
-  return part(name, clouds, { children: [part('Flame', flame)] });
+  return particles(name, clouds, { children: [particles('Flame', flame)] });
 }
 
 // The smoke that a rocket blows out of the back of its launcher. The +z axis points backwards.
-const backBlast = part('BackBlast', {
+const backBlast = particles('BackBlast', {
   ...once(0.2), maximum: 14,
   lifetime: [0.3, 0.7], speed: [4, 11], size: [0.3, 0.6], colours: ['#F0E0D0A0', '#D8D0D0A0'], drag: 3, emission: burst(12),
-  shape: { form: 'cone', angle: 14, radius: 0.1 }, sizeOverLife: curve([0, 0.5], [1, 2]), alphaOverLife: fades, material: smoke,
+  shape: { form: 'cone', angle: 14, radius: 0.1 }, sizeOverLife: curve([0, 0.5], [1, 2]), alphaOverLife: fadeOut, material: smoke,
 });
 
 // ---- the explosion of "world domination" ----
@@ -116,27 +116,27 @@ const shrinkingRings = {
 };
 const burstFlash = {
   ...once(0.8),
-  lifetime: 0.2, speed: 0, size: 7, colours: ['#B8A0FF90'], emission: burst(1, 1, 0.42), alphaOverLife: fades, material: glow,
+  lifetime: 0.2, speed: 0, size: 7, colours: ['#B8A0FF90'], emission: burst(1, 1, 0.42), alphaOverLife: fadeOut, material: glow,
 };
 const burstSparks = {
   ...once(0.8), maximum: 40,
   lifetime: [0.5, 1], speed: [10, 30], size: [0.1, 0.2], stretch: 0.05, gravity: 0.6, drag: 1, colours: ['#C0A0FF', '#70E0FF', '#FFFFFF'],
   emission: burst(36, 40, implosionDuration), shape: { form: 'sphere', radius: 0.6 },
-  velocity: { linear: [0, 5, 0] }, alphaOverLife: fades, material: spark,
+  velocity: { linear: [0, 5, 0] }, alphaOverLife: fadeOut, material: spark,
 };
 const burstClouds = {
   ...once(0.8), maximum: 9,
   lifetime: [0.7, 1.1], speed: [3, 9], size: [3, 5], drag: 2.4, spin: [-60, 60], colours: ['#5A40A0', '#3A2C70', '#7A5CD0'],
   emission: burst(9, 9, implosionDuration), shape: { form: 'sphere', radius: 1 },
-  sizeOverLife: curve([0, 0.4], [0.3, 1], [1, 1.6]), alphaOverLife: fades, material: fireball,
+  sizeOverLife: curve([0, 0.4], [0.3, 1], [1, 1.6]), alphaOverLife: fadeOut, material: fireball,
 };
-const implosion = part('Implosion', inwardStreaks, {
+const implosion = particles('Implosion', inwardStreaks, {
   children: [
     groundMark('Light', { colour: '#7040FF', material: lightOnGround, size: 30, opacity: [[0, 0.2], [0.35, 0.7], [1.1, 0]] }),
-    part('Ring', shrinkingRings),
-    part('Flash', burstFlash),
-    part('Burst', burstSparks),
-    part('Cloud', burstClouds),
+    particles('Ring', shrinkingRings),
+    particles('Flash', burstFlash),
+    particles('Burst', burstSparks),
+    particles('Cloud', burstClouds),
   ],
 });
 

@@ -130,7 +130,7 @@ export function balloon() {
   return mesh;
 }
 
-// Adds the envelope with a band of advertisements around its middle. The advertisement appears twice, on opposite sides.
+// Adds the envelope. A band around its middle shows the advertisement twice, on opposite sides.
 function addBalloonEnvelope(mesh) {
   const sides = 16;
   const rings = [ // y is the height above the lower end of the envelope
@@ -138,7 +138,7 @@ function addBalloonEnvelope(mesh) {
     { radius: 7.5, y: 13.4 }, { radius: 6.4, y: 15.9 }, { radius: 4.4, y: 17.7 }, { radius: 2, y: 18.6 }, { radius: 0.2, y: 18.8 },
   ];
   const advertisementSections = [3, 4];
-  const yellowSections = [2, 5]; // borders of the advertisements
+  const yellowSections = [2, 5]; // above and below the band
   const stripeColours = [orange, white, teal, white];
 
   const ringPoints = rings.map(({ radius, y }) => Array.from({ length: sides }, (_, side) => {
@@ -150,8 +150,8 @@ function addBalloonEnvelope(mesh) {
       const next = (side + 1) % sides;
       const corners = [ringPoints[section][next], ringPoints[section + 1][next], ringPoints[section + 1][side], ringPoints[section][side]];
       if (advertisementSections.includes(section)) {
-        const part = { side, sidesPerPicture: sides / 2, row: section - advertisementSections[0], rowCount: advertisementSections.length };
-        mesh.polygons.push({ slot: 'advertisement', colour: [1, 1, 1], points: corners, uvs: pictureCorners(part) });
+        const shownPart = { side, sidesPerPicture: sides / 2, row: section - advertisementSections[0], rowCount: advertisementSections.length };
+        mesh.polygons.push({ slot: 'advertisement', colour: [1, 1, 1], points: corners, uvs: pictureCorners(shownPart) });
       } else {
         mesh.face('body', yellowSections.includes(section) ? yellow : stripeColours[side % 4], ...corners);
       }

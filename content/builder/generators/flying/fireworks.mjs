@@ -2,7 +2,7 @@
 //
 // Lengths are in metres, times in seconds. A pair of numbers is a range from which each particle gets a random value.
 import { Random } from '../../lib/vector.mjs';
-import { burst, curve, fades, part } from '../effects/shapes.mjs';
+import { burst, curve, fadeOut, particles } from '../effects/shapes.mjs';
 
 const secondsBetweenRockets = 0.9;
 const rocketColours = [['#FF5A1C', '#FFB020'], ['#10B8F0', '#40E8FF'], ['#FF2A70', '#FF70A8'], ['#50D820', '#C0F040'], ['#9040FF', '#D080FF']];
@@ -14,7 +14,7 @@ export function fireworks() {
     const position = [random.between(-34, 34), random.between(22, 46), random.between(-16, 16)];
     return explodingRocket(`Rocket_${i}`, { colours, startDelay: i * secondsBetweenRockets, position });
   });
-  return part('Fireworks', null, { children: rockets });
+  return particles('Fireworks', null, { children: rockets });
 }
 
 function explodingRocket(name, { colours, startDelay, position }) {
@@ -27,12 +27,12 @@ function explodingRocket(name, { colours, startDelay, position }) {
   };
   const flash = {
     ...timing, maximum: 2,
-    lifetime: 0.35, speed: 0, size: 44, colours: [`${colours[0]}90`], emission: burst(1), alphaOverLife: fades, material: glow,
+    lifetime: 0.35, speed: 0, size: 44, colours: [`${colours[0]}90`], emission: burst(1), alphaOverLife: fadeOut, material: glow,
   };
   const core = {
     ...timing, maximum: 40,
     lifetime: [0.9, 1.5], speed: [12, 20], size: [1, 1.6], colours: ['#FFF0C0'], gravity: 0.25, drag: 1, emission: burst(24, 30),
-    shape: { form: 'sphere', radius: 0.3 }, alphaOverLife: fades, material: glow,
+    shape: { form: 'sphere', radius: 0.3 }, alphaOverLife: fadeOut, material: glow,
   };
-  return part(name, stars, { position, children: [part('Flash', flash), part('Core', core)] });
+  return particles(name, stars, { position, children: [particles('Flash', flash), particles('Core', core)] });
 }

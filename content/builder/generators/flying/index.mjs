@@ -10,13 +10,13 @@ import { debris, funnel, sandStorm, tornadoDust } from './storms.mjs';
 const dynamicObjects = 'resources/DynamicObjects'; // the game loads these objects by their names
 
 export async function build(write) {
-  buildAirships(write);
-  buildJet(write);
-  buildDrone(write);
-  buildSearchLight(write);
+  writeAirships(write);
+  writeJet(write);
+  writeDrone(write);
+  writeSearchLight(write);
   writeJson(write, 'tracks/effects/Fireworks', fireworks());
   writeJson(write, 'tracks/effects/SandStorm', sandStorm());
-  buildTornado(write);
+  writeTornado(write);
 }
 
 // ---- files ----
@@ -33,7 +33,7 @@ const materials = {
 };
 
 // Writes a mesh and returns the component that shows it. Edges of more than `crease` degrees stay sharp.
-function writeMesh(write, path, mesh, { crease = 38, ...settings } = {}) {
+function writeMeshView(write, path, mesh, { crease = 38, ...settings } = {}) {
   write(`${path}.mesh`, mesh.toFile({ crease }));
   const usedMaterials = Object.fromEntries(mesh.slots().map((slot) => [slot, materials[slot]]));
   return { type: 'MeshView', mesh: `${path}.mesh`, materials: usedMaterials, ...settings };
@@ -42,9 +42,9 @@ const withoutShadows = { castsShadows: false, receivesShadows: false };
 
 // ---- blimp and balloon ----
 
-function buildAirships(write) {
-  const blimpView = writeMesh(write, `${dynamicObjects}/blimp`, blimp(), { crease: 50, receivesShadows: false });
-  const balloonView = writeMesh(write, `${dynamicObjects}/balloon`, balloon(), { receivesShadows: false });
+function writeAirships(write) {
+  const blimpView = writeMeshView(write, `${dynamicObjects}/blimp`, blimp(), { crease: 50, receivesShadows: false });
+  const balloonView = writeMeshView(write, `${dynamicObjects}/balloon`, balloon(), { receivesShadows: false });
   writeJson(write, `${dynamicObjects}/Blimp`, { name: 'Blimp', components: [blimpView] });
   writeJson(write, `${dynamicObjects}/HotAirBalloon`, { name: 'HotAirBalloon', components: [balloonView] });
 
@@ -74,8 +74,8 @@ function writeAdvertisement(write, path, { title, slogan, background, titleColou
 
 // ---- jet ----
 
-function buildJet(write) {
-  const jetView = writeMesh(write, `${dynamicObjects}/jet`, jet(), { receivesShadows: false });
+function writeJet(write) {
+  const jetView = writeMeshView(write, `${dynamicObjects}/jet`, jet(), { receivesShadows: false });
   writeJson(write, `${dynamicObjects}/Jet`, {
     name: 'Jet',
     components: [
@@ -115,9 +115,9 @@ const jetDust = {
 
 // ---- drone, searchlight and tornado ----
 
-function buildDrone(write) {
-  const droneView = writeMesh(write, 'tracks/drone', drone(), withoutShadows);
-  const propellerView = writeMesh(write, 'tracks/propeller', propeller(), withoutShadows);
+function writeDrone(write) {
+  const droneView = writeMeshView(write, 'tracks/drone', drone(), withoutShadows);
+  const propellerView = writeMeshView(write, 'tracks/propeller', propeller(), withoutShadows);
   writeJson(write, 'tracks/drone', {
     name: 'Drone',
     components: [
@@ -131,21 +131,21 @@ function buildDrone(write) {
   });
 }
 
-function buildSearchLight(write) {
-  const beamView = writeMesh(write, 'tracks/searchLight', searchLightBeam(), withoutShadows);
+function writeSearchLight(write) {
+  const beamView = writeMeshView(write, 'tracks/searchLight', searchLightBeam(), withoutShadows);
   writeJson(write, 'tracks/searchLight', { name: 'SearchLight', components: [beamView, { type: 'LightBeam', time: 7 }] });
 }
 
-function buildTornado(write) {
+function writeTornado(write) {
   // Each layer of the funnel turns at its own speed, in degrees per second.
   const layers = [{ widthFactor: 0.72, speed: 190 }, { widthFactor: 1, speed: 130 }, { widthFactor: 1.22, speed: 80 }];
   const rotator = (speed, variance) => ({ type: 'Q_Rotator', rotSpeed: [0, speed, 0], randVariance: [0, variance, 0] });
   const funnelObjects = layers.map(({ widthFactor, speed }, i) => {
     const number = i + 1;
-    const layerView = writeMesh(write, `tracks/effects/funnel_${number}`, funnel(number, widthFactor), withoutShadows);
+    const layerView = writeMeshView(write, `tracks/effects/funnel_${number}`, funnel(number, widthFactor), withoutShadows);
     return { name: `Funnel_${number}`, components: [layerView, rotator(speed, 20)] };
   });
-  const debrisView = writeMesh(write, 'tracks/effects/debris', debris(), withoutShadows);
+  const debrisView = writeMeshView(write, 'tracks/effects/debris', debris(), withoutShadows);
   writeJson(write, 'tracks/effects/Tornado', {
     name: 'Tornado',
     children: [...funnelObjects, { name: 'Debris', components: [debrisView, rotator(150, 30)] }, tornadoDust],

@@ -3,7 +3,7 @@
 // Lengths are in metres, times in seconds. A pair of numbers is a range from which each particle gets a random value.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, Random } from '../../lib/vector.mjs';
-import { comesAndGoes, curve, part } from '../effects/shapes.mjs';
+import { curve, fadeInAndOut, particles } from '../effects/shapes.mjs';
 
 // ---- the sand storm ----
 
@@ -11,7 +11,7 @@ import { comesAndGoes, curve, part } from '../effects/shapes.mjs';
 export function sandStorm() {
   const clouds = {
     playsWhenActivated: true,
-    lifetime: [4, 5.5], alphaOverLife: comesAndGoes, emission: { rate: 5 }, maximum: 26,
+    lifetime: [4, 5.5], alphaOverLife: fadeInAndOut, emission: { rate: 5 }, maximum: 26,
     size: [8, 13], speed: 0, spin: [-14, 14], colours: ['#E8BC8240', '#D9A66A48', '#F0CD9A38'],
     shape: { form: 'box', radius: 1, scale: [26, 2.5, 4], position: [0, 4, -26] },
     velocity: { linear: [0, 0.2, 11] }, sizeOverLife: curve([0, 0.7], [1, 1.4]), material: 'materials/smoke.json',
@@ -20,9 +20,9 @@ export function sandStorm() {
     playsWhenActivated: true, maximum: 90,
     lifetime: [1.2, 2], speed: 0, size: [0.05, 0.1], stretch: 0.07, colours: ['#F5D9A8C0', '#D9A66AC0'], emission: { rate: 50 },
     shape: { form: 'box', radius: 1, scale: [24, 1.6, 16], position: [0, 1.9, -16] },
-    velocity: { linear: [0, 0.3, 24] }, alphaOverLife: comesAndGoes, material: 'materials/spark.json',
+    velocity: { linear: [0, 0.3, 24] }, alphaOverLife: fadeInAndOut, material: 'materials/spark.json',
   };
-  return part('SandStorm', clouds, { children: [part('Grains', grains)] });
+  return particles('SandStorm', clouds, { children: [particles('Grains', grains)] });
 }
 
 // ---- the tornado; its origin is on the ground ----
@@ -85,9 +85,9 @@ export function debris() {
 }
 
 // Dust that the tornado whirls up from the ground.
-export const tornadoDust = part('Foot', {
+export const tornadoDust = particles('Foot', {
   playsWhenActivated: true, movesWithObject: true, maximum: 16,
   lifetime: [0.9, 1.6], speed: [1, 3], size: [2.5, 4], spin: [-90, 90], colours: ['#D9AE7870', '#C6955E70'], emission: { rate: 9 },
   shape: { form: 'disc', radius: 2.5, hollow: 0.5 }, velocity: { linear: [0, 0, 1.2] },
-  alphaOverLife: comesAndGoes, material: 'materials/smoke.json',
+  alphaOverLife: fadeInAndOut, material: 'materials/smoke.json',
 }, { position: [0, 0.8, 0], rotation: [-90, 0, 0] });

@@ -15,7 +15,7 @@ export function bodyOf(look) {
   const shin = shinOf(look);
   const foot = footOf(look);
   const rightForearm = forearmOf(look, 1);
-  if (!look.isRider) rightForearm.append(phone());
+  if (!look.isRider) rightForearm.append(phone()); // always in the hand, also while the person doesn't look at it
   return {
     Hips: hipsOf(look), Chest: chestOf(look), Head: headOf(look).placed((point) => scale(point, headSize)),
     ArmLeft: upperArm, ForearmLeft: forearmOf(look, -1), LegLeft: thigh, ShinLeft: shin, FootLeft: foot,

@@ -15,8 +15,8 @@ const materials = { materials: { body: 'materials/flat.json' } };
 // A collider along the limb. `top` and `bottom` are heights in the limb's frame.
 const capsule = ({ radius, top, bottom }) => ({ type: 'CapsuleCollider', radius, height: Math.abs(bottom - top) + radius * 2, centre: [0, (top + bottom) / 2, 0] });
 
-// The physics of each limb: its mass in kilograms, its collider, and how far its joint turns, in degrees as described in
-// engine/physics/Joint.h. Feet have none, they move with the shins.
+// The physics of each limb: its mass in kilograms, its collider, and how far its joint turns. engine/physics/Joint.h explains the
+// angles. Feet have no physics: they move with the shins.
 const physicsByLimb = {
   Hips: { mass: 14, collider: { type: 'CapsuleCollider', axis: 0, radius: 0.1, height: 0.32 } },
   Chest: { mass: 22, collider: capsule({ radius: 0.13, top: 0.06, bottom: 0.27 }), joint: { axis: [0, 1, 0], bend: [-25, 45], sway: 20, twist: 25 } },
@@ -48,9 +48,9 @@ function limbObject({ name, position }, person) {
   return { name, position, components: [meshView(name), ...physicsComponents(name)], children };
 }
 
-// Returns the template of a person. `clips` is the file with their movements; `components` are further ones of the whole
-// person.
-export function personOf(name, { size }, { clips, components = [] }) {
+// Returns the template of a person. Their meshes are in people/NAME/. `clips` is the file with their movements. `components` are
+// additional components of the whole person.
+export function personTemplate({ name, size, clips, components = [] }) {
   const nearViews = limbs.map((limb) => pathOf(limb.name));
   const farViews = [...Object.keys(farMeshes).map((limb) => `${pathOf(limb)}/Far`), pathOf('LegLeft'), pathOf('LegRight')];
   const animationSpeed = Math.round((1 / size) * 100) / 100; // short legs take more steps
@@ -66,8 +66,8 @@ export function personOf(name, { size }, { clips, components = [] }) {
   };
 }
 
-// Writes the meshes of a person. `look` is one of looks.mjs.
-export function writeBody(name, look, write) {
+// Writes the meshes of a person. looks.mjs explains `look`.
+export function writePersonMeshes(name, look, write) {
   const smoothShading = { crease: 62 };
   const meshes = { ...bodyOf(look), FarBody: farBodyOf(look), FarShin: farShinOf(look) };
   for (const [meshName, mesh] of Object.entries(meshes)) write(`people/${name}/${meshName}.mesh`, mesh.toFile(smoothShading));
@@ -83,8 +83,8 @@ export async function build(write) {
   ];
   looks.forEach((look, i) => {
     const name = `person_${i}`;
-    writeBody(name, look, write);
-    write(`people/${name}.json`, JSON.stringify(personOf(name, look, { clips: 'people/movements.json', components: standingBody })));
+    writePersonMeshes(name, look, write);
+    write(`people/${name}.json`, JSON.stringify(personTemplate({ name, size: look.size, clips: 'people/movements.json', components: standingBody })));
   });
 
   // A scene for looking at all of them.

@@ -30,7 +30,7 @@ export function upperArmOf({ isWoman, skin, top }) {
   return tube(sleeveColour, [...elbow, ...middle, ...shoulder], { sides: 6 });
 }
 
-// With its hand. `side` is -1 for the left and 1 for the right one.
+// Returns a forearm with its hand. `side` is -1 for the left and 1 for the right one.
 export function forearmOf({ isWoman, skin, top, gloves }, side) {
   const armColour = colour(hasLongSleeves(top) ? top.colour : skin);
   const sleeveThickness = hasLongSleeves(top) ? 1.15 : 1;
@@ -42,7 +42,7 @@ export function forearmOf({ isWoman, skin, top, gloves }, side) {
   return forearm.append(handOf(colour(gloves ?? skin), side));
 }
 
-// The palm looks towards the body. The four fingers are one half-closed piece.
+// Returns a half-closed hand whose palm looks towards the body. The four fingers are one piece.
 function handOf(handColour, side) {
   const mesh = tube(handColour, [
     { height: -0.4, radiusX: 0.011, radiusZ: 0.022, forward: 0.022 }, // finger tips
@@ -71,7 +71,7 @@ export function thighOf(look) {
   return /skirt|dress/.test(look.bottom.kind) ? thighInSkirt(look) : thighInTrousers(look);
 }
 
-// Each leg carries half of the skirt, which moves with it when the person sits down.
+// Returns a thigh with half of the skirt. The halves move with the legs when the person sits down.
 function thighInSkirt({ skin, bottom }) {
   const thigh = tube(colour(skin), [...knee, { height: -0.2, radiusX: 0.07, radiusZ: 0.075 }], { hasEnds: false });
   const halfSkirt = tube(colour(bottom.colour), [
@@ -83,7 +83,7 @@ function thighInSkirt({ skin, bottom }) {
   return thigh.append(halfSkirt);
 }
 
-// In trousers or shorts.
+// Returns a thigh in trousers or shorts.
 function thighInTrousers({ isWoman, skin, bottom }) {
   const skinColour = colour(skin);
   const clothColour = colour(bottom.colour);
@@ -103,15 +103,13 @@ function thighInTrousers({ isWoman, skin, bottom }) {
   ]);
 }
 
-// `boots`, their colour, is only set for people who wear some.
-export function shinOf({ skin, bottom, boots }) {
+export function shinOf({ skin, bottom }) {
   const hasTrousers = bottom.kind === 'trousers';
   const legColour = colour(hasTrousers ? bottom.colour : skin);
-  const ankleColour = boots ? colour(boots) : legColour;
   const width = hasTrousers ? 1.14 : 1;
   return tube(legColour, [
-    { height: -0.41, radiusX: 0.038 * width, radiusZ: 0.042 * width, forward: -0.004, colour: ankleColour },
-    { height: -0.3, radiusX: 0.041 * width, radiusZ: 0.044 * width, forward: -0.006, colour: ankleColour },
+    { height: -0.41, radiusX: 0.038 * width, radiusZ: 0.042 * width, forward: -0.004 },
+    { height: -0.3, radiusX: 0.041 * width, radiusZ: 0.044 * width, forward: -0.006 },
     { height: -0.13, radiusX: 0.051 * width, radiusZ: 0.058 * width, forward: -0.012 }, // calf
     { height: 0, radiusX: 0.049 * width, radiusZ: 0.053 * width, forward: 0.002 },
     { height: 0.04, radiusX: 0.03, radiusZ: 0.034, forward: 0.004 },

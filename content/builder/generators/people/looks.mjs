@@ -6,7 +6,8 @@
 //   top     kind: tshirt, striped, shirt, tank, hoodie, jacket, suit, sweater or dress
 //           second: colour of the stripes, of the shirt below a jacket, or of the tie of a suit
 //   bottom  kind: trousers, shorts, skirt or dress
-//   hat     kind: cap, straw or beanie
+//   hat     kind: cap, straw, beanie or helmet
+// The riders of motorbikes, in traffic/bikes.mjs, also have `gloves` and `isRider`.
 // To see all of them, start ./play --scene scenes/people.json.
 
 const skins = { pale: '#F3CFB3', fair: '#EBBE98', tan: '#D9A178', olive: '#BF8457', brown: '#8F5A39', deep: '#5E3A28' };

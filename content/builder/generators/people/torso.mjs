@@ -79,7 +79,7 @@ function chestRings({ isWoman, top, topColour, secondColour, skinColour }) {
   ];
 }
 
-// A strip of cloth down the middle of the chest, just before its surface. `widths` runs from below to above.
+// Returns a strip of cloth down the middle of the chest, just in front of its surface. `widths` runs from below to above.
 function frontStrip(rings, stripColour, widths, distance = 0) {
   const gap = 0.004; // between the chest and the strip
   const flatSide = Math.cos(Math.PI / 8); // the chest has eight flat sides, whose middles are nearer than its corners
@@ -97,7 +97,7 @@ function frontStrip(rings, stripColour, widths, distance = 0) {
   return mesh;
 }
 
-// The straps of a tank top run over the shoulders.
+// Adds the straps of a tank top, which run over the shoulders.
 function addStraps(mesh, strapColour) {
   const strapWidth = 0.035;
   for (const side of [-1, 1]) {

@@ -1,10 +1,9 @@
-import { Mesh } from '../../lib/mesh.mjs';
-
 // Limbs, hair and clothes are tubes: closed surfaces through elliptic rings, which are listed from below to above.
-//   height: of the ring above the limb's joint, in metres
-//   radiusX, radiusZ: half its width and half its depth, in metres
-//   forward: how far its middle lies before the joint, in metres; 0 if missing
+//   height: height of the ring above the limb's joint, in metres
+//   radiusX, radiusZ: half the ring's width and half its depth, in metres
+//   forward: how far its middle lies in front of the joint, in metres; 0 if missing
 //   colour: of the surface between this ring and the one below; if missing, that of the whole tube
+import { Mesh } from '../../lib/mesh.mjs';
 
 export function ellipse({ height, radiusX, radiusZ, forward = 0 }, sides) {
   return Array.from({ length: sides }, (_, i) => {

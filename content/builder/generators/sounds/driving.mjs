@@ -130,9 +130,10 @@ function horn() {
   const length = sampleCount(1); // contains whole periods of both notes
   const note = (frequency) => generate(length, (time) => {
     let sum = 0;
-    for (let n = 1; n <= 14; n += 1) {
-      const volume = n % 2 ? 1 : 0.8;
-      sum += Math.sin(2 * Math.PI * frequency * n * time + n * n * 0.4) / n ** 0.75 * volume;
+    for (let overtone = 1; overtone <= 14; overtone += 1) {
+      const phase = overtone * overtone * 0.4; // Different phases prevent sharp peaks.
+      const volume = overtone % 2 ? 1 : 0.8;
+      sum += Math.sin(2 * Math.PI * frequency * overtone * time + phase) / overtone ** 0.75 * volume;
     }
     return sum;
   });

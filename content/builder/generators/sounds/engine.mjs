@@ -6,6 +6,7 @@ import {
 } from './signal.mjs';
 
 const cylinderCount = 6;
+
 // Returns the loop for one engine speed.
 //   rpm         revolutions per minute
 //   unevenness  differences between the cylinders, from 0 to 1

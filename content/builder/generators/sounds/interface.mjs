@@ -9,18 +9,18 @@ import {
 // Returns the frequency of a note. 0 is the D above middle C, and 12 the D an octave higher.
 export const noteFrequency = (semitonesAboveD) => 293.66 * 2 ** (semitonesAboveD / 12);
 
-// A note of a xylophone. `halfLife` is the time in which its volume halves.
+// Returns a note of a xylophone. `halfLife` is the time in which its volume halves. `brightness` makes high overtones louder.
 function xylophone(note, halfLife, brightness = 0.3) {
   const frequency = noteFrequency(note);
   return generate(sampleCount(halfLife * 9), (time) => {
     const fundamental = sine(frequency, time) * decay(time, halfLife);
-    const overtone = brightness * Math.sin(2 * Math.PI * frequency * 3.01 * time) * decay(time, halfLife * 0.3);
-    const strike = brightness * 0.5 * Math.sin(2 * Math.PI * frequency * 5.4 * time) * decay(time, halfLife * 0.12);
+    const overtone = brightness * sine(frequency * 3.01, time) * decay(time, halfLife * 0.3);
+    const strike = brightness * 0.5 * sine(frequency * 5.4, time) * decay(time, halfLife * 0.12);
     return (fundamental + overtone + strike) * Math.min(1, time / 0.002);
   });
 }
 
-// Rushing air whose pitch changes.
+// Returns the sound of rushing air whose pitch changes.
 function whoosh({ duration, fromFrequency, toFrequency, seed }) {
   const progressAt = (index) => index / sampleRate / duration; // 0 at the start, 1 at the end
   const frequencyAt = (index) => fromFrequency * (toFrequency / fromFrequency) ** progressAt(index);
@@ -28,13 +28,13 @@ function whoosh({ duration, fromFrequency, toFrequency, seed }) {
   return air.map((sample, i) => sample * Math.sin(Math.PI * progressAt(i)) ** 2);
 }
 
-// The tone of the start lights.
+// Returns the tone of the start lights.
 function signalTone(note, duration) {
   const frequency = noteFrequency(note);
   const overtoneVolumes = [1, 0.45, 0.28, 0.1];
   const fadeStart = duration * 0.55;
   const tone = generate(sampleCount(duration), (time) => {
-    const sum = overtoneVolumes.reduce((total, volume, i) => total + volume * Math.sin(2 * Math.PI * frequency * (i + 1) * time), 0);
+    const sum = overtoneVolumes.reduce((total, volume, i) => total + volume * sine(frequency * (i + 1), time), 0);
     const fadeOut = time < fadeStart ? 1 : decay(time - fadeStart, duration * 0.07);
     return sum * Math.min(1, time / 0.004) * fadeOut;
   });
@@ -43,7 +43,7 @@ function signalTone(note, duration) {
 
 // ---- noises ----
 
-// The spectators cheer for a moment.
+// Returns the cheering of spectators. It rises fast and fades slowly.
 function cheer(duration) {
   const pitches = [{ frequency: 620, volume: 1 }, { frequency: 1050, volume: 0.8 }, { frequency: 1900, volume: 0.4 }];
   const voices = pitches.map(({ frequency, volume }, i) =>
@@ -51,7 +51,8 @@ function cheer(duration) {
   return shapeVolume(mix(...voices), (time) => Math.sin(Math.PI * (time / duration) ** 0.5) ** 1.5);
 }
 
-// A heavy door falls shut. Small speakers can't play the low thump, so the door also rings at higher frequencies.
+// Returns the sound of a heavy door that falls shut. Small speakers can't play its low thump, so the door also rings at higher
+// frequencies.
 function slammedDoor() {
   const tones = [
     { frequency: 110, volume: 1, halfLife: 0.1 },

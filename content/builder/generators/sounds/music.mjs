@@ -178,7 +178,7 @@ function menuDrums() {
     for (const sixteenth of [4, 12]) drums.add(menuRhythm.timeAt(bar, sixteenth), snareDrum(), 0.5);
     for (let eighth = 0; eighth < 8; eighth += 1) {
       const isOffbeat = eighth % 2 === 1;
-      const swing = isOffbeat ? 0.018 : 0; // these beats come a little late
+      const swing = isOffbeat ? 0.018 : 0; // every second eighth note comes a little late
       drums.add(menuRhythm.timeAt(bar, eighth * 2) + swing, hiHat(isOffbeat ? 0.03 : 0.014), 0.24, 0.3);
     }
   }
@@ -266,7 +266,7 @@ function garageDrums(rhythm, bassDrumTimes) {
   for (let bar = 0; bar < rhythm.barCount; bar += 1) {
     for (const sixteenth of [4, 12]) drums.add(rhythm.timeAt(bar, sixteenth), snareDrum(), 0.62);
     for (let sixteenth = 0; sixteenth < 16; sixteenth += 1) {
-      const swing = (sixteenth % 2) * 0.012; // every second beat comes a little late
+      const swing = (sixteenth % 2) * 0.012; // every second sixteenth note comes a little late
       const halfLife = sixteenth % 8 === 6 ? 0.04 : 0.011;
       drums.add(rhythm.timeAt(bar, sixteenth) + swing, hiHat(halfLife), sixteenth % 4 ? 0.14 : 0.24, -0.2);
     }

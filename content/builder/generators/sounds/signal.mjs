@@ -106,10 +106,10 @@ export function setLoudness(signal, decibels) {
   const limiterStart = maximum * 0.7;
   const gain = gainFromDecibels(decibels) / (measureLoudness(signal) || 1);
   return signal.map((sample) => {
-    const size = Math.abs(sample * gain);
-    if (size <= limiterStart) return Math.sign(sample) * size;
+    const amplitude = Math.abs(sample * gain);
+    if (amplitude <= limiterStart) return Math.sign(sample) * amplitude;
     const room = maximum - limiterStart;
-    return Math.sign(sample) * (limiterStart + room * Math.tanh((size - limiterStart) / room));
+    return Math.sign(sample) * (limiterStart + room * Math.tanh((amplitude - limiterStart) / room));
   });
 }
 
@@ -117,9 +117,9 @@ export function setLoudness(signal, decibels) {
 export function compressLoop(signal) {
   const strength = 0.75; // 0 changes nothing, 1 makes all parts equally loud
   // Each filter delays the signal a little. The second one runs backwards, which cancels the delay.
-  const smoothBackwards = (values) => lowPass(values, 1, { loop: true }).reverse();
+  const smoothAndReverse = (values) => lowPass(values, 1, { loop: true }).reverse();
   const power = signal.map((sample) => sample * sample);
-  const volume = smoothBackwards(smoothBackwards(power)).map((value) => Math.sqrt(Math.max(value, 0)));
+  const volume = smoothAndReverse(smoothAndReverse(power)).map((value) => Math.sqrt(Math.max(value, 0)));
   const quietLimit = 0.08 * volume.reduce((maximum, value) => Math.max(maximum, value), 0); // parts below this volume stay quiet
   return signal.map((sample, i) => sample / Math.max(volume[i], quietLimit) ** strength);
 }
@@ -142,13 +142,14 @@ export const mixBands = (signal, bands, { loop = false } = {}) =>
   mix(...bands.map(({ frequency, q, volume }) => amplify(bandPass(signal, frequency, { q, loop }), volume)));
 
 function filter(kind, signal, frequency, { q = 0.707, gain = 0, loop = false } = {}) {
-  const coefficientsAt = (index) => filterCoefficients(kind, typeof frequency === 'number' ? frequency : frequency(index), q, gain);
+  const isFixed = typeof frequency === 'number';
+  const coefficientsAt = (index) => filterCoefficients(kind, isFixed ? frequency : frequency(index), q, gain);
   const createFilter = () => {
     let coefficients = coefficientsAt(0);
     let [input1, input2, output1, output2] = [0, 0, 0, 0]; // the last two samples before and after the filter
     return (input, index) => {
-      const isDue = typeof frequency !== 'number' && index % 16 === 0; // calculating them for each sample would take too long
-      if (isDue) coefficients = coefficientsAt(index);
+      const isUpdateDue = !isFixed && index % 16 === 0; // updating the coefficients for each sample would take too long
+      if (isUpdateDue) coefficients = coefficientsAt(index);
       const { b0, b1, b2, a0, a1, a2 } = coefficients;
       const output = (b0 * input + b1 * input1 + b2 * input2 - a1 * output1 - a2 * output2) / a0;
       input2 = input1;

@@ -57,14 +57,17 @@ function gulls() {
   return mix(setLoudness(distantCries, -25), breeze(length, { frequency: 520, loudness: -29, seed: 422 }));
 }
 
-// A cry whose pitch rises at first and then falls.
+// Returns a cry whose pitch rises at first and then falls. `startPhase` is in radians.
 function gullCry({ frequency, duration, startPhase }) {
+  // `progress` is 0 at the start of the cry and 1 at its end.
+  const pitchFactorAt = (progress) => 0.82 + 0.5 * Math.sin(Math.PI * Math.min(1, progress * 1.25)) ** 2 - 0.12 * progress;
+  const volumeAt = (progress) => Math.sin(Math.PI * progress) ** 0.7;
   let phase = startPhase;
   return generate(sampleCount(duration), (time) => {
     const progress = time / duration;
-    const pitch = 0.82 + 0.5 * Math.sin(Math.PI * Math.min(1, progress * 1.25)) ** 2 - 0.12 * progress;
-    phase += 2 * Math.PI * frequency * pitch / sampleRate;
-    return (Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase)) * Math.sin(Math.PI * progress) ** 0.7;
+    phase += 2 * Math.PI * frequency * pitchFactorAt(progress) / sampleRate;
+    const voice = Math.sin(phase) + 0.5 * Math.sin(2 * phase) + 0.3 * Math.sin(3 * phase);
+    return voice * volumeAt(progress);
   });
 }
 

@@ -1,34 +1,34 @@
+// Makes all vehicles that the game drives:
+//   traffic/NAME.json          cars, trucks, buses, motorbikes and police cars
+//   traffic/parked_NAME.json   the same cars, trucks and buses, parked
+//   bots/bot_NUMBER.json       the cars of the opponents
+//   bots/decal_NUMBER.png      liveries of the opponents
+//
+// Traffic vehicles have bodies of their own, which shapes.mjs makes. There are three meshes of each body, for different
+// distances from the camera. Police cars and opponents use the models of the players' cars.
+//
+// Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 import { createRequire } from 'node:module';
 import { Mesh } from '../../lib/mesh.mjs';
 import { carFiles } from '../../lib/sources.mjs';
 import { colour, shade } from '../../lib/vector.mjs';
 import { designIds, liveryOf, policeLivery } from '../cars/pictures/liveries.mjs';
 import { wheelPlaces } from '../cars/wheels.mjs';
-import { buildBikes } from './bikes.mjs';
-import { drivenVehicle, withFirst } from './drivers.mjs';
-import { farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';
+import { writeBikes } from './bikes.mjs';
+import { drivenVehicle, withFirstMaterial } from './drivers.mjs';
+import { defaultWheelRadius, farShellOf, paintedShell, shapes, shellOf } from './shapes.mjs';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
-// Builds all vehicles that the game drives:
-//   traffic/NAME.json          cars, trucks, buses, motorbikes and police cars
-//   traffic/parked_NAME.json   the same cars, trucks and buses, parked
-//   bots/bot_NUMBER.json       the cars of the opponents
-//   bots/decal_NUMBER.png      liveries of the opponents
-//
-// Traffic vehicles have bodies of their own, which shapes.mjs builds. Each is made three times, with fewer faces the
-// further away it is shown. Police cars and opponents use the models of the players' cars.
-//
-// Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 export const sources = ['cars/materials/paint.json', 'source/cars'];
 
-const glassTint = colour('#1D2648');
+const glassColour = colour('#1D2648');
 const dark = colour('#1B1D2B');
 const white = colour('#F4EFE6');
 const chrome = colour('#C7CDE0');
 
 const toJson = (value) => JSON.stringify(value);
-const meshView = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
+const meshViewComponents = (mesh, materials) => [{ type: 'MeshView', mesh, materials }];
 const flatMaterial = { body: 'materials/flat.json' };
 const vehicleMaterials = {
   ...flatMaterial, paint: 'traffic/paint.json', glass: 'traffic/glass.json', lamp: 'materials/head-lamp.json', tail: 'materials/tail-lamp.json',
@@ -57,53 +57,77 @@ const vehicles = {
   desert_8: { shape: 'pickup', paint: '#6B5BD0', second: '#F4EFE6' },
 };
 
-function buildVehicle(name, vehicle, { shell, farShell }, write) {
-  const { width, length, height, mass, lamps } = shapes[vehicle.shape];
+// Writes a traffic vehicle and its parked version. `shell` and `farShell` are the unpainted bodies of its shape.
+function writeVehicle(name, vehicle, { shell, farShell }, write) {
   const wheels = wheelsOf(vehicle);
-  write(`traffic/${name}.mesh`, withFirst('tail', paintedShell(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
+  write(`traffic/${name}.mesh`, withFirstMaterial('tail', paintedShell(shell, vehicle)).toFile({ crease: 40, tolerance: 0.01, shading: 5 }));
   write(`traffic/${name}_far.mesh`, withWheels(paintedShell(farShell, vehicle), wheels).toFile({ crease: 50 }));
   write(`traffic/${name}_distant.mesh`, distantMeshOf(vehicle).toFile());
-  write(`traffic/${name}_hull.mesh`, hullOf(vehicle).toFile());
-  write(`traffic/${name}_parked.mesh`, hullOf(vehicle, { isParked: true }).toFile());
+  write(`traffic/${name}_hull.mesh`, collisionMeshOf(vehicle).toFile());
+  write(`traffic/${name}_parked.mesh`, collisionMeshOf(vehicle, { isParked: true }).toFile());
 
-  const looks = [
-    { name: 'Body', components: meshView(`traffic/${name}.mesh`, vehicleMaterials) },
-    { name: 'Far', components: meshView(`traffic/${name}_far.mesh`, vehicleMaterials) },
-    { name: 'Distant', components: meshView(`traffic/${name}_distant.mesh`, vehicleMaterials) },
+  const bodies = [
+    { name: 'Body', components: meshViewComponents(`traffic/${name}.mesh`, vehicleMaterials) },
+    { name: 'Far', components: meshViewComponents(`traffic/${name}_far.mesh`, vehicleMaterials) },
+    { name: 'Distant', components: meshViewComponents(`traffic/${name}_distant.mesh`, vehicleMaterials) },
   ];
-  const lodGroup = (pathToWheelModel) => ({
-    type: 'LodGroup',
-    levels: [
-      { height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${pathToWheelModel}`)] },
-      { height: 0.035, views: ['Far'] },
-      { height: 0, views: ['Distant'] },
-    ],
-  });
+  write(`traffic/${name}.json`, toJson(drivenTrafficVehicle(name, vehicle, { bodies, wheels })));
+  write(`traffic/parked_${name}.json`, toJson(parkedVehicle(name, vehicle, { bodies, wheels })));
+}
 
+function drivenTrafficVehicle(name, { shape }, { bodies, wheels }) {
+  const { width, length, mass, lamps } = shapes[shape];
   const centreOf = ({ inner, outer, bottom, top }) => [(inner + outer) / 2, (bottom + top) / 2];
-  write(`traffic/${name}.json`, toJson(drivenVehicle({
-    name: `Traffic_${name}`, kind: 'Car', mass, size: [width, length], wheels, spinning: 'Side/Wheel', hull: `traffic/${name}_hull.mesh`, looks,
-    lamps: [...centreOf(lamps.head), length / 2, length / 2, ...centreOf(lamps.tail)], driver: { brakeLightMesh: 'Body' },
-    more: [lodGroup('Model/Side/Wheel')],
-  })));
-  write(`traffic/parked_${name}.json`, toJson({
-    name: `Parked_${name}`, tag: 'Static_Vehicles', layer: 'RoadBlocks',
+  return drivenVehicle({
+    name: `Traffic_${name}`,
+    kind: 'Car',
+    mass,
+    size: [width, length],
+    visibleParts: bodies,
+    wheels,
+    spinningPart: 'Side/Wheel',
+    colliderMesh: `traffic/${name}_hull.mesh`,
+    lamps: { head: centreOf(lamps.head), tail: centreOf(lamps.tail), front: length / 2, rear: length / 2 },
+    driverFields: { brakeLightMesh: 'Body' },
+    moreComponents: [lodGroup(wheels, 'Model/Side/Wheel')],
+  });
+}
+
+function parkedVehicle(name, { shape }, { bodies, wheels }) {
+  const { width, length, height, mass } = shapes[shape];
+  const wheelObjects = wheels.map(({ name: wheelName, x, z, radius, model }) => ({ name: wheelName, position: [x, radius, z], children: [model] }));
+  return {
+    name: `Parked_${name}`,
+    tag: 'Static_Vehicles',
+    layer: 'RoadBlocks',
     components: [
       { type: 'MeshCollider', mesh: `traffic/${name}_parked.mesh`, isConvex: true },
-      lodGroup('Side/Wheel'),
+      lodGroup(wheels, 'Side/Wheel'),
       {
-        type: 'HitSoundManager', soundPrimary: ['MetalImpacthard1', 'MetalImpacthard2', 'MetalImpacthard3'],
-        soundSecondary: ['CarAlarm1', 'CarAlarm2', 'CarAlarm3'], aicarType: 'trafficCar',
+        type: 'HitSoundManager',
+        soundPrimary: ['MetalImpacthard1', 'MetalImpacthard2', 'MetalImpacthard3'],
+        soundSecondary: ['CarAlarm1', 'CarAlarm2', 'CarAlarm3'],
+        aicarType: 'trafficCar',
       },
       { type: 'StaticTrafficCar', weight: mass, vehicleWidth: width, vehicleLength: length, vehicleHeight: height, wheels: wheels.map((wheel) => wheel.name) },
     ],
-    children: [...looks, ...wheels.map(({ name: wheelName, x, z, radius, model }) => ({ name: wheelName, position: [x, radius, z], children: [model] }))],
-  }));
+    children: [...bodies, ...wheelObjects],
+  };
 }
+
+// Returns the component that chooses one of the three bodies. Only the most detailed one has separate wheels.
+const lodGroup = (wheels, pathToWheelMesh) => ({
+  type: 'LodGroup',
+  levels: [ // `height` is the smallest size at which a level is used, as a share of the screen's height.
+    { height: 0.13, views: ['Body', ...wheels.map((wheel) => `${wheel.name}/${pathToWheelMesh}`)] },
+    { height: 0.035, views: ['Far'] },
+    { height: 0, views: ['Distant'] },
+  ],
+});
 
 // Returns the four wheels, from front to rear, the right one of each axle first.
 function wheelsOf({ shape }) {
-  const { width, axles, wheelRadius: radius = 0.34 } = shapes[shape];
+  const { width, axles, wheelRadius: radius = defaultWheelRadius } = shapes[shape];
   const wheel = (axleName, z, side) => ({
     name: `Wheel_${axleName}${side < 0 ? 'Left' : 'Right'}`,
     x: side * (width / 2 - 0.1),
@@ -111,13 +135,13 @@ function wheelsOf({ shape }) {
     radius,
     model: {
       name: 'Side', rotation: [0, side < 0 ? 180 : 0, 0], scale: [1, radius, radius],
-      children: [{ name: 'Wheel', components: meshView('traffic/wheel.mesh', vehicleMaterials) }],
+      children: [{ name: 'Wheel', components: meshViewComponents('traffic/wheel.mesh', vehicleMaterials) }],
     },
   });
   return [wheel('Front', axles.front, 1), wheel('Front', axles.front, -1), wheel('Rear', axles.rear, 1), wheel('Rear', axles.rear, -1)];
 }
 
-// Returns a wheel with a radius of 1 m that faces right. Only wheels with 12 sides or more have a detailed rim.
+// Returns a wheel with a radius of 1 m, whose outside faces right. Only wheels with 12 sides or more have a detailed rim.
 function wheelMesh(sides) {
   // Profiles are lists of [distance along the axle, radius].
   const tyre = [[-0.11, 0.93], [-0.08, 1], [0.08, 1], [0.11, 0.93], [0.105, 0.7]];
@@ -150,38 +174,41 @@ function withWheels(body, wheels) {
 
 // Returns a vehicle for viewing from far away, with only as many faces as its outline and colours need.
 function distantMeshOf({ shape, paint, second = paint }) {
-  const { length, width, belt, height, cabin, lean, sideWindows, panels, cargo, wheelRadius = 0.34 } = shapes[shape];
+  const { length, width, belt, height, cabin, lean, sideWindows, panels, cargo, wheelRadius = defaultWheelRadius } = shapes[shape];
   const halfWidth = width / 2;
   const end = length / 2;
-  const sill = wheelRadius * 0.75 + 0.16;
+  const sill = wheelRadius * 0.75 + 0.16; // height of the lower edge of the painted body
   const rectangle = (half, rear, front, y) => [[-half, y, rear], [-half, y, front], [half, y, front], [half, y, rear]];
-  const paintTint = colour(paint);
-  const secondTint = colour(second);
-
+  const paintColour = colour(paint);
+  const secondColour = colour(second);
   const mesh = new Mesh();
+
+  // The underside with the wheels, and the painted body up to the windows.
   const underside = rectangle(halfWidth - 0.08, -end + 0.4, end - 0.4, 0);
   const sillOutline = rectangle(halfWidth - 0.02, -end, end, sill);
   mesh.loft('body', dark, [underside, sillOutline], { top: false });
-  mesh.loft('body', paintTint, [sillOutline, rectangle(halfWidth - 0.03, -end + 0.03, end - 0.06, belt)]);
+  mesh.loft('body', paintColour, [sillOutline, rectangle(halfWidth - 0.03, -end + 0.03, end - 0.06, belt)]);
 
-  const roofEdge = rectangle(halfWidth - 0.26, cabin.rear + lean.rear, cabin.front - lean.front, height - 0.15); // The roof is thick enough to be visible.
-  mesh.loft('body', glassTint, [rectangle(halfWidth - 0.09, cabin.rear, cabin.front, belt), roofEdge], { top: false });
-  mesh.loft('body', secondTint, [roofEdge, rectangle(halfWidth - 0.32, cabin.rear + lean.rear + 0.08, cabin.front - lean.front - 0.1, height)]);
+  // The windows, and a roof that is thick enough to be visible.
+  const roofEdge = rectangle(halfWidth - 0.26, cabin.rear + lean.rear, cabin.front - lean.front, height - 0.15);
+  mesh.loft('body', glassColour, [rectangle(halfWidth - 0.09, cabin.rear, cabin.front, belt), roofEdge], { top: false });
+  mesh.loft('body', secondColour, [roofEdge, rectangle(halfWidth - 0.32, cabin.rear + lean.rear + 0.08, cabin.front - lean.front - 0.1, height)]);
+
   if (panels) {
     const panelTop = rectangle(halfWidth - 0.22, cabin.rear, sideWindows.rear, height - 0.1);
-    mesh.loft('body', secondTint, [rectangle(halfWidth - 0.07, cabin.rear - 0.02, sideWindows.rear, belt), panelTop]);
+    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.07, cabin.rear - 0.02, sideWindows.rear, belt), panelTop]);
   }
   if (cargo) {
     const cargoTop = rectangle(halfWidth - 0.04, cargo.rear + 0.04, cargo.front - 0.04, cargo.top);
-    mesh.loft('body', secondTint, [rectangle(halfWidth - 0.02, cargo.rear, cargo.front, belt * 0.68), cargoTop]);
+    mesh.loft('body', secondColour, [rectangle(halfWidth - 0.02, cargo.rear, cargo.front, belt * 0.68), cargoTop]);
   }
 
   const lampY = belt * 0.74;
   for (const x of [0.34 - halfWidth, halfWidth - 0.34]) {
     // `direction` is -1 for a lamp that faces forward, and 1 for one that faces backward.
-    const addLamp = (slot, z, direction) => {
+    const addLamp = (material, z, direction) => {
       const [from, to] = [x - 0.2 * direction, x + 0.2 * direction];
-      mesh.face(slot, [1, 1, 1], [from, lampY - 0.09, z], [from, lampY + 0.1, z], [to, lampY + 0.1, z], [to, lampY - 0.09, z]);
+      mesh.face(material, [1, 1, 1], [from, lampY - 0.09, z], [from, lampY + 0.1, z], [to, lampY + 0.1, z], [to, lampY - 0.09, z]);
     };
     addLamp('lamp', end + 0.05, -1);
     addLamp('tail', -end - 0.05, 1);
@@ -189,25 +216,29 @@ function distantMeshOf({ shape, paint, second = paint }) {
   return mesh;
 }
 
-// Returns the outline of a vehicle seen from above, with its corners cut off.
-const hullOutline = (half, rear, front, y, corner) => [
-  [-half + corner, y, rear], [-half, y, rear + corner], [-half, y, front - corner], [-half + corner, y, front],
-  [half - corner, y, front], [half, y, front - corner], [half, y, rear + corner], [half - corner, y, rear]];
-
 // Returns the collision shape. That of a parked vehicle reaches the ground, because its wheels don't carry it.
-function hullOf({ shape }, { isParked = false } = {}) {
+function collisionMeshOf({ shape }, { isParked = false } = {}) {
   const { length, width, belt, height, cabin, lean, cargo, axles } = shapes[shape];
   const halfWidth = width / 2;
   const end = length / 2;
-  const roof = { rear: cargo ? cargo.rear : cabin.rear + lean.rear, front: cabin.front - lean.front, y: cargo ? cargo.top : height };
-  const ground = hullOutline(halfWidth - 0.1, axles.rear - 0.3, axles.front + 0.3, 0, 0.1);
-  return new Mesh().loft('hull', white, [
-    ...(isParked ? [ground] : []),
-    hullOutline(halfWidth - 0.06, -end, end, 0.28, 0.25),
-    hullOutline(halfWidth, -end, end, belt, 0.25),
-    hullOutline(halfWidth - 0.25, roof.rear, roof.front, roof.y, 0.25),
-  ], { bottom: true });
+  const top = {
+    rear: cargo ? cargo.rear : cabin.rear + lean.rear,
+    front: cabin.front - lean.front,
+    y: cargo ? cargo.top : height,
+  };
+  const outlines = [
+    outlineWithCutCorners({ halfWidth: halfWidth - 0.06, rear: -end, front: end, y: 0.28, cut: 0.25 }),
+    outlineWithCutCorners({ halfWidth, rear: -end, front: end, y: belt, cut: 0.25 }),
+    outlineWithCutCorners({ ...top, halfWidth: halfWidth - 0.25, cut: 0.25 }),
+  ];
+  const ground = outlineWithCutCorners({ halfWidth: halfWidth - 0.1, rear: axles.rear - 0.3, front: axles.front + 0.3, y: 0, cut: 0.1 });
+  return new Mesh().loft('hull', white, isParked ? [ground, ...outlines] : outlines, { bottom: true });
 }
+
+// Returns a level rectangle whose corners are cut off.
+const outlineWithCutCorners = ({ halfWidth: half, rear, front, y, cut }) => [
+  [-half + cut, y, rear], [-half, y, rear + cut], [-half, y, front - cut], [-half + cut, y, front],
+  [half - cut, y, front], [half, y, front - cut], [half, y, rear + cut], [half - cut, y, rear]];
 
 // ---- vehicles that look like the players' cars ----
 
@@ -215,18 +246,19 @@ const paintedParts = ['Body_LOD0', 'Body_LOD1', 'Body_LOD2', 'Panels_LOD0', 'Pan
 
 // Returns the settings of drivenVehicle() that make a vehicle look like a player's car, painted with `material`.
 function likePlayersCar(id, car, material) {
-  const places = wheelPlaces(car.wheels);
+  const wheelPositions = wheelPlaces(car.wheels);
   const fromFrontToRear = [3, 2, 1, 0]; // the left wheel of each axle first
   const materialOfPart = (part) => [`BaseCar/Body/${part}/MeshView.materials`, { paint: material }];
   return {
     size: [car.halfWidth * 2, car.halfLength * 2],
-    hull: `cars/meshes/${id}/Collider.mesh`,
-    spinning: 'Side/RotatingObjects',
+    colliderMesh: `cars/meshes/${id}/Collider.mesh`,
+    spinningPart: 'Side/RotatingObjects',
     wheels: fromFrontToRear.map((index) => {
-      const { name, position: [x, radius, z], scale } = places[index];
-      return { name, x, z, radius, model: { template: `cars/models/wheel_${car.rim}.json`, name: 'Side', rotation: [0, x > 0 ? 180 : 0, 0], scale } };
+      const { name, position: [x, radius, z], scale } = wheelPositions[index];
+      const model = { template: `cars/models/wheel_${car.rim}.json`, name: 'Side', rotation: [0, x > 0 ? 180 : 0, 0], scale };
+      return { name, x, z, radius, model };
     }),
-    looks: [{
+    visibleParts: [{
       template: `cars/models/body_${id}.json`,
       name: 'Car',
       set: {
@@ -247,22 +279,28 @@ const policeCars = {
   city_22: { car: 4, mass: 1000 },
 };
 
-function buildPoliceCar(name, { car: id, mass }, cars, write) {
+function writePoliceCar(name, { car: id, mass }, cars, write) {
   const car = cars[id];
-  const carLook = likePlayersCar(id, car, 'traffic/police.json');
+  const carSettings = likePlayersCar(id, car, 'traffic/police.json');
   const siren = {
     name: 'Siren', position: [0, car.height, (car.roof[0] + car.roof[1]) / 2],
-    components: [...meshView('traffic/siren.mesh', { ...flatMaterial, siren: 'traffic/siren.json' }), { type: 'SirenOffset' }],
+    components: [...meshViewComponents('traffic/siren.mesh', { ...flatMaterial, siren: 'traffic/siren.json' }), { type: 'SirenOffset' }],
   };
   write(`traffic/${name}.json`, toJson(drivenVehicle({
-    ...carLook, name: `Traffic_${name}`, kind: 'Police_Car', mass, grip: 2, looks: [...carLook.looks, siren],
-    lamps: [car.halfWidth - 0.3, car.lampHeight, car.halfLength, car.halfLength, ...tailLampOf(car)],
-    driver: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
-    accel: 2400, more: [{ type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
+    ...carSettings,
+    name: `Traffic_${name}`,
+    kind: 'Police_Car',
+    mass,
+    visibleParts: [...carSettings.visibleParts, siren],
+    lamps: { head: [car.halfWidth - 0.3, car.lampHeight], tail: tailLampOf(car), front: car.halfLength, rear: car.halfLength },
+    wheelGrip: 2,
+    chaseTorque: 2400,
+    driverFields: { motorTorque: 700, brake: 1500, friction: 4000, maxTurnSpeed: 34, brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission' },
+    moreComponents: [{ type: 'PoliceCar', vehicleStats: '.', layerToScan: ['Car', 'Bots'] }],
   })));
 }
 
-// Returns the position of a player's car's right tail lamp: [distance from the middle, height].
+// Returns the position of the right tail lamp on a player's car: [distance from the middle, height].
 function tailLampOf({ cuts }) {
   const rearInlays = cuts.flatMap(({ rear, inlays = [] }) => (rear ? inlays : []));
   const outline = rearInlays.filter(({ slot }) => slot === 'tail').flatMap(({ line, points }) => line ?? points);
@@ -305,43 +343,54 @@ function policeArrow() {
 
 // ---- opponents ----
 
-// SpawnVehicles chooses the opponents of each level. In the first ten levels they are 1, 2 and 4, then 3 and 9, 10 to 12,
-// 5 and 8, 6 and 7, and finally 13. The last one of each group leads it. Each group is a little faster on straights than
-// the one before, because the players upgrade their cars. AiPace defines how well the opponents drive.
-//   car        number of the player's car that the opponent drives
-//   maxSpeed   km/h
-//   torque     N·m added to the car's own torque
+// The cars of the opponents. SpawnVehicles chooses some of them for each level: 1, 2 and 4 in the first levels, then 3 and 9,
+// 10 to 12, 5 and 8, 6 and 7, and finally also 13. Later groups are faster on straights, because players upgrade their cars.
+// AiPace defines how well the opponents drive.
+//   car          number of the player's car that the opponent drives
+//   maxSpeed     km/h
+//   accelPower   N·m; the torque of each front wheel rises to ten times this value
 const opponents = [
-  { car: 1, paint: '#F0384B', maxSpeed: 131, torque: 140 },
-  { car: 2, paint: '#1CC8B7', maxSpeed: 132, torque: 150 },
-  { car: 2, paint: '#FFC93C', maxSpeed: 134, torque: 160 },
-  { car: 3, paint: '#7A5BE0', maxSpeed: 133, torque: 160 },
-  { car: 3, paint: '#3F6FD9', maxSpeed: 140, torque: 190 },
-  { car: 4, paint: '#8ED14B', maxSpeed: 145, torque: 200 },
-  { car: 4, paint: '#F4EFE6', maxSpeed: 147, torque: 205 },
-  { car: 3, paint: '#E9408A', maxSpeed: 142, torque: 195 },
-  { car: 2, paint: '#FF8A3D', maxSpeed: 136, torque: 165 },
-  { car: 1, paint: '#5C8FA8', maxSpeed: 132, torque: 140 },
-  { car: 2, paint: '#D9502E', maxSpeed: 137, torque: 175 },
-  { car: 3, paint: '#3E9C7A', maxSpeed: 139, torque: 185 },
-  { car: 4, paint: '#1E2F7A', maxSpeed: 150, torque: 215 },
+  { car: 1, paint: '#F0384B', maxSpeed: 131, accelPower: 140 },
+  { car: 2, paint: '#1CC8B7', maxSpeed: 132, accelPower: 150 },
+  { car: 2, paint: '#FFC93C', maxSpeed: 134, accelPower: 160 },
+  { car: 3, paint: '#7A5BE0', maxSpeed: 133, accelPower: 160 },
+  { car: 3, paint: '#3F6FD9', maxSpeed: 140, accelPower: 190 },
+  { car: 4, paint: '#8ED14B', maxSpeed: 145, accelPower: 200 },
+  { car: 4, paint: '#F4EFE6', maxSpeed: 147, accelPower: 205 },
+  { car: 3, paint: '#E9408A', maxSpeed: 142, accelPower: 195 },
+  { car: 2, paint: '#FF8A3D', maxSpeed: 136, accelPower: 165 },
+  { car: 1, paint: '#5C8FA8', maxSpeed: 132, accelPower: 140 },
+  { car: 2, paint: '#D9502E', maxSpeed: 137, accelPower: 175 },
+  { car: 3, paint: '#3E9C7A', maxSpeed: 139, accelPower: 185 },
+  { car: 4, paint: '#1E2F7A', maxSpeed: 150, accelPower: 215 },
 ];
 
-function buildOpponent(number, { car: id, paint, maxSpeed, torque }, { basePaint, cars, write }) {
+function writeOpponent(number, { car: id, paint, maxSpeed, accelPower }, { basePaint, cars, write }) {
   const car = cars[id];
   const material = `bots/paint_${number}.json`;
-  const carLook = likePlayersCar(id, car, material);
-  const wheelShadows = carLook.wheels.map(({ name, x, z, radius }) => ({
+  const carSettings = likePlayersCar(id, car, material);
+  const wheelShadows = carSettings.wheels.map(({ name, x, z, radius }) => ({
     template: 'resources/WheelShadow/WheelShadow.json', name: `${name}_Shadow`, position: [x, radius, z],
   }));
   write(material, toJson({ ...basePaint, _BaseColor: paint }));
   write(`bots/bot_${number}.json`, toJson(drivenVehicle({
-    ...carLook, name: `Bot_${number}`, kind: 'Bot', mass: car.mass ?? 1500, grip: 1.8, looks: [...carLook.looks, ...wheelShadows],
-    driver: {
-      maxSpeed, accelPower: torque, materialHandler: '.', brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission', numberPlateText: 'Car/BaseCar/NumberPlate/NumberPlateText',
-      nightLights: 'Car/BaseCar/Lamps', headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission', wheelShadow: wheelShadows.map(({ name }) => name),
+    ...carSettings,
+    name: `Bot_${number}`,
+    kind: 'Bot',
+    mass: car.mass ?? 1500,
+    visibleParts: [...carSettings.visibleParts, ...wheelShadows],
+    wheelGrip: 1.8,
+    driverFields: {
+      maxSpeed,
+      accelPower,
+      materialHandler: '.',
+      brakeLightMesh: 'Car/BaseCar/LightGlow/TailLight_Emission',
+      numberPlateText: 'Car/BaseCar/NumberPlate/NumberPlateText',
+      nightLights: 'Car/BaseCar/Lamps',
+      headLightEmission: 'Car/BaseCar/LightGlow/HeadLight_Emission',
+      wheelShadow: wheelShadows.map(({ name }) => name),
     },
-    more: [{ type: 'AiBotMaterialHandler', lodMeshes: paintedParts.map((part) => `Car/BaseCar/Body/${part}`), decalMaterial: 'bots/livery.json' }],
+    moreComponents: [{ type: 'AiBotMaterialHandler', lodMeshes: paintedParts.map((part) => `Car/BaseCar/Body/${part}`), decalMaterial: 'bots/livery.json' }],
   })));
 }
 
@@ -364,18 +413,18 @@ export async function build(write, read) {
   write('traffic/wheel.mesh', wheelMesh(18).toFile({ crease: 40 }));
 
   const shellsOfShape = Object.fromEntries(Object.keys(shapes).map((shape) => [shape, { shell: shellOf(shape), farShell: farShellOf(shape) }]));
-  for (const [name, vehicle] of Object.entries(vehicles)) buildVehicle(name, vehicle, shellsOfShape[vehicle.shape], write);
-  buildBikes(write);
+  for (const [name, vehicle] of Object.entries(vehicles)) writeVehicle(name, vehicle, shellsOfShape[vehicle.shape], write);
+  writeBikes(write);
 
   const basePaint = JSON.parse(read('cars/materials/paint.json'));
   const cars = Object.fromEntries(carFiles().map((file) => [parseInt(file, 10), JSON.parse(read(`source/cars/${file}`))]));
   write('resources/PoliceIndicator/arrow.mesh', policeArrow().toFile());
   write('traffic/police.png', policeLivery());
   write('traffic/police.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF', _BaseMap: 'traffic/police.png' }));
-  write('traffic/siren.mesh', withFirst('siren', sirenBar()).toFile());
-  for (const [name, policeCar] of Object.entries(policeCars)) buildPoliceCar(name, policeCar, cars, write);
+  write('traffic/siren.mesh', withFirstMaterial('siren', sirenBar()).toFile());
+  for (const [name, policeCar] of Object.entries(policeCars)) writePoliceCar(name, policeCar, cars, write);
 
   write('bots/livery.json', toJson({ ...basePaint, _BaseColor: '#FFFFFF' }));
-  opponents.forEach((opponent, i) => buildOpponent(i + 1, opponent, { basePaint, cars, write }));
+  opponents.forEach((opponent, i) => writeOpponent(i + 1, opponent, { basePaint, cars, write }));
   writeLiveries(write);
 }

@@ -1,3 +1,10 @@
+// Makes the bodies of the traffic vehicles, without their wheels.
+//
+// Each vehicle is described by a few measures in `shapes`. They are turned into a description like that of a player's car,
+// and the generator of the players' cars builds the right half of the body from it. The left half is its mirror image.
+// Trucks also get a cargo box behind the driver's cab.
+//
+// Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, mixNumber } from '../../lib/vector.mjs';
 import { bodyOf } from '../cars/body.mjs';
@@ -5,14 +12,6 @@ import { cushion } from '../cars/details.mjs';
 import { fittingsOf } from '../cars/fittings.mjs';
 import { lineOf } from '../cars/body/surface.mjs';
 import { finderOf } from '../cars/body/views.mjs';
-
-// Builds the bodies of the traffic vehicles, without their wheels.
-//
-// Each vehicle is described by a few measures in `shapes`. They are turned into a description like that of a player's car,
-// and the generator of the players' cars builds the right half of the body from it. The left half is its mirror image.
-// Trucks also get a cargo box behind the driver's cab.
-//
-// Coordinates are in metres: x right, y up from the ground, z forward from the middle between the axles.
 
 // Measures in metres, unless stated otherwise. { rear, front } are positions along z.
 //   mass          kg; low, so that vehicles can also reverse up a hill
@@ -77,10 +76,11 @@ export const shapes = {
 const white = [1, 1, 1];
 const greyOf = (brightness) => [brightness, brightness, brightness];
 
-const defaultWheelRadius = 0.34;
-const isBox = ({ square = 7 }) => square > 10;
+export const defaultWheelRadius = 0.34;
+const defaultSquareness = 7;
+const hasBoxShape = ({ square = defaultSquareness }) => square > 10;
 const undersideOf = ({ wheelRadius = defaultWheelRadius }) => wheelRadius * 0.62;
-const windowTopOf = (shape) => shape.height - (isBox(shape) ? 0.26 : 0.13);
+const windowTopOf = (shape) => shape.height - (hasBoxShape(shape) ? 0.26 : 0.13);
 const bodyEndsOf = ({ length, cab }) => cab ?? { rear: -length / 2, front: length / 2 };
 
 // Returns z of the leaning windscreen, or of the leaning rear window, at a height.
@@ -95,19 +95,19 @@ function rearWindowAt({ belt, height, cabin, lean }, y) {
 
 // ---- the description of a car, as bodyOf() reads it ----
 
+// Returns a description like the JSON files in content/source/cars/. cars/body.mjs explains it.
 function carOf(shape) {
   const { length, width, belt, axles, wheelRadius = defaultWheelRadius, sideWindows } = shape;
-  const box = isBox(shape);
+  const isBox = hasBoxShape(shape);
   return {
     finest: 0.5,
     halfWidth: width / 2,
     halfLength: length / 2,
-    columns: box ? 22 : 26,
-    cabinColumns: box ? 18 : 22,
+    columns: isBox ? 22 : 26,
+    cabinColumns: isBox ? 18 : 22,
     floor: undersideOf(shape),
-    flare: box ? [0, 0] : [0.04, 0.04],
+    flare: isBox ? [0, 0] : [0.04, 0.04],
     wheels: { front: axles.front, rear: axles.rear, track: width - 0.22, radius: wheelRadius, width: 0.22 },
-    arch: 0.05,
     ...lowerBodyOf(shape),
     cabin: cabinOf(shape),
     glass: glassOf(shape),
@@ -119,12 +119,12 @@ function carOf(shape) {
 
 // Returns the lines that shape the body below the windows, from the underside to the belt.
 function lowerBodyOf(shape) {
-  const { width, belt, nose, tail, cabin, square = 7, boot } = shape;
+  const { width, belt, nose, tail, cabin, square = defaultSquareness, boot } = shape;
   const { rear, front } = bodyEndsOf(shape);
   const halfWidth = width / 2;
   const underside = undersideOf(shape);
-  const box = isBox(shape);
-  const narrowing = box ? 0.02 : 0.07; // metres that the front is narrower than the middle, on each side
+  const isBox = hasBoxShape(shape);
+  const narrowing = isBox ? 0.02 : 0.07; // metres that the front is narrower than the middle, on each side
 
   // [z, height] of the upper edge, from the boot over the belt to the bonnet
   const upperEdge = [
@@ -140,8 +140,8 @@ function lowerBodyOf(shape) {
     x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
     front: front - frontInset,
     rear: rear + rearInset,
-    frontBow: box ? 0.1 : 0.2,
-    rearBow: box ? 0.03 : 0.1,
+    frontBow: isBox ? 0.1 : 0.2,
+    rearBow: isBox ? 0.03 : 0.1,
     corner: square,
     steps: 2,
     ...more,
@@ -152,7 +152,7 @@ function lowerBodyOf(shape) {
       line({ y: underside + 0.15, halfWidth: halfWidth - 0.03 }),
       line({ y: heightsAt(0.5), halfWidth: halfWidth - 0.015 }),
       line({ y: heightsAt(0.84), halfWidth, frontInset: 0.04, rearInset: 0.02, sharp: true }),
-      line({ y: heightsAt(1), halfWidth: halfWidth - (box ? 0.03 : 0.07), frontInset: box ? 0.05 : 0.16, rearInset: 0.06 }),
+      line({ y: heightsAt(1), halfWidth: halfWidth - (isBox ? 0.03 : 0.07), frontInset: isBox ? 0.05 : 0.16, rearInset: 0.06 }),
     ],
     top: { crown: [[rear, 0.01], [cabin.front, 0.03], [front, 0.02]] },
   };
@@ -160,10 +160,10 @@ function lowerBodyOf(shape) {
 
 // Returns the lines that shape the cabin, from the belt to the roof.
 function cabinOf(shape) {
-  const { width, belt, height, square = 7 } = shape;
+  const { width, belt, height, square = defaultSquareness } = shape;
   const { rear, front } = bodyEndsOf(shape);
-  const box = isBox(shape);
-  const narrowing = box ? 0.02 : 0.09;
+  const isBox = hasBoxShape(shape);
+  const narrowing = isBox ? 0.02 : 0.09;
   const line = (share, inset, more) => {
     const y = mixNumber(belt - 0.03, height - 0.035, share);
     const half = width / 2 - inset;
@@ -172,14 +172,14 @@ function cabinOf(shape) {
       x: [[rear, half - narrowing * 0.8], [(rear + front) / 2, half], [front, half - narrowing]],
       front: windscreenAt(shape, y),
       rear: rearWindowAt(shape, y),
-      frontBow: box ? 0.1 : 0.26 - 0.08 * share,
-      rearBow: box ? 0.03 : 0.1,
+      frontBow: isBox ? 0.1 : 0.26 - 0.08 * share,
+      rearBow: isBox ? 0.03 : 0.1,
       corner: square,
       steps: 2,
       ...more,
     };
   };
-  const inset = box ? { belt: 0.04, middle: 0.05, eaves: 0.08, roof: 0.16 } : { belt: 0.1, middle: 0.14, eaves: 0.22, roof: 0.32 };
+  const inset = isBox ? { belt: 0.04, middle: 0.05, eaves: 0.08, roof: 0.16 } : { belt: 0.1, middle: 0.14, eaves: 0.22, roof: 0.32 };
   return {
     lines: [line(0, inset.belt, { steps: 3 }), line(0.5, inset.middle), line(0.86, inset.eaves), line(1, inset.roof)],
     crown: 0.03,
@@ -191,15 +191,15 @@ function glassOf(shape) {
   const { width, belt, height, sideWindows: { rear, front }, posts, cargo } = shape;
   const sill = belt + 0.04;
   const top = windowTopOf(shape);
-  const box = isBox(shape);
+  const isBox = hasBoxShape(shape);
   const topRear = rear + (rearWindowAt(shape, top) - rearWindowAt(shape, belt));
   const topFront = front + (windscreenAt(shape, top) - windscreenAt(shape, belt));
-  const half = width / 2 - (box ? 0.16 : 0.23);
+  const half = width / 2 - (isBox ? 0.16 : 0.23);
   return {
     side: [[front, sill, 0.04], [rear, sill, 0.06], [topRear, top, 0.08], [topFront, top, 0.08]],
-    pillar: posts.map((z) => [[z, belt], [z + (box ? 0 : -0.04), height]]),
-    front: [[0, sill], [half, sill + 0.01], [half - (box ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
-    ...(!cargo && { rear: [[0, sill + 0.04], [half - 0.04, sill + 0.04], [half - (box ? 0.06 : 0.14), top], [0, top + 0.01]] }),
+    pillar: posts.map((z) => [[z, belt], [z + (isBox ? 0 : -0.04), height]]),
+    front: [[0, sill], [half, sill + 0.01], [half - (isBox ? 0.02 : 0.1), top + 0.02], [0, top + 0.03]],
+    ...(!cargo && { rear: [[0, sill + 0.04], [half - 0.04, sill + 0.04], [half - (isBox ? 0.06 : 0.14), top], [0, top + 0.01]] }),
   };
 }
 
@@ -217,7 +217,7 @@ function cutsOf(shape) {
       inlays: [{ points: glowing, slot, round: 0.02, far: true }],
     };
   };
-  // An area on both sides of the middle; it begins left of it, because the body's halves meet there.
+  // Returns an area that reaches over the middle of the body. The right half begins a little left of it, so that no gap remains.
   const across = (from, to, lowerHalf, upperHalf = lowerHalf) => [[-0.05, from], [lowerHalf, from], [upperHalf, to], [-0.05, to]];
 
   const grille = { points: across(head.bottom, head.top - 0.02, head.inner - 0.06), inset: 0.03, colour: 0.7 };
@@ -232,11 +232,11 @@ function cutsOf(shape) {
 function seamsOf(shape) {
   const { belt, height, sideWindows, posts, panels, cargo, lamps } = shape;
   const underside = undersideOf(shape);
-  const box = isBox(shape);
+  const isBox = hasBoxShape(shape);
   const doorGap = (z, top = belt + 0.01) => ({ points: [[z, top], [z, underside + 0.2]], width: 0.016 });
   const rearGap = (points, width = 0.016) => ({ view: 'front', rear: true, points, width });
 
-  const doorEdges = cargo ? [sideWindows.rear - 0.05] : [sideWindows.front + 0.02, ...posts.slice(box ? -1 : 0)];
+  const doorEdges = cargo ? [sideWindows.rear - 0.05] : [sideWindows.front + 0.02, ...posts.slice(isBox ? -1 : 0)];
   const seams = doorEdges.map((z) => doorGap(z));
   if (panels) {
     const slidingDoor = [panels.rear, panels.front].map((z) => doorGap(z, height - 0.2));
@@ -244,49 +244,60 @@ function seamsOf(shape) {
     seams.push(...slidingDoor, betweenRearDoors);
   }
   const tailgateEdge = lamps.tail.inner - 0.06;
-  if (tailgateEdge > 0.4 && !box)
+  if (tailgateEdge > 0.4 && !isBox)
     seams.push(rearGap([[tailgateEdge, belt + 0.02], [tailgateEdge - 0.04, underside + 0.3], [-0.02, underside + 0.29]]));
   return seams;
 }
 
 // ---- additional parts ----
 
-// Returns the cargo box of a truck with the frame below it. The distant version has only two boxes and the tail lamps.
-function cargoBoxOf({ width, length, cargo, axles, wheelRadius, lamps: { tail } }, isNear = true) {
+const cargoFloorOf = ({ wheelRadius }) => wheelRadius * 2 + 0.12; // height of the lower edge of a cargo box
+
+// Returns a block with soft edges. A `brightness` of 1 leaves the colour of its material as it is.
+const softBlock = (slot, brightness, centre, size, round = 0.01) => cushion(slot, greyOf(brightness), centre, size, { round });
+
+// Returns the cargo box of a truck with the frame below it.
+function cargoBoxOf(shape) {
+  const { width, length, cargo, axles, wheelRadius } = shape;
   const halfWidth = width / 2;
   const rearEnd = length / 2;
   const middle = (cargo.rear + cargo.front) / 2;
   const boxLength = cargo.front - cargo.rear;
-  const floor = wheelRadius * 2 + 0.12;
+  const floor = cargoFloorOf(shape);
   const boxHeight = cargo.top - floor;
   const centreY = floor + boxHeight / 2;
-  const mesh = new Mesh();
-  const addBlock = (slot, brightness, centre, size, round = 0.01) => mesh.append(cushion(slot, greyOf(brightness), centre, size, { round }));
+  const mesh = new Mesh().append(
+    softBlock('second', 1, [0, centreY, middle], [width, boxHeight, boxLength], 0.05), // box
+    cargoTailLamps(shape),
+    softBlock('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, boxLength - 0.05], 0.02), // floor of the box
+    softBlock('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, boxLength + 0.7], 0.02), // frame
+    softBlock('dark', 1, [0, centreY, cargo.rear], [0.02, boxHeight - 0.12, 0.03], 0.005), // gap between the rear doors
+    softBlock('dark', 1.8, [0, 0.62, -rearEnd + 0.1], [width - 0.2, 0.14, 0.1], 0.02)); // rear bumper
 
-  if (isNear) {
-    mesh.append(cushion('second', white, [0, centreY, middle], [width, boxHeight, boxLength], { round: 0.05 }));
-  } else {
-    mesh.box('second', white, [-halfWidth, floor, cargo.rear], [halfWidth, cargo.top, cargo.front]);
-    mesh.box('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6]);
-  }
-  for (const side of [-1, 1]) {
-    const lampCentre = [(side * (tail.inner + tail.outer)) / 2, (tail.bottom + tail.top) / 2, -rearEnd - 0.01];
-    addBlock('tail', 1, lampCentre, [tail.outer - tail.inner, tail.top - tail.bottom, 0.06], 0.02);
-  }
-  if (!isNear) return mesh;
-
-  addBlock('dark', 1.4, [0, floor - 0.1, middle], [width - 0.3, 0.2, boxLength - 0.05], 0.02); // floor of the box
-  addBlock('dark', 1, [0, floor - 0.34, middle + 0.4], [0.8, 0.34, boxLength + 0.7], 0.02); // frame
-  addBlock('dark', 1, [0, centreY, cargo.rear], [0.02, boxHeight - 0.12, 0.03], 0.005); // gap between the rear doors
-  addBlock('dark', 1.8, [0, 0.62, -rearEnd + 0.1], [width - 0.2, 0.14, 0.1], 0.02); // rear bumper
   const guardLength = axles.front - axles.rear - wheelRadius * 3.6;
-  for (const side of [-1, 1]) {
-    addBlock('dark', 1.8, [side * (halfWidth - 0.06), 0.68, (axles.rear + axles.front) / 2 + 0.1], [0.04, 0.36, guardLength]); // side guard
-    addBlock('dark', 1.4, [side * 0.6, 0.8, -rearEnd + 0.12], [0.08, 0.4, 0.06]); // bumper mount
-    addBlock('dark', 1.2, [side * (halfWidth - 0.22), floor - 0.36, axles.rear - wheelRadius * 1.35], [0.4, 0.5, 0.03]); // mud flap
-    addBlock('dark', 2, [side * halfWidth * 0.45, centreY, cargo.rear - 0.01], [0.035, boxHeight - 0.2, 0.04]); // door bolt
-  }
+  for (const side of [-1, 1])
+    mesh.append(
+      softBlock('dark', 1.8, [side * (halfWidth - 0.06), 0.68, (axles.rear + axles.front) / 2 + 0.1], [0.04, 0.36, guardLength]), // side guard
+      softBlock('dark', 1.4, [side * 0.6, 0.8, -rearEnd + 0.12], [0.08, 0.4, 0.06]), // bumper mount
+      softBlock('dark', 1.2, [side * (halfWidth - 0.22), floor - 0.36, axles.rear - wheelRadius * 1.35], [0.4, 0.5, 0.03]), // mud flap
+      softBlock('dark', 2, [side * halfWidth * 0.45, centreY, cargo.rear - 0.01], [0.035, boxHeight - 0.2, 0.04])); // door bolt
   return mesh;
+}
+
+// Returns the cargo box and the frame as two plain boxes, for viewing from further away.
+function farCargoBoxOf(shape) {
+  const { width, cargo } = shape;
+  const floor = cargoFloorOf(shape);
+  return new Mesh()
+    .box('second', white, [-width / 2, floor, cargo.rear], [width / 2, cargo.top, cargo.front])
+    .box('dark', white, [-0.5, floor - 0.4, cargo.rear], [0.5, floor, cargo.front + 0.6])
+    .append(cargoTailLamps(shape));
+}
+
+function cargoTailLamps({ length, lamps: { tail } }) {
+  const size = [tail.outer - tail.inner, tail.top - tail.bottom, 0.06];
+  const lampOn = (side) => softBlock('tail', 1, [(side * (tail.inner + tail.outer)) / 2, (tail.bottom + tail.top) / 2, -length / 2 - 0.01], size, 0.02);
+  return lampOn(-1).append(lampOn(1));
 }
 
 // Returns two rails along the roof, with two bags on them.
@@ -321,37 +332,41 @@ export function shellOf(name) {
   const mesh = new Mesh().append(visible, fittings.half).withMirror().append(fittings.whole);
   if (shape.cargo) mesh.append(cargoBoxOf(shape));
 
-  // Number plates lie on the surface; `side` is 1 in front and -1 behind.
-  const addPlate = (y, side) => {
-    const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
-    const seenFromRear = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
-    mesh.face('plate', white, ...(side > 0 ? [...seenFromRear].reverse() : seenFromRear));
-  };
-  addPlate(car.floor + 0.3, 1);
-  if (!shape.cargo) addPlate((car.floor + shape.tail) * 0.5 + 0.06, -1);
+  addNumberPlate(mesh, surfaceAt, { y: car.floor + 0.3, side: 1 });
+  if (!shape.cargo) addNumberPlate(mesh, surfaceAt, { y: (car.floor + shape.tail) * 0.5 + 0.06, side: -1 });
   return mesh;
 }
 
-// Returns a body for viewing from further away, with a tenth of the faces. Windows and lamps are not cut into it.
+// Adds a number plate, just in front of the surface that `surfaceAt` finds. `side` is 1 at the front of the vehicle and -1 at its
+// rear.
+function addNumberPlate(mesh, surfaceAt, { y, side }) {
+  const z = surfaceAt('front', [0.02, y], side)[2] + 0.012 * side;
+  const rearPlate = [[-0.26, y - 0.06, z], [-0.26, y + 0.06, z], [0.26, y + 0.06, z], [0.26, y - 0.06, z]];
+  const corners = side > 0 ? rearPlate.reverse() : rearPlate;
+  mesh.face('plate', white, ...corners);
+}
+
+// Returns a body for viewing from further away, with far fewer faces. Windows and lamps are not cut into it.
 export function farShellOf(name) {
   const shape = shapes[name];
   const { body, cabin } = carOf(shape);
   const half = new Mesh().append(
-    farSkin(body, (row) => (row ? 'paint' : 'dark')),
+    farSkin(body, (row) => (row === 0 ? 'dark' : 'paint')), // the lowest row is the sill
     farCabin(cabin.lines, shape),
     farWheelArches(shape),
     farLamps(body[3], shape));
   const mesh = half.withMirror();
-  if (shape.cargo) mesh.append(cargoBoxOf(shape, false));
+  if (shape.cargo) mesh.append(farCargoBoxOf(shape));
   return mesh;
 }
 
-// Positions on a feature line, from the middle of the rear (0) round the right side to the middle of the front (1).
-const farTurns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
+// Positions on a feature line (see cars/surface.mjs), from the middle of the rear (0) round the right side to the middle of the
+// front (1).
+const farColumns = [0, 0.2, 0.25, 0.3, 0.5, 0.7, 0.75, 0.8, 1];
 
 // Returns a surface through feature lines, closed at the top. `slotAt(row, column)` chooses the material of a face.
 function farSkin(lines, slotAt) {
-  const rings = lines.map((line) => farTurns.map(lineOf(line)));
+  const rings = lines.map((line) => farColumns.map(lineOf(line)));
   const topRing = rings.at(-1);
   const [, y, z] = topRing[0];
   return new Mesh()
@@ -404,7 +419,8 @@ export function paintedShell(shell, { shape, paint, second = paint, extras = [] 
   if (extras.includes('rack')) mesh.append(loadedRoofRack(shapes[shape]));
   if (extras.includes('taxi')) mesh.append(taxiSign(shapes[shape]));
 
-  const tintOfSlot = {
+  // The shell has more materials than the game. Some of them only choose a colour here, and then become one of the game's.
+  const colourOfSlot = {
     paint: colour(paint),
     second: colour(second),
     dark: [0.105, 0.113, 0.16],
@@ -412,14 +428,14 @@ export function paintedShell(shell, { shape, paint, second = paint, extras = [] 
     glass: colour('#18203F'),
     plate: colour('#F4EFE6'),
   };
-  const finalSlot = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body', luggage: 'body' };
+  const gameSlot = { second: 'paint', chrome: 'paint', dark: 'body', plate: 'body', luggage: 'body' };
   const multiply = (a, b) => a.map((value, i) => Math.min(1, value * (b[i] ?? 1)));
   mesh.polygons = mesh.polygons.map((polygon) => {
     const { slot, isCabin } = polygon;
-    const tint = slot === 'paint' && isCabin ? tintOfSlot.second : tintOfSlot[slot];
+    const slotColour = slot === 'paint' && isCabin ? colourOfSlot.second : colourOfSlot[slot];
     const hasColourPerCorner = Array.isArray(polygon.colour[0]);
-    const tinted = (original) => (tint ? multiply(original, tint) : original);
-    return { ...polygon, slot: finalSlot[slot] ?? slot, colour: hasColourPerCorner ? polygon.colour.map(tinted) : tinted(polygon.colour) };
+    const coloured = (original) => (slotColour ? multiply(original, slotColour) : original);
+    return { ...polygon, slot: gameSlot[slot] ?? slot, colour: hasColourPerCorner ? polygon.colour.map(coloured) : coloured(polygon.colour) };
   });
   return mesh;
 }

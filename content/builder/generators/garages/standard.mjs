@@ -1,23 +1,22 @@
-import { circle, Mesh } from '../lib/mesh.mjs';
-import { colour, mix, Random, shade } from '../lib/vector.mjs';
-import { garland, ring, tyres, viewsIn } from './landing.mjs';
-import { poster } from './tracks/posters.mjs';
-import { props } from './tracks/props.mjs';
-
-// Builds the garage that every player has: a square workshop at the sea, with the car's podium in its middle.
+// Makes the garage that every player has from the beginning: a square workshop at the sea, with the car's podium in its middle.
 //
 // The camera circles the car inside the room, so all four walls are visible. Each wall is built at x = +11 m, facing the
 // middle of the room, and is then turned into its place. For a viewer in the room, z runs from right (-) to left (+) on it.
 // Objects on a wall are boxes that start at the wall and reach into the room, towards smaller x.
 //
 // Coordinates are in metres: x right, y up, z forward. Materials: "light" glows, "building" is lit by the sun.
+import { circle, Mesh } from '../../lib/mesh.mjs';
+import { colour, mix, Random, shade } from '../../lib/vector.mjs';
+import { addGarland, addRing, addTyreStack, meshObjectWriter } from '../landing.mjs';
+import { poster } from '../tracks/posters.mjs';
+import { props } from '../tracks/props.mjs';
 
 const wallDistance = 11; // from the middle of the room to each wall
 const roomHeight = 6.4;
 
 const navy = colour('#1E2547');
-const wallPurple = colour('#6B57B5');
-const wainscotBlue = colour('#3D3F8C');
+const upperWallPurple = colour('#6B57B5');
+const lowerWallBlue = colour('#3D3F8C');
 const steel = colour('#4A4F7A');
 const orange = colour('#FF6B2C');
 const teal = colour('#1CC8B7');
@@ -32,17 +31,17 @@ const neonLight = colour('#2FE6D2');
 
 function floor() {
   const mesh = new Mesh();
-  const tints = ['#4B4A94', '#56549F'].map(colour);
+  const tileColours = ['#4B4A94', '#56549F'].map(colour);
   const tile = 2.2;
   for (let column = -5; column < 5; column += 1)
     for (let row = -5; row < 5; row += 1) {
       const [left, right] = [column * tile, (column + 1) * tile];
       const [back, front] = [row * tile, (row + 1) * tile];
-      mesh.face('building', tints[(column + row) & 1], [left, 0, back], [left, 0, front], [right, 0, front], [right, 0, back]);
+      mesh.face('building', tileColours[(column + row) & 1], [left, 0, back], [left, 0, front], [right, 0, front], [right, 0, back]);
     }
 
-  const ringTint = (segment) => (segment % 2 ? white : orange);
-  ring(mesh, 4.5, 4.9, 0.015, ringTint, 48); // around the podium
+  const ringColour = (segment) => (segment % 2 ? white : orange);
+  addRing(mesh, { innerRadius: 4.5, outerRadius: 4.9, height: 0.015, sides: 48, colourAt: ringColour }); // around the podium
 
   // Two yellow lines lead to each of the two doors.
   const lineHeight = 0.012;
@@ -81,9 +80,9 @@ function ceiling() {
 // Returns a wall without anything on it.
 function plainWall() {
   const mesh = new Mesh();
-  mesh.box('building', wainscotBlue, [wallDistance, 0, -wallDistance], [wallDistance + 0.3, 1.2, wallDistance], { topColour: orange });
+  mesh.box('building', lowerWallBlue, [wallDistance, 0, -wallDistance], [wallDistance + 0.3, 1.2, wallDistance], { topColour: orange });
   mesh.box('building', orange, [wallDistance + 0.02, 1.2, -wallDistance], [wallDistance + 0.3, 1.32, wallDistance]); // border
-  mesh.box('building', wallPurple, [wallDistance + 0.06, 1.32, -wallDistance], [wallDistance + 0.3, roomHeight, wallDistance]);
+  mesh.box('building', upperWallPurple, [wallDistance + 0.06, 1.32, -wallDistance], [wallDistance + 0.3, roomHeight, wallDistance]);
   for (const z of [-wallDistance + 0.25, wallDistance - 0.25]) // pillars in the corners
     mesh.box('building', navy, [wallDistance - 0.35, 0, z - 0.25], [wallDistance + 0.1, roomHeight, z + 0.25]);
   return mesh;
@@ -97,13 +96,13 @@ function doorWall() {
 }
 
 // Returns a door of six horizontal panels with a strip of light above it. The fourth panel has windows.
-function rollerDoor(z, tint) {
+function rollerDoor(z, doorColour) {
   const door = new Mesh();
   door.box('building', navy, [wallDistance - 0.12, 0, z - 2.6], [wallDistance + 0.1, 4.5, z + 2.6]); // frame
   for (let panel = 0; panel < 6; panel += 1) {
     const bottom = 0.08 + panel * 0.68;
     const top = 0.72 + panel * 0.68;
-    door.box('building', shade(tint, panel % 2 ? 0.94 : 1), [wallDistance - 0.2, bottom, z - 2.3], [wallDistance, top, z + 2.3]);
+    door.box('building', shade(doorColour, panel % 2 ? 0.94 : 1), [wallDistance - 0.2, bottom, z - 2.3], [wallDistance, top, z + 2.3]);
     if (panel !== 3) continue;
     for (const windowOffset of [-1.6, -0.55, 0.5, 1.55])
       door.box('light', warmLight, [wallDistance - 0.23, bottom + 0.14, z + windowOffset - 0.4], [wallDistance, top - 0.14, z + windowOffset + 0.4]);
@@ -117,8 +116,8 @@ function windowWall() {
   const lintel = 5.3; // height of their upper edge
   const outside = wallDistance + 0.5;
   const mesh = new Mesh();
-  mesh.box('building', wainscotBlue, [wallDistance, 0, -wallDistance], [outside, sill, wallDistance], { topColour: white });
-  mesh.box('building', wallPurple, [wallDistance, lintel, -wallDistance], [outside, roomHeight, wallDistance]);
+  mesh.box('building', lowerWallBlue, [wallDistance, 0, -wallDistance], [outside, sill, wallDistance], { topColour: white });
+  mesh.box('building', upperWallPurple, [wallDistance, lintel, -wallDistance], [outside, roomHeight, wallDistance]);
 
   const windowCount = 5;
   for (let i = 0; i <= windowCount; i += 1) {
@@ -131,15 +130,16 @@ function windowWall() {
 }
 
 // Returns the picture behind the windows: sea and sky, the setting sun, a city, and the sun's reflection on the water.
-// Each layer is a few centimetres in front of the one before. Outlines are lists of [z, y].
 function paintedSunset({ x, bottom, top }) {
   const horizon = 2.1;
   const sunZ = 2.4;
   const picture = new Mesh();
-  const paintBand = (low, high, lowTint, highTint) => picture.face(
-    'light', [lowTint, highTint, highTint, lowTint],
+  const paintBand = (low, high, lowColour, highColour) => picture.face(
+    'light', [lowColour, highColour, highColour, lowColour],
     [x, low, wallDistance], [x, high, wallDistance], [x, high, -wallDistance], [x, low, -wallDistance]);
-  const paint = (tint, distanceFromBoard, outline) => picture.faceBoth('light', tint, ...outline.map(([z, y]) => [x - distanceFromBoard, y, z]));
+  // Paints a shape whose corners are [z, y]. Shapes must cover each other, so each layer is a few centimetres in front of the last.
+  const paint = (shapeColour, distanceFromBoard, outline) =>
+    picture.faceBoth('light', shapeColour, ...outline.map(([z, y]) => [x - distanceFromBoard, y, z]));
 
   paintBand(bottom, horizon, colour('#1F7F9E'), colour('#F0A080')); // sea
   paintBand(horizon, 3.4, colour('#FFB070'), colour('#F2788A')); // lower sky
@@ -151,31 +151,35 @@ function paintedSunset({ x, bottom, top }) {
   });
   paint(colour('#FFE9A8'), 0.03, sun);
 
-  // Houses are lower near the sun, and leave a gap in front of it.
   const random = new Random('skyline');
-  const gapZ = 2.2;
-  let left = -wallDistance;
-  while (left < wallDistance) {
-    const width = random.between(0.35, 0.9);
-    const distanceFromGap = Math.abs(left - gapZ);
-    if (distanceFromGap > 1.9) {
-      const roof = horizon + random.between(0.25, 1.5) * Math.min(1, 0.35 + distanceFromGap / 9);
-      const tint = mix(colour('#8E4C9A'), colour('#5B3A8E'), random.next());
-      paint(tint, 0.05, [[left, horizon], [left, roof], [left + width, roof], [left + width, horizon]]);
-      for (let y = horizon + 0.15; y < roof - 0.15; y += 0.2) {
-        const isLit = random.chance(0.5);
-        if (isLit) paint(warmLight, 0.07, [[left + 0.1, y], [left + 0.1, y + 0.07], [left + 0.22, y + 0.07], [left + 0.22, y]]);
-      }
-    }
-    left += width + random.between(0, 0.25);
-  }
-
-  for (let i = 0; i < 9; i += 1) {
+  paintHouses(random, paint, horizon);
+  for (let i = 0; i < 9; i += 1) { // reflection of the sun
     const y = horizon - 0.12 - i * 0.12;
     const halfWidth = 0.8 - i * 0.05 + random.between(-0.2, 0.2);
     paint(colour('#FFD79A'), 0.03, [[sunZ - halfWidth, y], [sunZ - halfWidth, y + 0.04], [sunZ + halfWidth, y + 0.04], [sunZ + halfWidth, y]]);
   }
   return picture;
+}
+
+// Paints a row of houses with lit windows. Houses are lower near the sun, and leave a gap in front of it.
+function paintHouses(random, paint, horizon) {
+  const gapZ = 2.2;
+  let startZ = -wallDistance;
+  while (startZ < wallDistance) {
+    const width = random.between(0.35, 0.9);
+    const distanceFromGap = Math.abs(startZ - gapZ);
+    if (distanceFromGap > 1.9) {
+      const endZ = startZ + width;
+      const roof = horizon + random.between(0.25, 1.5) * Math.min(1, 0.35 + distanceFromGap / 9);
+      const wallColour = mix(colour('#8E4C9A'), colour('#5B3A8E'), random.next());
+      paint(wallColour, 0.05, [[startZ, horizon], [startZ, roof], [endZ, roof], [endZ, horizon]]);
+      for (let y = horizon + 0.15; y < roof - 0.15; y += 0.2) {
+        const isLit = random.chance(0.5);
+        if (isLit) paint(warmLight, 0.07, [[startZ + 0.1, y], [startZ + 0.1, y + 0.07], [startZ + 0.22, y + 0.07], [startZ + 0.22, y]]);
+      }
+    }
+    startZ += width + random.between(0, 0.25);
+  }
 }
 
 // Returns the wall with two shelves full of wheels, and two posters between them.
@@ -189,24 +193,24 @@ function wheelShelf(z) {
   const [front, back] = [wallDistance - 0.75, wallDistance - 0.05];
   for (const side of [-1.9, 1.9]) shelf.box('building', navy, [front, 0, z + side - 0.06], [back, 4, z + side + 0.06]);
 
-  const rimTints = [orange, teal, white, yellow, red];
+  const rimColours = [orange, teal, white, yellow, red];
   for (let board = 0; board < 4; board += 1) {
     const y = 0.25 + board * 1.05;
     shelf.box('building', orange, [front, y - 0.08, z - 1.9], [back, y, z + 1.9]);
     const isTopBoard = board === 3;
     if (isTopBoard) continue;
     for (let i = 0; i < 5; i += 1) {
-      const rimTint = rimTints[(i + board * 2) % rimTints.length];
-      shelf.append(wheel(rimTint).moved([wallDistance - 0.4, y + 0.34, z - 1.5 + i * 0.75]));
+      const rimColour = rimColours[(i + board * 2) % rimColours.length];
+      shelf.append(wheel(rimColour).moved([wallDistance - 0.4, y + 0.34, z - 1.5 + i * 0.75]));
     }
   }
   return shelf;
 }
 
 // Returns a wheel whose axle runs along x. Profiles are lists of [along the axle, radius].
-function wheel(rimTint) {
+function wheel(rimColour) {
   const tyre = new Mesh().turned('building', colour('#23264A'), [[-0.13, 0.17], [-0.13, 0.33], [0.13, 0.33], [0.13, 0.17]], 12);
-  const rim = new Mesh().turned('building', rimTint, [[-0.1, 0.001], [-0.1, 0.18]], 6);
+  const rim = new Mesh().turned('building', rimColour, [[-0.1, 0.001], [-0.1, 0.18]], 6);
   return tyre.append(rim);
 }
 
@@ -224,7 +228,7 @@ function workshopWall() {
   const random = new Random('tools');
   const mesh = plainWall();
   for (const z of [-6.2, 1.2]) mesh.append(workbench(z), toolBoard(z, random));
-  for (const { z, tint } of [{ z: -2.6, tint: yellow }, { z: 5.1, tint: teal }, { z: 6.4, tint: orange }]) mesh.append(cupboard(z, tint));
+  mesh.append(cupboard(-2.6, yellow), cupboard(5.1, teal), cupboard(6.4, orange));
 
   const compressor = new Mesh().loft('building', red, [circle(0.5, 10, 0.15), circle(0.55, 10, 0.35), circle(0.55, 10, 1.5), circle(0.3, 10, 1.75)]);
   return mesh.append(compressor.moved([wallDistance - 0.8, 0, 8.4]));
@@ -249,17 +253,17 @@ function toolBoard(z, random) {
   for (let toolZ = z - 1.9; toolZ < z + 1.9; toolZ += 0.42) {
     const top = random.between(2.9, 3.25);
     const length = random.between(0.5, 1.1);
-    const tint = random.pick([white, yellow, orange, navy]);
-    board.box('building', tint, [wallDistance - 0.12, top - length, toolZ], [wallDistance - 0.04, top, toolZ + 0.08]); // handle
-    board.box('building', tint, [wallDistance - 0.13, top - 0.05, toolZ - 0.06], [wallDistance - 0.04, top + 0.12, toolZ + 0.14]); // head
+    const toolColour = random.pick([white, yellow, orange, navy]);
+    board.box('building', toolColour, [wallDistance - 0.12, top - length, toolZ], [wallDistance - 0.04, top, toolZ + 0.08]); // handle
+    board.box('building', toolColour, [wallDistance - 0.13, top - 0.05, toolZ - 0.06], [wallDistance - 0.04, top + 0.12, toolZ + 0.14]); // head
   }
   return board.box('light', neonLight, [wallDistance - 0.2, 3.75, z - 2.2], [wallDistance - 0.06, 3.85, z + 2.2]);
 }
 
 // Returns a cupboard with two doors and their handles.
-function cupboard(z, tint) {
+function cupboard(z, doorColour) {
   const mesh = new Mesh();
-  mesh.box('building', tint, [wallDistance - 0.9, 0, z - 0.58], [wallDistance, 2.6, z + 0.58]);
+  mesh.box('building', doorColour, [wallDistance - 0.9, 0, z - 0.58], [wallDistance, 2.6, z + 0.58]);
   mesh.box('building', navy, [wallDistance - 0.93, 0.1, z - 0.03], [wallDistance - 0.88, 2.5, z + 0.03]); // gap between the doors
   for (const side of [-0.14, 0.14])
     mesh.box('building', white, [wallDistance - 0.97, 1.2, z + side - 0.03], [wallDistance - 0.88, 1.5, z + side + 0.03]);
@@ -272,7 +276,7 @@ function furniture() {
   const random = new Random('garage');
   const mesh = new Mesh();
   const tyreStacks = [{ x: -8.9, z: 8.9, count: 4 }, { x: -7.9, z: 9.4, count: 3 }, { x: 9.2, z: 0.4, count: 3 }, { x: 9, z: -0.7, count: 2 }];
-  for (const { x, z, count } of tyreStacks) tyres(mesh, x, z, count);
+  for (const { x, z, count } of tyreStacks) addTyreStack(mesh, { x, z, count });
 
   for (const { x, z } of [{ x: -9.4, z: -9.2 }, { x: 9.3, z: 9.2 }]) {
     mesh.append(plantPot().moved([x, 0, z]));
@@ -290,7 +294,7 @@ function furniture() {
   // Chains of lights connect the corners of the room.
   const cornerDistance = wallDistance - 0.4;
   const corners = [[-cornerDistance, -cornerDistance], [-cornerDistance, cornerDistance], [cornerDistance, cornerDistance], [cornerDistance, -cornerDistance]];
-  corners.forEach((corner, i) => garland(mesh, corner, corners[(i + 1) % 4], 5.9));
+  corners.forEach((corner, i) => addGarland(mesh, corner, corners[(i + 1) % 4], 5.9));
   return mesh;
 }
 
@@ -313,18 +317,18 @@ function toolTrolley() {
   return trolley;
 }
 
-export async function build(write) {
-  const view = viewsIn('garage', write);
+export function writeStandardGarage(write) {
+  const writeObject = meshObjectWriter('garage', write);
   const withoutShadow = { castsShadows: false }; // Sunlight must reach the room through its roof and walls.
-  const wall = (name, mesh, turn) => view(name, mesh, { rotation: [0, turn, 0] }, withoutShadow);
+  const writeWall = (name, mesh, turn) => writeObject(name, mesh, { rotation: [0, turn, 0] }, withoutShadow);
   const children = [
-    view('Floor', floor(), {}, withoutShadow),
-    view('Ceiling', ceiling(), {}, withoutShadow),
-    wall('Doors', doorWall(), 0),
-    wall('Workshop', workshopWall(), 90),
-    wall('Windows', windowWall(), 180),
-    wall('Rack', shelfWall(), 270),
-    view('Furniture', furniture()),
+    writeObject('Floor', floor(), {}, withoutShadow),
+    writeObject('Ceiling', ceiling(), {}, withoutShadow),
+    writeWall('Doors', doorWall(), 0),
+    writeWall('Workshop', workshopWall(), 90),
+    writeWall('Windows', windowWall(), 180),
+    writeWall('Rack', shelfWall(), 270),
+    writeObject('Furniture', furniture()),
   ];
   write('sets/garage/garage.json', JSON.stringify({ name: 'Garage', children }, null, 1));
 }
