@@ -16,10 +16,10 @@
 
 namespace engine {
 
-static std::string ReadLine(int file) {
+std::string ReadLine(int pipe) {
     std::string line;
     char character;
-    while (::read(file, &character, 1) == 1 && character != '\n') line += character;
+    while (::read(pipe, &character, 1) == 1 && character != '\n') line += character;
     return line;
 }
 

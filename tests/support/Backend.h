@@ -27,6 +27,9 @@ private:
     std::string url, dataFolder;
 };
 
+// Reads one line of what another program prints into a pipe. Returns it without its line break.
+std::string ReadLine(int pipe);
+
 // Runs frames until the condition is true. Returns false if that takes longer than `seconds` of real time. Each frame advances
 // the game's time by `frameLength` seconds. The number of frames isn't the same in every run: pass a `frameLength` of 0 if the
 // game's time must not advance.
