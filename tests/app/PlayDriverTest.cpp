@@ -40,7 +40,7 @@ static std::string LastLine(const std::string& output) {
 
 // Creates a menu in which two buttons have the name Cell. Panel covers the second one. A click on Greet shows the text Hidden.
 static SceneObject& CreateMenu() {
-    const auto menuTemplate = Template::FromJson(R"({
+    const char* json = R"({
         "name": "Menu",
         "components": [{"type": "Canvas"}, {"type": "TestGreeter"}],
         "children": [
@@ -66,8 +66,8 @@ static SceneObject& CreateMenu() {
             },
             {"name": "Panel", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}]}
         ]
-    })",
-                                                 "menu");
+    })";
+    const auto menuTemplate = Template::FromJson(json, "menu");
     return *menuTemplate->Instantiate();
 }
 

@@ -129,7 +129,7 @@ TEST_F(ActionMapsTest, OnScreenControlActsLikeAKeyUntilItIsHidden) {
 }
 
 TEST_F(ActionMapsTest, BindsActionsToMouseTouchesAndCancelKeysAndRejectsUnknownActions) {
-    const auto ui = InputActionAsset::FromJson(R"({"name": "UI", "maps": [{
+    const char* json = R"({"name": "UI", "maps": [{
         "name": "UI",
         "actions": [
             {"name": "Point", "type": "PassThrough"},
@@ -141,8 +141,8 @@ TEST_F(ActionMapsTest, BindsActionsToMouseTouchesAndCancelKeysAndRejectsUnknownA
             {"path": "<Mouse>/position", "action": "Point"},
             {"path": "<Touchscreen>/touch*/position", "action": "Point"},
             {"path": "<Touchscreen>/touch*/press", "action": "Click"}
-        ]}]})",
-                                               "ui.json");
+        ]}]})";
+    const auto ui = InputActionAsset::FromJson(json, "ui.json");
     ui->Enable();
     Input::SimulateMouse({640, 360});
     Step();

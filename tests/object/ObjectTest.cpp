@@ -67,12 +67,12 @@ TEST_F(ObjectTest, StepsRunInOrderAndOnlyWhileTheObjectIsActive) {
 }
 
 TEST_F(ObjectTest, ObjectCanHideItselfWhileItIsCreated) {
-    const auto screen = Template::FromJson(R"({
+    const char* json = R"({
         "name": "Screen",
         "components": [{"type": "StepRecorder", "hidesItself": true}],
         "children": [{"name": "Inner", "components": [{"type": "StepRecorder"}]}]
-    })",
-                                           "screen.json");
+    })";
+    const auto screen = Template::FromJson(json, "screen.json");
     SceneObject* object = screen->Instantiate();
     Step();
     EXPECT_EQ(TakeSteps(), (Lines{"Screen:created"}));
@@ -83,7 +83,7 @@ TEST_F(ObjectTest, ObjectCanHideItselfWhileItIsCreated) {
 }
 
 TEST_F(ObjectTest, ReferencesInACopyPointToTheCopiedObjects) {
-    const auto topTemplate = Template::FromJson(R"({
+    const char* json = R"({
         "name": "Top",
         "position": [1, 2, 3],
         "components": [{
@@ -100,8 +100,8 @@ TEST_F(ObjectTest, ReferencesInACopyPointToTheCopiedObjects) {
                 "components": [{"type": "StepRecorder", "partner": "/"}]
             }]
         }]
-    })",
-                                                "top.json");
+    })";
+    const auto topTemplate = Template::FromJson(json, "top.json");
     SceneObject* original = topTemplate->Instantiate();
     ASSERT_TRUE(original);
 

@@ -7,7 +7,7 @@ namespace zento::testdrive {
 
 // Creates a car of 1,500 kg. Its origin is on the ground, below the middle of the car.
 inline SceneObject& MakeCar(Vector3 position = {0, 0.05f, 0}, const Quaternion& rotation = {}) {
-    static const auto carTemplate = Template::FromJson(R"({
+    const char* json = R"({
         "name": "Car",
         "components": [
             {"type": "RigidBody", "mass": 1500, "centreOfMass": [0, 0.45, 0.05], "angularDrag": 0.4},
@@ -59,8 +59,8 @@ inline SceneObject& MakeCar(Vector3 position = {0, 0.05f, 0}, const Quaternion& 
                 }]
             }
         ]
-    })",
-                                                       "the test car");
+    })";
+    static const auto carTemplate = Template::FromJson(json, "the test car");
     return *carTemplate->Instantiate(position, rotation);
 }
 
