@@ -3,7 +3,6 @@
 #include "tests/support/TestWorld.h"
 
 #include <csignal>
-#include <spawn.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -27,21 +26,6 @@ struct ServerError {
     void Describe(Fields& fields) { fields("message", message)("data", data); }
 };
 
-// Starts a program that writes its output to the given file. Returns its process ID, or 0 if that fails.
-pid_t StartProcess(std::vector<std::string> arguments, int outputFile) {
-    std::vector<char*> argumentPointers;
-    for (std::string& argument : arguments) argumentPointers.push_back(argument.data());
-    argumentPointers.push_back(nullptr);
-
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_adddup2(&actions, outputFile, STDOUT_FILENO);
-    pid_t process = 0;
-    const int error = posix_spawnp(&process, argumentPointers[0], &actions, nullptr, argumentPointers.data(), environ);
-    posix_spawn_file_actions_destroy(&actions);
-    return error ? 0 : process;
-}
-
 } // namespace
 
 // Connects to SocketIoServer.mjs, which uses the official Socket.IO library.
@@ -61,19 +45,13 @@ public:
     void StartServer(const std::vector<std::string>& keyAndCertificate = {}) {
         std::vector<std::string> arguments{"node", "tests/net/SocketIoServer.mjs", port};
         arguments.insert(arguments.end(), keyAndCertificate.begin(), keyAndCertificate.end());
-        int outputPipe[2];
-        ASSERT_EQ(pipe(outputPipe), 0);
-        const auto [readEnd, writeEnd] = outputPipe;
-        serverProcess = StartProcess(arguments, writeEnd);
-        close(writeEnd);
-        ASSERT_NE(serverProcess, 0);
-
-        port = ReadLine(readEnd); // the server prints its port when it is ready
-        close(readEnd);
+        const ServerProcess server = StartServerProcess(arguments);
+        serverProcess = server.id;
+        port = server.firstLine;
         ASSERT_FALSE(port.empty());
     }
     void StopServer() {
-        if (!serverProcess) return;
+        if (serverProcess <= 0) return;
         kill(serverProcess, SIGKILL);
         waitpid(serverProcess, nullptr, 0);
         serverProcess = 0;
@@ -91,7 +69,7 @@ public:
 
 private:
     std::string port = "0"; // 0: any free port
-    pid_t serverProcess = 0;
+    int serverProcess = 0;  // process ID; 0 while the server is stopped
 };
 
 TEST_F(SocketIoTest, ServerRepliesToTheClient) {
