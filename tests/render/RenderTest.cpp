@@ -126,21 +126,24 @@ TEST_F(RenderTest, ObjectsAndTheirShadowsAreDrawnAtTheRightPosition) {
     const auto isRed = [](const Channels& channels) { return channels.red == 255 && channels.green == 0; };
 
     // The red board floats 4 m above the ground, so its shadow is 4 m to the right of it.
+    const Vector3 topOfBoard{0, 4.05f, 4}, shadow{4, 0, 4}, sunlitGround{-4, 0, 4};
+    const Vector3 topOfMovedBoard{0, 4.05f, -4}, movedShadow{4, 0, -4};
     Step(2);
-    EXPECT_TRUE(isRed(channelsAt({0, 4.05f, 4})));
-    const int sunlitBrightness = channelsAt({-4, 0, 4}).Sum();
-    EXPECT_LT(channelsAt({4, 0, 4}).Sum(), sunlitBrightness * 0.8f);
-    EXPECT_NEAR(channelsAt({4, 0, -4}).Sum(), sunlitBrightness, 6);
+    EXPECT_TRUE(isRed(channelsAt(topOfBoard)));
+    const int sunlitBrightness = channelsAt(sunlitGround).Sum();
+    EXPECT_LT(channelsAt(shadow).Sum(), sunlitBrightness * 0.8f);
+    EXPECT_NEAR(channelsAt(movedShadow).Sum(), sunlitBrightness, 6);
 
     // Static objects are rarely moved, but it has to work.
     board.transform.SetPosition({0, 4, -4});
     Step();
-    EXPECT_NEAR(channelsAt({4, 0, 4}).Sum(), sunlitBrightness, 6);
-    EXPECT_TRUE(isRed(channelsAt({0, 4.05f, -4})));
+    EXPECT_NEAR(channelsAt(shadow).Sum(), sunlitBrightness, 6);
+    EXPECT_TRUE(isRed(channelsAt(topOfMovedBoard)));
 
     World::DestroyNow(&board.object);
     Step();
-    EXPECT_NEAR(channelsAt({0, 0, -4}).Sum(), sunlitBrightness, 6);
+    const Vector3 groundBelowBoard{0, 0, -4};
+    EXPECT_NEAR(channelsAt(groundBelowBoard).Sum(), sunlitBrightness, 6);
 }
 
 TEST_F(RenderTest, CapturedImageHasATransparentBackground) {
@@ -163,7 +166,11 @@ TEST_F(RenderTest, CameraDrawsObjectBetweenTwoUiLayersInTheRightLevelOfDetail) {
     object.transform.SetPosition({0, 0, 6});
     MeshView& detailedView = AddBox(&object, "Detailed", {}, {2, 2, 2}, MakeMaterial("#FF0000", "unlit"));
     MeshView& simpleView = AddBox(&object, "Simple", {}, {2, 2, 2}, MakeMaterial("#0000FF", "unlit"));
-    object.Add<LodGroup>().SetLevels({{0.4f, {&detailedView}}, {0.2f, {&detailedView}}, {0.05f, {&simpleView}}});
+    object.Add<LodGroup>().SetLevels({
+        {.height = 0.4f, .views = {&detailedView}},
+        {.height = 0.2f, .views = {&detailedView}},
+        {.height = 0.05f, .views = {&simpleView}},
+    });
 
     // The upper layer covers the left half of the window.
     UiGeometry lowerLayer, upperLayer;

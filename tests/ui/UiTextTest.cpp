@@ -49,8 +49,10 @@ TEST_F(MarkupTest, PlayerNamesAreShownWithoutApplyingTheirMarkup) {
     const struct {
         const char *name, *shownName;
     } names[] = {
-        {.name = "<b>me</b>", .shownName = "<b>me</b>"},     {.name = "<size=90>x", .shownName = "<size=90>x"},
-        {.name = "two\r\nlines", .shownName = "two  lines"}, {.name = "\u202Eevil\u2069\u2066", .shownName = "evil"},
+        {.name = "<b>me</b>", .shownName = "<b>me</b>"},
+        {.name = "<size=90>x", .shownName = "<size=90>x"},
+        {.name = "two\r\nlines", .shownName = "two  lines"},
+        {.name = "\u202Eevil\u2069\u2066", .shownName = "evil"}, // would turn the direction of the text around
         {.name = "\uFDD1<b>", .shownName = "<b>"},
     };
     for (const auto& [name, shownName] : names)
