@@ -38,23 +38,43 @@ static std::string LastLine(const std::string& output) {
     return output.substr(previousLineEnd + 1);
 }
 
-TEST_F(PlayDriverTest, PlaysScriptAndPrintsWhyCommandsFail) {
-    // Two buttons have the name Cell. Panel covers the second one.
-    const auto menu = Template::FromJson(R"({
-        "name": "Menu", "components": [{"type": "Canvas"}, {"type": "TestGreeter"}],
+// Creates a menu in which two buttons have the name Cell. Panel covers the second one. A click on Greet shows the text Hidden.
+static SceneObject& CreateMenu() {
+    const char* json = R"({
+        "name": "Menu",
+        "components": [{"type": "Canvas"}, {"type": "TestGreeter"}],
         "children": [
-            {"name": "Greet", "components": [{"type": "UiRect", "position": [0, 100]}, {"type": "Picture"},
-                {"type": "Button", "onClick": [{"target": "/", "call": "Greet"}, {"target": "/Hidden", "call": "SetActive", "argument": true}]}]},
-            {"name": "Hidden", "active": false, "components": [{"type": "UiRect", "position": [0, 300]}, {"type": "Label", "text": "Now\nyou see me 42"}]},
+            {
+                "name": "Greet",
+                "components": [
+                    {"type": "UiRect", "position": [0, 100]},
+                    {"type": "Picture"},
+                    {"type": "Button", "onClick": [{"target": "/", "call": "Greet"}, {"target": "/Hidden", "call": "SetActive", "argument": true}]}
+                ]
+            },
+            {
+                "name": "Hidden",
+                "active": false,
+                "components": [{"type": "UiRect", "position": [0, 300]}, {"type": "Label", "text": "Now\nyou see me 42"}]
+            },
             {"name": "Cell", "components": [{"type": "UiRect", "position": [200, -100]}, {"type": "Picture"}, {"type": "Button"}]},
             {"name": "Cell", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}, {"type": "Button"}]},
-            {"name": "Name", "components": [{"type": "UiRect", "position": [-300, 0]}, {"type": "Picture"}, {"type": "InputField", "label": "Text"}],
-                "children": [{"name": "Text", "components": [{"type": "UiRect"}, {"type": "Label"}]}]},
-            {"name": "Panel", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}]}]})",
-                                         "menu");
-    ASSERT_TRUE(menu && menu->Instantiate());
+            {
+                "name": "Name",
+                "components": [{"type": "UiRect", "position": [-300, 0]}, {"type": "Picture"}, {"type": "InputField", "label": "Text"}],
+                "children": [{"name": "Text", "components": [{"type": "UiRect"}, {"type": "Label"}]}]
+            },
+            {"name": "Panel", "components": [{"type": "UiRect", "position": [0, -100]}, {"type": "Picture"}]}
+        ]
+    })";
+    const auto menuTemplate = Template::FromJson(json, "menu");
+    return *menuTemplate->Instantiate();
+}
 
-    const std::string output = Play(R"(# comments and blank lines do not count as commands
+TEST_F(PlayDriverTest, PlaysScriptUntilItQuits) {
+    CreateMenu();
+    const std::string output = Play(R"(
+        # comments and blank lines do not count as commands
 
         wait Menu/Greet
         click Greet
@@ -71,36 +91,42 @@ TEST_F(PlayDriverTest, PlaysScriptAndPrintsWhyCommandsFail) {
         never this)");
     EXPECT_EQ(LastLine(output), "11 passed, 0 failed\n") << output;
     EXPECT_TRUE(haveAllCommandsSucceeded);
+
     const ParsedJson savedState = ParseJson(Files::Read("out/menu.json").value_or(""));
     const Value& savedMenu = savedState.value[1]["objects"][0];
-    EXPECT_EQ(savedMenu["children"][1]["text"].ToText(), "Now\nyou see me 42");
+    const Value& savedHiddenText = savedMenu["children"][1]["text"];
+    EXPECT_EQ(savedHiddenText.ToText(), "Now\nyou see me 42");
+}
 
-    // All these commands fail, except the last one.
+TEST_F(PlayDriverTest, PrintsWhyCommandsFailAndGoesOn) {
+    CreateMenu().Find("Hidden")->SetActive(true);
+    Step(2); // lays out the menu
     PlayDriver::objectTimeout = 0.01f;
-    EXPECT_EQ(Play(R"(click Cell
-click Cell[1]
-click /Panel
-click Menu/Panel
-expect Hidden You
-wait Nobody 0.01
-key wow
-type Greet
-screenshot ../up
-dance
-state)"),
-              "FAIL  1: click Cell: Cell could be /Menu/Cell[0], /Menu/Cell[1]\n"
-              "FAIL  2: click Cell[1]: it is covered by /Menu/Panel\n"
-              "FAIL  3: click /Panel: there is no /Panel\n"
-              "FAIL  4: click Menu/Panel: nothing there takes a touch\n"
-              "FAIL  5: expect Hidden You: it reads \"Now you see me 42\"\n"
-              "FAIL  6: wait Nobody 0.01: there is no Nobody\n"
-              "FAIL  7: key wow: there is no key wow\n"
-              "FAIL  8: type Greet: it takes no text\n"
-              "FAIL  9: screenshot ../up: this cannot be the name of a file\n"
-              "FAIL  10: dance: there is no such command\n"
-              "ok    11: state\n1 passed, 10 failed\n");
-    EXPECT_FALSE(haveAllCommandsSucceeded);
+    const std::string output = Play(R"(click Cell
+        click Cell[1]
+        click /Panel
+        click Menu/Panel
+        expect Hidden You
+        wait Nobody 0.01
+        key wow
+        type Greet
+        screenshot ../up
+        dance
+        state)");
     PlayDriver::objectTimeout = 5;
+
+    EXPECT_EQ(output, "FAIL  1: click Cell: Cell could be /Menu/Cell[0], /Menu/Cell[1]\n"
+                      "FAIL  2: click Cell[1]: it is covered by /Menu/Panel\n"
+                      "FAIL  3: click /Panel: there is no /Panel\n"
+                      "FAIL  4: click Menu/Panel: nothing there takes a touch\n"
+                      "FAIL  5: expect Hidden You: it reads \"Now you see me 42\"\n"
+                      "FAIL  6: wait Nobody 0.01: there is no Nobody\n"
+                      "FAIL  7: key wow: there is no key wow\n"
+                      "FAIL  8: type Greet: it takes no text\n"
+                      "FAIL  9: screenshot ../up: this cannot be the name of a file\n"
+                      "FAIL  10: dance: there is no such command\n"
+                      "ok    11: state\n1 passed, 10 failed\n");
+    EXPECT_FALSE(haveAllCommandsSucceeded);
 }
 
 TEST_F(PlayDriverTest, ExitsWhenTheGameHangs) {

@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <set>
 
 namespace engine {
 
@@ -18,6 +19,7 @@ struct Tuning {
 // Creates some small content files, packs them like the game's content, and serves them from the real backend.
 class ContentTest : public TestWorld {
 public:
+    static constexpr Vector3 lampPosition{1, 2, 3}; // as in lamp.json below
     std::unique_ptr<Backend> backend;
     const std::string previousContentFolder = AssetFiles::BuiltInFolder();
 
@@ -26,13 +28,27 @@ public:
         for (int i = 0; i < 3000; ++i) noise += Sha256(std::to_string(i));
         Files::Write("source/shared/noise.txt", noise);
         Files::Write("source/shared/pole.json", R"({"name": "Pole", "position": [0, 1, 0]})");
-        Files::Write("source/props/lamp.json", R"({"name": "Lamp", "position": [1, 2, 3], "children": [{"template": "shared/pole.json"}]})");
+        Files::Write("source/props/lamp.json", R"({
+            "name": "Lamp",
+            "position": [1, 2, 3],
+            "children": [{"template": "shared/pole.json"}]
+        })");
         Files::Write("source/props/tuning.json", R"({"power": 12})");
         Files::Write("source/scenes/Island.json", R"({"objects": [{"template": "props/lamp.json"}]})");
         Files::Write("source/bundles.json", R"({
-            "shared": {"files": ["shared"]},
-            "props": {"files": ["props"], "keys": {"Lamp 1": {"template": "props/lamp.json", "data": "props/tuning.json"}}},
-            "island": {"files": ["scenes"], "keys": {"ISLAND": {"scene": "scenes/Island.json"}}, "catalog": "places"}})");
+            "shared": {
+                "files": ["shared"]
+            },
+            "props": {
+                "files": ["props"],
+                "keys": {"Lamp 1": {"template": "props/lamp.json", "data": "props/tuning.json"}}
+            },
+            "island": {
+                "files": ["scenes"],
+                "keys": {"ISLAND": {"scene": "scenes/Island.json"}},
+                "catalog": "places"
+            }
+        })");
         PackContent();
         AssetFiles::SetBuiltInFolder(Files::FullPath("packed/files"));
         backend = std::make_unique<Backend>(Files::FullPath("packed/served"));
@@ -44,10 +60,13 @@ public:
     }
 
     static void PackContent() {
-        const std::string packer = std::filesystem::absolute("content/builder/pack.mjs");
-        const std::string source = Files::FullPath("source"), out = Files::FullPath("packed");
-        const std::string script = "import('" + packer + "').then(({pack}) => pack({files: '" + source + "', content: '" + source + "', out: '" + out + "'}))";
-        ASSERT_EQ(std::system(("node -e \"" + script + "\" > /dev/null").c_str()), 0);
+        const std::string script = R"(
+            import { pack } from './content/builder/pack.mjs';
+            const [source, out] = process.argv.slice(1);
+            await pack({ files: source, content: source, out });
+        )";
+        const std::string arguments = Files::FullPath("source") + " " + Files::FullPath("packed");
+        ASSERT_EQ(std::system(("node --input-type=module -e \"" + script + "\" " + arguments + " > /dev/null").c_str()), 0);
     }
     // Loads the catalog again, as if the game had been closed and opened again. Downloaded bundles stay on the device.
     void RestartContent() {
@@ -73,26 +92,30 @@ public:
     }
 };
 
-TEST_F(ContentTest, DownloadsOnceWithProgressAndThenWorksOffline) {
+TEST_F(ContentTest, DownloadReportsItsProgress) {
     const int64_t size = MissingBytes("Lamp 1");
     EXPECT_GT(size, 90000); // includes the bundle "shared", which the lamp needs
     backend->AddFault({{"path", "/content/shared"}, {"bytesPerSecond", "100000"}});
+
     const ContentOperation download = Content::Download({"Lamp 1"});
-    std::vector<float> fractions; // progress of the download; only contains each value once
+    std::vector<float> fractions; // the progress in each frame, without the frames before the first byte arrives
     const auto recordProgress = [&] {
         const float fraction = download.Download().fraction;
-        const bool isNew = fractions.empty() || fractions.back() != fraction;
-        if (fraction > 0 && isNew) fractions.push_back(fraction);
-    };
-    EXPECT_TRUE(StepUntil([&] {
-        recordProgress();
+        if (fraction > 0) fractions.push_back(fraction);
         return download.IsDone();
-    }));
+    };
+    EXPECT_TRUE(StepUntil(recordProgress));
+
     EXPECT_TRUE(download.HasSucceeded());
-    EXPECT_GT(fractions.size(), 3u);
+    EXPECT_EQ(download.Download().total, size);
     EXPECT_TRUE(std::is_sorted(fractions.begin(), fractions.end()));
     EXPECT_EQ(fractions.back(), 1);
-    EXPECT_EQ(download.Download().total, size);
+    const std::set<float> differentFractions(fractions.begin(), fractions.end());
+    EXPECT_GT(differentFractions.size(), 3u);
+}
+
+TEST_F(ContentTest, DownloadedContentIsUsedAfterARestartAndWithoutABackend) {
+    ASSERT_TRUE(WaitFor(Content::Download({"Lamp 1"})));
 
     // After a restart, only the catalog is downloaded again.
     backend->Reset();
@@ -111,32 +134,34 @@ TEST_F(ContentTest, DownloadsOnceWithProgressAndThenWorksOffline) {
 }
 
 TEST_F(ContentTest, FailedAndDamagedDownloadsAreRepeated) {
-    // Each of these faults only affects the first request for the bundle "shared".
     const std::pair<std::string, std::string> faults[] = {{"cutAfter", "50000"}, {"corrupt", "1"}, {"status", "503"}};
     for (const auto& fault : faults) {
         backend->Reset();
-        backend->AddFault({fault, {"path", "/content/shared"}});
+        backend->AddFault({fault, {"path", "/content/shared"}}); // only affects the first request for this bundle
         const auto lamp = Content::Instantiate("Lamp 1");
         EXPECT_TRUE(WaitFor(lamp)) << lamp.Error();
         EXPECT_EQ(backend->RequestCount("/content/shared"), 2);
+
         EXPECT_TRUE(WaitFor(Content::ClearDownloads("Lamp 1")));
         EXPECT_GT(MissingBytes("Lamp 1"), 0);
     }
     EXPECT_TRUE(complaints.empty());
+}
 
-    // If the bundle is damaged in every download, it isn't stored.
-    backend->AddFault({{"path", "/content/shared"}, {"corrupt", "1"}, {"times", "0"}});
-    const auto damagedDownload = Content::Download({"Lamp 1"});
-    EXPECT_FALSE(WaitFor(damagedDownload));
-    EXPECT_NE(damagedDownload.Error().find("not the file that the catalog promises"), std::string::npos);
+TEST_F(ContentTest, BundleThatIsDamagedInEveryDownloadIsNotStored) {
+    backend->AddFault({{"path", "/content/shared"}, {"corrupt", "1"}, {"times", "0"}}); // 0: affects all requests
+    const auto download = Content::Download({"Lamp 1"});
+    EXPECT_FALSE(WaitFor(download));
+    EXPECT_NE(download.Error().find("not the file that the catalog promises"), std::string::npos);
     EXPECT_EQ(CachedBundle("shared"), "");
+}
 
-    // A bundle that is damaged on the device is downloaded again, even if its size is still right.
-    backend->Reset();
-    EXPECT_TRUE(WaitFor(Content::Download({"Lamp 1"})));
+TEST_F(ContentTest, BundleDamagedOnTheDeviceIsDownloadedAgain) {
+    ASSERT_TRUE(WaitFor(Content::Download({"Lamp 1"})));
     const std::string bundle = CachedBundle("shared");
     const size_t size = Files::Read(bundle)->size();
-    Files::Write(bundle, std::string(size, 'x'));
+    Files::Write(bundle, std::string(size, 'x')); // has the right size, but the wrong content
+
     RestartContent();
     EXPECT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
 }
@@ -152,42 +177,61 @@ TEST_F(ContentTest, BundleDamagedWhileOpenIsDownloadedAgainWhenNextUsed) {
     EXPECT_TRUE(AssetFiles::Read("shared/noise.txt"));
 }
 
-TEST_F(ContentTest, LoadsAndReleasesInstancesAndAssetsWithTheSameKey) {
+TEST_F(ContentTest, InstantiatePlacesObjectsRelativeToTheirParentOrTheWorld) {
     SceneObject& parent = World::CreateObject("Parent");
     parent.transform.SetPosition({10, 0, 0});
+    const Vector3 givenPosition{7, 8, 9};
+
     const auto relativeToParent = Content::Instantiate("Lamp 1", &parent);
     const auto relativeToWorld = Content::Instantiate("Lamp 1", &parent, SceneObject::KeepPose::World);
-    const auto atGivenPose = Content::Instantiate("Lamp 1", Vector3{7, 8, 9}, Quaternion::FromEuler(0, 90, 0));
-    const auto tuning = Content::Load<Tuning>("Lamp 1");
+    const auto atGivenPose = Content::Instantiate("Lamp 1", givenPosition, Quaternion::FromEuler(0, 90, 0));
     EXPECT_FALSE(relativeToParent.IsDone());
-    EXPECT_TRUE(WaitFor(Content::WhenAll({relativeToParent, relativeToWorld, atGivenPose, tuning})));
-    EXPECT_EQ(relativeToParent.Result()->transform.Position(), (Vector3{11, 2, 3}));
-    EXPECT_EQ(relativeToWorld.Result()->transform.Position(), (Vector3{1, 2, 3}));
+    EXPECT_TRUE(WaitFor(Content::WhenAll({relativeToParent, relativeToWorld, atGivenPose})));
+
+    EXPECT_EQ(relativeToParent.Result()->transform.Position(), parent.transform.Position() + lampPosition);
+    EXPECT_EQ(relativeToWorld.Result()->transform.Position(), lampPosition);
     EXPECT_EQ(relativeToWorld.Result()->Parent(), &parent);
-    EXPECT_EQ(atGivenPose.Result()->transform.Position(), (Vector3{7, 8, 9}));
-    EXPECT_EQ(tuning.Result()->power, 12);
+    EXPECT_EQ(atGivenPose.Result()->transform.Position(), givenPosition);
+}
 
-    // An instance can be released by its object or by its handle.
-    const Ref<SceneObject> releasedByObject = relativeToParent.Result();
-    const Ref<SceneObject> releasedByHandle = relativeToWorld.Result();
-    EXPECT_TRUE(Content::ReleaseInstance(releasedByObject));
-    EXPECT_FALSE(Content::ReleaseInstance(&parent)); // only works for objects that Content has created
-    relativeToWorld.Release();
+TEST_F(ContentTest, InstanceIsReleasedByItsObjectOrItsHandle) {
+    const auto first = Content::Instantiate("Lamp 1");
+    const auto second = Content::Instantiate("Lamp 1");
+    ASSERT_TRUE(WaitFor(Content::WhenAll({first, second})));
+    const Ref<SceneObject> firstLamp = first.Result();
+    const Ref<SceneObject> secondLamp = second.Result();
+
+    EXPECT_TRUE(Content::ReleaseInstance(firstLamp));
+    second.Release();
     Step();
-    EXPECT_FALSE(releasedByObject || releasedByHandle || relativeToWorld.IsValid() || relativeToWorld.Result());
+    EXPECT_FALSE(firstLamp);
+    EXPECT_FALSE(secondLamp);
+    EXPECT_FALSE(second.IsValid());
+    EXPECT_FALSE(second.Result());
 
-    // Two operations share an asset. It is unloaded when both are released.
-    const std::weak_ptr<const Tuning> asset = tuning.Result();
-    const auto secondTuning = Content::Load<Tuning>("Lamp 1");
-    WaitFor(secondTuning);
-    EXPECT_EQ(secondTuning.Result(), asset.lock());
-    tuning.Release();
+    // ReleaseInstance refuses objects that Content hasn't created.
+    SceneObject& otherObject = World::CreateObject("Other");
+    EXPECT_FALSE(Content::ReleaseInstance(&otherObject));
+}
+
+TEST_F(ContentTest, AssetIsUnloadedWhenAllItsOperationsAreReleased) {
+    // The key "Lamp 1" stands for a template and for this record.
+    const auto first = Content::Load<Tuning>("Lamp 1");
+    ASSERT_TRUE(WaitFor(first));
+    EXPECT_EQ(first.Result()->power, 12);
+    const std::weak_ptr<const Tuning> asset = first.Result();
+
+    const auto second = Content::Load<Tuning>("Lamp 1");
+    WaitFor(second);
+    EXPECT_EQ(second.Result(), asset.lock());
+
+    first.Release();
     EXPECT_FALSE(asset.expired());
-    secondTuning.Release();
+    second.Release();
     EXPECT_TRUE(asset.expired());
 }
 
-TEST_F(ContentTest, EachCallbackIsCalledOnceUnlessItsOperationWasReleased) {
+TEST_F(ContentTest, EachCallbackIsCalledOnceUnlessItIsRemoved) {
     int calls = 0;
     const auto load = Content::Load<Template>("Lamp 1");
     const auto countCall = [&](const ContentHandle<std::shared_ptr<const Template>>& finishedLoad) {
@@ -205,18 +249,22 @@ TEST_F(ContentTest, EachCallbackIsCalledOnceUnlessItsOperationWasReleased) {
     EXPECT_EQ(calls, 1);
     Step(2);
     EXPECT_EQ(calls, 2);
+}
 
-    Ref<SceneObject> parent = &World::CreateObject("Parent");
-    const auto withoutParent = Content::Instantiate("Lamp 1", parent);
-    World::DestroyNow(parent.Get());
-    EXPECT_FALSE(WaitFor(withoutParent));
+TEST_F(ContentTest, InstantiateFailsIfTheParentIsDestroyedMeanwhile) {
+    SceneObject& parent = World::CreateObject("Parent");
+    const auto lamp = Content::Instantiate("Lamp 1", &parent);
+    World::DestroyNow(&parent);
+    EXPECT_FALSE(WaitFor(lamp));
+}
 
-    const auto released = Content::Instantiate("Lamp 1");
-    released.WhenDone([](const auto&) { ADD_FAILURE() << "The operation was released."; });
-    released.Release();
+TEST_F(ContentTest, ReleasedOperationCreatesNothingAndCallsNoCallback) {
+    ASSERT_TRUE(WaitFor(Content::Download({"Lamp 1"})));
+    const auto lamp = Content::Instantiate("Lamp 1");
+    lamp.WhenDone([](const auto&) { ADD_FAILURE() << "The operation was released."; });
+    lamp.Release();
     Step(10);
     EXPECT_FALSE(World::Find("Lamp"));
-    EXPECT_EQ(calls, 2);
 }
 
 TEST_F(ContentTest, LoadsScenesFromAnAdditionalCatalog) {
@@ -256,23 +304,26 @@ TEST_F(ContentTest, NewBundleVersionReplacesTheOldOneEvenFromAnotherServer) {
     backend = std::make_unique<Backend>(Files::FullPath("packed/served")); // the new backend has another URL
     RestartContent();
     EXPECT_EQ(CachedBundle("props"), "");
+
     const auto tuning = Content::Load<Tuning>("Lamp 1");
     ASSERT_TRUE(WaitFor(tuning));
     EXPECT_EQ(tuning.Result()->power, 13);
     EXPECT_NE(CachedBundle("props"), oldProps);
     EXPECT_EQ(CachedBundle("shared"), unchangedShared);
     EXPECT_EQ(Files::List("content").size(), fileCount);
+}
 
-    // If the server can't be reached at the start, the old catalog is used. Loading the new one later is enough to get the new version.
-    Files::Write("source/props/tuning.json", R"({"power": 14})");
+TEST_F(ContentTest, NewCatalogCanBeLoadedLaterIfTheServerFailsAtTheStart) {
+    ASSERT_TRUE(WaitFor(Content::Instantiate("Lamp 1")));
+    Files::Write("source/props/tuning.json", R"({"power": 13})");
     PackContent();
     backend->AddFault({{"path", "/content/catalog.json"}, {"status", "503"}});
-    RestartContent();
-    tuning.Release();
+    RestartContent(); // uses the old catalog, which was saved
+
     ASSERT_TRUE(WaitFor(Content::LoadCatalog(backend->Url() + "/content/catalog.json")));
-    const auto newTuning = Content::Load<Tuning>("Lamp 1");
-    ASSERT_TRUE(WaitFor(newTuning));
-    EXPECT_EQ(newTuning.Result()->power, 14);
+    const auto tuning = Content::Load<Tuning>("Lamp 1");
+    ASSERT_TRUE(WaitFor(tuning));
+    EXPECT_EQ(tuning.Result()->power, 13);
 }
 
 TEST_F(ContentTest, HooksCanChangeUrlsAndLocateBundlesOnTheDevice) {
@@ -311,22 +362,25 @@ TEST_F(ContentTest, LoadingADamagedCatalogFromABundleReportsAnError) {
 }
 
 TEST_F(ContentTest, CatalogsWithUnsafePathsOrInvalidValuesAreRejected) {
-    const std::string sha256(64, 'a');
-    const std::string invalidBundles[] = {
-        R"({"name": "../x", "file": "x", "size": 1, "sha256": ")" + sha256 + R"("})",
-        R"({"name": "x", "file": "/etc/passwd", "size": 1, "sha256": ")" + sha256 + R"("})",
-        R"({"name": "x", "file": "x", "size": 1, "sha256": "../../../../x"})",
-        R"({"name": "x", "file": "x", "size": -1, "sha256": ")" + sha256 + R"("})",
-    };
-    std::vector<std::string> invalidCatalogs = {
+    const char* invalidCatalogs[] = {
         "{",
         "[]",
         R"({"keys": [{"key": "K", "type": "scene", "path": "../x"}]})",
         R"({"keys": [{"key": "K", "type": "ghost", "path": "x"}]})",
+        R"({"bundles": [{
+            "name": "../x", "file": "x", "size": 1, "sha256": "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef"
+        }]})",
+        R"({"bundles": [{
+            "name": "x", "file": "/etc/passwd", "size": 1, "sha256": "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef"
+        }]})",
+        R"({"bundles": [{
+            "name": "x", "file": "x", "size": 1, "sha256": "../../../../x"
+        }]})",
+        R"({"bundles": [{
+            "name": "x", "file": "x", "size": -1, "sha256": "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef"
+        }]})",
     };
-    for (const std::string& bundle : invalidBundles) invalidCatalogs.push_back(R"({"bundles": [)" + bundle + "]}");
-
-    for (const std::string& catalog : invalidCatalogs) {
+    for (const char* catalog : invalidCatalogs) {
         Files::Write("packed/served/bad.json", catalog);
         complaints.clear();
         EXPECT_FALSE(WaitFor(Content::LoadCatalog("bad.json"))) << catalog;

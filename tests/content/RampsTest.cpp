@@ -45,6 +45,32 @@ public:
         game->carTransform = &car->object;
     }
 
+    struct Ramp {
+        Vector3 position;
+        float heading; // degrees; the direction in which cars drive onto the ramp
+    };
+    // Returns the ramps of the track that was loaded.
+    static std::vector<Ramp> FindRamps() {
+        std::vector<Ramp> ramps;
+        for (const Ref<SceneObject>& slot : World::FindComponent<SlotReferenceContainer>()->ramps) {
+            const float slotHeading = slot->transform.Euler().y; // the slot faces the approaching cars
+            ramps.push_back({slot->transform.Position(), slotHeading + 180});
+        }
+        return ramps;
+    }
+
+    // Puts the car on the road 15 m before the ramp and lets it drive for 4 seconds. The angle is in degrees, the speed in m/s.
+    void JumpOverRamp(const Ramp& ramp, float approachAngle, float speed) {
+        const Quaternion heading = Quaternion::FromEuler(0, ramp.heading + approachAngle, 0);
+        camera.transform.SetPosition(ramp.position);
+        const auto start = FindGroundBelow(ramp.position - heading * Vector3{0, 0, 15});
+        ASSERT_TRUE(start);
+        body->Teleport(start->point + Vector3{0, 0.15f, 0}, heading);
+        body->SetAngularVelocity({});
+        body->SetVelocity(heading * Vector3{0, 0, speed});
+        Step(200);
+    }
+
     static std::optional<CastHit> FindGroundBelow(Vector3 position) {
         return Physics::RayCast(position + Vector3{0, 10, 0}, {0, -1, 0}, 40, LayerMaskOf({"Default"}));
     }
@@ -59,16 +85,7 @@ TEST_P(RampsTest, FastestCarLandsOnSolidGroundAfterEachRamp) {
     const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler(Join("Track_0", number, "_Props_", map));
     for (int i = 0; i < 20000 && !track.IsDone(); ++i) Step(1, 0);
     ASSERT_TRUE(track.Result());
-
-    struct Ramp {
-        Vector3 position;
-        float heading; // degrees; the direction in which cars drive onto the ramp
-    };
-    std::vector<Ramp> ramps;
-    for (const Ref<SceneObject>& slot : World::FindComponent<SlotReferenceContainer>()->ramps) {
-        const float slotHeading = slot->transform.Euler().y; // the slot faces the approaching cars
-        ramps.push_back({slot->transform.Position(), slotHeading + 180});
-    }
+    const std::vector<Ramp> ramps = FindRamps();
     PowerupManager* manager = PowerupManager::FindOrCreate();
     MakeFastestCar();
     manager->EnablePowerups();
@@ -76,19 +93,12 @@ TEST_P(RampsTest, FastestCarLandsOnSolidGroundAfterEachRamp) {
     constexpr float nitrousSpeed = 9; // km/h above the car's top speed
     const float approachSpeed = (car->carSetting.LimitForwardSpeed + nitrousSpeed) / 3.6f;
     for (size_t i = 0; i < ramps.size(); ++i)
-        for (const float angle : {-10.0f, 0.0f, 10.0f}) {
-            const Quaternion heading = Quaternion::FromEuler(0, ramps[i].heading + angle, 0);
-            camera.transform.SetPosition(ramps[i].position);
-            const auto start = FindGroundBelow(ramps[i].position - heading * Vector3{0, 0, 15});
-            ASSERT_TRUE(start);
-            body->Teleport(start->point + Vector3{0, 0.15f, 0}, heading);
-            body->SetAngularVelocity({});
-            body->SetVelocity(heading * Vector3{0, 0, approachSpeed});
-            Step(200);
+        for (const float approachAngle : {-10.0f, 0.0f, 10.0f}) {
+            JumpOverRamp(ramps[i], approachAngle, approachSpeed);
 
             const auto ground = FindGroundBelow(car->transform.Position());
             const bool isOnSolidGround = ground && ground->collider->object.tag != "Water";
-            EXPECT_TRUE(isOnSolidGround) << "ramp " << i << ", approached at an angle of " << angle << " degrees";
+            EXPECT_TRUE(isOnSolidGround) << "ramp " << i << ", approached at an angle of " << approachAngle << " degrees";
         }
 }
 

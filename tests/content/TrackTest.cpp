@@ -58,22 +58,23 @@ TEST_F(TrackTest, SampleCarDrivesALapWithoutLeavingTheRoad) {
     };
 
     // The car has passed a way point when it is nearer to the next one. The lap is complete when it has passed all of them in their order.
+    constexpr int framesPerSecond = 50;
+    constexpr int maxFrames = 150 * framesPerSecond;
     size_t passedWayPoints = 0;
-    int seconds = 0;
+    int frames = 0;
     int wheelsOffRoad = 0; // each wheel is counted again in each frame
-    while (passedWayPoints < wayPoints.size() && seconds < 150) {
-        for (int frame = 0; frame < 50; ++frame) {
-            while (passedWayPoints < wayPoints.size() && squaredDistanceTo(passedWayPoints + 1) < squaredDistanceTo(passedWayPoints)) ++passedWayPoints;
-            Drive(car, wayPoints, passedWayPoints);
-            Step();
-            wheelsOffRoad += CountWheelsOffRoad(car);
-        }
-        ++seconds;
+    const auto isLapComplete = [&] { return passedWayPoints == wayPoints.size(); };
+    while (!isLapComplete() && frames < maxFrames) {
+        while (!isLapComplete() && squaredDistanceTo(passedWayPoints + 1) < squaredDistanceTo(passedWayPoints)) ++passedWayPoints;
+        Drive(car, wayPoints, passedWayPoints);
+        Step();
+        ++frames;
+        wheelsOffRoad += CountWheelsOffRoad(car);
     }
 
-    EXPECT_EQ(passedWayPoints, wayPoints.size());
+    EXPECT_TRUE(isLapComplete()) << "passed " << passedWayPoints << " of " << wayPoints.size() << " way points";
     EXPECT_EQ(wheelsOffRoad, 0);
-    EXPECT_GT(seconds, 40);
+    EXPECT_GT(frames, 40 * framesPerSecond); // the track is too long for a faster lap
     EXPECT_EQ(complaints, std::vector<std::string>());
 }
 

@@ -1,11 +1,11 @@
 #include "engine/data/Digest.h"
 #include "engine/data/Secrets.h"
 #include "engine/data/Zip.h"
+#include "tests/support/Backend.h"
 #include "tests/support/TestWorld.h"
 
 #include <csignal>
 #include <sys/resource.h>
-#include <thread>
 
 namespace engine {
 
@@ -20,6 +20,7 @@ struct Settings {
 class FilesTest : public TestWorld {};
 
 TEST_F(FilesTest, OnlyNamesInsideTheDataFolderAreAccepted) {
+    // A name can be relative to the data folder or a full path.
     EXPECT_TRUE(Files::Write("PLOT DATA/Data/b.dat", "b"));
     EXPECT_TRUE(Files::Write(Files::DataFolder() + "/PLOT DATA/Data/a.dat", ""));
     EXPECT_EQ(Files::List("PLOT DATA/Data/"), (std::vector<std::string>{"a.dat", "b.dat"}));
@@ -29,7 +30,10 @@ TEST_F(FilesTest, OnlyNamesInsideTheDataFolderAreAccepted) {
         EXPECT_FALSE(Files::Write(name, "x")) << name;
         EXPECT_FALSE(Files::Delete(name)) << name;
     }
+}
 
+TEST_F(FilesTest, DeleteContentsLeavesAnEmptyFolder) {
+    Files::Write("PLOT DATA/Data/b.dat", "b");
     EXPECT_TRUE(Files::DeleteContents("PLOT DATA"));
     EXPECT_TRUE(Files::Exists("PLOT DATA"));
     EXPECT_FALSE(Files::Exists("PLOT DATA/Data"));
@@ -81,12 +85,9 @@ TEST_F(FilesTest, PreferencesAreSavedAfterAShortDelay) {
     Preferences::Delete("deleted");
     Step();
     EXPECT_FALSE(Files::Exists("preferences.json"));
-    for (int i = 0; i < 300 && !Files::Exists("preferences.json"); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        Step();
-    }
+    ASSERT_TRUE(StepUntil([] { return Files::Exists("preferences.json"); }));
 
-    // Changing to another folder and back reads the preferences from the disk again.
+    // Read the saved file, as if the game had been started again. Changing the data folder reloads the preferences.
     const std::string folder = Files::DataFolder();
     Files::SetDataFolder(folder + "/other");
     EXPECT_FALSE(Preferences::Has("WinCount"));
@@ -108,12 +109,15 @@ TEST_F(FilesTest, SecretsCanOnlyBeDecryptedOnTheSameDevice) {
     EXPECT_EQ(Secrets::Decrypt(encrypted), token);
 
     std::string changed = encrypted;
-    changed[20] = changed[20] == 'A' ? 'B' : 'A';
-    for (const std::string& invalid : {changed, encrypted.substr(0, 24), token, std::string("====")}) EXPECT_FALSE(Secrets::Decrypt(invalid)) << invalid;
+    const char differentCharacter = changed[20] == 'A' ? 'B' : 'A';
+    changed[20] = differentCharacter;
+    const std::string incomplete = encrypted.substr(0, 24);
+    for (const std::string& invalid : {changed, incomplete, token, std::string("====")}) EXPECT_FALSE(Secrets::Decrypt(invalid)) << invalid;
 
+    // The key is in a file that only its owner can read. Another device doesn't have this file.
     const auto permissions = std::filesystem::status(Files::FullPath("device.key")).permissions();
     EXPECT_EQ(permissions, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    Files::Delete("device.key"); // another device doesn't have this file
+    Files::Delete("device.key");
     EXPECT_FALSE(Secrets::Decrypt(encrypted));
 }
 
@@ -122,33 +126,43 @@ TEST_F(FilesTest, CalculatesMd5AndSha256) {
     EXPECT_EQ(Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
 }
 
-TEST_F(FilesTest, ZipKeepsAllFilesAndRejectsUnsafeOrDamagedArchives) {
-    Files::Write("top/Data/plotData.dat", std::string(100000, 'p'));
+TEST_F(FilesTest, ZipKeepsAllFiles) {
+    const std::string largeContent(100000, 'p');
+    Files::Write("top/Data/plotData.dat", largeContent);
     Files::Write("top/Data/sub/é.txt", "");
-    const std::string folder = Files::FullPath("top/Data");
-    const std::string archive = Files::FullPath("top/room.zip");
     Files::Write("top/room.zip", "an older file, which is replaced");
-    ASSERT_TRUE(Zip::PackFolder(folder, archive));
+    const std::string archive = Files::FullPath("top/room.zip");
+    ASSERT_TRUE(Zip::PackFolder(Files::FullPath("top/Data"), archive));
+
     const auto zip = Zip::Open(archive);
     ASSERT_TRUE(zip);
     EXPECT_EQ(zip->Names(), (std::vector<std::string>{"plotData.dat", "sub/é.txt"}));
-    EXPECT_EQ(zip->Read("plotData.dat"), std::string(100000, 'p'));
+    EXPECT_EQ(zip->Read("plotData.dat"), largeContent);
     EXPECT_EQ(zip->Read("sub/é.txt"), "");
     EXPECT_FALSE(zip->Read("missing.txt"));
     EXPECT_TRUE(complaints.empty());
 
-    // Change the name "sub/é.txt" to "../xé.txt", which is outside the folder.
-    std::string unsafeBytes = *Files::Read("top/room.zip");
-    size_t position = unsafeBytes.find("sub/");
-    while (position != std::string::npos) {
-        unsafeBytes.replace(position, 4, "../x");
-        position = unsafeBytes.find("sub/");
-    }
-    Files::Write("top/unsafe.zip", unsafeBytes);
-    Files::Write("top/incomplete.zip", unsafeBytes.substr(0, 100));
-    EXPECT_FALSE(Zip::Open(Files::FullPath("top/unsafe.zip")));
-    EXPECT_FALSE(Zip::Open(Files::FullPath("top/incomplete.zip")));
     EXPECT_FALSE(Zip::PackFolder(Files::FullPath("missing"), archive));
+}
+
+static std::string ReplaceAll(std::string text, const std::string& from, const std::string& to) {
+    for (size_t position = text.find(from); position != std::string::npos; position = text.find(from, position + to.size()))
+        text.replace(position, from.size(), to);
+    return text;
+}
+
+TEST_F(FilesTest, UnsafeAndDamagedZipFilesAreRejected) {
+    Files::Write("top/Data/sub/a.txt", "");
+    ASSERT_TRUE(Zip::PackFolder(Files::FullPath("top/Data"), Files::FullPath("top/room.zip")));
+    const std::string validBytes = *Files::Read("top/room.zip");
+
+    // The new name "../xa.txt" is outside the folder. It is as long as the old one, so the rest of the archive stays valid.
+    Files::Write("top/unsafe.zip", ReplaceAll(validBytes, "sub/", "../x"));
+    EXPECT_FALSE(Zip::Open(Files::FullPath("top/unsafe.zip")));
+
+    const std::string incompleteBytes = validBytes.substr(0, validBytes.size() / 2);
+    Files::Write("top/incomplete.zip", incompleteBytes);
+    EXPECT_FALSE(Zip::Open(Files::FullPath("top/incomplete.zip")));
 }
 
 } // namespace engine

@@ -30,24 +30,37 @@ struct Record {
 class ValueTest : public TestWorld {};
 
 TEST_F(ValueTest, RecordsConvertTypesWhenReadAndKeepTheirOrderWhenWritten) {
+    const char* json = R"({
+        "byKind": {"drift": {"v": 2}},
+        "id": "42",
+        "text": 5,
+        "flag": 1,
+        "list": [{"v": "0.1"}, {}],
+        "byNumber": {"3": 4},
+        "unknown": [1],
+        "optional": null
+    })";
     Record record;
-    const Value reply = ParseJson(R"({"byKind": {"drift": {"v": 2}}, "id": "42", "text": 5, "flag": 1, "list": [{"v": "0.1"}, {}],
-        "byNumber": {"3": 4}, "unknown": [1], "optional": null})")
-                            .value;
-    EXPECT_TRUE(ReadRecord(reply, record, "reply"));
+    EXPECT_TRUE(ReadRecord(ParseJson(json).value, record, "reply"));
     EXPECT_EQ(WriteJson(WriteRecord(record)),
               R"({"id":42,"text":"5","flag":true,"list":[{"v":0.1},{"v":1.5}],"byNumber":{"3":4},"byKind":{"drift":{"v":2}},"optional":null})");
+}
 
-    const Value invalidReply = ParseJson(R"({"id": [1], "list": [{"v": "x"}], "text": null})").value;
-    EXPECT_FALSE(ReadRecord(invalidReply, record, "reply"));
+TEST_F(ValueTest, InvalidValueIsReportedAndLeavesTheFieldUnchanged) {
+    Record record;
+    record.id = 42;
+    const Value reply = ParseJson(R"({"id": [1], "list": [{"v": "x"}], "text": null})").value;
+    EXPECT_FALSE(ReadRecord(reply, record, "reply"));
     EXPECT_EQ(record.id, 42);
     EXPECT_EQ(complaints.back(), "reply.id: expected a number, found a list (and 1 more)");
+}
 
-    // An empty text or list also stands for a missing object.
-    for (const char* replyWithoutObject : {R"({"optional": ""})", R"({"optional": []})", R"({"optional": null})"}) {
+TEST_F(ValueTest, EmptyTextOrListStandsForAMissingObject) {
+    for (const char* json : {R"({"optional": ""})", R"({"optional": []})", R"({"optional": null})"}) {
+        Record record;
         record.optional.emplace();
-        EXPECT_TRUE(ReadRecord(ParseJson(replyWithoutObject).value, record, "reply"));
-        EXPECT_FALSE(record.optional) << replyWithoutObject;
+        EXPECT_TRUE(ReadRecord(ParseJson(json).value, record, "reply"));
+        EXPECT_FALSE(record.optional) << json;
     }
 }
 
@@ -65,16 +78,21 @@ TEST_F(ValueTest, NumbersAreWrittenWithoutExponentsOrRoundingErrors) {
 TEST_F(ValueTest, JsonIsReadAndWrittenWithoutLosingPrecisionOrOrder) {
     const std::string text = R"({"b":1,"a":[0.1,12345678901234,-3,1e+30,true,null],"s":"é\"\\\n\u0001"})";
     EXPECT_EQ(WriteJson(ParseJson(text).value), text);
+}
 
+TEST_F(ValueTest, InvalidJsonIsRejected) {
     EXPECT_EQ(ParseJson("{\"a\": 1,\n \"b\": tru}").error.substr(0, 18), "line 2, column 10:");
-    EXPECT_FALSE(ParseJson(std::string(100000, '['))); // lists that are nested this deeply must not cause a stack overflow
     EXPECT_FALSE(ParseJson(""));
+    EXPECT_FALSE(ParseJson(std::string(100000, '['))); // lists that are nested this deeply must not cause a stack overflow
+}
 
-    // A surrogate without its partner becomes the replacement character.
+TEST_F(ValueTest, SurrogateWithoutItsPartnerBecomesTheReplacementCharacter) {
     EXPECT_EQ(ParseJson(R"(["a\ud83d", "\ud83d\ude00", "\\ud83d"])").value, Value(Value::List{"a\uFFFD", "😀", "\\ud83d"}));
+}
 
+TEST_F(ValueTest, LargeNumbersAreConvertedToIntegers) {
     EXPECT_EQ(Value("9007199254740993").ToInt64(), 9007199254740993); // a double would round this number
-    EXPECT_EQ(Value(1e300).ToInt(), 2147483647);
+    EXPECT_EQ(Value(1e300).ToInt(), std::numeric_limits<int>::max());
 }
 
 } // namespace engine

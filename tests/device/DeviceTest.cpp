@@ -13,38 +13,61 @@
 
 namespace engine {
 
-class DeviceTest : public TestWorld {};
+class DeviceTest : public TestWorld {
+public:
+    std::vector<std::string> logLines;
 
-TEST_F(DeviceTest, InfoDescribesTheRealDeviceUnlessAFileReplacesValues) {
-    const DeviceInfo realDevice = Device::Info();
-    EXPECT_EQ(realDevice.id.size(), 32u);
-    EXPECT_EQ(Device::Info().id, realDevice.id);
-    EXPECT_GT(realDevice.memoryMegabytes, 100);
-    EXPECT_GT(realDevice.processorCores, 0);
-    EXPECT_EQ(realDevice.platform, 1); // Android: a desktop reports this, too
-    EXPECT_FALSE(realDevice.operatingSystem.empty() || realDevice.model.empty() || realDevice.reachability.empty());
+    void SetUp() override {
+        logListener = AddLogListener([this](LogLevel, const std::string& line) { logLines.push_back(line); });
+    }
+    void TearDown() override { RemoveLogListener(logListener); }
+    bool HasLogged(const std::string& text) const {
+        return std::any_of(logLines.begin(), logLines.end(), [&](const std::string& line) { return line.find(text) != std::string::npos; });
+    }
 
-    Files::Write("phone/device.json", R"({"memoryMegabytes": 2028, "reachability": "NotReachable", "utcOffset": 0})");
-    Files::SetDataFolder(Files::DataFolder() + "/phone");
-    EXPECT_EQ(Device::Info().memoryMegabytes, 2028);
-    EXPECT_EQ(Device::Info().reachability, "NotReachable");
-    EXPECT_EQ(Device::Info().utcOffset, 0);
-    EXPECT_NE(Device::Info().id, realDevice.id);
-    Files::SetDataFolder(std::filesystem::path(Files::DataFolder()).parent_path());
+private:
+    int logListener = 0;
+};
+
+TEST_F(DeviceTest, InfoDescribesTheRealDevice) {
+    const DeviceInfo info = Device::Info();
+    EXPECT_EQ(info.id.size(), 32u);
+    EXPECT_EQ(Device::Info().id, info.id); // stays the same
+    EXPECT_GT(info.memoryMegabytes, 100);
+    EXPECT_GT(info.processorCores, 0);
+    EXPECT_EQ(info.platform, 1); // Android: a desktop reports this, too
+    EXPECT_FALSE(info.operatingSystem.empty());
+    EXPECT_FALSE(info.model.empty());
+    EXPECT_FALSE(info.reachability.empty());
+}
+
+TEST_F(DeviceTest, FileInTheDataFolderReplacesValuesOfTheDevice) {
+    Files::Write("device.json", R"({"memoryMegabytes": 2028, "reachability": "NotReachable", "utcOffset": 0})");
+    const DeviceInfo info = Device::Info();
+    EXPECT_EQ(info.memoryMegabytes, 2028);
+    EXPECT_EQ(info.reachability, "NotReachable");
+    EXPECT_EQ(info.utcOffset, 0);
+}
+
+TEST_F(DeviceTest, EachDataFolderHasItsOwnDeviceId) {
+    const std::string id = Device::Info().id;
+    const std::string folder = Files::DataFolder();
+    Files::SetDataFolder(folder + "/other");
+    EXPECT_NE(Device::Info().id, id);
+    Files::SetDataFolder(folder);
 }
 
 TEST_F(DeviceTest, OpenUrlOnlyAcceptsWebMailAndStoreAddresses) {
     for (const char* allowedUrl : {"https://a.b/c?d=1", "HTTP://a", "mailto:a@b.c?subject=x%20y", "market://details?id=x"})
         EXPECT_TRUE(Device::OpenUrl(allowedUrl)) << allowedUrl;
-    for (const char* refusedUrl : {"file:///etc/passwd", "javascript:1", "--help", "", "https://a b", "https://a\n", "/bin/sh", "smb://a"})
-        EXPECT_FALSE(Device::OpenUrl(refusedUrl)) << refusedUrl;
-    EXPECT_EQ(complaints.size(), 8u);
+
+    const char* refusedUrls[] = {"file:///etc/passwd", "javascript:1", "--help", "", "https://a b", "https://a\n", "/bin/sh", "smb://a"};
+    for (const char* refusedUrl : refusedUrls) EXPECT_FALSE(Device::OpenUrl(refusedUrl)) << refusedUrl;
+    EXPECT_EQ(complaints.size(), std::size(refusedUrls));
 }
 
 TEST_F(DeviceTest, SharedFileCanBeDeletedInTheCallback) {
     Files::Write("SharedImage_1.png", "picture");
-    std::string log;
-    const int logListener = AddLogListener([&](LogLevel, const std::string& line) { log += line + "\n"; });
     std::vector<bool> results;
     const auto onDone = [&](bool isShared) {
         results.push_back(isShared);
@@ -60,8 +83,7 @@ TEST_F(DeviceTest, SharedFileCanBeDeletedInTheCallback) {
     EXPECT_EQ(results, (std::vector<bool>{true, false}));
     EXPECT_EQ(Files::Read("Shared/SharedImage_1.png"), "picture");
     EXPECT_EQ(Device::ClipboardText(), "look");
-    RemoveLogListener(logListener);
-    EXPECT_EQ(log.find("look"), std::string::npos) << "The log must not contain the copied text: it can be private.";
+    EXPECT_FALSE(HasLogged("look")) << "The log must not contain the copied text: it can be private.";
 }
 
 TEST_F(DeviceTest, RemindersAreDeliveredWhenTheirTimeHasPassed) {
@@ -82,89 +104,119 @@ TEST_F(DeviceTest, RemindersAreDeliveredWhenTheirTimeHasPassed) {
     EXPECT_EQ(Reminders::StatusOf(futureId), Reminders::Status::Delivered);
 }
 
-TEST_F(DeviceTest, AdsReportWhenTheyAreLoadedAndShownAndWhenThatFails) {
-    Ads::Reset();
-    const std::string unit = "u"; // the ID of the place in the game where the ad is shown
-    std::vector<AdEvent> events;
-    std::vector<std::pair<AdEvent, int>> listeners;
-    for (const AdEvent event : {AdEvent::Loaded, AdEvent::LoadFailed, AdEvent::Displayed, AdEvent::DisplayFailed, AdEvent::RewardReceived, AdEvent::Hidden}) {
-        const int listener = Ads::EventFor(AdKind::Rewarded, event).Add([&events, event](const AdReport&) { events.push_back(event); });
-        listeners.push_back({event, listener});
-    }
+class AdsTest : public TestWorld {
+public:
+    const std::string unit = "u";  // the ID of the place in the game where the ad is shown
+    std::vector<AdEvent> adEvents; // the events of rewarded ads
 
+    void SetUp() override {
+        using enum AdEvent;
+        Ads::Reset();
+        SceneObject& owner = World::CreateObject("ListenerOwner"); // the listeners are removed together with this object
+        for (const AdEvent event : {Loaded, LoadFailed, Displayed, DisplayFailed, RewardReceived, Hidden})
+            Ads::EventFor(AdKind::Rewarded, event).Add(&owner, [this, event](const AdReport&) { adEvents.push_back(event); });
+    }
+    void TearDown() override { Ads::Reset(); }
+};
+
+TEST_F(AdsTest, RewardedAdIsLoadedAndShownOnce) {
     Ads::Start();
     EXPECT_FALSE(Ads::IsStarted());
     Ads::Load(AdKind::Rewarded, unit);
-    Step(40);
-    EXPECT_TRUE(Ads::IsStarted() && Ads::IsReady(AdKind::Rewarded, unit) && !Ads::IsReady(AdKind::Interstitial, unit));
+    Step(40); // 0.8 s; it takes 0.5 s to load an ad
+    EXPECT_TRUE(Ads::IsStarted());
+    EXPECT_TRUE(Ads::IsReady(AdKind::Rewarded, unit));
+    EXPECT_FALSE(Ads::IsReady(AdKind::Interstitial, unit));
+
     Ads::Show(AdKind::Rewarded, unit);
     EXPECT_FALSE(Ads::IsReady(AdKind::Rewarded, unit));
-    Step(120);
+    Step(120); // 2.4 s; the ad lasts for 2 s
+    EXPECT_EQ(adEvents, (std::vector<AdEvent>{AdEvent::Loaded, AdEvent::Displayed, AdEvent::RewardReceived, AdEvent::Hidden}));
 
-    Ads::Show(AdKind::Rewarded, unit); // fails, because the only ad has been shown
-    // The next ad fails to load after one second.
-    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 1}};
-    Ads::Load(AdKind::Rewarded, unit);
+    // The only ad has been shown, so there is none left.
+    adEvents.clear();
+    Ads::Show(AdKind::Rewarded, unit);
     Step(45);
-    EXPECT_EQ(events, (std::vector<AdEvent>{AdEvent::Loaded, AdEvent::Displayed, AdEvent::RewardReceived, AdEvent::Hidden, AdEvent::DisplayFailed}));
-    Step(10);
-    EXPECT_EQ(events.back(), AdEvent::LoadFailed);
-
-    for (const auto& [event, listener] : listeners) Ads::EventFor(AdKind::Rewarded, event).Remove(listener);
-    Ads::Reset();
+    EXPECT_EQ(adEvents, std::vector<AdEvent>{AdEvent::DisplayFailed});
 }
 
-TEST_F(DeviceTest, ServicesReplyInLaterFramesAndLogNoSecrets) {
-    std::vector<std::string> replies, logLines;
-    const auto addReply = [&](const std::string& text) { replies.push_back(text); };
-    const int logListener = AddLogListener([&](LogLevel, const std::string& line) { logLines.push_back(line); });
-
-    Analytics::Record("recorded_before_start");
-    Analytics::Start([&](bool isAvailable, const std::string&) { addReply(isAvailable ? "analytics" : "no analytics"); });
-
-    std::string pushToken;
-    const int tokenListener = PushMessages::tokenReceived.Add([&](const std::string& token) { pushToken = token; });
-    PushMessages::Start();
-
-    DynamicLinks::Create({"https://a.b/?type=pr&code=7"}, [&](DynamicLinks::Outcome, const std::string& address) { addReply(address); });
-
-    // A review can only be launched once. The second attempt reports an error.
-    std::shared_ptr<AppReview::Info> reviewInfo;
-    const auto onSecondReview = [&](int error) { addReply("second review " + std::to_string(error)); };
-    const auto onFirstReview = [&](int error) {
-        addReply("first review " + std::to_string(error));
-        AppReview::Launch(reviewInfo, onSecondReview);
-    };
-    AppReview::Request([&](std::shared_ptr<AppReview::Info> info, int) {
-        reviewInfo = info;
-        AppReview::Launch(reviewInfo, onFirstReview);
-    });
-
-    using Packs = AssetPacks;
-    Packs::packs["Scenes"] = {Packs::Status::NotInstalled, 0, 100};
-    Packs::downloads["Scenes"] = {{Packs::Status::Downloading, 0, 100, 50}, {Packs::Status::Completed, 0, 100, 100, "packs/Scenes"}};
-    std::vector<Packs::Status> packStatuses;
-    Packs::Download({"Scenes", "BotCars"}, [&](const std::string&, const Packs::Pack& pack) { packStatuses.push_back(pack.status); });
-
-    EXPECT_TRUE(replies.empty() && packStatuses.empty());
+TEST_F(AdsTest, ReportsThatAnAdCannotBeLoaded) {
+    Ads::ScriptFor(AdKind::Rewarded).load = {{.event = AdEvent::LoadFailed, .delay = 1}};
+    Ads::Start();
+    Ads::Load(AdKind::Rewarded, unit);
+    Step(45); // 0.9 s
+    EXPECT_EQ(adEvents, std::vector<AdEvent>{});
     Step(10);
-    EXPECT_EQ(replies, (std::vector<std::string>{"analytics", "https://a.b/?type=pr&code=7", "first review 0", "second review -2"}));
-    // There is no pack with the name "BotCars": its status is None.
-    EXPECT_EQ(packStatuses, (std::vector<Packs::Status>{Packs::Status::Downloading, Packs::Status::None, Packs::Status::Completed}));
-    EXPECT_EQ(Packs::Folder("Scenes"), "packs/Scenes");
+    EXPECT_EQ(adEvents, std::vector<AdEvent>{AdEvent::LoadFailed});
+}
+
+TEST_F(DeviceTest, AnalyticsOnlyRecordsEventsAfterItsStart) {
+    bool isAvailable = false;
+    Analytics::Record("recorded_before_start");
+    Analytics::Start([&](bool isServiceAvailable, const std::string&) { isAvailable = isServiceAvailable; });
+    EXPECT_FALSE(isAvailable); // the service replies in the next frame
+    Step();
+    EXPECT_TRUE(isAvailable);
 
     Analytics::Record("zen_ads", {{"initialize", "started"}});
     EXPECT_EQ(logLines.back(), R"(Analytics zen_ads {"initialize":"started"})");
-    for (const std::string& line : logLines) {
-        EXPECT_EQ(line.find(pushToken), std::string::npos) << line;
-        EXPECT_EQ(line.find("recorded_before_start"), std::string::npos) << line;
-    }
-
-    Packs::packs.clear();
-    Packs::downloads.clear();
-    PushMessages::tokenReceived.Remove(tokenListener);
+    EXPECT_FALSE(HasLogged("recorded_before_start"));
     Analytics::Stop();
-    RemoveLogListener(logListener);
+}
+
+TEST_F(DeviceTest, TokenForPushMessagesIsNotLogged) {
+    std::string pushToken;
+    const int tokenListener = PushMessages::tokenReceived.Add([&](const std::string& token) { pushToken = token; });
+    PushMessages::Start();
+    Step();
+    PushMessages::tokenReceived.Remove(tokenListener);
+
+    ASSERT_FALSE(pushToken.empty());
+    EXPECT_FALSE(HasLogged(pushToken));
+}
+
+TEST_F(DeviceTest, DynamicLinkIsTheFullAddress) {
+    const std::string fullAddress = "https://a.b/?type=pr&code=7";
+    std::string createdLink;
+    DynamicLinks::Create({.target = fullAddress}, [&](DynamicLinks::Outcome, const std::string& address) { createdLink = address; });
+    EXPECT_EQ(createdLink, ""); // the service replies in a later frame
+    Step(2);
+    EXPECT_EQ(createdLink, fullAddress);
+}
+
+TEST_F(DeviceTest, AppReviewCanOnlyBeLaunchedOnce) {
+    std::shared_ptr<AppReview::Info> reviewInfo;
+    AppReview::Request([&](std::shared_ptr<AppReview::Info> info, int) { reviewInfo = info; });
+    EXPECT_FALSE(reviewInfo); // the store replies in a later frame
+    Step(2);
+    ASSERT_TRUE(reviewInfo);
+
+    constexpr int noError = 0, invalidRequest = -2;
+    std::vector<int> errors;
+    const auto recordError = [&](int error) { errors.push_back(error); };
+    AppReview::Launch(reviewInfo, recordError);
+    AppReview::Launch(reviewInfo, recordError);
+    Step(2);
+    EXPECT_EQ(errors, (std::vector<int>{noError, invalidRequest}));
+}
+
+TEST_F(DeviceTest, AssetPackIsDownloadedIfTheStoreHasIt) {
+    using Status = AssetPacks::Status;
+    AssetPacks::packs["Scenes"] = {.status = Status::NotInstalled, .size = 100};
+    AssetPacks::downloads["Scenes"] = {
+        {.status = Status::Downloading, .size = 100, .downloaded = 50},
+        {.status = Status::Completed, .size = 100, .downloaded = 100, .folder = "packs/Scenes"},
+    };
+    using Reports = std::vector<std::pair<std::string, Status>>;
+    Reports reports;
+    AssetPacks::Download({"Scenes", "Unknown"}, [&](const std::string& name, const AssetPacks::Pack& pack) { reports.push_back({name, pack.status}); });
+    EXPECT_TRUE(reports.empty()); // the store replies in later frames
+    Step(10);
+
+    EXPECT_EQ(reports, (Reports{{"Scenes", Status::Downloading}, {"Unknown", Status::None}, {"Scenes", Status::Completed}}));
+    EXPECT_EQ(AssetPacks::Folder("Scenes"), "packs/Scenes");
+    AssetPacks::packs.clear();
+    AssetPacks::downloads.clear();
 }
 
 } // namespace engine

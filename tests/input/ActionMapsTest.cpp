@@ -44,14 +44,15 @@ public:
 
 TEST_F(ActionMapsTest, AxisActionsCombineKeysAndSticks) {
     struct Case {
-        std::vector<std::pair<const char*, float>> heldControls;
-        float expectedSteer, expectedAcceleration;
+        std::vector<std::pair<const char*, float>> heldControls; // with their values
+        float expectedSteer = 0, expectedAcceleration = 0;
     };
     const Case cases[] = {
-        {{{"<Keyboard>/a", 1}}, -1, 0},
-        {{{"<Keyboard>/a", 1}, {"<Keyboard>/rightArrow", 1}}, 0, 0},
-        {{{"leftStick/x", -0.4f}, {"rightTrigger", 0.7f}}, -0.4f, 0.7f},
-        {{{"leftStick/x", 0.4f}, {"dpad/left", 1}, {"<Keyboard>/s", 1}}, -1, -1}, // the control with the largest value wins
+        {.heldControls = {{"<Keyboard>/a", 1}}, .expectedSteer = -1},
+        {.heldControls = {{"<Keyboard>/a", 1}, {"<Keyboard>/rightArrow", 1}}, .expectedSteer = 0},
+        {.heldControls = {{"leftStick/x", -0.4f}, {"rightTrigger", 0.7f}}, .expectedSteer = -0.4f, .expectedAcceleration = 0.7f},
+        // The control with the largest value wins.
+        {.heldControls = {{"leftStick/x", 0.4f}, {"dpad/left", 1}, {"<Keyboard>/s", 1}}, .expectedSteer = -1, .expectedAcceleration = -1},
     };
     for (const auto& [heldControls, expectedSteer, expectedAcceleration] : cases) {
         for (const auto& [control, value] : heldControls) Input::SimulateControl(control, value);
@@ -65,19 +66,24 @@ TEST_F(ActionMapsTest, AxisActionsCombineKeysAndSticks) {
     }
 }
 
-TEST_F(ActionMapsTest, HeldButtonIsCanceledWhenFocusIsLostOrActionsAreDisabled) {
+TEST_F(ActionMapsTest, HeldButtonIsCanceledWhenTheWindowLosesFocus) {
     Observe("Horn");
     Input::SimulateKey("h", true);
     Step();
+    EXPECT_TRUE(Action("Horn").IsPressed());
     EXPECT_TRUE(Action("Horn").WasPressedThisFrame());
     Step();
-    EXPECT_TRUE(Action("Horn").IsPressed() && !Action("Horn").WasPressedThisFrame());
+    EXPECT_TRUE(Action("Horn").IsPressed());
+    EXPECT_FALSE(Action("Horn").WasPressedThisFrame());
     EXPECT_EQ(TakeEvents(), "started performed ");
 
     Window::focusChanged.Raise(false);
     Step();
     EXPECT_EQ(TakeEvents(), "canceled ");
+}
 
+TEST_F(ActionMapsTest, HeldButtonHasToBePressedAgainAfterActionsWereDisabled) {
+    Observe("Horn");
     Input::SimulateKey("h", true);
     Input::SimulateKey("w", true);
     Step();
@@ -85,7 +91,7 @@ TEST_F(ActionMapsTest, HeldButtonIsCanceledWhenFocusIsLostOrActionsAreDisabled) 
     EXPECT_EQ(TakeEvents(), "started performed canceled ");
     EXPECT_FALSE(Action("Horn").IsPressed());
 
-    // The keys are still held. An axis such as the throttle continues, but a button such as the horn has to be pressed again.
+    // The keys are still held. An axis such as the throttle continues, but a button such as the horn doesn't.
     asset->Enable();
     Step();
     EXPECT_EQ(Action("Acceleration").Value(), 1);
@@ -95,24 +101,28 @@ TEST_F(ActionMapsTest, HeldButtonIsCanceledWhenFocusIsLostOrActionsAreDisabled) 
 }
 
 TEST_F(ActionMapsTest, DistinguishesTapsDoubleTapsAndHolds) {
-    Observe("CamChange");
-    Observe("Nitrous");
+    constexpr int tap = 3, hold = 15; // frames for which the control is pressed
+    const char* cameraKey = "<Keyboard>/c";
+    const char* nitrousKey = "<Keyboard>/n"; // reports each press at once, because it has no interactions
+    const char* nitrousButton = "buttonWest";
     const struct {
         const char* control;
-        std::vector<int> pressDurations; // frames
+        std::vector<int> pressDurations;
         const char* expectedEvents;
     } cases[] = {
-        {"<Keyboard>/c", {3}, "started performedTap "},
-        {"<Keyboard>/c", {15}, "started canceled "},
-        {"<Keyboard>/n", {1, 1}, "started performed canceled started performed canceled "},
-        {"buttonWest", {3}, "started performedTap "},
-        {"buttonWest", {3, 3}, "started performedMultiTap "},
-        {"buttonWest", {15}, "started canceled "},
+        {cameraKey, {tap}, "started performedTap "},
+        {cameraKey, {hold}, "started canceled "},
+        {nitrousKey, {1, 1}, "started performed canceled started performed canceled "},
+        {nitrousButton, {tap}, "started performedTap "},
+        {nitrousButton, {tap, tap}, "started performedMultiTap "},
+        {nitrousButton, {hold}, "started canceled "},
     };
-    for (const auto& each : cases) {
-        for (int frames : each.pressDurations) PressFor(frames, each.control);
+    Observe("CamChange");
+    Observe("Nitrous");
+    for (const auto& [control, pressDurations, expectedEvents] : cases) {
+        for (const int frames : pressDurations) PressFor(frames, control);
         Step(15); // long enough to know that no second tap follows
-        EXPECT_EQ(TakeEvents(), each.expectedEvents) << each.control << " " << each.pressDurations.size();
+        EXPECT_EQ(TakeEvents(), expectedEvents) << control << ", pressed " << pressDurations.size() << " times";
     }
 }
 
@@ -128,41 +138,56 @@ TEST_F(ActionMapsTest, OnScreenControlActsLikeAKeyUntilItIsHidden) {
     EXPECT_EQ(TakeEvents(), "canceled ");
 }
 
-TEST_F(ActionMapsTest, BindsActionsToMouseTouchesAndCancelKeysAndRejectsUnknownActions) {
-    const auto ui = InputActionAsset::FromJson(R"({"name": "UI", "maps": [{
+TEST_F(ActionMapsTest, BindsActionsToMouseTouchesAndCancelKeys) {
+    const char* json = R"({
         "name": "UI",
-        "actions": [
-            {"name": "Point", "type": "PassThrough"},
-            {"name": "Click", "type": "PassThrough"},
-            {"name": "Back", "type": "Button"}
-        ],
-        "bindings": [
-            {"path": "*/{Cancel}", "action": "Back"},
-            {"path": "<Mouse>/position", "action": "Point"},
-            {"path": "<Touchscreen>/touch*/position", "action": "Point"},
-            {"path": "<Touchscreen>/touch*/press", "action": "Click"}
-        ]}]})",
-                                               "ui.json");
+        "maps": [{
+            "name": "UI",
+            "actions": [
+                {"name": "Point", "type": "PassThrough"},
+                {"name": "Click", "type": "PassThrough"},
+                {"name": "Back", "type": "Button"}
+            ],
+            "bindings": [
+                {"path": "*/{Cancel}", "action": "Back"},
+                {"path": "<Mouse>/position", "action": "Point"},
+                {"path": "<Touchscreen>/touch*/position", "action": "Point"},
+                {"path": "<Touchscreen>/touch*/press", "action": "Click"}
+            ]
+        }]
+    })";
+    const auto ui = InputActionAsset::FromJson(json, "ui.json");
     ui->Enable();
-    Input::SimulateMouse({640, 360});
-    Step();
-    EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), (Vector2{640, 360}));
 
-    Input::SimulateTouch(2, Touch::Phase::Began, {20, 10});
+    const Vector2 mousePosition{640, 360};
+    Input::SimulateMouse(mousePosition);
     Step();
-    EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), (Vector2{20, 10}));
+    EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), mousePosition);
+
+    const Vector2 touchPosition{20, 10};
+    Input::SimulateTouch(2, Touch::Phase::Began, touchPosition);
+    Step();
+    EXPECT_EQ(ui->FindAction("UI/Point")->Value2D(), touchPosition);
     EXPECT_TRUE(ui->FindAction("Click")->WasPressedThisFrame());
 
-    for (const char* control : {"<Keyboard>/escape", "buttonEast"}) {
-        Input::SimulateControl(control, 1);
+    for (const char* cancelControl : {"<Keyboard>/escape", "buttonEast"}) {
+        Input::SimulateControl(cancelControl, 1);
         Step();
-        EXPECT_TRUE(ui->FindAction("Back")->WasPressedThisFrame());
-        Input::SimulateControl(control, 0);
+        EXPECT_TRUE(ui->FindAction("Back")->WasPressedThisFrame()) << cancelControl;
+        Input::SimulateControl(cancelControl, 0);
         Step();
     }
+}
 
-    const char* unknownAction = R"({"maps": [{"name": "M", "actions": [{"name": "A"}], "bindings": [{"path": "<Keyboard>/w", "action": "B"}]}]})";
-    EXPECT_FALSE(InputActionAsset::FromJson(unknownAction, "bad.json"));
+TEST_F(ActionMapsTest, BindingToAnUnknownActionIsRejected) {
+    const char* json = R"({
+        "maps": [{
+            "name": "M",
+            "actions": [{"name": "A"}],
+            "bindings": [{"path": "<Keyboard>/w", "action": "B"}]
+        }]
+    })";
+    EXPECT_FALSE(InputActionAsset::FromJson(json, "bad.json"));
     ASSERT_EQ(complaints.size(), 1u);
     EXPECT_NE(complaints[0].find("map \"M\": \"<Keyboard>/w\" is bound to the unknown action \"B\""), std::string::npos) << complaints[0];
 }

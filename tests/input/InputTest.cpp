@@ -59,16 +59,23 @@ TEST_F(InputTest, KeysReportPressesAndRepeatsAndAreReleasedWhenFocusIsLost) {
     Input::SimulateKey("w", true);
     EXPECT_FALSE(Input::IsKeyDown("w")); // the key only changes at the next update
     Step();
-    EXPECT_TRUE(Input::IsKeyDown("w") && Input::WasKeyPressed("w") && Input::IsKeyDown("shift"));
+    EXPECT_TRUE(Input::IsKeyDown("w"));
+    EXPECT_TRUE(Input::WasKeyPressed("w"));
+    EXPECT_TRUE(Input::IsKeyDown("shift"));
     Step();
-    EXPECT_TRUE(Input::IsKeyDown("w") && !Input::WasKeyPressed("w"));
+    EXPECT_TRUE(Input::IsKeyDown("w"));
+    EXPECT_FALSE(Input::WasKeyPressed("w")); // only in the first frame
 
     Window::focusChanged.Raise(false);
     Step();
-    EXPECT_TRUE(!Input::IsKeyDown("w") && Input::WasKeyReleased("w") && !Input::IsKeyDown("shift"));
+    EXPECT_FALSE(Input::IsKeyDown("w"));
+    EXPECT_TRUE(Input::WasKeyReleased("w"));
+    EXPECT_FALSE(Input::IsKeyDown("shift"));
     EXPECT_EQ(events, "shift+leftShift pressed; shift+w pressed; shift+w repeated; ");
     Input::keyChanged.Remove(listener);
+}
 
+TEST_F(InputTest, UnknownKeyIsReported) {
     Input::SimulateKey("wow", true);
     EXPECT_EQ(complaints, std::vector<std::string>{"Input: there is no key \"wow\"."});
 }

@@ -3,7 +3,6 @@
 #include "tests/support/TestWorld.h"
 
 #include <csignal>
-#include <spawn.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -46,29 +45,13 @@ public:
     void StartServer(const std::vector<std::string>& keyAndCertificate = {}) {
         std::vector<std::string> arguments{"node", "tests/net/SocketIoServer.mjs", port};
         arguments.insert(arguments.end(), keyAndCertificate.begin(), keyAndCertificate.end());
-        std::vector<char*> argumentPointers;
-        for (std::string& argument : arguments) argumentPointers.push_back(argument.data());
-        argumentPointers.push_back(nullptr);
-
-        int outputPipe[2];
-        ASSERT_EQ(pipe(outputPipe), 0);
-        const auto [readEnd, writeEnd] = outputPipe;
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_adddup2(&actions, writeEnd, STDOUT_FILENO);
-        ASSERT_EQ(posix_spawnp(&serverProcess, "node", &actions, nullptr, argumentPointers.data(), environ), 0);
-        posix_spawn_file_actions_destroy(&actions);
-        close(writeEnd);
-
-        // The server prints its port when it is ready.
-        port.clear();
-        char character;
-        while (read(readEnd, &character, 1) == 1 && character != '\n') port += character;
-        close(readEnd);
+        const ServerProcess server = StartServerProcess(arguments);
+        serverProcess = server.id;
+        port = server.firstLine;
         ASSERT_FALSE(port.empty());
     }
     void StopServer() {
-        if (!serverProcess) return;
+        if (serverProcess <= 0) return;
         kill(serverProcess, SIGKILL);
         waitpid(serverProcess, nullptr, 0);
         serverProcess = 0;
@@ -86,40 +69,56 @@ public:
 
 private:
     std::string port = "0"; // 0: any free port
-    pid_t serverProcess = 0;
+    int serverProcess = 0;  // process ID; 0 while the server is stopped
 };
 
-TEST_F(SocketIoTest, ClientAndServerCanSendEventsAndReply) {
+TEST_F(SocketIoTest, ServerRepliesToTheClient) {
     StartServer();
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("/race");
     const auto friends = manager->GetSocket("/friends");
     EXPECT_EQ(manager->GetSocket("/race"), race);
 
-    // The client sends events, and the server replies.
-    int droppedReply = 0;
+    // There is no connection yet. A volatile event is dropped in this case, and a normal one is sent later.
+    bool wasVolatileEventSent = false;
+    race->EmitVolatile("lt", {100}, [&](int) { wasVolatileEventSent = true; });
     Sum sum;
-    bool isFriend = false;
-    race->EmitVolatile("lt", {100}, [&](int value) { droppedReply = value; }); // this event is dropped, because there is no connection yet
     race->Emit("sum", {1, 2.5f, 3}, [&](const Sum& reply) { sum = reply; });
+
+    // When the friends socket is connected, the server sends "register". Then a volatile event can be sent, too.
+    bool isFriend = false;
     const auto onFriendReply = [&](bool reply) { isFriend = reply; };
     friends->On("register", [&](int state) { friends->EmitVolatile("request", {state}, onFriendReply); });
+
     ASSERT_TRUE(StepUntil([&] { return isFriend && sum.value > 0; }));
     EXPECT_EQ(sum.name, "sum");
-    EXPECT_EQ(sum.value, 6.5f);
-    EXPECT_EQ(droppedReply, 0);
+    EXPECT_EQ(sum.value, 1 + 2.5f + 3);
+    EXPECT_FALSE(wasVolatileEventSent);
+    EXPECT_TRUE(complaints.empty());
+}
 
-    // The server sends events, and the client replies. The server returns these replies in the event "answer".
-    std::vector<int> returnedReply;
-    race->Once("rg", [](const std::string& id, const Match& match, int interval, const SocketReply& reply) {
-        reply(int(id.size()) + match.count, WriteRecord(interval));
+TEST_F(SocketIoTest, ClientRepliesToTheServer) {
+    StartServer();
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto race = manager->GetSocket("/race");
+
+    // After "ask", the server sends "rg" with the values "player", {"c": 2} and 5.
+    std::string receivedId;
+    race->Once("rg", [&](const std::string& id, const Match& match, int interval, const SocketReply& reply) {
+        receivedId = id;
+        reply(match.count, WriteRecord(interval));
         reply(0); // only the first reply is sent
     });
-    race->On("never", [](int, const SocketReply&) {}); // this handler doesn't reply
+    // The server also sends "never". This handler doesn't reply to it.
+    race->On("never", [](int, const SocketReply&) {});
+    // The server returns each reply in the event "answer".
+    std::vector<int> returnedReply;
     race->On("answer", [&](std::vector<int> values) { returnedReply = values; });
+
     race->Emit("ask");
     ASSERT_TRUE(StepUntil([&] { return !returnedReply.empty(); }));
-    EXPECT_EQ(returnedReply, (std::vector<int>{8, 5}));
+    EXPECT_EQ(receivedId, "player");
+    EXPECT_EQ(returnedReply, (std::vector<int>{2, 5}));
     EXPECT_TRUE(complaints.empty());
 }
 
@@ -131,14 +130,15 @@ TEST_F(SocketIoTest, LongFrameNeitherDisconnectsNorChangesTheRoundTripTime) {
     ASSERT_TRUE(WaitForEvent("/race connect"));
     events.clear();
 
+    constexpr float frameDuration = 3; // seconds; longer than the server's ping timeout
     int reply = 0;
-    race->Emit("lt", {1}, [&](int value) { reply = value; });
-    std::this_thread::sleep_for(std::chrono::seconds(3)); // a frame that takes longer than the server's ping timeout
+    race->Emit("lt", {1}, [&](int value) { reply = value; }); // the server replies with the next number
+    std::this_thread::sleep_for(std::chrono::duration<float>(frameDuration));
     ASSERT_TRUE(StepUntil([&] { return reply == 2; }));
 
     EXPECT_TRUE(events.empty());
     EXPECT_GT(race->RoundTripTime(), 0);
-    EXPECT_LT(race->RoundTripTime(), 2.9f);
+    EXPECT_LT(race->RoundTripTime(), frameDuration - 0.1f);
 }
 
 TEST_F(SocketIoTest, HandlerIsOnlyCalledIfTheValuesFitItsParameters) {
@@ -149,28 +149,35 @@ TEST_F(SocketIoTest, HandlerIsOnlyCalledIfTheValuesFitItsParameters) {
     race->On("error", [&](const ServerError& error) { receivedErrors.push_back(error.data); });
     race->On("error", [&](const std::string& text) { receivedErrors.push_back(text); });
     race->On("error", [&](int) { receivedErrors.push_back("wrong"); });
-    race->Emit("fail"); // the server sends two errors, a record and a text
+
+    race->Emit("fail"); // the server sends two errors: a record with the data "closed", and the text "plain"
     ASSERT_TRUE(StepUntil([&] { return receivedErrors.size() == 2; }));
     EXPECT_EQ(receivedErrors, (std::vector<std::string>{"closed", "plain"}));
     EXPECT_TRUE(complaints.empty());
+}
 
-    // After a handler has disconnected the socket, no further handlers are called.
-    race->Off("error");
+TEST_F(SocketIoTest, NoHandlerIsCalledAfterTheSocketWasDisconnected) {
+    StartServer();
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto race = manager->GetSocket("/race");
+    ASSERT_TRUE(StepUntil([&] { return race->IsConnected(); }));
+
+    // Both handlers are for the same event. The first one disconnects the socket.
     race->On("error", [&](const ServerError&) {
         race->Off();
         race->Disconnect();
     });
-    race->On("error", [&](const Value&) { receivedErrors.push_back("late"); });
+    bool wasSecondHandlerCalled = false;
+    race->On("error", [&](const Value&) { wasSecondHandlerCalled = true; });
+
     race->Emit("fail");
     ASSERT_TRUE(StepUntil([&] { return !race->IsConnected(); }));
-    Step(20);
-    EXPECT_EQ(receivedErrors.size(), 2u);
+    Step(20); // enough for events that are still on their way
+    EXPECT_FALSE(wasSecondHandlerCalled);
 }
 
 TEST_F(SocketIoTest, ReconnectsAndThenSendsTheEventsThatWereWaiting) {
     StartServer();
-    std::map<std::string, std::string> headers{{"event_id", "7"}, {"split", "a\r\nb: c"}}; // a line break must not add a header
-    options.headers = [&] { return headers; };
     const auto manager = std::make_shared<SocketManager>(Url(), options);
     const auto race = manager->GetSocket("/race");
     const auto friends = manager->GetSocket("/friends");
@@ -179,12 +186,12 @@ TEST_F(SocketIoTest, ReconnectsAndThenSendsTheEventsThatWereWaiting) {
     ASSERT_TRUE(WaitForEvent("/race connect") && WaitForEvent("/friends connect"));
     EXPECT_EQ(events, (std::vector<std::string>{"/friends connecting", "/race connecting", "/friends connect", "/race connect"}));
 
+    // While there is no connection, normal events wait and volatile events are dropped.
     events.clear();
     StopServer();
     ASSERT_TRUE(WaitForEvent("/race connect_error"));
     for (const char* note : {"1", "2", "3"}) race->Emit("note", {note});
     race->EmitVolatile("note", {"dropped"});
-    race->On("reconnecting", [&] { headers["event_id"] = "8"; }); // this event is raised before the headers are read
     race->On("reconnect", [&] { race->Emit("note", {"4"}); });
     StartServer();
     ASSERT_TRUE(WaitForEvent("/race reconnect") && WaitForEvent("/friends reconnect"));
@@ -194,13 +201,32 @@ TEST_F(SocketIoTest, ReconnectsAndThenSendsTheEventsThatWereWaiting) {
 
     std::vector<std::string> receivedNotes;
     race->Emit("notes", {}, [&](std::vector<std::string> notes) { receivedNotes = notes; });
+    ASSERT_TRUE(StepUntil([&] { return !receivedNotes.empty(); }));
+    EXPECT_EQ(receivedNotes, (std::vector<std::string>{"1", "2", "3", "4"}));
+}
+
+TEST_F(SocketIoTest, HeadersCanChangeBeforeTheClientReconnects) {
+    StartServer();
+    std::map<std::string, std::string> headers{{"event_id", "7"}, {"split", "a\r\nb: c"}}; // a line break must not add a header
+    options.headers = [&] { return headers; };
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto race = manager->GetSocket("/race");
+    RecordEvents(*race);
+    ASSERT_TRUE(WaitForEvent("/race connect"));
+
+    StopServer();
+    ASSERT_TRUE(WaitForEvent("/race connect_error"));
+    race->On("reconnecting", [&] { headers["event_id"] = "8"; }); // this event is raised before the headers are read
+    StartServer();
+    ASSERT_TRUE(WaitForEvent("/race reconnect"));
+
+    // The headers are sent twice: when the client connects to the server, and when it connects to a namespace.
     std::string eventIdOfConnection, eventIdOfNamespace;
     race->Emit("headers", {}, [&](std::string connectionHeader, std::string namespaceHeader) {
         eventIdOfConnection = connectionHeader;
         eventIdOfNamespace = namespaceHeader;
     });
     ASSERT_TRUE(StepUntil([&] { return !eventIdOfConnection.empty(); }));
-    EXPECT_EQ(receivedNotes, (std::vector<std::string>{"1", "2", "3", "4"}));
     EXPECT_EQ(eventIdOfConnection, "8");
     EXPECT_EQ(eventIdOfNamespace, "8");
 }
@@ -214,8 +240,11 @@ TEST_F(SocketIoTest, RefreshHeadersReconnectsOnlyIfTheHeadersAreNew) {
     RecordEvents(*friends);
     ASSERT_TRUE(WaitForEvent("/friends connect"));
 
-    for (const char* eventId : {"7", "8", "8"}) {
-        const bool isNew = headers["event_id"] != eventId;
+    const struct {
+        const char* eventId;
+        bool shouldReconnect;
+    } refreshes[] = {{"7", true}, {"8", true}, {"8", false}};
+    for (const auto& [eventId, shouldReconnect] : refreshes) {
         headers["event_id"] = eventId;
         events.clear();
 
@@ -226,7 +255,7 @@ TEST_F(SocketIoTest, RefreshHeadersReconnectsOnlyIfTheHeadersAreNew) {
         ASSERT_TRUE(StepUntil([&] { return !receivedEventId.empty() && friends->IsConnected(); }));
         EXPECT_EQ(receivedEventId, eventId);
         const bool hasReconnected = !events.empty();
-        EXPECT_EQ(hasReconnected, isNew);
+        EXPECT_EQ(hasReconnected, shouldReconnect) << eventId;
 
         // Wait until the server knows that the race is disconnected. If the client connected to the race again before that, the server would close
         // the whole connection.
@@ -260,16 +289,6 @@ TEST_F(SocketIoTest, NamespacesConnectAndDisconnectIndependently) {
     RecordEvents(*closed);
     ASSERT_TRUE(WaitForEvent("/race connect") && WaitForEvent("/friends connect") && WaitForEvent("/closed connect_error"));
 
-    // Events that are sent after Disconnect are dropped, even if the socket is connected again later.
-    events.clear();
-    race->Disconnect();
-    race->Emit("note", {"dropped"});
-    ASSERT_EQ(manager->GetSocket("/race"), race);
-    std::optional<size_t> noteCount;
-    race->Emit("notes", {}, [&](const Value& notes) { noteCount = notes.Size(); });
-    ASSERT_TRUE(StepUntil([&] { return noteCount.has_value(); }));
-    EXPECT_EQ(noteCount, 0u);
-
     // The server disconnects only the race.
     race->Emit("leave");
     events.clear();
@@ -278,14 +297,32 @@ TEST_F(SocketIoTest, NamespacesConnectAndDisconnectIndependently) {
     EXPECT_EQ(events, std::vector<std::string>{"/race disconnect"});
     EXPECT_TRUE(friends->IsConnected());
 
-    // Without autoConnect, GetSocket doesn't connect the socket again.
+    // Without autoConnect, GetSocket doesn't connect the race again.
     options.autoConnect = false;
     manager->SetOptions(options);
     manager->GetSocket("/race");
     Step(20);
     EXPECT_FALSE(race->IsConnected());
+
     manager->Close();
     EXPECT_EQ(events.back(), "/friends disconnect");
+}
+
+TEST_F(SocketIoTest, EventsAfterDisconnectAreDroppedEvenIfTheSocketReconnects) {
+    StartServer();
+    const auto manager = std::make_shared<SocketManager>(Url(), options);
+    const auto race = manager->GetSocket("/race");
+    const auto friends = manager->GetSocket("/friends"); // keeps the connection to the server open
+    ASSERT_TRUE(StepUntil([&] { return race->IsConnected() && friends->IsConnected(); }));
+
+    race->Disconnect();
+    race->Emit("note", {"dropped"});
+    ASSERT_EQ(manager->GetSocket("/race"), race); // connects the socket again
+
+    std::optional<size_t> noteCount; // number of notes that the server has received
+    race->Emit("notes", {}, [&](const Value& notes) { noteCount = notes.Size(); });
+    ASSERT_TRUE(StepUntil([&] { return noteCount.has_value(); }));
+    EXPECT_EQ(noteCount, 0u);
 }
 
 TEST_F(SocketIoTest, SurvivesInvalidAndTooLargeMessages) {
@@ -307,18 +344,19 @@ TEST_F(SocketIoTest, SurvivesInvalidAndTooLargeMessages) {
 TEST_F(SocketIoTest, ConnectsOnlyToServersWithATrustedCertificate) {
     const std::string key = Files::DataFolder() + "/key.pem";
     const std::string certificate = Files::DataFolder() + "/certificate.pem";
-    const std::string makeCertificate = "openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=test -addext subjectAltName=IP:127.0.0.1 -keyout " + key +
-                                        " -out " + certificate + " 2>/dev/null";
-    ASSERT_EQ(std::system(makeCertificate.c_str()), 0);
+    const std::string makeCertificate = "openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=test -addext subjectAltName=IP:127.0.0.1";
+    const std::string outputFiles = " -keyout " + key + " -out " + certificate;
+    ASSERT_EQ(std::system((makeCertificate + outputFiles + " 2>/dev/null").c_str()), 0);
     StartServer({key, certificate});
 
+    const auto manager = std::make_shared<SocketManager>(Url("https"), options);
+    const auto race = manager->GetSocket("/race");
     std::string error;
-    auto manager = std::make_shared<SocketManager>(Url("https"), options);
-    auto race = manager->GetSocket("/race");
     race->On("connect_error", [&](std::string reason) { error = reason; });
     ASSERT_TRUE(StepUntil([&] { return !error.empty(); }));
     EXPECT_TRUE(error.starts_with("certificate verify failed")) << error; // newer versions of OpenSSL add "(SSL routines)"
 
+    // The client tries again by itself. Now it trusts the certificate.
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);
     EXPECT_TRUE(StepUntil([&] { return race->IsConnected(); }));
     unsetenv("SSL_CERT_FILE");

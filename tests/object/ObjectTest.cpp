@@ -67,9 +67,12 @@ TEST_F(ObjectTest, StepsRunInOrderAndOnlyWhileTheObjectIsActive) {
 }
 
 TEST_F(ObjectTest, ObjectCanHideItselfWhileItIsCreated) {
-    const auto screen = Template::FromJson(R"({"name": "Screen", "components": [{"type": "StepRecorder", "hidesItself": true}],
-        "children": [{"name": "Inner", "components": [{"type": "StepRecorder"}]}]})",
-                                           "screen.json");
+    const char* json = R"({
+        "name": "Screen",
+        "components": [{"type": "StepRecorder", "hidesItself": true}],
+        "children": [{"name": "Inner", "components": [{"type": "StepRecorder"}]}]
+    })";
+    const auto screen = Template::FromJson(json, "screen.json");
     SceneObject* object = screen->Instantiate();
     Step();
     EXPECT_EQ(TakeSteps(), (Lines{"Screen:created"}));
@@ -80,29 +83,44 @@ TEST_F(ObjectTest, ObjectCanHideItselfWhileItIsCreated) {
 }
 
 TEST_F(ObjectTest, ReferencesInACopyPointToTheCopiedObjects) {
-    const auto topTemplate = Template::FromJson(R"({
+    const char* json = R"({
         "name": "Top",
         "position": [1, 2, 3],
         "components": [{
-            "type": "StepRecorder", "partner": "A/B", "objects": ["A", "/A/B"], "target": "A",
+            "type": "StepRecorder",
+            "partner": "A/B",
+            "objects": ["A", "/A/B"],
+            "target": "A",
             "onTestEvent": [{"target": "A/B", "call": "Record", "argument": "test event"}]
         }],
-        "children": [{"name": "A", "children": [{"name": "B", "components": [{"type": "StepRecorder", "partner": "/"}]}]}]})",
-                                                "top.json");
+        "children": [{
+            "name": "A",
+            "children": [{
+                "name": "B",
+                "components": [{"type": "StepRecorder", "partner": "/"}]
+            }]
+        }]
+    })";
+    const auto topTemplate = Template::FromJson(json, "top.json");
     SceneObject* original = topTemplate->Instantiate();
     ASSERT_TRUE(original);
 
     SceneObject& copy = World::Copy(*original);
 
     EXPECT_EQ(copy.transform.Position(), (Vector3{1, 2, 3}));
-    StepRecorder* top = copy.Get<StepRecorder>();
-    EXPECT_EQ(top->partner.Get(), copy.Find("A/B")->Get<StepRecorder>());
-    EXPECT_EQ(top->objects[1].Get(), copy.Find("A/B"));
-    EXPECT_EQ(top->target.Get(), &copy.Find("A")->transform);
-    EXPECT_EQ(copy.Find("A/B")->Get<StepRecorder>()->partner.Get(), top);
+    SceneObject* a = copy.Find("A");
+    SceneObject* b = copy.Find("A/B");
+    StepRecorder* componentOfTop = copy.Get<StepRecorder>();
+    StepRecorder* componentOfB = b->Get<StepRecorder>();
+    EXPECT_EQ(componentOfTop->partner.Get(), componentOfB);
+    EXPECT_EQ(componentOfTop->objects[1].Get(), b);
+    EXPECT_EQ(componentOfTop->target.Get(), &a->transform);
+    EXPECT_EQ(componentOfB->partner.Get(), componentOfTop);
+
+    // The event of the copy calls B in the copy, so it also works without the original.
     World::DestroyNow(original);
-    TakeSteps();
-    top->testEvent.Raise();
+    recordedSteps.clear();
+    componentOfTop->testEvent.Raise();
     EXPECT_EQ(TakeSteps(), (Lines{"B:test event"}));
 }
 
@@ -134,6 +152,8 @@ class ActionRunner : public Component {
 public:
     std::map<std::string, std::function<void()>> actions; // by the name of the step; each action runs only once
 
+    static ActionRunner& Make(const char* objectName, SceneObject* parent = nullptr) { return World::CreateObject(objectName, parent).Add<ActionRunner>(); }
+
     void RunStep(const std::string& step) {
         RecordStep(object, step);
         const auto found = actions.find(step);
@@ -149,27 +169,35 @@ public:
     void Destroyed() override { RunStep("destroyed"); }
 };
 
-TEST_F(ObjectTest, StepsCanMoveCreateAndDestroyObjects) {
-    const auto make = [](const char* name, SceneObject* parent) -> ActionRunner& { return World::CreateObject(name, parent).Add<ActionRunner>(); };
+TEST_F(ObjectTest, ObjectsCanBeMovedAndDestroyedWhileTheirParentBecomesActive) {
     SceneObject& top = World::CreateObject("Top");
     top.SetActive(false);
-    ActionRunner& a = make("A", &top);
-    ActionRunner& b = make("B", &top);
-    ActionRunner& c = make("C", &b.object);
-    ActionRunner& d = make("D", &top);
-
-    // While Top becomes active, A moves C out of its parent, and D destroys itself.
+    ActionRunner& a = ActionRunner::Make("A", &top);
+    ActionRunner& b = ActionRunner::Make("B", &top);
+    ActionRunner& c = ActionRunner::Make("C", &b.object);
+    ActionRunner& d = ActionRunner::Make("D", &top);
     a.actions["created"] = [&] { c.object.SetParent(nullptr); };
     d.actions["created"] = [&] { World::Destroy(&d.object); };
+
+    // C loses its inactive parent, so it becomes active while A is still being created.
     top.SetActive(true);
     EXPECT_EQ(TakeSteps(), (Lines{"A:created", "C:created", "B:created", "D:created"}));
+
+    // Components run in the order in which they became active.
     Step();
-    // C comes first, because it became active while A was still being created.
     EXPECT_EQ(TakeSteps(), (Lines{"C:first", "A:first", "B:first", "C:frame", "A:frame", "B:frame", "D:deactivated", "D:destroyed"}));
+}
+
+TEST_F(ObjectTest, ObjectCanDestroyItselfWhileOneOfItsChildrenMovesAway) {
+    ActionRunner& c = ActionRunner::Make("C");
+    ActionRunner& a = ActionRunner::Make("A");
+    ActionRunner& b = ActionRunner::Make("B");
+    Step();
+    recordedSteps.clear();
 
     // A destroys itself in its own Frame, and then tries to become active again. Its child C moves to another parent and survives.
     c.object.SetParent(&a.object);
-    make("E", &a.object);
+    ActionRunner::Make("E", &a.object);
     a.actions["frame"] = [&] {
         World::DestroyNow(&a.object);
         recordedSteps.push_back(a.object.name + " still readable in " + a.object.GetScene().name);
@@ -185,16 +213,19 @@ TEST_F(ObjectTest, StepsCanMoveCreateAndDestroyObjects) {
                                   "A still readable in Main", "B:frame"}));
     EXPECT_EQ(complaints.size(), 1u); // destroyed objects can't get children
     EXPECT_EQ(c.object.Parent(), &b.object);
+}
 
-    // B removes its own scene. An object that is created meanwhile is added to another scene.
+TEST_F(ObjectTest, ObjectCanRemoveItsOwnScene) {
+    ActionRunner& remover = ActionRunner::Make("Remover");
     Scene& scene = World::AddScene("Second");
-    World::MoveToScene(top, scene);
+    World::MoveToScene(remover.object, scene);
     World::SetActiveScene(scene);
-    b.actions["frame"] = [&] { World::RemoveScene(b.object.GetScene()); };
-    b.actions["destroyed"] = [&] { World::CreateObject("New"); };
+    remover.actions["frame"] = [&] { World::RemoveScene(scene); };
+    remover.actions["destroyed"] = [] { World::CreateObject("New"); };
+
     Step(2);
-    EXPECT_FALSE(World::Find("Top"));
-    EXPECT_EQ(World::Find("New")->GetScene().name, "Main");
+    EXPECT_FALSE(World::Find("Remover"));
+    EXPECT_EQ(World::Find("New")->GetScene().name, "Main"); // not in the scene that is being removed
 }
 
 TEST_F(ObjectTest, ObjectCanBeCopiedIntoItsOwnChild) {
@@ -206,19 +237,22 @@ TEST_F(ObjectTest, ObjectCanBeCopiedIntoItsOwnChild) {
 
     SceneObject& copy = World::Copy(top, &child);
 
-    EXPECT_EQ(copy.ChildCount(), 1);
-    EXPECT_EQ(copy.Child(0)->ChildCount(), 0);
-    TakeSteps();
+    // The copy has a child, but doesn't contain another copy of itself.
+    ASSERT_EQ(copy.ChildCount(), 1);
+    SceneObject* childOfCopy = copy.Child(0);
+    EXPECT_EQ(childOfCopy->ChildCount(), 0);
+    StepRecorder* copiedComponent = childOfCopy->Get<StepRecorder>();
+    EXPECT_EQ(copiedComponent->partner.Get(), copiedComponent);
+
+    // The copy doesn't run, because Top is still inactive.
+    recordedSteps.clear();
     copy.SetActive(true);
-    EXPECT_TRUE(TakeSteps().empty()); // its parent is still inactive
-    EXPECT_EQ(copy.Child(0)->Get<StepRecorder>()->partner->object.Parent(), &copy);
+    EXPECT_TRUE(recordedSteps.empty());
 }
 
 TEST_F(ObjectTest, ListenersCanBeAddedAndRemovedWhileTheirEventIsRaised) {
     Event<int> event;
-    SceneObject& owner = World::CreateObject("Owner");
     Lines calls;
-    event.Add(&owner, [&](int) { calls.push_back("with owner"); });
     int removedListener = 0;
     event.Add([&](int value) {
         calls.push_back("first " + std::to_string(value));
@@ -228,29 +262,48 @@ TEST_F(ObjectTest, ListenersCanBeAddedAndRemovedWhileTheirEventIsRaised) {
     removedListener = event.Add([&](int) { calls.push_back("removed"); });
 
     event.Raise(1);
-    EXPECT_EQ(calls, (Lines{"with owner", "first 1"}));
+    EXPECT_EQ(calls, (Lines{"first 1"}));
 
-    World::DestroyNow(&owner);
+    // The added listener is called from the next time on.
     calls.clear();
     event.Raise(2);
     EXPECT_EQ(calls, (Lines{"first 2", "added"}));
 }
 
+TEST_F(ObjectTest, ListenerIsOnlyCalledWhileItsOwnerExists) {
+    Event<> event;
+    SceneObject& owner = World::CreateObject("Owner");
+    int calls = 0;
+    event.Add(&owner, [&] { ++calls; });
+
+    event.Raise();
+    EXPECT_EQ(calls, 1);
+
+    World::DestroyNow(&owner);
+    event.Raise();
+    EXPECT_EQ(calls, 1);
+}
+
 TEST_F(ObjectTest, ChildrenMoveWithTheirParentInLeftHandedCoordinates) {
     SceneObject& parent = World::CreateObject("Parent");
     parent.transform.SetPosition({10, 0, 0});
-    parent.transform.SetEuler({0, 90, 0}); // the front of the parent points along the x axis
+    parent.transform.SetEuler({0, 90, 0}); // the front of the parent points along the x axis, and its right side along -z
     parent.transform.SetLocalScale(2);
     SceneObject& child = World::CreateObject("Child", &parent);
     child.transform.SetLocalPosition({0, 0, 1});
-    EXPECT_NEAR(child.transform.Position().x, 12, 1e-5);
+    EXPECT_NEAR(child.transform.Position().x, 10 + 2 * 1, 1e-5);
 
+    // Without its parent, the child keeps its position and size in the world.
     child.SetParent(nullptr);
     EXPECT_NEAR(child.transform.Position().x, 12, 1e-5);
     EXPECT_NEAR(child.transform.LocalScale().x, 2, 1e-5);
-    child.SetParent(&parent, SceneObject::KeepPose::Local);
-    EXPECT_NEAR(child.transform.Position().z, -24, 1e-4);
 
+    // Now its position of 12 m along the x axis becomes a position relative to the parent.
+    child.SetParent(&parent, SceneObject::KeepPose::Local);
+    EXPECT_NEAR(child.transform.Position().z, 2 * -12, 1e-4);
+}
+
+TEST_F(ObjectTest, EulerAnglesAreConvertedToRotationsAndBack) {
     for (const Vector3 euler : {Vector3{10, 200, 350}, {330, 5, 45}, {80, 300, 10}, {0, 0, 180}}) {
         const Vector3 converted = Quaternion::FromEuler(euler).ToEuler();
         const float differenceX = std::abs(DeltaAngle(converted.x, euler.x));

@@ -54,12 +54,25 @@ public:
     void SetUp() override {
         recordedSteps.clear();
         sceneFiles->files = {
-            {"scenes/One.json", R"({"objects": [{"name": "A", "components": [{"type": "TestSceneChanger", "nextScene": "Two"}]}]})"},
-            {"scenes/Two.json", R"({"name": "Second", "buildIndex": 2, "objects": [
-                {"name": "B", "components": [{"type": "TestSceneChanger", "partner": "/C/Inner"}]},
-                {"template": "pair.json", "name": "C"}]})"},
-            {"pair.json", R"({"name": "P", "components": [{"type": "TestSceneChanger", "partner": "/Inner"}], "children": [{"name": "Inner"}]})"},
-            {"scenes/Invalid.json", R"({"objects": [{"name": "X", "components": [{"type": "TestSceneChanger", "partner": "/Nobody"}]}]})"},
+            {"scenes/One.json", R"({
+                "objects": [{"name": "A", "components": [{"type": "TestSceneChanger", "nextScene": "Two"}]}]
+            })"},
+            {"scenes/Two.json", R"({
+                "name": "Second",
+                "buildIndex": 2,
+                "objects": [
+                    {"name": "B", "components": [{"type": "TestSceneChanger", "partner": "/C/Inner"}]},
+                    {"name": "C", "template": "pair.json"}
+                ]
+            })"},
+            {"pair.json", R"({
+                "name": "P",
+                "components": [{"type": "TestSceneChanger", "partner": "/Inner"}],
+                "children": [{"name": "Inner"}]
+            })"},
+            {"scenes/Invalid.json", R"({
+                "objects": [{"name": "X", "components": [{"type": "TestSceneChanger", "partner": "/Nobody"}]}]
+            })"},
         };
         AssetFiles::Mount(sceneFiles);
         loadedListener = World::sceneLoaded.Add([](Scene& scene) { recordedSteps.push_back("loaded " + scene.name); });
@@ -75,7 +88,7 @@ public:
 TEST_F(SceneLoadingTest, ComponentCanLoadASceneThatReplacesItsOwn) {
     ASSERT_TRUE(SceneLoading::LoadNow("One"));
     World::KeepAcrossScenes(World::CreateObject("Kept"));
-    Step(2);
+    Step(2); // A loads the second scene in its first frame
     EXPECT_EQ(TakeSteps(), (Lines{"A created", "loaded One", "A first", "A is still in One", "A destroyed", "unloaded One", "B created", "C created",
                                   "loaded Second", "B first", "C first"}));
     EXPECT_EQ(World::ActiveScene().name, "Second");
@@ -100,7 +113,7 @@ TEST_F(SceneLoadingTest, SceneCanBeAddedInTheBackgroundAndUnloadedByName) {
     ASSERT_TRUE(load.Result());
     EXPECT_EQ(World::ActiveScene().name, "Main");
 
-    TakeSteps();
+    recordedSteps.clear();
     SceneLoading::Unload("Second", [] { recordedSteps.push_back("done"); });
     Step();
     EXPECT_EQ(TakeSteps(), (Lines{"B first", "C first", "C destroyed", "B destroyed", "unloaded Second", "done"}));

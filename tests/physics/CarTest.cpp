@@ -37,22 +37,41 @@ public:
 
 static constexpr float slidingSlip = 0.2f; // radians; a car slides if the slip of a tyre is larger
 
+// Some cars of the game have tyres with almost unlimited grip. These are their sideways friction curves while they drive normally and while
+// they drift.
+struct TyreCurves {
+    FrictionCurve front, rear;
+};
+static constexpr TyreCurves normalCurves = {
+    .front = {.extremumSlip = 1, .extremumValue = 0, .asymptoteSlip = 0.2f, .asymptoteValue = 20000, .stiffness = 10},
+    .rear = {.extremumSlip = 0.85f, .extremumValue = 2, .asymptoteSlip = 1.8f, .asymptoteValue = 15000, .stiffness = 10},
+};
+static constexpr TyreCurves driftCurves = {
+    .front = {.extremumSlip = 0.9f, .extremumValue = 1.39f, .asymptoteSlip = 1, .asymptoteValue = 20000, .stiffness = 5},
+    .rear = {.extremumSlip = 1, .extremumValue = 2, .asymptoteSlip = 1, .asymptoteValue = 20000, .stiffness = 5},
+};
+
 TEST_F(CarTest, AcceleratesAndBrakesInAStraightLineAndThenStandsStill) {
     CreateCar();
     const double startTime = Time::Now();
     AccelerateTo(100);
-    EXPECT_NEAR(Time::Now() - startTime, 5.4, 0.6);
+    const double secondsTo100 = Time::Now() - startTime;
+    EXPECT_NEAR(secondsTo100, 5.4, 0.6);
     EXPECT_GT(car->Rpm(), 3000);
+
+    // After 30 more seconds, the car has reached its top speed. It has driven 1.7 km without steering.
     Step(1500);
     EXPECT_NEAR(car->Speed(), 205, 10);
-    EXPECT_LT(std::abs(body->Position().x), 0.1f); // after 1.7 km without steering
+    EXPECT_LT(std::abs(body->Position().x), 0.1f);
 
     car->throttle = 0;
     car->brake = 0.8f;
     const float brakingStartZ = body->Position().z;
     while (car->Speed() > 1 && Time::Now() < 200) Step();
-    EXPECT_LT(body->Position().z - brakingStartZ, 300);
+    const float brakingDistance = body->Position().z - brakingStartZ;
+    EXPECT_LT(brakingDistance, 300);
 
+    // Without the brake, the car stays where it is for 10 seconds.
     car->brake = 0;
     Step(50);
     const Vector3 restPosition = body->Position();
@@ -62,10 +81,17 @@ TEST_F(CarTest, AcceleratesAndBrakesInAStraightLineAndThenStandsStill) {
 
 TEST_F(CarTest, OnlySlidesInBendsWithTheHandBrake) {
     const struct {
-        float speed; // km/h
-        float steering;
-        bool usesHandBrake;
-    } cases[] = {{50, 0.4f, false}, {90, 0.5f, false}, {140, -0.6f, false}, {90, 1, false}, {80, 0.7f, true}, {120, -0.5f, true}};
+        float speed;    // km/h
+        float steering; // -1 (left) to 1 (right)
+        bool usesHandBrake = false;
+    } cases[] = {
+        {.speed = 50, .steering = 0.4f},
+        {.speed = 90, .steering = 0.5f},
+        {.speed = 140, .steering = -0.6f},
+        {.speed = 90, .steering = 1},
+        {.speed = 80, .steering = 0.7f, .usesHandBrake = true},
+        {.speed = 120, .steering = -0.5f, .usesHandBrake = true},
+    };
     for (const auto& [speed, steering, usesHandBrake] : cases) {
         CreateCar();
         AccelerateTo(speed);
@@ -84,6 +110,7 @@ TEST_F(CarTest, OnlySlidesInBendsWithTheHandBrake) {
         EXPECT_EQ(hasSlid, usesHandBrake) << description << ": slip " << maxSlip;
         EXPECT_LT(maxLeanAngle, 8) << description;
         const float turnedAngle = DeltaAngle(0, body->transform.Euler().y); // degrees, positive to the right
+        // Both have the same sign if the car has followed the steering.
         EXPECT_GT(turnedAngle * steering, 5) << description;
     }
 }
@@ -94,7 +121,7 @@ TEST_F(CarTest, SlidesWhenHitFromTheSideAndRecovers) {
     body->AddForce({9000, 0, 0}, ForceMode::Impulse); // adds 6 m/s to the right
     Step(3);
     EXPECT_GT(SidewaysSlip(), slidingSlip);
-    Step(150);
+    Step(150); // 3 seconds
     EXPECT_LT(SidewaysSlip(), 0.05f);
 }
 
@@ -105,12 +132,14 @@ TEST_F(CarTest, BrakesHoldTheCarOnASlopeUnlessTheTyresHaveNoGrip) {
     for (const auto& wheel : car->wheels) wheel->brakeTorque = 3000;
     Step(50);
     const Vector3 restPosition = body->Position();
-    Step(1000);
+    Step(1000); // 20 seconds
     EXPECT_LT(Distance(body->Position(), restPosition), 0.005f);
 
+    // Without grip, the car slides down like on ice.
     for (const auto& wheel : car->wheels) wheel->forwardFriction.stiffness = 0;
     Step(50);
-    EXPECT_NEAR(body->Velocity().Length(), 9.81f * std::sin(slope * degreesToRadians), 0.3f);
+    const float speedAfterOneSecond = 9.81f * std::sin(slope * degreesToRadians); // m/s
+    EXPECT_NEAR(body->Velocity().Length(), speedAfterOneSecond, 0.3f);
 }
 
 TEST_F(CarTest, SlowCarRollsToAStopWithoutBrakes) {
@@ -135,7 +164,8 @@ TEST_F(CarTest, SpinningTyresOnlyLoseSidewaysGripIfTheirSettingsSaySo) {
             Step();
         }
         const bool hasSlid = body->Velocity().x > 1;
-        EXPECT_EQ(hasSlid, gripLoss > 0) << body->Velocity().x;
+        const bool losesGrip = gripLoss > 0;
+        EXPECT_EQ(hasSlid, losesGrip) << body->Velocity().x;
     }
 }
 
@@ -143,15 +173,18 @@ TEST_F(CarTest, WheelsOfAKinematicBodyRollOnTheGround) {
     CreateCar();
     car->SetEnabled(false);
     body->isKinematic = true;
+    constexpr float metresPerStep = 0.2f;
+    constexpr float speed = metresPerStep * 50; // m/s
     for (int i = 0; i < 50; ++i) {
-        body->MovePosition(body->Position() + Vector3{0, 0, 0.2f}); // 10 m/s
+        body->MovePosition(body->Position() + Vector3{0, 0, metresPerStep});
         Step();
     }
 
     WheelCollider& wheel = *car->wheels[0];
     ASSERT_TRUE(wheel.IsGrounded());
     EXPECT_EQ(wheel.GroundContact()->collider->object.name, "Ground");
-    EXPECT_NEAR(wheel.Rpm(), 10 / wheel.radius * 60 / (2 * pi), 5);
+    const float turnsPerSecond = speed / (2 * pi * wheel.radius);
+    EXPECT_NEAR(wheel.Rpm(), turnsPerSecond * 60, 5);
     Vector3 hubPosition;
     Quaternion hubRotation;
     wheel.WorldPose(hubPosition, hubRotation);
@@ -162,24 +195,18 @@ TEST_F(CarTest, WheelsOfAKinematicBodyRollOnTheGround) {
     EXPECT_FALSE(wheel.IsGrounded());
 }
 
-// Some cars of the game have tyres with almost unlimited grip, and a torque on the body helps them to turn.
 TEST_F(CarTest, ExtremeFrictionCurvesHoldInABendAndDriftCurvesSlide) {
-    struct Curves {
-        FrictionCurve front, rear;
-    };
-    const Curves normalCurves{{1, 0, 0.2f, 20000, 10}, {0.85f, 2, 1.8f, 15000, 10}};
-    const Curves driftCurves{{0.9f, 1.39f, 1, 20000, 5}, {1, 2, 1, 20000, 5}};
     for (const bool isDrifting : {false, true}) {
         CreateCar();
         AccelerateTo(100);
         car->SetEnabled(false);
-        const Curves& curves = isDrifting ? driftCurves : normalCurves;
+        const TyreCurves& curves = isDrifting ? driftCurves : normalCurves;
         float maxSlip = 0;
         for (int i = 0; i < 75; ++i) {
             const float speed = body->Velocity().Length() * 3.6f;             // km/h
             body->SetCentreOfMass({std::min(speed / 100, 0.3f), 0.5f, 0.7f}); // leans into the bend
             body->angularDrag = isDrifting ? 0 : 10 - 5 * speed / 220;
-            body->AddRelativeTorque({0, 10000, 0});
+            body->AddRelativeTorque({0, 10000, 0}); // helps the car to turn
             for (size_t wheel = 0; wheel < 4; ++wheel) {
                 const bool isFront = wheel < 2;
                 car->wheels[wheel]->sidewaysFriction = isFront ? curves.front : curves.rear;
@@ -199,8 +226,7 @@ TEST_F(CarTest, ExtremeFrictionCurvesHoldInABendAndDriftCurvesSlide) {
 TEST_F(CarTest, StaysOnTheGroundWithExtremeOrInvalidSettings) {
     constexpr float largestNumber = std::numeric_limits<float>::max();
     constexpr float notANumber = std::numeric_limits<float>::quiet_NaN();
-    const FrictionCurve frontCurve{1, 0, 0.2f, 20000, 10}, rearCurve{0.85f, 2, 1.8f, 15000, 10}, driftCurve{1, 2, 1, 20000, 5};
-    const FrictionCurve forwardCurve{1, 1, 2, 20000, 5};
+    const FrictionCurve forwardCurve{.extremumSlip = 1, .extremumValue = 1, .asymptoteSlip = 2, .asymptoteValue = 20000};
     const struct {
         const char* name;
         std::function<void(WheelCollider& wheel, int step)> changeSettings; // called for each wheel in each step
@@ -216,8 +242,8 @@ TEST_F(CarTest, StaysOnTheGroundWithExtremeOrInvalidSettings) {
          [&](WheelCollider& wheel, int step) {
              const bool isFront = wheel.transform.LocalPosition().z > 0;
              const bool isDrifting = step % 7 == 0;
-             if (isDrifting) wheel.sidewaysFriction = driftCurve;
-             else wheel.sidewaysFriction = isFront ? frontCurve : rearCurve;
+             if (isDrifting) wheel.sidewaysFriction = driftCurves.rear;
+             else wheel.sidewaysFriction = isFront ? normalCurves.front : normalCurves.rear;
              wheel.forwardFriction = forwardCurve;
              wheel.forwardFriction.stiffness = float(step % 11);
              wheel.motorTorque = 2000;
@@ -233,12 +259,12 @@ TEST_F(CarTest, StaysOnTheGroundWithExtremeOrInvalidSettings) {
          }},
         {"extremely hard springs",
          [](WheelCollider& wheel, int) {
-             wheel.suspension = {1e9f, 1e9f, 0.5f};
+             wheel.suspension = {.spring = 1e9f, .damper = 1e9f};
              wheel.motorTorque = 300;
          }},
         {"springs without damping",
          [](WheelCollider& wheel, int) {
-             wheel.suspension = {200000, 0, 0.5f};
+             wheel.suspension = {.spring = 200000, .damper = 0};
              wheel.motorTorque = 300;
          }},
     };
@@ -267,8 +293,8 @@ TEST_F(CarTest, SameInputsAlwaysGiveExactlyTheSameResult) {
     Vector3 endPositions[2];
     for (Vector3& endPosition : endPositions) {
         CreateCar();
-        constexpr int obstacleCount = 4; // other cars to crash into
-        for (int i = 0; i < obstacleCount; ++i) MakeCar({float(i % 2) * 0.3f, 0.05f, 15.0f + 6 * float(i)});
+        // Four other cars stand in the way, and the car crashes into them.
+        for (int i = 0; i < 4; ++i) MakeCar({float(i % 2) * 0.3f, 0.05f, 15.0f + 6 * float(i)});
         car->throttle = 1;
         for (int step = 0; step < 400; ++step) {
             car->steering = std::sin(float(step) * 0.05f) * 0.2f;

@@ -42,25 +42,39 @@ template <class T> T& Make(const char* name, Vector3 position, SceneObject* pare
     return object.Add<T>();
 }
 
-// Returns a flat square of 20 x 20 m, which can only be seen from above.
+constexpr float plateSize = 20; // m
+
+// Returns a flat square, which can only be seen from above.
 std::shared_ptr<const MeshData> Plate() {
+    constexpr float half = plateSize / 2;
     auto mesh = std::make_shared<MeshData>();
-    for (const Vector3 corner : {Vector3{-10, 0, -10}, {-10, 0, 10}, {10, 0, 10}, {10, 0, -10}}) mesh->vertices.push_back({corner, Vector3::Up()});
+    for (const Vector3 corner : {Vector3{-half, 0, -half}, {-half, 0, half}, {half, 0, half}, {half, 0, -half}})
+        mesh->vertices.push_back({corner, Vector3::Up()});
     mesh->parts.push_back({"", {0, 1, 2, 0, 2, 3}});
     return mesh;
 }
 
-// Returns the names of all objects as one word.
-std::string Names(const std::vector<Collider*>& colliders) {
-    std::string names;
-    for (const Collider* collider : colliders) names += collider->object.name;
+// Creates a plate that stands upright, like a wall. Its front or its back faces someone who looks along the z axis.
+enum class Side { Front, Back };
+MeshCollider& MakeUprightPlate(const char* name, Vector3 position, Side visibleSide) {
+    MeshCollider& plate = Make<MeshCollider>(name, position);
+    plate.mesh = Plate();
+    plate.transform.SetEuler({visibleSide == Side::Front ? 270.0f : 90.0f, 0, 0});
+    return plate;
+}
+
+Lines Names(const std::vector<Collider*>& colliders) {
+    Lines names;
+    for (const Collider* collider : colliders) names.push_back(collider->object.name);
     return names;
 }
-std::string Names(const std::vector<CastHit>& hits) {
-    std::string names;
-    for (const CastHit& hit : hits) names += hit.collider->object.name;
+Lines Names(const std::vector<CastHit>& hits) {
+    Lines names;
+    for (const CastHit& hit : hits) names.push_back(hit.collider->object.name);
     return names;
 }
+// Returns the names of all colliders at a point.
+Lines NamesAt(Vector3 point) { return Names(Physics::OverlapSphere(point, 0.1f)); }
 
 void ExpectNear(Vector3 actual, Vector3 expected, float tolerance, const std::string& description = {}) {
     EXPECT_LT(Distance(actual, expected), tolerance) << description << ": " << actual.x << ", " << actual.y << ", " << actual.z;
@@ -75,25 +89,27 @@ TEST_F(PhysicsTest, RotationsAreTheSameInTheGameAndInThePhysicsLibrary) {
     const Vector3 point{1, 2, 3}, angularVelocity{0.3f, -2, 1};
     ExpectNear(FromBullet(quatRotate(ToBullet(rotation), ToBullet(point))), rotation * point, 1e-5f);
     ExpectNear(FromBullet(AngularVelocityToBullet(angularVelocity).cross(ToBullet(point))), Cross(angularVelocity, point), 1e-5f);
+}
 
-    // At one radian per second, a body has turned by one radian after a second.
+TEST_F(PhysicsTest, BodyTurnsAtItsAngularVelocity) {
     for (const Vector3 axis : {Vector3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}) {
         RigidBody& body = Make<RigidBody>("Body", {});
         body.usesGravity = false;
         body.angularDrag = 0;
-        body.SetAngularVelocity(axis);
-        Step(50);
+        body.SetAngularVelocity(axis); // one radian per second
+        Step(50);                      // one second
         EXPECT_LT(Angle(body.transform.Rotation(), Quaternion::AngleAxis(radiansToDegrees, axis)), 0.5f);
     }
 }
 
 TEST_F(PhysicsTest, ForcesAndImpulsesChangeTheVelocityAsTheirModesSay) {
     static constexpr Vector3 right = Vector3::Right(), up = Vector3::Up(), forward = Vector3::Forward(), zero = Vector3::Zero();
-    // The body is a cube of 1 m with a mass of 2 kg.
+    // The body is a cube of 1 m with a mass of 2 kg. A force of 100 N makes it 1 m/s faster in a physics step of 0.02 s. Its moment of inertia is
+    // 1/3 kg·m², so an angular impulse of 1 N·m·s changes its angular velocity by 3 radians per second.
     const struct {
         const char* name;
         void (*push)(RigidBody& body);
-        Vector3 expectedVelocity, expectedAngularVelocity; // after one step of 0.02 s
+        Vector3 expectedVelocity, expectedAngularVelocity; // after one step
     } cases[] = {
         {"force", [](RigidBody& body) { body.AddForce(right * 100); }, right, zero},
         {"impulse", [](RigidBody& body) { body.AddForce(right * 2, ForceMode::Impulse); }, right, zero},
@@ -134,44 +150,57 @@ TEST_F(PhysicsTest, ForcesAndImpulsesChangeTheVelocityAsTheirModesSay) {
     }
 }
 
-TEST_F(PhysicsTest, BodyFallsComesToRestAndReactsToChangedColliders) {
+TEST_F(PhysicsTest, ColliderOnlyFallsIfItHasABody) {
     Make<MeshCollider>("Floor", {}).mesh = Plate();
     BoxCollider& box = Make<BoxCollider>("Box", {0, 2, 0});
     Step(50);
-    EXPECT_EQ(box.transform.Position().y, 2); // the box doesn't fall without a RigidBody
+    EXPECT_EQ(box.transform.Position().y, 2);
 
+    // With a body, the box falls on the floor and comes to rest.
     RigidBody& body = box.object.Add<RigidBody>();
     EXPECT_EQ(box.Body(), &body);
     Step(200);
     EXPECT_NEAR(box.transform.Position().y, 0.5f, 0.02f);
     EXPECT_TRUE(body.IsSleeping());
+}
+
+TEST_F(PhysicsTest, SleepingBodyReactsToChangesOfItsColliderAndItsFloor) {
+    Make<MeshCollider>("Floor", {}).mesh = Plate();
+    BoxCollider& box = Make<BoxCollider>("Box", {0, 2, 0});
+    const RigidBody& body = box.object.Add<RigidBody>();
+    Step(200);
+    ASSERT_TRUE(body.IsSleeping());
 
     // The taller box overlaps the floor, which pushes it up.
     box.size = {1, 3, 1};
     Step(100);
-    EXPECT_NEAR(box.transform.Position().y, 1.5f, 0.05f);
+    EXPECT_NEAR(box.transform.Position().y, 3.0f / 2, 0.05f);
 
+    // Without its floor, the box falls for a second.
+    World::Find("Floor")->SetActive(false);
+    Step(50);
+    EXPECT_LT(box.transform.Position().y, -3);
+}
+
+TEST_F(PhysicsTest, ColliderWithoutABodyCanChangeItsShape) {
     BoxCollider& wall = Make<BoxCollider>("Wall", {30, 0, 0});
     Step();
     wall.size = {1, 20, 1};
     wall.NotifyShapeChanged();
-    EXPECT_EQ(Names(Physics::OverlapSphere({30, 9, 0}, 0.1f)), "Wall");
+    EXPECT_EQ(NamesAt({30, 9, 0}), Lines{"Wall"});
+}
 
-    // A sleeping body wakes up and falls when its floor is removed.
-    World::Find("Floor")->SetActive(false);
-    Step(50);
-    EXPECT_LT(box.transform.Position().y, -3);
-
-    // When the body is removed, the collider stays where it is.
-    box.transform.SetPosition({0, 30, 0});
-    body.Stop();
+TEST_F(PhysicsTest, ColliderStaysWhereItIsWhenItsBodyIsRemoved) {
+    BoxCollider& box = Make<BoxCollider>("Box", {0, 30, 0});
+    box.size = {1, 3, 1};
+    RigidBody& body = box.object.Add<RigidBody>();
     Step();
-    EXPECT_NEAR(box.transform.Position().y, 30, 0.01f);
+
     World::DestroyNow(&body);
     Step(50);
     EXPECT_NEAR(box.transform.Position().y, 30, 0.01f);
     EXPECT_EQ(box.Body(), nullptr);
-    EXPECT_EQ(Names(Physics::OverlapSphere({0, 31, 0}, 0.1f)), "Box");
+    EXPECT_EQ(NamesAt({0, 31, 0}), Lines{"Box"});
 }
 
 TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
@@ -181,10 +210,11 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
         Vector3 expectedRotation;       // Euler angles in degrees
         Vector2 bendLimits = {-10, 80}; // degrees
     } cases[] = {
-        {"bends forwards", {2, 0, 0}, {80, 0, 0}},
-        {"bends only a little backwards", {-2, 0, 0}, {-10, 0, 0}},
-        {"sways to the side", {0, 0, 2}, {0, 0, 30}, {-40, 40}}, // an arm sways furthest in the middle of its bend
-        {"twists", {0, 0.2f, 0}, {0, 15, 0}},
+        {.name = "bends forwards", .torque = {2, 0, 0}, .expectedRotation = {80, 0, 0}},
+        {.name = "bends only a little backwards", .torque = {-2, 0, 0}, .expectedRotation = {-10, 0, 0}},
+        // An arm sways furthest in the middle of its bend, so the middle has to be straight down.
+        {.name = "sways to the side", .torque = {0, 0, 2}, .expectedRotation = {0, 0, 30}, .bendLimits = {-40, 40}},
+        {.name = "twists", .torque = {0, 0.2f, 0}, .expectedRotation = {0, 15, 0}},
     };
     for (const auto& [name, torque, expectedRotation, bendLimits] : cases) {
         World::Clear();
@@ -201,6 +231,7 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
         joint.sway = 30;
         joint.twist = 15;
 
+        // Push the arm for 2 seconds.
         for (int i = 0; i < 100; ++i) {
             arm.AddTorque(torque);
             Step();
@@ -216,85 +247,133 @@ TEST_F(PhysicsTest, JointKeepsALimbWithinItsLimits) {
 }
 
 TEST_F(PhysicsTest, InterpolatedBodyMovesSmoothlyBetweenPhysicsSteps) {
+    constexpr float speed = 10;           // m/s
+    constexpr float frameLength = 0.008f; // seconds; shorter than a physics step
     RigidBody& body = Make<RigidBody>("Body", {});
     body.usesGravity = false;
     body.isInterpolated = true;
-    body.SetVelocity({0, 0, 10});
+    body.SetVelocity({0, 0, speed});
     Step(10);
 
-    constexpr float frameLength = 0.008f; // shorter than a physics step
     float previousZ = body.transform.Position().z;
     for (int i = 0; i < 20; ++i) {
         Step(1, frameLength);
         const float z = body.transform.Position().z;
-        EXPECT_NEAR(z - previousZ, 0.08f, 0.002f);
+        EXPECT_NEAR(z - previousZ, speed * frameLength, 0.002f);
         previousZ = z;
     }
 }
 
-TEST_F(PhysicsTest, CastsFindTheNearestColliderButNotThoseAtTheirStart) {
-    // Along the z axis: a box around the start (O), a trigger (T), two plates that show their back (B) and their front (F), and a sphere (S).
-    // Rays pass through the back of a plate, but boxes don't.
-    BoxCollider& startBox = Make<BoxCollider>("O", {});
-    startBox.object.Add<RigidBody>().usesGravity = false;
-    Make<BoxCollider>("T", {0, 0, 5}).isTrigger = true;
-    MeshCollider& backPlate = Make<MeshCollider>("B", {0, 0, 8});
-    backPlate.mesh = Plate();
-    backPlate.transform.SetEuler({90, 0, 0});
-    MeshCollider& frontPlate = Make<MeshCollider>("F", {0, 0, 10});
-    frontPlate.mesh = Plate();
-    frontPlate.transform.SetEuler({270, 0, 0});
-    Make<SphereCollider>("S", {0, 0, 20}).object.layer = LayerIndex("Far");
-    Make<BoxCollider>("G", {0, -1020, 0}).size = {2000, 2000, 2000}; // a huge ground (G) 20 m below
+// Tests questions about colliders that stand in a row along the z axis. The first one is around the origin, where most casts start. The boxes
+// have sides of 1 m, and the sphere has a radius of 0.5 m.
+class PhysicsQueryTest : public PhysicsTest {
+public:
+    static constexpr float triggerZ = 5, backPlateZ = 8, frontPlateZ = 10, sphereZ = 20, groundDepth = 20;
+    const Vector3 forward{0, 0, 1}, down{0, -1, 0};
+    const LayerMask farLayer = LayerMaskOf({"Far"}); // only the sphere is on this layer
 
-    const LayerMask farLayer = LayerMaskOf({"Far"});
+    BoxCollider& startBox = Make<BoxCollider>("Start", {});
+    MeshCollider* frontPlate = nullptr;
+
+    void SetUp() override {
+        startBox.object.Add<RigidBody>().usesGravity = false;
+        Make<BoxCollider>("Trigger", {0, 0, triggerZ}).isTrigger = true;
+        MakeUprightPlate("BackPlate", {0, 0, backPlateZ}, Side::Back);
+        frontPlate = &MakeUprightPlate("FrontPlate", {0, 0, frontPlateZ}, Side::Front);
+        Make<SphereCollider>("Sphere", {0, 0, sphereZ}).object.layer = LayerIndex("Far");
+        constexpr float groundSize = 2000;
+        Make<BoxCollider>("Ground", {0, -groundDepth - groundSize / 2, 0}).size = {groundSize, groundSize, groundSize};
+    }
+};
+
+TEST_F(PhysicsQueryTest, CastsFindTheNearestColliderButNotThoseAtTheirStart) {
     const LayerMask defaultAndFarLayers = farLayer | 1;
     const Triggers withTriggers = Triggers::Report;
-    const Vector3 forward{0, 0, 1}, down{0, -1, 0};
+    const Vector3 halfBox{0.5f, 0.2f, 1}; // half the size of the boxes that are cast
     const std::optional<CastHit> ray = Physics::RayCast({}, forward);
     const std::optional<CastHit> rayToGround = Physics::RayCast({}, down);
     const struct {
         const char* name;
         std::optional<CastHit> hit;
-        const char* expectedObject; // empty if nothing is hit
+        const char* expectedObject;
         float expectedDistance;
     } cases[] = {
-        {"ray", ray, "F", 10},
-        {"ray with triggers", Physics::RayCast({}, forward, 100, allLayers, withTriggers), "T", 4.5f},
-        {"ray that is too short", Physics::RayCast({}, forward, 9.9f), "", 0},
-        {"ray that only hits one layer", Physics::RayCast({}, forward, 100, farLayer), "S", 19.5f},
-        {"ray that starts outside the box", Physics::RayCast({0, 0, -3}, forward), "O", 2.5f},
-        {"ray to the huge ground", rayToGround, "G", 20},
-        {"sphere", Physics::SphereCast({}, 0.25f, forward, 100, farLayer), "S", 19.25f},
-        {"box", Physics::BoxCast({}, {0.5f, 0.2f, 1}, {}, forward, 100, allLayers, withTriggers), "T", 3.5f},
-        {"box that starts in the trigger", Physics::BoxCast({0, 0, 4}, {0.5f, 0.2f, 1}, {}, forward, 100, defaultAndFarLayers, withTriggers), "B", 3},
+        {"ray", ray, "FrontPlate", frontPlateZ}, // rays pass through the back of a plate, but boxes don't
+        {"ray with triggers", Physics::RayCast({}, forward, 100, allLayers, withTriggers), "Trigger", triggerZ - 0.5f},
+        {"ray that only hits one layer", Physics::RayCast({}, forward, 100, farLayer), "Sphere", sphereZ - 0.5f},
+        {"ray that starts outside the box", Physics::RayCast({0, 0, -3}, forward), "Start", 3 - 0.5f},
+        {"ray to the huge ground", rayToGround, "Ground", groundDepth},
+        {"sphere", Physics::SphereCast({}, 0.25f, forward, 100, farLayer), "Sphere", sphereZ - 0.5f - 0.25f},
+        {"box", Physics::BoxCast({}, halfBox, {}, forward, 100, allLayers, withTriggers), "Trigger", triggerZ - 0.5f - halfBox.z},
+        {"box that starts in the trigger", Physics::BoxCast({0, 0, 4}, halfBox, {}, forward, 100, defaultAndFarLayers, withTriggers), "BackPlate",
+         backPlateZ - 4 - halfBox.z},
     };
     for (const auto& [name, hit, expectedObject, expectedDistance] : cases) {
-        EXPECT_EQ(hit ? hit->collider->object.name : "", expectedObject) << name;
-        EXPECT_NEAR(hit ? hit->distance : 0, expectedDistance, 0.02f) << name;
+        ASSERT_TRUE(hit) << name;
+        EXPECT_EQ(hit->collider->object.name, expectedObject) << name;
+        EXPECT_NEAR(hit->distance, expectedDistance, 0.02f) << name;
     }
-    ExpectNear(ray->normal, {0, 0, -1}, 1e-3f);
-    ExpectNear(rayToGround->normal, {0, 1, 0}, 1e-3f);
+    const std::optional<CastHit> rayThatIsTooShort = Physics::RayCast({}, forward, frontPlateZ - 0.1f);
+    EXPECT_FALSE(rayThatIsTooShort);
 
-    // Some queries return all colliders.
-    EXPECT_EQ(Names(Physics::RayCastAll({0, 0, -3}, forward, 100, allLayers, withTriggers)), "OTFS");
-    EXPECT_EQ(Names(Physics::BoxCastAll({}, {0.1f, 0.1f, 0.1f}, {}, forward, 100, farLayer, withTriggers)), "S");
-    EXPECT_EQ(Names(Physics::OverlapSphere({0, 0, 2}, 2.6f, allLayers, withTriggers)), "OT");
-    EXPECT_EQ(Names(Physics::OverlapBox({0, 0, 9}, {1, 1, 1.1f})), "BF");
+    ExpectNear(ray->normal, -forward, 1e-3f);
+    ExpectNear(rayToGround->normal, -down, 1e-3f);
+}
+
+TEST_F(PhysicsQueryTest, SomeQueriesReturnAllColliders) {
+    const Triggers withTriggers = Triggers::Report;
+    EXPECT_EQ(Names(Physics::RayCastAll({0, 0, -3}, forward, 100, allLayers, withTriggers)), (Lines{"Start", "Trigger", "FrontPlate", "Sphere"}));
+    EXPECT_EQ(Names(Physics::BoxCastAll({}, {0.1f, 0.1f, 0.1f}, {}, forward, 100, farLayer, withTriggers)), Lines{"Sphere"});
+    EXPECT_EQ(Names(Physics::OverlapSphere({0, 0, 2}, 2.6f, allLayers, withTriggers)), (Lines{"Start", "Trigger"}));
+    EXPECT_EQ(Names(Physics::OverlapBox({0, 0, 9}, {1, 1, 1.1f})), (Lines{"BackPlate", "FrontPlate"}));
+
+    // There are more colliders than fit into the buffer.
     Collider* smallBuffer[2];
     EXPECT_EQ(Physics::CopyToBuffer(std::span<Collider*>(smallBuffer), Physics::OverlapSphere({}, 30, allLayers, withTriggers)), 2);
+}
 
+TEST_F(PhysicsQueryTest, ClosestPointIsOnTheSurfaceUnlessThePointIsInside) {
     ExpectNear(startBox.ClosestPoint({3, 0.2f, 0}), {0.5f, 0.2f, 0}, 0.01f);
     ExpectNear(startBox.ClosestPoint({0.1f, 0.2f, 0}), {0.1f, 0.2f, 0}, 1e-4f);
-    ExpectNear(frontPlate.ClosestPoint({2, 3, 4}), {2, 3, 10}, 0.01f);
+    ExpectNear(frontPlate->ClosestPoint({2, 3, 4}), {2, 3, frontPlateZ}, 0.01f);
+}
+
+TEST_F(PhysicsQueryTest, BoundsOfATurnedBoxContainItsCorners) {
     startBox.transform.SetEuler({0, 45, 0});
     Step();
-    ExpectNear(startBox.WorldBounds().extents, {0.707f, 0.5f, 0.707f}, 0.01f);
+    const float halfDiagonal = std::sqrt(0.5f);
+    ExpectNear(startBox.WorldBounds().extents, {halfDiagonal, 0.5f, halfDiagonal}, 0.01f);
 }
 
 TEST_F(PhysicsTest, TriggersReportFastBodiesHoweverTheyMove) {
-    enum Movement { ByMovePosition, ByTeleport, ByVelocity };
-    for (const Movement movement : {ByMovePosition, ByTeleport, ByVelocity})
+    // Each of these functions moves a body by about 6 m in each step.
+    const struct {
+        const char* name;
+        bool isKinematic;
+        std::function<void(RigidBody& body)> fly;
+    } movements[] = {
+        {"MovePosition", true,
+         [&](RigidBody& body) {
+             for (const float z : {6.0f, 12.0f, 18.0f, 24.0f}) {
+                 body.MovePosition({0, 0, z});
+                 Step();
+             }
+         }},
+        {"Teleport", true,
+         [&](RigidBody& body) {
+             // A teleport doesn't touch anything on its way, so one of them has to end in the gate.
+             for (const float z : {6.0f, 10.0f, 18.0f, 24.0f}) {
+                 body.Teleport({0, 0, z}, {});
+                 Step();
+             }
+         }},
+        {"velocity", false,
+         [&](RigidBody& body) {
+             body.SetVelocity({0, 0, 300});
+             Step(4);
+         }},
+    };
+    for (const auto& [name, isKinematic, fly] : movements)
         for (const bool isBallTrigger : {false, true}) {
             // A ball flies through a thin gate. One of them is the trigger.
             World::Clear();
@@ -305,7 +384,7 @@ TEST_F(PhysicsTest, TriggersReportFastBodiesHoweverTheyMove) {
             gateRecorder.SetEnabled(false); // listeners are notified even if they are disabled
 
             RigidBody& body = Make<RigidBody>("Body", {});
-            body.isKinematic = movement != ByVelocity;
+            body.isKinematic = isKinematic;
             body.usesGravity = false;
             body.isContinuous = true;
             ContactRecorder& bodyRecorder = body.object.Add<ContactRecorder>(); // also notified about the ball, because it belongs to the body
@@ -314,51 +393,39 @@ TEST_F(PhysicsTest, TriggersReportFastBodiesHoweverTheyMove) {
             ball.isTrigger = isBallTrigger;
             Step();
 
-            constexpr float metresPerStep = 6;
-            if (movement == ByVelocity) body.SetVelocity({0, 0, metresPerStep * 50});
-            for (int i = 1; i <= 4; ++i) {
-                const float z = metresPerStep * float(i);
-                if (movement == ByMovePosition) body.MovePosition({0, 0, z});
-                // A teleport doesn't touch anything on its way, so one of them has to end in the gate.
-                if (movement == ByTeleport) body.Teleport({0, 0, i == 2 ? gate.transform.Position().z : z}, {});
-                Step();
-            }
+            fly(body);
             Step(2);
 
-            const std::string description = Join("movement ", int(movement), isBallTrigger ? ", the ball is the trigger" : ", the gate is the trigger");
+            const std::string description = Join(name, isBallTrigger ? ", the ball is the trigger" : ", the gate is the trigger");
             EXPECT_EQ(gateRecorder.TakeEvents(), (Lines{"enters Ball", "exits Ball"})) << description;
             EXPECT_EQ(bodyRecorder.TakeEvents(), (Lines{"enters Gate", "exits Gate"})) << description;
         }
 }
 
 TEST_F(PhysicsTest, FastBodyDoesNotPassThroughThinWalls) {
-    // A box, a plate that shows its front, and a plate that shows its back.
+    constexpr float wallZ = 10;
     constexpr float boxX = 0, frontPlateX = 20, backPlateX = 40;
-    Make<BoxCollider>("Wall", {boxX, 0, 10}).size = {4, 4, 0.1f};
-    for (const auto& [x, angle] : {std::pair(frontPlateX, 270.0f), std::pair(backPlateX, 90.0f)}) {
-        MeshCollider& plate = Make<MeshCollider>("Plate", {x, 0, 10});
-        plate.mesh = Plate();
-        plate.transform.SetEuler({angle, 0, 0});
-    }
+    Make<BoxCollider>("Box", {boxX, 0, wallZ}).size = {4, 4, 0.1f};
+    MakeUprightPlate("FrontPlate", {frontPlateX, 0, wallZ}, Side::Front);
+    MakeUprightPlate("BackPlate", {backPlateX, 0, wallZ}, Side::Back);
 
     for (const float x : {boxX, frontPlateX, backPlateX}) {
         RigidBody& body = Make<RigidBody>("Bullet", {x, 0, 0});
         body.object.Add<SphereCollider>().radius = 0.2f;
         body.usesGravity = false;
         body.isContinuous = true;
-        body.SetVelocity({0, 0, 300});
+        body.SetVelocity({0, 0, 300}); // 6 m in each step
         Step(20);
-        EXPECT_LT(body.Position().z, 10) << x;
+        EXPECT_LT(body.Position().z, wallZ) << x;
     }
 }
 
 TEST_F(PhysicsTest, FastBodySlidesAlongAWallOfSeveralColliders) {
+    constexpr float wallZ = 10;
     constexpr float partLength = 4;
     for (int i = 0; i < 30; ++i) {
-        MeshCollider& wallPart = Make<MeshCollider>("Wall", {partLength * float(i), 0, 10});
-        wallPart.mesh = Plate();
-        wallPart.transform.SetEuler({270, 0, 0});
-        wallPart.transform.SetLocalScale({partLength / 20, 1, partLength / 20});
+        MeshCollider& wallPart = MakeUprightPlate("Wall", {partLength * float(i), 0, wallZ}, Side::Front);
+        wallPart.transform.SetLocalScale({partLength / plateSize, 1, partLength / plateSize});
     }
 
     for (const float angleToWall : {3.0f, 10.0f, 20.0f}) { // degrees
@@ -369,97 +436,124 @@ TEST_F(PhysicsTest, FastBodySlidesAlongAWallOfSeveralColliders) {
         body.isContinuous = true;
         body.Teleport({0, 0, 8}, heading);
         body.SetVelocity(heading * Vector3{0, 0, 90});
-        Step(40);
+        Step(40); // 72 m at this speed
         EXPECT_GT(body.Position().x, 50) << angleToWall;
-        EXPECT_LT(body.Position().z, 10) << angleToWall;
+        EXPECT_LT(body.Position().z, wallZ) << angleToWall;
         World::DestroyNow(&body.object);
     }
 }
 
-TEST_F(PhysicsTest, FastCarHitsPeopleAndWallsButIsNotStoppedByTheRoadOnLanding) {
-    const auto makeCar = [](Vector3 position, const Quaternion& rotation) -> RigidBody& {
-        RigidBody& car = Make<RigidBody>("Car", position);
-        car.object.Add<BoxCollider>().size = {2, 1, 4};
-        car.mass = 1500;
-        car.usesGravity = false;
-        car.isContinuous = true;
-        car.Teleport(position, rotation);
-        return car;
-    };
+// Creates a body with the size and mass of a car. Gravity is off, so the car needs no road.
+static RigidBody& MakeCar(Vector3 position, const Quaternion& rotation) {
+    RigidBody& car = Make<RigidBody>("Car", position);
+    car.object.Add<BoxCollider>().size = {2, 1, 4};
+    car.mass = 1500;
+    car.usesGravity = false;
+    car.isContinuous = true;
+    car.Teleport(position, rotation);
+    return car;
+}
 
-    // The car reaches a person who walks away from it. The game moves the person between the physics steps.
+TEST_F(PhysicsTest, FastCarHitsAPersonWhoWalksAwayFromIt) {
     RigidBody& walker = Make<RigidBody>("Walker", {0, 0, 10});
     walker.object.Add<SphereCollider>().radius = 0.3f;
     walker.usesGravity = false;
     ContactRecorder& recorder = walker.object.Add<ContactRecorder>();
-    RigidBody& carBehindWalker = makeCar({}, {});
-    carBehindWalker.SetVelocity({0, 0, 50});
+    RigidBody& car = MakeCar({}, {});
+    car.SetVelocity({0, 0, 50});
+
+    // The game moves the person between the physics steps.
     for (int i = 0; i < 20 && recorder.events.empty(); ++i) {
         walker.transform.SetPosition(walker.transform.Position() + Vector3{0, 0, 0.04f});
         Step();
     }
     EXPECT_EQ(recorder.TakeEvents(), Lines{"touches Car"});
-
-    // A wall stops the car, although the car turns its nearest corner away from the wall.
-    Make<BoxCollider>("Wall", {100, 0, 10}).size = {40, 4, 0.5f};
-    RigidBody& turningCar = makeCar({100, 0, 6}, Quaternion::FromEuler(0, 120, 0));
-    turningCar.SetVelocity({0, 0, 25});
-    for (int i = 0; i < 15; ++i) {
-        turningCar.SetAngularVelocity({0, -2, 0});
-        Step();
-    }
-    EXPECT_LT(turningCar.Velocity().z, 5);
-
-    // A car that lands on a road with one corner first isn't stopped by the road.
-    Make<MeshCollider>("Road", {200, 0, 0}).mesh = Plate();
-    RigidBody& landingCar = makeCar({200, 2.5f, -9}, Quaternion::FromEuler(-20, 0, 26));
-    landingCar.usesGravity = true;
-    landingCar.SetVelocity({0, -15, 48});
-    Step(25);
-    EXPECT_GT(landingCar.Position().z, 5);
 }
 
-TEST_F(PhysicsTest, ContactsReportPositionNormalAndImpulse) {
+TEST_F(PhysicsTest, WallStopsACarThatTurnsItsNearestCornerAway) {
+    Make<BoxCollider>("Wall", {0, 0, 10}).size = {40, 4, 0.5f};
+    RigidBody& car = MakeCar({0, 0, 6}, Quaternion::FromEuler(0, 120, 0));
+    car.SetVelocity({0, 0, 25});
+    for (int i = 0; i < 15; ++i) {
+        car.SetAngularVelocity({0, -2, 0});
+        Step();
+    }
+    EXPECT_LT(car.Velocity().z, 5);
+}
+
+TEST_F(PhysicsTest, RoadDoesNotStopACarThatLandsOnOneCorner) {
+    Make<MeshCollider>("Road", {}).mesh = Plate();
+    RigidBody& car = MakeCar({0, 2.5f, -9}, Quaternion::FromEuler(-20, 0, 26));
+    car.usesGravity = true;
+    car.SetVelocity({0, -15, 48});
+    Step(25);
+    EXPECT_GT(car.Position().z, 5);
+}
+
+// Tests what contact listeners are told about a ball that falls on the floor from a height of 1 m.
+class ContactTest : public PhysicsTest {
+public:
     BoxCollider& floor = Make<BoxCollider>("Floor", {0, -0.5f, 0});
-    floor.size = {20, 1, 20};
     ContactRecorder& floorRecorder = floor.object.Add<ContactRecorder>();
     RigidBody& body = Make<RigidBody>("Ball", {2, 1.5f, 3});
-    body.mass = 10;
     SphereCollider& ball = body.object.Add<SphereCollider>();
     ContactRecorder& ballRecorder = body.object.Add<ContactRecorder>();
-    Step(60);
 
-    // The ball has fallen by 1 m.
+    void SetUp() override {
+        floor.size = {20, 1, 20};
+        body.mass = 10;
+    }
+};
+
+TEST_F(ContactTest, ContactsReportPositionNormalAndImpulse) {
+    Step(60);
     ASSERT_EQ(ballRecorder.TakeEvents(), Lines{"touches Floor"});
+
     const Contact& contact = ballRecorder.contacts.front();
+    const float speed = std::sqrt(2 * 9.81f * 1); // m/s after falling 1 m
     ExpectNear(contact.Point(), {2, 0, 3}, 0.1f);
     ExpectNear(contact.Normal(), {0, 1, 0}, 0.01f);
-    ExpectNear(contact.relativeVelocity, {0, 4.43f, 0}, 0.3f);
-    EXPECT_NEAR(contact.impulse.y, 44, 5);
-    ExpectNear(floorRecorder.contacts.front().Normal(), {0, -1, 0}, 0.01f);
+    ExpectNear(contact.relativeVelocity, {0, speed, 0}, 0.3f);
+    EXPECT_NEAR(contact.impulse.y, body.mass * speed, 5);
 
-    // A solid collider can become a trigger while it touches another one, and become solid again.
+    // The floor gets the same contact from its own point of view.
+    ExpectNear(floorRecorder.contacts.front().Normal(), {0, -1, 0}, 0.01f);
+}
+
+TEST_F(ContactTest, SolidColliderCanBecomeATriggerAndSolidAgain) {
+    Step(60);
+    ASSERT_EQ(ballRecorder.TakeEvents(), Lines{"touches Floor"});
+
     ball.isTrigger = true;
     Step();
     EXPECT_EQ(ballRecorder.TakeEvents(), (Lines{"leaves Floor", "enters Floor"}));
+
     ball.isTrigger = false;
     body.Teleport({2, 5, 3}, {});
     Step(2);
     EXPECT_EQ(ballRecorder.TakeEvents(), Lines{"exits Floor"});
+}
 
+TEST_F(ContactTest, IgnoredCollidersPassThroughEachOther) {
     Physics::IgnoreCollision(ball, floor);
     Step(100);
     EXPECT_LT(body.Position().y, -5);
     EXPECT_EQ(ballRecorder.TakeEvents(), Lines{});
 
-    // A listener can destroy both objects.
+    // The ball touches the floor again when it isn't ignored any more.
     Physics::IgnoreCollision(ball, floor, false);
     body.Teleport({2, 0.6f, 3}, {});
+    Step(20);
+    ASSERT_FALSE(ballRecorder.events.empty());
+    EXPECT_EQ(ballRecorder.events.front(), "touches Floor");
+}
+
+TEST_F(ContactTest, ListenerCanDestroyBothObjects) {
     ballRecorder.onTouch = [] {
         World::DestroyNow(World::Find("Floor"));
         World::DestroyNow(World::Find("Ball"));
     };
-    Step(20);
+    Step(60);
     EXPECT_FALSE(World::Find("Ball"));
 }
 
@@ -470,18 +564,23 @@ TEST_F(PhysicsTest, ColliderMovesWithTheBodyOfItsParent) {
     Step();
     EXPECT_EQ(arm.Body(), &body);
 
-    body.transform.SetEuler({0, 90, 0});                            // moves the arm from the right side to behind the body
-    EXPECT_EQ(Names(Physics::OverlapSphere({0, 5, -3}, 0.1f)), ""); // physics only notices this in the next step
+    // Turn the body, so that the arm moves from its right side to behind it. Physics only notices this in the next step.
+    const Vector3 behindBody{0, 5, -3};
+    body.transform.SetEuler({0, 90, 0});
+    EXPECT_EQ(NamesAt(behindBody), Lines{});
     Step();
-    EXPECT_EQ(Names(Physics::OverlapSphere({0, 5, -3}, 0.1f)), "Arm");
+    EXPECT_EQ(NamesAt(behindBody), Lines{"Arm"});
 
+    // Without its parent, the arm doesn't belong to the body any more.
+    const Vector3 aboveBody{0, 9, 0};
     arm.object.SetParent(nullptr);
-    arm.transform.SetPosition({0, 9, 0});
+    arm.transform.SetPosition(aboveBody);
     Step();
     EXPECT_EQ(arm.Body(), nullptr);
-    EXPECT_EQ(Names(Physics::OverlapSphere({0, 9, 0}, 0.1f)), "Arm");
+    EXPECT_EQ(NamesAt(aboveBody), Lines{"Arm"});
+
     arm.object.SetActive(false);
-    EXPECT_EQ(Names(Physics::OverlapSphere({0, 9, 0}, 0.1f)), "");
+    EXPECT_EQ(NamesAt(aboveBody), Lines{});
 }
 
 } // namespace engine

@@ -104,9 +104,17 @@ bool AddTraffic(SceneObject& track, bool isNight) {
 
 // Builds a player's car from built-in content. Returns null if that fails.
 std::shared_ptr<zento::CarMaker> BuildCar(int model) {
+    const char* json = R"({
+        "car_type": 2,
+        "body": {"c_stat": "NONE", "decal": 1, "surf": 1},
+        "rim": {"c": "#F4EFE6", "sty": 1, "surf": 1, "lin": "NONE"},
+        "brake_c": "#FF0000",
+        "spoil": 1
+    })";
+    Value details = ParseJson(json).value;
+    details.Set("b_car_id", model);
     const auto maker = std::make_shared<zento::CarMaker>();
-    maker->SetCarDetails(R"({"car_type": 2, "b_car_id": )" + std::to_string(model) + R"(, "body": {"c_stat": "NONE", "decal": 1, "surf": 1},
-        "rim": {"c": "#F4EFE6", "sty": 1, "surf": 1, "lin": "NONE"}, "brake_c": "#FF0000", "spoil": 1})");
+    maker->SetCarDetails(WriteJson(details));
     bool hasFailed = false;
     maker->SetActioOnError([&](const std::string&, const std::string&) { hasFailed = true; });
     maker->BuildCar();

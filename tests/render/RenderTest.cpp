@@ -126,21 +126,24 @@ TEST_F(RenderTest, ObjectsAndTheirShadowsAreDrawnAtTheRightPosition) {
     const auto isRed = [](const Channels& channels) { return channels.red == 255 && channels.green == 0; };
 
     // The red board floats 4 m above the ground, so its shadow is 4 m to the right of it.
+    const Vector3 topOfBoard{0, 4.05f, 4}, shadow{4, 0, 4}, sunlitGround{-4, 0, 4};
+    const Vector3 topOfMovedBoard{0, 4.05f, -4}, movedShadow{4, 0, -4};
     Step(2);
-    EXPECT_TRUE(isRed(channelsAt({0, 4.05f, 4})));
-    const int sunlitBrightness = channelsAt({-4, 0, 4}).Sum();
-    EXPECT_LT(channelsAt({4, 0, 4}).Sum(), sunlitBrightness * 0.8f);
-    EXPECT_NEAR(channelsAt({4, 0, -4}).Sum(), sunlitBrightness, 6);
+    EXPECT_TRUE(isRed(channelsAt(topOfBoard)));
+    const int sunlitBrightness = channelsAt(sunlitGround).Sum();
+    EXPECT_LT(channelsAt(shadow).Sum(), sunlitBrightness * 0.8f);
+    EXPECT_NEAR(channelsAt(movedShadow).Sum(), sunlitBrightness, 6);
 
     // Static objects are rarely moved, but it has to work.
     board.transform.SetPosition({0, 4, -4});
     Step();
-    EXPECT_NEAR(channelsAt({4, 0, 4}).Sum(), sunlitBrightness, 6);
-    EXPECT_TRUE(isRed(channelsAt({0, 4.05f, -4})));
+    EXPECT_NEAR(channelsAt(shadow).Sum(), sunlitBrightness, 6);
+    EXPECT_TRUE(isRed(channelsAt(topOfMovedBoard)));
 
     World::DestroyNow(&board.object);
     Step();
-    EXPECT_NEAR(channelsAt({0, 0, -4}).Sum(), sunlitBrightness, 6);
+    const Vector3 groundBelowBoard{0, 0, -4};
+    EXPECT_NEAR(channelsAt(groundBelowBoard).Sum(), sunlitBrightness, 6);
 }
 
 TEST_F(RenderTest, CapturedImageHasATransparentBackground) {
@@ -163,7 +166,11 @@ TEST_F(RenderTest, CameraDrawsObjectBetweenTwoUiLayersInTheRightLevelOfDetail) {
     object.transform.SetPosition({0, 0, 6});
     MeshView& detailedView = AddBox(&object, "Detailed", {}, {2, 2, 2}, MakeMaterial("#FF0000", "unlit"));
     MeshView& simpleView = AddBox(&object, "Simple", {}, {2, 2, 2}, MakeMaterial("#0000FF", "unlit"));
-    object.Add<LodGroup>().SetLevels({{0.4f, {&detailedView}}, {0.2f, {&detailedView}}, {0.05f, {&simpleView}}});
+    object.Add<LodGroup>().SetLevels({
+        {.height = 0.4f, .views = {&detailedView}},
+        {.height = 0.2f, .views = {&detailedView}},
+        {.height = 0.05f, .views = {&simpleView}},
+    });
 
     // The upper layer covers the left half of the window.
     UiGeometry lowerLayer, upperLayer;
@@ -185,41 +192,58 @@ TEST_F(RenderTest, CameraDrawsObjectBetweenTwoUiLayersInTheRightLevelOfDetail) {
     }
 }
 
-TEST_F(RenderTest, MaterialShowsItsColourTexturesAndEmissionAndAllShadersCompile) {
-    CreateCamera().background = Colour{0, 0, 0, 1};
-    const std::shared_ptr<Material> material = Material::Make("unlit", {1, 0, 0, 1});
-    AddBox(nullptr, "Board", {0, 0, 3}, {2, 2, 0.1f}, material);
-    const auto makeTexture = [](uint32_t colour) { return Texture::FromPixels({1, 1, {colour}}, false); };
-    const auto drawColour = [&] { return DrawCentrePixel() & 0xFFFFFF; }; // without alpha
+class MaterialRenderTest : public RenderTest {
+public:
+    // Adds a camera and a white board in front of it. Returns the material of the board.
+    static std::shared_ptr<Material> AddBoard() {
+        CreateCamera().background = Colour{0, 0, 0, 1};
+        const std::shared_ptr<Material> material = Material::Make("unlit", {1, 1, 1, 1});
+        AddBox(nullptr, "Board", {0, 0, 3}, {2, 2, 0.1f}, material);
+        return material;
+    }
+    static std::shared_ptr<Texture> MakeTexture(uint32_t colour) { return Texture::FromPixels({1, 1, {colour}}, false); }
+    uint32_t DrawColour() { return DrawCentrePixel() & 0xFFFFFF; } // without alpha
+};
 
-    EXPECT_EQ(drawColour(), 0x0000FFu);
+TEST_F(MaterialRenderTest, MaterialShowsItsColourTexturesAndEmission) {
+    const std::shared_ptr<Material> material = AddBoard();
+    material->SetColour("_Color", {1, 0, 0, 1});
+    EXPECT_EQ(DrawColour(), red & 0xFFFFFF);
+
+    constexpr uint32_t baseColour = 0x404080; // blue, green and red
     material->SetColour("_Color", {1, 1, 1, 1});
-    material->SetTexture("_BaseMap", makeTexture(0xFF404080));
-    EXPECT_EQ(drawColour(), 0x404080u);
+    material->SetTexture("_BaseMap", MakeTexture(0xFF000000 | baseColour));
+    EXPECT_EQ(DrawColour(), baseColour);
 
     // The detail texture doubles the blue and leaves the other channels unchanged. It needs a keyword.
-    material->SetTexture("_DetailAlbedoMap", makeTexture(0xFFFF8080));
-    EXPECT_EQ(drawColour(), 0x404080u);
+    material->SetTexture("_DetailAlbedoMap", MakeTexture(0xFFFF8080));
+    EXPECT_EQ(DrawColour(), baseColour);
     material->SetKeyword("_DETAIL_MULX2", true);
-    EXPECT_NEAR(float(ChannelsOf(drawColour()).blue), 0x80, 2);
+    EXPECT_NEAR(float(ChannelsOf(DrawColour()).blue), 2 * 0x40, 2);
 
-    material->SetTexture("_EmissionMap", makeTexture(green));
+    // The emission becomes brighter until it shows the full green of its texture.
+    material->SetTexture("_EmissionMap", MakeTexture(green));
     material->SetKeyword("_EMISSION", true);
     material->SetColour("_EmissionColor", {0, 0, 0, 1});
     TweenMaterial(*material, "_EmissionColor", {1, 1, 1, 1}, 0.1f);
-    Step(10);
-    EXPECT_EQ(ChannelsOf(drawColour()).green, 255);
+    Step(10); // 0.2 s
+    EXPECT_EQ(ChannelsOf(DrawColour()).green, 255);
+}
 
-    // Use the detail texture with every shader, to check that this combination compiles. Shaders that can fade out are now invisible.
-    material->SetTexture("_EmissionMap", nullptr);
-    material->SetKeyword("_EMISSION", false);
-    TweenMaterial(*material, "_Value", 1, 0.1f);
+TEST_F(MaterialRenderTest, AllShadersCompileWithADetailTexture) {
+    const std::shared_ptr<Material> material = AddBoard();
+    material->SetTexture("_BaseMap", MakeTexture(0xFF404080));
+    material->SetTexture("_DetailAlbedoMap", MakeTexture(0xFFFF8080));
+    material->SetKeyword("_DETAIL_MULX2", true);
+    TweenMaterial(*material, "_Value", 1, 0.1f); // makes the board invisible if the shader can fade out
     Step(10);
+
     for (const ShaderKind& kind : shaderKinds) {
         material->SetShader(std::string(kind.name));
-        const uint32_t colour = drawColour();
+        const uint32_t colour = DrawColour();
+        const bool isInvisible = colour == 0;
         const bool canFadeOut = kind.defines.find("GHOST") != std::string::npos || kind.defines.find("DISSOLVES") != std::string::npos;
-        EXPECT_EQ(colour == 0, canFadeOut) << kind.name << ": " << std::hex << colour;
+        EXPECT_EQ(isInvisible, canFadeOut) << kind.name << ": " << std::hex << colour;
     }
 }
 
@@ -251,38 +275,66 @@ TEST_F(RenderTest, FacadeIsPaintedAndItsWindowsAreLitAtNight) {
     EXPECT_GT(drawWith(litWindow, 1).Sum(), drawWith(litWindow, 0).Sum() + 60);
 }
 
-TEST_F(RenderTest, StreetLampsAndHeadlightsLightAWallAtNight) {
-    CreateCamera();
-    EnvironmentSettings& environment = World::CreateObject("Environment").Add<Environment>().settings;
-    environment.skyAmbient = {0, 0, 0, 1};
-    environment.groundAmbient = {0, 0, 0, 1};
-    environment.hasFog = false;
-    MeshView& wall = AddBox(nullptr, "Wall", {0, 0, 5}, {2, 2, 0.1f}, MakeMaterial("#FFFFFF"));
-    const auto drawBrightness = [&] { return ChannelsOf(DrawCentrePixel()).Sum(); };
+// Shows a white wall without any light from the sky.
+class NightRenderTest : public RenderTest {
+public:
+    EnvironmentSettings* environment = nullptr;
+    MeshView* wall = nullptr;
 
-    // By day, headlights have no effect.
+    void AddDarkWall() {
+        CreateCamera();
+        environment = &World::CreateObject("Environment").Add<Environment>().settings;
+        environment->skyAmbient = {0, 0, 0, 1};
+        environment->groundAmbient = {0, 0, 0, 1};
+        environment->hasFog = false;
+        wall = &AddBox(nullptr, "Wall", {0, 0, 5}, {2, 2, 0.1f}, MakeMaterial("#FFFFFF"));
+    }
+    // Lets street lamps and headlights shine with half of their full brightness.
+    void TurnOnLamps() {
+        environment->lampLight = {0.5f, 0.5f, 0.5f, 1};
+        Step(); // materials only use their shader for lamp light from the next frame on
+    }
+    // The alpha of the vertex colours tells how much light of the street lamps reaches the wall: 0 means all of it.
+    void PutWallUnderStreetLamp() {
+        const std::shared_ptr<MeshData> mesh = MeshData::Box({2, 2, 0.1f});
+        for (MeshData::Vertex& vertex : mesh->vertices) vertex.colour = 0x00FFFFFF;
+        wall->SetMesh(mesh);
+    }
+    int DrawBrightness() { return ChannelsOf(DrawCentrePixel()).Sum(); }
+};
+
+TEST_F(NightRenderTest, HeadlightsLightTheWallAheadAtNight) {
+    AddDarkWall();
     SceneObject& car = World::CreateObject("Car");
     car.Add<SpotLight>();
-    EXPECT_LT(drawBrightness(), 10);
+    EXPECT_LT(DrawBrightness(), 10); // by day, headlights have no effect
 
-    environment.lampLight = {0.5f, 0.5f, 0.5f, 1};
-    Step(); // materials only use their shader for lamp light from the next frame on
-    EXPECT_GT(drawBrightness(), 200);
+    TurnOnLamps();
+    EXPECT_GT(DrawBrightness(), 200);
     car.transform.SetEuler({0, 90, 0}); // turns the headlights away from the wall
-    EXPECT_LT(drawBrightness(), 10);
+    EXPECT_LT(DrawBrightness(), 10);
+}
 
-    // The alpha of the vertex colours tells how much light of the street lamps reaches the wall: 0 means all of it.
-    const std::shared_ptr<MeshData> meshUnderStreetLamp = MeshData::Box({2, 2, 0.1f});
-    for (MeshData::Vertex& vertex : meshUnderStreetLamp->vertices) vertex.colour = 0x00FFFFFF;
-    wall.SetMesh(meshUnderStreetLamp);
-    EXPECT_NEAR(drawBrightness(), 3 * 128, 12);
+TEST_F(NightRenderTest, StreetLampsLightTheirSurroundings) {
+    AddDarkWall();
+    TurnOnLamps();
+    EXPECT_LT(DrawBrightness(), 10);
 
-    // The shader for paint with emission has to compile at night, too. TearDown reports errors of the shader compiler.
+    PutWallUnderStreetLamp();
+    constexpr int halfBrightness = 128; // of each channel
+    EXPECT_NEAR(DrawBrightness(), 3 * halfBrightness, 12);
+}
+
+// TearDown reports errors of the shader compiler.
+TEST_F(NightRenderTest, ShaderForPaintWithEmissionCompiles) {
+    AddDarkWall();
+    PutWallUnderStreetLamp();
     const std::shared_ptr<Material> paint = Material::Make("paint");
     paint->SetTexture("_EmissionMap", Texture::FromPixels({1, 1, {white}}, false));
     paint->SetKeyword("_EMISSION", true);
-    wall.SetAllMaterials(paint);
-    EXPECT_GT(drawBrightness(), 0);
+    wall->SetAllMaterials(paint);
+    TurnOnLamps();
+    EXPECT_GT(DrawBrightness(), 0);
 }
 
 TEST_F(RenderTest, PaintReflectsTheSceneryUnlessReflectionsAreOff) {
@@ -313,51 +365,71 @@ TEST_F(RenderTest, PaintReflectsTheSceneryUnlessReflectionsAreOff) {
     EXPECT_LT(drawMirror(showsLeft).Sum(), 60);
 }
 
-TEST_F(RenderTest, DrawsBeamsAndTrailsAndAppliesAColourLook) {
-    Camera& camera = World::CreateObject("Camera").Add<Camera>();
-    camera.bloom = 0;
-    camera.vignette = 0;
-    camera.background = Colour::Black();
+// Shows beams and trails at a distance of 10 m, on a black background.
+class RibbonRenderTest : public RenderTest {
+public:
+    void AddCamera() {
+        Camera& camera = World::CreateObject("Camera").Add<Camera>();
+        camera.bloom = 0;
+        camera.vignette = 0;
+        camera.background = Colour::Black();
+    }
+    // Adds a red beam from the left edge to the middle of the window. It is 1 m wide.
+    void AddBeam() {
+        Beam& beam = World::CreateObject("Beam").Add<Beam>();
+        beam.transform.SetPosition({0, 0, 10});
+        beam.points = {{-10, 0, 0}, {0, 0, 0}};
+        beam.width = 1;
+        beam.endWidth = 1;
+        beam.colour = {1, 0, 0, 1};
+        beam.endColour = {1, 0, 0, 1};
+    }
+    // The position is in metres from the middle of the window.
+    static Channels ChannelsAt(int x, int y) {
+        constexpr int pixelsPerMetre = 31; // at a distance of 10 m
+        return ChannelsOf(PixelAt(*Renderer::ReadScreen(), width / 2 + x * pixelsPerMetre, height / 2 + y * pixelsPerMetre));
+    }
+};
 
-    // A red beam from the left edge to the middle of the window.
-    Beam& beam = World::CreateObject("Beam").Add<Beam>();
-    beam.transform.SetPosition({0, 0, 10});
-    beam.points = {{-10, 0, 0}, {0, 0, 0}};
-    beam.width = 1;
-    beam.endWidth = 1;
-    beam.colour = {1, 0, 0, 1};
-    beam.endColour = {1, 0, 0, 1};
+TEST_F(RibbonRenderTest, BeamIsDrawnWithItsWidth) {
+    AddCamera();
+    AddBeam();
+    Step(2);
+    EXPECT_GT(ChannelsAt(-3, 0).red, 150);
+    EXPECT_LT(ChannelsAt(-3, 1).red, 20); // above the beam
+}
 
-    // A green trail, 4 m to the right of the middle. It moves up to 3 m above the middle.
+TEST_F(RibbonRenderTest, TrailIsDrawnWhereItsObjectHasBeen) {
+    AddCamera();
     Trail& trail = World::CreateObject("Trail").Add<Trail>();
     trail.width = 1;
     trail.colourOverTime = {{0, 1, 0, 1}};
-    for (int i = 0; i < 8; ++i) {
-        trail.transform.SetPosition({4, float(i) - 4, 10});
+    for (int y = -4; y <= 3; ++y) {
+        trail.transform.SetPosition({4, float(y), 10});
         Step();
     }
+    EXPECT_GT(ChannelsAt(4, -2).green, 150);
+    EXPECT_LT(ChannelsAt(4, 4).green, 20); // above the trail
+}
 
-    // The position is in metres from the middle of the window, at the distance of the beam and the trail.
-    const auto channelsAt = [](int x, int y) {
-        constexpr int pixelsPerMetre = 31;
-        return ChannelsOf(PixelAt(*Renderer::ReadScreen(), width / 2 + x * pixelsPerMetre, height / 2 + y * pixelsPerMetre));
-    };
-    EXPECT_GT(channelsAt(-3, 0).red, 150);
-    EXPECT_LT(channelsAt(-3, 1).red, 20); // above the beam
-    EXPECT_GT(channelsAt(4, -2).green, 150);
-    EXPECT_LT(channelsAt(4, 4).green, 20); // above the trail
-
-    // The look replaces all colours by blue.
+TEST_F(RibbonRenderTest, ColourLookIsAppliedByItsWeight) {
+    AddCamera();
+    AddBeam();
+    const Colour blueColour{0, 0, 1, 1};
     ColourLayer& layer = World::CreateObject("Look").Add<ColourLayer>();
-    layer.look = ColourLook{{0, 0, 1, 1}, {0, 0, 1, 1}, 0, 1};
+    layer.look = ColourLook{.shadows = blueColour, .lights = blueColour, .keepsColours = 0, .contribution = 1};
     const struct {
         float weight;
         int expectedRed, expectedBlue;
-    } cases[] = {{0, 255, 0}, {0.5f, 128, 128}, {1, 0, 255}};
+    } cases[] = {
+        {.weight = 0, .expectedRed = 255, .expectedBlue = 0},
+        {.weight = 0.5f, .expectedRed = 128, .expectedBlue = 128},
+        {.weight = 1, .expectedRed = 0, .expectedBlue = 255},
+    };
     for (const auto& [weight, expectedRed, expectedBlue] : cases) {
         layer.weight = weight;
-        Step();
-        const Channels beamChannels = channelsAt(-3, 0);
+        Step(2);
+        const Channels beamChannels = ChannelsAt(-3, 0);
         EXPECT_NEAR(beamChannels.red, expectedRed, 30) << weight;
         EXPECT_NEAR(beamChannels.blue, expectedBlue, 30) << weight;
     }

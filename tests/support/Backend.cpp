@@ -3,6 +3,7 @@
 #include "engine/app/App.h"
 #include "engine/data/Value.h"
 
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -23,33 +24,40 @@ static std::string ReadLine(int file) {
     return line;
 }
 
+ServerProcess StartServerProcess(std::vector<std::string> arguments) {
+    std::vector<char*> argumentPointers;
+    for (std::string& argument : arguments) argumentPointers.push_back(argument.data());
+    argumentPointers.push_back(nullptr);
+    int outputPipe[2];
+    if (::pipe2(outputPipe, O_CLOEXEC) != 0) return {};
+    const auto [readEnd, writeEnd] = outputPipe;
+
+    ServerProcess server;
+    server.id = ::fork();
+    const bool isChild = server.id == 0;
+    if (isChild) {
+        ::prctl(PR_SET_PDEATHSIG, SIGTERM); // stop the server even if the test crashes
+        ::dup2(writeEnd, STDOUT_FILENO);
+        ::execvp(argumentPointers[0], argumentPointers.data());
+        ::_exit(127); // the program can't be started
+    }
+
+    ::close(writeEnd);
+    server.firstLine = ReadLine(readEnd);
+    ::close(readEnd);
+    return server;
+}
+
 Backend::Backend(const std::string& contentFolder) {
-    // Tests run in the project's root folder.
-    const std::string script = "backend/server.mjs";
     const std::string content = contentFolder.empty() ? "build/content/served" : contentFolder;
     std::string folder = (std::filesystem::temp_directory_path() / "zento-backend-XXXXXX").string();
     dataFolder = ::mkdtemp(folder.data());
 
-    int outputPipe[2];
-    if (::pipe(outputPipe) != 0) return;
-    const auto [readEnd, writeEnd] = outputPipe;
-    process = ::fork();
-    const bool isChild = process == 0;
-    if (isChild) {
-        ::prctl(PR_SET_PDEATHSIG, SIGTERM); // stop the backend even if the test crashes
-        ::dup2(writeEnd, STDOUT_FILENO);
-        ::close(readEnd);
-        ::close(writeEnd);
-        ::execlp("node", "node", script.c_str(), "--port", "0", "--data", dataFolder.c_str(), "--content", content.c_str(), nullptr);
-        ::_exit(127);
-    }
-    ::close(writeEnd);
-
-    // The backend prints its address when it is ready.
-    const std::string firstLine = ReadLine(readEnd);
-    ::close(readEnd);
-    const size_t urlStart = firstLine.find("http://");
-    if (urlStart != std::string::npos) url = firstLine.substr(urlStart);
+    // Tests run in the project's root folder. Port 0 stands for any free port.
+    const ServerProcess server = StartServerProcess({"node", "backend/server.mjs", "--port", "0", "--data", dataFolder, "--content", content});
+    process = server.id;
+    const size_t urlStart = server.firstLine.find("http://");
+    if (urlStart != std::string::npos) url = server.firstLine.substr(urlStart);
 }
 
 Backend::~Backend() {

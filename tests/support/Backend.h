@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -26,6 +27,15 @@ private:
     int process = -1;
     std::string url, dataFolder;
 };
+
+// A server that runs in another process.
+struct ServerProcess {
+    int id = -1;           // process ID; -1 if there is no process
+    std::string firstLine; // what the server printed when it was ready; empty if it didn't start
+};
+// Starts a server, and waits until it has printed its first line. The arguments begin with the name of the program. The caller has to end
+// the process.
+ServerProcess StartServerProcess(std::vector<std::string> arguments);
 
 // Runs frames until the condition is true. Returns false if that takes longer than `seconds` of real time. Each frame advances
 // the game's time by `frameLength` seconds. The number of frames isn't the same in every run: pass a `frameLength` of 0 if the

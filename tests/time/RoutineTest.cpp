@@ -36,7 +36,7 @@ TEST_F(RoutineTest, RunsImmediatelyUntilItsFirstWaitAndWaitsForInnerRoutines) {
     Component& owner = World::CreateObject("Owner").Add<Owner>();
     const RoutineHandle handle = owner.StartRoutine(Outer());
     EXPECT_EQ(trace, "outer1 inner1 ");
-    Step(2, 0.02f);
+    Step(2, 0.02f); // shorter than the wait of the inner routine
     EXPECT_EQ(trace, "outer1 inner1 ");
     Step(2, 0.02f);
     EXPECT_EQ(trace, "outer1 inner1 inner2 outer2 outer3 ");
@@ -62,53 +62,71 @@ TEST_F(RoutineTest, EndsWhenItsObjectBecomesInactiveButNotWhenItsComponentIsDisa
     EXPECT_EQ(Routines::Count(), 0);
 }
 
-TEST_F(RoutineTest, CanStopItselfInEveryWay) {
+// Tests routines that stop themselves.
+class SelfStoppingRoutineTest : public RoutineTest {
+public:
     SceneObject& object = World::CreateObject("Owner");
     Component& owner = object.Add<Owner>();
     RoutineHandle handle;
-    const std::vector<std::function<void()>> waysToStop = {
-        [&] { handle.Stop(); },
-        [&] { owner.StopRoutines(); },
-        [&] { object.SetActive(false); },
-        [&] { Routines::StopAll(); },
+
+    using StopFunction = std::function<void()>;
+    const std::vector<StopFunction> waysToStop = {
+        [this] { handle.Stop(); },
+        [this] { owner.StopRoutines(); },
+        [this] { object.SetActive(false); },
+        [] { Routines::StopAll(); },
     };
-    const auto runAndStop = [&](std::function<void()> stop, bool stopsInCondition) -> Routine {
+
+    Routine StopBetweenWaits(StopFunction stop) {
         const CleanUp cleanUp{trace};
         co_await NextFrame();
-        const auto stopInCondition = [=] {
-            stop();
-            return true;
-        };
-        if (stopsInCondition) co_await Until(stopInCondition);
-        else stop();
+        stop();
         trace += "until next wait ";
         co_await Inner();
         trace += "never ";
-    };
-
-    // A routine that stops itself still runs until its next wait. If it stops itself in the condition of a wait, it ends there.
-    for (const bool stopsInCondition : {false, true}) {
-        const std::string expectedTrace = stopsInCondition ? "cleanup " : "until next wait cleanup ";
-        for (const std::function<void()>& stop : waysToStop) {
-            trace.clear();
-            object.SetActive(true);
-            handle = owner.StartRoutine(runAndStop(stop, stopsInCondition));
-            Step(5);
-            EXPECT_EQ(trace, expectedTrace);
-            EXPECT_EQ(Routines::Count(), 0);
-        }
     }
-
-    // A routine can also stop itself before its first wait.
-    const auto deactivateOwnerImmediately = [](std::string& steps, SceneObject& ownerObject) -> Routine {
-        const CleanUp cleanUp{steps};
-        ownerObject.SetActive(false);
+    Routine StopInConditionOfWait(StopFunction stop) {
+        const CleanUp cleanUp{trace};
         co_await NextFrame();
-        steps += "never ";
-    };
-    trace.clear();
-    object.SetActive(true);
-    owner.StartRoutine(deactivateOwnerImmediately(trace, object));
+        const auto stopInCondition = [stop] {
+            stop();
+            return true;
+        };
+        co_await Until(stopInCondition);
+        trace += "never ";
+    }
+    Routine StopBeforeFirstWait() {
+        const CleanUp cleanUp{trace};
+        object.SetActive(false);
+        co_await NextFrame();
+        trace += "never ";
+    }
+};
+
+TEST_F(SelfStoppingRoutineTest, RunsUntilItsNextWait) {
+    for (const StopFunction& stop : waysToStop) {
+        trace.clear();
+        object.SetActive(true); // one of the ways deactivates the object
+        handle = owner.StartRoutine(StopBetweenWaits(stop));
+        Step(5);
+        EXPECT_EQ(trace, "until next wait cleanup ");
+        EXPECT_EQ(Routines::Count(), 0);
+    }
+}
+
+TEST_F(SelfStoppingRoutineTest, EndsAtTheWaitWhoseConditionStopsIt) {
+    for (const StopFunction& stop : waysToStop) {
+        trace.clear();
+        object.SetActive(true); // one of the ways deactivates the object
+        handle = owner.StartRoutine(StopInConditionOfWait(stop));
+        Step(5);
+        EXPECT_EQ(trace, "cleanup ");
+        EXPECT_EQ(Routines::Count(), 0);
+    }
+}
+
+TEST_F(SelfStoppingRoutineTest, CanStopBeforeItsFirstWait) {
+    owner.StartRoutine(StopBeforeFirstWait());
     EXPECT_EQ(trace, "cleanup ");
 }
 
@@ -120,9 +138,10 @@ TEST_F(RoutineTest, RealTimeCallsRunWhileGameTimeStandsStill) {
     owner.object.SetActive(false); // this must not cancel the delayed call
 
     Time::SetScale(0);
-    Step(5);
+    Step(5); // 0.1 s
     EXPECT_EQ(gameTimeCalls, 0);
     EXPECT_EQ(realTimeCalls, 1);
+
     Time::SetScale(1);
     Step(5);
     EXPECT_EQ(gameTimeCalls, 1);

@@ -26,10 +26,12 @@ TEST_F(FilmTest, ReturnsEachPictureAtItsTimeAndTheWholeSound) {
     ASSERT_TRUE(film.Sound());
     EXPECT_NEAR(film.Sound()->Length(), film.Length(), 0.2);
 
-    constexpr double secondsPerPicture = 0.067;
+    // The film is decoded in the background. If the next picture isn't ready yet, try again in the next frame.
+    constexpr double secondsPerPicture = 0.067; // the film has 15 pictures per second
     int pictureCount = 0;
     const auto takeNextPicture = [&] {
-        if (film.TakeFrame(pictureCount * secondsPerPicture)) ++pictureCount;
+        const double nextPictureTime = pictureCount * secondsPerPicture;
+        if (film.TakeFrame(nextPictureTime)) ++pictureCount;
         return film.HasEnded();
     };
     EXPECT_TRUE(StepUntil(takeNextPicture, 60));
