@@ -289,7 +289,8 @@ public:
     TestItems items{10, 100}; // 100 to 109
     PaginatedResueScrollList* list = nullptr;
     std::vector<PageRequest> requests;
-    int reportedIndex = -1; // of the selected item
+    int reportedIndex = -1;                                      // of the selected item
+    static constexpr bool nextPage = true, previousPage = false; // for onComplete
 
     void SetUp() override {
         ScrollListTest::SetUp();
@@ -333,13 +334,13 @@ TEST_F(PagedListTest, PreviousPageDoesNotMoveTheItemsInView) {
     const float positionOfItem103 = PositionInView(*list, *CellOf(*list, 3)).x;
     items.items.insert(items.items.begin(), newItems.begin(), newItems.end());
     list->SetPrevPage(0); // there are no more pages
-    requests[0].onComplete(newItemCount, false);
+    requests[0].onComplete(newItemCount, previousPage);
     EXPECT_EQ(ItemsInView(*list), itemsInView);
     EXPECT_NEAR(PositionInView(*list, *CellOf(*list, 3 + newItemCount)).x, positionOfItem103, 0.1f);
     EXPECT_EQ(list->SelectedIndex(), 5 + newItemCount);
     EXPECT_EQ(reportedIndex, 5) << "the same item is still selected";
 
-    requests[0].onComplete(newItemCount, false); // a second call must do nothing
+    requests[0].onComplete(newItemCount, previousPage); // a second call must do nothing
     EXPECT_EQ(list->SelectedIndex(), 5 + newItemCount);
 
     // The finger can go on dragging the list.
@@ -357,7 +358,7 @@ TEST_F(PagedListTest, SelectingTheIndexAfterTheLastItemLoadsTheNextPage) {
     EXPECT_EQ(list->SelectedIndex(), 5);
 
     items.Append(10, 110);
-    requests[0].onComplete(10, true);
+    requests[0].onComplete(10, nextPage);
     Step(10);
     list->SetSelectedIndex(10);
     EXPECT_EQ(reportedIndex, 10);
@@ -365,7 +366,7 @@ TEST_F(PagedListTest, SelectingTheIndexAfterTheLastItemLoadsTheNextPage) {
     EXPECT_EQ(reportedIndex, 10);
 
     list->Clear(true);
-    requests[0].onComplete(10, true); // too late
+    requests[0].onComplete(10, nextPage); // too late
     Step(5);
     EXPECT_EQ(CellCount(), 0);
 }
