@@ -87,7 +87,7 @@ TEST_F(RewardsTest, WheelPrizeIsAddedEvenIfTheReplyIsLostAndThePlayerDoesNotRetr
     LoseReplyToNextSpin();
     screen->Spin();
     ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
-    Step(40);
+    Step(40); // the message box slides in
     PopupManager::instance->OnClick_No();
     EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == initialBalance + prizeOfSlot0; }, 20));
 }

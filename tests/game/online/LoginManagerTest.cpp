@@ -39,7 +39,7 @@ public:
         login = screens->GetInChildren<LoginManager>();
         ASSERT_TRUE(login);
         ScreensManager::instance->ShowScreen(ScreenName::LoginScreen);
-        Step(30);
+        Step(30); // the screen slides in
     }
     void TearDown() override { StartupOverride::startAction = nullptr; }
 

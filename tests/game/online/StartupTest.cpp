@@ -208,7 +208,7 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
     GameManager::instance->AddReferralsToTheList("pr", "ROOM");                  // a link to a private race
     ScreensManager::deepLinkScreen = {ScreenName::GameModesSelectionScreen, {}}; // from a push message
     ScreensManager::instance->OnCarLoaded(ParseJson(lastRace).value);
-    Step(30);
+    Step(30); // long enough for the link to open, if it did so at once
     EXPECT_TRUE(IsOpen(ScreenName::MainMenu));
 
     // The race is over, but the backend reports it once more when the link is opened. So the player sees these messages twice.
@@ -231,7 +231,7 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
 TEST_F(StartupTest, MessageShowsWhyTheGameCannotStart) {
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     const struct {
-        HttpFields fault; // what goes wrong; see Backend::Fault
+        HttpFields fault; // what goes wrong; see Backend::AddFault
         const char* message;
         bool canRetry;
     } cases[] = {

@@ -75,7 +75,7 @@ TEST_F(AudioManagerTest, BuiltInSoundsOfTheMenusAreComplete) {
         EXPECT_TRUE(audio->sfxGrp.GetAudioDataFor(type)) << int(type);
     for (const SoundType type : {SoundType::BgmNormal, SoundType::GarageBGM, SoundType::LoginScreenBgm}) {
         audio->PlayOnMainMenuSounds(type);
-        Step(20);
+        Step(20); // the music begins after 0.1 s
         EXPECT_TRUE(audio->IsMusicPlaying()) << int(type);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
@@ -85,7 +85,7 @@ TEST_F(AudioManagerTest, BuiltInSoundsOfARaceAreComplete) {
     StartAudio();
     Step();
     audio->PlayOnMainMenuSounds(SoundType::BgmNormal);
-    Step(20);
+    Step(20); // the music begins after 0.1 s
 
     // The race is loaded.
     audio->PlayOnGameIntroSounds();
@@ -100,7 +100,7 @@ TEST_F(AudioManagerTest, BuiltInSoundsOfARaceAreComplete) {
     audio->PlayOnGameFinishSounds();
     constexpr float health = 80; // so high that the sound isn't muffled
     audio->BlendSnapshots(health);
-    Step(20);
+    Step(20); // the music begins after 0.1 s
     EXPECT_TRUE(audio->IsMusicPlaying());
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
@@ -113,7 +113,7 @@ TEST_F(AudioManagerTest, SoundsAreSilentWhileTheyAreSwitchedOff) {
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, isSoundOn);
         PlaySfx(SoundType::PopupOpen);
         audio->ambientGrp.PlaySFX(SoundType::GarageAmbient);
-        Step(30);
+        Step(30); // records 0.6 s of sound
         audio->ambientGrp.StopAllSFX();
         EXPECT_TRUE(Audio::StopRecording());
         const auto recording = AudioClip::FromAsset(Files::FullPath("recording.wav"), *Files::Read("recording.wav"));
@@ -365,7 +365,7 @@ TEST_F(AudioManagerTest, LowestGraphicsQualityReducesSpatialSounds) {
     // The siren can be paused and continued several times.
     for (int i = 0; i < 2; ++i) {
         setGraphicsQuality(highestQuality);
-        Step(60);
+        Step(60); // until the siren plays again
         EXPECT_TRUE(sirenEffect->IsPlaying());
         EXPECT_TRUE(sirenEffect->audioSource->IsPlaying());
         EXPECT_EQ(sirenEffect->audioSource->spatialBlend, 1);

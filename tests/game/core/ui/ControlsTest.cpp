@@ -75,7 +75,7 @@ TEST_F(ControlsTest, ButtonShowsItsStateAndReportsClicks) {
 
     // The button changes its size when it is pressed. Afterwards, it must have its normal size again.
     Input::SimulateMouse({0, 0});
-    Step(20);
+    Step(20); // until the animation is over
     EXPECT_EQ(button.transform.LocalScale().x, 1);
 }
 

@@ -30,7 +30,7 @@ public:
         canvas = canvasTemplate->Instantiate();
         manager = DeviceNotchManager::Instance();
         EXPECT_FALSE(manager->IsLandscape); // the orientation isn't known yet
-        Step(60);
+        Step(60);                           // until the orientation is known
         EXPECT_TRUE(manager->IsLandscape);
     }
     void TearDown() override {

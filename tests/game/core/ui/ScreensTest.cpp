@@ -295,7 +295,7 @@ TEST_F(ScreensTest, ScreenBehindAPopupDoesNotRepeatItsOpeningAnimation) {
         EXPECT_EQ(title.GetAlpha(), 1);
 
         screens->CloseScreensTill(ScreenName::None, true);
-        Step(40);
+        Step(40); // until all animations are over
     }
 }
 
@@ -337,7 +337,7 @@ TEST_F(ScreensTest, AnimatedPopupSlidesInAndOutEvenIfTheGameIsPaused) {
     Step(9);
     EXPECT_EQ(yOfBody(), yOutsideScreen) << "the title must unfold first";
     EXPECT_GT(popup._titleRect->transform.LocalScale().x, 0.5f);
-    Step(13);
+    Step(13); // until the body has arrived
     EXPECT_EQ(yOfBody(), popup.defaultPosY);
     EXPECT_EQ(popup._titleRect->AnchoredPosition().y, 0);
     EXPECT_EQ(popup._titleText->GetAlpha(), 1);
@@ -345,7 +345,7 @@ TEST_F(ScreensTest, AnimatedPopupSlidesInAndOutEvenIfTheGameIsPaused) {
     // The popup is opened again while it slides out.
     screens->HideTopScreen();
     EXPECT_FALSE(popup._popupClose_Btn->IsInteractable());
-    Step(10);
+    Step(10); // less than half of the hide animation
     EXPECT_TRUE(IsVisible(ScreenName::SpinWheelPopup));
     screens->ShowScreen(ScreenName::SpinWheelPopup);
     Step(50); // until all animations are over

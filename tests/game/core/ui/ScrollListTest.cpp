@@ -181,7 +181,7 @@ TEST_F(ScrollListTest, ListScrollsSmoothlyToAnItemInTheMiddle) {
         list.SmoothLerpToIndex(5000); // takes 0.2 s
         Step(5);
         EXPECT_GT(ItemsInView(list).first, 5100) << "only half of the animation is over";
-        Step(10);
+        Step(10); // until the animation is over
         EXPECT_EQ(ItemsInView(list), std::pair(4997, 5003));
         EXPECT_EQ(CellOf(list, 5000)->item, 5000);
         EXPECT_EQ(list.GetCellAtIndex(10), nullptr) << "this item isn't in view";
@@ -344,7 +344,7 @@ TEST_F(PagedListTest, PreviousPageDoesNotMoveTheItemsInView) {
     EXPECT_EQ(list->SelectedIndex(), 5 + newItemCount);
 
     // The finger can go on dragging the list.
-    Step(10);
+    Step(10); // the list pauses after it has loaded a page
     EXPECT_FALSE(list->CanLoadLeftOrTop());
     touch(Touch::Phase::Moved, -1);
     EXPECT_EQ(ItemsInView(*list), itemsInView);
@@ -359,7 +359,7 @@ TEST_F(PagedListTest, SelectingTheIndexAfterTheLastItemLoadsTheNextPage) {
 
     items.Append(10, 110);
     requests[0].onComplete(10, nextPage);
-    Step(10);
+    Step(10); // the list pauses after it has loaded a page
     list->SetSelectedIndex(10);
     EXPECT_EQ(reportedIndex, 10);
     list->SetSelectedIndex(99); // there is no such item
