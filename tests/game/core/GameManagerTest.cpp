@@ -18,7 +18,7 @@ namespace zento {
 
 // Records the friend notifications that the card shows.
 struct TestNotificationCard : FriendDetails {
-    std::vector<std::pair<int, Friend_Message_Types>> shownNotifications; // user IDs and kinds
+    std::vector<std::pair<int, Friend_Message_Types>> shownNotifications; // user IDs and kinds of the notifications
     void NotificationReceived(const FriendInfo&) override {}
     void Notification_ConfigureCell(const FriendInfo& info) override { shownNotifications.emplace_back(info.user_id, info.msg_type); }
 };
@@ -57,64 +57,85 @@ protected:
 
     static GameManager* MakeManager() {
         constexpr const char* json = R"({
-            "name": "GameManager", "components": [{
-                "type": "GameManager", "pingBgObj": "Ping", "pingImage": "Ping", "pingValueText": "Ping", "toastBGObj": "Toast",
-                "toastMsgText": "Toast", "notify_FriendInfoTab": "News", "notify_FriendInfoTabRect": "News"}],
+            "name": "GameManager",
+            "components": [{
+                "type": "GameManager",
+                "pingBgObj": "Ping", "pingImage": "Ping", "pingValueText": "Ping",
+                "toastBGObj": "Toast", "toastMsgText": "Toast",
+                "notify_FriendInfoTab": "News", "notify_FriendInfoTabRect": "News"
+            }],
             "children": [
                 {"name": "Ping", "active": false, "components": [{"type": "Picture"}, {"type": "Label"}]},
                 {"name": "Toast", "active": false, "components": [{"type": "Label"}]},
                 {"name": "News", "active": false, "components": [{"type": "UiRect", "position": [0, 100]}, {"type": "TestNotificationCard"}]}
-            ]})";
+            ]
+        })";
         SceneObject* object = Template::FromJson(json, "the game manager of a test")->Instantiate();
         return object ? object->Get<GameManager>() : nullptr;
+    }
+    ScreensManager& MakeScreensManager() {
+        ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
+        Step(); // it starts now, while there are no screens
+        return screens;
     }
     SceneObject& Find(const char* name) { return *manager->object.Find(name); }
     void Wait(float seconds) { Step(int(seconds / 0.05f) + 1, 0.05f); }
 };
 
-TEST_F(GameManagerTest, RaceSettingsFollowTheGameModeAndASecondManagerIsRemoved) {
+TEST_F(GameManagerTest, RaceSettingsFollowTheGameMode) {
     const struct {
         GameMode mode;
-        int singlePlayerMode;
+        SinglePlayerMode singlePlayerMode; // only matters if the mode is SINGLERACE
         bool isMultiplayer, isFreeRoam;
     } cases[] = {
-        {.mode = GameMode::QUICKRACE, .singlePlayerMode = 1, .isMultiplayer = true, .isFreeRoam = false},
-        {.mode = GameMode::ELIMINATION, .singlePlayerMode = 0, .isMultiplayer = true, .isFreeRoam = false},
-        {.mode = GameMode::SINGLERACE, .singlePlayerMode = 0, .isMultiplayer = false, .isFreeRoam = false},
-        {.mode = GameMode::SINGLERACE, .singlePlayerMode = 1, .isMultiplayer = false, .isFreeRoam = true},
-        {.mode = GameMode::SINGLERACE, .singlePlayerMode = 2, .isMultiplayer = false, .isFreeRoam = false},
-        {.mode = GameMode(9), .singlePlayerMode = 1, .isMultiplayer = false, .isFreeRoam = false}, // an invalid mode
+        {.mode = GameMode::QUICKRACE, .singlePlayerMode = SinglePlayerMode::FreeRoam, .isMultiplayer = true, .isFreeRoam = false},
+        {.mode = GameMode::ELIMINATION, .singlePlayerMode = SinglePlayerMode::Training, .isMultiplayer = true, .isFreeRoam = false},
+        {.mode = GameMode::SINGLERACE, .singlePlayerMode = SinglePlayerMode::Training, .isMultiplayer = false, .isFreeRoam = false},
+        {.mode = GameMode::SINGLERACE, .singlePlayerMode = SinglePlayerMode::FreeRoam, .isMultiplayer = false, .isFreeRoam = true},
+        {.mode = GameMode::SINGLERACE, .singlePlayerMode = SinglePlayerMode::Story, .isMultiplayer = false, .isFreeRoam = false},
+        {.mode = GameMode(9), .singlePlayerMode = SinglePlayerMode::FreeRoam, .isMultiplayer = false, .isFreeRoam = false}, // an invalid mode
     };
     for (const auto& test : cases) {
+        SCOPED_TRACE(Join("mode ", int(test.mode), ", single-player mode ", int(test.singlePlayerMode)));
         GameManager::_gameMode = test.mode;
-        manager->singlePlayerMode = test.singlePlayerMode;
+        manager->singlePlayerMode = int(test.singlePlayerMode);
         manager->SetGameModePresets();
         EXPECT_EQ(manager->Is_Multiplayer, test.isMultiplayer);
-        EXPECT_EQ(manager->Enable_BodyDamage && manager->Enable_TyreDamage, test.isMultiplayer);
+        EXPECT_EQ(manager->Enable_BodyDamage, test.isMultiplayer); // cars are only damaged in multiplayer races
+        EXPECT_EQ(manager->Enable_TyreDamage, test.isMultiplayer);
         EXPECT_EQ(manager->isFreeRoamRace, test.isFreeRoam);
     }
-    GameManager::_gameMode = GameMode::QUICKRACE;
+    GameManager::_gameMode = GameMode::QUICKRACE; // as before the test
+}
 
+TEST_F(GameManagerTest, TracksOfTheCityComeFirstInTheListOfAllTracks) {
+    constexpr int cityTrackCount = 4;
     manager->trackID = 2;
     manager->map_name = "CITY";
     EXPECT_EQ(manager->FindTrackID(), 2);
     manager->map_name = "city"; // names are case-sensitive, so this isn't the city
-    EXPECT_EQ(manager->FindTrackID(), 6);
+    EXPECT_EQ(manager->FindTrackID(), cityTrackCount + 2);
+}
 
+TEST_F(GameManagerTest, NegativeCountOfFriendNotificationsIsIgnored) {
     std::vector<int> reportedCounts;
     manager->OnFriendNotificationCountChange.Add([&](int count) { reportedCounts.push_back(count); });
     for (const int count : {3, -1, 0}) manager->SetFriendNotiCount(count);
     EXPECT_EQ(reportedCounts, (std::vector<int>{3, 0}));
+}
 
+TEST_F(GameManagerTest, SecondGameManagerIsRemoved) {
     const Ref<GameManager> secondManager = MakeManager(); // happens each time the landing scene is loaded again
     EXPECT_FALSE(secondManager);
     EXPECT_EQ(GameManager::instance.Get(), manager);
+}
 
+TEST_F(GameManagerTest, SceneryOfTheMainMenuIsFoundWhileItIsHidden) {
     EXPECT_EQ(manager->landingSetGO(), nullptr);
-    SceneObject& landingSet = World::CreateObject("Quay");
-    landingSet.Add<PropsRotation>();
-    landingSet.SetActive(false);
-    EXPECT_EQ(manager->landingSetGO(), &landingSet);
+    SceneObject& scenery = World::CreateObject("Quay");
+    scenery.Add<PropsRotation>(); // only the scenery of the main menu has this component
+    scenery.SetActive(false);
+    EXPECT_EQ(manager->landingSetGO(), &scenery);
 }
 
 TEST_F(GameManagerTest, TabletsAreRecognisedByTheSizeAndShapeOfTheirScreen) {
@@ -123,10 +144,10 @@ TEST_F(GameManagerTest, TabletsAreRecognisedByTheSizeAndShapeOfTheirScreen) {
         float diagonalInches;
         bool isTablet;
     } cases[] = {
-        {2048, 1536, 9.7f, true},
-        {1536, 2048, 9.7f, true},
-        {2400, 1080, 6.7f, false},
-        {1280, 800, 6, false},
+        {.width = 2048, .height = 1536, .diagonalInches = 9.7f, .isTablet = true},
+        {.width = 1536, .height = 2048, .diagonalInches = 9.7f, .isTablet = true},
+        {.width = 2400, .height = 1080, .diagonalInches = 6.7f, .isTablet = false}, // too narrow
+        {.width = 1280, .height = 800, .diagonalInches = 6, .isTablet = false},     // too small
     };
     for (const auto& test : cases) {
         DeviceInfo device;
@@ -143,60 +164,72 @@ TEST_F(GameManagerTest, PingIsShownWithItsColour) {
     EXPECT_TRUE(Find("Ping").IsActive());
     EXPECT_EQ(Find("Ping").Get<Label>()->Text(), "-");
 
+    // The colour shows the range of the ping. Within a range, the bar gets shorter in four steps while the ping rises.
     const Colour red{1, 0, 0, 0.28f}, yellow{1, 0.9215686f, 0.0156863f, 0.28f}, green{0, 1, 0, 0.28f};
+    constexpr float firstStep = 1, secondStep = 0.722f, thirdStep = 0.5f;
     const struct {
-        float pingInSeconds;
+        float ping; // s
         Colour colour;
         float fillAmount;
         const char* text;
     } cases[] = {
-        {0.2f, yellow, 1, "200 ms"}, {0.1f, green, 0.5f, "100 ms"}, {0.5f, red, 0.722f, "500 ms"}, {0.9f, red, 1, "900 ms"}, {15, red, 1, ""},
-        {-1, green, 1, "0 ms"},
+        {.ping = 0.2f, .colour = yellow, .fillAmount = firstStep, .text = "200 ms"},
+        {.ping = 0.1f, .colour = green, .fillAmount = thirdStep, .text = "100 ms"},
+        {.ping = 0.5f, .colour = red, .fillAmount = secondStep, .text = "500 ms"},
+        {.ping = 0.9f, .colour = red, .fillAmount = 1, .text = "900 ms"}, // above all ranges
+        {.ping = 15, .colour = red, .fillAmount = 1, .text = ""},         // the connection is lost
+        {.ping = -1, .colour = green, .fillAmount = firstStep, .text = "0 ms"},
     };
+    const Picture& bar = *Find("Ping").Get<Picture>();
+    const Label& label = *Find("Ping").Get<Label>();
     for (const auto& test : cases) {
-        manager->FillPingValue(test.pingInSeconds);
-        const Picture& bar = *Find("Ping").Get<Picture>();
-        EXPECT_FLOAT_EQ(bar.FillAmount(), test.fillAmount) << test.pingInSeconds;
-        EXPECT_FLOAT_EQ(bar.GetColour().g, test.colour.g) << test.pingInSeconds;
-        EXPECT_FLOAT_EQ(bar.GetColour().a, test.colour.a) << test.pingInSeconds;
-        EXPECT_EQ(Find("Ping").Get<Label>()->Text(), test.text);
+        manager->FillPingValue(test.ping);
+        EXPECT_FLOAT_EQ(bar.FillAmount(), test.fillAmount) << test.ping;
+        EXPECT_FLOAT_EQ(bar.GetColour().g, test.colour.g) << test.ping;
+        EXPECT_FLOAT_EQ(bar.GetColour().a, test.colour.a) << test.ping;
+        EXPECT_EQ(label.Text(), test.text);
     }
 }
 
+// A toast is visible for 2 s.
 TEST_F(GameManagerTest, NewToastReplacesTheOldOneAndContentErrorsAreShownOnce) {
     manager->ShowToastMessage("first");
     Wait(1.5f);
     manager->ShowAddressableException("second");
     manager->ShowAddressableException("not shown");
     Wait(1.5f);
-    EXPECT_TRUE(Find("Toast").IsActive());
+    EXPECT_TRUE(Find("Toast").IsActive()) << "the first toast would have disappeared by now, but not the second one";
     EXPECT_EQ(Find("Toast").Get<Label>()->Text(), "second");
     Wait(0.6f);
     EXPECT_FALSE(Find("Toast").IsActive());
 }
 
 TEST_F(GameManagerTest, PlayerIsAskedForAReviewAfterThreeLaunchesOrWins) {
-    ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
-    Step(); // ScreensManager starts now, while there are no screens
+    ScreensManager& screens = MakeScreensManager();
     TestReviewScreen& reviewScreen = World::CreateObject("Rating").Add<TestReviewScreen>();
     screens.RegisterScreen(ScreenName::RateUsNowScreen, &reviewScreen);
-    const auto daysAgo = [](int days) { return std::to_string(int64_t(std::time(nullptr)) - int64_t(days) * 86400); };
+    const auto daysAgo = [](int days) {
+        constexpr int64_t secondsPerDay = 86400;
+        return std::to_string(int64_t(std::time(nullptr)) - days * secondsPerDay);
+    };
 
     const struct {
-        int previousLaunches, wins;
-        int mayAsk;              // 0 if the player doesn't want to be asked
-        std::string lastRequest; // when the player was last asked
-        bool isAsked;
+        const char* description;
+        int previousLaunches = 0, wins = 0;
+        bool mayAsk = true;      // false if the player doesn't want to be asked
+        std::string lastRequest; // when the player was last asked; empty if never
+        int requestCount;        // how often the player is asked now
     } cases[] = {
-        {.previousLaunches = 1, .wins = 0, .mayAsk = 1, .lastRequest = "", .isAsked = false},
-        {.previousLaunches = 2, .wins = 0, .mayAsk = 1, .lastRequest = "", .isAsked = true},
-        {.previousLaunches = 2, .wins = 0, .mayAsk = 0, .lastRequest = "", .isAsked = false},
-        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = "", .isAsked = true},
-        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = daysAgo(40), .isAsked = false},
-        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = daysAgo(50), .isAsked = true},
-        {.previousLaunches = 0, .wins = 3, .mayAsk = 1, .lastRequest = "soon", .isAsked = true}, // an invalid time
+        {.description = "second launch", .previousLaunches = 1, .requestCount = 0},
+        {.description = "third launch", .previousLaunches = 2, .requestCount = 1},
+        {.description = "the player doesn't want to be asked", .previousLaunches = 2, .mayAsk = false, .requestCount = 0},
+        {.description = "three wins", .wins = 3, .requestCount = 1},
+        {.description = "asked less than 45 days ago", .wins = 3, .lastRequest = daysAgo(40), .requestCount = 0},
+        {.description = "asked more than 45 days ago", .wins = 3, .lastRequest = daysAgo(50), .requestCount = 1},
+        {.description = "the time of the last request is invalid", .wins = 3, .lastRequest = "soon", .requestCount = 1},
     };
     for (const auto& test : cases) {
+        SCOPED_TRACE(test.description);
         World::DestroyNow(&manager->object);
         manager = MakeManager(); // as after a new launch
         Preferences::SetInt("LaunchCount", test.previousLaunches);
@@ -204,17 +237,19 @@ TEST_F(GameManagerTest, PlayerIsAskedForAReviewAfterThreeLaunchesOrWins) {
         Preferences::SetInt("ShouldAskForReview", test.mayAsk);
         Preferences::SetText("LastRateAndReviewClicked", test.lastRequest);
         reviewScreen.showCount = 0;
-        screens.currentScreen = ScreenName::MatchMakingScreen;
         screens.activeScreens.clear();
-        for (int i = 0; i < 3; ++i) manager->InitializeReviewInfo(); // this counts as one launch
+
+        // The player is about to start a race.
+        screens.currentScreen = ScreenName::MatchMakingScreen;
+        for (int i = 0; i < 3; ++i) manager->InitializeReviewInfo(); // must count as a single launch
         manager->ShowReviewPopUpForAppLaunch();
         manager->ShowReviewPopUp();
-        Wait(1.3f);
-        EXPECT_EQ(reviewScreen.showCount, 0) << "the player must not be asked while a race is about to start";
+        Wait(1.3f); // the player is asked after 1.2 s at the earliest
+        EXPECT_EQ(reviewScreen.showCount, 0) << "the player must not be asked now";
 
         screens.currentScreen = ScreenName::MainMenu;
         Step();
-        EXPECT_EQ(reviewScreen.showCount, test.isAsked ? 1 : 0) << test.previousLaunches << " " << test.wins << " " << test.lastRequest;
+        EXPECT_EQ(reviewScreen.showCount, test.requestCount);
     }
     EXPECT_EQ(Preferences::GetInt("WinCount"), 0);
 }
@@ -228,46 +263,64 @@ TEST_F(GameManagerTest, FirstReferralCodeIsKeptAndCanBeReadOnce) {
     EXPECT_EQ(manager->CheckAndGetDeeplinkCode(ScreenName::ReferralPopup), std::nullopt);
 }
 
-TEST_F(GameManagerTest, FriendNotificationsAppearOneByOneAndOnlyInTheMenus) {
-    ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
-    Step(); // ScreensManager starts now, while there are no screens
-    screens.currentScreen = ScreenName::CoinAnimationScreen;
-    const auto notify = [&](int userId, FriendConnectionStatus status, Friend_Message_Types messageType = Friend_Message_Types::None) {
+class FriendNotificationsTest : public GameManagerTest {
+protected:
+    static constexpr float cardDuration = 5; // s; the card slides in, stays for 4 s, and slides out
+    ScreensManager& screens = MakeScreensManager();
+    const SceneObject& card = Find("News");
+    // User IDs and kinds of the notifications that the card has shown.
+    const std::vector<std::pair<int, Friend_Message_Types>>& shownNotifications = card.Get<TestNotificationCard>()->shownNotifications;
+
+    void ReceiveNotification(int userId, FriendConnectionStatus status, Friend_Message_Types messageType = Friend_Message_Types::None) {
         FriendInfo info;
         info.user_id = userId;
         info.connection_status = status;
         info.msg_type = messageType;
         manager->AddToNotificationsList(info);
-    };
-    const auto& shownNotifications = Find("News").Get<TestNotificationCard>()->shownNotifications;
+    }
+    void ReceiveFriendRequest(int userId) { ReceiveNotification(userId, FriendConnectionStatus::RequestReceived); }
+    void ReceiveChatMessage(int userId) { ReceiveNotification(userId, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage); }
+};
 
-    notify(1, FriendConnectionStatus::RequestReceived);
-    notify(2, FriendConnectionStatus::RequestReceived);
-    notify(3, FriendConnectionStatus::RequestSent);                               // isn't shown
-    notify(2, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage); // replaces the request of this player
+TEST_F(FriendNotificationsTest, CardShowsNotificationsOneByOneInTheMenus) {
+    screens.currentScreen = ScreenName::CoinAnimationScreen;
+    ReceiveFriendRequest(1);
+    ReceiveFriendRequest(2);
+    ReceiveNotification(3, FriendConnectionStatus::RequestSent); // isn't shown
+    ReceiveChatMessage(2);                                       // replaces the friend request of this player
     Wait(1);
-    EXPECT_TRUE(shownNotifications.empty());
+    EXPECT_TRUE(shownNotifications.empty()) << "the player must not be interrupted while the screen shows a reward";
+
     screens.currentScreen = ScreenName::MainMenu;
     Wait(1);
     EXPECT_EQ(shownNotifications.size(), 1u);
-    EXPECT_FLOAT_EQ(Find("News").Get<UiRect>()->AnchoredPosition().y, -120);
-    Wait(5);
+    EXPECT_FLOAT_EQ(card.Get<UiRect>()->AnchoredPosition().y, -120); // below the upper edge of the screen
+
+    Wait(cardDuration);
     ASSERT_EQ(shownNotifications.size(), 2u);
     EXPECT_EQ(shownNotifications[1], std::make_pair(2, Friend_Message_Types::ChatMessage));
-    Wait(5);
-    EXPECT_EQ(shownNotifications.size(), 2u);
-    EXPECT_FALSE(Find("News").IsActive());
 
-    for (const int userId : {4, 5}) notify(userId, FriendConnectionStatus::RequestReceived);
-    notify(6, FriendConnectionStatus::Friend, Friend_Message_Types::ChatMessage);
+    Wait(cardDuration);
+    EXPECT_EQ(shownNotifications.size(), 2u);
+    EXPECT_FALSE(card.IsActive());
+}
+
+TEST_F(FriendNotificationsTest, OnlyChatMessagesAreStillShownAfterARace) {
+    screens.currentScreen = ScreenName::MainMenu;
+    ReceiveFriendRequest(4);
+    ReceiveFriendRequest(5);
+    ReceiveChatMessage(6);
     Wait(1);
+    EXPECT_EQ(shownNotifications.size(), 1u); // the other two have to wait
+
     screens.currentScreen = ScreenName::MatchMakingScreen;
     Wait(1);
-    EXPECT_FALSE(Find("News").IsActive()) << "the card must disappear when the player leaves the menus";
+    EXPECT_FALSE(card.IsActive()) << "the card must disappear when the player leaves the menus";
+
     screens.currentScreen = ScreenName::MainMenu;
     Wait(1);
-    ASSERT_EQ(shownNotifications.size(), 4u) << "after a race, only chat messages may still be shown";
-    EXPECT_EQ(shownNotifications[3].first, 6);
+    ASSERT_EQ(shownNotifications.size(), 2u);
+    EXPECT_EQ(shownNotifications[1].first, 6);
 }
 
 TEST_F(GameManagerTest, GaragePictureIsRequestedOnceForAllCallers) {
@@ -275,34 +328,37 @@ TEST_F(GameManagerTest, GaragePictureIsRequestedOnceForAllCallers) {
     NetworkManager::instance = &server;
     manager->UpdateProfilePicURL("http://pictures/");
     const SpriteAsset picture = Sprite::FromTexture(Texture::FromPixels({1, 1, {0xFFFFFFFFu}}));
-
-    std::string calls; // the name of each callback that was called: a capital letter if it has received a picture
-    const auto recordCall = [&](char name) {
-        return [&calls, name](bool isSuccess, const SpriteAsset&) { calls += isSuccess ? name : char(std::tolower(name)); };
+    std::vector<std::string> calls; // the callbacks that were called, and their results
+    const auto recordCall = [&](const std::string& name) {
+        return [&calls, name](bool isSuccess, const SpriteAsset&) { calls.push_back(name + (isSuccess ? ": loaded" : ": failed")); };
     };
-    SceneObject& unsubscribedCell = World::CreateObject("Cell");
-    SceneObject& destroyedCell = World::CreateObject("GoneCell");
+
+    // Several callers need the same picture. Two of them don't need it any more when it arrives.
+    SceneObject& unsubscribedCell = World::CreateObject("Unsubscribed");
+    SceneObject& destroyedCell = World::CreateObject("Destroyed");
     const auto forgetPicture = [&](bool, const SpriteAsset&) { manager->RemoveGarageSpritesKey("car"); };
-    manager->GetSpriteFromServer_Garage("car", recordCall('A'), nullptr);
-    manager->GetSpriteFromServer_Garage("car", recordCall('B'), &unsubscribedCell);
-    manager->GetSpriteFromServer_Garage("car", recordCall('C'), &destroyedCell);
-    manager->GetSpriteFromServer_Garage("car", forgetPicture, nullptr);
-    manager->GetSpriteFromServer_Garage("car", recordCall('D'), nullptr);
+    manager->GetSpriteFromServer_Garage("car", recordCall("first"), nullptr);
+    manager->GetSpriteFromServer_Garage("car", recordCall("unsubscribed"), &unsubscribedCell);
+    manager->GetSpriteFromServer_Garage("car", recordCall("destroyed"), &destroyedCell);
+    manager->GetSpriteFromServer_Garage("car", forgetPicture, nullptr); // must not prevent the next callback
+    manager->GetSpriteFromServer_Garage("car", recordCall("last"), nullptr);
     manager->UnSubscribeSpriteDownloadCompleteListener("car", &unsubscribedCell);
     World::DestroyNow(&destroyedCell);
     ASSERT_EQ(server.requests.size(), 1u);
     EXPECT_EQ(server.requests[0].url, "http://pictures/car");
     server.requests[0].callback(true, picture);
-    EXPECT_EQ(calls, "AD");
+    EXPECT_EQ(calls, (std::vector<std::string>{"first: loaded", "last: loaded"}));
 
-    manager->GetSpriteFromServer_Garage("car", recordCall('E'), nullptr); // the picture was forgotten, so it is requested again
+    // The picture was forgotten, so it is requested again. This time, the download fails.
+    calls.clear();
+    manager->GetSpriteFromServer_Garage("car", recordCall("first"), nullptr);
     ASSERT_EQ(server.requests.size(), 2u);
     server.requests[1].callback(false, nullptr);
-    manager->GetSpriteFromServer_Garage("car", recordCall('F'), nullptr);
-    EXPECT_EQ(calls, "ADef");
+    manager->GetSpriteFromServer_Garage("car", recordCall("after the failure"), nullptr);
+    EXPECT_EQ(calls, (std::vector<std::string>{"first: failed", "after the failure: failed"}));
 }
 
-TEST_F(GameManagerTest, OnlyRequestsForJsonFilesGetTheQueryTag) {
+TEST_F(GameManagerTest, OnlyRequestsForContentFilesGetTheQueryTag) {
     EXPECT_EQ(GameManager::EditWebRequestURL("http://a/b.json"), "http://a/b.json?customQueryTag=customQueryValue");
     EXPECT_EQ(GameManager::EditWebRequestURL("http://a/b.png"), "http://a/b.png");
 }

@@ -13,18 +13,23 @@ public:
     }
 };
 
-TEST_F(LoggerTest, LogMessagesAreOnlyKeptWhileTheLogIsOn) {
+TEST_F(LoggerTest, MessagesAreIgnoredWhileTheLogIsOff) {
     LoggerUtils::LogError({"lost"});
     EXPECT_TRUE(LoggerUtils::Messages.empty());
+}
 
+TEST_F(LoggerTest, MessageShowsItsKindAndTheObjectThatItIsAbout) {
     LoggerUtils::ToogleLogOnDevice(true);
     LoggerUtils::LogWarning(&World::CreateObject("Car"), {"a", 1, "b"});
     const std::string& message = LoggerUtils::Messages.back();
     const std::string warningSign = "\xE2\x9A\xA0\xEF\xB8\x8F";
     EXPECT_TRUE(message.ends_with(warningSign + "</color>[<color=lightblue>Car</color>]: a; 1; b\n ")) << message;
     EXPECT_NE(message.find("M: <color=yellow>"), std::string::npos) << message;
+}
 
-    for (int i = 0; i < 6000; ++i) LoggerUtils::Log({i});
+TEST_F(LoggerTest, OnlyTheLatestMessagesAreKept) {
+    LoggerUtils::ToogleLogOnDevice(true);
+    for (size_t i = 0; i < LoggerUtils::maxMessages + 1000; ++i) LoggerUtils::Log({i});
     EXPECT_EQ(LoggerUtils::Messages.size(), LoggerUtils::maxMessages);
 }
 
@@ -45,19 +50,26 @@ TEST_F(LoggerTest, PasswordsTokensAndAddressesAreMasked) {
 }
 
 TEST_F(LoggerTest, OnlyTheNewestEightLogFilesAreKept) {
+    for (int day = 1; day <= 8; ++day) {
+        const std::string fileName = "AppLogFile2020-01-0" + std::to_string(day) + "-00-00-00.txt";
+        FileUtils::SaveFile("AppLogs", fileName, "old");
+    }
     LoggerUtils::ToogleLogOnDevice(true);
     LoggerUtils::LogSuccess({"Größe"});
-    for (int day = 1; day <= 8; ++day) FileUtils::SaveFile("AppLogs", "AppLogFile2020-01-0" + std::to_string(day) + "-00-00-00.txt", "old");
 
     LoggerUtils::SaveLogFile();
 
     const std::vector<std::string> fileNames = Files::List("AppLogs");
     ASSERT_EQ(fileNames.size(), 8u);
     EXPECT_EQ(fileNames.front(), "AppLogFile2020-01-02-00-00-00.txt");
-    const std::string& newestFile = fileNames.back();
-    EXPECT_NE(Files::Read("AppLogs/" + newestFile)->find("Gr??e\n "), std::string::npos); // log files are in ASCII
-    EXPECT_FALSE(FileUtils::SaveFile("AppLogs", newestFile, "again"));
-    EXPECT_FALSE(FileUtils::DeleteFileAtIndex("AppLogs", 8));
+    const std::string newestLog = *Files::Read("AppLogs/" + fileNames.back());
+    EXPECT_NE(newestLog.find("Gr??e\n "), std::string::npos); // log files are in ASCII
+}
+
+TEST_F(LoggerTest, FilesAreOnlyOverwrittenOnRequestAndDeletedByAValidIndex) {
+    EXPECT_TRUE(FileUtils::SaveFile("AppLogs", "log.txt", "old"));
+    EXPECT_FALSE(FileUtils::SaveFile("AppLogs", "log.txt", "new"));
+    EXPECT_FALSE(FileUtils::DeleteFileAtIndex("AppLogs", 1)); // there is only one file
 }
 
 } // namespace zento

@@ -17,67 +17,91 @@ public:
     ManageScenesTest() {
         std::filesystem::copy(previousFolder + "/input", Files::DataFolder() + "/input");
         AssetFiles::SetBuiltInFolder(Files::DataFolder());
-        WriteScene("Skydashrs_X", 0);
-        WriteScene("LoanOrFreeCarSet", 2);
-        WriteScene("Race", 0);
+        WriteScene("Skydashrs_X");
+        WriteScene("LoanOrFreeCarSet", int(Scenes::LoanOrFreeCarSet));
+        WriteScene("Race");
         ManageScenes::CurrentScene = ManageScenes::PreviousScene = Scenes::Skydashrs_X;
         World::CreateObject("Scenes").Add<ManageScenes>();
     }
     ~ManageScenesTest() override { AssetFiles::SetBuiltInFolder(previousFolder); }
 
-    static void WriteScene(const std::string& name, int buildIndex) {
+    static void WriteScene(const std::string& name, int buildIndex = 0) {
         Files::Write("scenes/" + name + ".json", Join(R"({"name": ")", name, R"(", "buildIndex": )", buildIndex, R"(, "objects": [{"name": "Root"}]})"));
+    }
+    void TearDown() override { EXPECT_EQ(complaints, std::vector<std::string>()); }
+
+    void LoadRace() {
+        ManageScenes::LoadScene_GamePlayScene("Race");
+        Step(2);
+    }
+    void AddOfferScene() {
+        ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
+        Step(2);
     }
 };
 
-TEST_F(ManageScenesTest, CurrentSceneIsUpdatedAndSceneCallbacksAreCalledOnce) {
+TEST_F(ManageScenesTest, RaceControlsAreOnlyOnDuringARace) {
     InputController& controls = World::CreateObject("Input").Add<InputController>();
-    const auto areRaceControlsOn = [&] {
-        Input::SimulateKey("h", true); // the horn
+    const auto pressHorn = [&] {
+        Input::SimulateKey("h", true);
         Step();
         const bool isHornOn = controls.horn;
         Input::SimulateKey("h", false);
         Step();
         return isHornOn;
     };
-    int loadedCount = 0, unloadedCount = 0;
+    LoadRace();
+    EXPECT_TRUE(pressHorn());
 
-    ManageScenes::RegisterSceneLoadedCallBack([&] {
+    ManageScenes::LoadScene(Scenes::Skydashrs_X);
+    Step(2);
+    EXPECT_FALSE(pressHorn());
+}
+
+TEST_F(ManageScenesTest, CallbackForTheNextSceneIsCalledOnceAfterTheCurrentSceneHasChanged) {
+    int loadedCount = 0;
+    const auto onSceneLoaded = [&] {
         ++loadedCount;
         EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Game_Play);
-    });
-    ManageScenes::LoadScene_GamePlayScene("Race");
-    Step(2);
-    EXPECT_TRUE(areRaceControlsOn());
-
-    ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
-    Step(2);
+    };
+    ManageScenes::RegisterSceneLoadedCallBack(onSceneLoaded);
+    LoadRace();
+    AddOfferScene();
     EXPECT_EQ(loadedCount, 1);
     EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Game_Play) << "adding a scene must not change the current scene";
+}
+
+TEST_F(ManageScenesTest, AddedSceneCanBecomeTheCurrentSceneAndIsNotLoadedAgain) {
+    LoadRace();
+    AddOfferScene();
     ManageScenes::SetAsActiveScene(Scenes::LoanOrFreeCarSet);
     EXPECT_EQ(World::ActiveScene().name, "LoanOrFreeCarSet");
     EXPECT_EQ(ManageScenes::PreviousScene, Scenes::Game_Play);
 
-    // This scene is already the current one, so it isn't loaded again. The callback is called at once.
     bool isCallbackCalled = false;
     ManageScenes::RegisterSceneLoadedCallBack([&] { isCallbackCalled = true; });
     ManageScenes::LoadScene_Additive(Scenes::LoanOrFreeCarSet);
-    EXPECT_TRUE(isCallbackCalled);
+    EXPECT_TRUE(isCallbackCalled) << "there is nothing to load, so the callback must be called at once";
+}
 
+TEST_F(ManageScenesTest, CallbackForTheNextUnloadedSceneIsCalledOnce) {
+    int unloadedCount = 0;
+    LoadRace();
+    AddOfferScene();
+    ManageScenes::SetAsActiveScene(Scenes::LoanOrFreeCarSet);
     ManageScenes::RegisterSceneUnLoadedCallBack([&] { ++unloadedCount; });
     ManageScenes::UnloadSceneAsync("LoanOrFreeCarSet");
     Step(2);
     EXPECT_EQ(unloadedCount, 1);
     EXPECT_EQ(World::FindScene("LoanOrFreeCarSet"), nullptr);
 
+    // The player returns to the race, and then to the main menu. This also unloads the race.
     ManageScenes::SetDummyCurrentScene(Scenes::Game_Play);
     ManageScenes::LoadScene(Scenes::Skydashrs_X);
     Step(2);
+    EXPECT_EQ(unloadedCount, 1);
     EXPECT_EQ(ManageScenes::CurrentScene, Scenes::Skydashrs_X);
     EXPECT_EQ(ManageScenes::PreviousScene, Scenes::Game_Play);
-    EXPECT_FALSE(areRaceControlsOn());
-    EXPECT_EQ(unloadedCount, 1);
-    EXPECT_TRUE(complaints.empty());
 }
 
 } // namespace zento

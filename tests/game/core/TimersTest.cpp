@@ -24,61 +24,70 @@ public:
     }
 };
 
-TEST_F(TimersTest, CountdownReportsEachSecondAndOnlyOneCountdownEndsPerSecond) {
-    Wait(3.6f);
-    timer.RegisterForTimer("a", 30, RecordSeconds(""), RecordEnd(""));
-    Step(450, 0.07f); // a second isn't a multiple of this frame length
-    std::vector<std::string> expectedCalls;
-    for (int seconds = 29; seconds >= 0; --seconds) expectedCalls.push_back(std::to_string(seconds));
-    expectedCalls.push_back("!");
-    EXPECT_EQ(calls, expectedCalls);
+TEST_F(TimersTest, CountdownReportsEachSecond) {
+    Wait(3.6f); // the countdown doesn't start at a full second
+    timer.RegisterForTimer("a", 30, RecordSeconds("a"), RecordEnd("a"));
+    Step(450, 0.07f); // 31.5 s; a second isn't a multiple of this frame length
 
-    calls.clear();
+    std::vector<std::string> expectedCalls;
+    for (int seconds = 29; seconds >= 0; --seconds) expectedCalls.push_back("a" + std::to_string(seconds));
+    expectedCalls.push_back("a!");
+    EXPECT_EQ(calls, expectedCalls);
+}
+
+TEST_F(TimersTest, OnlyOneCountdownEndsPerSecond) {
+    Wait(3.1f);
     timer.RegisterForTimer("a", 3, RecordSeconds("a"), RecordEnd("a"));
-    EXPECT_EQ(timer.ExpiryTime("a"), 38);
     timer.RegisterForTimer("b", 3, RecordSeconds("b"), RecordEnd("b"));
     timer.RegisterForTimer("c", 9, RecordSeconds("c"), RecordEnd("c"));
+    EXPECT_EQ(timer.ExpiryTime("a"), 6); // 3.1 s + 3 s, without the fraction
     EXPECT_EQ(calls, (std::vector<std::string>{"a2", "b2", "c8"}));
 
-    // "a" and "b" are over in the same second. "b" has to wait for the next second, and "c" reports nothing in between.
     calls.clear();
     Time::SetScale(0); // countdowns run in real time, so pausing the game doesn't stop them
-    while (calls.empty() || calls.back() != "b!") Wait(0.05f);
+    Wait(4.2f);
     Time::SetScale(1);
-    const auto endOfA = std::ranges::find(calls, "a!");
-    ASSERT_NE(endOfA, calls.end());
-    EXPECT_EQ(std::vector<std::string>(endOfA, calls.end()), (std::vector<std::string>{"a!", "b!"}));
+
+    // "a" and "b" are over in the same second. "b" has to wait for the next second, and "c" reports nothing in between.
+    EXPECT_EQ(calls, (std::vector<std::string>{"a1", "b1", "c7", "a0", "b0", "c6", "a!", "b!"}));
     EXPECT_EQ(timer.RemainingTime("a"), 0);
     EXPECT_EQ(timer.ExpiryTime("b"), 0);
     EXPECT_GT(timer.RemainingTime("c"), 0);
 }
 
 TEST_F(TimersTest, CountdownCallbacksCanBeAddedReplacedAndRemoved) {
-    const SceneObject& owner = World::CreateObject("Owner");
-    const Ref<SceneObject> destroyedOwner = &World::CreateObject("Screen");
     timer.RegisterForTimer("a", 1, RecordSeconds("replaced"), RecordEnd("replaced"));
     calls.clear();
-    timer.UpdateEvents("a", {}, [this] { timer.RegisterForTimer("a", 1, {}, RecordEnd("restarted")); });
+    const auto restartCountdown = [this] { timer.RegisterForTimer("a", 1, {}, RecordEnd("restarted")); };
+    timer.UpdateEvents("a", {}, restartCountdown); // replaces the first callbacks
     timer.SubscribeForTimer("a", {}, RecordEnd("added"));
+
+    // These callbacks must not be called.
+    const SceneObject& owner = World::CreateObject("Owner");
     timer.SubscribeForTimer("a", {}, RecordEnd("removed"), &owner);
     timer.UnSubscribeForTimer("a", &owner);
-    timer.SubscribeForTimer("a", {}, RecordEnd("owner destroyed"), destroyedOwner);
-    World::DestroyNow(destroyedOwner);
+    SceneObject& destroyedOwner = World::CreateObject("Screen");
+    timer.SubscribeForTimer("a", {}, RecordEnd("owner destroyed"), &destroyedOwner);
+    World::DestroyNow(&destroyedOwner);
     timer.RegisterForTimer("b", 0, {}, RecordEnd("countdown removed"));
     timer.RemoveEvent("b");
 
-    Wait(6);
+    Wait(6); // until all countdowns have ended
     EXPECT_EQ(calls, (std::vector<std::string>{"added!", "restarted!"}));
 }
 
 TEST_F(TimersTest, CountdownsThatRunOutWhileTheDeviceSleepsEndASecondAfterItWakes) {
+    constexpr int hour = 3600; // s
     Wait(3.6f);
     timer.RegisterForTimer("a", 30, RecordSeconds("a"), RecordEnd("a"));
     timer.RegisterForTimer("b", 60, RecordSeconds("b"), RecordEnd("b"));
-    timer.RegisterForTimer("c", 7200, RecordSeconds("c"), RecordEnd("c"));
+    timer.RegisterForTimer("c", 2 * hour, RecordSeconds("c"), RecordEnd("c"));
+
+    // The device sleeps between two frames. When it wakes, replies from the backend are handled before any countdown ends.
     calls.clear();
-    Step(1, 3600);                                                     // the device sleeps for an hour between two frames
-    EXPECT_EQ(calls, (std::vector<std::string>{"a0", "b0", "c3599"})); // replies from the backend are handled first
+    Step(1, hour);
+    EXPECT_EQ(calls, (std::vector<std::string>{"a0", "b0", "c3599"}));
+
     calls.clear();
     Wait(1.2f);
     EXPECT_EQ(calls, (std::vector<std::string>{"a!", "b!", "c3598"}));
@@ -92,25 +101,31 @@ TEST_F(TimersTest, OnlyTheFirstEventTimerIsKept) {
 }
 
 TEST_F(TimersTest, CoolDownAlsoEndsWhileTheGameIsPaused) {
-    CoolDownTimer coolDown;
-    std::vector<bool> events; // values of OnCompleteGlobalAction
-    coolDown.OnCompleteGlobalAction.Add([&](bool isComplete) { events.push_back(isComplete); });
-    coolDown.StartCoolDown(); // nothing waits for the end, because GlobalContext isn't set
-    EXPECT_FALSE(coolDown.IsCoolDownComplete());
-    EXPECT_EQ(events, (std::vector<bool>{true}));
-
-    events.clear();
+    CoolDownTimer coolDown; // takes 0.5 s
     coolDown.GlobalContext = &timer;
-    Time::SetScale(0);
+    std::vector<bool> events; // values of OnCompleteGlobalAction: false at the start of a cool-down, true at its end
+    coolDown.OnCompleteGlobalAction.Add([&](bool isComplete) { events.push_back(isComplete); });
+
+    Time::SetScale(0); // pauses the game
     coolDown.StartCoolDown(timer, RecordEnd("action"));
     Wait(0.4f);
     EXPECT_FALSE(coolDown.IsCoolDownComplete());
     EXPECT_TRUE(calls.empty());
+
     Wait(0.2f);
     Time::SetScale(1);
     EXPECT_TRUE(coolDown.IsCoolDownComplete());
     EXPECT_EQ(events, (std::vector<bool>{false, true}));
     EXPECT_EQ(calls, (std::vector<std::string>{"action!"}));
+}
+
+TEST_F(TimersTest, CoolDownWithoutAContextReportsItsEndAtOnce) {
+    CoolDownTimer coolDown; // GlobalContext isn't set, so nothing can wait for the end
+    std::vector<bool> events;
+    coolDown.OnCompleteGlobalAction.Add([&](bool isComplete) { events.push_back(isComplete); });
+    coolDown.StartCoolDown();
+    EXPECT_FALSE(coolDown.IsCoolDownComplete());
+    EXPECT_EQ(events, (std::vector<bool>{true}));
 }
 
 } // namespace zento

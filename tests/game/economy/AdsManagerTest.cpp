@@ -10,6 +10,7 @@ public:
     GameDataManager* data = nullptr;
     int rewardedAdRequests = 0; // how often a rewarded ad was requested from the service
     int logListener = 0;
+    int continuedCount = 0; // how often the game has continued after ShowInterstitialAd()
 
     void SetUp() override {
         Ads::Reset();
@@ -32,91 +33,130 @@ public:
 
     void Wait(float seconds) { Step(int(seconds * 10), 0.1f); }
 
-    // Shows a rewarded ad. Returns "rewarded " or "not rewarded " for each call of the callback, so a single one if everything is right.
-    std::string WatchRewardedAd() {
-        std::string results;
-        ads->ShowRewardedAd([&results](bool isRewarded) { results += isRewarded ? "rewarded " : "not rewarded "; });
-        Wait(4);
+    // Shows a rewarded ad. Returns the result of each call of the callback. There must be exactly one call.
+    std::vector<bool> WatchRewardedAd() {
+        std::vector<bool> results;
+        ads->ShowRewardedAd([&results](bool isRewarded) { results.push_back(isRewarded); });
+        Wait(4); // until the ad has ended
         return results;
+    }
+    void ShowInterstitialAd() {
+        ads->ShowInterstitialAd([this] { ++continuedCount; });
     }
 };
 
-TEST_F(AdsManagerTest, RewardedAdReportsItsResultOnce) {
+// Possible results of WatchRewardedAd().
+static const std::vector<bool> rewarded{true}, notRewarded{false};
+
+// ---- rewarded ads ----
+
+TEST_F(AdsManagerTest, PlayerIsRewardedOnceForWatchingAnAd) {
     EXPECT_TRUE(ads->CanShowRewardedAds());
-    EXPECT_EQ(WatchRewardedAd(), "rewarded ");
+    EXPECT_EQ(WatchRewardedAd(), rewarded);
+}
 
-    Ads::ScriptFor(AdKind::Rewarded).show = {{AdEvent::Displayed}, {AdEvent::Hidden, 1}}; // the player leaves early
-    EXPECT_EQ(WatchRewardedAd(), "not rewarded ");
-    EXPECT_FALSE(ads->CanShowRewardedAds()); // max_rewarded_ads is reached
-    EXPECT_EQ(WatchRewardedAd(), "not rewarded ");
-
-    data->adsSettings.max_rewarded_ads = 10;
+TEST_F(AdsManagerTest, PlayerIsNotRewardedIfTheAdCannotBeDisplayed) {
     Ads::ScriptFor(AdKind::Rewarded).show = {{AdEvent::DisplayFailed}};
-    EXPECT_EQ(WatchRewardedAd(), "not rewarded ");
-    EXPECT_TRUE(ads->CanShowRewardedAds()); // the next ad has loaded
+    EXPECT_EQ(WatchRewardedAd(), notRewarded);
+    EXPECT_TRUE(ads->CanShowRewardedAds()) << "the next ad must have loaded";
+}
+
+TEST_F(AdsManagerTest, RewardedAdsAreLimited) {
+    EXPECT_EQ(WatchRewardedAd(), rewarded);
+
+    // The player leaves the second ad early.
+    Ads::ScriptFor(AdKind::Rewarded).show = {{AdEvent::Displayed}, {.event = AdEvent::Hidden, .delay = 1}};
+    EXPECT_EQ(WatchRewardedAd(), notRewarded);
+
+    EXPECT_FALSE(ads->CanShowRewardedAds()) << "max_rewarded_ads is reached";
+    EXPECT_EQ(WatchRewardedAd(), notRewarded);
 }
 
 TEST_F(AdsManagerTest, RewardedAdStartsTheServiceIfItIsNotRunning) {
     Ads::Reset();
-    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::Loaded, 0.1f}};
-    EXPECT_EQ(WatchRewardedAd(), "rewarded ");
+    Ads::ScriptFor(AdKind::Rewarded).load = {{.event = AdEvent::Loaded, .delay = 0.1f}};
+    EXPECT_EQ(WatchRewardedAd(), rewarded);
 
     Ads::Reset();
-    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0.1f}};
-    EXPECT_EQ(WatchRewardedAd(), "not rewarded ");
-}
-
-TEST_F(AdsManagerTest, InterstitialAdsAreLimitedAndTheGameAlwaysContinues) {
-    int continuedCount = 0; // how often the game has continued after asking for an ad
-    const auto showAd = [&] { ads->ShowInterstitialAd([&continuedCount] { ++continuedCount; }); };
-
-    showAd();
-    EXPECT_EQ(continuedCount, 1) << "no ad may appear in the first 120 s";
-
-    Wait(121);
-    showAd();
-    EXPECT_EQ(continuedCount, 1) << "an ad is shown now";
-    Wait(4);
-    EXPECT_EQ(continuedCount, 2);
-
-    Wait(100);
-    showAd();
-    EXPECT_EQ(continuedCount, 3) << "no ad may appear within 120 s of the previous one";
-
-    Wait(20);
-    ads->canShowAdsToThisUser = false;
-    showAd();
-    EXPECT_EQ(continuedCount, 4) << "the player sees no ads";
-
-    ads->canShowAdsToThisUser = true;
-    Ads::ScriptFor(AdKind::Interstitial).show = {{AdEvent::DisplayFailed}};
-    showAd();
-    EXPECT_EQ(continuedCount, 4);
-    Wait(1);
-    EXPECT_EQ(continuedCount, 5) << "the game must continue if the ad can't be displayed";
-
-    Wait(130);
-    showAd();
-    EXPECT_EQ(continuedCount, 6) << "max_ads is reached";
+    Ads::ScriptFor(AdKind::Rewarded).load = {{.event = AdEvent::LoadFailed, .delay = 0.1f}};
+    EXPECT_EQ(WatchRewardedAd(), notRewarded);
 }
 
 TEST_F(AdsManagerTest, FailedAdLoadsAreRetriedAfterLongerAndLongerDelays) {
-    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::LoadFailed, 0}};
+    Ads::ScriptFor(AdKind::Rewarded).load = {{.event = AdEvent::LoadFailed, .delay = 0}};
     ads->LoadRewardedAd();
     EXPECT_FALSE(ads->CanShowRewardedAds());
+
+    // The first retry follows after 2 s. The delay doubles each time.
     const struct {
         float secondsToWait;
-        int requestCount;
-    } cases[] = {{2.5f, 2}, {4, 3}, {8, 4}, {16, 5}};
+        int requestCount; // since the start of the test
+    } cases[] = {
+        {.secondsToWait = 2.5f, .requestCount = 2},
+        {.secondsToWait = 4, .requestCount = 3},
+        {.secondsToWait = 8, .requestCount = 4},
+        {.secondsToWait = 16, .requestCount = 5},
+    };
     for (const auto& test : cases) {
         Wait(test.secondsToWait);
         EXPECT_EQ(rewardedAdRequests, test.requestCount) << test.secondsToWait;
     }
 
-    Ads::ScriptFor(AdKind::Rewarded).load = {{AdEvent::Loaded, 0}};
+    // The next retry follows after 32 s, and succeeds.
+    Ads::ScriptFor(AdKind::Rewarded).load = {{.event = AdEvent::Loaded, .delay = 0}};
     Wait(34);
     EXPECT_EQ(rewardedAdRequests, 6);
     EXPECT_TRUE(ads->CanShowRewardedAds());
+}
+
+// ---- interstitial ads ----
+
+TEST_F(AdsManagerTest, InterstitialAdsAppearAtMostEveryTwoMinutes) {
+    ShowInterstitialAd();
+    EXPECT_EQ(continuedCount, 1) << "no ad may appear in the first 120 s";
+
+    Wait(121);
+    ShowInterstitialAd();
+    EXPECT_EQ(continuedCount, 1) << "an ad is shown now";
+    Wait(4);
+    EXPECT_EQ(continuedCount, 2) << "the ad has ended";
+
+    Wait(100);
+    ShowInterstitialAd();
+    EXPECT_EQ(continuedCount, 3) << "no ad may appear within 120 s of the previous one";
+}
+
+TEST_F(AdsManagerTest, GameContinuesAtOnceIfThePlayerSeesNoAds) {
+    ads->canShowAdsToThisUser = false;
+    Wait(121);
+    ShowInterstitialAd();
+    EXPECT_EQ(continuedCount, 1);
+}
+
+TEST_F(AdsManagerTest, GameContinuesIfAnInterstitialAdCannotBeDisplayed) {
+    Ads::ScriptFor(AdKind::Interstitial).show = {{AdEvent::DisplayFailed}};
+    Wait(121);
+    ShowInterstitialAd();
+    EXPECT_EQ(continuedCount, 0);
+    Wait(1);
+    EXPECT_EQ(continuedCount, 1);
+}
+
+TEST_F(AdsManagerTest, InterstitialAdsAreLimited) {
+    Wait(121);
+    ShowInterstitialAd();
+    Wait(4);
+
+    // The second ad can't be displayed, but counts, too.
+    Ads::ScriptFor(AdKind::Interstitial).show = {{AdEvent::DisplayFailed}};
+    Wait(121);
+    ShowInterstitialAd();
+    Wait(1);
+    EXPECT_EQ(continuedCount, 2);
+
+    Wait(130);
+    ShowInterstitialAd();
+    EXPECT_EQ(continuedCount, 3) << "max_ads is reached, so the game must continue at once";
 }
 
 } // namespace zento

@@ -67,7 +67,7 @@ public:
     // Waits for the message that a request has failed, and presses its retry button.
     bool RetryAfterError() {
         if (!StepUntilMessageBoxOpens()) return false;
-        Step(40);
+        Step(40); // the message box slides in
         PopupManager::instance->OnClick_Yes();
         return true;
     }

@@ -10,7 +10,8 @@ class RewardsTest : public EconomyWorld {
 public:
     RewardsTest() : EconomyWorld({"SpinWheelPopup", "DailyLoginRewards", "PlayerLevelUpgrade", "CoinAnimationScreen"}) {}
 
-    static constexpr float initialBalance = 1000; // ZC of a new player
+    static constexpr float initialBalance = 1000;                   // ZC of a new player
+    static constexpr float prizeOfSlot0 = 250, prizeOfSlot3 = 1000; // ZC; see content/source/rewards/wheel.json
 
     // ---- the spin wheel ----
     static inline const std::string wheelPath = "SpinWheelPopup/Body/Content/Wheel";
@@ -32,9 +33,14 @@ public:
     void LoseReplyToNextSpin() { backend.AddFault({{"path", "/api/update_wheel_result"}, {"cutAfter", "10"}}); }
 
     // ---- the daily gifts ----
-    // Opens the daily gifts and claims today's gift. `gifts` is the backend's reply, as JSON.
-    bool OpenAndClaimGift(const std::string& gifts) {
-        backend.AddFault({{"path", "/api/get_dailyrewards"}, {"reply", gifts}});
+    // Opens the daily gifts and claims today's gift. `gift` contains its fields, as a JSON object.
+    bool OpenAndClaimGift(const std::string& gift) {
+        Value dailyRewards = ParseJson(gift).value;
+        dailyRewards.Set("claim", "Y");
+        dailyRewards.Set("show_ad", "N");
+        dailyRewards.Set("data", ParseJson(R"([{"r_status": 2}])").value); // today
+        const std::string reply = WriteJson(Value::Members{{"daily_rewards", dailyRewards}});
+        backend.AddFault({{"path", "/api/get_dailyrewards"}, {"reply", reply}});
         ScreensManager::instance->ShowScreen(ScreenName::DailyLoginRewards);
         if (!StepUntil([&] { return !HasCloseButton(); }, 20)) return false;
         FindScreen<DailyLoginRewards>(ScreenName::DailyLoginRewards)->OnClick_ClaimBtnAction();
@@ -45,29 +51,34 @@ public:
 };
 
 TEST_F(RewardsTest, WheelStopsAtTheDrawnSlotAndPaysOnceIfTheReplyIsLost) {
-    SpinWheelScreen* screen = OpenWheel(3);
+    constexpr int winningSlot = 3;
+    SpinWheelScreen* screen = OpenWheel(winningSlot);
     ASSERT_TRUE(screen);
     LoseReplyToNextSpin();
     screen->Spin();
     screen->Spin(); // a second press must do nothing
     ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
     constexpr float degreesPerSlot = 45;
-    EXPECT_NEAR(Find(wheelPath + "/Turning")->transform.LocalEuler().z, 3 * degreesPerSlot, 17);
+    constexpr float maxDistanceFromCentre = 17; // degrees; the wheel stops at a random position within the slot
+    EXPECT_NEAR(Find(wheelPath + "/Turning")->transform.LocalEuler().z, winningSlot * degreesPerSlot, maxDistanceFromCentre);
     ScreensManager::instance->ManualDeviceBack();
-    EXPECT_TRUE(screen->isSpinning());
+    EXPECT_TRUE(screen->isSpinning()) << "the player must not leave before the prize is paid";
 
     ASSERT_TRUE(RetryAfterError());
     ASSERT_TRUE(StepUntil([&] { return !screen->isSpinning(); }, 20, fastFrameLength));
-    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + 1000);
+    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + prizeOfSlot3);
     EXPECT_EQ(backend.RequestCount("/api/update_wheel_result"), 2);
+
+    // The backend must have paid once, too.
     bool isRefreshed = false;
     NetworkManager::instance->RefreshPlayerUT([&](bool) { isRefreshed = true; });
     ASSERT_TRUE(StepUntil([&] { return isRefreshed; }));
-    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + 1000) << "the backend has another balance";
+    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + prizeOfSlot3);
 
+    // When the player returns from opening a crate, the wheel must reload.
     screen->ShowAgain(ScreenName::CrateRewardScreen);
     EXPECT_FALSE(IsWheelShown());
-    EXPECT_TRUE(StepUntilWheelAppears()) << "the wheel must reload after the player has opened a crate";
+    EXPECT_TRUE(StepUntilWheelAppears());
 }
 
 TEST_F(RewardsTest, WheelPrizeIsAddedEvenIfTheReplyIsLostAndThePlayerDoesNotRetry) {
@@ -76,40 +87,44 @@ TEST_F(RewardsTest, WheelPrizeIsAddedEvenIfTheReplyIsLostAndThePlayerDoesNotRetr
     LoseReplyToNextSpin();
     screen->Spin();
     ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
-    Step(40);
+    Step(40); // the message box slides in
     PopupManager::instance->OnClick_No();
-    EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == initialBalance + 250; }, 20));
+    EXPECT_TRUE(StepUntil([&] { return data->profileDetails->ut_balance == initialBalance + prizeOfSlot0; }, 20));
 }
 
 TEST_F(RewardsTest, RefusedSpinPaysNothingAndReloadsTheWheel) {
     SpinWheelScreen* screen = OpenWheel(0);
     ASSERT_TRUE(screen);
-    backend.AddFault({{"path", "/api/get_wheel_data"}, {"reply", R"({"free": {"c_s_iap": "N"}, "info": "Closed"})"}});
-    screen->OnClick_RefreshBtn();
-    ASSERT_TRUE(StepUntilWheelDisappears());
-    screen->OnClick_RefreshBtn();
-    ASSERT_TRUE(StepUntilWheelAppears());
-
     backend.AddFault({{"path", "/api/update_wheel_result"}, {"reply", R"({"response_code": 0, "msg": "Too late"})"}});
-    data->profileDetails->UpdatePlayerUt(1000);
+    data->profileDetails->UpdatePlayerUt(initialBalance);
     screen->Spin();
     ASSERT_TRUE(StepUntilMessageBoxOpens(fastFrameLength));
     EXPECT_FALSE(screen->isSpinning());
     EXPECT_NE(ScreensManager::instance->currentScreen, ScreenName::CoinAnimationScreen);
-    EXPECT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_wheel_data") == 4; })) << "the wheel wasn't reloaded";
-    EXPECT_EQ(data->profileDetails->ut_balance, 1000);
+    EXPECT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_wheel_data") == 2; })) << "the wheel wasn't reloaded";
+    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance);
+}
+
+TEST_F(RewardsTest, WheelIsHiddenWhileItIsNotAvailable) {
+    SpinWheelScreen* screen = OpenWheel(0);
+    ASSERT_TRUE(screen);
+    backend.AddFault({{"path", "/api/get_wheel_data"}, {"reply", R"({"free": {"c_s_iap": "N"}, "info": "Closed"})"}}); // only affects one request
+    screen->OnClick_RefreshBtn();
+    ASSERT_TRUE(StepUntilWheelDisappears());
+    screen->OnClick_RefreshBtn();
+    ASSERT_TRUE(StepUntilWheelAppears());
 }
 
 TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
-    for (const char* celebration : {"1", "3", "9"}) { // a party, stars, and an unknown kind
+    constexpr int party = 1, stars = 3, unknownKind = 9;
+    for (const int celebration : {party, stars, unknownKind}) {
+        SCOPED_TRACE(celebration);
         backend.AddFault({{"path", "/api/claim_daily_rewards"}, {"reply", "{}"}});
-        const std::string gifts = R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "next_reward": 0, "animation_id": )" + std::string(celebration) +
-                                  R"(, "data": [{"r_status": 2}]}})";
-        ASSERT_TRUE(OpenAndClaimGift(gifts)) << celebration;
-        ASSERT_TRUE(StepUntil([&] { return HasCloseButton(); }, 20, fastFrameLength)) << celebration;
+        ASSERT_TRUE(OpenAndClaimGift(Join(R"({"next_reward": 0, "animation_id": )", celebration, "}")));
+        ASSERT_TRUE(StepUntil([&] { return HasCloseButton(); }, 20, fastFrameLength));
 
         ScreensManager::instance->ManualDeviceBack();
-        ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu)) << celebration;
+        ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
     }
 }
 
@@ -118,12 +133,11 @@ TEST_F(RewardsTest, DailyGiftScreenCanBeClosedAfterEachKindOfCelebration) {
 TEST_F(RewardsTest, DailyGiftIsAddedOnceEvenIfRepliesArriveInTheWrongOrder) {
     const std::string timeBeforeBalance = "9000000000000001", balanceTime = "9000000000000002", timeAfterBalance = "9000000000000003";
     for (const std::string& claimTime : {timeBeforeBalance, timeAfterBalance}) {
-        const std::string balanceWithoutGift = R"({"coin_bal": {"zc_balance": 1000}, "told_at": )" + claimTime + "}";
-        const std::string balanceWithGift = R"({"coin_bal": {"zc_balance": 1500}, "told_at": )" + balanceTime + "}";
-        backend.AddFault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", balanceWithoutGift}});
-        backend.AddFault({{"path", "/api/get_currentut"}, {"reply", balanceWithGift}});
-        ASSERT_TRUE(OpenAndClaimGift(
-            R"({"daily_rewards": {"claim": "Y", "show_ad": "N", "animation_id": 0, "r_type": 1, "r_value": 500, "data": [{"r_status": 2}]}})"));
+        const std::string claimReply = Join(R"({"coin_bal": {"zc_balance": 1000}, "told_at": )", claimTime, "}"); // doesn't include the gift yet
+        const std::string balanceReply = Join(R"({"coin_bal": {"zc_balance": 1500}, "told_at": )", balanceTime, "}");
+        backend.AddFault({{"path", "/api/claim_daily_rewards"}, {"delay", "500"}, {"reply", claimReply}});
+        backend.AddFault({{"path", "/api/get_currentut"}, {"reply", balanceReply}});
+        ASSERT_TRUE(OpenAndClaimGift(R"({"animation_id": 0, "r_type": 1, "r_value": 500})")); // 500 ZC
         NetworkManager::instance->RefreshBalancesInBackground();
         ASSERT_TRUE(StepUntil([&] { return HasCloseButton(); }, 20));
         EXPECT_EQ(data->profileDetails->ut_balance, 1500) << claimTime;
@@ -134,17 +148,19 @@ TEST_F(RewardsTest, DailyGiftIsAddedOnceEvenIfRepliesArriveInTheWrongOrder) {
     }
 }
 
-TEST_F(RewardsTest, BackKeyClosesTheLevelCelebrationAndKeepsTheNewLevel) {
+TEST_F(RewardsTest, LevelIsShownDigitByDigit) {
     EXPECT_EQ(PlayerLevelUpgrade::SplitNumbers(0), std::vector<int>({0}));
     EXPECT_EQ(PlayerLevelUpgrade::SplitNumbers(1050), std::vector<int>({1, 0, 5, 0}));
+}
 
+TEST_F(RewardsTest, BackKeyClosesTheLevelCelebrationAndKeepsTheNewLevel) {
     data->current_level = 999;
     data->prev_maxXP = 500;
     data->current_maxXP = 1000;
     ScreensManager::instance->ShowScreen(ScreenName::PlayerLevelUpgradeScreen);
-    Step(10);
+    Step(10); // the celebration has begun
     ScreensManager::instance->ManualDeviceBack();
-    ScreensManager::instance->ManualDeviceBack();
+    ScreensManager::instance->ManualDeviceBack(); // a second press must not raise the level again
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu, fastFrameLength));
     EXPECT_EQ(data->current_level, 1000);
     EXPECT_EQ(data->prev_maxXP, data->current_maxXP);

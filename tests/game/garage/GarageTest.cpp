@@ -32,6 +32,7 @@ TEST_F(GarageTest, EveryCarOnOfferIsBuiltWithItsLights) {
     ASSERT_TRUE(ReadRecord(ParseJson(*AssetFiles::Read("cars/pictured.json")).value, cars, "cars/pictured.json"));
     ASSERT_GT(cars.size(), 10u);
     for (const CarDetails& car : cars) {
+        SCOPED_TRACE("car " + car.unit_id);
         bool isBuilt = false;
         std::string error;
         const auto maker = std::make_shared<CarMaker>();
@@ -39,19 +40,27 @@ TEST_F(GarageTest, EveryCarOnOfferIsBuiltWithItsLights) {
         maker->SetActioOnComplete([&](SceneObject&) { isBuilt = true; });
         maker->SetActioOnError([&](const std::string&, const std::string& message) { error = message; });
         maker->BuildCar();
-        EXPECT_TRUE(StepUntil([&] { return isBuilt || !error.empty(); })) << car.unit_id;
-        EXPECT_EQ(error, "") << car.unit_id;
+        EXPECT_TRUE(StepUntil([&] { return isBuilt || !error.empty(); }));
+        EXPECT_EQ(error, "");
 
         const UpgrVisualization lights = car.upgr_visualization.value_or(UpgrVisualization());
-        const bool hasRimLights = maker->carGO->Find("WheelModels/Wheel_0/Car_Wheel_0/RimLight");
-        EXPECT_TRUE(lights.ug.id == 0 || maker->glowLight) << car.unit_id;
-        EXPECT_TRUE(lights.led.id == 0 || maker->ledLightGlow) << car.unit_id;
-        EXPECT_TRUE(lights.trails == 0 || maker->CarTrails) << car.unit_id;
-        EXPECT_TRUE(lights.rim_lights.id == 0 || hasRimLights) << car.unit_id;
+        if (lights.ug.id != 0) {
+            EXPECT_TRUE(maker->glowLight);
+        }
+        if (lights.led.id != 0) {
+            EXPECT_TRUE(maker->ledLightGlow);
+        }
+        if (lights.trails != 0) {
+            EXPECT_TRUE(maker->CarTrails);
+        }
+        if (lights.rim_lights.id != 0) {
+            EXPECT_TRUE(maker->carGO->Find("WheelModels/Wheel_0/Car_Wheel_0/RimLight"));
+        }
         maker->RemoveCar();
     }
 }
 
+// The garage screen shares the points of the player between all rows. This row shows the car's luck, which is 8 of 10.
 TEST_F(GarageTest, TuningRowAcceptsPointsUntilItIsFull) {
     constexpr const char* canvasJson = R"({"components": [{"type": "Canvas"}], "children": [{"template": "ui/garage/tuneRow.json", "name": "Row"}]})";
     SceneObject* canvas = Template::FromJson(canvasJson, "test")->Instantiate();
@@ -59,35 +68,38 @@ TEST_F(GarageTest, TuningRowAcceptsPointsUntilItIsFull) {
     auto& row = *canvas->Find("Row")->Get<RPTuneUpgradeItem>();
     CustomButton& addButton = *canvas->Find("Row/Add")->Get<CustomButton>();
     CustomButton& removeButton = *canvas->Find("Row/Remove")->Get<CustomButton>();
-    const auto shownProgress = [&] { return canvas->Find("Row/Progress")->Get<Label>()->Text(); };
+    const Label& progress = *canvas->Find("Row/Progress")->Get<Label>();
 
-    // The garage screen shares these points between all rows.
     constexpr int totalPoints = 5;
     int pointsLeft = totalPoints;
+    const auto confirmChange = [&](const RPTuneUpgradeItem::Confirm& confirm) {
+        const bool canAdd = pointsLeft > 0, canRemove = pointsLeft < totalPoints;
+        confirm(true, canAdd, canRemove);
+    };
     const auto takePoint = [&](UpgradeData, const RPTuneUpgradeItem::Confirm& confirm) {
         --pointsLeft;
-        confirm(true, pointsLeft > 0, pointsLeft < totalPoints);
+        confirmChange(confirm);
     };
     const auto returnPoint = [&](UpgradeData, const RPTuneUpgradeItem::Confirm& confirm) {
         ++pointsLeft;
-        confirm(true, pointsLeft > 0, pointsLeft < totalPoints);
+        confirmChange(confirm);
     };
     UpgradePercentage luck;
     luck.current = 8;
     luck.maximum = 10;
     luck.percentage = 80;
     row.Init(UpgradeData::luck_factor, "FF6B2C", luck, true, takePoint, returnPoint);
-    EXPECT_EQ(shownProgress(), "8/10");
+    EXPECT_EQ(progress.Text(), "8/10");
     EXPECT_FALSE(removeButton.isInteractable);
 
     addButton.onClick.Raise();
     addButton.onClick.Raise();
-    EXPECT_EQ(shownProgress(), "<color=#FF6B2C>10</color>/10");
+    EXPECT_EQ(progress.Text(), "<color=#FF6B2C>10</color>/10");
     EXPECT_FALSE(addButton.isInteractable) << "points are left, but the row is full";
     EXPECT_TRUE(removeButton.isInteractable);
 
     removeButton.onClick.Raise();
-    EXPECT_EQ(pointsLeft, 4);
+    EXPECT_EQ(pointsLeft, totalPoints - 1);
     EXPECT_TRUE(addButton.isInteractable);
     EXPECT_EQ(row.GetUpdatedData().current, 9);
 }

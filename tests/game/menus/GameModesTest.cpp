@@ -80,23 +80,29 @@ public:
 };
 
 TEST_F(GameModesTest, PlayerRegistersForTournamentAndCanRaceWhenItStarts) {
-    constexpr int secondsUntilStart = 12;
-    Post("/admin/tournament", {{"event", "7"}, {"startsIn", std::to_string(secondsUntilStart)}, {"lasts", "600"}});
+    constexpr int secondsUntilStart = 12, duration = 600; // s
+    Post("/admin/tournament", {{"event", "7"}, {"startsIn", std::to_string(secondsUntilStart)}, {"lasts", std::to_string(duration)}});
     const auto startOnBackend = std::chrono::steady_clock::now() + std::chrono::seconds(secondsUntilStart);
+    const std::string status = firstTournament + "/Status/Text";
+    const std::string raceButton = firstTournament + "/Race";
+    const std::string caption = raceButton + "/Caption";
+    const std::string timeLeft = firstTournament + "/Time/Value";
     OpenScreen(GameMode::TOURNAMENTS);
-    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "UPCOMING");
-    EXPECT_EQ(TextOf(firstTournament + "/Race/Caption"), "REGISTER");
-    PressButton(firstTournament + "/Race");
-    EXPECT_EQ(TextOf(firstTournament + "/Race/Caption"), "REGISTERED");
-    EXPECT_FALSE(Find(firstTournament + "/Race").Get<Button>()->TakesInput());
+    EXPECT_EQ(TextOf(status), "UPCOMING");
+    EXPECT_EQ(TextOf(caption), "REGISTER");
+    PressButton(raceButton);
+    EXPECT_EQ(TextOf(caption), "REGISTERED");
+    EXPECT_FALSE(Find(raceButton).Get<Button>()->TakesInput());
 
+    // The game's time advances by 16 s. This only takes a moment in real time.
     Step(16, 1);
-    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "LIVE");
-    EXPECT_EQ(TextOf(firstTournament + "/Race/Caption"), "RACE NOW");
+    EXPECT_EQ(TextOf(status), "LIVE");
+    EXPECT_EQ(TextOf(caption), "RACE NOW");
     Step(2, 1);
-    EXPECT_TRUE(TextOf(firstTournament + "/Time/Value").starts_with("00:0")) << TextOf(firstTournament + "/Time/Value");
+    EXPECT_TRUE(TextOf(timeLeft).starts_with("00:0")) << TextOf(timeLeft); // less than ten minutes
 
-    std::this_thread::sleep_until(startOnBackend); // the steps above only advance the game's time
+    // The backend only lets the player race when the tournament has started in real time.
+    std::this_thread::sleep_until(startOnBackend);
     PressButton("GameModes/Safe/Tabs/Row/MyTournaments");
     PressButton("GameModes/Safe/MyTournaments/List/Items/QuickRaceItem/Panel/Race");
     EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::PowerupSelectionScreen);
@@ -111,33 +117,41 @@ TEST_F(GameModesTest, PlayerRegistersForTournamentAndCanRaceWhenItStarts) {
 }
 
 TEST_F(GameModesTest, TournamentStatusIsCorrectAfterTheDeviceHasSlept) {
-    Post("/admin/tournament", {{"event", "7"}, {"startsIn", "1000"}, {"lasts", "3000"}});
+    Post("/admin/tournament", {{"event", "7"}, {"startsIn", "1000"}, {"lasts", "3000"}}); // s
     OpenScreen(GameMode::TOURNAMENTS);
+    const std::string status = firstTournament + "/Status/Text";
+    const std::string timeLeft = firstTournament + "/Time/Value";
     const auto sleep = [this](float seconds) {
         Step(1, seconds); // the device sleeps between two frames
-        Step(8, 1.1f);
+        Step(8, 1.1f);    // the countdowns are updated about once per second
     };
     sleep(1600); // about 600 s after the start, and 2400 s before the end
-    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "LIVE");
-    EXPECT_TRUE(TextOf(firstTournament + "/Time/Value").starts_with("00:39:")) << TextOf(firstTournament + "/Time/Value");
+    EXPECT_EQ(TextOf(status), "LIVE");
+    EXPECT_TRUE(TextOf(timeLeft).starts_with("00:39:")) << TextOf(timeLeft);
     sleep(3600);
-    EXPECT_EQ(TextOf(firstTournament + "/Status/Text"), "COMPLETED");
+    EXPECT_EQ(TextOf(status), "COMPLETED");
 }
 
 TEST_F(GameModesTest, PlayerCanSelectAtMostTwoPowerUpCardsThatTheyOwn) {
+    // The names of the cards are "it", "us", "ib" and "nos". The player has no "it" card.
     Post("/admin/account", {{"email", "ann@zento.com"}, {"cards.it", "0"}});
-    OpenScreen(GameMode::QUICKRACE);
-    PressButton("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
+    const std::string quickRaceButton = "GameModes/Safe/Multiplayer/Modes/QuickRace/Race";
     const std::string cards = "PowerupSelection/Safe/Cards/Row/";
     const std::string title = "PowerupSelection/Safe/Bar/Title";
     const auto pressCard = [&](const std::string& card) {
-        Step(30);
+        Step(30); // cards ignore a press right after the previous one
         Toggle& toggle = *Find(cards + card).Get<Toggle>();
         if (toggle.TakesInput()) toggle.OnSubmit();
         Step(30);
     };
+    OpenScreen(GameMode::QUICKRACE);
+    PressButton(quickRaceButton);
     EXPECT_EQ(TextOf(cards + "it/Count/Text"), "x0");
-    for (const char* card : {"it", "us", "ib", "nos"}) pressCard(card); // the player has no "it" card, and "nos" is one too many
+
+    pressCard("it"); // does nothing
+    pressCard("us");
+    pressCard("ib");
+    pressCard("nos"); // is one too many
     EXPECT_EQ(TextOf(title), "POWERUPS SELECTION (2/2)");
 
     pressCard("ib"); // deselects this card, so that there is room for "nos"
@@ -146,8 +160,9 @@ TEST_F(GameModesTest, PlayerCanSelectAtMostTwoPowerUpCardsThatTheyOwn) {
     EXPECT_TRUE(Find(cards + "nos").Get<Toggle>()->IsOn());
     EXPECT_FALSE(Find(cards + "ib").Get<Toggle>()->IsOn());
 
+    // When the screen is opened again, no card is selected.
     ScreensManager::instance->ManualDeviceBack();
-    PressButton("GameModes/Safe/Multiplayer/Modes/QuickRace/Race");
+    PressButton(quickRaceButton);
     EXPECT_EQ(TextOf(title), "POWERUP SELECTION (0/2)");
     EXPECT_FALSE(Find(cards + "us").Get<Toggle>()->IsOn());
 }

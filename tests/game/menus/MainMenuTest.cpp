@@ -55,22 +55,70 @@ TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
     const struct {
         const char* description;
         int status;
-        int secondsUntilChange;  // time until the tournament starts, or until it ends if it is running; negative if this time has passed
-        const char* isInDays;    // "Y" if the backend has sent the times in days or as text, otherwise "N"
-        const char* timeToStart; // as the backend has sent it
-        const char* timeToEnd;   // as the backend has sent it; for an upcoming tournament, its length
-        bool isBannerShown;
-        const char* shownClock = ""; // hours and minutes on the banner; empty if there is no clock
-        const char* shownDays = "";  // text on the banner instead of the clock
+        int secondsUntilChange = 0;   // time until the tournament starts, or until it ends if it is running; negative if this time has passed
+        const char* isInDays = "N";   // "Y" if the backend has sent the times in days or as text
+        const char* timeToStart = ""; // as the backend has sent it
+        const char* timeToEnd;        // as the backend has sent it; for an upcoming tournament, its length
+        bool isBannerShown = true;
+        std::string shownClock = {}; // hours and minutes on the banner; empty if there is no clock
+        std::string shownDays = {};  // text on the banner instead of the clock
     } cases[] = {
-        {"starts in more than a day, and the clock only shows hours", upcoming, 90630, "N", "90630", "60", true, "01:10:"},
-        {"has started since the last check", upcoming, -100, "N", "0", "4030", true, "01:05:"},
-        {"has started and ended since the last check", upcoming, -100, "N", "0", "60", false},
-        {"is running", running, 570, "N", "", "570", true, "00:09:"},
-        {"ends in some days", running, 0, "Y", "", "3", true, "", "ENDS IN 3 DAYS"},
-        {"ends at a time given as text", running, 0, "Y", "", "soon", true, "", "soon"},
-        {"was cancelled", ended, 600, "N", "", "600", false},
+        {
+            .description = "starts in more than a day, and the clock only shows hours",
+            .status = upcoming,
+            .secondsUntilChange = 90630, // 1 day, 1 hour, 10 minutes and 30 seconds
+            .timeToStart = "90630",
+            .timeToEnd = "60",
+            .shownClock = "01:10:",
+        },
+        {
+            .description = "has started since the last check",
+            .status = upcoming,
+            .secondsUntilChange = -100,
+            .timeToStart = "0",
+            .timeToEnd = "4030",
+            .shownClock = "01:05:", // 4030 s - 100 s
+        },
+        {
+            .description = "has started and ended since the last check",
+            .status = upcoming,
+            .secondsUntilChange = -100,
+            .timeToStart = "0",
+            .timeToEnd = "60",
+            .isBannerShown = false,
+        },
+        {
+            .description = "is running",
+            .status = running,
+            .secondsUntilChange = 570,
+            .timeToEnd = "570",
+            .shownClock = "00:09:",
+        },
+        {
+            .description = "ends in some days",
+            .status = running,
+            .isInDays = "Y",
+            .timeToEnd = "3",
+            .shownDays = "ENDS IN 3 DAYS",
+        },
+        {
+            .description = "ends at a time given as text",
+            .status = running,
+            .isInDays = "Y",
+            .timeToEnd = "soon",
+            .shownDays = "soon",
+        },
+        {
+            .description = "was cancelled",
+            .status = ended,
+            .secondsUntilChange = 600,
+            .timeToEnd = "600",
+            .isBannerShown = false,
+        },
     };
+    const std::string banner = "MainMenu/Menu/Tournaments/Tournament";
+    const std::string clock = banner + "/Card/Timer/Clock";
+    const std::string days = banner + "/Card/Days";
     for (const auto& test : cases) {
         SCOPED_TRACE(test.description);
         UTour& tournament = data->upComingTournamentScreen.emplace();
@@ -81,14 +129,11 @@ TEST_F(MainMenuTest, TournamentBannerShowsTheTimeLeftAndDisappearsAtTheEnd) {
 
         OpenMenu();
 
-        const std::string banner = "MainMenu/Menu/Tournaments/Tournament";
         EXPECT_EQ(Find(banner).IsActiveSelf(), test.isBannerShown);
-        const std::string clock = banner + "/Card/Timer/Clock";
-        const std::string days = banner + "/Card/Days";
-        if (*test.shownClock) {
+        if (!test.shownClock.empty()) {
             EXPECT_TRUE(TextOf(clock).starts_with(test.shownClock)) << TextOf(clock);
         }
-        if (*test.shownDays) {
+        if (!test.shownDays.empty()) {
             EXPECT_EQ(TextOf(days), test.shownDays);
         }
     }
@@ -99,10 +144,10 @@ TEST_F(MainMenuTest, MultiplayerButtonSelectsQuickRaceExceptInTournamentAndElimi
     const struct {
         GameMode previousMode, newMode;
     } cases[] = {
-        {GameMode::BATTLERACE, GameMode::QUICKRACE},
-        {GameMode::SINGLERACE, GameMode::QUICKRACE},
-        {GameMode::ELIMINATION, GameMode::ELIMINATION},
-        {GameMode::TOURNAMENTS, GameMode::TOURNAMENTS},
+        {.previousMode = GameMode::BATTLERACE, .newMode = GameMode::QUICKRACE},
+        {.previousMode = GameMode::SINGLERACE, .newMode = GameMode::QUICKRACE},
+        {.previousMode = GameMode::ELIMINATION, .newMode = GameMode::ELIMINATION},
+        {.previousMode = GameMode::TOURNAMENTS, .newMode = GameMode::TOURNAMENTS},
     };
     for (const auto& test : cases) {
         Find("MainMenu/Menu/Race/Modes/Private").Get<Toggle>()->SetOn(true);
@@ -113,30 +158,43 @@ TEST_F(MainMenuTest, MultiplayerButtonSelectsQuickRaceExceptInTournamentAndElimi
     }
 }
 
-TEST_F(MainMenuTest, HelpScreenLoadsItsTextAndPlaysVideos) {
+// The help screen with the real backend, which has a newer version of the help text than the device.
+class HelpScreenTest : public MainMenuTest {
+public:
+    static constexpr int newVersion = 7;
     Backend backend;
-    const HttpCall login = Http::Send({.url = backend.Url() + "/api/play_as_guest", .form = {{"device_id", "test"}}});
-    ASSERT_TRUE(StepUntil([&] { return login.IsDone(); }));
-    data->playerData->_token = ParseJson(login.Reply().body).value["token"].ToText();
-    NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", "", "");
-    data->_apiDataVersion.helpVersion = 7;
-    OpenMenu();
-    const auto openHelp = [&] {
+
+    void SetUp() override {
+        MainMenuTest::SetUp();
+        const HttpCall login = Http::Send({.url = backend.Url() + "/api/play_as_guest", .form = {{"device_id", "test"}}});
+        ASSERT_TRUE(StepUntil([&] { return login.IsDone(); }));
+        data->playerData->_token = ParseJson(login.Reply().body).value["token"].ToText();
+        NetworkManager::instance->UpdateConfigValues(backend.Url() + "/api", "", "");
+        data->_apiDataVersion.helpVersion = newVersion;
+        OpenMenu();
+    }
+    bool OpenHelp() {
         Find("MainMenu").Get<MainScreen>()->OpenHelp();
         EXPECT_TRUE(StepUntil([this] { return !Find("MainMenu/Menu").IsActive(); })) << "only the top bar may stay visible behind the help screen";
         return StepUntil([] { return ScreensManager::instance->GetMiniOrFullLoadingShowing() == 0; });
-    };
+    }
+};
 
-    // A reply without text must not be stored. The text is requested again when the screen opens the next time.
-    backend.AddFault({{"path", "/api/get_helpcontent"}, {"reply", "{}"}});
-    ASSERT_TRUE(openHelp());
-    EXPECT_NE(data->gameData->staticApiData.helpVersion, 7);
+TEST_F(HelpScreenTest, HelpTextIsRequestedAgainIfTheReplyIsEmpty) {
+    backend.AddFault({{"path", "/api/get_helpcontent"}, {"reply", "{}"}}); // only affects one request
+    ASSERT_TRUE(OpenHelp());
+    EXPECT_NE(data->gameData->staticApiData.helpVersion, newVersion) << "the empty text must not be stored";
+
     ScreensManager::instance->ManualDeviceBack();
-    Step(40);
-    ASSERT_TRUE(openHelp());
-    EXPECT_EQ(data->gameData->staticApiData.helpVersion, 7);
-    ASSERT_FALSE(data->gameData->helpApiContent.tutorials.empty());
+    Step(40); // the screen slides out
+    ASSERT_TRUE(OpenHelp());
+    EXPECT_EQ(data->gameData->staticApiData.helpVersion, newVersion);
+    EXPECT_FALSE(data->gameData->helpApiContent.tutorials.empty());
+}
 
+TEST_F(HelpScreenTest, VideosArePlayedAndErrorsAreReported) {
+    ASSERT_TRUE(OpenHelp());
+    ASSERT_FALSE(data->gameData->helpApiContent.tutorials.empty());
     const std::string content = "Help/Body/Content/";
     const std::string firstVideo = content + "Tutorials/List/Viewport/Content/Tutorial";
     const VideoPlayer& player = *Find(content + "Video").Get<VideoPlayer>();
@@ -144,7 +202,9 @@ TEST_F(MainMenuTest, HelpScreenLoadsItsTextAndPlaysVideos) {
     PressButton(firstVideo);
     ASSERT_TRUE(StepUntil([&] { return player.IsPlaying(); }));
     ASSERT_TRUE(StepUntil([&] { return player.screen->GetSprite() != nullptr; }));
-    EXPECT_TRUE(StepUntil([&] { return !player.IsPlaying(); }, 60, 0.05f));
+
+    constexpr float frameLength = 0.05f; // s; the video is over sooner than in real time
+    EXPECT_TRUE(StepUntil([&] { return !player.IsPlaying(); }, 60, frameLength));
     EXPECT_TRUE(Find(firstVideo).IsActive()) << "the list must reappear when the video has ended";
 
     backend.AddFault({{"path", "/pages/tutorials"}, {"status", "404"}});

@@ -61,8 +61,10 @@ public:
     void OpenPopup(ScreenName screen, const char* name) {
         popup = screens->Find(name);
         ScreensManager::instance->ShowScreen(screen);
-        Step(40);
+        WaitForPopupAnimation();
     }
+    void WaitForPopupAnimation() { Step(40); }           // popups and message boxes slide in and out
+    void WaitUntilMessageHasDisappeared() { Step(250); } // messages about passwords disappear after some seconds
     SceneObject& Find(const std::string& path) { return *popup->Find("Body/Content/" + path); }
     bool IsShown(const char* path) { return Find(path).IsActive(); }
     bool StepUntilShown(const char* path) {
@@ -76,21 +78,25 @@ public:
     void AnswerMessageBox(void (PopupManager::*button)()) {
         ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); }));
         (PopupManager::instance->*button)();
-        Step(40);
+        WaitForPopupAnimation();
     }
 
-    // Enters an address and the password that the backend has mailed there.
-    void VerifyAddress(const std::string& address) {
+    // Enters an address. The backend then mails a password there.
+    void RequestPassword(const std::string& address) {
         OpenPopup(ScreenName::VerifyAccountPopUp, "VerifyAccount");
         EnterText("Email/Address", address);
         PressButton("Email/Submit");
         ASSERT_TRUE(StepUntilShown("Password"));
+    }
+    // Enters an address and the password that the backend has mailed there.
+    void VerifyAddress(const std::string& address) {
+        RequestPassword(address);
         EnterText("Password/Code", backend.MailedPassword(address));
         PressButton("Password/Submit");
     }
     void ExpectRestartWithAccount(const std::string& address, const std::string& guestId) {
         ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/check_logindetails") > 0; }));
-        Step(40);
+        Step(40); // until the game has handled the reply
         EXPECT_EQ(data->EmailId(), address);
         EXPECT_NE(data->Gid(), guestId);
         EXPECT_FALSE(data->playerData->guestUser);
@@ -101,38 +107,47 @@ public:
     }
 };
 
-TEST_F(AccountTest, GuestKeepsTheAccountAfterVerifyingAnAddress) {
+TEST_F(AccountTest, OnlyCompleteAddressesAndPasswordsCanBeSubmitted) {
     OpenPopup(ScreenName::VerifyAccountPopUp, "VerifyAccount");
-    const std::string guestId = data->Gid();
-    bool isRegistered = false;
-    popup->Get<VerifyAccount>()->AssignRegisterSuccessAction([&] { isRegistered = true; });
-
     EnterText("Email/Address", "ann@zento.e");
     EXPECT_FALSE(IsButtonEnabled("Email/Submit"));
     EnterText("Email/Address", "Ann@Zento.com");
     PressButton("Email/Submit");
+
     ASSERT_TRUE(StepUntilShown("Password"));
     EXPECT_EQ(TextOf("Password/SentTo"), "ann@zento.com");
     EXPECT_TRUE(TextOf("Password/Seconds").ends_with("s"));
     EXPECT_FALSE(IsButtonEnabled("Password/Resend"));
-
-    const std::string password = backend.MailedPassword("ann@zento.com");
-    EnterText("Password/Code", "12345");
+    EnterText("Password/Code", "12345"); // passwords have six digits
     EXPECT_FALSE(IsButtonEnabled("Password/Submit"));
+}
+
+TEST_F(AccountTest, PlayerStaysAGuestAfterEnteringAWrongPassword) {
+    RequestPassword("ann@zento.com");
+    const std::string password = backend.MailedPassword("ann@zento.com");
     const std::string wrongPassword = password == "000000" ? "000001" : "000000";
     EnterText("Password/Code", wrongPassword);
     PressButton("Password/Submit");
     ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid") == "INVALID OTP"; }));
-    Step(250);
+    WaitUntilMessageHasDisappeared();
     EXPECT_EQ(TextOf("Password/Invalid"), "");
     EXPECT_TRUE(data->playerData->guestUser);
+}
+
+TEST_F(AccountTest, GuestKeepsTheAccountAfterVerifyingAnAddress) {
+    const std::string guestId = data->Gid();
+    RequestPassword("ann@zento.com");
+    bool isRegistered = false;
+    popup->Get<VerifyAccount>()->AssignRegisterSuccessAction([&] { isRegistered = true; });
 
     // If the connection breaks, the player stays a guest and can try again.
+    const std::string password = backend.MailedPassword("ann@zento.com");
     EnterText("Password/Code", password);
     backend.AddFault({{"path", "/api/validate_otp"}, {"cutAfter", "0"}});
     PressButton("Password/Submit");
     AnswerMessageBox(&PopupManager::OnClick_No);
     EXPECT_EQ(CheckLogin()["g_u"].ToText(), "Y");
+
     PressButton("Password/Submit");
     ASSERT_TRUE(StepUntilShown("Done"));
     Post("validate_otp", {{"device_id", DeviceId()}, {"email_id", "ann@zento.com"}, {"otp", password}}); // the first request arrives late
@@ -142,10 +157,10 @@ TEST_F(AccountTest, GuestKeepsTheAccountAfterVerifyingAnAddress) {
     EXPECT_EQ(data->Gid(), guestId);
 
     ScreensManager::instance->ManualDeviceBack();
-    Step(40);
+    WaitForPopupAnimation();
     EXPECT_TRUE(IsShown("Done")) << "only the button may close the popup";
     PressButton("Done/Continue");
-    Step(40);
+    WaitForPopupAnimation();
     EXPECT_TRUE(isRegistered);
     EXPECT_EQ(ScreensManager::instance->currentScreen, ScreenName::MainMenu);
 }
@@ -171,29 +186,32 @@ TEST_F(AccountTest, GuestCanTakeOverAnAccountThatIsInUseOnAnotherDevice) {
 TEST_F(AccountTest, BackendLimitsPasswordAttemptsAndMailsForEachAddress) {
     const std::string address = "bob@zento.com";
     RegisterOnOtherDevice(address);
-    // Both functions return 1 if the backend accepts the request, otherwise 0.
+    constexpr int accepted = 1, refused = 0; // values of "response_code"
     const auto requestPassword = [&](const std::string& device) {
         return Post("login_user", {{"device_id", device}, {"email_id", address}})["response_code"].ToInt();
     };
     const auto enterPassword = [&](const std::string& device, const std::string& password) {
         return Post("validate_otp", {{"device_id", device}, {"email_id", address}, {"otp", password}})["response_code"].ToInt();
     };
-    EXPECT_EQ(requestPassword("phone"), 1);
-    EXPECT_EQ(enterPassword("phone", backend.MailedPassword(address)), 1);
+    EXPECT_EQ(requestPassword("phone"), accepted);
+    EXPECT_EQ(enterPassword("phone", backend.MailedPassword(address)), accepted);
     EXPECT_EQ(Post("update_otherdevicelogin", {{"device_id", "phone"}, {"email_id", address}})["status"].ToText(), "UA"); // there is no token
 
     // Neither a new password nor another device may give an attacker more attempts.
     for (const char* device : {"a", "b"}) {
-        EXPECT_EQ(requestPassword(device), 1);
-        for (int i = 0; i < 5; ++i) EXPECT_EQ(enterPassword(device, "none"), 0);
+        EXPECT_EQ(requestPassword(device), accepted);
+        for (int i = 0; i < 5; ++i) EXPECT_EQ(enterPassword(device, "none"), refused);
     }
-    EXPECT_EQ(requestPassword("c"), 1);
-    EXPECT_EQ(enterPassword("c", backend.MailedPassword(address)), 0);
+    EXPECT_EQ(requestPassword("c"), accepted);
+    EXPECT_EQ(enterPassword("c", backend.MailedPassword(address)), refused) << "even the right password must be refused now";
 
-    int mailCount = 5; // the registration and the four requests above
-    while (mailCount < 20 && requestPassword(std::to_string(mailCount)) == 1) ++mailCount;
-    EXPECT_EQ(mailCount, 10);
+    constexpr int maxMails = 10;
+    constexpr int sentMails = 5; // for the registration and the four requests above
+    for (int i = sentMails; i < maxMails; ++i) EXPECT_EQ(requestPassword("device " + std::to_string(i)), accepted);
+    EXPECT_EQ(requestPassword("another device"), refused);
+}
 
+TEST_F(AccountTest, BackendRefusesInvalidNicknames) {
     for (const char* invalidName : {"Ann\u202Etxt", "Ann\nLee", "ab"}) {
         const Value reply = Post("update_referralandnickname", {{"nickname", invalidName}}, data->Token());
         EXPECT_EQ(reply["response_code"].ToInt(), 0) << invalidName;
@@ -225,6 +243,7 @@ TEST_F(AccountTest, GuestDeletesTheAccountWithoutAPassword) {
 }
 
 TEST_F(AccountTest, RegisteredPlayerNeedsAPasswordToDeleteTheAccount) {
+    // The player logs in to an account that was registered on another device.
     const std::string address = "eve@zento.com";
     RegisterOnOtherDevice(address);
     Post("login_user", {{"device_id", DeviceId()}, {"email_id", address}});
@@ -241,13 +260,14 @@ TEST_F(AccountTest, RegisteredPlayerNeedsAPasswordToDeleteTheAccount) {
     AnswerMessageBox(&PopupManager::OnClick_Yes);
     ASSERT_TRUE(StepUntilShown("Password"));
     EXPECT_FALSE(IsButtonEnabled("Password/Resend"));
-    Step(300);
+    Step(300); // 6 s
     PressButton("Password/Resend");
     ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid").find("one-time password to " + address) != std::string::npos; }));
-    Step(250);
+    WaitUntilMessageHasDisappeared();
     EXPECT_EQ(TextOf("Password/Invalid"), "");
     EXPECT_FALSE(IsShown("Password/Resend")) << "no further password can be requested";
 
+    // The player enters a wrong password, and then the right one.
     EnterText("Password/Code", "1");
     PressButton("Password/Submit");
     ASSERT_TRUE(StepUntil([&] { return TextOf("Password/Invalid") == "Wrong password. Please try again."; }));
@@ -255,7 +275,7 @@ TEST_F(AccountTest, RegisteredPlayerNeedsAPasswordToDeleteTheAccount) {
     PressButton("Password/Submit");
     ASSERT_TRUE(StepUntilShown("Done"));
     EXPECT_EQ(data->EmailId(), "");
-    EXPECT_EQ(Post("login_user", {{"device_id", "phone"}, {"email_id", address}})["response_code"].ToInt(), 0);
+    EXPECT_EQ(Post("login_user", {{"device_id", "phone"}, {"email_id", address}})["response_code"].ToInt(), 0) << "the account still exists";
 }
 
 } // namespace zento

@@ -39,7 +39,7 @@ public:
         login = screens->GetInChildren<LoginManager>();
         ASSERT_TRUE(login);
         ScreensManager::instance->ShowScreen(ScreenName::LoginScreen);
-        Step(30);
+        Step(30); // the screen slides in
     }
     void TearDown() override { StartupOverride::startAction = nullptr; }
 
@@ -60,12 +60,22 @@ public:
         }
     }
     void Register() {
-        login->OnClick_InitialButtons(true);
+        constexpr bool isRegistration = true;
+        login->OnClick_InitialButtons(isRegistration);
         EnterAddressAndPassword();
     }
     void LogIn() {
-        login->OnClick_InitialButtons(false);
+        constexpr bool isRegistration = false;
+        login->OnClick_InitialButtons(isRegistration);
         EnterAddressAndPassword();
+    }
+    // Shows a guest the last step of the login, in which players choose their name.
+    void AskGuestForName() {
+        constexpr bool hasNoName = true;
+        data->playerData->guestUser = true;
+        login->OnReceiveMessage({hasNoName});
+        login->Show();
+        ASSERT_TRUE(StepUntilShown("Name"));
     }
     // Enters the address ann@example.com, and the password that the backend mails there.
     void EnterAddressAndPassword() {
@@ -77,44 +87,48 @@ public:
     }
 };
 
-TEST_F(LoginManagerTest, OnlyValidAddressesNamesAndReferralCodesAreAccepted) {
-    login->OnClick_InitialButtons(true);
+TEST_F(LoginManagerTest, OnlyValidAddressesAreAccepted) {
     const struct {
         const char* address;
         bool isAccepted;
-    } addressCases[] = {
-        {"ann@zento.a", false}, {"ann@zento.info", true}, {"ann@zento.co.uk", true}, {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.com ", false}, {"", false},
+    } cases[] = {
+        {"ann@zento.info", true}, {"ann@zento.co.uk", true}, {"ANN.B+c@ZENTO.COM", true}, {"ann@zento.a", false}, {"ann@zento.com ", false}, {"", false},
     };
-    for (const auto& test : addressCases) {
+    constexpr bool isRegistration = true;
+    login->OnClick_InitialButtons(isRegistration);
+    for (const auto& test : cases) {
         FindField("Email/Content/Address").SetText(test.address);
         EXPECT_EQ(IsButtonEnabled("Email/Content/Submit"), test.isAccepted) << test.address;
     }
+}
 
-    data->playerData->guestUser = true;
-    login->OnReceiveMessage({true});
-    login->Show();
-    ASSERT_TRUE(StepUntilShown("Name"));
+TEST_F(LoginManagerTest, OnlyValidNamesAndReferralCodesAreAccepted) {
+    AskGuestForName();
+
+    // A space is only accepted after at least three characters, and only a single one.
     const struct {
         const char* typedText;
         const char* shownText;
         bool isAccepted;
-    } nameCases[] = {
-        {"ab", "ab", false},
-        {"a b", "ab", false},
-        {" a b c", "abc", true},
-        {"abc  d", "abc d", true},
+    } cases[] = {
+        {.typedText = "ab", .shownText = "ab", .isAccepted = false},
+        {.typedText = "a b", .shownText = "ab", .isAccepted = false},
+        {.typedText = " a b c", .shownText = "abc", .isAccepted = true},
+        {.typedText = "abc  d", .shownText = "abc d", .isAccepted = true},
     };
-    for (const auto& test : nameCases) {
+    for (const auto& test : cases) {
         TypeText("Name/Content/Nickname", test.typedText);
         EXPECT_EQ(FindField("Name/Content/Nickname").Text(), test.shownText) << test.typedText;
         EXPECT_EQ(IsButtonEnabled("Name/Content/Submit"), test.isAccepted) << test.typedText;
     }
+
     for (const char* number : {"1234", "123456789012345"}) {
         FindField("Name/Content/Nickname").SetText(number);
         login->OnClick_UserNameAndReferralSubmitButton();
         EXPECT_EQ(TextOf("Name/Content/Warning"), "Name should not be numeric");
     }
 
+    // Referral codes consist of capital letters.
     Find("Name/Content/HasReferral").Get<CustomToggle>()->SetIsOn(true);
     TypeText("Name/Content/Referral/Code", "a1b");
     EXPECT_EQ(FindField("Name/Content/Referral/Code").Text(), "AB");
@@ -126,14 +140,16 @@ TEST_F(LoginManagerTest, PlayerCanLogInWhileTheAccountIsInUseOnAnotherDevice) {
     const std::string firstToken = data->Token();
     ASSERT_FALSE(firstToken.empty());
 
+    // The player logs in again, as if on another device.
     GameManager::instance->Device_Id = "another";
     data->playerData->UpdatePlayerDetails("", "", "");
     login->Show();
-    Step(30);
+    Step(30); // the screen slides in
     LogIn();
     ASSERT_TRUE(StepUntil([] { return PopupManager::instance->isActive(); })); // asks whether to end the login of the other device
     EXPECT_NE(data->Token(), firstToken);
 
+    // The new login must be valid now.
     PopupManager::instance->OnClick_Yes();
     ASSERT_TRUE(StepUntilShown("Name")); // the account has no name yet
     bool isAuthorised = false;

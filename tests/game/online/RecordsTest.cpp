@@ -17,9 +17,20 @@ using RecordsTest = TestWorld;
 
 // The cars of a race are sent as Car_Details. The builder of the cars needs CarDetails.
 TEST_F(RecordsTest, CarDetailsCanBeReadFromARaceCar) {
-    const char* json = R"({"unit_id": "u1", "car_type": 2, "b_car_id": 3, "n_plate": {"v": "ZEN 1"}, "body": {"c_stat": "DYNAMIC",
-        "dynamic": {"c": ["#FF0000", "blue"], "cst": 2, "ctd": 1}, "surf": 1}, "rim": {"sty": 4, "lin": "NONE"}, "spoil": 2,
-        "side_shield": 1, "invisibility": 1, "accr": {"2": 7}, "wp_id": 5, "attr": {"t_s": {"phy": {"cur_t_s": 200}}}})";
+    const char* json = R"({
+        "unit_id": "u1",
+        "car_type": 2,
+        "b_car_id": 3,
+        "n_plate": {"v": "ZEN 1"},
+        "body": {"c_stat": "DYNAMIC", "dynamic": {"c": ["#FF0000", "blue"], "cst": 2, "ctd": 1}, "surf": 1},
+        "rim": {"sty": 4, "lin": "NONE"},
+        "spoil": 2,
+        "side_shield": 1,
+        "invisibility": 1,
+        "accr": {"2": 7},
+        "wp_id": 5,
+        "attr": {"t_s": {"phy": {"cur_t_s": 200}}}
+    })";
     Car_Details raceCar;
     ReadRecord(ParseJson(json).value, raceCar, "race");
     EXPECT_EQ(raceCar.attr.t_s.phy.cur_t_s, 200);
@@ -48,25 +59,28 @@ TEST_F(RecordsTest, ProfileShortensLongNicknamesAndFormatsBalances) {
     EXPECT_EQ(profile.zc_balance_display, "12.5 ZC");
 }
 
+template <class Record> static Value ReadAndWrite(const Value& json) {
+    Record record;
+    FieldReader("test").Read(json, record);
+    return WriteRecord(record);
+}
+
 // Replaces each member of a record in turn with values of a wrong type. All other members must still be read correctly.
 template <class Record> static void ReadWithInvalidMembers() {
-    const Value invalidValues[] = {
-        nullptr, true, -1e300, "odd", "", Value::List{nullptr, 5, Value::MakeObject(), Value::MakeList()}, Value::Members{{"1", nullptr}, {"odd", 7}}};
+    const Value invalidList = Value::List{nullptr, 5, Value::MakeObject(), Value::MakeList()};
+    const Value invalidObject = Value::Members{{"1", nullptr}, {"odd", 7}};
     const Value validJson = WriteRecord(Record());
-    for (const Value& invalidValue : invalidValues) {
-        Record fromInvalidValue;
-        FieldReader("test").Read(invalidValue, fromInvalidValue); // must not crash
-        for (const Value::Member& member : validJson.Entries()) {
+    for (const Value& invalidValue : {Value(), Value(true), Value(-1e300), Value("odd"), Value(""), invalidList, invalidObject}) {
+        ReadAndWrite<Record>(invalidValue); // must not crash
+        for (const Value::Member& invalidMember : validJson.Entries()) {
+            SCOPED_TRACE(Join(typeid(Record).name(), ": \"", invalidMember.key, "\" is ", WriteJson(invalidValue)));
             Value json = validJson;
-            json.Set(member.key, invalidValue);
+            json.Set(invalidMember.key, invalidValue);
             json.Set("unknown member", invalidValue);
-            Record record;
-            FieldReader("test").Read(json, record);
-            const Value result = WriteRecord(record);
-            for (const Value::Member& otherMember : validJson.Entries()) {
-                const bool isInvalid = otherMember.key == member.key;
-                EXPECT_TRUE(isInvalid || result[otherMember.key] == otherMember.value)
-                    << typeid(Record).name() << ": an invalid \"" << member.key << "\" has changed \"" << otherMember.key << "\"";
+            const Value result = ReadAndWrite<Record>(json);
+            for (const Value::Member& member : validJson.Entries()) {
+                if (member.key == invalidMember.key) continue;
+                EXPECT_TRUE(result[member.key] == member.value) << "\"" << member.key << "\" has changed";
             }
         }
     }
@@ -82,11 +96,14 @@ TEST_F(RecordsTest, InvalidMemberOfARecordDoesNotAffectItsOtherMembers) {
 }
 
 TEST_F(RecordsTest, NestedRecordsAreReadInSpiteOfWrongTypes) {
-    const char* leaderboardJson =
-        R"({"winners": [{"p": "1", "n": 7, "extra": {}}, null, {"p": [2], "n": "Bo"}], "lb": {"type": "2", "i_d": 9, "sponsors": {"names": ["a", 1]}},
-        "current_player": null, "position_list": "none"})";
+    const char* json = R"({
+        "winners": [{"p": "1", "n": 7, "extra": {}}, null, {"p": [2], "n": "Bo"}],
+        "lb": {"type": "2", "i_d": 9, "sponsors": {"names": ["a", 1]}},
+        "current_player": null,
+        "position_list": "none"
+    })";
     LeaderBoardData leaderboard;
-    EXPECT_FALSE(ReadRecord(ParseJson(leaderboardJson).value, leaderboard, "get_leaderboard"));
+    EXPECT_FALSE(ReadRecord(ParseJson(json).value, leaderboard, "get_leaderboard"));
     ASSERT_EQ(leaderboard.winnersList.size(), 3u);
     EXPECT_EQ(leaderboard.winnersList[0].position, 1);
     EXPECT_EQ(leaderboard.winnersList[0].name, "7");
@@ -94,7 +111,9 @@ TEST_F(RecordsTest, NestedRecordsAreReadInSpiteOfWrongTypes) {
     EXPECT_EQ(leaderboard.lb.lb_Id, "9");
     EXPECT_EQ(leaderboard.lb.sponsors.names, (std::vector<std::string>{"a", "1"}));
     EXPECT_EQ(complaints.size(), 1u);
+}
 
+TEST_F(RecordsTest, OptionalRecordIsOnlySetIfItIsInTheReply) {
     CrateData crate;
     EXPECT_TRUE(ReadRecord(ParseJson(R"({"powerup": {"reward_value": "2"}, "blueprint_data": [{"i": 3}]})").value, crate, "crate_data"));
     EXPECT_EQ(crate.powerup->reward_value, "2");

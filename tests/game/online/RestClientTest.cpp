@@ -56,6 +56,10 @@ public:
         });
         ASSERT_TRUE(StepUntil([&] { return isDone; }));
     }
+    void AddFaultToNextBalanceRequest(HttpFields fault) {
+        fault.emplace_back("path", "/api/get_currentut");
+        backend.AddFault(fault);
+    }
     static void WaitInRealTime(float seconds) {
         StepUntil([] { return false; }, seconds);
     }
@@ -76,148 +80,234 @@ public:
     // Presses a button, for example &PopupManager::OnClick_Yes.
     void PressButton(void (PopupManager::*button)()) {
         (PopupManager::instance->*button)();
-        Step(30);
+        Step(30); // the message box slides out
     }
+
+    // ---- the loading overlays ----
+    static constexpr int noOverlay = 0, miniOverlay = 1;
+    static int VisibleOverlay() { return ScreensManager::instance->GetMiniOrFullLoadingShowing(); }
+    static void ShowMiniOverlay() { ScreensManager::instance->ShowLoading(true); }
 };
 
-TEST_F(RestClientTest, FailedRequestShowsAMessageUnlessErrorsAreIgnored) {
-    const struct {
-        HttpFields fault; // what goes wrong; see Backend::Fault
-        NetworkManager::Options options;
-        bool hasRetryAction; // true if the caller has registered an action for RETRY
-        std::string messageBox;
-    } cases[] = {
-        {{{"status", "404"}}, {}, true, "ALERT: Unable to connect server [RETRY] [CANCEL]"},
-        {{{"status", "503"}}, {.showQuitOnError = true}, false, "ALERT: Unable to connect server [RETRY] [QUIT]"},
-        {{{"delay", "3000"}}, {.timeOut = 1}, true, "ALERT: Check your Internet connection and try again. [RETRY] [CANCEL]"},
-        {{{"reply", R"({"status": "E", "msg": "No luck"})"}}, {}, true, "ALERT: No luck [RETRY] [CANCEL]"},
-        {{{"reply", R"({"status": "E", "msg": "No luck"})"}}, {.showQuitOnError = true}, false, "ALERT: No luck [RETRY] [QUIT]"},
-        {{{"reply", R"({"status": null})"}}, {}, false, "ALERT: Unable to connect server [RETRY] [CANCEL]"},
-        {{{"reply", R"({"msg": "New!", "app_config": {"f_u": "Y", "url": "https://zento.example"}})"}}, {}, true, "UPDATE: New! [OK]"},
-        {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}}, {}, true, "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]"},
-        {{{"reply", R"({"msg": "Soon", "app_config": {"m": "Y"}})"}}, {}, true, "MAINTENANCE: Soon [QUIT]"},
-    };
-    for (const auto& test : cases) {
-        for (const bool ignoresErrors : {false, true}) {
-            SCOPED_TRACE(test.messageBox + (ignoresErrors ? ", ignored" : ""));
-            HttpFields fault = test.fault;
-            fault.emplace_back("path", "/api/get_currentut");
-            backend.AddFault(fault);
-            NetworkManager::Options options = test.options;
-            options.ignoreError = ignoresErrors;
-            int replyCount = 0, failureCount = 0, retryCount = 0;
-            const auto countReply = [&](const ResponseData* reply) {
-                if (reply) ++replyCount;
-                else ++failureCount;
-            };
-            const Action countRetry = test.hasRetryAction ? Action([&] { ++retryCount; }) : Action();
+// ---- failed requests ----
 
-            network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
-            ScreensManager::instance->ShowLoading(true);
-            network->GetApiData("get_currentut", {}, countReply, options);
-            ASSERT_TRUE(StepUntil([&] { return failureCount > 0 || PopupManager::instance->isActive(); }));
-            EXPECT_EQ(replyCount, 0);
-            EXPECT_EQ(failureCount, ignoresErrors ? 1 : 0);
-            EXPECT_EQ(DescribeMessageBox(), ignoresErrors ? "" : test.messageBox);
-            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), ignoresErrors ? 1 : 0);
-            ScreensManager::instance->HideLoading();
-            if (ignoresErrors) continue;
+static const struct {
+    HttpFields fault;                     // what goes wrong with the request; see Backend::AddFault
+    NetworkManager::Options options = {}; // of the request
+    bool hasRetryAction = true;           // true if the caller registers an action for RETRY
+    const char* messageBox;               // see DescribeMessageBox
+    bool canRetry = true;                 // true if the message box has the button RETRY
+} failedRequests[] = {
+    {
+        .fault = {{"status", "404"}},
+        .messageBox = "ALERT: Unable to connect server [RETRY] [CANCEL]",
+    },
+    {
+        .fault = {{"status", "503"}},
+        .options = {.showQuitOnError = true},
+        .hasRetryAction = false,
+        .messageBox = "ALERT: Unable to connect server [RETRY] [QUIT]",
+    },
+    {
+        .fault = {{"delay", "3000"}},
+        .options = {.timeOut = 1},
+        .messageBox = "ALERT: Check your Internet connection and try again. [RETRY] [CANCEL]",
+    },
+    {
+        .fault = {{"reply", R"({"status": "E", "msg": "No luck"})"}},
+        .messageBox = "ALERT: No luck [RETRY] [CANCEL]",
+    },
+    {
+        .fault = {{"reply", R"({"status": "E", "msg": "No luck"})"}},
+        .options = {.showQuitOnError = true},
+        .hasRetryAction = false,
+        .messageBox = "ALERT: No luck [RETRY] [QUIT]",
+    },
+    {
+        .fault = {{"reply", R"({"status": null})"}},
+        .hasRetryAction = false,
+        .messageBox = "ALERT: Unable to connect server [RETRY] [CANCEL]",
+    },
+    {
+        .fault = {{"reply", R"({"msg": "New!", "app_config": {"f_u": "Y", "url": "https://zento.example"}})"}},
+        .messageBox = "UPDATE: New! [OK]",
+        .canRetry = false,
+    },
+    {
+        .fault = {{"reply", R"({"msg": "Soon", "app_config": {"m": "Y", "i_d": "Y", "m_t": 2}})"}},
+        .messageBox = "MAINTENANCE: Soon\nENDS IN 2 DAYS [QUIT]",
+        .canRetry = false,
+    },
+    {
+        .fault = {{"reply", R"({"msg": "Soon", "app_config": {"m": "Y"}})"}},
+        .messageBox = "MAINTENANCE: Soon [QUIT]",
+        .canRetry = false,
+    },
+};
 
-            const bool hasRetryButton = test.messageBox.find("[RETRY]") != std::string::npos;
-            PressButton(hasRetryButton ? &PopupManager::OnClick_Yes : &PopupManager::HidePopup);
-            EXPECT_EQ(retryCount, hasRetryButton && test.hasRetryAction ? 1 : 0);
-            EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), hasRetryButton ? 1 : 0) << "RETRY must show the loading overlay again";
-            if (hasRetryButton && !test.hasRetryAction) {
-                EXPECT_TRUE(StepUntil([&] { return replyCount == 1; })) << "the same request must be sent again";
-            }
-            ScreensManager::instance->HideLoading();
+TEST_F(RestClientTest, FailedRequestShowsAMessage) {
+    for (const auto& test : failedRequests) {
+        SCOPED_TRACE(test.messageBox);
+        AddFaultToNextBalanceRequest(test.fault);
+        int retryCount = 0, replyCount = 0;
+        Action retryAction;
+        if (test.hasRetryAction) retryAction = [&] { ++retryCount; };
+        const auto onReply = [&](const ResponseData* reply) {
+            EXPECT_TRUE(reply);
+            ++replyCount;
+        };
+        network->RegisterTimeOutErrorCallbacks(retryAction, nullptr);
+        ShowMiniOverlay();
+        network->GetApiData("get_currentut", {}, onReply, test.options);
+        ASSERT_TRUE(StepUntilMessageBoxOpens());
+        EXPECT_EQ(DescribeMessageBox(), test.messageBox);
+        EXPECT_EQ(VisibleOverlay(), noOverlay);
+        EXPECT_EQ(replyCount, 0);
+
+        if (!test.canRetry) {
+            PressButton(&PopupManager::HidePopup);
+            EXPECT_EQ(VisibleOverlay(), noOverlay);
+            EXPECT_EQ(retryCount, 0);
+            continue;
         }
+        PressButton(&PopupManager::OnClick_Yes);
+        EXPECT_EQ(VisibleOverlay(), miniOverlay) << "RETRY must show the loading overlay again";
+        if (test.hasRetryAction) {
+            EXPECT_EQ(retryCount, 1);
+        } else {
+            EXPECT_TRUE(StepUntil([&] { return replyCount == 1; })) << "the same request must be sent again";
+        }
+        ScreensManager::instance->HideLoading();
     }
+}
 
-    // The overlay was shown for another request, which doesn't need it any more. It must disappear after the retry.
+TEST_F(RestClientTest, FailedRequestShowsNoMessageIfErrorsAreIgnored) {
+    for (const auto& test : failedRequests) {
+        SCOPED_TRACE(test.messageBox);
+        AddFaultToNextBalanceRequest(test.fault);
+        NetworkManager::Options options = test.options;
+        options.ignoreError = true;
+        int replyCount = 0, failureCount = 0;
+        const auto countReply = [&](const ResponseData* reply) {
+            if (reply) ++replyCount;
+            else ++failureCount;
+        };
+        network->RegisterTimeOutErrorCallbacks([] {}, nullptr);
+        ShowMiniOverlay();
+        network->GetApiData("get_currentut", {}, countReply, options);
+        ASSERT_TRUE(StepUntil([&] { return failureCount > 0 || PopupManager::instance->isActive(); }));
+        EXPECT_EQ(replyCount, 0);
+        EXPECT_EQ(failureCount, 1);
+        EXPECT_EQ(DescribeMessageBox(), "");
+        EXPECT_EQ(VisibleOverlay(), miniOverlay) << "the caller must decide when to hide the loading overlay";
+        ScreensManager::instance->HideLoading();
+    }
+}
+
+// The overlay was shown for another request, which doesn't need it any more.
+TEST_F(RestClientTest, LoadingOverlayDisappearsAfterARetry) {
     for (const HttpFields& fault : {HttpFields{{"status", "503"}}, HttpFields{{"reply", R"({"status": "E", "msg": "No luck"})"}}}) {
         backend.AddFault(fault);
-        ScreensManager::instance->ShowLoading(true);
+        ShowMiniOverlay();
         bool isRefreshed = false;
         network->RefreshPlayerUT([&](bool isSuccess) { isRefreshed = isSuccess; });
         ASSERT_TRUE(StepUntilMessageBoxOpens());
         PressButton(&PopupManager::OnClick_Yes);
         EXPECT_TRUE(StepUntil([&] { return isRefreshed; }));
-        EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 0);
+        EXPECT_EQ(VisibleOverlay(), noOverlay);
     }
 }
 
-TEST_F(RestClientTest, RetryActionRunsOnlyForTheRequestThatFollowsItsRegistration) {
+TEST_F(RestClientTest, SuccessOfAnotherRequestDoesNotRemoveTheRetryAction) {
     int retryCount = 0, replyCount = 0;
-    const auto countRetry = [&] { ++retryCount; };
-    const auto countReply = [&](const ResponseData*) { ++replyCount; };
-
-    // The second request succeeds. This must not remove the retry action of the first one.
     backend.AddFault({{"path", "/api/get_currentut"}, {"delay", "3000"}});
-    network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
+    network->RegisterTimeOutErrorCallbacks([&] { ++retryCount; }, nullptr);
     network->GetApiData("get_currentut", {}, {}, {.timeOut = 1});
-    network->GetApiData("get_gamesettings", {}, countReply);
+    network->GetApiData("get_gamesettings", {}, [&](const ResponseData*) { ++replyCount; });
     ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive() && replyCount == 1; }));
     PressButton(&PopupManager::OnClick_Yes);
     EXPECT_EQ(retryCount, 1);
-
-    // No request follows in the same frame, so the retry action must be forgotten.
-    network->RegisterTimeOutErrorCallbacks(countRetry, nullptr);
-    Step();
-    backend.AddFault({{"path", "/api/get_gamesettings"}, {"status", "503"}, {"times", "1"}});
-    network->GetApiData("get_gamesettings", {}, countReply);
-    ASSERT_TRUE(StepUntilMessageBoxOpens());
-    PressButton(&PopupManager::OnClick_Yes);
-    EXPECT_TRUE(StepUntil([&] { return replyCount == 2; })) << "the same request must be sent again";
-    EXPECT_EQ(retryCount, 1);
 }
 
-TEST_F(RestClientTest, BalancesAreUpdatedBeforeTheCallbackAndRewardsArePaidOnce) {
+TEST_F(RestClientTest, RetryActionIsForgottenIfNoRequestFollowsInTheSameFrame) {
+    int retryCount = 0, replyCount = 0;
+    network->RegisterTimeOutErrorCallbacks([&] { ++retryCount; }, nullptr);
+    Step();
+    backend.AddFault({{"path", "/api/get_gamesettings"}, {"status", "503"}});
+    network->GetApiData("get_gamesettings", {}, [&](const ResponseData*) { ++replyCount; });
+    ASSERT_TRUE(StepUntilMessageBoxOpens());
+    PressButton(&PopupManager::OnClick_Yes);
+    EXPECT_TRUE(StepUntil([&] { return replyCount == 1; })) << "the same request must be sent again";
+    EXPECT_EQ(retryCount, 0);
+}
+
+// ---- balances, rewards and purchases ----
+
+TEST_F(RestClientTest, BalancesAreUpdatedBeforeTheCallback) {
     data->profileDetails = std::make_shared<ProfileDetails>();
-    // Returns the balance at the time of the callback.
-    const auto balanceAfterReply = [&](const char* reply, NetworkManager::Options options) {
+    // Returns the balance of ZC at the time of the callback.
+    const auto balanceAtCallback = [&](const char* reply, NetworkManager::Options options) {
         backend.AddFault({{"path", "/api/get_currentut"}, {"reply", reply}});
-        float balance = -1;
-        network->GetApiData(
-            "get_currentut", {}, [&](const ResponseData*) { balance = data->profileDetails->ut_balance; }, options);
-        StepUntil([&] { return balance >= 0; });
-        return balance;
+        std::optional<float> balance;
+        const auto onReply = [&](const ResponseData*) { balance = data->profileDetails->ut_balance; };
+        network->GetApiData("get_currentut", {}, onReply, options);
+        StepUntil([&] { return balance.has_value(); });
+        return balance.value_or(-1);
     };
-    const char* reply = R"({"coin_bal": {"zc_balance": 12.5, "li_balance": "3", "qp_balance": null, "m_qp": [1]}, "user_settings": {"is_premium": true}})";
-    EXPECT_EQ(balanceAfterReply(reply, {.byPassUTBalance = true}), 0);
-    EXPECT_EQ(balanceAfterReply(reply, {}), 12.5f);
+    const char* reply = R"({
+        "coin_bal": {"zc_balance": 12.5, "li_balance": "3", "qp_balance": null, "m_qp": [1]},
+        "user_settings": {"is_premium": true}
+    })";
+    EXPECT_EQ(balanceAtCallback(reply, {.byPassUTBalance = true}), 0);
+    EXPECT_EQ(balanceAtCallback(reply, {}), 12.5f);
     EXPECT_EQ(data->profileDetails->li_balance_display, "3 LI");
     EXPECT_TRUE(data->playerData->isPremiumUser);
-    EXPECT_EQ(balanceAfterReply(R"({"coin_bal": "none", "user_settings": {}})", {}), 12.5f);
 
+    const char* invalidReply = R"({"coin_bal": "none", "user_settings": {}})";
+    EXPECT_EQ(balanceAtCallback(invalidReply, {}), 12.5f);
+}
+
+TEST_F(RestClientTest, RewardThatIsClaimedTwiceIsPaidOnce) {
+    data->profileDetails = std::make_shared<ProfileDetails>();
     std::vector<bool> claimResults;
-    for (const auto rewardType : {ClaimUTTypeEnum::Missions, ClaimUTTypeEnum::Inbox})
-        network->GetClaimableUTAction("welcome", rewardType, [&](bool isClaimed) { claimResults.push_back(isClaimed); });
+    const auto recordResult = [&](bool isClaimed) { claimResults.push_back(isClaimed); };
+    network->GetClaimableUTAction("welcome", ClaimUTTypeEnum::Missions, recordResult);
+    network->GetClaimableUTAction("welcome", ClaimUTTypeEnum::Inbox, recordResult);
     ASSERT_TRUE(StepUntil([&] { return claimResults.size() == 2; }));
-    EXPECT_NE(claimResults[0], claimResults[1]);
+    EXPECT_EQ(std::ranges::count(claimResults, true), 1);
+
     bool isRefreshed = false;
     network->RefreshPlayerUT([&](bool) { isRefreshed = true; });
     ASSERT_TRUE(StepUntil([&] { return isRefreshed; }));
-    EXPECT_EQ(data->profileDetails->ut_balance, 1500);
+    constexpr float initialBalance = 1000, welcomeReward = 500; // ZC
+    EXPECT_EQ(data->profileDetails->ut_balance, initialBalance + welcomeReward);
 }
 
 // "told_at" is the time at which the backend wrote a reply. The reply to the first request arrives last. It only counts if it was written after the
 // other reply.
 TEST_F(RestClientTest, OutdatedReplyDoesNotChangeTheAccount) {
     data->profileDetails = std::make_shared<ProfileDetails>();
+    constexpr int timeOfOtherReply = 2;
     const struct {
-        std::string timeOfLateReply; // the other reply has the time 2
-        float balance;
-    } cases[] = {{"1", 200}, {"3", 100}};
+        int timeOfLateReply;
+        float balance; // the expected one
+        bool isPremium;
+    } cases[] = {
+        {.timeOfLateReply = timeOfOtherReply - 1, .balance = 200, .isPremium = true},
+        {.timeOfLateReply = timeOfOtherReply + 1, .balance = 100, .isPremium = false},
+    };
     for (const auto& test : cases) {
-        const std::string lateReply = R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )" + test.timeOfLateReply + "}";
+        SCOPED_TRACE(test.timeOfLateReply);
+        const std::string lateReply =
+            Join(R"({"coin_bal": {"zc_balance": 100}, "user_settings": {"is_premium": false}, "told_at": )", test.timeOfLateReply, "}");
+        const std::string otherReply = Join(R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": )", timeOfOtherReply, "}");
         backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", lateReply}});
-        backend.AddFault({{"path", "/api/"}, {"reply", R"({"coin_bal": {"zc_balance": 200}, "user_settings": {"is_premium": true}, "told_at": 2})"}});
+        backend.AddFault({{"path", "/api/"}, {"reply", otherReply}});
         int replyCount = 0;
         for (int i = 0; i < 2; ++i) network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replyCount; });
         ASSERT_TRUE(StepUntil([&] { return replyCount == 2; }));
         EXPECT_EQ(data->profileDetails->ut_balance, test.balance);
-        EXPECT_EQ(data->playerData->isPremiumUser, test.balance == 200);
+        EXPECT_EQ(data->playerData->isPremiumUser, test.isPremium);
     }
 }
 
@@ -234,84 +324,108 @@ TEST_F(RestClientTest, ClaimingARewardCanBeRetriedUntilItSucceeds) {
     EXPECT_EQ(claimResults, std::vector<bool>{true});
 }
 
-// Each purchase costs 5 LI. The player cancels purchases that seem to have failed, although the backend may have carried them out.
-TEST_F(RestClientTest, CancelledPurchaseIsNeverPaidTwice) {
-    data->profileDetails = std::make_shared<ProfileDetails>();
-    const HttpCall setBalance = Http::Send({.url = backend.Url() + "/admin/account", .form = {{"li", "100"}}, .isPost = true});
-    ASSERT_TRUE(StepUntil([&] { return setBalance.IsDone(); }));
-    const float& balance = data->profileDetails->li_balance;
-    const std::string purchased = "You got 400 ZC.";
-    const std::string purchasedBefore = "Your last purchase went through before you cancelled.";
+// The player cancels purchases that seem to have failed, although the backend may have carried them out. Each purchase costs 5 LI.
+class CancelledPurchaseTest : public RestClientTest {
+public:
+    static constexpr float initialBalance = 100, price = 5; // LI
+    static constexpr int normalTimeOut = 20;                // s
+    // Messages from the backend.
+    static inline const std::string purchased = "You got 400 ZC.";
+    static inline const std::string purchasedBefore = "Your last purchase went through before you cancelled.";
+    std::string message; // from the reply to the last purchase; empty if there is no reply
 
-    constexpr int normalTimeOut = 20; // s
-    std::string message;              // from the reply to the last purchase; empty if there is no reply
-    const auto sendPurchase = [&](const std::string& requestId, int timeOut) {
+    void SetUp() override {
+        RestClientTest::SetUp();
+        data->profileDetails = std::make_shared<ProfileDetails>();
+        const std::string li = std::to_string(int(initialBalance));
+        const HttpCall setBalance = Http::Send({.url = backend.Url() + "/admin/account", .form = {{"li", li}}, .isPost = true});
+        ASSERT_TRUE(StepUntil([&] { return setBalance.IsDone(); }));
+    }
+    float Balance() const { return data->profileDetails->li_balance; }
+
+    void SendPurchase(const std::string& requestId, int timeOut) {
         message.clear();
-        const auto onReply = [&](const ResponseData* reply) { message = reply->jObject["msg"].ToText(); };
+        const auto onReply = [this](const ResponseData* reply) { message = reply->jObject["msg"].ToText(); };
         network->GetApiData("validate_inapp_purchase", {{"product_id", "zc_1"}, {"request_id", requestId}}, onReply, {.timeOut = timeOut});
-    };
-    const auto purchase = [&](const std::string& requestId = NetworkManager::NewRequestId()) {
-        sendPurchase(requestId, normalTimeOut);
+    }
+    // Returns the message from the backend.
+    std::string Purchase(const std::string& requestId = NetworkManager::NewRequestId()) {
+        SendPurchase(requestId, normalTimeOut);
         StepUntil([&] { return !message.empty(); });
         return message;
-    };
-    const auto cancelPurchase = [&](const std::string& requestId, int timeOut) {
-        sendPurchase(requestId, timeOut);
+    }
+    void CancelPurchase(const std::string& requestId, int timeOut) {
+        SendPurchase(requestId, timeOut);
         EXPECT_TRUE(StepUntilMessageBoxOpens());
         PressButton(&PopupManager::OnClick_No);
-    };
-    const auto loseReplyAndCancelPurchase = [&] {
+    }
+    // The backend carries out the purchase, but its reply is lost.
+    void LoseReplyAndCancelPurchase() {
         backend.AddFault({{"path", "/api/validate_inapp_purchase"}, {"cutAfter", "0"}});
-        cancelPurchase(NetworkManager::NewRequestId(), normalTimeOut);
-    };
-
-    // After a cancellation, the client refreshes the balance. So the player can see that the purchase went through.
-    loseReplyAndCancelPurchase();
-    ASSERT_TRUE(StepUntil([&] { return balance == 95; }));
-    EXPECT_EQ(purchase(), purchased);
-    EXPECT_EQ(balance, 90);
-
-    // Now the new balance doesn't arrive either. The backend must not carry out another purchase before the player knows about the first one.
-    const auto losePurchaseAndBalance = [&] {
+        CancelPurchase(NetworkManager::NewRequestId(), normalTimeOut);
+    }
+    // After a cancellation, the client refreshes the balance. Here, this reply is lost, too.
+    void LoseReplyAndBalance() {
         backend.Reset();
         backend.AddFault({{"path", "/api/get_currentut"}, {"cutAfter", "0"}});
-        loseReplyAndCancelPurchase();
+        LoseReplyAndCancelPurchase();
         ASSERT_TRUE(StepUntil([&] { return backend.RequestCount("/api/get_currentut") == 1; }));
         WaitInRealTime(0.3f);
-    };
-    losePurchaseAndBalance();
-    losePurchaseAndBalance();
-    EXPECT_EQ(balance, 90);
-    const std::string playerId = data->playerData->_patronId;
-    data->playerData->_patronId = "somebody else"; // another player on the same device isn't affected
-    EXPECT_EQ(purchase(), purchased);
-    EXPECT_EQ(balance, 80);
-    data->playerData->_patronId = playerId;
-    EXPECT_EQ(purchase(), purchasedBefore);
-    EXPECT_EQ(purchase(), purchased);
-    EXPECT_EQ(balance, 75);
+    }
+};
 
-    // A purchase that reaches the backend after its cancellation isn't carried out.
-    backend.AddFault({{"path", "/api/validate_inapp_purchase"}, {"delay", "3000"}});
-    cancelPurchase("late", 1);
-    WaitInRealTime(2.5f);
-    EXPECT_EQ(purchase("late"), "Your request was cancelled. Please try again.");
-    EXPECT_EQ(balance, 75);
+TEST_F(CancelledPurchaseTest, NewBalanceShowsThatThePurchaseWentThrough) {
+    LoseReplyAndCancelPurchase();
+    ASSERT_TRUE(StepUntil([&] { return Balance() == initialBalance - price; }));
+    EXPECT_EQ(Purchase(), purchased);
+    EXPECT_EQ(Balance(), initialBalance - 2 * price);
 }
 
+TEST_F(CancelledPurchaseTest, NoOtherPurchaseIsCarriedOutBeforeThePlayerKnowsAboutTheFirst) {
+    EXPECT_EQ(Purchase(), purchased);
+    const float knownBalance = initialBalance - price;
+    LoseReplyAndBalance(); // the backend carries out this purchase
+    LoseReplyAndBalance(); // the backend doesn't carry out this one
+    EXPECT_EQ(Balance(), knownBalance);
+
+    // Another player on the same device isn't affected.
+    const std::string playerId = data->playerData->_patronId;
+    data->playerData->_patronId = "somebody else";
+    EXPECT_EQ(Purchase(), purchased);
+    EXPECT_EQ(Balance(), knownBalance - 2 * price);
+
+    data->playerData->_patronId = playerId;
+    EXPECT_EQ(Purchase(), purchasedBefore);
+    EXPECT_EQ(Purchase(), purchased);
+    EXPECT_EQ(Balance(), knownBalance - 3 * price);
+}
+
+TEST_F(CancelledPurchaseTest, PurchaseThatArrivesAfterItsCancellationIsNotCarriedOut) {
+    EXPECT_EQ(Purchase(), purchased);
+    backend.AddFault({{"path", "/api/validate_inapp_purchase"}, {"delay", "3000"}});
+    CancelPurchase("late", 1);
+    WaitInRealTime(2.5f); // until the purchase has reached the backend
+    EXPECT_EQ(Purchase("late"), "Your request was cancelled. Please try again.");
+    EXPECT_EQ(Balance(), initialBalance - price);
+}
+
+// ---- logins ----
+
 TEST_F(RestClientTest, RefusedLoginEndsAllRequestsAndIsReportedOnce) {
-    backend.AddFault({{"path", "/api/"}, {"times", "3"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
-    backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", R"({"status": "UA", "msg": "Who are you?"})"}});
+    // The backend refuses four requests. The last one, which is the upload, gets its reply later than the others.
+    const std::string refusal = R"({"status": "UA", "msg": "Who are you?"})";
+    backend.AddFault({{"path", "/api/"}, {"times", "3"}, {"reply", refusal}});
+    backend.AddFault({{"path", "/api/"}, {"delay", "300"}, {"reply", refusal}});
     StartupOverride::startAction = nullptr; // the game must really restart
     const std::string file = Files::DataFolder() + "/drive.zip";
     Files::WriteAtomically(file, "driving");
 
     int replyCount = 0;
     std::vector<bool> uploadResults;
-    for (int i = 0; i < 3; ++i) {
-        const bool ignoresErrors = i == 0;
-        network->GetApiData("get_currentut", {}, [&](const ResponseData*) { ++replyCount; }, {.ignoreError = ignoresErrors});
-    }
+    const auto countReply = [&](const ResponseData*) { ++replyCount; };
+    network->GetApiData("get_currentut", {}, countReply, {.ignoreError = true});
+    network->GetApiData("get_currentut", {}, countReply);
+    network->GetApiData("get_currentut", {}, countReply);
     network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", [&](bool isSuccess) { uploadResults.push_back(isSuccess); });
     ASSERT_TRUE(StepUntilMessageBoxOpens());
     EXPECT_EQ(DescribeMessageBox(), "ALERT: Who are you? [OK]");
@@ -341,18 +455,9 @@ TEST_F(RestClientTest, RequestIsSentAgainIfTheLoginWasReplacedMeanwhile) {
     EXPECT_EQ(DescribeMessageBox(), "");
 }
 
-TEST_F(RestClientTest, FilesAreUploadedAndSecretsAreNotLogged) {
+TEST_F(RestClientTest, SecretsAreNotLogged) {
     LoggerUtils::EnableLogginOnDevice = true;
     LoggerUtils::Messages.clear();
-    const std::string file = Files::DataFolder() + "/drive.zip";
-    const std::string missingFile = file + ".none";
-    Files::WriteAtomically(file, "driving");
-    std::vector<bool> uploadResults;
-    for (const std::string& path : {file, missingFile})
-        network->UploadAFile("upload_trackpoints", path, "gamedata", "drive.zip", [&](bool isSuccess) { uploadResults.push_back(isSuccess); });
-    ASSERT_TRUE(StepUntil([&] { return uploadResults.size() == 2; }));
-    EXPECT_EQ(uploadResults, (std::vector<bool>{false, true})); // the missing file fails at once, before the other upload has ended
-
     bool isRegistered = false;
     network->GetApiData_BeforeLogin("register_user", {{"email_id", "ann@zento.example"}}, [&](const ResponseData*) { isRegistered = true; });
     ASSERT_TRUE(StepUntil([&] { return isRegistered; }));
@@ -361,48 +466,80 @@ TEST_F(RestClientTest, FilesAreUploadedAndSecretsAreNotLogged) {
     const FormFields login{{"email_id", "ann@zento.example"}, {"otp", password}};
     network->GetApiData_BeforeLogin("validate_otp", login, [&](const ResponseData* reply) { token = reply->jObject["token"].ToText(); });
     ASSERT_TRUE(StepUntil([&] { return !token.empty(); }));
+    LoggerUtils::EnableLogginOnDevice = false;
 
     std::string log;
     for (const std::string& line : LoggerUtils::Messages) log += line;
-    LoggerUtils::EnableLogginOnDevice = false;
-    EXPECT_NE(log.find("-------GetApiData_BeforeLogin -------"), std::string::npos);
+    EXPECT_NE(log.find("-------GetApiData_BeforeLogin -------"), std::string::npos) << "the requests must be logged";
     for (const std::string& secret : {token, password, std::string("ann@")}) EXPECT_EQ(log.find(secret), std::string::npos) << secret;
 }
 
-TEST_F(RestClientTest, OnlyValidPicturesAreCachedAndTheOldestAreDeletedFirst) {
-    // Returns the width of the picture, or "none", and how often it has been requested from the backend.
-    const auto loadPicture = [&](const std::string& name) {
-        std::string result;
-        const auto onLoaded = [&](bool isSuccess, const SpriteAsset& picture) {
-            result = isSuccess ? std::to_string(int(picture->area.width)) + " wide" : "none";
-        };
-        network->GetTexture(backend.Url() + "/content/" + name, onLoaded);
-        StepUntil([&] { return !result.empty(); });
-        return result + ", requests: " + std::to_string(backend.RequestCount("/content/" + name));
+// ---- files and pictures ----
+
+TEST_F(RestClientTest, MissingFileFailsAtOnceAndDoesNotStopAnotherUpload) {
+    const std::string file = Files::DataFolder() + "/drive.zip";
+    const std::string missingFile = file + ".none";
+    Files::WriteAtomically(file, "driving");
+    std::vector<std::string> results;
+    const auto recordResultOf = [&](const std::string& name) {
+        return [&results, name](bool isSuccess) { results.push_back(name + (isSuccess ? ": uploaded" : ": failed")); };
     };
-    const std::string url = backend.Url() + "/content/car.png";
-    const std::string cachedFile = "downloadCache/" + NetworkManager::CreateMD5(url);
-    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 1");
-    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 1");
-    EXPECT_EQ(loadPicture("missing.png"), "none, requests: 2");
-    EXPECT_EQ(loadPicture("broken.png"), "none, requests: 1");
+    network->UploadAFile("upload_trackpoints", file, "gamedata", "drive.zip", recordResultOf("file"));
+    network->UploadAFile("upload_trackpoints", missingFile, "gamedata", "drive.zip", recordResultOf("missing file"));
+    ASSERT_TRUE(StepUntil([&] { return results.size() == 2; }));
+    EXPECT_EQ(results, (std::vector<std::string>{"missing file: failed", "file: uploaded"}));
+}
+
+class PictureCacheTest : public RestClientTest {
+public:
+    const std::string carUrl = backend.Url() + "/content/car.png";
+    const std::string cachedCar = "downloadCache/" + NetworkManager::CreateMD5(carUrl);
+
+    // Returns the width of the picture in pixels, or 0 if it can't be loaded.
+    int LoadPicture(const std::string& name) {
+        std::optional<int> width;
+        const auto onLoaded = [&](bool isSuccess, const SpriteAsset& picture) { width = isSuccess ? int(picture->area.width) : 0; };
+        network->GetTexture(backend.Url() + "/content/" + name, onLoaded);
+        EXPECT_TRUE(StepUntil([&] { return width.has_value(); }));
+        return width.value_or(0);
+    }
+    int RequestsFor(const std::string& name) const { return backend.RequestCount("/content/" + name); }
+};
+
+TEST_F(PictureCacheTest, PictureIsOnlyDownloadedOnce) {
+    EXPECT_EQ(LoadPicture("car.png"), 2);
+    EXPECT_EQ(LoadPicture("car.png"), 2);
+    EXPECT_EQ(RequestsFor("car.png"), 1);
+}
+
+TEST_F(PictureCacheTest, InvalidPicturesAreNotCached) {
+    EXPECT_EQ(LoadPicture("missing.png"), 0);
+    EXPECT_EQ(RequestsFor("missing.png"), 2); // the client tries twice
+    EXPECT_EQ(LoadPicture("broken.png"), 0);
+    EXPECT_EQ(RequestsFor("broken.png"), 1);
     EXPECT_FALSE(NetworkManager::CheckIsFileExists(backend.Url() + "/content/broken.png"));
+}
 
-    Files::Write(cachedFile, "damaged");
-    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 2");
-    backend.AddFault({{"path", "/content/"}, {"status", "500"}});
+TEST_F(PictureCacheTest, DamagedOrMissingFilesAreDownloadedAgain) {
+    EXPECT_EQ(LoadPicture("car.png"), 2);
+    Files::Write(cachedCar, "damaged");
+    EXPECT_EQ(LoadPicture("car.png"), 2);
+    EXPECT_EQ(RequestsFor("car.png"), 2);
+
+    backend.AddFault({{"path", "/content/"}, {"status", "500"}}); // only affects one request, so the second attempt succeeds
     NetworkManager::ClearImageCache();
-    EXPECT_EQ(loadPicture("car.png"), "2 wide, requests: 4"); // the first request fails, the second succeeds
+    EXPECT_EQ(LoadPicture("car.png"), 2);
+    EXPECT_EQ(RequestsFor("car.png"), 4);
+}
 
-    // Fill the cache with an old file, so that there is no room for another picture.
+TEST_F(PictureCacheTest, OldestFilesAreDeletedWhenTheCacheIsFull) {
     const std::string oldFile = Files::FullPath("downloadCache") + "/old";
     Files::Write("downloadCache/old", "");
-    std::filesystem::resize_file(oldFile, size_t(NetworkManager::maxImageCacheSize));
+    std::filesystem::resize_file(oldFile, size_t(NetworkManager::maxImageCacheSize)); // leaves no room for another picture
     std::filesystem::last_write_time(oldFile, std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
-    Files::Delete(cachedFile);
-    loadPicture("car.png");
+    EXPECT_EQ(LoadPicture("car.png"), 2);
     EXPECT_FALSE(std::filesystem::exists(oldFile));
-    EXPECT_TRUE(NetworkManager::CheckIsFileExists(url));
+    EXPECT_TRUE(NetworkManager::CheckIsFileExists(carUrl));
 }
 
 } // namespace zento

@@ -79,16 +79,42 @@ public:
         PressButton("Name/Content/Submit");
     }
 
+    // ---- registering a player ----
+    // Enters the address on the login screen. The backend then mails a password there.
+    void EnterAddress(const std::string& address) {
+        ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
+        PressButton("Start/Content/Register");
+        EnterText("Email/Content/Address", address);
+        PressButton("Email/Content/Submit");
+        ASSERT_TRUE(StepUntilShown("Password"));
+    }
+    // Enters the player's name, accepts the free car, and waits for the main menu.
+    void FinishRegistration(const std::string& nickname) {
+        ASSERT_TRUE(StepUntilShown("Name"));
+        EnterNickname(nickname);
+        ASSERT_TRUE(StepUntilShown("Success"));
+        PressButton("Success/Content/Continue");
+        ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoanOrFreeCarOptionScreen)); // registered players get a free car
+        App::Frame(0.3f);                                                      // buttons ignore a press right after the previous one
+        ScreensManager::instance->GetScreen(ScreenName::LoanOrFreeCarOptionScreen)->object.Find("Free/Accept")->Get<Button>()->Click();
+        ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
+    }
+    void RegisterAnn() {
+        EnterAddress("ann@zento.com");
+        EnterPassword(backend.MailedPassword("ann@zento.com"));
+        FinishRegistration("Ann Lee");
+    }
+    // Waits until the device has the player's settings from the backend.
+    static bool StepUntilSettingsAreUpToDate() {
+        const GameDataManager& data = *GameDataManager::instance;
+        return StepUntil([&] { return data.gameData->staticApiData.settingsVersion == data._apiDataVersion.settingsVersion; });
+    }
+
     static PlayerDetails& Player() { return *GameDataManager::instance->playerData; }
 };
 
-TEST_F(StartupTest, PlayerRegistersAndStaysLoggedInAfterARestart) {
-    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
-    backend.AddFault({{"path", "/api/get_gamesettings"}, {"reply", R"({"response_code": 0, "msg": "Not now"})"}});
-    PressButton("Start/Content/Register");
-    EnterText("Email/Content/Address", "Ann@zento.com");
-    PressButton("Email/Content/Submit");
-    ASSERT_TRUE(StepUntilShown("Password"));
+TEST_F(StartupTest, PlayerRegistersAndGetsAFreeCar) {
+    EnterAddress("Ann@zento.com");
     const std::string password = backend.MailedPassword("ann@zento.com");
     const std::string wrongPassword = password == "000000" ? "000001" : "000000";
     EnterPassword(wrongPassword);
@@ -101,32 +127,36 @@ TEST_F(StartupTest, PlayerRegistersAndStaysLoggedInAfterARestart) {
         EnterNickname(number);
         EXPECT_EQ(TextOf("Name/Content/Warning"), "Name should not be numeric") << number;
     }
-    EnterNickname("Ann Lee");
-    ASSERT_TRUE(StepUntilShown("Success"));
-    PressButton("Success/Content/Continue");
-    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoanOrFreeCarOptionScreen)); // registered players get a free car
-    App::Frame(0.3f);
-    ScreensManager::instance->GetScreen(ScreenName::LoanOrFreeCarOptionScreen)->object.Find("Free/Accept")->Get<Button>()->Click();
-    ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
+    FinishRegistration("Ann Lee");
     EXPECT_EQ(GameDataManager::instance->profileDetails->nickname(), "Ann Lee");
     EXPECT_EQ(GameDataManager::instance->profileDetails->zc_balance_display, "1000 ZC");
     EXPECT_TRUE(StepUntil([] { return Preferences::Has("fcmUpdated"); }));
     EXPECT_EQ(Preferences::GetText("fcmToken").find(Player()._fcmToken), std::string::npos) << "the token must be encrypted";
+}
 
-    // The backend has refused to send the settings. The sound must stay on, and the next start must request the settings again.
-    GameDataManager* data = GameDataManager::instance;
+TEST_F(StartupTest, PlayerStaysLoggedInAndMissingSettingsAreRequestedAtTheNextStart) {
+    backend.AddFault({{"path", "/api/get_gamesettings"}, {"reply", R"({"response_code": 0, "msg": "Not now"})"}}); // only affects one request
+    RegisterAnn();
+    const GameDataManager* data = GameDataManager::instance;
     EXPECT_TRUE(StepUntil([&] { return data->gameData->staticApiData.communityVersion == data->_apiDataVersion.communityVersion; }));
-    EXPECT_TRUE(data->userSettings->Music && data->userSettings->Sound);
-    const std::string firstToken = Player()._token;
+    EXPECT_TRUE(data->userSettings->Music) << "the sound must stay on without settings from the backend";
+    EXPECT_TRUE(data->userSettings->Sound);
+
+    const std::string token = Player()._token;
     RestartGame();
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
-    EXPECT_EQ(Player()._token, firstToken);
-    data = GameDataManager::instance;
-    EXPECT_TRUE(StepUntil([&] { return data->gameData->staticApiData.settingsVersion == data->_apiDataVersion.settingsVersion; }));
-    EXPECT_FALSE(data->gameData->settingApiContent.info.empty());
+    EXPECT_EQ(Player()._token, token);
+    EXPECT_TRUE(StepUntilSettingsAreUpToDate());
+    EXPECT_FALSE(GameDataManager::instance->gameData->settingApiContent.info.empty());
+}
+
+TEST_F(StartupTest, PlayerCanTakeTheAccountBackFromAnotherDeviceWithoutLosingSettings) {
+    RegisterAnn();
+    ASSERT_TRUE(StepUntilSettingsAreUpToDate());
+    const std::string firstToken = Player()._token;
     AudioManager::instance->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
     AudioManager::instance->SetVolumeLevelSetting(AudioComponentSettingType::Bgm, 0.4f);
-    data->userSettings->changes = 1; // earlier versions only stored that there are changes, not which ones
+    GameDataManager::instance->userSettings->changes = 1; // earlier versions only stored that there are changes, not which ones
 
     // Another device logs in to the account.
     const auto postFromOtherDevice = [&](const char* endpoint, HttpFields fields, const std::string& token = {}) {
@@ -140,10 +170,10 @@ TEST_F(StartupTest, PlayerRegistersAndStaysLoggedInAfterARestart) {
     EXPECT_EQ(login["od_login"].ToText(), "Y");
     EXPECT_NE(postFromOtherDevice("update_otherdevicelogin", {}, login["token"].ToText())["token"].ToText(), "");
 
-    // This device can take the account back. It gets a new token and sends the changed settings.
+    // This device takes the account back. It gets a new token and sends the changed settings.
     RestartGame();
     ASSERT_TRUE(StepUntilMessageBoxOpens());
-    Step(30);
+    Step(30); // the message box slides in
     PopupManager::instance->OnClick_Yes();
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::MainMenu));
     EXPECT_FALSE(AudioManager::instance->IsSoundOn());
@@ -151,7 +181,8 @@ TEST_F(StartupTest, PlayerRegistersAndStaysLoggedInAfterARestart) {
     EXPECT_NE(Player()._token, firstToken);
     EXPECT_NE(Player()._token, "");
     EXPECT_TRUE(StepUntil([] { return !GameDataManager::instance->userSettings->updateUserSettingsToServer(); }));
-    EXPECT_EQ(postFromOtherDevice("get_gamesettings", {}, Player()._token)["settings"]["s"].ToInt(1), 0);
+    const Value backendSettings = postFromOtherDevice("get_gamesettings", {}, Player()._token)["settings"];
+    EXPECT_EQ(backendSettings["s"].ToInt(1), 0) << "the sound must be off in the backend, too";
 }
 
 // A link can invite the player to another race. If it opened at once, the player would lose the race that is still running.
@@ -168,17 +199,19 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
     const std::string lastRace = R"({"r_id": "ABCDEF", "rd": )" + raceDetails + "}";
     const auto confirmMessage = [&](const std::string& text) {
         ASSERT_TRUE(StepUntil([&] { return PopupManager::instance->isActive() && MessageBoxText() == text; })) << text;
-        Step(30);
+        Step(30); // the message box slides in
         PopupManager::instance->OnClick_Yes();
-        Step(30);
+        Step(30); // it slides out
     };
 
+    // The player opens a link while the last race is still running.
     GameManager::instance->AddReferralsToTheList("pr", "ROOM");                  // a link to a private race
     ScreensManager::deepLinkScreen = {ScreenName::GameModesSelectionScreen, {}}; // from a push message
     ScreensManager::instance->OnCarLoaded(ParseJson(lastRace).value);
-    Step(30);
+    Step(30); // long enough for the link to open, if it did so at once
     EXPECT_TRUE(IsOpen(ScreenName::MainMenu));
-    // The race is over, but the backend reports it once more when the link is opened.
+
+    // The race is over, but the backend reports it once more when the link is opened. So the player sees these messages twice.
     backend.AddFault({{"path", "/api/get_racemodes"}, {"reply", R"({"response_code": 1, "last_session": )" + lastRace + "}"}});
     for (int i = 0; i < 2; ++i) {
         confirmMessage("Last race is still active. Please continue the race");
@@ -198,15 +231,35 @@ TEST_F(StartupTest, LinkIsOnlyOpenedWhenTheLastRaceIsOver) {
 TEST_F(StartupTest, MessageShowsWhyTheGameCannotStart) {
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     const struct {
-        HttpFields fault; // what goes wrong; see Backend::Fault
+        HttpFields fault; // what goes wrong; see Backend::AddFault
         const char* message;
         bool canRetry;
     } cases[] = {
-        {{{"status", "503"}}, "Unable to connect server", true},
-        {{{"cutAfter", "0"}}, "Check your Internet connection and try again.", true},
-        {{{"reply", R"({"msg": "Update the game", "app_config": {"f_u": "Y", "url": "market://details?id=zento"}})"}}, "Update the game", false},
-        {{{"reply", R"({"msg": "Closed", "app_config": {"m": "Y", "i_d": "Y", "m_t": 1}})"}}, "Closed\nENDS IN 1 DAY", false},
-        {{{"reply", R"({"status": "UA", "msg": "This version is unknown"})"}}, "This version is unknown", false},
+        {
+            .fault = {{"status", "503"}},
+            .message = "Unable to connect server",
+            .canRetry = true,
+        },
+        {
+            .fault = {{"cutAfter", "0"}},
+            .message = "Check your Internet connection and try again.",
+            .canRetry = true,
+        },
+        {
+            .fault = {{"reply", R"({"msg": "Update the game", "app_config": {"f_u": "Y", "url": "market://details?id=zento"}})"}},
+            .message = "Update the game",
+            .canRetry = false,
+        },
+        {
+            .fault = {{"reply", R"({"msg": "Closed", "app_config": {"m": "Y", "i_d": "Y", "m_t": 1}})"}},
+            .message = "Closed\nENDS IN 1 DAY",
+            .canRetry = false,
+        },
+        {
+            .fault = {{"reply", R"({"status": "UA", "msg": "This version is unknown"})"}},
+            .message = "This version is unknown",
+            .canRetry = false,
+        },
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.message);
@@ -215,43 +268,52 @@ TEST_F(StartupTest, MessageShowsWhyTheGameCannotStart) {
         backend.AddFault(fault);
         RestartGame();
         ASSERT_TRUE(StepUntilMessageBoxOpens());
-        Step(30);
+        Step(30); // the message box slides in
         EXPECT_EQ(MessageBoxText(), test.message);
-        EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 0);
+        EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 0) << "the loading overlay must be hidden";
         if (!test.canRetry) continue;
         PopupManager::instance->OnClick_Yes();
         EXPECT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     }
 }
 
-TEST_F(StartupTest, PushMessagesSetTheNextScreenAndRemindersSurviveARestart) {
+TEST_F(StartupTest, PushMessagesChooseTheScreenThatOpensAfterTheLogin) {
     ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     const struct {
-        const char* data;      // of the push message
-        ScreenName nextScreen; // the screen that opens after the login
+        const char* data; // of the push message
+        ScreenName nextScreen;
         std::optional<GameMode> nextGameMode = {};
-    } cases[] = {
-        {R"({"type": "PN", "navigation": 11})", ScreenName::None},
-        {R"({"type": "PN", "navigation": "3", "data": null})", ScreenName::GameModesSelectionScreen, GameMode::TOURNAMENTS},
-        {R"({"type": "PN", "navigation": 0, "data": "2"})", ScreenName::ShopScreen},
-        {R"({"type": "WEB", "data": "file:///etc/passwd"})", ScreenName::ShopScreen}, // ignored, like the next one
-        {"no json", ScreenName::ShopScreen},
+    } messages[] = {
+        {.data = R"({"type": "PN", "navigation": 11})", .nextScreen = ScreenName::None},
+        {.data = R"({"type": "PN", "navigation": "3", "data": null})",
+         .nextScreen = ScreenName::GameModesSelectionScreen,
+         .nextGameMode = GameMode::TOURNAMENTS},
+        {.data = R"({"type": "PN", "navigation": 0, "data": "2"})", .nextScreen = ScreenName::ShopScreen},
+        // The game ignores these messages, so it still opens the shop.
+        {.data = R"({"type": "WEB", "data": "file:///etc/passwd"})", .nextScreen = ScreenName::ShopScreen},
+        {.data = "no json", .nextScreen = ScreenName::ShopScreen},
     };
-    for (const auto& test : cases) {
-        PushMessages::Deliver({{"dataString", test.data}});
+    for (const auto& message : messages) {
+        SCOPED_TRACE(message.data);
+        PushMessages::Deliver({{"dataString", message.data}});
         Step(2);
-        EXPECT_EQ(ScreensManager::deepLinkScreen.first, test.nextScreen) << test.data;
-        EXPECT_EQ(PushNotificationController::gameModeFromMessage, test.nextGameMode) << test.data;
+        EXPECT_EQ(ScreensManager::deepLinkScreen.first, message.nextScreen);
+        EXPECT_EQ(PushNotificationController::gameModeFromMessage, message.nextGameMode);
         EXPECT_EQ(GameManager::_gameMode, GameMode::QUICKRACE) << "a message must not change the mode of the current race";
     }
-    EXPECT_EQ(ScreensManager::deepLinkScreen.second, "2");
+    EXPECT_EQ(ScreensManager::deepLinkScreen.second, "2"); // "data" of the message for the shop
+}
 
-    ScreensManager::deepLinkScreen = {};
+TEST_F(StartupTest, PushMessageCanContainTheCodeOfAPrivateRace) {
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     PushMessages::Deliver({{"dataString", R"({"type": "PN", "navigation": 9, "data": "{\"value\": \"ROOM\"}"})"}});
     Step(2);
     EXPECT_EQ(GameManager::instance->CheckAndGetDeeplinkCode(ScreenName::PrivateRaceScreen), "ROOM");
+}
 
-    // Each start of the game schedules the same reminders again.
+// The preferences "LN0" and "LN1" contain the IDs of the first two reminders.
+TEST_F(StartupTest, EachStartSchedulesTheSameRemindersAgain) {
+    ASSERT_TRUE(StepUntilScreenIs(ScreenName::LoginScreen));
     const int firstReminder = Preferences::GetInt("LN0");
     const int secondReminder = Preferences::GetInt("LN1");
     EXPECT_EQ(Reminders::StatusOf(firstReminder), Reminders::Status::Scheduled);

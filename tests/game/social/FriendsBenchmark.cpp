@@ -25,13 +25,29 @@ struct ManyFriends : ICellDataSource {
     void SetCellData(ICell& cell, int index) override { cell.ConfigureCell(index, friends[size_t(index)], {}); }
 };
 
-static constexpr const char* listJson = R"({"name": "Friends", "components": [{"type": "Canvas", "referenceSize": [1920, 1080]}], "children": [
-        {"name": "Items", "components": [{"type": "UiRect", "size": [800, 700]}, {"type": "UiGroup"},
-            {"type": "ScrollView", "content": "Viewport/Content", "scrollsHorizontally": false, "scrollsVertically": true},
-            {"type": "PaginatedResueScrollList", "mScrollRect": ".", "maskRT": "Viewport", "mCanvasGroup": ".", "Direction": "VERTICAL", "Alignment": "TOP_OR_LEFT_ALIGN", "Spacing": 10}],
-         "children": [{"name": "Viewport", "components": [{"type": "UiRect", "anchor": "stretch"}, {"type": "UiMask"}], "children": [
-            {"name": "Content", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]},
-        {"template": "ui/social/friendRow.json", "active": false}]})";
+static constexpr const char* listJson = R"({
+    "name": "Friends",
+    "components": [{"type": "Canvas", "referenceSize": [1920, 1080]}],
+    "children": [
+        {
+            "name": "Items",
+            "components": [
+                {"type": "UiRect", "size": [800, 700]}, {"type": "UiGroup"},
+                {"type": "ScrollView", "content": "Viewport/Content", "scrollsHorizontally": false, "scrollsVertically": true},
+                {
+                    "type": "PaginatedResueScrollList", "mScrollRect": ".", "maskRT": "Viewport", "mCanvasGroup": ".",
+                    "Direction": "VERTICAL", "Alignment": "TOP_OR_LEFT_ALIGN", "Spacing": 10
+                }
+            ],
+            "children": [{
+                "name": "Viewport",
+                "components": [{"type": "UiRect", "anchor": "stretch"}, {"type": "UiMask"}],
+                "children": [{"name": "Content", "components": [{"type": "UiRect", "size": [100, 100]}]}]
+            }]
+        },
+        {"template": "ui/social/friendRow.json", "name": "Row", "active": false}
+    ]
+})";
 
 // Measures a frame while the list of friends scrolls fast. In each frame, some rows change to another friend.
 static void ScrollFriends(benchmark::State& state) {
@@ -44,7 +60,7 @@ static void ScrollFriends(benchmark::State& state) {
     SceneObject& root = *Template::FromJson(listJson, "benchmark")->Instantiate();
     const SceneObject& items = *root.Find("Items");
     auto& list = *items.Get<PaginatedResueScrollList>();
-    list.SetCellTemplate(root.Child(1));
+    list.SetCellTemplate(root.Find("Row"));
     list.Init(friends);
     for (int i = 0; i < 5; ++i) App::Frame(frameLength);
 

@@ -75,6 +75,23 @@ public:
         return StepUntil([] { return !ProfileCard()->isActive; });
     }
 
+    // ---- notifications from the friends server ----
+    static void ReceiveChatMessage(FriendInfo sender, const std::string& text) {
+        sender.connection_status = Status::Friend;
+        sender.msg = text;
+        sender.msg_type = Friend_Message_Types::ChatMessage;
+        GameManager::instance->AddToNotificationsList(sender);
+    }
+    static void ReceiveInvitation(FriendInfo sender, Status status, const std::string& room) {
+        sender.connection_status = status;
+        sender.roomid = room;
+        GameManager::instance->AddToNotificationsList(sender);
+    }
+    static void ReceiveStatus(FriendInfo player, Status status) {
+        player.connection_status = status;
+        GameManager::instance->AddToNotificationsList(player);
+    }
+
     // Returns the messages that the client has loaded, from newest to oldest.
     std::vector<ChatMessageDetails> LoadedMessages(const FriendInfo& friendInfo) {
         Friends_ListData<ChatMessageDetails> chat;
@@ -83,51 +100,57 @@ public:
     }
 };
 
-TEST_F(FriendsTest, AllPagesOfFriendsAreListedAndNotificationsUpdateTheLists) {
+TEST_F(FriendsTest, AllPagesOfFriendsAreListed) {
     AddFriends(45);
     OpenScreen(FriendsListType::MyFriends);
     auto& scrollList = *PlayerList().object.Find("Items")->Get<PaginatedResueScrollList>();
     for (int page = 0; page < 3; ++page) {
         scrollList.FetchContentToRight();
         WaitForLoading();
-        Step(10);
+        Step(10); // the list ignores further requests for a moment
     }
     const std::vector<FriendInfo> friends = ListedPlayers();
     std::set<int> userIds;
     for (const FriendInfo& info : friends) userIds.insert(info.user_id);
     EXPECT_EQ(friends.size(), 45u);
-    EXPECT_EQ(userIds.size(), 45u);
+    EXPECT_EQ(userIds.size(), 45u) << "some friends are listed twice";
+}
 
+TEST_F(FriendsTest, NotificationsMovePlayersBetweenTheLists) {
+    AddFriends(5);
+    OpenScreen(FriendsListType::MyFriends);
+    const FriendInfo player = ListedPlayers()[3];
     const struct {
         const char* description;
         Status status;
         int isBlocked;
         size_t friendCount, blockedCount; // after the notification
     } notifications[] = {
-        {"the friend is blocked", Status::None, 1, 44, 1},
-        {"blocking also ends an invitation", Status::Invitation_Rejected, 1, 44, 1},
-        {"the player is unblocked, but no friend any more", Status::None, 0, 44, 0},
-        {"the player is a friend again", Status::Friend, 0, 45, 0},
+        {.description = "the friend is blocked", .status = Status::None, .isBlocked = 1, .friendCount = 4, .blockedCount = 1},
+        {.description = "blocking also ends an invitation", .status = Status::Invitation_Rejected, .isBlocked = 1, .friendCount = 4, .blockedCount = 1},
+        {.description = "the player is unblocked, but no friend any more", .status = Status::None, .isBlocked = 0, .friendCount = 4, .blockedCount = 0},
+        {.description = "the player is a friend again", .status = Status::Friend, .isBlocked = 0, .friendCount = 5, .blockedCount = 0},
     };
     SwitchListTo(FriendsListType::BlockedList);
     for (const auto& notification : notifications) {
-        FriendInfo info = friends[3];
-        info.connection_status = notification.status;
+        SCOPED_TRACE(notification.description);
+        FriendInfo info = player;
         info.is_b = notification.isBlocked;
-        GameManager::instance->AddToNotificationsList(info);
+        ReceiveStatus(info, notification.status);
         SwitchListTo(FriendsListType::MyFriends);
-        EXPECT_EQ(ListedPlayers().size(), notification.friendCount) << notification.description;
+        EXPECT_EQ(ListedPlayers().size(), notification.friendCount);
         SwitchListTo(FriendsListType::BlockedList);
-        EXPECT_EQ(ListedPlayers().size(), notification.blockedCount) << notification.description;
+        EXPECT_EQ(ListedPlayers().size(), notification.blockedCount);
     }
+}
 
-    // If a player sends a friend request and an invitation to a race, both are listed. The invitation comes first.
+TEST_F(FriendsTest, InvitationToARaceIsListedBeforeTheFriendRequestOfTheSamePlayer) {
+    AddFriends(1);
+    OpenScreen(FriendsListType::MyFriends);
+    const FriendInfo player = ListedPlayers().front();
     SwitchListTo(FriendsListType::Notifications);
-    for (const Status status : {Status::RequestReceived, Status::Receive_Invite}) {
-        FriendInfo info = friends[5];
-        info.connection_status = status;
-        GameManager::instance->AddToNotificationsList(info);
-    }
+    ReceiveStatus(player, Status::RequestReceived);
+    ReceiveStatus(player, Status::Receive_Invite);
     ASSERT_EQ(ListedPlayers().size(), 2u);
     EXPECT_EQ(ListedPlayers().front().connection_status, Status::Receive_Invite);
 }
@@ -141,10 +164,10 @@ TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
     const int shownUserId = ProfileCard()->info.user_id;
 
     // Another friend is removed, so the rows move up.
-    FriendInfo removedFriend = shownUserId == friends[0].user_id ? friends[1] : friends[0];
-    removedFriend.connection_status = Status::None;
-    GameManager::instance->AddToNotificationsList(removedFriend);
+    const bool isFirstFriendShown = friends[0].user_id == shownUserId;
+    ReceiveStatus(isFirstFriendShown ? friends[1] : friends[0], Status::None);
     PlayerList().RefreshUI();
+
     ProfileCard()->OnClick_Block_Or_Unblock();
     WaitForLoading();
     EXPECT_EQ(ProfileCard()->info.is_b, 1);
@@ -152,22 +175,26 @@ TEST_F(FriendsTest, ProfileCardStaysWithItsPlayerWhenTheListChanges) {
     SwitchListTo(FriendsListType::BlockedList);
     ASSERT_EQ(ListedPlayers().size(), 1u);
     EXPECT_EQ(ListedPlayers().front().user_id, shownUserId);
+}
 
-    // The player closes the friends screen while a profile is loading. No message about the cancelled request may follow.
-    SwitchListTo(FriendsListType::MyFriends);
-    Ask("/admin/lines", {{"delay", "60000"}});
+TEST_F(FriendsTest, ClosingTheScreenCancelsTheRequestForAProfile) {
+    AddFriends(1);
+    OpenScreen(FriendsListType::MyFriends);
+    ASSERT_TRUE(StepUntil([&] { return Rows().size() == 1; }));
+    Ask("/admin/lines", {{"delay", "60000"}}); // ms; the server doesn't answer during this test
     Rows()[0]->OnClick_ViewProfile();
     Step();
     EXPECT_TRUE(ScreensManager::instance->isLoadingOpened);
+
     const Vector2 closeButton = UiRect::On(*panel->Find("Close"))->ScreenRect().Centre();
     for (const Touch::Phase phase : {Touch::Phase::Began, Touch::Phase::Ended}) {
         Input::SimulateTouch(0, phase, closeButton);
         Step();
     }
     EXPECT_FALSE(ScreensManager::instance->isLoadingOpened);
-    Step(40, 0.5f);
+    Step(40, 0.5f); // 20 s, so the request would time out
     EXPECT_FALSE(screen->isActive);
-    EXPECT_FALSE(PopupManager::instance->isActive());
+    EXPECT_FALSE(PopupManager::instance->isActive()) << "no message about the cancelled request may follow";
 }
 
 // If the row still had the button ADD, pressing this button would decline the request.
@@ -179,9 +206,7 @@ TEST_F(FriendsTest, FriendRequestThatArrivesBehindAProfileCardIsShownInTheList) 
     ASSERT_TRUE(StepUntil([&] { return Rows().size() == 1; }));
     ASSERT_TRUE(OpenProfileOf(*Rows()[0]));
 
-    FriendInfo request = ListedPlayers().front();
-    request.connection_status = Status::RequestReceived;
-    GameManager::instance->AddToNotificationsList(request);
+    ReceiveStatus(ListedPlayers().front(), Status::RequestReceived);
     ASSERT_TRUE(CloseProfile());
 
     EXPECT_TRUE(Rows()[0]->object.Find("Request")->IsActive());
@@ -192,58 +217,59 @@ TEST_F(FriendsTest, NotificationsThatAreOutOfDateAreNotShown) {
     AddFriends(3);
     OpenScreen(FriendsListType::MyFriends);
     const std::vector<FriendInfo> friends = ListedPlayers();
-    const auto receiveChatMessage = [&](FriendInfo info, const std::string& text) {
-        info.connection_status = Status::Friend;
-        info.msg = text;
-        info.msg_type = Friend_Message_Types::ChatMessage;
-        GameManager::instance->AddToNotificationsList(info);
-    };
-    const auto receiveInvitation = [&](FriendInfo info, Status status, const std::string& room) {
-        info.connection_status = status;
-        info.roomid = room;
-        GameManager::instance->AddToNotificationsList(info);
-    };
     const SceneObject* notificationCard = GameManager::instance->object.Find("Overlay/FriendNews");
 
     // While a message box is open, notifications have to wait. Meanwhile, all of them become out of date.
     ShowMessageBox("Are you there?", "ALERT", "YES");
-    receiveChatMessage(friends[0], "Race?");
-    receiveInvitation(friends[1], Status::Receive_Invite, "CLOSED");
-    receiveInvitation(friends[2], Status::Receive_Invite, "UNKNOWN");     // the server doesn't know this room
+    ReceiveChatMessage(friends[0], "Race?");
+    ReceiveInvitation(friends[1], Status::Receive_Invite, "CLOSED");
+    ReceiveInvitation(friends[2], Status::Receive_Invite, "UNKNOWN");     // the server doesn't know this room
     screen->OnClickChatButton(friends[0]);                                // the player reads the chat message
-    receiveInvitation(friends[1], Status::Invitation_Rejected, "CLOSED"); // the invitation has ended
+    ReceiveInvitation(friends[1], Status::Invitation_Rejected, "CLOSED"); // the invitation has ended
     ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return !client->isFriendsSocketActive; }));
     ASSERT_TRUE(StepUntil([&] { return client->isFriendsSocketActive; }));
+
     // After reconnecting, the client asks the server for the current invitations. The server answers requests in their order. So when this request
     // is answered, the client's own request has been answered, too.
     bool isAnswered = false;
     client->GetFriendsList<FriendInfo>("notifications", [&](const Friends_ListData<FriendInfo>&) { isAnswered = true; }, {}, {0});
     ASSERT_TRUE(StepUntil([&] { return isAnswered; }));
-    PopupManager::instance->OnClick_Yes();
-    Step(40, 0.05f);
-    EXPECT_FALSE(notificationCard->IsActive());
 
-    receiveInvitation(friends[1], Status::Receive_Invite, "OPEN");
+    // The message box closes, but no notification appears.
+    PopupManager::instance->OnClick_Yes();
+    Step(40, 0.05f); // 2 s
+    EXPECT_FALSE(notificationCard->IsActive());
+}
+
+TEST_F(FriendsTest, RejectingAnInvitationClosesItsCard) {
+    AddFriends(1);
+    OpenScreen(FriendsListType::MyFriends);
+    const SceneObject* notificationCard = GameManager::instance->object.Find("Overlay/FriendNews");
+    ReceiveInvitation(ListedPlayers().front(), Status::Receive_Invite, "OPEN");
     EXPECT_TRUE(StepUntil([&] { return notificationCard->IsActive(); }));
     notificationCard->Get<FriendDetails>()->OnClick_InviteReject();
+
     // The card would close by itself after 4 s. At this frame length, these are 8000 frames, which take longer than 8 s of real time.
-    EXPECT_TRUE(StepUntil([&] { return !notificationCard->IsActive(); }, 8, 0.0005f));
+    constexpr float frameLength = 0.0005f; // s
+    EXPECT_TRUE(StepUntil([&] { return !notificationCard->IsActive(); }, 8, frameLength));
 }
 
 TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
-    AddFriends(1, 120);
+    constexpr size_t oldMessageCount = 120, messagesPerPage = 50;
+    AddFriends(1, oldMessageCount);
     OpenScreen(FriendsListType::Chat);
     const FriendInfo chatPartner = ListedPlayers().front();
     OpenChat(chatPartner);
     auto& chat = *panel->Find("Chat")->Get<ChatScreen>();
-    EXPECT_EQ(LoadedMessages(chatPartner).size(), 50u);
+    EXPECT_EQ(LoadedMessages(chatPartner).size(), messagesPerPage);
 
+    // The request times out before the server has answered.
     auto& inputField = *panel->Find("Chat/Write/Message")->Get<InputField>();
     const std::string text = "One <b>race</b>?";
     inputField.SetText(text);
-    Ask("/admin/lines", {{"delay", "800"}});
+    Ask("/admin/lines", {{"delay", "800"}}); // ms of real time
     chat.OnClick_SendMessageButton();
-    Step(40, 0.5f); // 20 s of game time, so the request times out before the server has answered
+    Step(40, 0.5f); // 20 s of game time, which only take a moment in real time
     EXPECT_TRUE(PopupManager::instance->isActive());
     EXPECT_EQ(inputField.Text(), text);
 
@@ -252,10 +278,11 @@ TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
     StepUntil([] { return false; }, 2);
     Ask("/admin/reset", {});
     ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return !client->isFriendsSocketActive; }));
-    ASSERT_TRUE(StepUntil([&] {
+    const auto hasLoadedNewMessage = [&] {
         const std::vector<ChatMessageDetails> messages = LoadedMessages(chatPartner);
-        return messages.size() == 51 && messages.front().m == text;
-    }));
+        return messages.size() == messagesPerPage + 1 && messages.front().m == text;
+    };
+    ASSERT_TRUE(StepUntil(hasLoadedNewMessage));
     PopupManager::instance->object.Find("Panel/Buttons/Yes")->Get<CustomButton>()->OnClick();
     ASSERT_TRUE(StepUntil([&] { return inputField.Text().empty(); }));
 
@@ -265,22 +292,22 @@ TEST_F(FriendsTest, ChatMessageIsSentOnlyOnceIfTheReplyIsLate) {
         WaitForLoading();
     }
     const std::vector<ChatMessageDetails> allMessages = LoadedMessages(chatPartner);
-    ASSERT_EQ(allMessages.size(), 121u);
+    ASSERT_EQ(allMessages.size(), oldMessageCount + 1);
     EXPECT_EQ(allMessages.front().m, text);
     for (size_t i = 1; i < allMessages.size(); ++i) {
-        const std::string numberAtEnd = "(" + std::to_string(121 - i) + ")";
-        EXPECT_TRUE(allMessages[i].m.ends_with(numberAtEnd)) << allMessages[i].m;
+        const size_t number = oldMessageCount + 1 - i; // the old messages are numbered, and the newest of them comes first
+        EXPECT_TRUE(allMessages[i].m.ends_with(Join("(", number, ")"))) << allMessages[i].m;
     }
 }
 
-TEST_F(FriendsTest, PhraseIsSentFromTheMenuAndNewFriendsAppearAfterReconnecting) {
+TEST_F(FriendsTest, PhraseIsSentFromTheMenu) {
     AddFriends(2);
     GameDataManager::instance->chatMessages = {"Good luck!", "Well driven!"};
     OpenScreen(FriendsListType::Chat);
     const FriendInfo chatPartner = ListedPlayers().front();
     OpenChat(chatPartner);
     auto& phrasesMenu = *panel->Find("Chat/Write/Phrases")->Get<DropDown>();
-    phrasesMenu.SetValue(2);
+    phrasesMenu.SetValue(2); // the second phrase; 0 is the title of the menu
     WaitForLoading();
     EXPECT_EQ(phrasesMenu.Value(), 0);
     ASSERT_EQ(LoadedMessages(chatPartner).size(), 1u);
@@ -290,8 +317,12 @@ TEST_F(FriendsTest, PhraseIsSentFromTheMenuAndNewFriendsAppearAfterReconnecting)
     const Value friendsView = Ask("/admin/chat", {{"name", "Ann"}, {"friend", std::to_string(chatPartner.user_id)}});
     EXPECT_EQ(friendsView["data"][0]["m"].ToText(), "Well driven!");
     EXPECT_EQ(friendsView["data"][0]["mine"].ToInt(), 0);
+}
 
-    screen->OnClickChatCloseButton();
+TEST_F(FriendsTest, NewFriendsAppearAfterReconnecting) {
+    AddFriends(2);
+    OpenScreen(FriendsListType::Chat);
+    EXPECT_EQ(ListedPlayers().size(), 2u);
     ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return !client->isFriendsSocketActive; }));
     AddFriends(1);
     EXPECT_TRUE(StepUntil([&] { return ListedPlayers().size() == 3; }));
@@ -304,21 +335,25 @@ TEST_F(FriendsTest, FriendsButtonShowsNotificationsAndLostConnection) {
     const struct {
         State requestedState, resultingState;
     } steps[] = {
-        {State::Show, State::Show}, {State::Enable, State::Show},  {State::Disable, State::Disable},
-        {State::Hide, State::Hide}, {State::Disable, State::Hide}, {State::Enable, State::Enable},
+        {.requestedState = State::Show, .resultingState = State::Show},       {.requestedState = State::Enable, .resultingState = State::Show},
+        {.requestedState = State::Disable, .resultingState = State::Disable}, {.requestedState = State::Hide, .resultingState = State::Hide},
+        {.requestedState = State::Disable, .resultingState = State::Hide}, // stays hidden
+        {.requestedState = State::Enable, .resultingState = State::Enable},
     };
     for (const auto& step : steps) {
         friendsButton.SetToggleIconState(step.requestedState);
         EXPECT_EQ(friendsButton.ToggleIconState(), step.resultingState) << int(step.requestedState);
     }
 
+    // The badge shows the number of notifications, if there are any.
     friendsButton.SetToggleIconState(State::Show);
     const SceneObject* countBadge = friendsButton.object.Find("Count");
-    for (const int notificationCount : {3, 0}) {
-        GameManager::instance->SetFriendNotiCount(notificationCount);
-        EXPECT_EQ(countBadge->IsActive(), notificationCount > 0);
-    }
+    GameManager::instance->SetFriendNotiCount(3);
+    EXPECT_TRUE(countBadge->IsActive());
+    GameManager::instance->SetFriendNotiCount(0);
+    EXPECT_FALSE(countBadge->IsActive());
 
+    // The mark is visible until the client has reconnected.
     const SceneObject* offlineMark = friendsButton.object.Find("Offline");
     ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return offlineMark->IsActive(); }));
     ASSERT_TRUE(StepUntil([&] { return !offlineMark->IsActive(); }));

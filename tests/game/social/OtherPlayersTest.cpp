@@ -33,11 +33,14 @@ TEST_F(OtherPlayersTest, JoystickChoosesTheEmojiInItsDirection) {
         joystick.OnPointerUp(event);
         return game.emojiTauntIndex;
     };
+    constexpr int emojiCount = 8;
+    constexpr float degreesPerEmoji = 360.0f / emojiCount;
     constexpr float longDistance = 2, shortDistance = 0.2f;
-    for (int emoji = 0; emoji < 8; ++emoji) {
-        const float direction = 22.5f + 45 * float(emoji);
-        EXPECT_EQ(chooseEmoji(direction, longDistance), emoji);
-        EXPECT_EQ(chooseEmoji(direction + 45 * 3, shortDistance), emoji) << "a short movement must not choose another emoji";
+    for (int emoji = 0; emoji < emojiCount; ++emoji) {
+        const float centreOfEmoji = (float(emoji) + 0.5f) * degreesPerEmoji;
+        const float otherDirection = centreOfEmoji + 3 * degreesPerEmoji;
+        EXPECT_EQ(chooseEmoji(centreOfEmoji, longDistance), emoji);
+        EXPECT_EQ(chooseEmoji(otherDirection, shortDistance), emoji) << "a short movement must not choose another emoji";
     }
 }
 
@@ -46,9 +49,10 @@ TEST_F(OtherPlayersTest, TextInAReportCannotChangeItsOtherFields) {
     EXPECT_EQ(report.ToJs(), R"( {"token": "p-12","race_id":"R7","msg": "He \"rams\" all","type": "1,2" })");
     EXPECT_EQ(report.ToJs_2(), R"( {"user_id": "12","msg": "He \"rams\" all","type": "1,2" })");
 
-    report.opp_Token = R"(x","type": "0)";
-    EXPECT_EQ(ParseJson(report.ToJs()).value["token"].ToText(), report.opp_Token);
-    EXPECT_EQ(ParseJson(report.ToJs()).value["type"].ToText(), "1,2");
+    report.opp_Token = R"(x","type": "0)"; // tries to set another type
+    const Value json = ParseJson(report.ToJs()).value;
+    EXPECT_EQ(json["token"].ToText(), report.opp_Token);
+    EXPECT_EQ(json["type"].ToText(), "1,2");
 }
 
 } // namespace zento

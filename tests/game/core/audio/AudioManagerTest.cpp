@@ -51,7 +51,8 @@ public:
         return data;
     }
 
-    // Runs frames until this number of music tracks has started. Returns the indices of their clips, for example "012". Gives up after 2000 frames.
+    // Runs frames until this number of music tracks has started. Returns the indices of their clips, for example "012". A track that is already playing
+    // counts, too. Gives up after 2000 frames.
     std::string WaitForTracks(size_t count) {
         std::string clipIndices;
         std::shared_ptr<const AudioClip> previousClip;
@@ -66,7 +67,7 @@ public:
     }
 };
 
-TEST_F(AudioManagerTest, BuiltInSoundsAreComplete) {
+TEST_F(AudioManagerTest, BuiltInSoundsOfTheMenusAreComplete) {
     StartAudio();
     Step();
     for (const SoundType type : {SoundType::ButtonClick_Light, SoundType::PopupOpen, SoundType::Notification, SoundType::Three, SoundType::Two, SoundType::One,
@@ -74,20 +75,32 @@ TEST_F(AudioManagerTest, BuiltInSoundsAreComplete) {
         EXPECT_TRUE(audio->sfxGrp.GetAudioDataFor(type)) << int(type);
     for (const SoundType type : {SoundType::BgmNormal, SoundType::GarageBGM, SoundType::LoginScreenBgm}) {
         audio->PlayOnMainMenuSounds(type);
-        Step(20);
+        Step(20); // the music begins after 0.1 s
         EXPECT_TRUE(audio->IsMusicPlaying()) << int(type);
     }
+    EXPECT_EQ(complaints, std::vector<std::string>{});
+}
 
+TEST_F(AudioManagerTest, BuiltInSoundsOfARaceAreComplete) {
+    StartAudio();
+    Step();
+    audio->PlayOnMainMenuSounds(SoundType::BgmNormal);
+    Step(20); // the music begins after 0.1 s
+
+    // The race is loaded.
     audio->PlayOnGameIntroSounds();
-    Step(30);
+    Step(30); // the music of the menu ends after 0.5 s
     EXPECT_FALSE(audio->IsMusicPlaying());
     EXPECT_TRUE(audio->ambientGrp.GetAudioDataFor(SoundType::CarCrashWall1));
+
+    // The race takes place.
     audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
     audio->PlayOnGamePauseSounds(true);
     audio->PlayOnGamePauseSounds(false);
     audio->PlayOnGameFinishSounds();
-    audio->BlendSnapshots(80); // this health is so high that the sound isn't muffled
-    Step(20);
+    constexpr float health = 80; // so high that the sound isn't muffled
+    audio->BlendSnapshots(health);
+    Step(20); // the music begins after 0.1 s
     EXPECT_TRUE(audio->IsMusicPlaying());
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
@@ -100,7 +113,7 @@ TEST_F(AudioManagerTest, SoundsAreSilentWhileTheyAreSwitchedOff) {
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, isSoundOn);
         PlaySfx(SoundType::PopupOpen);
         audio->ambientGrp.PlaySFX(SoundType::GarageAmbient);
-        Step(30);
+        Step(30); // records 0.6 s of sound
         audio->ambientGrp.StopAllSFX();
         EXPECT_TRUE(Audio::StopRecording());
         const auto recording = AudioClip::FromAsset(Files::FullPath("recording.wav"), *Files::Read("recording.wav"));
@@ -116,12 +129,12 @@ TEST_F(AudioManagerTest, MusicPlaysInTheChosenOrder) {
     const struct {
         BgmPlayOrder order;
         int trackCount;
-        std::vector<std::string> possibleResults;
+        std::vector<std::string> possibleResults; // the indices of the first four tracks
     } cases[] = {
-        {BgmPlayOrder::InOrder, 3, {"0120"}},
-        {BgmPlayOrder::Reverse, 3, {"1021"}},
-        {BgmPlayOrder::Random, 1, {"0000"}},
-        {BgmPlayOrder::Random, 2, {"0101", "1010"}}, // no track plays twice in a row
+        {.order = BgmPlayOrder::InOrder, .trackCount = 3, .possibleResults = {"0120"}},
+        {.order = BgmPlayOrder::Reverse, .trackCount = 3, .possibleResults = {"1021"}},
+        {.order = BgmPlayOrder::Random, .trackCount = 1, .possibleResults = {"0000"}},
+        {.order = BgmPlayOrder::Random, .trackCount = 2, .possibleResults = {"0101", "1010"}}, // no track plays twice in a row
     };
     for (const auto& test : cases) {
         World::Clear();
@@ -132,12 +145,19 @@ TEST_F(AudioManagerTest, MusicPlaysInTheChosenOrder) {
         const std::string playedTracks = WaitForTracks(4);
         EXPECT_TRUE(std::ranges::count(test.possibleResults, playedTracks)) << playedTracks;
     }
+}
 
+TEST_F(AudioManagerTest, MusicIsSilentAfterItWasStoppedOrSwitchedOff) {
+    StartAudioWith({MakeSound(SoundType::BgmNormal, 0), MakeSound(SoundType::BgmNormal, 1)}, {});
+    audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
+    EXPECT_EQ(WaitForTracks(2), "01");
     audio->bgmGrp.Stop();
     EXPECT_EQ(WaitForTracks(1), "");
+
     audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, false);
     audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
     EXPECT_EQ(WaitForTracks(1), "");
+
     audio->SetVolumeIsOn(AudioComponentSettingType::Bgm, true);
     EXPECT_EQ(WaitForTracks(2), "01") << "the music must start when it is switched on";
 }
@@ -145,13 +165,19 @@ TEST_F(AudioManagerTest, MusicPlaysInTheChosenOrder) {
 TEST_F(AudioManagerTest, NewMusicCancelsAFadeOut) {
     StartAudioWith({MakeSound(SoundType::BgmNormal, 0), MakeSound(SoundType::BgmGamePlay, 1)}, {});
     bool hasFadedOut = false;
-    const auto fadeOut = [&] { audio->bgmGrp.FadeOut(audio->bgmGrp.soundEffect(), 0.06f, [&] { hasFadedOut = true; }); };
+    const auto fadeOut = [&] {
+        constexpr float seconds = 0.06f; // three frames
+        audio->bgmGrp.FadeOut(audio->bgmGrp.soundEffect(), seconds, [&] { hasFadedOut = true; });
+    };
     audio->bgmGrp.PlayBGM(BgmPlayOrder::InOrder, false, SoundType::BgmNormal);
     EXPECT_EQ(WaitForTracks(1), "0");
+
+    // A race starts while the music fades out.
     fadeOut();
     audio->PlayOnInGameSounds(SoundType::BgmGamePlay);
     EXPECT_EQ(WaitForTracks(2), "11");
     EXPECT_FALSE(hasFadedOut);
+
     fadeOut();
     Step(4);
     EXPECT_TRUE(hasFadedOut);
@@ -179,32 +205,34 @@ TEST_F(AudioManagerTest, EachScreenHasItsOwnMusicAndBackgroundNoise) {
         audio->JustStopSounds();
     };
 
-    // The player visits these screens in this order.
+    // The player visits these screens in this order. The shop has no sounds of its own.
     const struct {
         ScreenName screen;
         std::string music;
         int garageNoiseCount;
         bool isAfterRace = false; // true if the player comes from a race
     } visits[] = {
-        {ScreenName::LoginScreen, "login", 0},
-        {ScreenName::MainMenu, "menu", 0},
-        {ScreenName::Garage_CarSelection, "garage", 1},
-        {ScreenName::ShopScreen, "garage", 1},
-        {ScreenName::GameModesSelectionScreen, "garage", 0},
-        {ScreenName::Garage_CarSelection, "garage", 1},
-        {ScreenName::MainMenu, "menu", 0},
-        {ScreenName::GameModesSelectionScreen, "garage", 0},
-        {ScreenName::MainMenu, "menu", 0, true},
-        {ScreenName::Garage_CarSelection, "garage", 1, true},
+        {.screen = ScreenName::LoginScreen, .music = "login", .garageNoiseCount = 0},
+        {.screen = ScreenName::MainMenu, .music = "menu", .garageNoiseCount = 0},
+        {.screen = ScreenName::Garage_CarSelection, .music = "garage", .garageNoiseCount = 1},
+        {.screen = ScreenName::ShopScreen, .music = "garage", .garageNoiseCount = 1},
+        {.screen = ScreenName::GameModesSelectionScreen, .music = "garage", .garageNoiseCount = 0},
+        {.screen = ScreenName::Garage_CarSelection, .music = "garage", .garageNoiseCount = 1},
+        {.screen = ScreenName::MainMenu, .music = "menu", .garageNoiseCount = 0},
+        {.screen = ScreenName::GameModesSelectionScreen, .music = "garage", .garageNoiseCount = 0},
+        {.screen = ScreenName::MainMenu, .music = "menu", .garageNoiseCount = 0, .isAfterRace = true},
+        {.screen = ScreenName::Garage_CarSelection, .music = "garage", .garageNoiseCount = 1, .isAfterRace = true},
     };
+    constexpr float menuMusicVolume = -3; // dB, from the master group in mixer.json; races lower it further
     for (const auto& visit : visits) {
+        SCOPED_TRACE(Join("screen ", int(visit.screen)));
         if (visit.isAfterRace) playSoundsOfARace();
         PlayScreenSounds(visit.screen);
-        Step(200);
-        EXPECT_EQ(audio->CurrentMusicClip(), LoadAsset<AudioClip>("sounds/music/" + visit.music + ".wav")) << int(visit.screen);
-        EXPECT_EQ(audio->bgmGrp.soundEffect()->audioSource->volume, 1) << int(visit.screen);
-        EXPECT_EQ(countGarageNoises(), visit.garageNoiseCount) << int(visit.screen);
-        EXPECT_EQ(mixer->FindGroup("Music")->Gain(), DecibelsToGain(-3)) << int(visit.screen);
+        Step(200); // until the previous music has faded out
+        EXPECT_EQ(audio->CurrentMusicClip(), LoadAsset<AudioClip>("sounds/music/" + visit.music + ".wav"));
+        EXPECT_EQ(audio->bgmGrp.soundEffect()->audioSource->volume, 1);
+        EXPECT_EQ(countGarageNoises(), visit.garageNoiseCount);
+        EXPECT_EQ(mixer->FindGroup("Music")->Gain(), DecibelsToGain(menuMusicVolume));
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
@@ -214,7 +242,8 @@ TEST_F(AudioManagerTest, VolumeSettingsControlTheMixer) {
     const auto mixer = AudioMixer::Load("audio/mixer.json");
     constexpr auto music = AudioComponentSettingType::Bgm;
     audio->SetVolumeLevelSetting(music, 0.5f);
-    EXPECT_NEAR(mixer->Volume("MusicVolume"), -6.02f, 0.01f);
+    EXPECT_NEAR(mixer->Volume("MusicVolume"), -6.02f, 0.01f); // half the amplitude, in dB
+
     audio->SetVolumeIsOn(music, false);
     EXPECT_EQ(mixer->Volume("MusicVolume"), silentDecibels);
     audio->SetVolumeLevelSetting(music, 1);
@@ -227,52 +256,72 @@ TEST_F(AudioManagerTest, VolumeSettingsControlTheMixer) {
     EXPECT_EQ(audio->GetVolumeLevelSetting(AudioComponentSettingType::Master), 1);
 }
 
-TEST_F(AudioManagerTest, FinishedSoundsReturnToThePoolOnce) {
-    StartAudioWith({}, {MakeSound(SoundType::Bomb)});
-    for (int i = 0; i < 4; ++i) audio->sfxGrp.PlaySFX(SoundType::Bomb);
+// The clips take 0.1 s, and begin after 0.1 s. Their sound effects return to the pool one second after their end.
+class AudioPoolTest : public AudioManagerTest {
+public:
+    size_t initialPoolSize = 0;
+
+    void SetUp() override {
+        StartAudioWith({}, {MakeSound(SoundType::Bomb)});
+        initialPoolSize = audio->audioPool.size();
+    }
+    void TearDown() override {
+        EXPECT_EQ(complaints, std::vector<std::string>{});
+        AudioManagerTest::TearDown();
+    }
+    void WaitUntilSoundsHaveReturned() { Step(100); }
+};
+
+TEST_F(AudioPoolTest, FinishedSoundsReturnToThePool) {
+    for (int i = 0; i < 4; ++i) audio->sfxGrp.PlaySFX(SoundType::Bomb); // one more than there are sound effects in the pool
     EXPECT_TRUE(audio->audioPool.empty());
-    Step(100);
+    WaitUntilSoundsHaveReturned();
     EXPECT_EQ(audio->audioPool.size(), 4u);
 
     const Ref<SoundEffect> finishedSound = audio->sfxGrp.PlaySFX(SoundType::Bomb);
-    Step(100);
+    WaitUntilSoundsHaveReturned();
     EXPECT_FALSE(finishedSound) << "this reference could stop the next sound of the same source";
     EXPECT_EQ(audio->audioPool.size(), 4u);
+}
 
-    // The sound has ended, but hasn't returned to the pool yet.
-    SoundEffect* endedSound = audio->sfxGrp.PlaySFX(SoundType::Bomb);
-    Step(25);
-    endedSound->StopSource();
-    endedSound->StopSource();
-    endedSound->Play();
-    Step(100);
-    EXPECT_EQ(audio->audioPool.size(), 4u);
+TEST_F(AudioPoolTest, SoundReturnsToThePoolOnceIfItIsStoppedSeveralTimes) {
+    SoundEffect* sound = audio->sfxGrp.PlaySFX(SoundType::Bomb);
+    Step(25); // the sound has ended, but hasn't returned to the pool yet
+    sound->StopSource();
+    sound->StopSource();
+    sound->Play();
+    WaitUntilSoundsHaveReturned();
+    EXPECT_EQ(audio->audioPool.size(), initialPoolSize);
+}
 
-    // When the player switches off the sound and pauses the game, sounds of the interface end. Sounds of the world are only paused.
-    audio->sfxGrp.PlaySFX(SoundType::Bomb);
+TEST_F(AudioPoolTest, PausingTheGameOnlyPausesSoundsOfTheWorld) {
+    audio->sfxGrp.PlaySFX(SoundType::Bomb); // a sound of the interface
     SoundEffect* worldSound = audio->ambientGrp.PlaySFX(SoundType::Bomb);
     Step(7);
     EXPECT_TRUE(worldSound->IsPlaying());
+
     audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
     audio->PlayOnGamePauseSounds(true);
-    Step(100);
-    EXPECT_EQ(audio->audioPool.size(), 3u);
+    WaitUntilSoundsHaveReturned();
+    EXPECT_EQ(audio->audioPool.size(), initialPoolSize - 1) << "only the sound of the interface may have ended";
+
     audio->PlayOnGamePauseSounds(false);
     EXPECT_TRUE(worldSound->audioSource->IsPlaying());
-    Step(100);
-    EXPECT_EQ(audio->audioPool.size(), 4u);
+    WaitUntilSoundsHaveReturned();
+    EXPECT_EQ(audio->audioPool.size(), initialPoolSize);
+}
 
-    // This sound is destroyed with its car, so it can't return to the pool.
+TEST_F(AudioPoolTest, SoundThatIsDestroyedWithItsCarDoesNotReturnToThePool) {
     SceneObject& car = World::CreateObject("Car");
     audio->ambientGrp.GetSoundEffectFor(SoundType::Bomb, car)->Play();
     World::DestroyNow(&car);
     audio->JustStopSounds();
-    Step(100);
-    EXPECT_EQ(audio->audioPool.size(), 3u);
-    EXPECT_EQ(complaints, std::vector<std::string>{});
+    WaitUntilSoundsHaveReturned();
+    EXPECT_EQ(audio->audioPool.size(), initialPoolSize - 1);
 }
 
 TEST_F(AudioManagerTest, WeaponSoundsCanBeHeardFromFarAway) {
+    constexpr float fullVolumeDistance = 15, farDistance = 60; // m
     StartAudio();
     Step();
     audio->PlayOnGameIntroSounds();
@@ -281,18 +330,21 @@ TEST_F(AudioManagerTest, WeaponSoundsCanBeHeardFromFarAway) {
         audio->ambientGrp.PlayClipAtPoint(type, audio->transform);
         const AudioSource& newestSource = *World::FindComponents<AudioSource>().back();
         EXPECT_EQ(newestSource.clip, audio->ambientGrp.GetAudioDataFor(type)->audioClip);
-        EXPECT_EQ(newestSource.VolumeAt(15), 1) << int(type);
-        EXPECT_NEAR(newestSource.VolumeAt(60), 0.25f, 1e-3f) << int(type);
+        EXPECT_EQ(newestSource.VolumeAt(fullVolumeDistance), 1) << int(type);
+        EXPECT_NEAR(newestSource.VolumeAt(farDistance), fullVolumeDistance / farDistance, 1e-3f) << int(type);
     }
 }
 
 TEST_F(AudioManagerTest, LowestGraphicsQualityReducesSpatialSounds) {
+    constexpr int lowestQuality = 0, highestQuality = 2;
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
     AudioData siren = MakeSound(SoundType::PoliceSiren);
     AudioData bomb = MakeSound(SoundType::Bomb);
     AudioData birds = MakeSound(SoundType::Birds);
-    siren.spatialBlend = bomb.spatialBlend = birds.spatialBlend = 1;
+    siren.spatialBlend = 1; // the sound comes from its position
     siren.loop = true;
+    bomb.spatialBlend = 1;
+    birds.spatialBlend = 1;
     birds.playInLowSettings = false;
     StartAudioWith({}, {siren, bomb, birds});
     const auto setGraphicsQuality = [&](int quality) {
@@ -300,46 +352,53 @@ TEST_F(AudioManagerTest, LowestGraphicsQualityReducesSpatialSounds) {
         for (SoundEffect* effect : World::FindComponents<SoundEffect>()) effect->OnGraphicsQualityChange();
     };
 
-    setGraphicsQuality(0);
+    setGraphicsQuality(lowestQuality);
     const SoundEffect* sirenEffect = audio->ambientGrp.PlaySFX(SoundType::PoliceSiren);
     const SoundEffect* bombEffect = audio->ambientGrp.PlaySFX(SoundType::Bomb);
     const SoundEffect* birdsEffect = audio->ambientGrp.PlaySFX(SoundType::Birds);
-    Step(8);
+    Step(8); // sounds begin after 0.1 s
     EXPECT_EQ(sirenEffect->audioSourceState, AudioSourceState::PausedByLowSettings);
     EXPECT_TRUE(bombEffect->IsPlaying());
     EXPECT_EQ(bombEffect->audioSource->spatialBlend, 0);
     EXPECT_FALSE(birdsEffect->IsPlaying());
 
+    // The siren can be paused and continued several times.
     for (int i = 0; i < 2; ++i) {
-        setGraphicsQuality(2);
-        Step(60);
-        EXPECT_TRUE(sirenEffect->IsPlaying() && sirenEffect->audioSource->IsPlaying());
+        setGraphicsQuality(highestQuality);
+        Step(60); // until the siren plays again
+        EXPECT_TRUE(sirenEffect->IsPlaying());
+        EXPECT_TRUE(sirenEffect->audioSource->IsPlaying());
         EXPECT_EQ(sirenEffect->audioSource->spatialBlend, 1);
-        EXPECT_EQ(sirenEffect->audioSource->minimumDistance, 20);
+        EXPECT_EQ(sirenEffect->audioSource->minimumDistance, 20); // the default, like the next value
         EXPECT_EQ(sirenEffect->audioSource->maximumDistance, 50);
-        setGraphicsQuality(0);
+        setGraphicsQuality(lowestQuality);
         EXPECT_EQ(sirenEffect->audioSourceState, AudioSourceState::PausedByLowSettings);
     }
-    EXPECT_EQ(audio->audioPool.size(), 2u);
+    EXPECT_EQ(audio->audioPool.size(), 2u); // of three; the siren hasn't ended
 }
 
-TEST_F(AudioManagerTest, RaceSoundsAreDownloadedOnceForAllSources) {
+TEST_F(AudioManagerTest, RaceSoundsAreDownloadedInAdvance) {
     World::CreateObject("Content").Add<AddressableManager>();
     StartAudio();
     Step();
     audio->PlayOnGameIntroSounds();
-    EXPECT_TRUE(StepUntil([&] { return audio->cacheAudios.size() == 3; }));
+    EXPECT_TRUE(StepUntil([&] { return audio->cacheAudios.size() == 3; })); // the sounds with "preDownloadClip" in ambient-race.json
     audio->ambientGrp.SetMainMenuCollection();
     EXPECT_TRUE(audio->cacheAudios.empty());
+    EXPECT_EQ(complaints, std::vector<std::string>{});
+}
 
-    // Three sources need the same clip, which isn't downloaded yet. The third one is stopped before the clip arrives.
-    AudioData waves = MakeSound(SoundType::Beach1);
-    waves.audioClip = {};
+TEST_F(AudioManagerTest, SeveralSourcesOfASoundShareOneDownload) {
+    World::CreateObject("Content").Add<AddressableManager>();
+    StartAudio();
+    Step();
+    AudioData waves;
+    waves.soundType = SoundType::Beach1;
     waves.audioClipAssetRef.key = "SOUND_SEA";
     const auto sharedWaves = std::make_shared<AudioData>(waves);
     const SoundEffect* first = audio->ambientGrp.PlaySFX(sharedWaves);
     const SoundEffect* second = audio->ambientGrp.PlaySFX(sharedWaves);
-    audio->ambientGrp.PlaySFX(sharedWaves)->StopSource();
+    audio->ambientGrp.PlaySFX(sharedWaves)->StopSource(); // before the clip has arrived
     EXPECT_EQ(first->audioSourceState, AudioSourceState::Downloading);
     EXPECT_TRUE(StepUntil([&] { return first->IsPlaying() && second->IsPlaying(); }));
     EXPECT_TRUE(first->audioSource->clip);
@@ -355,9 +414,12 @@ TEST_F(AudioManagerTest, SliderAndToggleShowAndChangeTheVolume) {
         audio->SetVolumeIsOn(AudioComponentSettingType::Sfx, false);
     };
     resetVolume();
-    constexpr const char* controlsJson = R"({"children": [
-        {"name": "Music", "components": [{"type": "Slider"}, {"type": "AudioSlider", "group": "Bgm"}]},
-        {"name": "Sound", "components": [{"type": "Toggle"}, {"type": "AudioToggle", "group": "Sfx"}]}]})";
+    constexpr const char* controlsJson = R"({
+        "children": [
+            {"name": "Music", "components": [{"type": "Slider"}, {"type": "AudioSlider", "group": "Bgm"}]},
+            {"name": "Sound", "components": [{"type": "Toggle"}, {"type": "AudioToggle", "group": "Sfx"}]}
+        ]
+    })";
     SceneObject& controls = *Template::FromJson(controlsJson, "controls")->Instantiate();
     Slider& slider = *controls.GetInChildren<Slider>();
     Toggle& toggle = *controls.GetInChildren<Toggle>();
@@ -369,6 +431,7 @@ TEST_F(AudioManagerTest, SliderAndToggleShowAndChangeTheVolume) {
         EXPECT_EQ(audio->MusicVolume(), 0.0001f); // the lowest possible level
         EXPECT_TRUE(audio->IsSoundOn());
 
+        // The volume changes while the controls are hidden. They must show the new volume when they appear again.
         controls.SetActive(false);
         resetVolume();
         controls.SetActive(true);

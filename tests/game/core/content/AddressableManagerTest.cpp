@@ -49,6 +49,20 @@ public:
         Step(3); // another callback would be an error, and would change the result
         return result;
     }
+    // Exactly one of the members is set.
+    struct SceneResult {
+        Ref<Scene> scene;
+        std::string error;
+    };
+    SceneResult LoadScene(const std::string& key) {
+        SceneResult result;
+        const auto onSuccess = [&](Scene& loadedScene) { result.scene = &loadedScene; };
+        const auto onFail = [&](const std::string& message) { result.error = message; };
+        constexpr bool isAdditive = true;
+        content->LoadScene(key, onSuccess, {}, onFail, isAdditive);
+        EXPECT_TRUE(StepUntil([&] { return result.scene || !result.error.empty(); }, 30));
+        return result;
+    }
 };
 
 TEST_F(AddressableManagerTest, DownloadSizesAreWrittenInTheLargestFittingUnit) {
@@ -62,9 +76,9 @@ TEST_F(AddressableManagerTest, DownloadSizesAreWrittenInTheLargestFittingUnit) {
 }
 
 TEST_F(AddressableManagerTest, BundleIsDownloadedOnceAndProgressIsReportedInLargeSteps) {
-    backend.AddFault({{"path", "/content/bots"}, {"bytesPerSecond", "250000"}});
-    std::vector<float> progressReports;
+    backend.AddFault({{"path", "/content/bots"}, {"bytesPerSecond", "250000"}}); // slow enough for several reports
     const int64_t size = MissingBytes("Bot - 1");
+    std::vector<float> progressReports; // 1 is the whole download
     const auto recordProgress = [&](int64_t totalBytes, int64_t, float fraction) {
         EXPECT_EQ(totalBytes, size);
         progressReports.push_back(fraction);
@@ -73,59 +87,77 @@ TEST_F(AddressableManagerTest, BundleIsDownloadedOnceAndProgressIsReportedInLarg
     EXPECT_GT(progressReports.size(), 3u);
     for (size_t i = 1; i < progressReports.size(); ++i) EXPECT_GT(progressReports[i], progressReports[i - 1] * 1.1f);
 
+    // The second time, there is nothing to download.
     progressReports.clear();
     EXPECT_EQ(Download({"Bot - 1"}, recordProgress), "ok");
     EXPECT_TRUE(progressReports.empty());
+}
 
+TEST_F(AddressableManagerTest, MissingContentReportsAnErrorWhenItIsDownloaded) {
     backend.AddFault({{"path", "/content/traffic"}, {"status", "404"}});
     EXPECT_EQ(Download({"CITY_Traffic Vehicle - 1"}), "Operation failed, Please retry again!");
     EXPECT_EQ(Download({"Nobody knows this"}), "Operation failed, Please retry again!");
 }
 
 TEST_F(AddressableManagerTest, LoadingSeveralAssetsFailsIfOneOfThemIsMissing) {
-    const std::vector<std::string> keys{"Bot - 1", "CITY_Traffic Vehicle - 1"};
-    for (const bool isComplete : {false, true}) {
-        if (!isComplete) backend.AddFault({{"path", "/content/traffic"}, {"status", "404"}});
-        bool isDone = false;
+    const std::string bot = "Bot - 1", trafficCar = "CITY_Traffic Vehicle - 1";
+    struct Result {
+        bool isSuccess, hasBot, hasTrafficCar;
+        size_t assetCount, handleCount;
+    };
+    const auto loadBoth = [&] {
+        std::optional<Result> result;
         const auto onLoaded = [&](bool isSuccess, const auto& assetsByKey, const auto& handles) {
-            EXPECT_EQ(isSuccess, isComplete);
-            EXPECT_EQ(assetsByKey.size(), 2u);
-            EXPECT_TRUE(assetsByKey.at(keys[0]));
-            EXPECT_EQ(bool(assetsByKey.at(keys[1])), isComplete);
-            EXPECT_EQ(handles.size(), isComplete ? 2u : 0u);
-            isDone = true;
+            result = {
+                .isSuccess = isSuccess,
+                .hasBot = assetsByKey.at(bot) != nullptr,
+                .hasTrafficCar = assetsByKey.at(trafficCar) != nullptr,
+                .assetCount = assetsByKey.size(),
+                .handleCount = handles.size(),
+            };
         };
-        content->LoadResourceLocations<Template>(keys, onLoaded);
-        EXPECT_TRUE(StepUntil([&] { return isDone; }));
-    }
+        content->LoadResourceLocations<Template>({bot, trafficCar}, onLoaded);
+        EXPECT_TRUE(StepUntil([&] { return result.has_value(); }));
+        return result.value();
+    };
+
+    backend.AddFault({{"path", "/content/traffic"}, {"status", "404"}}); // only affects one request
+    const Result firstResult = loadBoth();
+    EXPECT_FALSE(firstResult.isSuccess);
+    EXPECT_TRUE(firstResult.hasBot);
+    EXPECT_FALSE(firstResult.hasTrafficCar);
+    EXPECT_EQ(firstResult.assetCount, 2u);
+    EXPECT_EQ(firstResult.handleCount, 0u);
+
+    const Result secondResult = loadBoth();
+    EXPECT_TRUE(secondResult.isSuccess);
+    EXPECT_TRUE(secondResult.hasBot);
+    EXPECT_TRUE(secondResult.hasTrafficCar);
+    EXPECT_EQ(secondResult.assetCount, 2u);
+    EXPECT_EQ(secondResult.handleCount, 2u);
 }
 
 TEST_F(AddressableManagerTest, ContentSceneIsLoadedAndUnloaded) {
-    Ref<Scene> scene;
-    std::string error;
-    const auto loadScene = [&](const std::string& key) {
-        const auto onSuccess = [&](Scene& loadedScene) { scene = &loadedScene; };
-        const auto onFail = [&](const std::string& message) { error = message; };
-        constexpr bool isAdditive = true;
-        content->LoadScene(key, onSuccess, {}, onFail, isAdditive);
-        EXPECT_TRUE(StepUntil([&] { return scene || !error.empty(); }, 30));
-    };
     ManageScenes::CurrentScene = Scenes::Game_Play;
-    loadScene("DESERT_NOON");
+    const Ref<Scene> scene = LoadScene("DESERT_NOON").scene;
     ASSERT_TRUE(scene);
     EXPECT_TRUE(scene->Find("Race/TrackProps"));
     Step(2);
     ManageScenes::CurrentScene = Scenes::Skydashrs_X;
-    ASSERT_TRUE(ScreensManager::instance); // each race scene contains the screens for a race
-    EXPECT_TRUE(ScreensManager::instance->vignette_Single && PopupManager::instance);
-    EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), 2);
+
+    // Each race scene contains the screens for a race.
+    ASSERT_TRUE(ScreensManager::instance);
+    EXPECT_TRUE(ScreensManager::instance->vignette_Single);
+    EXPECT_TRUE(PopupManager::instance);
+    constexpr int fullOverlay = 2;
+    EXPECT_EQ(ScreensManager::instance->GetMiniOrFullLoadingShowing(), fullOverlay);
 
     content->UnloadSceneAsync(*scene);
     Step(2);
     EXPECT_FALSE(scene);
-    loadScene("Nowhere");
-    EXPECT_EQ(error, "Operation failed, Please try again!");
 }
+
+TEST_F(AddressableManagerTest, MissingSceneReportsAnError) { EXPECT_EQ(LoadScene("Nowhere").error, "Operation failed, Please try again!"); }
 
 TEST_F(AddressableManagerTest, EveryTemplateInTheCatalogueCanBeInstantiated) {
     const auto catalog = Catalog::Read(*AssetFiles::Read("catalog.json"), "");
@@ -145,29 +177,31 @@ TEST_F(AddressableManagerTest, EveryTemplateInTheCatalogueCanBeInstantiated) {
 }
 
 TEST_F(AddressableManagerTest, ObjectsThatNeedTheSameSpriteShareOneLoad) {
-    SceneObject& first = World::CreateObject("First");
-    SceneObject& second = World::CreateObject("Second");
-    SceneObject& destroyedOwner = World::CreateObject("Gone");
-    std::string calls; // the name of each callback that was called
-    const auto recordCall = [&](const char* name) { return [&calls, name](const AddressableManager::SpriteHandle&) { calls += name; }; };
+    SceneObject& firstObject = World::CreateObject("First");
+    SceneObject& secondObject = World::CreateObject("Second");
+    SceneObject& destroyedObject = World::CreateObject("Destroyed");
+    std::vector<std::string> calls; // the names of the callbacks that were called
+    const auto recordCall = [&](const char* name) { return [&calls, name](const AddressableManager::SpriteHandle&) { calls.push_back(name); }; };
     const std::string missingSprite = "No such picture"; // failed loads are shared, too
-    content->GetSpriteActionForKey(missingSprite, recordCall("1"), &first);
-    content->GetSpriteActionForKey(missingSprite, recordCall("2"), &second);
-    content->GetSpriteActionForKey(missingSprite, recordCall("x"), &destroyedOwner);
-    World::DestroyNow(&destroyedOwner);
+    content->GetSpriteActionForKey(missingSprite, recordCall("first"), &firstObject);
+    content->GetSpriteActionForKey(missingSprite, recordCall("second"), &secondObject);
+    content->GetSpriteActionForKey(missingSprite, recordCall("destroyed"), &destroyedObject);
+    World::DestroyNow(&destroyedObject);
     EXPECT_TRUE(StepUntil([&] { return calls.size() == 2; }));
-    content->GetSpriteActionForKey(missingSprite, recordCall("3"), &first);
-    EXPECT_EQ(calls, "123");
+    content->GetSpriteActionForKey(missingSprite, recordCall("after the load"), &firstObject);
+    EXPECT_EQ(calls, (std::vector<std::string>{"first", "second", "after the load"}));
     EXPECT_EQ(complaints.size(), 1u) << "there was more than one load";
 
+    // After the sprite was released, it is loaded again.
+    calls.clear();
     content->ReleaseKey(missingSprite);
-    content->ReleaseKey("Never requested");
-    content->GetSpriteActionForKey(missingSprite, recordCall("4"), &first);
-    content->GetSpriteActionForKey(missingSprite, recordCall("y"), &second);
-    content->RemoveSpriteActionForKey(missingSprite, &second);
-    EXPECT_TRUE(StepUntil([&] { return calls.size() == 4; }));
-    Step(3);
-    EXPECT_EQ(calls, "1234");
+    content->ReleaseKey("Never requested"); // must do no harm
+    content->GetSpriteActionForKey(missingSprite, recordCall("first"), &firstObject);
+    content->GetSpriteActionForKey(missingSprite, recordCall("removed"), &secondObject);
+    content->RemoveSpriteActionForKey(missingSprite, &secondObject);
+    EXPECT_TRUE(StepUntil([&] { return calls.size() == 1; }));
+    Step(3); // another callback would be an error
+    EXPECT_EQ(calls, std::vector<std::string>{"first"});
 }
 
 // Returns a time in the format of CachedAddressableAssets.
@@ -175,10 +209,12 @@ static int64_t TimeStampDaysAgo(int days) { return std::stoll(LocalTimeText("%Y%
 
 TEST_F(AddressableManagerTest, ContentIsDeletedIfItWasNotUsedFor30Days) {
     EXPECT_EQ(Download({"Bot - 1", "CITY_Traffic Vehicle - 1"}), "ok");
+    const int64_t firstUse = TimeStampDaysAgo(60);
     content->CachedAddressables = {
-        {"Bot - 1", TimeStampDaysAgo(60), TimeStampDaysAgo(31)},
-        {"CITY_Traffic Vehicle - 1", TimeStampDaysAgo(60), TimeStampDaysAgo(29)},
-        {"CITY_Traffic Vehicle - 2", TimeStampDaysAgo(60), TimeStampDaysAgo(31)}, // in the same bundle as vehicle 1
+        {.cacheKey = "Bot - 1", .cachedDateTime = firstUse, .lastUsedDateTime = TimeStampDaysAgo(31)},
+        {.cacheKey = "CITY_Traffic Vehicle - 1", .cachedDateTime = firstUse, .lastUsedDateTime = TimeStampDaysAgo(29)},
+        // Vehicle 2 is in the same bundle as vehicle 1, so the bundle must be kept.
+        {.cacheKey = "CITY_Traffic Vehicle - 2", .cachedDateTime = firstUse, .lastUsedDateTime = TimeStampDaysAgo(31)},
     };
     World::NotifyPaused(true); // the records are saved, because the system may close a paused game
     World::NotifyPaused(false);
@@ -195,10 +231,13 @@ TEST_F(AddressableManagerTest, ContentIsDeletedIfItWasNotUsedFor30Days) {
     World::CreateObject("Second").Add<AddressableManager>(); // is removed, and must not save its empty records
     EXPECT_EQ(AddressableManager::Instance(), content);
     EXPECT_EQ(*Files::Read(recordsFile), savedRecords);
+}
 
-    const int64_t firstUse = content->CachedAddressables[0].cachedDateTime;
-    content->UpdateCachedAddressables("CITY_Traffic Vehicle - 1");
-    EXPECT_EQ(content->CachedAddressables.size(), 1u);
+TEST_F(AddressableManagerTest, UsingContentAgainKeepsTheTimeOfItsFirstUse) {
+    const int64_t firstUse = TimeStampDaysAgo(60);
+    content->CachedAddressables = {{.cacheKey = "Bot - 1", .cachedDateTime = firstUse, .lastUsedDateTime = TimeStampDaysAgo(29)}};
+    content->UpdateCachedAddressables("Bot - 1");
+    ASSERT_EQ(content->CachedAddressables.size(), 1u);
     EXPECT_EQ(content->CachedAddressables[0].cachedDateTime, firstUse);
     EXPECT_GE(content->CachedAddressables[0].lastUsedDateTime, TimeStampDaysAgo(1));
 }
@@ -210,49 +249,90 @@ TEST_F(AddressableManagerTest, StorePacksAreDownloadedAndFailuresAreReported) {
     const Pack completedPack{.status = Status::Completed, .size = 1000, .folder = "/packs/scenes"};
     const auto downloading = [](uint64_t downloadedBytes) { return Pack{.status = Status::Downloading, .size = 1000, .downloaded = downloadedBytes}; };
     const Pack transferring{.status = Status::Transferring, .size = 1000, .downloaded = 1000};
-    constexpr int insufficientStorage = -10;
+    constexpr int insufficientStorage = -10; // error code of the store
     const struct {
         const char* description;
         Pack initialState;
         std::vector<Pack> downloadStates; // one per frame
-        bool allowsMobileData;
-        const char* callbacks; // "starts", the progress in percent, "ready", or an error message
+        bool allowsMobileData = true;
+        std::vector<std::string> callbacks; // "starts", the progress in percent, "ready", or an error message
     } cases[] = {
-        {"already on the device", completedPack, {}, true, "ready "},
-        {"downloaded", missingPack, {downloading(500), downloading(510), transferring, completedPack}, true, "starts 50% 100% ready "},
-        {"no space", missingPack, {{Status::Failed, insufficientStorage}}, true, "starts Assets download failed due to insufficient storage. "},
-        {"cancelled", missingPack, {{Status::Canceled}}, true, "starts Download cancelled, try again to continue. "},
-        {"completed without a folder", missingPack, {{Status::Completed}}, true, "starts Operation failed, Please try again! "},
-        {"needs Wi-Fi", {.status = Status::WaitingForWifi}, {}, false, "starts Request to use mobile data was denied. "},
-        {"Wi-Fi is lost", missingPack, {{Status::WaitingForWifi}}, false, "starts Request to use mobile data was denied. "},
+        {
+            .description = "already on the device",
+            .initialState = completedPack,
+            .callbacks = {"ready"},
+        },
+        {
+            .description = "downloaded",
+            .initialState = missingPack,
+            .downloadStates = {downloading(500), downloading(510), transferring, completedPack},
+            .callbacks = {"starts", "50%", "100%", "ready"},
+        },
+        {
+            .description = "no space",
+            .initialState = missingPack,
+            .downloadStates = {{.status = Status::Failed, .error = insufficientStorage}},
+            .callbacks = {"starts", "Assets download failed due to insufficient storage."},
+        },
+        {
+            .description = "cancelled",
+            .initialState = missingPack,
+            .downloadStates = {{.status = Status::Canceled}},
+            .callbacks = {"starts", "Download cancelled, try again to continue."},
+        },
+        {
+            .description = "completed without a folder",
+            .initialState = missingPack,
+            .downloadStates = {{.status = Status::Completed}},
+            .callbacks = {"starts", "Operation failed, Please try again!"},
+        },
+        {
+            .description = "needs Wi-Fi",
+            .initialState = {.status = Status::WaitingForWifi},
+            .allowsMobileData = false,
+            .callbacks = {"starts", "Request to use mobile data was denied."},
+        },
+        {
+            .description = "Wi-Fi is lost",
+            .initialState = missingPack,
+            .downloadStates = {{.status = Status::WaitingForWifi}},
+            .allowsMobileData = false,
+            .callbacks = {"starts", "Request to use mobile data was denied."},
+        },
     };
     for (const auto& test : cases) {
         AssetPacks::packs = {{"Scenes", test.initialState}};
         AssetPacks::downloads = {{"Scenes", test.downloadStates}};
         AssetPacks::allowsMobileData = test.allowsMobileData;
-        std::string callbacks;
-        const auto onSuccess = [&](bool isComplete) { callbacks += isComplete ? "ready " : "starts "; };
-        const auto onProgress = [&](uint64_t, float, float fraction) { callbacks += std::to_string(int(fraction * 100)) + "% "; };
-        const auto onFail = [&](const std::string& error) { callbacks += error + " "; };
+        std::vector<std::string> callbacks;
+        const auto onSuccess = [&](bool isComplete) { callbacks.push_back(isComplete ? "ready" : "starts"); };
+        const auto onProgress = [&](uint64_t, float, float fraction) { callbacks.push_back(std::to_string(int(fraction * 100)) + "%"); };
+        const auto onFail = [&](const std::string& error) { callbacks.push_back(error); };
         content->CheckAndDownloadCustomAssetPack(onSuccess, onProgress, onFail);
-        Step(12);
+        Step(12); // more frames than the longest download has
         EXPECT_EQ(callbacks, test.callbacks) << test.description;
     }
 }
 
 TEST_F(AddressableManagerTest, BundleInAStorePackIsNotDownloadedFromTheBackend) {
+    // The store delivers the folder that the backend would serve.
     const std::string packFolder = std::filesystem::absolute("build/content/served");
+    AssetPacks::packs = {{"BotCars", {.status = AssetPacks::Status::Completed, .folder = packFolder}}};
+
+    // The name of the bundle contains a hash, such as "bots-1a2b3c". Find the name in the catalogue.
     const std::string catalog = *AssetFiles::Read("catalog.json");
     const size_t nameStart = catalog.find("bots-");
-    const std::string bundleName = catalog.substr(nameStart, catalog.find(".bundle", nameStart) - nameStart);
-    AssetPacks::packs = {{"BotCars", {.status = AssetPacks::Status::Completed, .folder = packFolder}}};
-    EXPECT_TRUE(content->InitializeBundleToAssetPackMap(R"({"Entries": [{"AssetPackName": "BotCars", "AssetBundles": [")" + bundleName + R"("]}]})"));
+    const size_t nameEnd = catalog.find(".bundle", nameStart);
+    const std::string bundleName = catalog.substr(nameStart, nameEnd - nameStart);
+    const std::string packMap = Join(R"({"Entries": [{"AssetPackName": "BotCars", "AssetBundles": [")", bundleName, R"("]}]})");
+    EXPECT_TRUE(content->InitializeBundleToAssetPackMap(packMap));
 
     bool arePacksReady = false;
     content->CheckAndDownloadCustomAssetPack([&](bool isComplete) { arePacksReady = isComplete; }, {}, {});
     EXPECT_TRUE(StepUntil([&] { return arePacksReady; }));
     EXPECT_EQ(MissingBytes("Bot - 1"), 0);
     EXPECT_GT(MissingBytes("CITY_Traffic Vehicle - 1"), 0);
+
     bool isBotLoaded = false;
     content->InstantiateAsyncGO("Bot - 1", [&](bool isSuccess, SceneObject* bot) { isBotLoaded = isSuccess && bot; });
     EXPECT_TRUE(StepUntil([&] { return isBotLoaded; }));

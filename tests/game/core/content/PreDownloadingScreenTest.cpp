@@ -26,16 +26,19 @@ public:
         Content::Reset();
         Content::Start(backend.Url() + "/content/catalog.json");
         World::CreateObject("Content").Add<AddressableManager>();
-        constexpr const char* screensJson =
-            R"({"name": "Root", "children": [{"template": "ui/screens/MessageBox.json"}, {"template": "ui/screens/PreDownload.json"}]})";
+        constexpr const char* screensJson = R"({
+            "name": "Root",
+            "children": [{"template": "ui/screens/MessageBox.json"}, {"template": "ui/screens/PreDownload.json"}]
+        })";
         panel = Template::FromJson(screensJson, "test")->Instantiate()->Find("PreDownload");
         Step();
         successCount = 0;
     }
     void StartDownload() {
         const std::vector<std::string> assetKeys{"DESERT_NOON", "Bot - 1"};
-        panel->Get<PreDownloadingScreen>()->ShowPreDownloading(
-            assetKeys, [this] { ++successCount; }, {}, [this] { StartDownload(); });
+        const auto onSuccess = [this] { ++successCount; };
+        const auto onRetry = [this] { StartDownload(); };
+        panel->Get<PreDownloadingScreen>()->ShowPreDownloading(assetKeys, onSuccess, {}, onRetry);
     }
     bool IsPanelShown() { return panel->Find("Shown")->IsActive(); }
     std::string PanelTitle() { return panel->Find("Shown/Progress/Title")->Get<Label>()->Text(); }
@@ -45,7 +48,7 @@ public:
         EXPECT_EQ(PanelTitle(), "Operation failed, Please retry again!");
         Step(30); // the message box slides in
         PopupManager::instance->OnClick_Yes();
-        Step(30);
+        Step(30); // it slides out
     }
 };
 
@@ -58,19 +61,22 @@ TEST_F(PreDownloadingScreenTest, DownloadContinuesAfterErrorsAndIsNotRepeated) {
     EXPECT_TRUE(StepUntil([&] { return Progress() > 0; }));
     EXPECT_TRUE(IsPanelShown());
     EXPECT_TRUE(PanelTitle().starts_with("Downloading Assets ("));
+
+    // The game tries three times before it reports an error. So the six failures are reported as two errors.
     RetryAfterError();
     RetryAfterError();
     EXPECT_TRUE(StepUntil([&] { return successCount > 0; }, 30));
-    Step(5);
+    Step(5); // another success would be an error
     EXPECT_EQ(successCount, 1);
     EXPECT_FALSE(panel->IsActiveSelf());
 
+    // At the next start of the game, there is nothing left to download.
     backend.Reset();
     StartGame();
     StartDownload();
     bool wasPanelShown = false;
-    const auto hasFinished = [&] {
-        wasPanelShown = wasPanelShown || IsPanelShown();
+    const auto hasFinished = [&] { // is called in each frame
+        if (IsPanelShown()) wasPanelShown = true;
         return successCount > 0;
     };
     EXPECT_TRUE(StepUntil(hasFinished));

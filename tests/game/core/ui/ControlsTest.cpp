@@ -22,8 +22,8 @@ public:
 
     // Creates a canvas with these controls, which are given as JSON objects.
     void ShowControls(const std::string& controls) {
-        const auto canvasTemplate =
-            Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}, {"type": "ToggleGroup"}], "children": [)" + controls + "]}", "test");
+        const std::string json = R"({"name": "Canvas", "components": [{"type": "Canvas"}, {"type": "ToggleGroup"}], "children": [)" + controls + "]}";
+        const auto canvasTemplate = Template::FromJson(json, "test");
         canvas = canvasTemplate ? canvasTemplate->Instantiate() : nullptr;
         if (!canvas) throw std::runtime_error("the test's template is broken");
         Step(2);
@@ -38,6 +38,8 @@ public:
         }
     }
     void Tap(const char* path) { TapAt(CentreOf(path)); }
+    // After a click, all controls ignore input for half a second if there is a GameManager.
+    void WaitForCoolDown() { Step(30); }
 };
 
 namespace {
@@ -54,28 +56,35 @@ TEST_F(ControlsTest, ButtonShowsItsStateAndReportsClicks) {
     Tap("Button");
     EXPECT_EQ(clickCount, 1);
 
+    // A disabled button ignores clicks.
     button.SetInteractable(false);
     Tap("Button");
     EXPECT_EQ(clickCount, 1);
     EXPECT_TRUE(IsShown("Button/Off"));
-    EXPECT_FALSE(IsShown("Button/Default") || IsShown("Button/Hover"));
+    EXPECT_FALSE(IsShown("Button/Default"));
+    EXPECT_FALSE(IsShown("Button/Hover"));
     EXPECT_EQ(button.text->GetColour(), button.disabledColor);
 
-    // The state can change while the button is hidden.
+    // The button is enabled again while it is hidden.
     button.object.SetActive(false);
     button.SetInteractable(true);
     button.object.SetActive(true);
     Step();
     EXPECT_TRUE(IsShown("Button/Default"));
     EXPECT_FALSE(IsShown("Button/Off"));
+
+    // The button changes its size when it is pressed. Afterwards, it must have its normal size again.
     Input::SimulateMouse({0, 0});
-    Step(20);
+    Step(20); // until the animation is over
     EXPECT_EQ(button.transform.LocalScale().x, 1);
 }
 
 TEST_F(ControlsTest, DefaultPictureMarksADisabledButtonIfThereIsNoOtherPicture) {
-    ShowControls(R"({"name": "Plain", "components": [{"type": "UiRect"}, {"type": "Button"}, {"type": "CustomButton", "defaultObj": "Face"}],
-             "children": [{"name": "Face"}]})");
+    ShowControls(R"({
+        "name": "Plain",
+        "components": [{"type": "UiRect"}, {"type": "Button"}, {"type": "CustomButton", "defaultObj": "Face"}],
+        "children": [{"name": "Face"}]
+    })");
     Find<CustomButton>("Plain").SetInteractable(false);
     EXPECT_TRUE(IsShown("Plain/Face"));
     Find<CustomButton>("Plain").SetInteractable(true);
@@ -86,10 +95,10 @@ TEST_F(ControlsTest, SelectableButtonStaysSelectedUntilItIsShownAgain) {
     ShowControls(R"({"template": "ui/theme/buttonPrimary.json", "set": {"CustomButton.isButtonSelectable": true}})");
     Tap("Button");
     EXPECT_TRUE(Find<CustomButton>("Button").isSelectedUI);
-    const bool wasHoverShown = IsShown("Button/Hover");
+    EXPECT_TRUE(IsShown("Button/Hover"));
     Input::SimulateMouse({0, 0});
     Step();
-    EXPECT_EQ(IsShown("Button/Hover"), wasHoverShown);
+    EXPECT_TRUE(IsShown("Button/Hover")) << "moving the mouse must not change the look of a selected button";
 
     canvas->Find("Button")->SetActive(false);
     canvas->Find("Button")->SetActive(true);
@@ -98,24 +107,32 @@ TEST_F(ControlsTest, SelectableButtonStaysSelectedUntilItIsShownAgain) {
 }
 
 TEST_F(ControlsTest, TabsShowWhichTabIsSelected) {
-    ShowControls(R"({"template": "ui/theme/tab.json", "name": "A", "set": {"Toggle.group": "..", "Toggle.isOn": true}},
-            {"template": "ui/theme/tab.json", "name": "B", "set": {"Toggle.group": "..", "UiRect.position": [300, 0]}})");
+    ShowControls(R"(
+        {"template": "ui/theme/tab.json", "name": "A", "set": {"Toggle.group": "..", "Toggle.isOn": true}},
+        {"template": "ui/theme/tab.json", "name": "B", "set": {"Toggle.group": "..", "UiRect.position": [300, 0]}}
+    )");
     CustomMenuToggle& tabA = Find<CustomMenuToggle>("A");
     CustomMenuToggle& tabB = Find<CustomMenuToggle>("B");
-    std::string events;
-    tabA.onValueChanged.Add([&](bool isOn) { events += isOn ? "A on " : "A off "; });
-    tabB.onValueChanged.Add([&](bool isOn) { events += isOn ? "B on " : "B off "; });
+    std::vector<std::string> events;
+    tabA.onValueChanged.Add([&](bool isOn) { events.push_back(isOn ? "A on" : "A off"); });
+    tabB.onValueChanged.Add([&](bool isOn) { events.push_back(isOn ? "B on" : "B off"); });
     const auto expectOnlyTabShownAsOn = [&](const std::string& tabThatIsOn, const std::string& otherTab) {
-        EXPECT_TRUE(IsShown(tabThatIsOn + "/On") && IsShown(otherTab + "/Default"));
-        EXPECT_FALSE(IsShown(tabThatIsOn + "/Default") || IsShown(otherTab + "/On"));
+        EXPECT_TRUE(IsShown(tabThatIsOn + "/On"));
+        EXPECT_FALSE(IsShown(tabThatIsOn + "/Default"));
+        EXPECT_FALSE(IsShown(otherTab + "/On"));
+        EXPECT_TRUE(IsShown(otherTab + "/Default"));
     };
     expectOnlyTabShownAsOn("A", "B");
+
+    // The player opens the other tab.
     tabB.ToggleNotificationIcon(true);
     Tap("B");
     expectOnlyTabShownAsOn("B", "A");
-    EXPECT_EQ(events, "A off B on ");
+    EXPECT_EQ(events, (std::vector<std::string>{"A off", "B on"}));
     EXPECT_FALSE(IsShown("B/Dot/Mark")) << "opening a tab must remove its notification";
 
+    // The game opens the first tab without notifying the listeners. The tab stays open when its screen is hidden and shown again.
+    events.clear();
     tabA.SetOnWithoutNotify(true);
     expectOnlyTabShownAsOn("A", "B");
     canvas->SetActive(false);
@@ -125,8 +142,9 @@ TEST_F(ControlsTest, TabsShowWhichTabIsSelected) {
     constexpr bool changesOnlyTheLook = true;
     tabB.SetOnWithoutNotify(true, changesOnlyTheLook);
     EXPECT_TRUE(IsShown("B/On"));
-    EXPECT_FALSE(tabB.isOn() || tabB.isSelectedUI);
-    EXPECT_EQ(events, "A off B on ");
+    EXPECT_FALSE(tabB.isOn());
+    EXPECT_FALSE(tabB.isSelectedUI);
+    EXPECT_EQ(events, std::vector<std::string>());
 }
 
 TEST_F(ControlsTest, ProgressButtonIgnoresInputWhileItFillsUp) {
@@ -136,15 +154,17 @@ TEST_F(ControlsTest, ProgressButtonIgnoresInputWhileItFillsUp) {
     button.onClick.Add([&] { ++clickCount; });
     button.ToggleFillAnim(true, "Wait");
     EXPECT_EQ(button.text->Text(), "Wait");
-    button.SetInteractable(true);
+    button.SetInteractable(true); // must have no effect
     Tap("Button");
     EXPECT_EQ(clickCount, 0);
     EXPECT_TRUE(IsShown("Button/Progress"));
 
+    // The normal caption of this button is "Claim". It also stays if no other caption is given.
     button.ToggleFillAnim(false);
     EXPECT_EQ(button.text->Text(), "Claim");
     button.ToggleFillAnim(true);
     EXPECT_EQ(button.text->Text(), "Claim");
+
     button.ToggleFillAnim(false);
     Tap("Button");
     EXPECT_EQ(clickCount, 1);
@@ -152,68 +172,96 @@ TEST_F(ControlsTest, ProgressButtonIgnoresInputWhileItFillsUp) {
 
 TEST_F(ControlsTest, AllControlsIgnoreInputForAMomentAfterAClick) {
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
-    ShowControls(R"({"template": "ui/theme/buttonPrimary.json", "name": "A"},
-            {"template": "ui/theme/buttonPrimary.json", "name": "B", "set": {"UiRect.position": [0, 200]}},
-            {"template": "ui/theme/buttonPrimary.json", "name": "Off", "set": {"UiRect.position": [0, 400], "CustomButton.isInteractable": false}},
-            {"template": "ui/theme/checkBox.json", "name": "Check", "set": {"UiRect.position": [0, -200]}},
-            {"template": "ui/theme/buttonPrimary.json", "name": "Gone", "set": {"UiRect.position": [0, -400]}})");
-    std::string clickedButtons;
-    for (const char* name : {"A", "B", "Off"}) Find<CustomButton>(name).onClick.Add([&clickedButtons, name] { clickedButtons += name; });
+    ShowControls(R"(
+        {"template": "ui/theme/buttonPrimary.json", "name": "A"},
+        {"template": "ui/theme/buttonPrimary.json", "name": "B", "set": {"UiRect.position": [0, 200]}},
+        {"template": "ui/theme/buttonPrimary.json", "name": "Off", "set": {"UiRect.position": [0, 400], "CustomButton.isInteractable": false}},
+        {"template": "ui/theme/checkBox.json", "name": "Check", "set": {"UiRect.position": [0, -200]}},
+        {"template": "ui/theme/buttonPrimary.json", "name": "Gone", "set": {"UiRect.position": [0, -400]}}
+    )");
+    std::vector<std::string> clickedButtons;
+    for (const char* name : {"A", "B", "Off"}) Find<CustomButton>(name).onClick.Add([&clickedButtons, name] { clickedButtons.push_back(name); });
+
+    // Only the first tap counts.
     Tap("A");
     Tap("B");
     Tap("Check");
-    EXPECT_EQ(clickedButtons, "A");
+    EXPECT_EQ(clickedButtons, std::vector<std::string>{"A"});
     EXPECT_FALSE(Find<Toggle>("Check").IsOn());
     EXPECT_FALSE(IsShown("B/Off")) << "the other buttons must not look disabled";
 
     World::DestroyNow(canvas->Find("Gone")); // a control can be destroyed during the cool-down
-    Step(30);
-    Tap("Off");
+    WaitForCoolDown();
+    Tap("Off"); // is still disabled, so this doesn't start another cool-down
     Tap("B");
-    EXPECT_EQ(clickedButtons, "AB");
-    Step(30);
+    EXPECT_EQ(clickedButtons, (std::vector<std::string>{"A", "B"}));
+
+    // Toggles use the same cool-down.
+    WaitForCoolDown();
     Tap("Check");
     EXPECT_TRUE(Find<Toggle>("Check").IsOn());
     EXPECT_FALSE(game.globalCoolDown.IsCoolDownComplete());
 }
 
 // The coin covers the toggle. Touches on the transparent corners of the coin's picture must reach the toggle.
-TEST_F(ControlsTest, RoundButtonLetsTouchesThroughAtItsCornersAndDriverSlidesIn) {
-    ShowControls(R"({"name": "Under", "components": [{"type": "UiRect", "size": [200, 200]}, {"type": "Picture"}, {"type": "Toggle"},
-                {"type": "Toggle_UI", "_graphic": ".", "defaultColor": "#FF0000", "highLightColor": "#00FF00"}]},
-             {"name": "Coin", "components": [{"type": "UiRect", "size": [200, 200]}, {"type": "Picture", "sprite": "ui/emblems/coin-zc.png"},
-                {"type": "Button"}, {"type": "ButtonResizer"}]},
-             {"name": "Driver", "components": [{"type": "UiRect", "position": [-900, 40]}, {"type": "Picture", "colour": "#FFFFFF00"},
-                {"type": "TavoImage_anim", "girlImage": "."}]})");
+TEST_F(ControlsTest, RoundButtonLetsTouchesThroughAtItsCorners) {
+    ShowControls(R"(
+        {
+            "name": "Under",
+            "components": [
+                {"type": "UiRect", "size": [200, 200]}, {"type": "Picture"}, {"type": "Toggle"},
+                {"type": "Toggle_UI", "_graphic": ".", "defaultColor": "#FF0000", "highLightColor": "#00FF00"}
+            ]
+        },
+        {
+            "name": "Coin",
+            "components": [
+                {"type": "UiRect", "size": [200, 200]}, {"type": "Picture", "sprite": "ui/emblems/coin-zc.png"},
+                {"type": "Button"}, {"type": "ButtonResizer"}
+            ]
+        }
+    )");
     int coinClickCount = 0;
     Find<Button>("Coin").clicked.Add([&] { ++coinClickCount; });
     Toggle_UI& toggle = Find<Toggle_UI>("Under");
-    int sumOfReportedIndices = 0;
+    std::vector<int> reportedIndices; // one for each time that the toggle was switched on
     constexpr int toggleIndex = 7;
-    toggle.AddListener([&](int index) { sumOfReportedIndices += index; }, toggleIndex);
+    toggle.AddListener([&](int index) { reportedIndices.push_back(index); }, toggleIndex);
     Tap("Coin");
     EXPECT_EQ(coinClickCount, 1);
     EXPECT_FALSE(toggle.isOn());
 
-    const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1};
-    const struct {
-        Colour toggleColour;
-        int sumOfReportedIndices; // the listener is only called when the toggle is switched on
-    } taps[] = {{green, 7}, {red, 7}, {green, 14}};
-    const float distanceToCorner = Find<UiRect>("Coin").ScreenRect().width * 0.46f;
-    const Vector2 cornerOfCoin = CentreOf("Coin") + Vector2{distanceToCorner, distanceToCorner};
-    for (const auto& tap : taps) {
+    const Picture& togglePicture = Find<Picture>("Under");
+    const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}; // off and on
+    const auto tapCornerOfCoin = [&] {
         Step(30); // otherwise, two taps would count as a double click, and thus as one click
-        TapAt(cornerOfCoin);
-        EXPECT_EQ(Find<Picture>("Under").GetColour(), tap.toggleColour);
-        EXPECT_EQ(sumOfReportedIndices, tap.sumOfReportedIndices);
-    }
-    toggle.SetIsOnWithoutNotify(false);
-    EXPECT_EQ(Find<Picture>("Under").GetColour(), green);
+        const float distanceToCorner = Find<UiRect>("Coin").ScreenRect().width * 0.46f;
+        TapAt(CentreOf("Coin") + Vector2{distanceToCorner, distanceToCorner});
+    };
+    tapCornerOfCoin();
+    EXPECT_EQ(togglePicture.GetColour(), green);
+    EXPECT_EQ(reportedIndices, (std::vector<int>{toggleIndex}));
+    tapCornerOfCoin();
+    EXPECT_EQ(togglePicture.GetColour(), red);
+    EXPECT_EQ(reportedIndices, (std::vector<int>{toggleIndex}));
+    tapCornerOfCoin();
+    EXPECT_EQ(togglePicture.GetColour(), green);
+    EXPECT_EQ(reportedIndices, (std::vector<int>{toggleIndex, toggleIndex}));
     EXPECT_EQ(coinClickCount, 1);
 
-    // The picture of the driver has slid in.
-    Step(110);
+    toggle.SetIsOnWithoutNotify(false);
+    EXPECT_EQ(togglePicture.GetColour(), green); // the colour only changes with a notification
+}
+
+TEST_F(ControlsTest, PictureOfTheDriverSlidesInAndAppears) {
+    ShowControls(R"({
+        "name": "Driver",
+        "components": [
+            {"type": "UiRect", "position": [-900, 40]}, {"type": "Picture", "colour": "#FFFFFF00"},
+            {"type": "TavoImage_anim", "girlImage": "."}
+        ]
+    })");
+    Step(110); // the animation takes 2 s
     EXPECT_EQ(Find<UiRect>("Driver").AnchoredPosition(), Vector2());
     EXPECT_EQ(Find<Picture>("Driver").GetAlpha(), 1);
 }

@@ -8,8 +8,31 @@
 namespace zento {
 namespace {
 
+// All areas are fractions of the screen, measured from the lower left corner.
 class ScreenAreaTest : public TestWorld {
 public:
+    static constexpr int wideScreenWidth = 2400, wideScreenHeight = 1080; // pixels
+    std::shared_ptr<const Template> canvasTemplate;
+    SceneObject* canvas = nullptr;
+    DeviceNotchManager* manager = nullptr;
+
+    void SetUp() override {
+        Window::Resize(wideScreenWidth, wideScreenHeight);
+        constexpr const char* json = R"({
+            "name": "Canvas",
+            "components": [
+                {"type": "Canvas", "referenceSize": [1920, 1080]},
+                {"type": "DeviceNotchManager"}, {"type": "DeviceOrientationHelper"}, {"type": "DeviceRectChangeHelper"}
+            ],
+            "children": [{"name": "Safe", "components": [{"type": "UiRect", "size": [0, 0]}, {"type": "SafeAreaHelper"}]}]
+        })";
+        canvasTemplate = Template::FromJson(json, "test");
+        canvas = canvasTemplate->Instantiate();
+        manager = DeviceNotchManager::Instance();
+        EXPECT_FALSE(manager->IsLandscape); // the orientation isn't known yet
+        Step(60);                           // until the orientation is known
+        EXPECT_TRUE(manager->IsLandscape);
+    }
     void TearDown() override {
         EXPECT_EQ(complaints, std::vector<std::string>());
         SafeArea::SetInsets(0, 0, 0, 0);
@@ -24,44 +47,45 @@ void ExpectRect(const Rect& rect, const Rect& expected) {
     EXPECT_NEAR(rect.height, expected.height, 1e-4f);
 }
 
-// The areas are fractions of the screen, measured from the lower left corner.
-TEST_F(ScreenAreaTest, SafeAreaFollowsTheSizeNotchAndOrientationOfTheScreen) {
-    Window::Resize(2400, 1080);
-    constexpr const char* canvasJson = R"({"name": "Canvas", "components": [
-        {"type": "Canvas", "referenceSize": [1920, 1080]}, {"type": "DeviceNotchManager"}, {"type": "DeviceOrientationHelper"}, {"type": "DeviceRectChangeHelper"}],
-        "children": [{"name": "Safe", "components": [{"type": "UiRect", "size": [0, 0]}, {"type": "SafeAreaHelper"}]}]})";
-    const auto canvasTemplate = Template::FromJson(canvasJson, "test");
-    SceneObject* canvas = canvasTemplate->Instantiate();
-    DeviceNotchManager& manager = *DeviceNotchManager::Instance();
-    EXPECT_FALSE(manager.IsLandscape); // the orientation isn't known yet
-    Step(60);
-    EXPECT_TRUE(manager.IsLandscape);
-    ExpectRect(manager.screenAspectRect, {0.1f, 0, 0.8f, 1});
-    ExpectRect(manager.safeAreaRect, {0, 0, 1, 1});
-    ExpectRect(manager.safeScreenAspectRect, {0, 0, 1, 1});
+TEST_F(ScreenAreaTest, ScreenAspectIsTheLargestAreaWithTheProportionsOfTheCanvas) {
+    // 1920 of 2400 pixels are used, so 240 are left on each side.
+    ExpectRect(manager->screenAspectRect, {.x = 0.1f, .y = 0, .width = 0.8f, .height = 1});
 
-    constexpr float notchWidth = 100; // pixels
-    SafeArea::SetInsets(notchWidth, 0, 0, 0);
-    ExpectRect(manager.safeAreaRect, {notchWidth / 2400, 0, 1 - notchWidth / 2400, 1});
-    EXPECT_NEAR(UiRect::On(*canvas->Find("Safe"))->ScreenRect().x, notchWidth, 0.1f);
-    manager.safeAreaPadding = 0.5f; // keeps 1.5 times the width of the notch free
-    manager.CalculateSafeArea();
-    EXPECT_NEAR(manager.safeAreaAnchorMin.x, 0.0625f, 1e-4f);
-    manager.leftEdge = false;
-    manager.CalculateSafeArea();
-    EXPECT_EQ(manager.safeAreaAnchorMin.x, 0);
-
-    SafeArea::SetInsets(0, 0, 0, 0);
+    // 900 of 1200 pixels are used, so 150 are left above and below.
     Window::Resize(1600, 1200);
     Step();
-    ExpectRect(manager.screenAspectRect, {0, 0.125f, 1, 0.75f});
-    Window::Resize(1080, 2400);
-    Step(30);
-    EXPECT_FALSE(manager.IsLandscape);
-    ExpectRect(manager.screenAspectRect, {0, 0.1f, 1, 0.8f});
+    ExpectRect(manager->screenAspectRect, {.x = 0, .y = 0.125f, .width = 1, .height = 0.75f});
 
+    // The player turns the device upright. The canvas is now 1080 wide and 1920 high.
+    Window::Resize(1080, 2400);
+    Step(30); // the orientation is checked every 0.5 s
+    EXPECT_FALSE(manager->IsLandscape);
+    ExpectRect(manager->screenAspectRect, {.x = 0, .y = 0.1f, .width = 1, .height = 0.8f});
+}
+
+TEST_F(ScreenAreaTest, SafeAreaLeavesOutTheNotch) {
+    const Rect wholeScreen{.x = 0, .y = 0, .width = 1, .height = 1};
+    ExpectRect(manager->safeAreaRect, wholeScreen);
+    ExpectRect(manager->safeScreenAspectRect, wholeScreen);
+
+    constexpr float notchPixels = 100;
+    constexpr float notchWidth = notchPixels / wideScreenWidth;
+    SafeArea::SetInsets(notchPixels, 0, 0, 0);
+    ExpectRect(manager->safeAreaRect, {.x = notchWidth, .y = 0, .width = 1 - notchWidth, .height = 1});
+    EXPECT_NEAR(UiRect::On(*canvas->Find("Safe"))->ScreenRect().x, notchPixels, 0.1f);
+
+    manager->safeAreaPadding = 0.5f; // keeps 1.5 times the width of the notch free
+    manager->CalculateSafeArea();
+    EXPECT_NEAR(manager->safeAreaAnchorMin.x, 1.5f * notchWidth, 1e-4f);
+
+    manager->leftEdge = false; // uses the whole width in spite of the notch
+    manager->CalculateSafeArea();
+    EXPECT_EQ(manager->safeAreaAnchorMin.x, 0);
+}
+
+TEST_F(ScreenAreaTest, SecondManagerDoesNotReplaceTheFirstOne) {
     canvasTemplate->Instantiate();
-    EXPECT_EQ(DeviceNotchManager::Instance(), &manager) << "a second manager must not replace the first one";
+    EXPECT_EQ(DeviceNotchManager::Instance(), manager);
 }
 
 } // namespace
