@@ -73,9 +73,13 @@ TEST_F(PropsTest, PropsFlyAwayWhenACarHitsThem) {
         float speed; // km/h
         bool isAiControlled;
     } cases[] = {
-        {.prop = "cone_1", .speed = 100, .isAiControlled = false},    {.prop = "cone_1", .speed = 12, .isAiControlled = false},
-        {.prop = "lamp_1", .speed = 100, .isAiControlled = false},    {.prop = "lamp_1", .speed = 20, .isAiControlled = true},
-        {.prop = "postBox_1", .speed = 200, .isAiControlled = false}, {.prop = "tree_1", .speed = 90, .isAiControlled = false},
+        {.prop = "cone_1", .speed = 100, .isAiControlled = false},
+        {.prop = "cone_1", .speed = 12, .isAiControlled = false},
+        {.prop = "lamp_1", .speed = 100, .isAiControlled = false},
+        // Heavy props don't stop slow cars that the AI drives.
+        {.prop = "lamp_1", .speed = 20, .isAiControlled = true},
+        {.prop = "postBox_1", .speed = 200, .isAiControlled = false},
+        {.prop = "tree_1", .speed = 90, .isAiControlled = false},
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(Join(test.prop, " at ", test.speed, " km/h"));
