@@ -14,7 +14,7 @@ namespace zento {
 class OpponentMotionTest : public MultiplayerRaceWorld {
 public:
     static constexpr float frameLength = 0.02f; // seconds; the same as a physics step
-    static constexpr int framesPerRecord = 8;   // an opponent's client sends its position in every eighth frame
+    static constexpr int framesPerRecord = 8;   // frames between two position records of an opponent
 
     struct TimedRecord {
         double time; // seconds since the start of the race
