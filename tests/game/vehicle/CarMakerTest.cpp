@@ -134,7 +134,7 @@ TEST_F(CarMakerTest, CarCanChangeItsColourUntilItIsRemoved) {
     maker->RemoveCar();
     Step(3);
     const Colour lastColour = currentColour();
-    Step(200); // 4 s; the colours would change each second
+    Step(200); // 4 s; the colours would have changed
     EXPECT_EQ(currentColour(), lastColour);
 }
 

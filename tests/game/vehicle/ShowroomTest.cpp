@@ -63,9 +63,9 @@ TEST_F(ShowroomTest, DraggingTheMiddleOfTheScreenTurnsTheView) {
 }
 
 TEST_F(ShowroomTest, OtherScreensAndLoadingOverlaysStopTheView) {
-    Drag(middle, 0.3f);
-    Step(50);                                 // from now on, the view only turns slowly by itself
     constexpr float maxRoundingError = 0.01f; // degrees
+    Drag(middle, 0.3f);
+    Step(50); // from now on, the view only turns slowly by itself
 
     screens.currentScreen = ScreenName::Settings;
     EXPECT_NEAR(Drag(middle, 0.3f), 0, maxRoundingError);
@@ -111,7 +111,6 @@ TEST_F(ShowroomTest, DraggingTurnsACarOnAPodiumInsteadOfTheView) {
 
 TEST_F(ShowroomTest, MouseWheelAndPinchGestureZoomWithinLimits) {
     const auto cameraDistance = [&] { return camera->transform.LocalPosition().x; };
-
     const auto turnWheel = [this](float notchesPerFrame) {
         for (int frame = 0; frame < 60; ++frame) {
             Input::SimulateWheel({0, notchesPerFrame});
