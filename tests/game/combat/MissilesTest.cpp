@@ -29,79 +29,105 @@ float ClosestDistanceToTarget(Vector3 start, Vector3 launchVelocity, float gravi
     return closest;
 }
 
-TEST(ArcTest, BallisticArcsHitStandingAndMovingTargets) {
-    constexpr float speed = 45;               // m/s
-    constexpr float heightAboveHigherEnd = 5; // m
-    constexpr float worldGravity = 9.81f;     // m/s²
-    const struct {
-        Vector3 start, target, targetVelocity;
-    } cases[] = {
-        {.start = {0, 0, 0}, .target = {0, 0, 60}},
-        {.start = {10, 3, -5}, .target = {-40, 12, 80}},
-        {.start = {0, 8, 0}, .target = {50, -6, 0}},
-        {.start = {0, 0, 0}, .target = {30, 0, 40}, .targetVelocity = {6, 0, -4}},
-        {.start = {0, 1, 0}, .target = {-70, 0, 0}, .targetVelocity = {0, 2, 9}},
-    };
-    for (const auto& test : cases) {
-        // The horizontal speed is given. The result includes the gravity of the arc.
-        Vector3 launchVelocity, impactPoint;
-        float arcGravity = 0;
-        ASSERT_TRUE(qtl::solve_ballistic_arc_lateral(test.start, speed, test.target, test.targetVelocity, heightAboveHigherEnd, launchVelocity, arcGravity,
-                                                     impactPoint));
-        const float flightTime = Vector3{impactPoint.x - test.start.x, 0, impactPoint.z - test.start.z}.Length() / speed;
-        const Vector3 endPosition = PositionAfter(flightTime, test.start, launchVelocity, arcGravity);
-        const Vector3 halfwayPosition = PositionAfter(flightTime / 2, test.start, launchVelocity, arcGravity);
-        EXPECT_LT(Distance(endPosition, test.target + test.targetVelocity * flightTime), 0.05f);
-        EXPECT_NEAR(halfwayPosition.y, std::max(test.start.y, impactPoint.y) + heightAboveHigherEnd, 0.05f);
+constexpr float arcSpeed = 45; // m/s; the projectile's horizontal speed or launch speed
 
-        // The launch speed and the gravity are given. There is a low arc and a high one.
+const struct {
+    Vector3 start, target, targetVelocity;
+} arcCases[] = {
+    {.start = {0, 0, 0}, .target = {0, 0, 60}},
+    {.start = {10, 3, -5}, .target = {-40, 12, 80}},
+    {.start = {0, 8, 0}, .target = {50, -6, 0}},
+    {.start = {0, 0, 0}, .target = {30, 0, 40}, .targetVelocity = {6, 0, -4}},
+    {.start = {0, 1, 0}, .target = {-70, 0, 0}, .targetVelocity = {0, 2, 9}},
+};
+
+TEST(ArcTest, ArcWithGivenHorizontalSpeedAndHeightHitsItsTarget) {
+    constexpr float heightAboveHigherEnd = 5; // m
+    for (const auto& test : arcCases) {
+        Vector3 launchVelocity, impactPoint;
+        float gravity = 0; // the arc has its own gravity
+        ASSERT_TRUE(qtl::solve_ballistic_arc_lateral(test.start, arcSpeed, test.target, test.targetVelocity, heightAboveHigherEnd, launchVelocity, gravity,
+                                                     impactPoint));
+
+        const Vector3 horizontalDistance{impactPoint.x - test.start.x, 0, impactPoint.z - test.start.z};
+        const float flightTime = horizontalDistance.Length() / arcSpeed;
+        const Vector3 endPosition = PositionAfter(flightTime, test.start, launchVelocity, gravity);
+        const Vector3 targetPosition = test.target + test.targetVelocity * flightTime;
+        EXPECT_LT(Distance(endPosition, targetPosition), 0.05f);
+
+        const Vector3 halfwayPosition = PositionAfter(flightTime / 2, test.start, launchVelocity, gravity);
+        const float higherEnd = std::max(test.start.y, impactPoint.y);
+        EXPECT_NEAR(halfwayPosition.y, higherEnd + heightAboveHigherEnd, 0.05f);
+    }
+
+    // This target moves away faster than the projectile flies.
+    constexpr float slowSpeed = 10; // m/s
+    const Vector3 target{0, 0, 50}, targetVelocity{0, 0, 20};
+    Vector3 launchVelocity, impactPoint;
+    float gravity = 1;
+    EXPECT_FALSE(qtl::solve_ballistic_arc_lateral({}, slowSpeed, target, targetVelocity, heightAboveHigherEnd, launchVelocity, gravity, impactPoint));
+    EXPECT_EQ(gravity, 0);
+}
+
+TEST(ArcTest, LowAndHighArcWithGivenLaunchSpeedHitTheirTarget) {
+    constexpr float gravity = 9.81f; // m/s²
+    for (const auto& test : arcCases) {
         Vector3 launchVelocities[2];
+        int solutionCount = 0;
         const bool isTargetMoving = test.targetVelocity != Vector3{};
-        const int solutionCount =
-            isTargetMoving
-                ? qtl::solve_ballistic_arc(test.start, speed, test.target, test.targetVelocity, worldGravity, launchVelocities[0], launchVelocities[1])
-                : qtl::solve_ballistic_arc(test.start, speed, test.target, worldGravity, launchVelocities[0], launchVelocities[1]);
+        if (isTargetMoving)
+            solutionCount = qtl::solve_ballistic_arc(test.start, arcSpeed, test.target, test.targetVelocity, gravity, launchVelocities[0], launchVelocities[1]);
+        else solutionCount = qtl::solve_ballistic_arc(test.start, arcSpeed, test.target, gravity, launchVelocities[0], launchVelocities[1]);
+
         ASSERT_EQ(solutionCount, 2);
-        for (const Vector3& velocity : launchVelocities) {
-            EXPECT_NEAR(velocity.Length(), speed, 0.05f);
-            EXPECT_LT(ClosestDistanceToTarget(test.start, velocity, worldGravity, test.target, test.targetVelocity), 0.3f);
+        for (const Vector3& launchVelocity : launchVelocities) {
+            EXPECT_NEAR(launchVelocity.Length(), arcSpeed, 0.05f);
+            EXPECT_LT(ClosestDistanceToTarget(test.start, launchVelocity, gravity, test.target, test.targetVelocity), 0.3f);
         }
     }
 
-    Vector3 launchVelocities[2], impactPoint;
-    float arcGravity = 1;
-    EXPECT_FALSE(qtl::solve_ballistic_arc_lateral({}, 10, {0, 0, 50}, {0, 0, 20}, heightAboveHigherEnd, launchVelocities[0], arcGravity, impactPoint))
-        << "the target moves away faster than the projectile flies";
-    EXPECT_EQ(arcGravity, 0);
-    EXPECT_EQ(qtl::solve_ballistic_arc({}, 10, {0, 0, 50}, worldGravity, launchVelocities[0], launchVelocities[1]), 0) << "the target is too far away";
+    constexpr float slowSpeed = 10; // m/s; too slow for 50 m
+    Vector3 lowArc, highArc;
+    EXPECT_EQ(qtl::solve_ballistic_arc({}, slowSpeed, {0, 0, 50}, gravity, lowArc, highArc), 0);
 }
 
 TEST(BlastTest, BlastForceDependsOnMassAndDistance) {
     const BlastSettings missile{
         .liftSpeed = 1.5f, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 0.125f, .immovableMass = 6500, .parkedCarMass = 900};
     const BlastSettings rocket{.liftSpeed = 7, .forcePerKilogram = 200, .forceLossPerMetre = 10, .forceFactor = 1, .immovableMass = 6500, .parkedCarMass = 900};
-    // The formula is different for light bodies (below 1000 kg), movable ones, and immovable ones (from `immovableMass` on).
+    const BlastSettings &launcherMissile = BulletController::missileBlast, &launcherRocket = BulletController::rocketBlast;
     const struct {
         const BlastSettings& blast;
         float mass, distance, force; // kg, m, N
     } cases[] = {
-        {missile, 999, 0, 24975},
-        {missile, 1000, 0, 68725},
-        {missile, 7000, 0, 875},
-        {rocket, 500, 5, 75000},
-        {rocket, 7000, 2, 7000},
-        {BulletController::missileBlast, 500, 5, 112500},
-        {BulletController::rocketBlast, 500, 5, 900000},
-        {BulletController::missileBlast, 3000, 5, 187275},
+        // light bodies, below 1000 kg: mass * (forcePerKilogram - distance * forceLossPerMetre) * forceFactor
+        {.blast = missile, .mass = 999, .distance = 0, .force = 999 * 200 * 0.125f},
+        {.blast = rocket, .mass = 500, .distance = 5, .force = 500 * (200 - 5 * 10)},
+        {.blast = launcherMissile, .mass = 500, .distance = 5, .force = 500 * (1900 - 5 * 20) * 0.125f},
+        {.blast = launcherRocket, .mass = 500, .distance = 5, .force = 500 * (1900 - 5 * 20)},
+        // heavier bodies: ((immovableMass - mass) * 100 - (forcePerKilogram - distance * forceLossPerMetre)) * forceFactor
+        {.blast = missile, .mass = 1000, .distance = 0, .force = ((6500 - 1000) * 100 - 200) * 0.125f},
+        {.blast = launcherMissile, .mass = 3000, .distance = 5, .force = ((18000 - 3000) * 100 - (1900 - 5 * 20)) * 0.125f},
+        // immovable bodies: mass * forceFactor
+        {.blast = missile, .mass = 7000, .distance = 0, .force = 7000 * 0.125f},
+        {.blast = rocket, .mass = 7000, .distance = 2, .force = 7000},
     };
     for (const auto& test : cases) EXPECT_NEAR(test.blast.ForceOnBody(test.mass, test.distance), test.force, 0.1f) << test.mass << " kg";
+}
 
-    EXPECT_EQ(ThrownBodies::DampenHighVelocity({-40, 45, 20}), (Vector3{-14, 13, 20}));
+TEST(BlastTest, HighSpeedsOfThrownBodiesAreDampened) {
+    // A high sideways speed becomes 10 m/s plus a tenth of the speed. A high upward speed becomes 10 m/s plus a fifteenth.
+    const Vector3 tooFastSidewaysAndUpwards{-40, 45, 20};
+    EXPECT_EQ(ThrownBodies::DampenHighVelocity(tooFastSidewaysAndUpwards), (Vector3{-10 - 4, 10 + 3, 20}));
 }
 
 TEST(ProjectileTextTest, NumbersOfAShotAreWrittenInThousandths) {
-    EXPECT_EQ(ProjectileText().Add({1.5f, 0.25f, -2}).Add({10, 0, 30.125f}).Add({3.2f, 4.5f, 9.75f}).Add(9.807f).AddInteger(2).Text(),
-              "1500,250,-2000,10000,0,30125,3200,4500,9750,9807,2");
+    ProjectileText rocket;
+    rocket.Add({1.5f, 0.25f, -2}).Add({10, 0, 30.125f}).Add({3.2f, 4.5f, 9.75f}).Add(9.807f);
+    rocket.AddInteger(2); // this number is written unchanged
+    EXPECT_EQ(rocket.Text(), "1500,250,-2000,10000,0,30125,3200,4500,9750,9807,2");
+
+    // Further decimals are cut off, also those of negative numbers.
     EXPECT_EQ(ProjectileText().Add(4.444f).StartNewGroup().Add(0.0005f).Add(-0.0009f).Add(-1.2345f).Text(), "4444|0,0,-1234");
 }
 
@@ -150,44 +176,54 @@ public:
     }
 };
 
+TEST_F(MissilesTest, MissilesStartFromTheTubesOfTheWeapon) {
+    const auto& weapon = MakeWeapon<MissileWeapon>(missileWeaponId);
+    const float tubePositions[] = {-0.435f, -0.35f, -0.265f, -0.18f, 0.18f, 0.265f, 0.35f, 0.435f}; // metres to the right of the weapon's centre
+    ASSERT_EQ(weapon.muzzlePosArray.size(), std::size(tubePositions));
+    for (size_t i = 0; i < std::size(tubePositions); ++i) EXPECT_NEAR(weapon.muzzlePosArray[i]->transform.Position().x, tubePositions[i], 1e-3f);
+}
+
 TEST_F(MissilesTest, SalvoThrowsParkedCarForTheShooterAndForOtherPlayers) {
+    constexpr float minThrownHeight = 0.3f; // m
     const Vector3 parkedCarPosition{1, 0, 85};
     auto& weapon = MakeWeapon<MissileWeapon>(missileWeaponId);
     SceneObject& parkedCar = *Template::Load("traffic/parked_city_1.json")->Instantiate(parkedCarPosition, {});
     Step(200); // wait until the parked car stands still and has lost its rigid body
-    ASSERT_EQ(weapon.muzzlePosArray.size(), 8u);
-    const float muzzlePositions[] = {-0.435f, -0.35f, -0.265f, -0.18f, 0.18f, 0.265f, 0.35f, 0.435f}; // metres to the right of the weapon's centre
-    for (size_t i = 0; i < 8; ++i) EXPECT_NEAR(weapon.muzzlePosArray[i]->transform.Position().x, muzzlePositions[i], 1e-3f);
 
     EXPECT_FALSE(weapon.FireBullet()) << "the weapon isn't ready yet";
     LoadRound(weapon, WeaponState::Aiming);
     ASSERT_TRUE(weapon.FireBullet());
     EXPECT_FALSE(weapon.FireBullet()) << "the weapon is still firing the previous salvo";
+
+    // The text for the other players contains the target of the salvo and the flights of eight missiles.
     const std::string salvo = weapon.SendProjectileStringData(weapon.missileData);
     const std::vector<std::string> groups = SplitIntoGroups(salvo);
-    ASSERT_EQ(groups.size(), 9u); // the target of the salvo, and eight missiles
-    for (size_t i = 0; i < groups.size(); ++i) {
-        const size_t numberCount = i == 0 ? 3 : 10;
-        EXPECT_TRUE(ProjectileGroup::Parse(groups[i], numberCount)) << groups[i];
-    }
-    EXPECT_GT(StepAndFindMaxHeight(200, parkedCar.transform), 0.3f);
-    EXPECT_EQ(weapon.spawnBulletsCount, 0);
+    ASSERT_EQ(groups.size(), 1 + 8u);
+    constexpr size_t numbersOfTarget = 3, numbersOfFlight = 10;
+    EXPECT_TRUE(ProjectileGroup::Parse(groups[0], numbersOfTarget)) << groups[0];
+    for (size_t i = 1; i < groups.size(); ++i) EXPECT_TRUE(ProjectileGroup::Parse(groups[i], numbersOfFlight)) << groups[i];
 
-    Step(500);
+    // The shooter sees the parked car fly up.
+    EXPECT_GT(StepAndFindMaxHeight(200, parkedCar.transform), minThrownHeight);
+    EXPECT_EQ(weapon.spawnBulletsCount, 0);
+    Step(500); // wait until the parked car stands still again
     parkedCar.transform.SetPose(parkedCarPosition, {});
-    // The race server doesn't send the properties of other racers' weapons. So this weapon works without InitWeapon.
+
+    // Another player's client replays the salvo. The race server doesn't send the properties of other racers' weapons. So this weapon works
+    // without InitWeapon.
     auto& otherRacersWeapon = InstantiateWeapon<MissileWeapon>(missileWeaponId);
     otherRacersWeapon.SetEnabled(true);
     Step();
     ReplayShot(otherRacersWeapon, salvo);
-    EXPECT_GT(StepAndFindMaxHeight(200, parkedCar.transform), 0.3f);
+    EXPECT_GT(StepAndFindMaxHeight(200, parkedCar.transform), minThrownHeight);
 }
 
 TEST_F(MissilesTest, SalvoHitsMovingEnemies) {
     auto& enemies = World::CreateObject("Enemies").Add<TestEnemies>();
     auto& weapon = MakeWeapon<MissileWeapon>(missileWeaponId);
+    constexpr float initialHeight = 1; // metres; the centre of the enemy's car
     for (const Vector3 velocity : {Vector3{0, 0, 30}, Vector3{8, 0, 12}, Vector3{}}) {
-        RigidBody& enemy = MakeBox("Bot", {4, 1, 50}, {2, 2, 4}).object.Add<RigidBody>();
+        RigidBody& enemy = MakeBox("Bot", {4, initialHeight, 50}, {2, 2, 4}).object.Add<RigidBody>();
         enemy.mass = 1500;
         enemy.usesGravity = false;
         enemy.SetVelocity(velocity);
@@ -195,9 +231,9 @@ TEST_F(MissilesTest, SalvoHitsMovingEnemies) {
 
         LoadRound(weapon, WeaponState::Aiming);
         ASSERT_TRUE(weapon.FireBullet());
-        Step(150);
+        Step(150); // 3 s; all missiles have landed
 
-        EXPECT_GT(enemy.Position().y, 1.2f) << velocity.z << " m/s";
+        EXPECT_GT(enemy.Position().y, initialHeight + 0.2f) << velocity.z << " m/s";
 
         World::Destroy(&enemy.object);
         Step();
@@ -220,41 +256,47 @@ TEST_F(MissilesTest, RocketIsAimedAheadWhenFiredDuringTheCoolDown) {
 TEST_F(MissilesTest, InvalidShotsFromOtherPlayersAreIgnored) {
     auto& missiles = MakeWeapon<MissileWeapon>(missileWeaponId);
     auto& rockets = MakeWeapon<RocketWeapon>(rocketWeaponId);
-    const std::string missile = "|9000,0,0,0,0,0,50000,0,5000,50000";
+
+    // A salvo consists of its target and the flights of eight missiles. A flight consists of gravity, start, target and launch velocity.
     const std::string salvoTarget = "0,0,50000";
-    std::string sevenMissiles = salvoTarget; // a complete salvo has eight
+    const std::string missile = "|9000,0,0,0,0,0,50000,0,5000,50000";
+    std::string sevenMissiles = salvoTarget;
     for (int i = 0; i < 7; ++i) sevenMissiles += missile;
-    const std::string rocketWithoutTube = "0,1000,0,0,0,50000,0,5000,50000,9000"; // the index of the tube, 0 to 3, has to follow
+    // A rocket's flight consists of start, target, launch velocity and gravity. The index of the tube, 0 to 3, has to follow.
+    const std::string rocketWithoutTube = "0,1000,0,0,0,50000,0,5000,50000,9000";
+
     const struct {
-        BaseWeaponHandler* weapon;
+        const char* fault;
+        BaseWeaponHandler& weapon;
         std::string shot;
     } cases[] = {
-        {&missiles, ""},
-        {&missiles, salvoTarget},
-        {&missiles, sevenMissiles},
-        {&missiles, sevenMissiles + missile + missile},
-        {&missiles, sevenMissiles + "|1,2,3"},
-        {&missiles, sevenMissiles + "|9000,0,0,0,0,0,50000,0,5000,nan"},
-        {&missiles, sevenMissiles + "|9000,0,0,0,0,0,50000,0,5000,99999999999"},
-        {&missiles, sevenMissiles + missile + ","},
-        {&rockets, ""},
-        {&rockets, rocketWithoutTube},
-        {&rockets, rocketWithoutTube + ",-1"},
-        {&rockets, rocketWithoutTube + ",4"},
-        {&rockets, rocketWithoutTube + ",2147483647"},
-        {&rockets, rocketWithoutTube + ",1,1"},
-        {&rockets, rocketWithoutTube + ",1|1"},
-        {&rockets, rocketWithoutTube + ",1.5"},
+        {.fault = "empty salvo", .weapon = missiles, .shot = ""},
+        {.fault = "no missiles", .weapon = missiles, .shot = salvoTarget},
+        {.fault = "seven missiles", .weapon = missiles, .shot = sevenMissiles},
+        {.fault = "nine missiles", .weapon = missiles, .shot = sevenMissiles + missile + missile},
+        {.fault = "incomplete missile", .weapon = missiles, .shot = sevenMissiles + "|1,2,3"},
+        {.fault = "not a number", .weapon = missiles, .shot = sevenMissiles + "|9000,0,0,0,0,0,50000,0,5000,nan"},
+        {.fault = "number too large", .weapon = missiles, .shot = sevenMissiles + "|9000,0,0,0,0,0,50000,0,5000,99999999999"},
+        {.fault = "comma at the end", .weapon = missiles, .shot = sevenMissiles + missile + ","},
+        {.fault = "empty rocket", .weapon = rockets, .shot = ""},
+        {.fault = "no tube", .weapon = rockets, .shot = rocketWithoutTube},
+        {.fault = "negative tube", .weapon = rockets, .shot = rocketWithoutTube + ",-1"},
+        {.fault = "tube doesn't exist", .weapon = rockets, .shot = rocketWithoutTube + ",4"},
+        {.fault = "largest integer as tube", .weapon = rockets, .shot = rocketWithoutTube + ",2147483647"},
+        {.fault = "additional number", .weapon = rockets, .shot = rocketWithoutTube + ",1,1"},
+        {.fault = "additional group", .weapon = rockets, .shot = rocketWithoutTube + ",1|1"},
+        {.fault = "fraction as tube", .weapon = rockets, .shot = rocketWithoutTube + ",1.5"},
     };
     const size_t initialObjectCount = CountObjects();
     for (const auto& test : cases) {
         complaints.clear();
-        ReplayShot(*test.weapon, test.shot);
+        ReplayShot(test.weapon, test.shot);
         Step(5);
-        EXPECT_EQ(complaints.size(), 1u) << test.shot;
+        EXPECT_EQ(complaints.size(), 1u) << test.fault;
     }
     EXPECT_EQ(CountObjects(), initialObjectCount);
 
+    // Valid shots still work afterwards.
     complaints.clear();
     ReplayShot(rockets, rocketWithoutTube + ",3");
     Step(10);
@@ -267,18 +309,24 @@ TEST_F(MissilesTest, NoObjectsRemainAfterThousandMissilesAndRockets) {
     auto& rockets = MakeWeapon<RocketWeapon>(rocketWeaponId);
     missiles.transform.SetPosition({0, 1, 0});
     rockets.transform.SetPosition({5, 1, 0});
-    std::string salvo = "0,0,50000";
-    for (int i = 0; i < 8; ++i) salvo += "|30000,0,1500,0,0,0,50000,0,13000,50000";
-    const std::string rocket = "5000,1000,0,5000,0,50000,0,5000,50000,9000,1";
-
-    constexpr int shotsPerRound = 9; // eight missiles and a rocket
-    size_t objectCountAfterTwoRounds = 0;
-    for (int shotCount = 0; shotCount < 1000; shotCount += shotsPerRound) {
+    missiles.targetPos = {0, 0, 50};
+    const MissileData missile{._fireVel = {0, 13, 50}, ._startPos = {0, 1.5f, 0}, ._tempTargetPos = {0, 0, 50}, ._gravity = 30};
+    const std::string salvo = missiles.SendProjectileStringData(std::vector(8, missile));
+    const std::string rocket =
+        rockets.SendProjectileStringData({.startPos = {5, 1, 0}, .endPos = {5, 0, 50}, .fireVel = {0, 5, 50}, .bulletTransPos = 1, .gravity = 9});
+    const auto fireSalvoAndRocket = [&] {
         ReplayShot(missiles, salvo);
         ReplayShot(rockets, rocket);
-        Step(100, 0.05f);
-        if (shotCount == shotsPerRound) objectCountAfterTwoRounds = CountObjects();
-    }
+        Step(100, 0.05f); // 5 s, until all projectiles and effects have returned to their weapons
+    };
+
+    // After the first two rounds, all projectiles and effects exist. The other rounds use them again.
+    constexpr int shotsPerRound = 9; // eight missiles and a rocket
+    constexpr int roundCount = 1000 / shotsPerRound + 1;
+    fireSalvoAndRocket();
+    fireSalvoAndRocket();
+    const size_t objectCountAfterTwoRounds = CountObjects();
+    for (int round = 2; round < roundCount; ++round) fireSalvoAndRocket();
     EXPECT_EQ(CountObjects(), objectCountAfterTwoRounds);
     EXPECT_TRUE(complaints.empty());
 
@@ -297,29 +345,34 @@ TEST_F(MissilesTest, LauncherReloadsAndItsMissilesThrowCrate) {
     MissileLauncher& launcher = World::CreateObject("Launcher", &mount).Add<MissileLauncher>();
     launcher.bulletTrans = &bullet.Add<BulletController>();
     launcher.missileHitPositionParticle = &World::CreateObject("Mark", &mount);
+    constexpr int magazineSize = 2, reserve = 3; // salvos
     launcher.bulletsInMag = 1;
-    launcher.totalAmmoCount = 3;
-    launcher.magCapacity = 2;
-    launcher.magReloadTime = 1;
+    launcher.totalAmmoCount = reserve;
+    launcher.magCapacity = magazineSize;
+    launcher.magReloadTime = 1; // s
     launcher.transform.SetPosition({0, 2, 0});
     GameManager::_gameStatus = GameStatus::Race;
-    RigidBody& crate = MakeBox("Bot", {0, 1, 60}, {2, 2, 2}).object.Add<RigidBody>();
+    constexpr float crateHeight = 1; // metres; the centre of the crate
+    RigidBody& crate = MakeBox("Bot", {0, crateHeight, 60}, {2, 2, 2}).object.Add<RigidBody>();
     crate.mass = 1500;
 
-    Step(50);
+    // The launcher can't shoot in the first 2 s.
+    Step(50); // 1 s
     launcher.OnClickShoot();
-    EXPECT_EQ(launcher.bulletsInMag, 1) << "the launcher can't shoot in the first 2 s";
-    Step(60);
+    EXPECT_EQ(launcher.bulletsInMag, 1);
+    Step(60); // 2.2 s since the start
     launcher.OnClickShoot();
     EXPECT_EQ(launcher.bulletsInMag, 0);
-    Step(45);
+
+    // A salvo consists of eight missiles. Reloading the empty magazine takes 1 s.
+    Step(45); // 0.9 s since the shot
     EXPECT_EQ(launcher.spawnBulletsCount, 8);
-    Step(10);
-    EXPECT_EQ(launcher.bulletsInMag, 2);
-    EXPECT_EQ(launcher.totalAmmoCount, 1);
+    Step(10); // 1.1 s since the shot
+    EXPECT_EQ(launcher.bulletsInMag, magazineSize);
+    EXPECT_EQ(launcher.totalAmmoCount, reserve - magazineSize);
     EXPECT_EQ(World::FindComponents<BulletController>().size(), 8u);
 
-    EXPECT_GT(StepAndFindMaxHeight(250, crate), 1.3f);
+    EXPECT_GT(StepAndFindMaxHeight(250, crate), crateHeight + 0.3f);
     EXPECT_TRUE(World::FindComponents<BulletController>().empty());
     EXPECT_FALSE(launcher.missileShotAlready);
 }
@@ -338,16 +391,17 @@ TEST_F(MissilesTest, LauncherRocketHitsCarAheadButFliesOnlyDuringTheRace) {
     RigidBody& enemyCar = MakeBox("Bot", {0, 1, 60}, {2, 2, 4}).object.Add<RigidBody>();
     enemyCar.mass = 1500;
 
+    // During the countdown, the rocket appears, but doesn't fly.
     GameManager::_gameStatus = GameStatus::RaceCountDown;
-    Step(110);
+    Step(110); // 2.2 s; the launcher can't shoot in the first 2 s
     launcher.OnClickShoot();
     Step(50);
     ASSERT_TRUE(launcher.bulletController);
-    EXPECT_NEAR(launcher.bulletController->transform.Position().z, 0, 0.1f) << "the race hasn't started yet";
+    EXPECT_NEAR(launcher.bulletController->transform.Position().z, 0, 0.1f);
 
     GameManager::_gameStatus = GameStatus::Race;
     launcher.OnClickShoot();
-    float maxHeight = 0, maxTurningSpeed = 0;
+    float maxHeight = 0, maxTurningSpeed = 0; // m, radians per second
     for (int frame = 0; frame < 50; ++frame) {
         Step();
         maxHeight = std::max(maxHeight, enemyCar.Position().y);
@@ -364,21 +418,23 @@ TEST_F(MissilesTest, WorldDominationSphereGrowsAndPullsObjectsTowardsIt) {
     auto* handler = weapon.GetInChildren<WeaponHandler>();
     handler->object.SetActive(true);
     MakeBox("Bot", {0, 1, 40}, {2, 2, 4}).object.Add<RigidBody>().mass = 1500;
-    const Transform& parkedCar = Template::Load("traffic/parked_city_1.json")->Instantiate({12, 0, 40}, {})->transform;
-    const Transform& cone = Template::Load("tracks/loose/cone_1.json")->Instantiate({-12, 0, 40}, {})->transform;
+    constexpr float initialDistance = 12; // metres from the bot to the parked car on its right and to the cone on its left
+    const Transform& parkedCar = Template::Load("traffic/parked_city_1.json")->Instantiate({initialDistance, 0, 40}, {})->transform;
+    const Transform& cone = Template::Load("tracks/loose/cone_1.json")->Instantiate({-initialDistance, 0, 40}, {})->transform;
     GameManager::_gameStatus = GameStatus::Race;
-    Step(200);
+    Step(200); // 4 s; the launcher can't shoot in the first 2 s
 
     ASSERT_TRUE(handler->weapon);
     handler->weapon->OnClickShoot();
     const Ref<BulletController> sphere = handler->weapon->bulletController;
     ASSERT_TRUE(sphere);
     const float initialSize = sphere->transform.Scale().x;
-    Step(60);
+    Step(60); // 1.2 s; the sphere is rolling towards the bot
     EXPECT_GT(sphere->transform.Scale().x, initialSize * 1.2f);
-    Step(90);
-    EXPECT_LT(parkedCar.Position().x, 10);
-    EXPECT_GT(cone.Position().x, -10);
+
+    Step(90); // 3 s since the shot; the sphere has hit the bot
+    EXPECT_LT(parkedCar.Position().x, initialDistance - 2);
+    EXPECT_GT(cone.Position().x, -initialDistance + 2);
     Step(200);
     EXPECT_FALSE(sphere);
 }
@@ -387,7 +443,10 @@ TEST_F(MissilesTest, LauncherMissileReachesItsPeakHeightAndLandsOnTarget) {
     BulletController& missile = World::CreateObject("Bullet").Add<BulletController>();
     const struct {
         float distance, peakHeight; // m
-    } cases[] = {{100, 25}, {30, 20}};
+    } cases[] = {
+        {.distance = 100, .peakHeight = 100 / 4}, // a quarter of the distance
+        {.distance = 30, .peakHeight = 20},       // the minimum
+    };
     for (const auto& test : cases) {
         const Vector3 target{0, 0, test.distance};
         missile.MissileBulletProjectile({}, target);

@@ -26,51 +26,75 @@ public:
         Step(20);
         World::DestroyNow(&car);
     }
-};
 
-TEST_F(PickupFieldTest, OnlyThePlayerCollectsCrownsAndFreesTheirPositions) {
-    constexpr const char* handlerJson = R"({"name": "Crowns", "components": [{"type": "CrownHandler", "crown": "Crown"}], "children": [
-        {"name": "Crown", "active": false, "components": [{"type": "RigidBody", "usesGravity": false}, {"type": "BoxCollider"}, {"type": "CrownPickUp"}]}]})";
-    const auto handlerTemplate = Template::FromJson(handlerJson, "test");
-    const CrownHandler& handler = *handlerTemplate->Instantiate()->Get<CrownHandler>();
-    Step(2);
-    const auto findCrowns = [&](CrownPriority priority) {
+    // Returns a component that has placed 15 crowns: 6 with the first priority, 5 with the second, and 4 with the third.
+    CrownHandler& PlaceCrowns() {
+        constexpr const char* handlerJson = R"({
+            "name": "Crowns",
+            "components": [{"type": "CrownHandler", "crown": "Crown"}],
+            "children": [{
+                "name": "Crown",
+                "active": false,
+                "components": [{"type": "RigidBody", "usesGravity": false}, {"type": "BoxCollider"}, {"type": "CrownPickUp"}]
+            }]
+        })";
+        const auto handlerTemplate = Template::FromJson(handlerJson, "test");
+        CrownHandler& handler = *handlerTemplate->Instantiate()->Get<CrownHandler>();
+        Step(2);
+        return handler;
+    }
+    static std::vector<CrownPickUp*> FindCrowns(const CrownHandler& handler, CrownPriority priority) {
         std::vector<CrownPickUp*> crowns;
         for (CrownPickUp* crown : handler.object.GetAllInChildren<CrownPickUp>(false))
             if (crown->crownPriority == priority) crowns.push_back(crown);
         return crowns;
-    };
-    EXPECT_EQ(findCrowns(CrownPriority::First).size(), 6u);
-    EXPECT_EQ(findCrowns(CrownPriority::Second).size(), 5u);
-    EXPECT_EQ(findCrowns(CrownPriority::Third).size(), 4u);
+    }
+};
 
+TEST_F(PickupFieldTest, OnlyThePlayerCollectsCrownsAndFreesTheirPositions) {
+    const CrownHandler& handler = PlaceCrowns();
+    const std::vector<CrownPickUp*> crowns = FindCrowns(handler, CrownPriority::Second);
     const size_t freePositionCount = handler.crownSet2.size();
-    DriveThrough(findCrowns(CrownPriority::Second).front()->transform.Position(), "Bot");
-    EXPECT_EQ(findCrowns(CrownPriority::Second).size(), 5u);
-    DriveThrough(findCrowns(CrownPriority::Second).back()->transform.Position(), "Player");
-    EXPECT_EQ(findCrowns(CrownPriority::Second).size(), 4u);
-    EXPECT_EQ(handler.crownSet2.size(), freePositionCount + 1);
+    ASSERT_EQ(crowns.size(), 5u);
 
-    Input::SimulateKey("c", true); // places more crowns
+    DriveThrough(crowns.front()->transform.Position(), "Bot");
+    EXPECT_EQ(FindCrowns(handler, CrownPriority::Second).size(), crowns.size());
+
+    DriveThrough(crowns.back()->transform.Position(), "Player");
+    EXPECT_EQ(FindCrowns(handler, CrownPriority::Second).size(), crowns.size() - 1);
+    EXPECT_EQ(handler.crownSet2.size(), freePositionCount + 1);
+}
+
+TEST_F(PickupFieldTest, PressingCPlacesMoreCrownsUntilNoPositionIsFree) {
+    const CrownHandler& handler = PlaceCrowns();
+    EXPECT_EQ(FindCrowns(handler, CrownPriority::First).size(), 6u);
+    EXPECT_EQ(FindCrowns(handler, CrownPriority::Third).size(), 4u);
+
+    Input::SimulateKey("c", true);
     Step();
     Input::SimulateKey("c", false);
-    EXPECT_EQ(findCrowns(CrownPriority::First).size(), 8u); // there are only 8 positions with the first priority
+
+    constexpr size_t firstPriorityPositions = 8; // in the asset "CrownPosition"
+    EXPECT_EQ(FindCrowns(handler, CrownPriority::First).size(), firstPriorityPositions);
 }
 
 TEST_F(PickupFieldTest, CollectedAmmoCrateReappears) {
-    constexpr const char* handlerJson = R"({"name": "Ammo", "components": [{"type": "AmmoHandler", "ammoLootBox": "sets/field/crate.json"}]})";
+    constexpr const char* handlerJson = R"({
+        "name": "Ammo",
+        "components": [{"type": "AmmoHandler", "ammoLootBox": "sets/field/crate.json"}]
+    })";
     const auto handlerTemplate = Template::FromJson(handlerJson, "test");
     const AmmoHandler& handler = *handlerTemplate->Instantiate()->Get<AmmoHandler>();
     Step(2);
     ASSERT_EQ(handler.ammoList.size(), 45u);
-    const SceneObject& crate = *handler.ammoList[7];
+    const SceneObject& crate = *handler.ammoList[7]; // any crate
     const auto isCrateThere = [&] { return crate.Get<BoxCollider>()->IsEnabled() && crate.Get<MeshView>()->IsEnabled(); };
 
     DriveThrough(crate.transform.Position(), "Opponent");
     EXPECT_TRUE(isCrateThere());
     DriveThrough(crate.transform.Position(), "Player");
     EXPECT_FALSE(isCrateThere());
-    Step(130);
+    Step(130); // 2.6 s; a collected crate is hidden for 2.5 s
     EXPECT_TRUE(isCrateThere());
 }
 

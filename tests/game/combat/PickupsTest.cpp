@@ -58,21 +58,8 @@ public:
         return &slot;
     }
 
-    // Creates slots for all kinds of pickups, far away from the car.
-    void MakeSlotsForAllKinds() {
-        for (auto* slotsOfKind : {&slots.boosts, &slots.draggers, &slots.changers, &slots.ramps, &slots.bombs, &slots.utilityToken, &slots.charge,
-                                  &slots.repair, &slots.code, &slots.qPToken})
-            *slotsOfKind = {MakeSlot(500), MakeSlot(550)};
-        SceneObject& teleports = World::CreateObject("Teleports");
-        slots.teleportsEnterance = MakeSlot(600, &teleports);
-        slots.teleportsExit = MakeSlot(650, &teleports);
-        SceneObject& boxes = World::CreateObject("Boxes");
-        slots.mysteryBox = MakeSlot(700, &boxes);
-        slots.mysteryBoxKey = MakeSlot(680, &boxes);
-    }
-
-    // Drives the car over a slot at 30 m/s. Returns its speed about a second later, in km/h.
-    float SpeedAfterDrivingOver(const SceneObject& slot, float heading = 0) {
+    // Drives the car over a slot at 30 m/s and continues for about a second. The heading is in degrees.
+    void DriveOver(const SceneObject& slot, float heading = 0) {
         camera.transform.SetPosition(slot.transform.Position());
         Step(10); // the pickup appears, because the camera is near
         const Quaternion rotation = Quaternion::FromEuler(0, heading, 0);
@@ -80,21 +67,11 @@ public:
         body->Teleport(slot.transform.Position() - direction * 10 + Vector3{0, 0.05f, 0}, rotation);
         body->SetVelocity(direction * 30);
         Step(75);
-        return Speed();
     }
-
-    // Returns the kind and the slot index of each pickup, for example "Boost 0". The text is empty if there is no pickup at an index.
-    std::vector<std::string> DescribeAllPickups() const {
-        std::vector<std::string> descriptions;
-        for (const Powerups* pickup : manager->allPowerups) {
-            if (!pickup) {
-                descriptions.emplace_back();
-                continue;
-            }
-            const char* kind = NamesOf(PowerUpType{})[size_t(pickup->powerupType)].name;
-            descriptions.push_back(Join(kind, " ", pickup->indexInThisSlot));
-        }
-        return descriptions;
+    // Returns the car's speed about a second after it has driven over a slot, in km/h.
+    float SpeedAfterDrivingOver(const SceneObject& slot, float heading = 0) {
+        DriveOver(slot, heading);
+        return Speed();
     }
 };
 
@@ -106,19 +83,26 @@ TEST_F(PickupsTest, BoostAndDragPadsChangeTheSpeedOfCarsThatEnterFromTheFront) {
     StartRace();
     Step(20);
 
-    const float speedWithoutPad = SpeedAfterDrivingOver(*MakeSlot(-300));
+    const float speedWithoutPad = SpeedAfterDrivingOver(*MakeSlot(-300)); // km/h, like the differences below
+
+    // A boost pad accelerates the car for 5 s. It works again 3 s later.
     EXPECT_GT(SpeedAfterDrivingOver(boost), speedWithoutPad + 10);
     EXPECT_EQ(game->currentPowerupType, PowerUpType::Boost);
     Step(250); // the boost has ended, but the pad is still cooling down
     EXPECT_NEAR(SpeedAfterDrivingOver(boost), speedWithoutPad, 5);
-    Step(200);
-    EXPECT_NEAR(SpeedAfterDrivingOver(boost, 180), speedWithoutPad, 5) << "the car enters the pad from behind";
 
+    // From behind, the pad has no effect.
+    constexpr float backwards = 180; // degrees
+    Step(200);                       // the pad has cooled down
+    EXPECT_NEAR(SpeedAfterDrivingOver(boost, backwards), speedWithoutPad, 5);
+
+    // A drag pad slows the car down, unless the player has the protection card.
     EXPECT_LT(SpeedAfterDrivingOver(drag), speedWithoutPad - 25);
     data.userSelectedPowerups[protectionCard] = 1;
-    Step(500);
-    EXPECT_NEAR(SpeedAfterDrivingOver(drag), speedWithoutPad, 5) << "the card protects the car";
-    EXPECT_TRUE(socket.reportedPickups.empty());
+    Step(500); // the drag has ended, and the pad has cooled down
+    EXPECT_NEAR(SpeedAfterDrivingOver(drag), speedWithoutPad, 5);
+
+    EXPECT_TRUE(socket.reportedPickups.empty()) << "this isn't a multiplayer race";
 }
 
 TEST_F(PickupsTest, BoostOrDragPadReplacesTheEffectOfThePreviousPad) {
@@ -127,17 +111,20 @@ TEST_F(PickupsTest, BoostOrDragPadReplacesTheEffectOfThePreviousPad) {
     StartRace();
     Step(20);
 
-    SpeedAfterDrivingOver(*slots.boosts[0]);
-    SpeedAfterDrivingOver(*slots.boosts[1]);
+    // The second boost pad prolongs the boost.
+    DriveOver(*slots.boosts[0]);
+    DriveOver(*slots.boosts[1]);
     Step(120); // the first boost would have ended by now
     EXPECT_TRUE(manager->boostOrDragStarted && camera.isBoosted);
 
-    SpeedAfterDrivingOver(*slots.draggers[0]);
+    // The drag pad ends the boost.
+    DriveOver(*slots.draggers[0]);
     EXPECT_TRUE(manager->boostOrDragStarted && camera.isDragged && !camera.isBoosted);
 
+    // The drag also ends while the client is reconnecting.
     GameManager::_gameStatus = GameStatus::MultiplayerInGameReconnecting;
-    Step(280);
-    EXPECT_FALSE(manager->boostOrDragStarted || camera.isDragged) << "the effect must also end while the client is reconnecting";
+    Step(280); // 5.6 s; a drag lasts 5 s
+    EXPECT_FALSE(manager->boostOrDragStarted || camera.isDragged);
 }
 
 // A changer switches between a boost pad and a drag pad.
@@ -175,21 +162,27 @@ TEST_F(PickupsTest, ChangerPadWorksAgainAfterItWasHiddenUnderTheCar) {
     EXPECT_FALSE(manager->boostOrDragStarted) << "switching the pads must not prolong the boost";
 }
 
-TEST_F(PickupsTest, CanisterAddsNitrousAndBombThrowsTheCar) {
-    slots.bombs = {MakeSlot(100)};
-    const SceneObject& bombSlot = *slots.bombs.front();
+TEST_F(PickupsTest, CanisterFillsTheNitrousTank) {
     StartRace();
     Step(20);
-    CarNitrous& tank = car->carNitrous ? *car->carNitrous : car->object.Add<CarNitrous>();
-    car->carNitrous = &tank;
-    tank.nitrousValue = 70;
+    if (!car->carNitrous) car->carNitrous = &car->object.Add<CarNitrous>();
+    constexpr float tankSize = 90;
+    car->carNitrous->nitrousValue = tankSize - 20; // a canister contains 30
 
-    SceneObject& canisterSlot = *MakeSlot(-300);
-    LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(canisterSlot.transform.Position(), {}, &canisterSlot);
-    SpeedAfterDrivingOver(canisterSlot);
-    EXPECT_EQ(tank.nitrousValue, 90);
+    SceneObject& slot = *MakeSlot(-300);
+    LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(slot.transform.Position(), {}, &slot);
+    DriveOver(slot);
 
-    SpeedAfterDrivingOver(bombSlot);
+    EXPECT_EQ(car->carNitrous->nitrousValue, tankSize);
+}
+
+TEST_F(PickupsTest, BombThrowsAndDamagesTheCar) {
+    slots.bombs = {MakeSlot(100)};
+    StartRace();
+    Step(20);
+
+    DriveOver(*slots.bombs.front());
+
     EXPECT_GT(car->transform.Position().y, 3);
     EXPECT_TRUE(game->carExploded && camera.startLookAt);
     EXPECT_EQ(game->bodyDamage, 40);
@@ -197,13 +190,15 @@ TEST_F(PickupsTest, CanisterAddsNitrousAndBombThrowsTheCar) {
 }
 
 TEST_F(PickupsTest, BombMovesBetweenTheSameHeightsWheneverItAppears) {
-    constexpr int framesOfOneCycle = 160; // rounded up
+    constexpr float middleHeight = 1.2f; // metres; from the template of the bomb
+    constexpr float amplitude = 0.5f;    // m
+    constexpr int framesOfOneCycle = 160;
     for (const int framesBeforeBomb : {0, 40, 40, 40}) {
         Step(framesBeforeBomb);
         SceneObject& bomb = *LoadBuiltIn<Template>("PowerUps/Bomb")->Instantiate({}, {});
         auto& pickup = *bomb.Get<Powerups>();
 
-        float minHeight = 10, maxHeight = 0;
+        float minHeight = middleHeight, maxHeight = middleHeight;
         for (int frame = 0; frame < framesOfOneCycle; ++frame) {
             Step();
             pickup.UpdateSwitch();
@@ -212,8 +207,8 @@ TEST_F(PickupsTest, BombMovesBetweenTheSameHeightsWheneverItAppears) {
             maxHeight = std::max(maxHeight, height);
         }
 
-        EXPECT_NEAR(minHeight, 0.7f, 0.02f);
-        EXPECT_NEAR(maxHeight, 1.7f, 0.02f);
+        EXPECT_NEAR(minHeight, middleHeight - amplitude, 0.02f);
+        EXPECT_NEAR(maxHeight, middleHeight + amplitude, 0.02f);
 
         World::DestroyNow(&bomb);
     }
@@ -227,39 +222,48 @@ TEST_F(PickupsTest, NitrousCardPullsNearbyCanistersInTheFirst40Seconds) {
         const Vector3 position = car->transform.Position() + Vector3{distanceToCar, 0, 0};
         return Ref(LoadBuiltIn<Template>("PowerUps/Nitrous1")->Instantiate(position, {}, nullptr));
     };
-    const auto distanceAfter = [&](int frames, const Ref<SceneObject>& canister) {
-        for (int i = 0; i < frames; ++i) {
+    const auto updateCanisters = [&](int frames) {
+        for (int frame = 0; frame < frames; ++frame) {
             NitrousPickupHandler::nitrousPickupUpdate.Raise();
             Step();
         }
-        return Distance(canister->transform.Position(), car->transform.Position());
     };
+    const auto distanceToCar = [&](const Ref<SceneObject>& canister) { return Distance(canister->transform.Position(), car->transform.Position()); };
 
+    // Without the card, canisters don't move.
     socket.raceStartedTime = Time::RealNow();
-    const Ref<SceneObject> nearCanister = makeCanister(45);
-    const Ref<SceneObject> farCanister = makeCanister(60);
-    EXPECT_NEAR(distanceAfter(25, nearCanister), 45, 1) << "the player doesn't have the card yet";
+    constexpr float nearDistance = 45, farDistance = 60; // metres; the card pulls canisters that are up to 50 m away
+    const Ref<SceneObject> nearCanister = makeCanister(nearDistance);
+    const Ref<SceneObject> farCanister = makeCanister(farDistance);
+    constexpr int halfASecond = 25; // frames
+    updateCanisters(halfASecond);
+    EXPECT_NEAR(distanceToCar(nearCanister), nearDistance, 1);
 
+    // With the card, the near canister flies to the car.
+    constexpr float canisterSpeed = 40; // m/s
     data.userSelectedPowerups[nitrousCard] = 1;
-    EXPECT_NEAR(distanceAfter(25, nearCanister), 25, 2);
-    EXPECT_NEAR(distanceAfter(1, farCanister), 60, 1);
+    updateCanisters(halfASecond);
+    EXPECT_NEAR(distanceToCar(nearCanister), nearDistance - canisterSpeed / 2, 2);
+    updateCanisters(1);
+    EXPECT_NEAR(distanceToCar(farCanister), farDistance, 1);
 
+    // After 40 s, the canister stops.
     socket.raceStartedTime -= 41;
-    const float distanceAtEnd = distanceAfter(1, nearCanister);
-    EXPECT_NEAR(distanceAfter(25, nearCanister), distanceAtEnd, 0.5f);
+    updateCanisters(1);
+    const float distanceAtEnd = distanceToCar(nearCanister);
+    updateCanisters(halfASecond);
+    EXPECT_NEAR(distanceToCar(nearCanister), distanceAtEnd, 0.5f);
 }
 
 TEST_F(PickupsTest, TeleportKeepsSpeedAndMassAndAcceleratesSlowCars) {
-    const struct {
-        float speedBefore, speedAfter; // m/s
-    } cases[] = {{30, 30}, {5, 30}};
-    for (const auto& test : cases) {
+    StartRace();
+    const Transform& carTransform = car->transform;
+    constexpr float normalSpeed = 30, slowSpeed = 5; // m/s
+    for (const float speed : {normalSpeed, slowSpeed}) {
         SceneObject& teleports = World::CreateObject("Teleports");
         SceneObject& entrance = *MakeSlot(100, &teleports);
         SceneObject& exit = *MakeSlot(400, &teleports);
         exit.transform.SetEuler({0, 90, 0});
-        if (!car) StartRace();
-        const Transform& carTransform = car->transform;
         Powerups* teleport = PowerupManager::InstantiatePickup(PowerUpType::Teleport, entrance, true);
         ASSERT_TRUE(teleport);
         teleport->teleportExit = &exit;
@@ -267,15 +271,15 @@ TEST_F(PickupsTest, TeleportKeepsSpeedAndMassAndAcceleratesSlowCars) {
         const float initialMass = body->mass;
 
         body->Teleport(entrance.transform.Position() + Vector3{0, 0.05f, -4}, {});
-        body->SetVelocity({0, 0, test.speedBefore});
-        Step(70, 0.01f);
+        body->SetVelocity({0, 0, speed});
+        Step(70, 0.01f); // the car has reached the entrance
         while (game->isTriggeredteleport) Step();
         Step(5);
         EXPECT_LT(Distance(carTransform.Position(), exit.transform.Position()), 12);
-        EXPECT_NEAR(body->Velocity().x, test.speedAfter, 3);
+        EXPECT_NEAR(body->Velocity().x, normalSpeed, 3); // the exit faces along the x axis
         EXPECT_EQ(carTransform.Scale(), Vector3(1, 1, 1));
 
-        Step(75);
+        Step(75); // the exit has closed
         EXPECT_EQ(body->mass, initialMass);
         EXPECT_LT(carTransform.Position().y, 1) << "the car was thrown into the air";
         EXPECT_GT(carTransform.Up().y, 0.99f);
@@ -285,46 +289,93 @@ TEST_F(PickupsTest, TeleportKeepsSpeedAndMassAndAcceleratesSlowCars) {
     }
 }
 
-TEST_F(PickupsTest, MultiplayerPickupsMatchTheServersListsForPlayerAndSpectatedOpponent) {
-    game->Is_Multiplayer = true;
-    MakeSlotsForAllKinds();
-    PowerUps record;
-    record.t = 1;
-    record.m = MysteryBoxElements{.i_p = 1, .pType = 2, .k_c = 1, .b_c = 0}; // the key is collected; the box contains a charge
-    record.zc = {1};
-    record.cr = {0, 1, 7, -3}; // the track has no slots 7 and -3
-    record.bo_c = {0, 1};      // the first bomb has exploded
-    manager->EnablePowerupsMultiplayer(record);
-    Step();
+// ---- multiplayer races ----
 
+class MultiplayerPickupsTest : public PickupsTest {
+public:
     // All racers share these pickups. The empty texts are the bomb that has exploded, the key, and an entry that is never used.
     const std::vector<std::string> sharedPickups{"Boost 0", "Boost 1", "Drag 0", "Drag 1", "Changer 0", "Changer 1", "Ramp 0",
                                                  "Ramp 1",  "",        "Bomb 1", "",       "Box 0",     "Charge 0",  ""};
-    const auto sharedPickupsAnd = [&](const std::vector<std::string>& racersPickups) {
+
+    // Places the pickups as the server has sent them for the local player.
+    void SetUp() override {
+        game->Is_Multiplayer = true;
+        MakeSlotsForAllKinds();
+        PowerUps record;
+        record.t = 1; // there is a teleport
+        constexpr int charge = 2;
+        record.m = MysteryBoxElements{.i_p = 1, .pType = charge, .k_c = 1, .b_c = 0}; // the key is collected, but not the box
+        record.zc = {1};
+        record.cr = {0, 1, 7, -3}; // the track has no slots 7 and -3
+        record.bo_c = {0, 1};      // the first bomb has exploded
+        manager->EnablePowerupsMultiplayer(record);
+        Step();
+    }
+
+    // Creates slots for all kinds of pickups, far away from the car.
+    void MakeSlotsForAllKinds() {
+        for (auto* slotsOfKind : {&slots.boosts, &slots.draggers, &slots.changers, &slots.ramps, &slots.bombs, &slots.utilityToken, &slots.charge,
+                                  &slots.repair, &slots.code, &slots.qPToken})
+            *slotsOfKind = {MakeSlot(500), MakeSlot(550)};
+        SceneObject& teleports = World::CreateObject("Teleports");
+        slots.teleportsEnterance = MakeSlot(600, &teleports);
+        slots.teleportsExit = MakeSlot(650, &teleports);
+        SceneObject& boxes = World::CreateObject("Boxes");
+        slots.mysteryBox = MakeSlot(700, &boxes);
+        slots.mysteryBoxKey = MakeSlot(680, &boxes);
+    }
+
+    // Returns the kind and the slot index of each pickup, for example "Boost 0". The text is empty if there is no pickup at an index.
+    std::vector<std::string> DescribeAllPickups() const {
+        std::vector<std::string> descriptions;
+        for (const Powerups* pickup : manager->allPowerups) {
+            if (!pickup) {
+                descriptions.emplace_back();
+                continue;
+            }
+            const char* kind = NamesOf(PowerUpType{})[size_t(pickup->powerupType)].name;
+            descriptions.push_back(Join(kind, " ", pickup->indexInThisSlot));
+        }
+        return descriptions;
+    }
+
+    // Returns the shared pickups, followed by those that only one racer can collect.
+    std::vector<std::string> SharedPickupsAnd(const std::vector<std::string>& racersPickups) const {
         std::vector<std::string> pickups = sharedPickups;
         pickups.insert(pickups.end(), racersPickups.begin(), racersPickups.end());
         return pickups;
-    };
-    EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"Teleport 0", "ZC 1", "Charge 0", "Charge 1"}));
+    }
+};
 
+TEST_F(MultiplayerPickupsTest, PlayerSeesThePickupsOfTheServersLists) {
+    EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"Teleport 0", "ZC 1", "Charge 0", "Charge 1"}));
+
+    manager->OnPlayerCollectPowerUpMultiplayer(1000); // an invalid index must do no harm
+}
+
+TEST_F(MultiplayerPickupsTest, SpectatorSeesThePickupsThatTheOpponentHasNotCollected) {
     constexpr int opponent = 3, unknownOpponent = 4; // join orders
-    PowerupManager::GetOpponentsDynamicPowerUpsData(R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})");
+    constexpr const char* opponentsPickups = R"({"3": {"t": 0, "cr": [1, 0], "qp": [0]}})";
+    PowerupManager::GetOpponentsDynamicPowerUpsData(opponentsPickups);
     manager->OnStartSpectatingOpponent(opponent);
-    EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"}));
+    EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"QP 0", "Charge 1", "Charge 0"}));
 
-    // The index 99 is only valid on the opponent's client. So the pickup must be found by its type and its index in the server's list.
-    const Ref<Powerups> opponentsFirstCharge = manager->allPowerups[sharedPickups.size() + 1]; // "Charge 1"
-    manager->OnOpponentCollectedPowerUp(99, opponent, PowerUpType::Charge, 0);
-    EXPECT_FALSE(opponentsFirstCharge->isActive);
-
+    // The opponent collects the first charge of their list. The client finds it by its index in this list, because the index in allPowerups is
+    // different on each client.
+    const Ref<Powerups> firstCharge = manager->allPowerups[sharedPickups.size() + 1]; // "Charge 1"
+    constexpr int indexOnOpponentsClient = 99, indexInServerList = 0;
+    manager->OnOpponentCollectedPowerUp(indexOnOpponentsClient, opponent, PowerUpType::Charge, indexInServerList);
+    EXPECT_FALSE(firstCharge->isActive);
     manager->OnOpponentCollectedPowerUp(-5, opponent, PowerUpType::Charge, 12); // invalid indices must do no harm
+
+    // The server has sent no list for this opponent.
     manager->OnStartSpectatingOpponent(unknownOpponent);
     EXPECT_EQ(DescribeAllPickups(), sharedPickups);
 
+    // The remaining charge keeps its index in the server's list.
     manager->OnStartSpectatingOpponent(opponent);
-    EXPECT_EQ(DescribeAllPickups(), sharedPickupsAnd({"QP 0", "Charge 0"}));
+    EXPECT_EQ(DescribeAllPickups(), SharedPickupsAnd({"QP 0", "Charge 0"}));
     EXPECT_EQ(manager->allPowerups.back()->indexInServerList, 1);
-    manager->OnPlayerCollectPowerUpMultiplayer(1000); // an invalid index must do no harm
 }
 
 } // namespace

@@ -31,52 +31,74 @@ TEST_F(PrototypesTest, InCameraDetectorCountsAnImpressionForEachTwoSecondsInView
     auto& board = boardObject.Add<InCameraDetector>();
 
     // A short look away starts the two seconds again.
-    Step(95);
+    constexpr int almostTwoSeconds = 95; // frames
+    Step(almostTwoSeconds);
     EXPECT_EQ(board.impressionCount, 0);
     camera.transform.SetRotation(Quaternion::FromEuler(27, 0, 0)); // the board is now at the edge of the screen
     Step(2);
     camera.transform.SetRotation({});
-    Step(95);
+    Step(almostTwoSeconds);
     EXPECT_EQ(board.impressionCount, 0);
-    Step(110);
+
+    // A long look counts several times.
+    Step(110); // 4.1 s since the look away
     EXPECT_EQ(board.impressionCount, 2);
 
     // The back of the board doesn't count.
     camera.transform.SetPose({0, 0, 8}, Quaternion::FromEuler(0, 180, 0));
-    Step(150);
+    Step(150); // 3 s
     EXPECT_EQ(board.impressionCount, 2);
 }
 
 TEST_F(PrototypesTest, QtlProjectilerFiresASeriesThatHitsItsTarget) {
     for (const bool hasFixedSpeed : {true, false}) {
-        SceneObject& scene = CreateFromJson(R"({"name": "Range", "children": [
-            {"name": "Projectile", "active": false, "components": [{"type": "QtlBallisticMotion"}]},
-            {"name": "Target", "position": [0, 0, 20], "components": [{"type": "QtlProtectileTarget", "aimPos": "."}]},
-            {"name": "Launcher", "components": [{"type": "QtlProjectiler", "projPrefab": "../Projectile", "muzzleTrans": ".", "muzzleToFirePos": ["."],
-                "curTarget": "../Target", "projMaxFireCount": 3, "projSpeed": 18}]}]})");
-        const Vector3 targetPosition{0, 0, 20};
+        SCOPED_TRACE(hasFixedSpeed ? "fixed speed" : "fixed gravity");
+        SceneObject& scene = CreateFromJson(R"({
+            "name": "Range",
+            "children": [
+                {"name": "Projectile", "active": false, "components": [{"type": "QtlBallisticMotion"}]},
+                {"name": "Target", "position": [0, 0, 20], "components": [{"type": "QtlProtectileTarget", "aimPos": "."}]},
+                {
+                    "name": "Launcher",
+                    "components": [{
+                        "type": "QtlProjectiler",
+                        "projPrefab": "../Projectile",
+                        "muzzleTrans": ".",
+                        "muzzleToFirePos": ["."],
+                        "curTarget": "../Target",
+                        "projMaxFireCount": 3,
+                        "projSpeed": 18
+                    }]
+                }
+            ]
+        })");
         auto& launcher = *scene.Find("Launcher")->Get<QtlProjectiler>();
         launcher.freezedAimMode = hasFixedSpeed;
         const auto& projectilesLeft = launcher.firedCount; // its name is misleading
 
+        // There are 0.2 s between two projectiles.
         PressKey("space");
         const Vector3 firstVelocity = launcher.fireVel;
         EXPECT_EQ(projectilesLeft, 2);
-        Step(8);
-        EXPECT_EQ(projectilesLeft, 2); // there are 0.2 s between two projectiles
-        Step(4);
+        Step(8); // 0.16 s
+        EXPECT_EQ(projectilesLeft, 2);
+        Step(4); // 0.24 s
         EXPECT_EQ(projectilesLeft, 1);
+        const Vector3 secondVelocity = launcher.fireVel;
 
         // Without a fixed speed, low and high arcs take turns.
-        const Vector3 secondVelocity = launcher.fireVel;
-        const bool isSameArc = firstVelocity.y == secondVelocity.y;
-        EXPECT_EQ(isSameArc, hasFixedSpeed);
+        if (hasFixedSpeed) EXPECT_EQ(firstVelocity.y, secondVelocity.y);
+        else EXPECT_NE(firstVelocity.y, secondVelocity.y);
 
         Step(12);
         const auto findProjectiles = [] { return World::FindComponents<QtlBallisticMotion>(); };
         EXPECT_EQ(findProjectiles().size(), 3u);
-        float minDistance = 100; // m between the target and any projectile
-        for (int i = 0; i < 400 && !findProjectiles().empty(); ++i) {
+
+        // The projectiles fly to the target and disappear.
+        const Vector3 targetPosition = scene.Find("Target")->transform.Position();
+        float minDistance = 100; // metres between the target and any projectile
+        constexpr int maxFrames = 400;
+        for (int frame = 0; frame < maxFrames && !findProjectiles().empty(); ++frame) {
             for (const QtlBallisticMotion* projectile : findProjectiles())
                 minDistance = std::min(minDistance, Distance(projectile->transform.Position(), targetPosition));
             Step();
@@ -88,34 +110,53 @@ TEST_F(PrototypesTest, QtlProjectilerFiresASeriesThatHitsItsTarget) {
 }
 
 TEST_F(PrototypesTest, MissileExplosionFindsTheSideOfACarThatFacesIt) {
+    constexpr float halfWidth = 0.9f, halfLength = 2.15f; // m
     Transform& car = World::CreateObject("Car").transform;
     const struct {
+        const char* side;
         float carHeading; // degrees
         Vector3 explosion, expectedPoint;
-    } cases[] = {{0, {0, 0, 5}, {0, 0, 2.15f}},   {0, {5, 0, 0}, {0.9f, 0, 0}},      {0, {0, 0, -5}, {0, 0, -2.15f}},        {90, {5, 0, 0}, {2.15f, 0, 0}},
-                 {0, {5, 0, 5}, {0.9f, 0, 0.9f}}, {0, {1, 0, 5}, {0.43f, 0, 2.15f}}, {180, {-1, 0, -5}, {-0.43f, 0, -2.15f}}};
-    for (const auto& [carHeading, explosion, expectedPoint] : cases) {
-        car.SetRotation(Quaternion::FromEuler(0, carHeading, 0));
-        EXPECT_LT(Distance(MissileExplosionTest::OutlinePointTowards(car, explosion), expectedPoint), 0.01f)
-            << explosion.x << ", " << explosion.z << " at " << carHeading;
+    } cases[] = {
+        {.side = "front", .carHeading = 0, .explosion = {0, 0, 5}, .expectedPoint = {0, 0, halfLength}},
+        {.side = "front, car turned to the right", .carHeading = 90, .explosion = {5, 0, 0}, .expectedPoint = {halfLength, 0, 0}},
+        {.side = "front, beside the middle", .carHeading = 0, .explosion = {1, 0, 5}, .expectedPoint = {halfLength / 5, 0, halfLength}},
+        {.side = "front, beside the middle, car turned round", .carHeading = 180, .explosion = {-1, 0, -5}, .expectedPoint = {-halfLength / 5, 0, -halfLength}},
+        {.side = "rear", .carHeading = 0, .explosion = {0, 0, -5}, .expectedPoint = {0, 0, -halfLength}},
+        {.side = "right", .carHeading = 0, .explosion = {5, 0, 0}, .expectedPoint = {halfWidth, 0, 0}},
+        {.side = "right, diagonally", .carHeading = 0, .explosion = {5, 0, 5}, .expectedPoint = {halfWidth, 0, halfWidth}},
+    };
+    for (const auto& test : cases) {
+        car.SetRotation(Quaternion::FromEuler(0, test.carHeading, 0));
+        EXPECT_LT(Distance(MissileExplosionTest::OutlinePointTowards(car, test.explosion), test.expectedPoint), 0.01f) << test.side;
     }
 }
 
-TEST_F(PrototypesTest, ProjectileMotionHitsItsTarget) {
-    auto& missile =
-        *CreateFromJson(R"({"name": "Missile", "components": [{"type": "RigidBody"}, {"type": "ProjectileMotionTest"}]})").Get<ProjectileMotionTest>();
+static ProjectileMotionTest& CreateMissile() {
+    SceneObject& missile = PrototypesTest::CreateFromJson(R"({"name": "Missile", "components": [{"type": "RigidBody"}, {"type": "ProjectileMotionTest"}]})");
+    return *missile.Get<ProjectileMotionTest>();
+}
+
+TEST_F(PrototypesTest, LaunchVelocityOfProjectileMotionHitsTheTarget) {
+    ProjectileMotionTest& missile = CreateMissile(); // at the origin
     Transform& target = World::CreateObject("Target").transform;
     for (const float targetHeight : {0.0f, 10.0f, 40.0f}) { // 40 m is higher than the default arc
-        target.SetPosition({30, targetHeight, -12});
-        const Vector3 launchVelocity = missile.CalculateLaunchVelocity(target);
-        const float flightTime = 30 / launchVelocity.x; // seconds
-        const float fall = missile.gravity * flightTime * flightTime / 2;
-        EXPECT_LT(Distance(launchVelocity * flightTime + Vector3{0, fall, 0}, target.Position()), 0.01f) << targetHeight;
-    }
+        const Vector3 targetPosition{30, targetHeight, -12};
+        target.SetPosition(targetPosition);
 
-    Step();
+        const Vector3 launchVelocity = missile.CalculateLaunchVelocity(target);
+
+        const float flightTime = targetPosition.x / launchVelocity.x;                         // s
+        const Vector3 movementByGravity{0, missile.gravity * flightTime * flightTime / 2, 0}; // downwards, because the gravity is negative
+        EXPECT_LT(Distance(launchVelocity * flightTime + movementByGravity, target.Position()), 0.01f) << targetHeight;
+    }
+}
+
+TEST_F(PrototypesTest, SimulatedFlightOfProjectileMotionEndsAtTheTarget) {
+    ProjectileMotionTest& missile = CreateMissile();
     Transform& projectile = World::CreateObject("Projectile").transform;
     const Vector3 start{0, 1, 0}, end{30, 4, -12};
+    Step(); // the simulation uses the length of the last frame
+
     missile.SimulateProjectileCR(projectile, start, end);
     EXPECT_LT(Distance(projectile.Position(), end), 1);
 
@@ -126,50 +167,85 @@ TEST_F(PrototypesTest, ProjectileMotionHitsItsTarget) {
 }
 
 TEST_F(PrototypesTest, TurretKeepsItsAngleAndStillFiresIfTheTargetIsTooFarAway) {
-    SceneObject& scene = CreateFromJson(R"({"name": "Range", "children": [
-        {"name": "Bullet", "active": false, "components": [{"type": "RigidBody"}]},
-        {"name": "Target", "position": [0, 0, 15]},
-        {"name": "Turret",
-            "components": [{"type": "TurretMissle", "bulletPrefab": "../Bullet", "muzzlePos": "Base", "targetTrans": "../Target", "turretBase": "Base"}],
-            "children": [{"name": "Base"}]}]})");
+    SceneObject& scene = CreateFromJson(R"({
+        "name": "Range",
+        "children": [
+            {"name": "Bullet", "active": false, "components": [{"type": "RigidBody"}]},
+            {"name": "Target", "position": [0, 0, 15]},
+            {
+                "name": "Turret",
+                "components": [{
+                    "type": "TurretMissle",
+                    "bulletPrefab": "../Bullet",
+                    "muzzlePos": "Base",
+                    "targetTrans": "../Target",
+                    "turretBase": "Base"
+                }],
+                "children": [{"name": "Base"}]
+            }
+        ]
+    })");
     const Transform& base = scene.Find("Turret/Base")->transform;
+    constexpr int bulletDelay = 15; // frames; a bullet appears 0.2 s after the key was pressed
+
+    // The turret aims 18.8 degrees upwards. This is the lower of two arcs that reach the target at 15 m/s.
     PressKey("space");
     const float angle = base.Euler().x;
     EXPECT_NEAR(angle, 360 - 18.8f, 0.2f);
+    Step(bulletDelay);
 
-    scene.Find("Target")->transform.SetPosition({0, 0, 80});
-    Step(15);
+    const Vector3 outOfRange{0, 0, 80};
+    scene.Find("Target")->transform.SetPosition(outOfRange);
     PressKey("space");
     EXPECT_EQ(base.Euler().x, angle);
-    Step(15);
-    EXPECT_EQ(World::FindComponents<RigidBody>().size(), 2u);
+    Step(bulletDelay);
+    EXPECT_EQ(World::FindComponents<RigidBody>().size(), 2u); // the two bullets
 }
 
 TEST_F(PrototypesTest, BulletsReturnToTheirPoolAfterAHitOrFiveSeconds) {
-    CreateFromJson(R"({"name": "Range", "children": [
-        {"name": "Idle"},
-        {"name": "InUse"},
-        {"name": "Bullet", "active": false, "components": [{"type": "RigidBody", "usesGravity": false}, {"type": "SphereCollider"}, {"type": "BulletObject"}]},
-        {"name": "Wall", "position": [0, 0, 20], "components": [{"type": "BoxCollider", "size": [60, 60, 1]}]},
-        {"name": "Thrower", "components": [{"type": "SimplePoolDemo",
-            "prePoolTrans": "../Idle", "onPoolTrans": "../InUse", "bulletPrefab": "../Bullet", "grenadePrefab": "../Bullet"}]}]})");
+    CreateFromJson(R"({
+        "name": "Range",
+        "children": [
+            {"name": "Idle"},
+            {"name": "InUse"},
+            {
+                "name": "Bullet",
+                "active": false,
+                "components": [{"type": "RigidBody", "usesGravity": false}, {"type": "SphereCollider"}, {"type": "BulletObject"}]
+            },
+            {"name": "Wall", "position": [0, 0, 20], "components": [{"type": "BoxCollider", "size": [60, 60, 1]}]},
+            {
+                "name": "Thrower",
+                "components": [{
+                    "type": "SimplePoolDemo",
+                    "prePoolTrans": "../Idle",
+                    "onPoolTrans": "../InUse",
+                    "bulletPrefab": "../Bullet",
+                    "grenadePrefab": "../Bullet"
+                }]
+            }
+        ]
+    })");
     const SceneObject& flyingBullets = *World::Find("Range/InUse");
     SimplePool<Transform>& pool = SimplePoolHelper::GetPool<Transform>("Bullets");
     EXPECT_EQ(pool.IdleCount(), 1);
 
+    // The first bullet hits the wall.
     PressKey("b");
     EXPECT_EQ(flyingBullets.ChildCount(), 1);
-    Step(20); // it hits the wall
+    Step(20);
     EXPECT_EQ(flyingBullets.ChildCount(), 0);
 
+    // Without the wall, the bullet flies for 5 s.
     World::DestroyNow(World::Find("Range/Wall"));
     PressKey("b");
-    Step(230);
+    Step(230); // 4.6 s
     EXPECT_EQ(flyingBullets.ChildCount(), 1);
-    Step(30);
+    Step(30); // 5.2 s
     EXPECT_EQ(flyingBullets.ChildCount(), 0);
     EXPECT_EQ(pool.IdleCount(), 1);
 
+    // The pool is emptied together with the scene.
     World::DestroyNow(World::Find("Range"));
     EXPECT_EQ(pool.IdleCount(), 0);
 }

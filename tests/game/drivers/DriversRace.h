@@ -143,7 +143,8 @@ private:
         const std::string key = "Track_0" + std::to_string(settings.trackId + 1) + "_Props_" + settings.map;
         const InstanceHandle track = AddressableManager::instance->InstantiateAsyncHandler(key);
         if (!StepUntil([&] { return track.IsDone(); }, maxLoadingTime, 0) || !track.Result()) return false;
-        track.Result()->GetInChildren<TrackDataStorage>()->SetTrackpointsSlot(4 + int(settings.seed % 3));
+        const int trackVariant = 4 + int(settings.seed % 3); // 4 to 6
+        track.Result()->GetInChildren<TrackDataStorage>()->SetTrackpointsSlot(trackVariant);
         return true;
     }
 

@@ -13,18 +13,23 @@ class DriversTest : public TestWorld {};
 
 // The course of a race differs between machines because of rounding. So this test only checks what is true for every race.
 TEST_F(DriversTest, BotsFinishLapThroughTraffic) {
+    constexpr float maxLapTime = 180;         // s
+    constexpr float shortestPossibleLap = 45; // seconds; a bot that is faster has cut corners
+    const struct {
+        const char* map;
+        int trackId;
+    } tracks[] = {{"CITY", 1}, {"DESERT", 2}};
     int overtakingCount = 0;
-    for (const auto& [map, trackId] : {std::pair("CITY", 1), std::pair("DESERT", 2)}) {
-        SCOPED_TRACE(map);
-        DriversRace race({.map = map, .trackId = trackId, .botCount = 4, .trafficCount = 20, .seed = 7});
+    for (const auto& track : tracks) {
+        SCOPED_TRACE(track.map);
+        DriversRace race({.map = track.map, .trackId = track.trackId, .botCount = 4, .trafficCount = 20, .seed = 7});
         ASSERT_TRUE(race.isReady);
 
-        while (race.time < 180 && !race.HasEachBotFinishedALap()) race.Run(1);
+        while (race.time < maxLapTime && !race.HasEachBotFinishedALap()) race.Run(1);
 
         for (const auto& bot : race.bots) {
             const std::string& name = bot.driver->object.name;
             ASSERT_FALSE(bot.lapTimes.empty()) << name << " has only driven " << bot.DistanceDriven() << " m";
-            constexpr float shortestPossibleLap = 45; // seconds; a bot that is faster has cut corners
             EXPECT_GT(bot.lapTimes[0], shortestPossibleLap);
             EXPECT_LT(bot.longestStop, 15) << name;
         }
@@ -34,13 +39,30 @@ TEST_F(DriversTest, BotsFinishLapThroughTraffic) {
         EXPECT_LT(race.respawnCount, 20);
         overtakingCount += race.overtakingCount;
 
+        // The race uses the checkpoints of this track.
         CheckPointsManager* checkPoints = World::FindComponent<CheckPointsManager>(true);
         ASSERT_TRUE(checkPoints);
-        EXPECT_EQ(checkPoints->trackID, trackId);
+        EXPECT_EQ(checkPoints->trackID, track.trackId);
         EXPECT_GT(checkPoints->GetCheckPoints().size(), 20u);
     }
     EXPECT_GT(overtakingCount, 0);
     EXPECT_EQ(complaints, std::vector<std::string>());
+}
+
+static void EncloseWithWalls(Vector3 centre) {
+    const struct {
+        Vector3 offset, size; // m
+    } walls[] = {
+        {.offset = {4, 0, 0}, .size = {1, 6, 9}},
+        {.offset = {-4, 0, 0}, .size = {1, 6, 9}},
+        {.offset = {0, 0, 4}, .size = {9, 6, 1}},
+        {.offset = {0, 0, -4}, .size = {9, 6, 1}},
+    };
+    for (const auto& [offset, size] : walls) {
+        SceneObject& wall = World::CreateObject("Wall");
+        wall.transform.SetPosition(centre + offset);
+        wall.Add<BoxCollider>().size = size;
+    }
 }
 
 TEST_F(DriversTest, VehiclesReturnToTheTrackWhenLostStuckOrHitByABlast) {
@@ -53,19 +75,16 @@ TEST_F(DriversTest, VehiclesReturnToTheTrackWhenLostStuckOrHitByABlast) {
     };
     AiCarContrtoller& lostBot = *race.bots[0].driver;
     const AiCarContrtoller& stuckVehicle = *race.traffic[0].driver;
+
+    // The bot is in the sea, so it is respawned soon. The other vehicle is stuck, but traffic must wait longer before it is respawned.
     const Vector3 seaPosition{-60, 1, 0};
     lostBot.vehicleRigidBody->Teleport(seaPosition, Quaternion{});
     const Vector3 stuckPosition = stuckVehicle.transform.Position();
-    for (const Vector3 side : {Vector3{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}}) {
-        SceneObject& wall = World::CreateObject("Wall");
-        wall.transform.SetPosition(stuckPosition + side * 4);
-        wall.Add<BoxCollider>().size = Vector3{std::abs(side.z) * 8 + 1, 6, std::abs(side.x) * 8 + 1};
-    }
-
+    EncloseWithWalls(stuckPosition);
     EXPECT_FALSE(isOnTrack(lostBot));
     race.Run(3);
     EXPECT_TRUE(isOnTrack(lostBot));
-    EXPECT_LT(Distance(stuckVehicle.transform.Position(), stuckPosition), 5) << "traffic must wait longer before it is respawned";
+    EXPECT_LT(Distance(stuckVehicle.transform.Position(), stuckPosition), 5);
 
     // A blast makes the driver lose control until the car's body touches the road. Here, the car has landed on its wheels, so this never
     // happens. The driver must go on all the same.
@@ -76,6 +95,7 @@ TEST_F(DriversTest, VehiclesReturnToTheTrackWhenLostStuckOrHitByABlast) {
     race.Run(10);
     EXPECT_GT(Distance(lostBot.transform.Position(), landingPosition), 20);
 
+    // Now the stuck vehicle has been respawned outside the walls.
     race.Run(30);
     EXPECT_GT(Distance(stuckVehicle.transform.Position(), stuckPosition), 8);
     EXPECT_TRUE(isOnTrack(stuckVehicle));
@@ -88,20 +108,22 @@ TEST_F(DriversTest, MotorbikeLeansIntoBendsAndLosesItsRiderWhenHit) {
     ASSERT_NE(bikeRecord, race.traffic.end());
     AiCarContrtoller& bike = *bikeRecord->driver;
 
-    float maxLeanIntoBend = 0, maxLean = 0; // degrees
+    // The motorbike drives for a minute.
+    float maxLean = 0, maxLeanIntoBend = 0; // degrees
     for (int i = 0; i < 600; ++i) {
         race.Run(0.1f);
         const float leanToRight = -DeltaAngle(0, bike.transform.Euler().z);
         const float turningSpeed = bike.vehicleRigidBody->AngularVelocity().y; // radians per second; positive to the right
-        const bool isInBend = std::abs(turningSpeed) > 0.2f;
         maxLean = std::max(maxLean, std::abs(leanToRight));
-        if (isInBend) maxLeanIntoBend = std::max(maxLeanIntoBend, turningSpeed > 0 ? leanToRight : -leanToRight);
+        if (turningSpeed > 0.2f) maxLeanIntoBend = std::max(maxLeanIntoBend, leanToRight);
+        if (turningSpeed < -0.2f) maxLeanIntoBend = std::max(maxLeanIntoBend, -leanToRight);
     }
     EXPECT_GT(bikeRecord->DistanceDriven(), 200);
     EXPECT_GT(maxLeanIntoBend, 5);
     EXPECT_LT(maxLean, 55);
     EXPECT_FALSE(bike.dead);
 
+    // A car hits the motorbike from behind.
     SceneObject& car = World::CreateObject("Car");
     car.transform.SetPose(bike.transform.Position() - bike.transform.Forward() * 4 + Vector3{0, 0.2f, 0}, bike.transform.Rotation());
     car.Add<BoxCollider>().size = {1.8f, 1, 3};
@@ -119,8 +141,9 @@ TEST_F(DriversTest, SomeBotsTakeTheShortcutAndAllFinishTheLap) {
     DriversRace race({.map = "DESERT", .trackId = 0, .botCount = 4, .trafficCount = 0});
     ASSERT_TRUE(race.isReady);
 
+    constexpr float maxLapTime = 150; // s
     std::set<const AiCarContrtoller*> botsOnShortcut;
-    while (race.time < 150 && !race.HasEachBotFinishedALap()) {
+    while (race.time < maxLapTime && !race.HasEachBotFinishedALap()) {
         race.Run(0.1f);
         for (const auto& bot : race.bots)
             if (bot.driver->isGoingOnShortcut) botsOnShortcut.insert(bot.driver);
@@ -134,41 +157,49 @@ TEST_F(DriversTest, SomeBotsTakeTheShortcutAndAllFinishTheLap) {
     }
 }
 
+// Returns a police car that chases a vehicle, or null if there is none.
+static PoliceCar* FindChasingPoliceCar(const DriversRace& race) {
+    for (const auto& vehicle : race.traffic) {
+        PoliceCar* policeCar = vehicle.driver->policeCar;
+        if (policeCar && policeCar->targetFixed) return policeCar;
+    }
+    return nullptr;
+}
+
 TEST_F(DriversTest, PoliceOvertakesFastBotAndGivesUpWhenTheBotStops) {
     DriversRace race({.map = "CITY", .trackId = 1, .botCount = 1, .trafficCount = 20});
     ASSERT_TRUE(race.isReady);
     AiCarContrtoller& bot = *race.bots[0].driver;
-    bot.maxSpeed = bot.tempMaxSpeed = 115;
+    constexpr float botSpeed = 115; // km/h; the police chases vehicles that are faster than 90 km/h
+    bot.maxSpeed = botSpeed;
+    bot.tempMaxSpeed = botSpeed;
 
-    const auto findChasingPoliceCar = [&]() -> PoliceCar* {
-        for (const auto& vehicle : race.traffic) {
-            PoliceCar* policeCar = vehicle.driver->policeCar;
-            if (policeCar && policeCar->targetFixed) return policeCar;
-        }
-        return nullptr;
-    };
+    // The bot passes a police car.
     PoliceCar* policeCar = nullptr;
     while (race.time < 150 && !policeCar) {
         race.Run(0.1f);
-        policeCar = findChasingPoliceCar();
+        policeCar = FindChasingPoliceCar(race);
     }
     ASSERT_TRUE(policeCar);
     AiCarContrtoller& policeDriver = *policeCar->object.Get<AiCarContrtoller>();
     EXPECT_TRUE(bot.object.Find("PoliceTarget"));
     EXPECT_GT(policeDriver.maxSpeed, bot.maxSpeed);
 
-    const float chaseStartTime = race.time;
-    while (race.time < chaseStartTime + 40 && policeCar->targetFixed && !policeCar->isTargetBehindThisCar) race.Run(0.1f);
+    // The police car overtakes the bot.
+    const float maxChaseEnd = race.time + 40;
+    while (race.time < maxChaseEnd && policeCar->targetFixed && !policeCar->isTargetBehindThisCar) race.Run(0.1f);
     EXPECT_TRUE(policeCar->isTargetBehindThisCar);
 
+    // The bot stops. The chase only ends after 3 s, because the bot may have braked for a bend.
+    constexpr float normalPoliceSpeed = 40; // km/h
     bot.StartRoutine(bot.StopVehicle());
     race.Run(1);
-    EXPECT_TRUE(policeCar->targetFixed) << "the bot may only have braked for a bend";
+    EXPECT_TRUE(policeCar->targetFixed);
     race.Run(4);
     EXPECT_FALSE(policeCar->targetFixed);
     EXPECT_FALSE(bot.object.Find("PoliceTarget"));
     EXPECT_FALSE(bot.object.Get<FollowableTarget>());
-    EXPECT_EQ(policeDriver.maxSpeed, 40);
+    EXPECT_EQ(policeDriver.maxSpeed, normalPoliceSpeed);
     EXPECT_TRUE(policeDriver.IsEnabled());
 
     // At a high frame rate, the police car must stop just as quickly, even if it slides sideways.
@@ -179,43 +210,51 @@ TEST_F(DriversTest, PoliceOvertakesFastBotAndGivesUpWhenTheBotStops) {
     EXPECT_LT(policeDriver.vehicleRigidBody->Velocity().Length(), 1);
 }
 
+// Creates a car of the local player that floats above the road.
+static SceneObject& CreatePlayersCar(Vector3 position, const Quaternion& rotation) {
+    SceneObject& car = World::CreateObject("Car");
+    car.tag = "Player";
+    car.layer = LayerIndex("Car");
+    car.transform.SetPose(position, rotation);
+    car.Add<BoxCollider>();
+    RigidBody& body = car.Add<RigidBody>();
+    body.usesGravity = false;
+    TestCarControl& carControl = car.Add<TestCarControl>();
+    carControl.myRigidbody = &body;
+    GameManager::instance->carControl = &carControl;
+    GameManager::instance->carTransform = &car;
+    return car;
+}
+
 TEST_F(DriversTest, PoliceChasesThePlayerOnlyAboveTheSpeedLimit) {
     DriversRace race({.map = "DESERT", .trackId = 2, .botCount = 0, .trafficCount = 20});
     ASSERT_TRUE(race.isReady);
     const auto isPolice = [](const auto& vehicle) { return bool(vehicle.driver->policeCar); };
     AiCarContrtoller& policeDriver = *std::ranges::find_if(race.traffic, isPolice)->driver;
-    SceneObject& playersCar = World::CreateObject("Car");
-    playersCar.tag = "Player";
-    playersCar.layer = LayerIndex("Car");
-    playersCar.transform.SetPose(policeDriver.transform.Position() + Vector3::Up() * 3 - policeDriver.transform.Forward() * 8,
-                                 policeDriver.transform.Rotation());
-    playersCar.Add<BoxCollider>();
-    RigidBody& body = playersCar.Add<RigidBody>();
-    body.usesGravity = false;
-    TestCarControl& carControl = playersCar.Add<TestCarControl>();
-    carControl.myRigidbody = &body;
-    GameManager& game = *GameManager::instance;
-    game.carControl = &carControl;
-    game.carTransform = &playersCar;
+    const Transform& policeTransform = policeDriver.transform;
+    SceneObject& playersCar = CreatePlayersCar(policeTransform.Position() + Vector3::Up() * 3 - policeTransform.Forward() * 8, policeTransform.Rotation());
+    RigidBody& body = *playersCar.Get<RigidBody>();
 
-    game.currentSpeed = 150; // on the speedometer; the real speed is 90 km/h
-    body.SetVelocity(policeDriver.transform.Forward() * 25);
+    // The speed limit is 90 km/h. The speedometer shows 150 km/h at this speed.
+    GameManager::instance->currentSpeed = 150;
+    body.SetVelocity(policeTransform.Forward() * 25);
     race.Run(0.2f);
     EXPECT_FALSE(policeDriver.policeCar->targetFixed);
-    game.currentSpeed = 250;
-    body.SetVelocity(policeDriver.transform.Forward() * 40);
+    GameManager::instance->currentSpeed = 250;
+    body.SetVelocity(policeTransform.Forward() * 40);
     race.Run(0.2f);
     EXPECT_TRUE(policeDriver.policeCar->targetFixed);
 
     // At first, the police car is slower than the player and in the player's way. It must not give up when the player reaches it.
-    const Vector3 forward = policeDriver.transform.Forward();
-    body.Teleport(policeDriver.transform.Position() + Vector3::Up() - forward * 6, policeDriver.transform.Rotation());
+    const Vector3 forward = policeTransform.Forward();
+    body.Teleport(policeTransform.Position() + Vector3::Up() - forward * 6, policeTransform.Rotation());
     body.SetVelocity(policeDriver.vehicleRigidBody->Velocity() + forward * 15);
     race.Run(0.6f);
     EXPECT_TRUE(policeDriver.policeCar->targetFixed);
     const SceneObject* arrowToPolice = playersCar.Find("PoliceCarIndicator/Indicator");
     ASSERT_TRUE(arrowToPolice);
 
+    // The chase ends when the player leaves the race.
     World::DestroyNow(&playersCar);
     race.Run(0.2f);
     EXPECT_FALSE(policeDriver.policeCar->targetFixed);
@@ -232,7 +271,8 @@ TEST_F(DriversTest, MiniMapShowsPoliceThatArrivesAfterTheHud) {
     SceneObject& hud = *Template::Load("ui/screens/GameHudMultiplayer.json")->Instantiate();
     const RaceMiniMap& miniMap = *hud.GetInChildren<RaceMiniMap>(true);
 
-    std::vector<TrafficSpawnData> traffic{{.i = 1, .l = 1}, {.i = 21, .l = 1}}; // a car and a police car
+    constexpr int car = 1, policeCar = 21; // models
+    std::vector<TrafficSpawnData> traffic{{.i = car, .l = 1}, {.i = policeCar, .l = 1}};
     std::vector<std::string> positions;
     SpawnVehicles::instance->policeParent = &World::CreateObject("Police");
     SpawnVehicles::instance->SpawnVehicles_Multiplayer(traffic, positions);
@@ -251,22 +291,19 @@ TEST_F(DriversTest, TrafficReturnsToReceivedPositionsAndIgnoresInvalidOnes) {
     ASSERT_EQ(sentPositions.size(), 6u);
     race.Run(10);
 
+    // Three of the records are invalid. A valid one begins with "x,y,z|", and there is no seventh vehicle.
     std::vector<std::string> receivedPositions = sentPositions;
     receivedPositions[1] = "nowhere|0|0";
     receivedPositions[2] = "1,2|3|4";
-    receivedPositions.push_back("1,2,3|0|0"); // there is no seventh vehicle
+    receivedPositions.push_back("1,2,3|0|0");
     trafficManager.UpdateTrafficCarsPosition(receivedPositions);
-
     EXPECT_TRUE(receivedPositions.empty());
     EXPECT_EQ(complaints.size(), 3u);
+
     const std::vector<std::string> newPositions = trafficManager.GetTrafficCurrentPositionData();
     const auto readX = [](const std::string& position) { return position.substr(0, position.find(',')); };
-    for (size_t i = 0; i < sentPositions.size(); ++i) {
-        const bool isInvalid = i == 1 || i == 2;
-        if (isInvalid) {
-            EXPECT_NE(readX(newPositions[i]), readX(sentPositions[i]));
-            continue;
-        }
+    for (const size_t i : {1, 2}) EXPECT_NE(readX(newPositions[i]), readX(sentPositions[i]));
+    for (const size_t i : {0, 3, 4, 5}) {
         EXPECT_NEAR(std::stof(readX(newPositions[i])), std::stof(readX(sentPositions[i])), 0.02f);
         const AiCarContrtoller& driver = *trafficManager.trafficVehicles[i].second;
         EXPECT_NEAR(driver.vehicleRigidBody->Velocity().Length() * 3.6f, driver.currentSpeed, 0.5f);
@@ -276,19 +313,29 @@ TEST_F(DriversTest, TrafficReturnsToReceivedPositionsAndIgnoresInvalidOnes) {
 
 TEST_F(DriversTest, AuthoringToolsReverseRenameAndAddWaypoints) {
     constexpr const char* circuitJson = R"({
-        "name": "Loop", "active": false, "children": [{"name": "A"}, {"name": "B"}, {"name": "C"}],
-        "components": [{"type": "RenameChildrens", "end": 1, "width": 14, "range": 20}, {"type": "WaypointCircuit"}, {"type": "CheckPointAssistent"}]
+        "name": "Loop",
+        "active": false,
+        "components": [
+            {"type": "RenameChildrens", "end": 1, "width": 14, "range": 20},
+            {"type": "WaypointCircuit"},
+            {"type": "CheckPointAssistent"}
+        ],
+        "children": [{"name": "A"}, {"name": "B"}, {"name": "C"}]
     })";
     SceneObject* circuit = Template::FromJson(circuitJson, "loop")->Instantiate();
     ASSERT_TRUE(circuit);
     Component& renamingTool = *circuit->Components()[0];
     Component& addingTool = *circuit->Components()[2];
 
-    renamingTool.CallOperation("ChangePosition");
-    EXPECT_EQ(circuit->Child(0)->name + circuit->Child(1)->name + circuit->Child(2)->name, "CBA");
-    renamingTool.CallOperation("RenameAndFindRoadWidth");
+    renamingTool.CallOperation("ChangePosition"); // reverses the order
+    EXPECT_EQ(circuit->Child(0)->name, "C");
+    EXPECT_EQ(circuit->Child(1)->name, "B");
+    EXPECT_EQ(circuit->Child(2)->name, "A");
+
+    renamingTool.CallOperation("RenameAndFindRoadWidth"); // renames the waypoints up to "end"
     EXPECT_EQ(circuit->Child(1)->name, "AI_Waypoint_1_w14_r20");
     EXPECT_EQ(circuit->Child(2)->name, "A");
+
     addingTool.CallOperation("AddChildrens");
     EXPECT_EQ(circuit->Get<WaypointCircuit>()->wayPoints.size(), 3u);
 }
@@ -296,8 +343,14 @@ TEST_F(DriversTest, AuthoringToolsReverseRenameAndAddWaypoints) {
 TEST_F(DriversTest, CircuitFindsThePositionAtADistanceFromItsStart) {
     // A square with sides of 40 m.
     constexpr const char* circuitJson = R"({
-        "name": "Loop", "children": [{"name": "A"}, {"name": "B", "position": [0, 0, 40]}, {"name": "C", "position": [40, 0, 40]}, {"name": "D", "position": [40, 0, 0]}],
-        "components": [{"type": "WaypointCircuit", "wayPoints": [{"item": "A"}, {"item": "B"}, {"item": "C"}, {"item": "D"}]}]
+        "name": "Loop",
+        "components": [{"type": "WaypointCircuit", "wayPoints": [{"item": "A"}, {"item": "B"}, {"item": "C"}, {"item": "D"}]}],
+        "children": [
+            {"name": "A", "position": [0, 0, 0]},
+            {"name": "B", "position": [0, 0, 40]},
+            {"name": "C", "position": [40, 0, 40]},
+            {"name": "D", "position": [40, 0, 0]}
+        ]
     })";
     WaypointCircuit& circuit = *Template::FromJson(circuitJson, "loop")->Instantiate()->Get<WaypointCircuit>();
     const struct {

@@ -17,6 +17,13 @@ public:
         return *AI_InputController::instance;
     }
 
+    static float DistanceFromMiddleOfRoad(Vector3 position) {
+        // The middle of the road is always 50 m away from the line between the centres of the two bends.
+        const Vector3 nearestPointOnLine{-50, 0, Clamp(position.z, 0.0f, 200.0f)};
+        const float distanceFromLine = Distance({position.x, 0, position.z}, nearestPointOnLine);
+        return std::abs(distanceFromLine - 50);
+    }
+
     // Returns the record of a player who keeps the same distance from the middle of the road.
     static PlayerPlaystyleAIData MakeRecord(float offset, int accel) {
         constexpr size_t sampleCount = WaypointsDataHandler::samples;
@@ -66,19 +73,19 @@ private:
 
 TEST_F(PlaystyleTest, AiDrivesTwoLapsNearTheMiddleOfTheRoad) {
     const AI_InputController& aiDriver = MakeCarWithDriver();
-    float maxDistanceFromMiddle = 0; // m
-    std::vector<int> zones;          // the zones of the track in the order in which the car has entered them
-    for (int frame = 0; frame < 75 * 50; ++frame) {
+    constexpr int frameCount = 75 * 50; // 75 s
+    float maxDistanceFromMiddle = 0;    // m
+    std::vector<int> zones;             // the zones of the track in the order in which the car has entered them
+    for (int frame = 0; frame < frameCount; ++frame) {
         Step();
-        const Vector3 position = body->Position();
-        const Vector3 nearestPointOnAxis{-50, 0, Clamp(position.z, 0.0f, 200.0f)}; // the middle of the road is always 50 m away from this point
-        const float distanceFromMiddle = std::abs(Distance({position.x, 0, position.z}, nearestPointOnAxis) - 50);
-        maxDistanceFromMiddle = std::max(maxDistanceFromMiddle, distanceFromMiddle);
-        if (zones.empty() || zones.back() != aiDriver.currentZoneIndex) zones.push_back(aiDriver.currentZoneIndex);
+        maxDistanceFromMiddle = std::max(maxDistanceFromMiddle, DistanceFromMiddleOfRoad(body->Position()));
+        const int zone = aiDriver.currentZoneIndex;
+        if (zones.empty() || zones.back() != zone) zones.push_back(zone);
     }
 
-    ASSERT_GE(zones.size(), 9u); // two laps
-    for (size_t i = 0; i < zones.size(); ++i) EXPECT_EQ(zones[i], int(i % 4));
+    constexpr size_t zoneCount = 4;
+    ASSERT_GE(zones.size(), 2 * zoneCount + 1); // the car has completed two laps
+    for (size_t i = 0; i < zones.size(); ++i) EXPECT_EQ(zones[i], int(i % zoneCount));
     EXPECT_LT(maxDistanceFromMiddle, 12);
 }
 
@@ -95,35 +102,50 @@ TEST_F(PlaystyleTest, PlayersLineIsRecordedAndConvertedForTheAi) {
                 recorder.ReadUserGameplay();
             }
 
+    // Recordings are sorted by the turn types of the next and the previous zone. Straights are 00, hairpins 05, and sweepers 06.
+    const std::string betweenStraights = "0000", betweenSweeperAndHairpin = "0506";
     PlaystyleRecording recording;
     recorder.SplitSavedDataIntoCategories(recording);
-    ASSERT_TRUE(recording[int(TurnTypes::Sweeper)].contains("0000"));  // a straight before and after the sweeper
-    ASSERT_TRUE(recording[int(TurnTypes::Straight)].contains("0506")); // a hairpin after the straight, a sweeper before it
-    const PlayerPlaystyleAIData& sweeper = recording[int(TurnTypes::Sweeper)]["0000"].front();
+    ASSERT_TRUE(recording[int(TurnTypes::Sweeper)].contains(betweenStraights));
+    ASSERT_TRUE(recording[int(TurnTypes::Straight)].contains(betweenSweeperAndHairpin));
+
+    // Offsets are negative on the outer side of a bend. Here, this is the right side.
+    constexpr float roadRange = 10; // metres from the middle of the road to an offset of 1
+    constexpr float expectedOffset = -metresRightOfMiddle / roadRange;
+    const PlayerPlaystyleAIData& sweeper = recording[int(TurnTypes::Sweeper)][betweenStraights].front();
     ASSERT_EQ(sweeper.offset.size(), 100u);
-    EXPECT_FLOAT_EQ(sweeper.offset[50], -0.05f); // negative, because the right side is the outer side of this bend
+    EXPECT_FLOAT_EQ(sweeper.offset[50], expectedOffset);
     EXPECT_LT(sweeper.offset[99], 0);
-    EXPECT_EQ(sweeper.segmentIndex[50], 4);
+    EXPECT_EQ(sweeper.segmentIndex[50], 4); // the middle of the road is between the segments 4 and 5
 
     // Developers use these functions to turn recordings into the file that the AI follows.
     track->SaveFinalPlayerData();
     track->ProcessFinalData();
     const auto typicalRecords = LoadRecord(WaypointsDataHandler::finalFile, track->finalPlaystyleResult);
-    EXPECT_NEAR(typicalRecords.at(int(TurnTypes::Sweeper)).at("0000").offset[50], -0.05f, 0.011f);
+    EXPECT_NEAR(typicalRecords.at(int(TurnTypes::Sweeper)).at(betweenStraights).offset[50], expectedOffset, 0.011f);
 }
 
 TEST_F(PlaystyleTest, TypicalRecordFollowsTheLineOfMostPlayers) {
+    constexpr float left = -0.35f, right = 0.25f; // offsets from the middle of the road
+    constexpr int rightSegment = 6;               // the segment of the road that contains the right offset
+    const PlayerPlaystyleAIData leftRecord = MakeRecord(left, 0);
+    const PlayerPlaystyleAIData rightRecord = MakeRecord(right, 0);
+    const PlayerPlaystyleAIData acceleratingRightRecord = MakeRecord(right, 1);
+
     // Two of three players drive on the right. One of these two accelerates.
-    const PlayerPlaystyleAIData typicalRecord = WaypointsDataHandler::FindHeatMapData({MakeRecord(-0.35f, 0), MakeRecord(0.25f, 1), MakeRecord(0.25f, 0)});
+    const PlayerPlaystyleAIData typicalRecord = WaypointsDataHandler::FindHeatMapData({leftRecord, acceleratingRightRecord, rightRecord});
     ASSERT_EQ(typicalRecord.offset.size(), 100u);
-    EXPECT_NEAR(typicalRecord.offset[99], 0.25f, 0.011f);
+    EXPECT_NEAR(typicalRecord.offset[99], right, 0.011f);
     EXPECT_EQ(typicalRecord.accel[99], 1);
-    EXPECT_EQ(typicalRecord.segmentIndex[0], 6);
+    EXPECT_EQ(typicalRecord.segmentIndex[0], rightSegment);
 
     // If two lines are equally frequent, the line of the last record is used.
-    EXPECT_EQ(WaypointsDataHandler::FindHeatMapData({MakeRecord(-0.35f, 0), MakeRecord(0.25f, 1)}).segmentIndex[0], 6);
-    EXPECT_EQ(WaypointsDataHandler::ZoneKey(2, 5), "0205");
-    EXPECT_TRUE(WaypointsDataHandler::FindHeatMapData({{}}).offset.empty()); // an incomplete record from a damaged file
+    EXPECT_EQ(WaypointsDataHandler::FindHeatMapData({leftRecord, acceleratingRightRecord}).segmentIndex[0], rightSegment);
+
+    const PlayerPlaystyleAIData recordFromDamagedFile;
+    EXPECT_TRUE(WaypointsDataHandler::FindHeatMapData({recordFromDamagedFile}).offset.empty());
 }
+
+TEST_F(PlaystyleTest, ZoneKeyConsistsOfTheNextAndThePreviousTurnType) { EXPECT_EQ(WaypointsDataHandler::ZoneKey(2, 5), "0205"); }
 
 } // namespace zento

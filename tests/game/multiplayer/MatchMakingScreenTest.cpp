@@ -27,10 +27,15 @@ public:
         Step();
         GameManager::_gameMode = GameMode::QUICKRACE;
     }
+    // Opens the screen with the server's description of the room: its size, the seconds until the search ends, and names that free seats can show.
     void OpenScreen(const MMData& registration) {
         ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {registration});
         ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen);
         Step();
+    }
+    // Lets the server report all players in the room.
+    void ReportPlayers(const std::vector<std::string>& names) const {
+        socket->TriggerEvent("PlayersJoined", MMData{.c = int(names.size()), .n = names}, false);
     }
     SceneObject& FindPart(const std::string& path) { return *FindScreen<MatchMakingScreen>(ScreenName::MatchMakingScreen)->object.Find(path); }
     std::string TextOf(const std::string& path) { return FindPart(path).Get<Label>()->PlainText(); }
@@ -44,35 +49,39 @@ TEST_F(MatchMakingScreenTest, NextFreeSeatShowsRandomNamesUntilTheMatchIsFound) 
     EXPECT_EQ(PlayerCount(), "1/5");
     EXPECT_EQ(TextOf("Time/Text"), "01:00");
 
-    socket->TriggerEvent("PlayersJoined", MMData{.c = 3, .n = {"Ann", "<b>Ben", "Max"}}, false);
+    // Two seats are free. The first of them shows the names that no player has.
+    ReportPlayers({"Ann", "<b>Ben", "Max"});
     EXPECT_EQ(NameOnSeat(1), "<b>Ben");
     std::set<std::string> randomNames;
+    constexpr float secondsPerName = 0.25f;
     for (int i = 0; i < 60; ++i) {
-        Step(1, 0.25f);
+        Step(1, secondsPerName);
         randomNames.insert(NameOnSeat(3));
         EXPECT_EQ(NameOnSeat(4), "...");
     }
     EXPECT_EQ(randomNames, (std::set<std::string>{"Ben", "Eva", "Gus", "Ivo", "Pia"}));
 
-    // Two seats are free. They fill up one after the other.
+    // When the match is found, the free seats fill up one after the other.
     socket->TriggerEvent("MatchFound", 1, true);
     EXPECT_EQ(PlayerCount(), "4/5");
     EXPECT_FALSE(FindPart("Banner/Found").IsActive());
-    Step(60);
+    Step(60); // 1.2 s
     EXPECT_EQ(PlayerCount(), "5/5");
     EXPECT_TRUE(FindPart("Banner/Found").IsActive());
 
-    Step(100, 1);
-    EXPECT_FALSE(PopupManager::instance->isActive()) << "the search must not time out after a match was found";
+    // The search must not time out any more.
+    Step(100, 1); // 100 s
+    EXPECT_FALSE(PopupManager::instance->isActive());
 }
 
 TEST_F(MatchMakingScreenTest, PlayersWhoJoinWhileTheScreenOpensAreShown) {
     ScreensManager::instance->SendMessageToScreen(ScreenName::MatchMakingScreen, {MMData{.c = 2, .n = {"Eva", "Gus"}}});
-    socket->TriggerEvent("PlayersJoined", MMData{.c = 2, .n = {"Ann", "Ben"}}, false); // the previous screen is still closing
+    ReportPlayers({"Ann", "Ben"}); // the previous screen is still closing
     ScreensManager::instance->ShowScreen(ScreenName::MatchMakingScreen);
-    Step(20, 0.25f);
+    Step(20, 0.25f); // 5 s
     EXPECT_EQ(PlayerCount(), "2/2");
-    EXPECT_EQ(NameOnSeat(0) + NameOnSeat(1), "AnnBen");
+    EXPECT_EQ(NameOnSeat(0), "Ann");
+    EXPECT_EQ(NameOnSeat(1), "Ben");
 }
 
 TEST_F(MatchMakingScreenTest, SearchForALargeRoomEndsAfterTheCountdown) {
@@ -80,11 +89,15 @@ TEST_F(MatchMakingScreenTest, SearchForALargeRoomEndsAfterTheCountdown) {
     EXPECT_EQ(PlayerCount(), "1/10");
     EXPECT_EQ(NameOnSeat(4), "...");
 
-    Step(6, 1);
-    EXPECT_FALSE(PopupManager::instance->isActive()) << "the message that a match was found may still arrive";
+    // The countdown takes 5 s. Afterwards, the message that a match was found may still arrive.
+    Step(6, 1); // 6 s
+    EXPECT_FALSE(PopupManager::instance->isActive());
     Step(70, 1);
     EXPECT_TRUE(PopupManager::instance->isActive());
-    socket->TriggerEvent("PlayersJoined", MMData{.c = 3}, false);
+
+    // From now on, players who join aren't shown.
+    constexpr int playerCount = 3;
+    socket->TriggerEvent("PlayersJoined", MMData{.c = playerCount}, false);
     EXPECT_EQ(PlayerCount(), "1/10");
 }
 

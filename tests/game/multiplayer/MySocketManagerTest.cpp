@@ -28,18 +28,37 @@ public:
         LandingWorld::TearDown();
     }
 
-    Value Get(const std::string& path) {
-        const HttpCall call = Http::Send({.url = backend.Url() + path});
+    // Returns the number of pings that the race server has received from the local player in this race.
+    double CountPingsOfLocalPlayer() {
+        const HttpCall call = Http::Send({.url = backend.Url() + "/admin/rooms"});
         EXPECT_TRUE(StepUntil([&] { return call.IsDone(); }));
-        return ParseJson(call.Reply().body).value;
+        const Value rooms = ParseJson(call.Reply().body).value;
+        for (const Value& racer : rooms[0]["racers"].Items())
+            if (racer["n"].ToText() == "Ann") return racer["pings"].ToDouble();
+        ADD_FAILURE() << "the local player isn't in the room";
+        return 0;
+    }
+
+    // Lets the race server send a message to the local player, for example ["cc","The room was closed"].
+    void SendToClient(const std::string& message) {
+        const std::string eventPrefix = "2/race-1,"; // an event of the namespace /race-1
+        Ask("/admin/lines", {{"player", "Ann"}, {"say", eventPrefix + message}});
     }
 
     // Joins a race against one computer opponent, who finishes within seconds.
     void StartRace(int matchmakingSeconds = 1) {
         const HttpFields raceSettings{
-            {"event", "1"},   {"size", "2"},  {"bots", "1"},         {"wait", std::to_string(matchmakingSeconds)},
-            {"laps", "1"},    {"intro", "2"}, {"time", "60"},        {"map", "CITY_NOON"},
-            {"track", "0_1"}, {"pace", "20"}, {"mostPing", "60000"}, // the server must not refuse a player whose connection was lost
+            {"event", "1"},
+            {"size", "2"},                                // seats in the room
+            {"bots", "1"},                                // computer opponents
+            {"pace", "20"},                               // the computer opponent is 20 times as fast as people
+            {"wait", std::to_string(matchmakingSeconds)}, // seconds until a computer opponent takes the free seat
+            {"map", "CITY_NOON"},
+            {"track", "0_1"},
+            {"laps", "1"},
+            {"time", "60"},        // seconds on the race clock
+            {"intro", "2"},        // seconds
+            {"mostPing", "60000"}, // milliseconds; the server must not refuse a player whose connection was lost
         };
         Ask("/admin/race", raceSettings);
         MultiplayerRaceDetails details;
@@ -120,16 +139,28 @@ private:
 // In each race, the connection is lost in several phases. The client must reconnect and reach the result. Don't rename this test: a tool outside
 // this repository uses the name.
 TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
-    const std::vector<Status> phasesOfEachRace[] = {
-        {Status::Matching, Status::WaitingToLoadCars, Status::WaitingToStartIntro, Status::InRace},
-        {Status::WaitingForMatchFoundAck, Status::WaitingToLoadCarsAcknowledgement, Status::Intro, Status::TimeOutWaitingForResult},
-        {Status::WaitingToGetSpawnData, Status::WaitingToLoadTheGameScene},
+    constexpr int longMatchmaking = 10, shortMatchmaking = 1; // seconds; reconnecting during the matchmaking can take up to 6 s
+    const struct {
+        int matchmakingSeconds;
+        std::vector<Status> phases; // the connection is lost in each of them
+    } races[] = {
+        {
+            .matchmakingSeconds = longMatchmaking,
+            .phases = {Status::Matching, Status::WaitingToLoadCars, Status::WaitingToStartIntro, Status::InRace},
+        },
+        {
+            .matchmakingSeconds = shortMatchmaking,
+            .phases = {Status::WaitingForMatchFoundAck, Status::WaitingToLoadCarsAcknowledgement, Status::Intro, Status::TimeOutWaitingForResult},
+        },
+        {
+            .matchmakingSeconds = shortMatchmaking,
+            .phases = {Status::WaitingToGetSpawnData, Status::WaitingToLoadTheGameScene},
+        },
     };
-    for (const std::vector<Status>& phases : phasesOfEachRace) {
-        const bool isCutDuringMatchmaking = phases.front() == Status::Matching;
-        StartRace(isCutDuringMatchmaking ? 10 : 1); // reconnecting can take up to 6 s
+    for (const auto& race : races) {
+        StartRace(race.matchmakingSeconds);
         const double startTime = Time::RealNow();
-        for (const Status phase : phases) {
+        for (const Status phase : race.phases) {
             ASSERT_TRUE(RaceUntil([&] { return client->screenStatus >= phase; })) << int(phase);
             ASSERT_TRUE(CloseConnectionsAndWaitUntil([&] { return client->isUserDisconnected(); })) << int(phase);
             ASSERT_TRUE(RaceUntil([&] { return !client->isUserDisconnected(); })) << int(phase);
@@ -140,26 +171,27 @@ TEST_F(MySocketManagerTest, GoesOnWhereverTheLineBreaks) {
         EXPECT_EQ(client->_playersData.size(), 2u);
 
         // The client sends a ping each second, and one after each reconnection. There would be more if an old connection went on sending pings.
-        const Value racers = Get("/admin/rooms")[0]["racers"];
-        const int localRacer = racers[0]["n"].ToText() == "Ann" ? 0 : 1;
-        EXPECT_LT(racers[localRacer]["pings"].ToDouble(), Time::RealNow() - startTime + double(phases.size()) + 1);
+        const double pingCount = CountPingsOfLocalPlayer();
+        const double secondsInRace = Time::RealNow() - startTime;
+        EXPECT_LT(pingCount, secondsInRace + double(race.phases.size()) + 1);
         LeaveRace();
     }
 }
 
 TEST_F(MySocketManagerTest, EndOfTheRaceIsShownEvenIfItArrivesWhileTheSceneLoads) {
     const struct {
-        const char* serverMessage;
-        const char* shownText; // empty if the result is shown instead
+        const char* serverMessage; // its name and its content
+        const char* shownText;
     } cases[] = {
-        {R"(["cc","The room was closed"])", "The room was closed"},
-        {R"(["nr","The race was cancelled"])", "The race was cancelled"},
-        {R"(["fr",{"jo":1}])", ""},
+        {.serverMessage = R"(["cc","The room was closed"])", .shownText = "The room was closed"},
+        {.serverMessage = R"(["nr","The race was cancelled"])", .shownText = "The race was cancelled"},
+        // This is the result, so there is no message box.
+        {.serverMessage = R"(["fr",{"jo":1}])", .shownText = ""},
     };
     for (const auto& test : cases) {
         StartRace();
         ASSERT_TRUE(RaceUntil([&] { return client->screenStatus == Status::WaitingToLoadTheGameScene; }));
-        Ask("/admin/lines", {{"player", "Ann"}, {"say", std::string("2/race-1,") + test.serverMessage}});
+        SendToClient(test.serverMessage);
         ASSERT_TRUE(RaceUntil([&] { return GameManager::_gameStatus == GameStatus::Result; })) << test.serverMessage;
         EXPECT_FALSE(World::FindScene("Skydashrs_X"));
         EXPECT_EQ(ShownMessage(), test.shownText);
@@ -167,29 +199,36 @@ TEST_F(MySocketManagerTest, EndOfTheRaceIsShownEvenIfItArrivesWhileTheSceneLoads
     }
 }
 
+// ---- the friends server ----
+
+static std::string Outcome(const std::string& request, bool isAccepted) { return request + (isAccepted ? " yes" : " no"); }
+
 TEST_F(MySocketManagerTest, EachFriendsRequestIsAnsweredOnceOrTimesOut) {
     std::vector<std::string> outcomes;
-    const auto recordOutcomeOf = [&](const std::string& request) {
-        return [&outcomes, request](bool isAccepted) { outcomes.push_back(request + (isAccepted ? " yes" : " no")); };
-    };
-    const auto recordPage = [&](const Friends_ListData<FriendInfo>& page) { outcomes.push_back("page " + std::to_string(page.data.size())); };
-    client->Emit_ManageFriends_SingleEvents("nobody answers this", recordOutcomeOf("lost"), {1});
-    client->Emit_ManageFriends_SingleEvents("request", recordOutcomeOf("request"), {7});
+    const auto recordPage = [&](const Friends_ListData<FriendInfo>& page) { outcomes.push_back(Join("page with ", page.data.size(), " friends")); };
+    client->Emit_ManageFriends_SingleEvents("nobody answers this", [&](bool isAccepted) { outcomes.push_back(Outcome("unanswered", isAccepted)); }, {1});
+    client->Emit_ManageFriends_SingleEvents("request", [&](bool isAccepted) { outcomes.push_back(Outcome("request", isAccepted)); }, {7});
     client->GetFriendsList<FriendInfo>("get_frds", recordPage, {}, {0});
-    ASSERT_TRUE(StepUntil([&] { return outcomes.size() == 2; }));
-    Step(20 * 20, 0.05f); // 20 s, so that the first request times out
-    EXPECT_EQ(outcomes, (std::vector<std::string>{"request no", "page 0", "lost no"}));
 
-    // An answer that arrives after the time-out is ignored.
-    outcomes.clear();
-    Ask("/admin/lines", {{"delay", "500"}});
-    client->Emit_ManageFriends_SingleEvents("accept", recordOutcomeOf("late"), {7});
-    Step(40, 0.5f); // 20 s of game time, but much less than 500 ms of real time
-    EXPECT_EQ(outcomes, std::vector<std::string>{"late no"});
+    ASSERT_TRUE(StepUntil([&] { return outcomes.size() == 2; }));
+    Step(400, 0.05f); // 20 s, so that the first request times out
+    EXPECT_EQ(outcomes, (std::vector<std::string>{"request no", "page with 0 friends", "unanswered no"}));
+}
+
+TEST_F(MySocketManagerTest, AnswerThatArrivesAfterTheTimeOutIsIgnored) {
+    std::vector<std::string> outcomes;
+    Ask("/admin/lines", {{"delay", "500"}}); // milliseconds of real time
+    client->Emit_ManageFriends_SingleEvents("accept", [&](bool isAccepted) { outcomes.push_back(Outcome("accept", isAccepted)); }, {7});
+
+    // The request times out after 20 s of game time. This takes much less than 500 ms of real time.
+    Step(40, 0.5f);
+    EXPECT_EQ(outcomes, std::vector<std::string>{"accept no"});
+
     StepUntil([] { return false; }, 0.8f); // the answer arrives
     EXPECT_EQ(outcomes.size(), 1u);
+}
 
-    // Without a login to the friends server, requests fail at once.
+TEST_F(MySocketManagerTest, FriendsRequestFailsAtOnceWithoutALogin) {
     bool hasFailed = false;
     client->isFriendsSocketActive = false;
     client->Emit_ManageFriends_SingleEvent_ResponseData<int64_t>("send_msg", {}, [&] { hasFailed = true; }, 0, {7, "Hi"});

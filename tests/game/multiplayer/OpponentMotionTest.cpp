@@ -14,6 +14,7 @@ namespace zento {
 class OpponentMotionTest : public MultiplayerRaceWorld {
 public:
     static constexpr float frameLength = 0.02f; // seconds; the same as a physics step
+    static constexpr int framesPerRecord = 8;   // frames between two position records of an opponent
 
     struct TimedRecord {
         double time; // seconds since the start of the race
@@ -76,13 +77,29 @@ public:
         return JoinRunningRace(socket->_playersData[joinOrder]);
     }
 
-    // Position records have the format "join order|x,y,z|x,y,z|speed|track point|checkpoint|ping|lap|finished". Positions are in millimetres,
-    // rotations in thousandths of a degree, speeds in km/h.
+    // Position records have the format "join order|x,y,z|x,y,z|speed|track point|checkpoint|ping|lap|finished|distance". Positions are in
+    // millimetres, rotations in thousandths of a degree, speeds in km/h.
     void ReceiveRecord(const std::string& record) {
         std::vector<std::string> fields;
         std::istringstream stream(record);
         for (std::string field; std::getline(stream, field, '|');) fields.push_back(field);
         players->OnReceivePositionsData(fields, nullptr);
+    }
+    // Receives a position of the opponent with join order 0, who drives along the z axis. The speed is in km/h.
+    void ReceivePosition(Vector3 position, float speed) {
+        const Vector3 millimetres = position * 1000;
+        ReceiveRecord(Join("0|", int(millimetres.x), ",", int(millimetres.y), ",", int(millimetres.z), "|0,0,0|", int(speed), "|1|1|50|1|0|0"));
+    }
+
+    // An opponent's car is shown with a delay. Returns the frame of the drive in which the real car was nearest to the position that is shown in
+    // `shownFrame`.
+    static size_t FindFrameOfRealCar(const Drive& drive, Vector3 shownPosition, size_t shownFrame) {
+        constexpr size_t maxDelay = 50; // frames
+        const auto distanceInFrame = [&](size_t frame) { return HorizontalDistance(drive.positions[frame], shownPosition); };
+        size_t nearestFrame = shownFrame;
+        for (size_t frame = shownFrame - maxDelay; frame < shownFrame; ++frame)
+            if (distanceInFrame(frame) < distanceInFrame(nearestFrame)) nearestFrame = frame;
+        return nearestFrame;
     }
 
     static float HorizontalDistance(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
@@ -111,22 +128,17 @@ TEST_F(OpponentMotionTest, OpponentFollowsTheRealCarSmoothlyInSpiteOfDelayAndLos
         ASSERT_TRUE(opponentCar);
         const std::vector<Vector3> shownPositions = ReplayDrive(drive, SimulateNetwork(drive.sentRecords, lossRate), *opponentCar);
 
-        constexpr size_t firstFrame = 100, maxDelay = 50; // frames
+        constexpr size_t firstFrame = 100; // leave out the first 2 s
         std::vector<float> distances, delays, sidewaysErrors, heightErrors;
         std::vector<float> shownAccelerations, realAccelerations, shownSpeeds, realSpeeds;
         for (size_t frame = firstFrame; frame < drive.positions.size(); ++frame) {
             const Vector3 shownPosition = shownPositions[frame];
-            // The car is shown with a delay. Find the frame in which the real car was nearest to the shown position.
-            size_t nearestFrame = frame;
-            for (size_t earlierFrame = frame - maxDelay; earlierFrame < frame; ++earlierFrame) {
-                const bool isNearer =
-                    HorizontalDistance(drive.positions[earlierFrame], shownPosition) < HorizontalDistance(drive.positions[nearestFrame], shownPosition);
-                if (isNearer) nearestFrame = earlierFrame;
-            }
+            const size_t realFrame = FindFrameOfRealCar(drive, shownPosition, frame);
+            const Vector3 realPosition = drive.positions[realFrame];
             distances.push_back(Distance(shownPosition, drive.positions[frame]));
-            delays.push_back(float(frame - nearestFrame) * frameLength);
-            sidewaysErrors.push_back(HorizontalDistance(drive.positions[nearestFrame], shownPosition));
-            heightErrors.push_back(std::abs(drive.positions[nearestFrame].y - shownPosition.y));
+            delays.push_back(float(frame - realFrame) * frameLength);
+            sidewaysErrors.push_back(HorizontalDistance(realPosition, shownPosition));
+            heightErrors.push_back(std::abs(realPosition.y - shownPosition.y));
             shownAccelerations.push_back(AccelerationAt(shownPositions, frame));
             realAccelerations.push_back(AccelerationAt(drive.positions, frame));
             shownSpeeds.push_back(SpeedAt(shownPositions, frame));
@@ -156,34 +168,34 @@ TEST_F(OpponentMotionTest, OpponentStopsAtTheWallThatTheRealCarHasHit) {
         constexpr float approachSpeed = 120;    // km/h
         constexpr float wallPosition = 100;     // metres along the z axis
         constexpr float distanceThrownBack = 2; // m
-        constexpr int framesPerRecord = 8;
-        constexpr int firstMeasuredFrame = 40; // before that, the shown car is still accelerating
 
-        float realPosition = 0; // metres along the z axis
-        bool hasCrashed = false;
-        std::vector<float> shownPositions;
-        float maxPosition = 0, maxSpeed = 0, maxBraking = 0, maxAcceleration = 0; // m, m/s, m/s², m/s²
+        // The real car drives into the wall, is thrown back and stops.
+        float realPosition = 0, realSpeed = approachSpeed; // metres along the z axis, km/h
+        std::vector<float> shownPositions;                 // metres along the z axis, one for each frame
         for (int frame = 0; frame < 300; ++frame) {
-            float realSpeed = approachSpeed;
-            if (hasCrashed) realSpeed = realPosition > wallPosition - distanceThrownBack ? -speedAfterCrash : 0;
             realPosition += realSpeed / 3.6f * frameLength;
-            hasCrashed = hasCrashed || realPosition >= wallPosition;
             const bool isRecordDue = frame % framesPerRecord == 0;
-            if (isRecordDue) ReceiveRecord(Join("0|10000,500,", int(realPosition * 1000), "|0,0,0|", int(std::abs(realSpeed)), "|1|1|50|1|0|0"));
+            if (isRecordDue) ReceivePosition({10, 0.5f, realPosition}, std::abs(realSpeed));
             App::Frame(frameLength);
-
             shownPositions.push_back(opponentCar->transform.Position().z);
-            maxPosition = std::max(maxPosition, shownPositions.back());
-            if (frame < firstMeasuredFrame) continue;
-            const size_t last = shownPositions.size() - 1;
-            const float speed = (shownPositions[last] - shownPositions[last - 1]) / frameLength;
-            const float previousSpeed = (shownPositions[last - 1] - shownPositions[last - 2]) / frameLength;
+
+            const bool hitsWall = realSpeed > 0 && realPosition >= wallPosition;
+            const bool isThrownBack = realSpeed <= 0 && realPosition <= wallPosition - distanceThrownBack;
+            if (hitsWall) realSpeed = -speedAfterCrash;
+            if (isThrownBack) realSpeed = 0;
+        }
+
+        constexpr size_t firstMeasuredFrame = 40;                // before that, the shown car is still accelerating
+        float maxSpeed = 0, maxBraking = 0, maxAcceleration = 0; // m/s, m/s², m/s²
+        for (size_t frame = firstMeasuredFrame; frame < shownPositions.size(); ++frame) {
+            const float speed = (shownPositions[frame] - shownPositions[frame - 1]) / frameLength;
+            const float previousSpeed = (shownPositions[frame - 1] - shownPositions[frame - 2]) / frameLength;
             maxSpeed = std::max(maxSpeed, speed);
             maxBraking = std::max(maxBraking, (previousSpeed - speed) / frameLength);
             maxAcceleration = std::max(maxAcceleration, (std::abs(speed) - std::abs(previousSpeed)) / frameLength);
         }
 
-        EXPECT_LT(maxPosition, wallPosition + 1.5f);
+        EXPECT_LT(std::ranges::max(shownPositions), wallPosition + 1.5f);
         EXPECT_LT(maxSpeed, approachSpeed / 3.6f * 1.25f);
         EXPECT_LT(maxBraking, 500); // the car loses less than a third of its speed in a frame
         EXPECT_LT(maxAcceleration, 150);
@@ -215,10 +227,11 @@ TEST_F(OpponentMotionTest, OpponentKnocksOverPedestrianAndMotorbike) {
 
     float opponentPosition = 0; // metres along the z axis
     for (int frame = 0; opponentPosition < 75; ++frame) {
-        const float speed = opponentPosition < 15 ? slowSpeed : fastSpeed;
+        const bool isBehindLamp = opponentPosition >= 15;
+        const float speed = isBehindLamp ? fastSpeed : slowSpeed;
         opponentPosition += speed / 3.6f * frameLength;
-        const bool isRecordDue = frame % 8 == 0;
-        if (isRecordDue) ReceiveRecord(Join("0|10000,", int(bridgeHeight * 1000), ",", int(opponentPosition * 1000), "|0,0,0|", int(speed), "|1|1|50|1|0|0"));
+        const bool isRecordDue = frame % framesPerRecord == 0;
+        if (isRecordDue) ReceivePosition({10, bridgeHeight, opponentPosition}, speed);
         App::Frame(frameLength);
     }
 
@@ -241,23 +254,29 @@ TEST_F(OpponentMotionTest, InvalidPositionRecordsAreIgnored) {
 
     complaints.clear();
     const char* const invalidRecords[] = {
+        // missing fields
         "",
         "0",
+        // invalid positions: two or four coordinates, a letter, and coordinates that are too large
         "0|1,2|0,0,0|0|1|1",
         "0|1,2,3,4|0,0,0|0|1|1",
         "0|x,0,0|0,0,0|0|1|1",
-        "0|0,0,0|0,0,0|nan|1|1",
-        "0|0,0,0|0,0,0|inf|1|1",
         "0|99999999999,0,0|0,0,0|0|1|1",
         "0|900000000,0,0|0,0,0|0|1|1",
+        // invalid speeds
+        "0|0,0,0|0,0,0|nan|1|1",
+        "0|0,0,0|0,0,0|inf|1|1",
         "0|0,0,0|0,0,0|5000|1|1",
         "0|0,0,0|0,0,0|-5|1|1",
-        "1|0,0,0|0,0,0|0|1|1", // the local player
-        "7|0,0,0|0,0,0|0|1|1", // nobody has this join order
+        // invalid join orders: the local player's, and two that no racer has
+        "1|0,0,0|0,0,0|0|1|1",
+        "7|0,0,0|0,0,0|0|1|1",
         "-1|0,0,0|0,0,0|0|1|1",
     };
     for (const char* record : invalidRecords) ReceiveRecord(record);
-    const std::vector<float> noDistances; // invalid, because the list must contain all racers
+
+    // In an elimination race, a list with the distances of all racers belongs to each record. Here, it is empty.
+    const std::vector<float> noDistances;
     players->OnReceivePositionsData({"0", "0,0,0", "0,0,0", "0", "1", "1"}, &noDistances);
     Step(5);
 
@@ -268,20 +287,31 @@ TEST_F(OpponentMotionTest, InvalidPositionRecordsAreIgnored) {
 
 TEST_F(OpponentMotionTest, CarsDoNotRollDownTheSlopeBeforeTheStart) {
     StartRace("DESERT", 0, {MakePlayer(0, 1), MakePlayer(1, 2)});
-    Step(50); // the cars settle on their wheels
+    Step(50);                                    // the cars settle on their wheels
+    constexpr int localPlayer = 0, opponent = 1; // join orders
     const auto findPosition = [&](int joinOrder) { return players->GetOpponentTransform(joinOrder)->transform.Position(); };
-    const Vector3 localPosition = findPosition(0);
-    const Vector3 opponentPosition = findPosition(1);
+    const Vector3 localPosition = findPosition(localPlayer);
+    const Vector3 opponentPosition = findPosition(opponent);
     for (const GameStatus status : {GameStatus::AssetsDownloading, GameStatus::Intro}) {
         GameManager::_gameStatus = status;
-        Step(500);
-        EXPECT_LT(Distance(findPosition(0), localPosition), 0.01f);
-        EXPECT_LT(Distance(findPosition(1), opponentPosition), 0.01f);
+        Step(500); // 10 s
+        EXPECT_LT(Distance(findPosition(localPlayer), localPosition), 0.01f);
+        EXPECT_LT(Distance(findPosition(opponent), opponentPosition), 0.01f);
     }
 
+    // From the countdown on, the cars can move.
     GameManager::_gameStatus = GameStatus::RaceCountDown;
     Step(50);
-    EXPECT_GT(findPosition(0).z, localPosition.z + 2);
+    EXPECT_GT(findPosition(localPlayer).z, localPosition.z + 2);
+}
+
+// Converts a record that the client has sent to the one that it gets back from the server when it returns to the race. The server sends metres and
+// degrees, and leaves out some fields.
+static std::string ConvertToReturnRecord(const std::string& sentRecord) {
+    int joinOrder = 0, x = 0, y = 0, z = 0, pitch = 0, yaw = 0, roll = 0, speed = 0, trackPoint = 0;
+    const int readValues = std::sscanf(sentRecord.c_str(), "%d|%d,%d,%d|%d,%d,%d|%d|%d", &joinOrder, &x, &y, &z, &pitch, &yaw, &roll, &speed, &trackPoint);
+    EXPECT_EQ(readValues, 9) << sentRecord;
+    return Join(joinOrder, "|", x / 1000.0, ",", y / 1000.0, ",", z / 1000.0, "|0,", yaw / 1000.0, ",0|", speed, "|", trackPoint, "|0");
 }
 
 // The player closes the game soon after the start of a lap and then returns to the race.
@@ -290,23 +320,22 @@ TEST_F(OpponentMotionTest, LocalCarReturnsToItsLastPositionAfterARestart) {
     GameManager::_gameStatus = GameStatus::Race;
     const auto findCar = [] { return GameManager::instance->carControl; };
     const Transform& finishLine = players->finishLineScript->transform;
+
+    // The car drives from a position before the finish line into the second lap.
     constexpr float distanceBeforeLine = 30; // m
     const Vector3 startPosition = finishLine.Position() + finishLine.Forward() * distanceBeforeLine - Vector3::Up() * 2.5f;
     findCar()->myRigidbody->Teleport(startPosition, Quaternion::LookRotation(-finishLine.Forward()));
     players->OnExitTeleportUpdateTrackPointIndex();
     const auto isInSecondLap = [&] { return game->currentLap == 2 && finishLine.ToLocalPoint(findCar()->transform.Position()).z < -40; };
     ASSERT_TRUE(StepUntil(isInSecondLap, 30, frameLength));
+
     const Vector3 lastPosition = findCar()->transform.Position();
     players->checkAndPushUserPositionAfterRaceComplete();
     const std::string sentRecord = socket->records.back().text;
-    int joinOrder = 0, x = 0, y = 0, z = 0, pitch = 0, yaw = 0, roll = 0, speed = 0, trackPoint = 0;
-    ASSERT_EQ(std::sscanf(sentRecord.c_str(), "%d|%d,%d,%d|%d,%d,%d|%d|%d", &joinOrder, &x, &y, &z, &pitch, &yaw, &roll, &speed, &trackPoint), 9);
     EndRace();
 
     StartRace("CITY", 0, {MakePlayer(0, 1)});
-    // The server sends the record back in metres and degrees.
-    players->UpdatePlayerCarPosition(
-        Join(joinOrder, "|", x / 1000.0, ",", y / 1000.0, ",", z / 1000.0, "|0,", yaw / 1000.0, ",0|", speed, "|", trackPoint, "|0"));
+    players->UpdatePlayerCarPosition(ConvertToReturnRecord(sentRecord));
     EXPECT_LT(Distance(findCar()->transform.Position(), lastPosition), 0.1f);
 }
 

@@ -18,6 +18,7 @@ public:
     MySocketManager& socket = World::CreateObject("Socket").Add<TestRaceSocket>();
     GameHUD_Multiplayer& hud = World::CreateObject("Hud").Add<GameHUD_Multiplayer>();
     std::vector<std::shared_ptr<PlayerPosition>> racers; // by join order
+    static constexpr int localPlayer = 1;                // join order
 
     void SetUp() override {
         game.SetEnabled(false);
@@ -25,7 +26,7 @@ public:
         MySocketManager::instance = &socket;
         GameManager::_gameMode = GameMode::QUICKRACE;
         game.totalLap = 2;
-        socket.player_JoinOrder = 1;
+        socket.player_JoinOrder = localPlayer;
         hud.checkPoints = MakeSquareTrack();
         for (int joinOrder = 0; joinOrder < 4; ++joinOrder) hud.AddPlayer(std::to_string(joinOrder), "Racer", joinOrder, &World::CreateObject("Car"), nullptr);
         racers = hud.playerPositions;
@@ -37,15 +38,28 @@ public:
         hud.AddToTrackPointsRetrieveList(joinOrder);
         hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(joinOrder, -1);
     }
+
+    struct Progress {
+        int joinOrder, checkPoint, lap;
+    };
     // Processes the progress that an opponent's client reports. Returns the opponent's lap.
-    int ReceiveProgress(int joinOrder, int checkPoint, int lap) {
-        hud.AddToTrackPointsRetrieveList(joinOrder);
-        hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(joinOrder, checkPoint);
-        hud.CorrectProgress(joinOrder, checkPoint, lap);
-        return racers[size_t(joinOrder)]->currentLapIndex;
+    int ReceiveProgress(const Progress& progress) {
+        hud.AddToTrackPointsRetrieveList(progress.joinOrder);
+        hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(progress.joinOrder, progress.checkPoint);
+        hud.CorrectProgress(progress.joinOrder, progress.checkPoint, progress.lap);
+        return racers[size_t(progress.joinOrder)]->currentLapIndex;
     }
-    void MoveCars(const std::vector<Vector3>& positions) {
-        for (size_t i = 0; i < positions.size(); ++i) racers[i]->playerTransform->transform.SetPosition(positions[i]);
+
+    struct Lap {
+        int joinOrder, lap;
+        float finishTime = 0; // seconds; 0 if the racer hasn't finished
+    };
+    // Processes a lap that the server reports.
+    void ReceiveLap(const Lap& data) { hud.UpdateLapData(data.joinOrder, data.finishTime, data.lap); }
+
+    // Places the cars on the first side of the square, at these distances from its start in metres.
+    void MoveCars(const std::vector<float>& distances) {
+        for (size_t i = 0; i < distances.size(); ++i) racers[i]->playerTransform->transform.SetPosition({distances[i], 0, 0});
     }
     std::string Ranking() {
         hud.CalculatePlayerRanking();
@@ -55,59 +69,70 @@ public:
     }
 };
 
-TEST_F(GameHudMultiplayerTest, RankingFollowsTheProgressOfTheRacers) {
-    MoveCars({{50, 0, 0}, {50, 0, 0}, {50, 0, 0}, {50, 0, 0}});
+TEST_F(GameHudMultiplayerTest, RankingFollowsThePositionsOfTheCars) {
+    MoveCars({50, 50, 50, 50});
     EXPECT_EQ(Ranking(), "1023"); // the progress of the opponents isn't known yet
     for (const int opponent : {0, 2, 3}) FindCheckPointOf(opponent);
     EXPECT_EQ(racers[2]->checkPointIndex, 1);
 
-    MoveCars({{100, 0, 0}, {100.005f, 0, 0}, {150, 0, 0}, {60, 0, 0}});
+    MoveCars({100, 100.005f, 150, 60});
     hud.CheckAndUpdatePlayersTrackPoint();
     EXPECT_EQ(Ranking(), "2013"); // racers 0 and 1 are almost side by side, so the lower join order counts
     EXPECT_EQ(hud.playerRank, 3);
 
+    // After reconnecting, the ranks stay until new positions arrive.
     hud.OnUserReconnectedGetTrackPointIndices();
-    EXPECT_EQ(Ranking(), "2013") << "after reconnecting, the ranks must stay until new positions arrive";
+    EXPECT_EQ(Ranking(), "2013");
+}
 
-    constexpr int invalidCheckPoint = 4000;
-    hud.AddToTrackPointsRetrieveList(3);
-    hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(3, invalidCheckPoint);
-    EXPECT_EQ(racers[3]->checkPointIndex, 1);
+TEST_F(GameHudMultiplayerTest, InvalidCheckPointIsReplacedByTheNearestOne) {
+    constexpr int opponent = 3, invalidCheckPoint = 4000;
+    MoveCars({50, 50, 50, 60});
+    hud.AddToTrackPointsRetrieveList(opponent);
+    hud.CheckAndUpdateTrackPointIndexAfterUpdatePosition(opponent, invalidCheckPoint);
+    EXPECT_EQ(racers[opponent]->checkPointIndex, 1);
+}
 
-    EXPECT_EQ(ReceiveProgress(0, 3, 1), 1);
-    EXPECT_EQ(ReceiveProgress(0, 0, 1), 2) << "racer 0 has crossed the line, although their client still reports the old lap";
-    EXPECT_EQ(ReceiveProgress(2, 1, 2), 2) << "racer 2 has driven a whole lap since the last report";
+TEST_F(GameHudMultiplayerTest, MissedProgressOfOpponentsIsCorrected) {
+    MoveCars({50, 50, 50, 50});
+    for (const int opponent : {0, 2, 3}) FindCheckPointOf(opponent);
+    hud.OnUserReconnectedGetTrackPointIndices();
+
+    // Racer 0 crosses the line, although their client still reports the old lap.
+    EXPECT_EQ(ReceiveProgress({.joinOrder = 0, .checkPoint = 3, .lap = 1}), 1);
+    EXPECT_EQ(ReceiveProgress({.joinOrder = 0, .checkPoint = 0, .lap = 1}), 2);
+
+    // Racer 2 has driven a whole lap since the last report.
+    EXPECT_EQ(ReceiveProgress({.joinOrder = 2, .checkPoint = 1, .lap = 2}), 2);
     EXPECT_EQ(Ranking().substr(0, 2), "20");
+}
 
+TEST_F(GameHudMultiplayerTest, LapsFromTheServerCanBeOlderOrEarlierThanThoseOfTheHud) {
+    // The server doesn't know yet that the local player has completed a lap.
     game.currentLap = 2;
-    hud.UpdateLapData(1, 0, 1);
-    EXPECT_EQ(racers[1]->currentLapIndex, 2) << "the server doesn't know yet that the local player has completed a lap";
+    ReceiveLap({.joinOrder = localPlayer, .lap = 1});
+    EXPECT_EQ(racers[localPlayer]->currentLapIndex, 2);
+
+    // Without a lap number, the racer is in the first lap.
+    ReceiveLap({.joinOrder = 0, .lap = 0});
+    EXPECT_EQ(racers[0]->currentLapIndex, 1);
+
+    // The lap of a racer arrives before the racer is added.
+    constexpr int lateRacer = 7;
+    ReceiveLap({.joinOrder = lateRacer, .lap = 2});
+    hud.AddPlayer("7", "Late", lateRacer, nullptr, nullptr);
+    EXPECT_EQ(hud.playerPositions.back()->currentLapIndex, 2);
 }
 
 TEST_F(GameHudMultiplayerTest, FinishersAreRankedByTheirTimes) {
     for (const int opponent : {0, 2, 3}) FindCheckPointOf(opponent);
-    LapData finisher;
-    finisher.jo = 3;
-    finisher.l_c = 2;
-    finisher.rc_t = 80;
-    hud.UpdateLapData(finisher);
-    hud.UpdateLapData(0, 0, 0); // without a lap number, the racer is in the first lap
-    EXPECT_EQ(racers[0]->currentLapIndex, 1);
+    ReceiveLap({.joinOrder = 3, .lap = 2, .finishTime = 80});
     EXPECT_EQ(Ranking().front(), '3');
-    hud.UpdateLapData(2, 79, 2);
+    ReceiveLap({.joinOrder = 2, .lap = 2, .finishTime = 79});
     EXPECT_EQ(Ranking().substr(0, 2), "23");
 
-    // The lap of a racer can arrive before the racer is added.
-    hud.UpdateLapData(7, 0, 2);
-    hud.AddPlayer("7", "Late", 7, nullptr, nullptr);
-    EXPECT_EQ(hud.playerPositions.back()->currentLapIndex, 2);
-
-    RaceCompletedPlayers winner;
-    winner.jo = 1;
-    winner.c_time = 70;
-    RaceCompletedPlayers second;
-    second.jo = 2;
-    second.c_time = 79;
+    // The local player finishes. The server sends the times of the two fastest racers.
+    const RaceCompletedPlayers winner{.jo = localPlayer, .c_time = 70}, second{.jo = 2, .c_time = 79};
     hud.OnRaceCompleteAcknowledgementReceivedSorting(std::vector{winner, second});
     EXPECT_EQ(hud.playerRank, 1);
     EXPECT_EQ(Ranking().substr(0, 3), "123");
@@ -115,13 +140,15 @@ TEST_F(GameHudMultiplayerTest, FinishersAreRankedByTheirTimes) {
 
 TEST_F(GameHudMultiplayerTest, EliminationRaceIsRankedByDistance) {
     GameManager::_gameMode = GameMode::ELIMINATION;
-    const float distances[] = {300, 200, 500, 400};
+    const float distances[] = {300, 200, 500, 400}; // metres, by join order
     for (int joinOrder = 0; joinOrder < 4; ++joinOrder) hud.GetDistanceFromStart(distances[joinOrder], joinOrder);
     EXPECT_EQ(Ranking(), "2301");
 
-    racers[0]->raceCompleted = racers[1]->raceCompleted = true; // both are eliminated
+    // Racers 0 and 1 are eliminated. They keep their ranks, even if racer 1 drives farther.
+    racers[0]->raceCompleted = true;
+    racers[1]->raceCompleted = true;
     hud.GetDistanceFromStart(350, 1);
-    EXPECT_EQ(Ranking(), "2301") << "eliminated racers must keep their ranks";
+    EXPECT_EQ(Ranking(), "2301");
 }
 
 // The pictures of the desert show a larger area than those of the city. They load after the scale has first been calculated.
@@ -134,9 +161,10 @@ TEST_F(GameHudMultiplayerTest, MiniMapHasTheSameScaleOnAllMaps) {
         RaceMiniMap& miniMap = *Template::Load("ui/race/map.json")->Instantiate()->Get<RaceMiniMap>();
         miniMap.CalculateTransformationMatrix();
         miniMap.LoadMapPictures();
-        const Vector2 difference = miniMap.WorldPositionToMapPosition({300, 0, 700}) - miniMap.WorldPositionToMapPosition({200, 0, 500});
-        EXPECT_NEAR(difference.x, 100 * unitsPerMetre, 0.2f) << mapName;
-        EXPECT_NEAR(difference.y, 200 * unitsPerMetre, 0.4f) << mapName;
+        const Vector3 start{200, 0, 500}, movement{100, 0, 200};
+        const Vector2 movementOnMap = miniMap.WorldPositionToMapPosition(start + movement) - miniMap.WorldPositionToMapPosition(start);
+        EXPECT_NEAR(movementOnMap.x, movement.x * unitsPerMetre, 0.2f) << mapName;
+        EXPECT_NEAR(movementOnMap.y, movement.z * unitsPerMetre, 0.4f) << mapName;
     }
 }
 

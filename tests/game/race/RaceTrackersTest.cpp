@@ -30,68 +30,117 @@ public:
         }
         missions.CheckAndTrackDriftMissionData(seconds, true);
     }
-};
-
-TEST_F(RaceTrackersTest, DriftMissionCountsEachDriftOnce) {
-    StartMissions(R"([{"drift": {"t": 5, "cs": 1, "c": 2}}, {"drift": {"t": 5}}])"); // two drifts of 5 s, and 5 s in total
-    Drift(4.8f);
-    EXPECT_FALSE(IsCompleted(0) || IsCompleted(1));
-    Drift(12);
-    EXPECT_TRUE(IsCompleted(1));
-    EXPECT_FALSE(IsCompleted(0)) << "a long drift must not count twice";
-    Drift(5.1f);
-    EXPECT_TRUE(IsCompleted(0));
-}
-
-TEST_F(RaceTrackersTest, MissionsAreOnlyCompletedWithTheRequiredLapsTimeAndRank) {
-    enum { driftInTwoLaps, finishRace, finishTwoLapsIn60Seconds, reachThirdRank, winFirstLap };
-    StartMissions(
-        R"([{"drift": {"t": 1, "c": 1, "inlap": 2}}, {"play": {}}, {"play": {"inlap": 2, "t": 60}}, {"pos": {"r": 3}}, {"play": {"inlap": 1, "r": 1}}])");
-    constexpr int playerRank = 2;
-    const auto completeLap = [&](int seconds, bool isLastLap) {
-        missions.CheckAndResetLapCompletionMissions(0, 0);
+    // The player has the second rank at the end of each lap.
+    void CompleteLap(int seconds, bool isLastLap = false) {
+        constexpr float driftedTime = 0, airTime = 0;
+        missions.CheckAndResetLapCompletionMissions(driftedTime, airTime);
         std::vector<int>& lapTimes = game.lapsCompletedTime;
         lapTimes.push_back(seconds);
         const int totalTime = std::accumulate(lapTimes.begin(), lapTimes.end(), 0);
         constexpr bool isDrifting = false;
+        constexpr int playerRank = 2;
         missions.CheckAndTrack_Finish_MissionData(isDrifting, isLastLap, int(lapTimes.size()), float(totalTime), playerRank);
-    };
+    }
+};
 
-    Drift(3);
-    Drift(3);
-    EXPECT_FALSE(IsCompleted(driftInTwoLaps)) << "both drifts were in the same lap";
-    missions.CheckAndTrack_MaintainPosition_MissionData(4, 0.2f);
-    EXPECT_FALSE(IsCompleted(reachThirdRank));
-    missions.CheckAndTrack_MaintainPosition_MissionData(3, 0.2f);
-    EXPECT_TRUE(IsCompleted(reachThirdRank));
+// ---- missions ----
 
-    completeLap(40, false);
-    EXPECT_FALSE(IsCompleted(finishRace));
-    Drift(1.2f);
-    EXPECT_TRUE(IsCompleted(driftInTwoLaps));
+TEST_F(RaceTrackersTest, DriftMissionCountsEachDriftOnce) {
+    enum { twoDriftsOfFiveSeconds, fiveSecondsInTotal };
+    StartMissions(R"([
+        {"drift": {"t": 5, "cs": 1, "c": 2}},
+        {"drift": {"t": 5}}
+    ])");
 
-    completeLap(30, false);
-    EXPECT_FALSE(IsCompleted(finishTwoLapsIn60Seconds));
-    completeLap(29, true);
-    EXPECT_TRUE(IsCompleted(finishRace) && IsCompleted(finishTwoLapsIn60Seconds)); // the two fastest laps took 59 s
-    EXPECT_FALSE(IsCompleted(winFirstLap));
+    Drift(4.8f);
+    EXPECT_FALSE(IsCompleted(twoDriftsOfFiveSeconds) || IsCompleted(fiveSecondsInTotal));
+
+    Drift(12);
+    EXPECT_TRUE(IsCompleted(fiveSecondsInTotal));
+    EXPECT_FALSE(IsCompleted(twoDriftsOfFiveSeconds)) << "a long drift must not count twice";
+
+    Drift(5.1f);
+    EXPECT_TRUE(IsCompleted(twoDriftsOfFiveSeconds));
 }
 
-TEST_F(RaceTrackersTest, HitMissionHasATimeLimitAndChangesAreSentUntilConfirmed) {
-    StartMissions(R"([{"obs": {"c": 2, "t": 30, "o": [16]}}, {"near_miss": {"c": 1}}])"); // hit two traffic cars within 30 s
-    Step(400, 0.1f);
+TEST_F(RaceTrackersTest, MissionForTwoLapsIsNotCompletedInOneLap) {
+    enum { driftInTwoLaps };
+    StartMissions(R"([{"drift": {"t": 1, "c": 1, "inlap": 2}}])");
+    Drift(3);
+    Drift(3);
+    EXPECT_FALSE(IsCompleted(driftInTwoLaps));
+
+    CompleteLap(40);
+    Drift(1.2f);
+    EXPECT_TRUE(IsCompleted(driftInTwoLaps));
+}
+
+TEST_F(RaceTrackersTest, RankMissionNeedsTheRankOrABetterOne) {
+    enum { reachThirdRank };
+    StartMissions(R"([{"pos": {"r": 3}}])");
+    constexpr float seconds = 0.2f;
+    missions.CheckAndTrack_MaintainPosition_MissionData(4, seconds);
+    EXPECT_FALSE(IsCompleted(reachThirdRank));
+    missions.CheckAndTrack_MaintainPosition_MissionData(3, seconds);
+    EXPECT_TRUE(IsCompleted(reachThirdRank));
+}
+
+TEST_F(RaceTrackersTest, FinishMissionsNeedTheRequiredLapsTimeAndRank) {
+    enum { finishRace, driveTwoLapsIn60Seconds, winFirstLap };
+    StartMissions(R"([
+        {"play": {}},
+        {"play": {"inlap": 2, "t": 60}},
+        {"play": {"inlap": 1, "r": 1}}
+    ])");
+
+    CompleteLap(40);
+    EXPECT_FALSE(IsCompleted(finishRace));
+
+    CompleteLap(30);
+    EXPECT_FALSE(IsCompleted(driveTwoLapsIn60Seconds));
+
+    // The two fastest laps took 59 s.
+    constexpr bool isLastLap = true;
+    CompleteLap(29, isLastLap);
+    EXPECT_TRUE(IsCompleted(finishRace));
+    EXPECT_TRUE(IsCompleted(driveTwoLapsIn60Seconds));
+    EXPECT_FALSE(IsCompleted(winFirstLap)); // the player has the second rank
+}
+
+// A mission to hit two traffic cars within 30 s, and one that doesn't change in these tests. The number 16 stands for Interactables::TrafficCar.
+static constexpr const char* hitMission = R"([
+    {"obs": {"c": 2, "t": 30, "o": [16]}},
+    {"near_miss": {"c": 1}}
+])";
+static constexpr const char* oneCarHit = R"([{"i":0,"obs":{"progress":1}}])"; // what the server receives
+
+TEST_F(RaceTrackersTest, TimeLimitOfHitMissionStartsWithTheFirstHit) {
+    StartMissions(hitMission);
+    Step(400, 0.1f); // 40 s
     missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar);
-    missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::StreetLamp);
-    Step(310, 0.1f);
-    missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar); // too late, so this is the first hit of a new attempt
+    missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::StreetLamp); // doesn't count
+
+    // The second car is hit too late, so it is the first one of a new attempt.
+    Step(310, 0.1f); // 31 s
+    missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar);
     EXPECT_FALSE(IsCompleted(0));
-    const std::string sentChanges = missions.GetMissionsSyncJson();
-    EXPECT_EQ(sentChanges, R"([{"i":0,"obs":{"progress":1}}])");
+    EXPECT_EQ(missions.GetMissionsSyncJson(), oneCarHit);
 
     missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar);
     EXPECT_TRUE(IsCompleted(0));
+}
+
+TEST_F(RaceTrackersTest, ChangesOfMissionsAreSentUntilTheServerConfirmsThem) {
+    StartMissions(hitMission);
+    missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar);
+    const std::string sentChanges = missions.GetMissionsSyncJson();
+    EXPECT_EQ(sentChanges, oneCarHit);
+
+    // The mission changes before the server confirms the first change.
+    missions.CheckAndTrack_ObstacleHit_MissionData(Interactables::TrafficCar);
     missions.ClearMissionsSyncListAfterAcknowledgementReceived(sentChanges);
-    EXPECT_EQ(missions.GetMissionsSyncJson(), R"([{"i":0,"obs":{"completed":1}}])"); // the mission has changed since it was sent
+    EXPECT_EQ(missions.GetMissionsSyncJson(), R"([{"i":0,"obs":{"completed":1}}])");
+
     missions.ClearMissionsSyncListAfterAcknowledgementReceived(missions.GetMissionsSyncJson());
     EXPECT_EQ(missions.GetMissionsSyncJson(), "");
 }
@@ -100,63 +149,77 @@ TEST_F(RaceTrackersTest, MissionTextDescribesTheTasks) {
     const struct {
         const char* json;
         const char* text;
-    } missionCases[] = {
+    } cases[] = {
         {R"([{"drift": {"cs": 1, "t": 5, "inlap": 2, "c": 2}}])", "DRIFT (continuously) for 5 secs in 2 Laps for 2 times"},
         {R"([{"pos": {"r": 3, "t": 30, "cs": 1}}])", "Maintain in top #3 continuously  for 30 secs"},
         {R"([{"obs": {"c": 5, "o": [16, 19]}, "speed": {"s": 180}}])", "REACH SPEED of 180 KMPH + Knockdown 5 TrafficCar/PoliceCar"},
         {R"([{"play": {"t": 3661}}])", "Finish a race in less than 1 hr[s], 1 min[s] & 1 secs"},
     };
-    for (const auto& test : missionCases) {
+    for (const auto& test : cases) {
         StartMissions(test.json);
         EXPECT_EQ(missions.MissionText(missions.Data()[0]), test.text);
     }
+}
 
-    const struct {
-        int seconds;
-        const char* text;
-    } timeCases[] = {
-        {45, "45 secs"}, {90, "1 min[s] & 30 secs"}, {120, "2 min[s]"}, {3600, "1 hr[s]"}, {3601, "1 hr[s] & 1 secs"}, {3660, "1 hr[s] & 1 min[s]"},
-    };
-    for (const auto& test : timeCases) EXPECT_EQ(missions.AppendTimeText(test.seconds), test.text);
+TEST_F(RaceTrackersTest, TimesInMissionTextsLeaveOutZeros) {
+    EXPECT_EQ(missions.AppendTimeText(45), "45 secs");
+    EXPECT_EQ(missions.AppendTimeText(90), "1 min[s] & 30 secs");
+    EXPECT_EQ(missions.AppendTimeText(120), "2 min[s]");
+    EXPECT_EQ(missions.AppendTimeText(3600), "1 hr[s]");
+    EXPECT_EQ(missions.AppendTimeText(3600 + 1), "1 hr[s] & 1 secs");
+    EXPECT_EQ(missions.AppendTimeText(3600 + 60), "1 hr[s] & 1 min[s]");
+}
 
-    StartMissions(R"([{"99": {"t": 1}}])"); // a type that only later versions of the game know
+TEST_F(RaceTrackersTest, TasksThatOnlyLaterVersionsOfTheGameKnowAreLeftOut) {
+    StartMissions(R"([{"99": {"t": 1}}])");
     EXPECT_TRUE(missions.Data()[0].empty());
 }
 
+// ---- story levels and achievements ----
+
 TEST_F(RaceTrackersTest, StoryStarsDependOnTheObjectiveOfTheLevel) {
     using enum StoryObjectiveType;
-    // Returns the stars for a race that the player finishes with this rank. The targets are those for three, two and one stars. `seconds` is how
-    // long the player does what the objective asks for; for FINISH_TIME, it is the finish time.
-    const auto starsFor = [this](StoryObjectiveType type, std::array<int, 3> targets, int rank, float seconds) {
+    const struct {
+        StoryObjectiveType objective;
+        std::array<int, 3> targets; // for three, two and one stars
+        int rank = 1;               // of the player at the finish
+        float seconds = 0;          // for FINISH_TIME, the finish time; otherwise, how long the player does what the objective asks for
+        int expectedStars;
+    } cases[] = {
+        {.objective = FINISH_POS, .targets = {1, 2, 3}, .rank = 2, .expectedStars = 2},
+        {.objective = FINISH_POS, .targets = {1, 2, 3}, .rank = 4, .expectedStars = 0},
+        {.objective = FINISH_TIME, .targets = {60, 75, 90}, .seconds = 75.9f, .expectedStars = 2},
+        {.objective = DRIFT, .targets = {20, 12, 5}, .seconds = 11.75f, .expectedStars = 1},
+        {.objective = STAY_ON_SPEED, .targets = {30, 20, 10}, .seconds = 25, .expectedStars = 2},
+        // The player uses nitrous once, and picks none up.
+        {.objective = NITROUS_USE, .targets = {3, 2, 1}, .expectedStars = 1},
+        {.objective = NITROUS_PICK, .targets = {3, 2, 1}, .expectedStars = 0},
+        // To beat the boss, the player has to win.
+        {.objective = BOSS, .targets = {1, 1, 1}, .rank = 1, .expectedStars = 3},
+        {.objective = BOSS, .targets = {1, 1, 1}, .rank = 2, .expectedStars = 0},
+    };
+    for (const auto& test : cases) {
         constexpr int requiredSpeed = 180;   // km/h
         constexpr float frameLength = 0.25f; // s
         StoryObjectiveTracking story;
-        for (size_t i = 0; i < targets.size(); ++i)
+        for (size_t i = 0; i < test.targets.size(); ++i)
             story.lvlDetails.starData[i] = {
-                .objectiveType = type,
-                .objectiveTarget = type == STAY_ON_SPEED ? requiredSpeed : targets[i],
-                .objectiveSubTarget = targets[i],
+                .objectiveType = test.objective,
+                .objectiveTarget = test.objective == STAY_ON_SPEED ? requiredSpeed : test.targets[i],
+                .objectiveSubTarget = test.targets[i],
             };
+
         Step(1, frameLength);
-        for (float time = frameLength; time <= seconds && type != FINISH_TIME; time += frameLength) {
-            story.CheckAndUpdateProgressTimer(type);
+        for (float time = frameLength; time <= test.seconds && test.objective != FINISH_TIME; time += frameLength) {
+            story.CheckAndUpdateProgressTimer(test.objective);
             story.CheckStayOnSpeedTimer(requiredSpeed);
             story.CheckStayOnSpeedTimer(requiredSpeed - 1); // too slow, so this doesn't count
         }
         story.NitrousUseOrPick(NITROUS_USE);
-        story.FinishPositionAndTime(rank, seconds);
+        story.FinishPositionAndTime(test.rank, test.seconds);
         story.CalculateResult();
-        return story.starsGained;
-    };
-    EXPECT_EQ(starsFor(FINISH_POS, {1, 2, 3}, 2, 0), 2);
-    EXPECT_EQ(starsFor(FINISH_POS, {1, 2, 3}, 4, 0), 0);
-    EXPECT_EQ(starsFor(FINISH_TIME, {60, 75, 90}, 1, 75.9f), 2);
-    EXPECT_EQ(starsFor(DRIFT, {20, 12, 5}, 1, 11.75f), 1);
-    EXPECT_EQ(starsFor(STAY_ON_SPEED, {30, 20, 10}, 1, 25), 2);
-    EXPECT_EQ(starsFor(NITROUS_USE, {3, 2, 1}, 1, 0), 1);
-    EXPECT_EQ(starsFor(NITROUS_PICK, {3, 2, 1}, 1, 0), 0);
-    EXPECT_EQ(starsFor(BOSS, {1, 1, 1}, 1, 0), 3);
-    EXPECT_EQ(starsFor(BOSS, {1, 1, 1}, 2, 0), 0);
+        EXPECT_EQ(story.starsGained, test.expectedStars) << "objective " << int(test.objective) << ", rank " << test.rank;
+    }
 }
 
 TEST_F(RaceTrackersTest, AchievementsMeasureTotalTimeLongestTimeAndUses) {
@@ -165,6 +228,7 @@ TEST_F(RaceTrackersTest, AchievementsMeasureTotalTimeLongestTimeAndUses) {
     constexpr int unknownMeasure = 9;
     Tracker tracker;
     tracker.CacheCurrentRaceMissionsList({
+        // achievement ID, what it measures, and how
         {101, {{DRIFT, Tracker::TotalSeconds}}},
         {102, {{DRIFT, Tracker::LongestSeconds}}},
         {103, {{NITROUS, Tracker::Uses}}},
@@ -176,11 +240,15 @@ TEST_F(RaceTrackersTest, AchievementsMeasureTotalTimeLongestTimeAndUses) {
         for (int i = 0; i < updateCount; ++i) tracker.CheckAndUpdateProgressTimer(DRIFT, true);
     };
 
+    // The car drifts for 2.5 s, and for 3.6 s until the end of the race.
     drift(25);
     tracker.CheckAndUpdateProgressTimer(DRIFT, false);
-    drift(36); // still drifting at the end of the race
-    tracker.CheckAndUpdateProgressCount(NITROUS, true, 1, false, 0);
-    tracker.CheckAndUpdateProgressCount(NITROUS, false, 0, true, 3);
+    drift(36);
+
+    // The player picks up one nitrous canister, and uses nitrous three times.
+    constexpr bool isPick = true, isUse = true;
+    tracker.CheckAndUpdateProgressCount(NITROUS, isPick, 1, !isUse, 0);
+    tracker.CheckAndUpdateProgressCount(NITROUS, !isPick, 0, isUse, 3);
 
     EXPECT_EQ(tracker.ComputeFinalJson(), R"({"101":6,"102":3,"103":3,"104":0,"105":0})");
 }

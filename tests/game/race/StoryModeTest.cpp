@@ -19,11 +19,31 @@ public:
     }
 };
 
-TEST_F(StoryModeTest, AllLevelsAreValidAndSpeedTargetsCanBeReachedWithAWornCar) {
+TEST_F(StoryModeTest, EachChapterEndsWithABoss) {
     const auto story = LoadAsset<StoryModeSO>("story/story.json");
     ASSERT_TRUE(story);
     EXPECT_TRUE(complaints.empty()) << complaints.front();
 
+    std::set<std::pair<bool, StoryTrackID>> usedTracks; // true: a track in the city; false: a track in the desert
+    for (const StoryModeChapterSO& chapter : story->data) {
+        EXPECT_TRUE(chapter.bossImg.value);
+        for (const StoryModeLevelDetails& level : chapter.lvlDetails) {
+            const bool isLastLevel = &level == &chapter.lvlDetails.back();
+            const bool hasBossAsObjective = level.starData[0].objectiveType == StoryObjectiveType::BOSS;
+            EXPECT_EQ(level.isBossLvl, isLastLevel);
+            EXPECT_EQ(hasBossAsObjective, isLastLevel);
+            const bool isInCity = level.trackData.map < StoryMap::DESERT_NOON;
+            usedTracks.emplace(isInCity, level.trackData.trackID);
+        }
+    }
+    EXPECT_EQ(usedTracks.size(), 7u);
+
+    // The last chapter only marks the end of the story.
+    for (size_t i = 0; i + 1 < story->data.size(); ++i) EXPECT_FALSE(story->data[i].lvlDetails.empty());
+    EXPECT_TRUE(story->data.back().lvlDetails.empty());
+}
+
+TEST_F(StoryModeTest, SpeedTargetsCanBeReachedWithAWornCar) {
     // Use a new player's car with maximum wear.
     const Backend backend;
     const std::string token = Post(backend.Url() + "/api/play_as_guest", {{"device_id", "phone"}})["token"].ToText();
@@ -33,41 +53,40 @@ TEST_F(StoryModeTest, AllLevelsAreValidAndSpeedTargetsCanBeReachedWithAWornCar) 
     GameDataManager& data = World::CreateObject("Data").Add<GameDataManager>();
     data.UpdateCarDetails(WriteJson(dashboard["selected_car"]["car_details"]));
 
-    std::set<std::pair<bool, StoryTrackID>> usedTracks; // true: a track in the city; false: a track in the desert
-    for (const StoryModeChapterSO& chapter : story->data) {
-        const bool isLastChapter = &chapter == &story->data.back();
-        EXPECT_TRUE(chapter.bossImg.value);
-        EXPECT_EQ(chapter.lvlDetails.empty(), isLastChapter);
+    const auto story = LoadAsset<StoryModeSO>("story/story.json");
+    ASSERT_TRUE(story);
+    for (const StoryModeChapterSO& chapter : story->data)
         for (const StoryModeLevelDetails& level : chapter.lvlDetails) {
-            const StarData& hardestObjective = level.starData[0];
-            const bool isLastLevel = &level == &chapter.lvlDetails.back();
-            EXPECT_EQ(level.isBossLvl, isLastLevel);
-            EXPECT_EQ(level.isBossLvl, hardestObjective.objectiveType == StoryObjectiveType::BOSS);
-
             data.StartStoryRace(level, chapter.bossName, {});
             ASSERT_TRUE(data.carGameplayData);
             const float topSpeed = data.carGameplayData->t_s.phy.cur_t_s;
+            const StarData& hardestObjective = level.starData[0];
             if (hardestObjective.objectiveType == StoryObjectiveType::STAY_ON_SPEED) {
                 EXPECT_LE(float(hardestObjective.objectiveTarget), topSpeed);
             }
-            const bool isInCity = level.trackData.map < StoryMap::DESERT_NOON;
-            usedTracks.emplace(isInCity, level.trackData.trackID);
         }
-    }
-    EXPECT_EQ(usedTracks.size(), 7u);
 }
 
 TEST_F(StoryModeTest, CurrentLevelIsTheFirstOneWithoutStars) {
     const auto story = LoadAsset<StoryModeSO>("story/story.json");
+    // Each chapter has six levels. The backend counts chapters from 1.
     const struct {
         const char* reply; // the stars of each level, as the backend sends them
         int chapterIndex, levelIndex;
     } cases[] = {
-        {"[]", 0, 0},
-        {R"([{"chapter": 1, "data": [3, 1, 2]}])", 0, 3},
-        {R"([{"chapter": 1, "data": [3, 3, 3, 3, 3, 3]}, {"chapter": 2, "data": [3, 2, 1]}])", 1, 3},
-        // with levels and chapters that don't exist
-        {R"([{"chapter": 1, "data": [1, 1, 1, 1, 1, 3, 3, 3]}, {"chapter": 9, "data": [1]}, {"chapter": 0, "data": [1]}])", 1, 0},
+        {.reply = "[]", .chapterIndex = 0, .levelIndex = 0},
+        {.reply = R"([{"chapter": 1, "data": [3, 1, 2]}])", .chapterIndex = 0, .levelIndex = 3},
+        {
+            .reply = R"([{"chapter": 1, "data": [3, 3, 3, 3, 3, 3]}, {"chapter": 2, "data": [3, 2, 1]}])",
+            .chapterIndex = 1,
+            .levelIndex = 3,
+        },
+        {
+            // Some of these levels and chapters don't exist.
+            .reply = R"([{"chapter": 1, "data": [1, 1, 1, 1, 1, 3, 3, 3]}, {"chapter": 9, "data": [1]}, {"chapter": 0, "data": [1]}])",
+            .chapterIndex = 1,
+            .levelIndex = 0,
+        },
     };
     for (const auto& test : cases) {
         StoryModeLvlStarData progress = StoryModeGraphGenerator::ParseProgress(ParseJson(test.reply).value, *story);
@@ -82,10 +101,11 @@ TEST_F(StoryModeTest, OnlyNewStarsAreRewarded) {
     const int rewards[] = {100, 20, 3}; // for the first, second and third star
     for (size_t i = 0; i < 3; ++i) level.starData[i].rewardsValues[StoryRewardType::ZC] = rewards[i];
     const auto rewardFor = [&](int oldStars, int stars) { return level.RewardForNewStars(StoryRewardType::ZC, oldStars, stars); };
-    EXPECT_EQ(rewardFor(0, 3), 123);
-    EXPECT_EQ(rewardFor(1, 3), 23);
+    EXPECT_EQ(rewardFor(0, 3), 100 + 20 + 3);
+    EXPECT_EQ(rewardFor(1, 3), 20 + 3);
     EXPECT_EQ(rewardFor(3, 2), 0);
 
+    // Beating a boss gives the whole reward at once. A boss level only uses the first entry.
     level.isBossLvl = true;
     EXPECT_EQ(rewardFor(0, 3), 100);
     EXPECT_EQ(rewardFor(3, 3), 0);

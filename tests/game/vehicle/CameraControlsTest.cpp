@@ -29,7 +29,8 @@ public:
 };
 
 TEST_F(CameraControlsTest, FinishIsShownFromOutsideTheCarAndNotFromBehindAWall) {
-    MakeBox("Walls", {1.5f, 2, 0}, {1, 8, 40}); // at the car's right side; begins at x = 1
+    constexpr float wallSurface = 1; // metres to the right of the car's centre
+    MakeBox("Walls", {wallSurface + 0.5f, 2, 0}, {1, 8, 40});
     SceneObject& shot = World::CreateObject("Shot");
     camera.cutShots = {&shot};
     camera.finishLineCinematicCount = 0;
@@ -42,7 +43,7 @@ TEST_F(CameraControlsTest, FinishIsShownFromOutsideTheCarAndNotFromBehindAWall) 
         Step();
 
         const Vector3 cameraPosition = camera.transform.Position();
-        EXPECT_LT(cameraPosition.x, 1) << shotPosition.x;
+        EXPECT_LT(cameraPosition.x, wallSurface) << shotPosition.x;
         EXPECT_GT(DistanceToTarget(), 3) << shotPosition.x;
         const Vector3 directionToCar = (TargetPosition() - cameraPosition).Normalized();
         EXPECT_GT(Dot(camera.transform.Forward(), directionToCar), 0.99f) << shotPosition.x;
@@ -52,8 +53,9 @@ TEST_F(CameraControlsTest, FinishIsShownFromOutsideTheCarAndNotFromBehindAWall) 
 TEST_F(CameraControlsTest, StaysOutsideTheCarEvenIfFramesAreLong) {
     MakeBox("Walls", {0, 2, -3}, {40, 8, 1}); // behind the car
     camera.transform.SetPosition({0, 2.2f, -4.3f});
-    for (int i = 0; i < 20; ++i) {
-        Step(1, 0.1f);
+    constexpr float frameLength = 0.1f; // s
+    for (int frame = 0; frame < 20; ++frame) {
+        Step(1, frameLength);
         EXPECT_GT(DistanceToTarget(), 2.9f);
     }
 }
@@ -69,7 +71,7 @@ TEST_F(CameraControlsTest, TurnsWithTheCarWhileAFingerHoldsTheView) {
     Input::SimulateTouch(1, Touch::Phase::Began, screenCentre);
 
     car->transform.SetEuler({0, 90, 0});
-    Step(150);
+    Step(150); // 3 s
 
     EXPECT_NEAR(camera.transform.Euler().y, 90, 5);
     Input::SimulateTouch(1, Touch::Phase::Ended, screenCentre);
@@ -88,7 +90,7 @@ TEST_F(CameraControlsTest, FollowsAnOpponentAfterThePlayersCarHasExploded) {
 
     camera.FollowOpponent(opponent.object);
     opponent.transform.SetEuler({0, 90, 0});
-    Step(150);
+    Step(150); // 3 s
 
     EXPECT_NEAR(camera.transform.Euler().y, 90, 5);
     EXPECT_LT(Distance(camera.transform.Position(), opponent.transform.Position()), 8);

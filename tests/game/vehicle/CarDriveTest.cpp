@@ -29,6 +29,21 @@ public:
         MakeCar(model, position, heading);
         Step(25);
     }
+    // Replaces the simple collider of the car by the one that it has in the game.
+    void UseRealCollider(int model) const {
+        MeshCollider& collider = *car->object.Find("BaseCar_Collider")->Get<MeshCollider>();
+        collider.mesh = Asset<MeshData>(Join("cars/meshes/", model, "/Collider.mesh"));
+        collider.NotifyShapeChanged();
+    }
+    // Creates a ramp of the game. A car that drives along the z axis jumps over it.
+    static SceneObject& CreateRamp(Vector3 position) {
+        SceneObject& ramp = World::CreateObject("Ramp");
+        ramp.transform.SetPose(position, Quaternion::FromEuler(0, 180, 0));
+        MeshCollider& collider = ramp.Add<MeshCollider>();
+        collider.mesh = Asset<MeshData>("resources/PowerUps/rampTouched.mesh");
+        collider.NotifyShapeChanged();
+        return ramp;
+    }
     // Creates a car that drives towards a wall at full throttle. The angle between the wall and the car's direction is in degrees.
     void DriveIntoWall(float angle, float speed) {
         CreateCar(1, {0, 0.02f, 0}, angle);
@@ -39,6 +54,15 @@ public:
     void AccelerateTo(float speed) { // km/h
         HoldKeys({.throttle = 1});
         for (int i = 0; i < 1000 && Speed() < speed; ++i) Step();
+    }
+
+    // Accelerates to 110 km/h and brakes until the car stands. Returns the braking distance in metres.
+    float MeasureBrakingDistance() {
+        AccelerateTo(110);
+        const float brakingStartZ = body->Position().z;
+        HoldKeys({.throttle = -1});
+        for (int frame = 0; frame < 200 && Speed() > 1; ++frame) Step();
+        return body->Position().z - brakingStartZ;
     }
 
     struct Keys {
@@ -55,6 +79,27 @@ public:
         Input::SimulateKey("space", keys.handBrake);
     }
 
+    // Runs frames and returns the greatest SlideAngle() in this time.
+    float StepAndFindMaxSlideAngle(int frames) {
+        float maxSlideAngle = 0;
+        for (int frame = 0; frame < frames; ++frame) {
+            Step();
+            maxSlideAngle = std::max(maxSlideAngle, SlideAngle());
+        }
+        return maxSlideAngle;
+    }
+
+    // Runs frames and returns how far the car drifts in this time, in metres.
+    float StepAndMeasureDriftedDistance(int frames) {
+        float distance = 0;
+        for (int frame = 0; frame < frames; ++frame) {
+            const Vector3 previousPosition = body->Position();
+            Step();
+            if (game->isDrifting) distance += Distance(body->Position(), previousPosition);
+        }
+        return distance;
+    }
+
     // Returns the largest sideways slip of all tyres, in radians.
     float SidewaysSlip() const {
         float largestSlip = 0;
@@ -66,38 +111,47 @@ public:
     float TiltAngle() const { return Angle(body->Rotation() * Vector3::Up(), Vector3::Up()); }
 };
 
-TEST_F(CarDriveTest, EveryModelAcceleratesAndBrakesAsTheGarageSays) {
+// The performance of each model as the garage shows it. The backend calculates these values: see garage.test.mjs.
+static constexpr struct {
+    int model;
+    float secondsTo100;    // until the speedometer shows 100 km/h
+    float brakingDistance; // metres; from 110 km/h, with standard brakes
+} garageValues[] = {
+    {.model = 1, .secondsTo100 = 2.45f, .brakingDistance = 34},
+    {.model = 2, .secondsTo100 = 2.28f, .brakingDistance = 35},
+    {.model = 3, .secondsTo100 = 1.99f, .brakingDistance = 37},
+    {.model = 4, .secondsTo100 = 2.12f, .brakingDistance = 35},
+};
+
+TEST_F(CarDriveTest, EveryModelAcceleratesAsTheGarageSays) {
     constexpr float shownAs100 = 60; // km/h; the game shows higher speeds than the physics uses
-    const struct {
-        int model;
-        float secondsTo100, brakingDistance; // as shown in the garage, see garage.test.mjs; the distance is in metres
-    } models[] = {{1, 2.45f, 34}, {2, 2.28f, 35}, {3, 1.99f, 37}, {4, 2.12f, 35}};
-    for (const auto& [model, secondsTo100, brakingDistance] : models) {
-        SCOPED_TRACE(model);
-        CreateCar(model);
+    for (const auto& expected : garageValues) {
+        SCOPED_TRACE(expected.model);
+        CreateCar(expected.model);
+
         const double startTime = Time::Now();
         AccelerateTo(shownAs100);
-        EXPECT_NEAR(Time::Now() - startTime, secondsTo100, 0.12);
-        Step(600);
+        EXPECT_NEAR(Time::Now() - startTime, expected.secondsTo100, 0.12);
+
+        Step(600); // the car reaches its top speed
         EXPECT_NEAR(Speed(), car->carSetting.LimitForwardSpeed, 3);
         EXPECT_LT(std::abs(body->Position().x), 0.2f); // it has driven in a straight line
+    }
+}
 
-        struct Brakes {
-            float power, improvement; // the braking distance is divided by the improvement
-        };
-        const Brakes standardBrakes{car->carSetting.brakePower, 1}, bestBrakes{25'942, 1.183f};
-        for (const Brakes& brakes : {standardBrakes, bestBrakes}) {
-            CreateCar(model);
-            car->carSetting.brakePower = brakes.power;
-            AccelerateTo(110);
-            const float brakingStartZ = body->Position().z;
-            HoldKeys({.throttle = -1});
-            for (int i = 0; i < 200 && Speed() > 1; ++i) Step();
-            EXPECT_NEAR(body->Position().z - brakingStartZ, brakingDistance / brakes.improvement, 1);
-        }
+TEST_F(CarDriveTest, EveryModelBrakesAsTheGarageSaysAndThenStandsStill) {
+    constexpr float bestBrakePower = 25'942, bestImprovement = 1.183f; // the braking distance is divided by the improvement
+    for (const auto& expected : garageValues) {
+        SCOPED_TRACE(expected.model);
+        CreateCar(expected.model);
+        EXPECT_NEAR(MeasureBrakingDistance(), expected.brakingDistance, 1);
+
+        CreateCar(expected.model);
+        car->carSetting.brakePower = bestBrakePower;
+        EXPECT_NEAR(MeasureBrakingDistance(), expected.brakingDistance / bestImprovement, 1);
 
         HoldKeys({});
-        Step(150);
+        Step(150); // the car comes to rest
         const Vector3 restPosition = body->Position();
         Step(500);
         EXPECT_LT(Distance(body->Position(), restPosition), 0.01f);
@@ -114,20 +168,14 @@ TEST_F(CarDriveTest, GripsInBendsAndDriftsOnlyWithTheHandBrake) {
             Step(15);
             EXPECT_LT(SidewaysSlip(), 0.15f);
 
-            float maxSlideAngle = 0;
-            const auto driveAndMeasure = [&](int frames) {
-                for (int i = 0; i < frames; ++i) {
-                    Step();
-                    maxSlideAngle = std::max(maxSlideAngle, SlideAngle());
-                }
-            };
+            // The hand brake starts a drift.
             HoldKeys({.throttle = 1, .steering = 1, .handBrake = true});
-            driveAndMeasure(50);
+            const float maxSlideAngleWithHandBrake = StepAndFindMaxSlideAngle(50);
             EXPECT_TRUE(game->isDrifting);
 
             // The car ends the drift by itself.
             HoldKeys({.throttle = 1});
-            driveAndMeasure(100);
+            const float maxSlideAngle = std::max(maxSlideAngleWithHandBrake, StepAndFindMaxSlideAngle(100));
             EXPECT_GT(maxSlideAngle, 12);
             EXPECT_LT(maxSlideAngle, 45);
             EXPECT_LT(std::abs(SlideAngle()), 2);
@@ -142,67 +190,84 @@ TEST_F(CarDriveTest, DrivesAwayFromAWallWithoutReversing) {
             DriveIntoWall(angle, 90);
             Step(25); // it has hit the wall
 
+            // Drive for a second, and then until the car is fast again.
             HoldKeys({.throttle = 1, .steering = steering});
-            int frames = 0;
-            while (frames < 300 && (frames < 50 || Speed() < 50)) {
+            Step(50);
+            int frames = 50;
+            while (frames < 300 && Speed() < 50) {
                 Step();
                 ++frames;
             }
             EXPECT_LT(frames, 260);
-            EXPECT_GE(-car->transform.Forward().z * float(steering), 0); // it has turned in the direction of the steering
+
+            // The car has turned in the direction of the steering. It faced the wall along the x axis, so the z axis was on its left.
+            const float forwardZ = car->transform.Forward().z;
+            const bool hasSteeredRight = steering > 0, hasSteeredLeft = steering < 0;
+            EXPECT_FALSE(hasSteeredRight && forwardZ > 0);
+            EXPECT_FALSE(hasSteeredLeft && forwardZ < 0);
         }
 }
 
 TEST_F(CarDriveTest, WallCostsMoreSpeedTheMoreDirectlyItIsHit) {
+    constexpr float initialSpeed = 130; // km/h
     const struct {
         float angle;                      // degrees between the wall and the car's direction
-        float minSpeedLeft, maxSpeedLeft; // km/h, from an initial speed of 130 km/h
-    } cases[] = {{4, 124, 135}, {20, 90, 115}, {45, 15, 60}, {80, 0, 15}};
-    for (const auto& [angle, minSpeedLeft, maxSpeedLeft] : cases) {
-        SCOPED_TRACE(angle);
-        DriveIntoWall(angle, 130);
-        float lowestSpeed = 130;
-        for (int i = 0; i < 75; ++i) {
+        float minSpeedLeft, maxSpeedLeft; // km/h
+    } cases[] = {
+        {.angle = 4, .minSpeedLeft = 124, .maxSpeedLeft = 135},
+        {.angle = 20, .minSpeedLeft = 90, .maxSpeedLeft = 115},
+        {.angle = 45, .minSpeedLeft = 15, .maxSpeedLeft = 60},
+        {.angle = 80, .minSpeedLeft = 0, .maxSpeedLeft = 15},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.angle);
+        DriveIntoWall(test.angle, initialSpeed);
+        float lowestSpeed = initialSpeed;
+        for (int frame = 0; frame < 75; ++frame) {
             Step();
             lowestSpeed = std::min(lowestSpeed, Speed());
             EXPECT_FALSE(game->isDrifting); // sliding along the wall doesn't count as a drift
         }
-        EXPECT_GE(lowestSpeed, minSpeedLeft);
-        EXPECT_LE(lowestSpeed, maxSpeedLeft);
+        EXPECT_GE(lowestSpeed, test.minSpeedLeft);
+        EXPECT_LE(lowestSpeed, test.maxSpeedLeft);
     }
 }
 
 TEST_F(CarDriveTest, IsRespawnedWhenItTriesToDriveButIsStuck) {
     CreateCar();
     for (const float side : {-1.0f, 1.0f}) MakeBox("Walls", {side * 1.9f, 1, 6}, {1, 3, 8}, {0, side * -12, 0});
-    Step(300);
-    EXPECT_FALSE(car->isRecovering); // the player hasn't tried to drive yet
 
-    HoldKeys({.throttle = 1});
+    // The player doesn't try to drive yet.
+    Step(300); // 6 s
+    EXPECT_FALSE(car->isRecovering);
+
+    // The player steers to the left, straight ahead, to the right, and so on. So the car moves a little between the walls.
     int frames = 0;
     while (frames < 500 && !car->isRecovering) {
-        const int steering = frames / 20 % 3 - 1; // left, straight, right, and so on: the car moves a little between the walls
+        const int steering = frames / 20 % 3 - 1;
         HoldKeys({.throttle = 1, .steering = steering});
         Step();
         ++frames;
     }
-    EXPECT_GT(frames, 150);
-    EXPECT_LT(frames, 350);
+    EXPECT_GT(frames, 150); // 3 s
+    EXPECT_LT(frames, 350); // 7 s
 }
 
-TEST_F(CarDriveTest, TurnsSmoothlyAlongWallsAndSurvivesRandomInput) {
-    // The view must not turn so fast that the player loses orientation.
+// The view must not turn so fast that the player loses orientation.
+TEST_F(CarDriveTest, TurnsSmoothlyWhenItHitsAWall) {
     DriveIntoWall(45, 150);
-    constexpr size_t interval = 8; // frames
-    std::vector<float> headings;   // degrees, one for each frame
-    for (size_t frame = 0; frame < 75; ++frame) {
+    std::vector<float> headings; // degrees, one for each frame
+    for (int frame = 0; frame < 75; ++frame) {
         headings.push_back(car->transform.Euler().y);
         Step();
-        if (frame < interval) continue;
-        ASSERT_LT(std::abs(DeltaAngle(headings[frame - interval], headings[frame])), 40) << frame;
     }
-    EXPECT_LT(std::abs(DeltaAngle(headings.back(), 0)), 10); // parallel to the wall
 
+    constexpr size_t interval = 8; // frames
+    for (size_t frame = interval; frame < headings.size(); ++frame) ASSERT_LT(std::abs(DeltaAngle(headings[frame - interval], headings[frame])), 40) << frame;
+    EXPECT_LT(std::abs(DeltaAngle(headings.back(), 0)), 10); // parallel to the wall
+}
+
+TEST_F(CarDriveTest, SurvivesRandomInputAndImpacts) {
     CreateCar();
     Random::Seed(5);
     for (int frame = 0; frame < 3000; ++frame) {
@@ -224,14 +289,21 @@ TEST_F(CarDriveTest, LandsOnItsWheelsAfterAJumpAndStoresTheAirTime) {
     CreateCar(4);
     MakeBox("Ramp", {0, 0.5f, 130}, {8, 1, 16}, {-15, 0, 0});
     HoldKeys({.throttle = 1});
-    const bool& isAirborne = car->carWheels.setting.isAirborne;
-    float airTime = 0; // seconds
-    for (int i = 0; i < 500; ++i) {
-        const bool hasLanded = airTime > 0 && !isAirborne;
-        if (hasLanded) break;
+    const auto isAirborne = [this] { return car->carWheels.setting.isAirborne; };
+    constexpr int maxFrames = 500;
+
+    int framesUntilJump = 0;
+    while (!isAirborne() && framesUntilJump < maxFrames) {
         Step();
-        if (isAirborne) airTime += Time::Delta();
+        ++framesUntilJump;
     }
+    int framesInAir = 0;
+    while (isAirborne() && framesInAir < maxFrames) {
+        Step();
+        ++framesInAir;
+    }
+
+    const float airTime = float(framesInAir) * Time::Delta(); // s
     EXPECT_GT(airTime, 0.5f);
     EXPECT_NEAR(car->prevAirBorneTime, airTime, 0.03f);
     Step(25);
@@ -245,42 +317,44 @@ TEST_F(CarDriveTest, RampNeverSlowsAFastCarDown) {
     for (const int model : {1, 2, 3, 4})
         for (const float speed : {34.0f, 45.0f}) // m/s
             for (int attempt = 0; attempt < 30; ++attempt) {
+                SCOPED_TRACE(Join("model ", model, " at ", speed, " m/s, attempt ", attempt));
                 CreateCar(model);
-                MeshCollider& carCollider = *car->object.Find("BaseCar_Collider")->Get<MeshCollider>();
-                carCollider.mesh = Asset<MeshData>(Join("cars/meshes/", model, "/Collider.mesh"));
-                carCollider.NotifyShapeChanged();
-                SceneObject& ramp = World::CreateObject("Ramp");
-                ramp.transform.SetPose({0.3f, 0, 40 + float(attempt) * 0.06f}, Quaternion::FromEuler(0, 180, 0));
-                MeshCollider& rampCollider = ramp.Add<MeshCollider>();
-                rampCollider.mesh = Asset<MeshData>("resources/PowerUps/rampTouched.mesh");
-                rampCollider.NotifyShapeChanged();
+                UseRealCollider(model);
+                SceneObject& ramp = CreateRamp({0.3f, 0, 40 + float(attempt) * 0.06f});
 
                 body->SetVelocity({0, 0, speed});
                 HoldKeys({.throttle = 1});
-                for (int i = 0; i < 100; ++i) {
+                for (int frame = 0; frame < 100; ++frame) {
+                    constexpr float maxSpeedLoss = 2; // m/s
                     const float previousSpeed = body->Velocity().z;
                     Step();
-                    ASSERT_GT(body->Velocity().z, previousSpeed - 2) << "model " << model << " at " << speed << " m/s, attempt " << attempt;
+                    ASSERT_GT(body->Velocity().z, previousSpeed - maxSpeedLoss);
                 }
                 World::DestroyNow(&ramp);
             }
 }
 
-TEST_F(CarDriveTest, IsRespawnedWhenOnItsRoofButKeepsTheRaceResult) {
+TEST_F(CarDriveTest, IsRespawnedWhenItLiesOnItsRoof) {
     CreateCar();
-    body->Teleport({0, 1.5f, 0}, Quaternion::FromEuler(0, 0, 180));
-    Step(140); // 2.8 s; the car is respawned after 3 s
+    const Quaternion upsideDown = Quaternion::FromEuler(0, 0, 180);
+    body->Teleport({0, 1.5f, 0}, upsideDown);
+
+    // The car is respawned after 3 s.
+    Step(140); // 2.8 s
     EXPECT_FALSE(car->isRecovering);
-    Step(15);
+    Step(15); // 3.1 s
     ASSERT_TRUE(car->isRecovering);
     EXPECT_EQ(GameManager::_gameStatus, GameStatus::Recovery);
+
     car->StartRecovery(); // has no effect while the car is being respawned
     Step(30);
     EXPECT_FALSE(car->isRecovering);
     EXPECT_EQ(GameManager::_gameStatus, GameStatus::Race);
     EXPECT_LT(TiltAngle(), 5);
+}
 
-    // If the race ends while the car is being respawned, the race must not continue afterwards.
+TEST_F(CarDriveTest, RaceDoesNotContinueIfItEndsDuringARespawn) {
+    CreateCar();
     car->StartRecovery();
     GameManager::_gameStatus = GameStatus::Result;
     Step(30);
@@ -290,16 +364,17 @@ TEST_F(CarDriveTest, IsRespawnedWhenOnItsRoofButKeepsTheRaceResult) {
 
 TEST_F(CarDriveTest, UsesOnlyValidAttributesFromTheBackend) {
     World::CreateObject("Data").Add<GameDataManager>();
+    constexpr float shownTopSpeed = 300, realTopSpeed = 180; // km/h
     Attr attributes;
-    attributes.t_s.phy.cur_t_s = 300; // top speed as players see it
+    attributes.t_s.phy.cur_t_s = shownTopSpeed;
     attributes.a.phy.cur_accl = std::numeric_limits<double>::quiet_NaN();
     attributes.b.phy.cur_b_p = 7000;
     GameDataManager::instance->carGameplayData = attributes;
 
     CreateCar();
 
-    EXPECT_FLOAT_EQ(car->carSetting.LimitForwardSpeed, 180);
-    EXPECT_FLOAT_EQ(car->carSetting.LimitBackwardSpeed, 36);
+    EXPECT_FLOAT_EQ(car->carSetting.LimitForwardSpeed, realTopSpeed);
+    EXPECT_FLOAT_EQ(car->carSetting.LimitBackwardSpeed, realTopSpeed / 5);
     EXPECT_FLOAT_EQ(car->carSetting.brakePower, 7000);
     // These values are still those of the car's template.
     EXPECT_GT(car->carSetting.gears[1], 1);
@@ -313,14 +388,9 @@ TEST_F(CarDriveTest, TyreDamageIsTheDistanceDrifted) {
     AccelerateTo(90);
 
     HoldKeys({.throttle = 1, .steering = 1, .handBrake = true});
-    Vector3 previousPosition = body->Position();
-    float driftedDistance = 0; // m
-    for (int i = 0; i < 200; ++i) {
-        if (i == 50) HoldKeys({.throttle = 1});
-        Step();
-        if (game->isDrifting) driftedDistance += Distance(body->Position(), previousPosition);
-        previousPosition = body->Position();
-    }
+    float driftedDistance = StepAndMeasureDriftedDistance(50);
+    HoldKeys({.throttle = 1}); // ends the drift
+    driftedDistance += StepAndMeasureDriftedDistance(150);
 
     EXPECT_FALSE(game->isDrifting);
     EXPECT_NEAR(game->tyreDamage, driftedDistance, 3);
@@ -332,33 +402,43 @@ TEST_F(CarDriveTest, TapsAndTankContentDecideHowLongNitrousLasts) {
     std::vector<int> reportedTypes;
     CarNitrous::nitrousUsage.Add([&](int type) { reportedTypes.push_back(type); });
     CarNitrous& nitrous = *car->carNitrous;
+
+    // Nitrous can't be used while the car stands.
     nitrous.NitrousActionCallback(1);
-    EXPECT_TRUE(reportedTypes.empty()); // nitrous can't be used while the car stands
+    EXPECT_TRUE(reportedTypes.empty());
 
     AccelerateTo(50);
     constexpr int notInUse = CarNitrous::notInUse, singleUse = CarNitrous::singleUse, doubleUse = CarNitrous::doubleUse;
     const struct {
         float tankContent;
-        int taps, expectedType;
+        int taps;
+        std::vector<int> expectedReports; // the type of use when the nitrous starts and when it ends
         float expectedSeconds;
-    } cases[] = {{29, 1, notInUse, 0}, {30, 1, singleUse, 1.5f}, {89.9f, 2, singleUse, 1.5f}, {90, 2, doubleUse, 4.5f}};
-    for (const auto& [tankContent, taps, expectedType, expectedSeconds] : cases) {
+    } cases[] = {
+        {.tankContent = 29, .taps = 1, .expectedReports = {notInUse}, .expectedSeconds = 0},
+        {.tankContent = 30, .taps = 1, .expectedReports = {singleUse, notInUse}, .expectedSeconds = 1.5f},
+        {.tankContent = 89.9f, .taps = 2, .expectedReports = {singleUse, notInUse}, .expectedSeconds = 1.5f},
+        {.tankContent = 90, .taps = 2, .expectedReports = {doubleUse, notInUse}, .expectedSeconds = 4.5f},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.tankContent);
         reportedTypes.clear();
-        nitrous.nitrousValue = tankContent;
+        nitrous.nitrousValue = test.tankContent;
         const float speedBefore = Speed();
-        nitrous.NitrousActionCallback(taps);
+
+        nitrous.NitrousActionCallback(test.taps);
         int frames = 0;
         while (nitrous.NitrousActive() && frames < 500) {
             Step();
             ++frames;
         }
 
-        EXPECT_NEAR(float(frames) * 0.02f, expectedSeconds, 0.05f) << tankContent;
-        if (expectedType == notInUse) {
-            EXPECT_EQ(reportedTypes, std::vector<int>{notInUse}) << tankContent;
-        } else {
-            EXPECT_EQ(reportedTypes, (std::vector<int>{expectedType, notInUse})) << tankContent;
-            EXPECT_GT(Speed(), speedBefore) << tankContent;
+        constexpr float frameLength = 0.02f; // s
+        EXPECT_NEAR(float(frames) * frameLength, test.expectedSeconds, 0.05f);
+        EXPECT_EQ(reportedTypes, test.expectedReports);
+        const bool wasUsed = test.expectedSeconds > 0;
+        if (wasUsed) {
+            EXPECT_GT(Speed(), speedBefore);
         }
     }
 }

@@ -16,7 +16,8 @@ namespace zento {
 // Builds cars from the game's real content.
 class CarMakerTest : public TestWorld {
 public:
-    std::vector<std::string> reports; // what the callbacks of the last builder have received, in order
+    std::vector<std::string> reports;         // what the callbacks of the last builder have received, in order
+    static constexpr double retrySeconds = 4; // two retries, each after two seconds; see StartBuilding
 
     void SetUp() override {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -30,8 +31,12 @@ public:
     static std::shared_ptr<CarDetails> MakeDetails(const std::string& members = "{}") {
         auto details = std::make_shared<CarDetails>();
         const char* simpleCar = R"({
-            "car_type": 1, "b_car_id": 1, "body": {"c_stat": "COLORED", "c": "#336699", "surf": 1}, "brake_c": "NONE",
-            "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "NONE"}})";
+            "car_type": 1,
+            "b_car_id": 1,
+            "body": {"c_stat": "COLORED", "c": "#336699", "surf": 1},
+            "rim": {"c": "#FF0000", "sty": 1, "surf": 1, "lin": "NONE"},
+            "brake_c": "NONE"
+        })";
         ReadRecord(ParseJson(simpleCar).value, *details, "test");
         ReadRecord(ParseJson(members).value, *details, "test");
         return details;
@@ -77,11 +82,19 @@ public:
 TEST_F(CarMakerTest, BuildsAllPartsOfTheCarRecordAndRemovesThemAgain) {
     const int listener = CarMaker::OnCarCompleted.Add([this](const std::string& name, SceneObject&) { reports.push_back(name); });
     const auto maker = BuildCar(R"({
-        "n_plate": {"v": "<b>ANN"}, "spoil": 2, "rails": 1, "skirt": 1, "add_l": 1, "front_shield": 1, "back_shield": 1, "side_shield": 1,
-        "flames": 1, "repair": {"b": {"v": 21}}, "accr": {"1": 1}, "wp_id": 1, "brake_c": "#00FF00"})");
+        "n_plate": {"v": "<b>ANN"},
+        "brake_c": "#00FF00",
+        "spoil": 2, "rails": 1, "skirt": 1, "add_l": 1,
+        "front_shield": 1, "back_shield": 1, "side_shield": 1,
+        "flames": 1,
+        "accr": {"1": 1},
+        "wp_id": 1,
+        "repair": {"b": {"v": 21}}
+    })");
     CarMaker::OnCarCompleted.Remove(listener);
-
     EXPECT_EQ(reports, (std::vector<std::string>{"BaseCar_1", "7", "Player"}));
+
+    // The colours and the parts are those of the record.
     EXPECT_EQ(maker->bodyMat->GetColour("_BaseColor").ToHex(), "336699");
     EXPECT_EQ(maker->wheelRimMat->GetColour("_BaseColor").ToHex(), "FF0000");
     EXPECT_EQ(maker->carGO->Find("BaseCar/NumberPlate/NumberPlateText")->Get<WorldText>()->Text(), "<b>ANN");
@@ -94,9 +107,11 @@ TEST_F(CarMakerTest, BuildsAllPartsOfTheCarRecordAndRemovesThemAgain) {
     const auto exists = [](const auto& reference) { return bool(reference); };
     EXPECT_EQ(std::count_if(maker->wheelFlames.begin(), maker->wheelFlames.end(), exists), 4);
     EXPECT_TRUE(maker->currentCarSettings->isCarSpawned);
+
+    // The damage of 21 % appears gradually.
     Step(30);
     EXPECT_NEAR(maker->carDamage->Get<MeshView>()->CurrentMaterial()->GetColour("_BaseColor").a, 0.21f, 0.001f);
-    for (const std::string& complaint : complaints) ADD_FAILURE() << complaint;
+    EXPECT_EQ(complaints, std::vector<std::string>{});
 
     maker->RemoveCar();
     maker->RemoveCar(); // calling it twice has no effect
@@ -105,44 +120,50 @@ TEST_F(CarMakerTest, BuildsAllPartsOfTheCarRecordAndRemovesThemAgain) {
     EXPECT_EQ(World::FindComponents<MeshView>(true).size(), 0u);
 }
 
-TEST_F(CarMakerTest, PaintCanBeADecalChangingColoursOrInvisible) {
-    const auto carWithDecal = BuildCar(R"({"body": {"c_stat": "NONE", "decal": 1}})");
-    EXPECT_TRUE(carWithDecal->bodyMat->GetTexture("_BaseMap"));
+TEST_F(CarMakerTest, CarCanHaveADecal) {
+    const auto maker = BuildCar(R"({"body": {"c_stat": "NONE", "decal": 1}})");
+    EXPECT_TRUE(maker->bodyMat->GetTexture("_BaseMap"));
+}
 
-    const auto carWithChangingColours = BuildCar(R"({"body": {"c_stat": "DYNAMIC", "dynamic": {"c": ["#FF0000", "#00FF00"], "cst": 1, "ctd": 1}}})");
-    const auto currentColour = [&] { return carWithChangingColours->bodyMat->GetColour("_BaseColor"); };
-    carWithChangingColours->SetCarDetails(MakeDetails()); // a new record must not stop the change of colours
+TEST_F(CarMakerTest, CarCanChangeItsColourUntilItIsRemoved) {
+    const auto maker = BuildCar(R"({"body": {"c_stat": "DYNAMIC", "dynamic": {"c": ["#FF0000", "#00FF00"], "cst": 1, "ctd": 1}}})");
+    const auto currentColour = [&] { return maker->bodyMat->GetColour("_BaseColor"); };
+    maker->SetCarDetails(MakeDetails()); // a new record must not stop the change of colours
     for (const char* colour : {"FF0000", "00FF00", "FF0000"}) EXPECT_TRUE(StepQuicklyUntil([&] { return currentColour().ToHex() == colour; }));
-    carWithChangingColours->RemoveCar();
+
+    maker->RemoveCar();
     Step(3);
     const Colour lastColour = currentColour();
-    Step(200);
+    Step(200); // 4 s; the colours would have changed
     EXPECT_EQ(currentColour(), lastColour);
+}
 
-    const auto invisibleCar = BuildCar(R"({"invisibility": 1, "body": {"c_stat": "NONE", "decal": 1}, "spoil": 1})");
-    EXPECT_FALSE(invisibleCar->bodyMat->GetTexture("_BaseMap") || invisibleCar->carCharacterTrans);
-    EXPECT_EQ(invisibleCar->bodyMat->Shader(), "Shader Graphs/PearlescentShader");
-    EXPECT_TRUE(invisibleCar->invisibleMesh->IsActive());
-    EXPECT_FALSE(invisibleCar->headLightStripGO->IsActive());
-    EXPECT_EQ(CountObjects(*invisibleCar, "Wheel_Tire"), 8);
+TEST_F(CarMakerTest, InvisibleCarHasNoDecalAndOnlyFaintOutlines) {
+    const auto maker = BuildCar(R"({"invisibility": 1, "body": {"c_stat": "NONE", "decal": 1}, "spoil": 1})");
+    EXPECT_FALSE(maker->bodyMat->GetTexture("_BaseMap") || maker->carCharacterTrans);
+    EXPECT_EQ(maker->bodyMat->Shader(), "Shader Graphs/PearlescentShader");
+    EXPECT_TRUE(maker->invisibleMesh->IsActive());
+    EXPECT_FALSE(maker->headLightStripGO->IsActive());
+    EXPECT_EQ(CountObjects(*maker, "Wheel_Tire"), 8); // four tyres and their outlines
+}
+
+TEST_F(CarMakerTest, CarIsNotBuiltWithoutItsModel) {
+    const double startTime = Time::Now();
+    const auto maker = StartBuilding(MakeDetails(R"({"b_car_id": 99})"));
+    ASSERT_TRUE(StepQuicklyUntil([&] { return !reports.empty(); }));
+    Step(300); // no further reports may follow
+    EXPECT_EQ(reports, std::vector<std::string>{"Unable to download car model"});
+    EXPECT_GT(Time::Now() - startTime, retrySeconds);
+    EXPECT_FALSE(maker->isCarBuilt);
+    EXPECT_EQ(CarCount(), 0u);
 }
 
 TEST_F(CarMakerTest, RetriesMissingPartsAndThenBuildsTheCarWithoutThem) {
-    constexpr double retrySeconds = 4; // two retries, each after two seconds
-
-    // Without its model, there is no car.
-    double startTime = Time::Now();
-    const auto missingCar = StartBuilding(MakeDetails(R"({"b_car_id": 99})"));
-    ASSERT_TRUE(StepQuicklyUntil([&] { return !reports.empty(); }));
-    Step(300);
-    EXPECT_EQ(reports, std::vector<std::string>{"Unable to download car model"});
-    EXPECT_GT(Time::Now() - startTime, retrySeconds);
-    EXPECT_FALSE(missingCar->isCarBuilt);
-    EXPECT_EQ(CarCount(), 0u);
-
-    for (const char* missingPart :
-         {R"({"rim": {"sty": 99}})", R"({"spoil": 99})", R"({"accr": {"1": 99}})", R"({"wp_id": 99})", R"({"body": {"c_stat": "NONE", "decal": 99}})"}) {
-        startTime = Time::Now();
+    constexpr const char* missingParts[] = {
+        R"({"rim": {"sty": 99}})", R"({"spoil": 99})", R"({"accr": {"1": 99}})", R"({"wp_id": 99})", R"({"body": {"c_stat": "NONE", "decal": 99}})",
+    };
+    for (const char* missingPart : missingParts) {
+        const double startTime = Time::Now();
         const auto maker = StartBuilding(MakeDetails(missingPart));
         ASSERT_TRUE(StepQuicklyUntil([&] { return !reports.empty(); }));
         EXPECT_TRUE(maker->isCarBuilt) << missingPart;
@@ -155,19 +176,30 @@ TEST_F(CarMakerTest, RetriesMissingPartsAndThenBuildsTheCarWithoutThem) {
 
 TEST_F(CarMakerTest, BuilderThatIsStoppedEarlyReportsNothingAndLeavesNoCar) {
     BuildCar(); // loads all assets, so that the next cars only take a few frames
-    const std::string members =
-        R"({"spoil": 1, "wp_id": 1, "accr": {"1": 1}, "repair": {"b": {"v": 50}}, "upgr_visualization": {"led": {"id": 1, "color": "red"}}})";
-    for (int frames = 0; frames < 30; ++frames) {
-        auto maker = StartBuilding(MakeDetails(members));
-        Step(frames);
-        const bool removesCar = frames % 2 == 1; // otherwise the builder is destroyed
-        if (removesCar) maker->RemoveCar();
-        else maker = nullptr;
-
+    const std::string members = R"({
+        "spoil": 1,
+        "accr": {"1": 1},
+        "wp_id": 1,
+        "repair": {"b": {"v": 50}},
+        "upgr_visualization": {"led": {"id": 1, "color": "red"}}
+    })";
+    const auto expectNoCar = [this](int framesBeforeStop) {
         reports.clear();
         Step(20);
-        EXPECT_TRUE(reports.empty());
-        ASSERT_EQ(CarCount(), 0u) << frames;
+        EXPECT_TRUE(reports.empty()) << framesBeforeStop;
+        ASSERT_EQ(CarCount(), 0u) << framesBeforeStop;
+    };
+    // A builder can be stopped in two ways: by removing the car, or by destroying the builder.
+    for (int frames = 0; frames < 30; frames += 2) {
+        auto destroyedMaker = StartBuilding(MakeDetails(members));
+        Step(frames);
+        destroyedMaker = nullptr;
+        expectNoCar(frames);
+
+        const auto maker = StartBuilding(MakeDetails(members));
+        Step(frames + 1);
+        maker->RemoveCar();
+        expectNoCar(frames + 1);
     }
 }
 
@@ -192,16 +224,16 @@ TEST_F(CarMakerTest, AddOnsCanBeReplacedOnABuiltCar) {
         StepFor(0.2f);
     };
     constexpr bool keepsAccessory = false, removesAccessory = true, removesWeapon = true, isInGarage = true;
+    constexpr int missingId = 99, noWeapon = 0, firstWeapon = 1, doorWeapon = 2;
 
     // If an add-on is missing, the car keeps its previous one.
-    constexpr int missingId = 99;
-    waitForAddOn(maker->WeaponsEquip(missingId, removesAccessory, isInGarage), 1);
-    waitForAddOn(maker->CarAccessoriesEquip(1, missingId, removesWeapon), 1);
+    waitForAddOn(maker->WeaponsEquip(missingId, removesAccessory, isInGarage), firstWeapon);
+    waitForAddOn(maker->CarAccessoriesEquip(1, missingId, removesWeapon), firstWeapon);
     EXPECT_TRUE(maker->isCarBuilt && maker->carGO && accessory);
     EXPECT_EQ(reports.size(), 2u); // both are from building the car
 
     // This weapon is mounted on the doors, where it doesn't need the place of an accessory.
-    waitForAddOn(maker->WeaponsEquip(2, keepsAccessory, isInGarage), 2);
+    waitForAddOn(maker->WeaponsEquip(doorWeapon, keepsAccessory, isInGarage), doorWeapon);
     EXPECT_EQ(maker->carGO->GetAllInChildren<BaseWeaponHandler>().size(), 1u);
     EXPECT_EQ(maker->GetEquippedWeaponCatergory(), std::vector{Car_Accessory_Or_Weapon_Categories::None});
     const auto& weaponMeshes = maker->GetLodsListBasedOnKey("W", 0, true);
@@ -209,13 +241,14 @@ TEST_F(CarMakerTest, AddOnsCanBeReplacedOnABuiltCar) {
     for (const Ref<MeshView>& mesh : weaponMeshes) EXPECT_TRUE(mesh);
 
     // An accessory can replace the previous accessory and the weapon.
-    waitForAddOn(maker->CarAccessoriesEquip(2, 1, removesWeapon), 0);
+    constexpr int category = 2, accessoryId = 1;
+    waitForAddOn(maker->CarAccessoriesEquip(category, accessoryId, removesWeapon), noWeapon);
     EXPECT_FALSE(accessory);
-    EXPECT_EQ(maker->carDetails->accr, (std::map<Car_Accessory_Or_Weapon_Categories, int>{{Car_Accessory_Or_Weapon_Categories::c2, 1}}));
+    EXPECT_EQ(maker->carDetails->accr, (std::map<Car_Accessory_Or_Weapon_Categories, int>{{Car_Accessory_Or_Weapon_Categories::c2, accessoryId}}));
     EXPECT_TRUE(maker->GetEquippedWeaponCatergory().empty());
 
     // A weapon can replace the accessory.
-    waitForAddOn(maker->WeaponsEquip(2, removesAccessory, isInGarage), 2);
+    waitForAddOn(maker->WeaponsEquip(doorWeapon, removesAccessory, isInGarage), doorWeapon);
     EXPECT_TRUE(maker->carDetails->accr.empty());
 }
 
@@ -232,7 +265,7 @@ TEST_F(CarMakerTest, UpgradeVisualizationReplacesLightsInsteadOfAddingMore) {
 
     UpgrVisualization& lights = *maker->carDetails->upgr_visualization;
     lights.led.color = "#00FF00";
-    lights.rim_lights = {1, "#00FF00"};
+    lights.rim_lights = {.id = 1, .color = "#00FF00"};
     for (int i = 0; i < 3; ++i) {
         maker->UpgradeVisualization();
         StepFor(0.2f);

@@ -33,7 +33,7 @@ public:
     }
 };
 
-TEST_F(InputControllerTest, SteeringAndThrottleFollowTheInputSmoothlyDuringTheRace) {
+TEST_F(InputControllerTest, SteeringAndThrottleFollowTheKeysSmoothly) {
     Input::SimulateKey("a", true);
     Input::SimulateKey("w", true);
     Step();
@@ -43,18 +43,27 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowTheInputSmoothlyDuringTheRa
     EXPECT_EQ(input.currentSteerVector, -1);
     EXPECT_EQ(input.currentAccelVector, 1);
     EXPECT_TRUE(input.isaccelerating);
+}
 
-    // While the car is being respawned, the throttle is released.
+TEST_F(InputControllerTest, ThrottleIsReleasedWhileTheCarIsRespawned) {
+    Input::SimulateKey("a", true);
+    Input::SimulateKey("w", true);
+    Step(51);
+    EXPECT_EQ(input.currentAccelVector, 1);
+
     GameManager::_gameStatus = GameStatus::Recovery;
     Step();
     EXPECT_EQ(input.currentSteerVector, -1);
     EXPECT_EQ(input.currentAccelVector, 0);
     input.ResetValues();
     EXPECT_EQ(input.currentSteerVector, 0);
+}
 
-    // Tilting the device steers to the right, although the key for the left is held.
-    GameManager::_gameStatus = GameStatus::Race;
+TEST_F(InputControllerTest, TiltSteeringNeedsATiltSensor) {
     data.userSettings->touchControls = TouchControls::TILT;
+    Input::SimulateKey("a", true); // steers to the left
+
+    // The device is tilted to the right.
     Input::SimulateAcceleration({0.5f, -0.5f, 0});
     Step(50);
     EXPECT_EQ(input.currentSteerVector, 1);
@@ -66,13 +75,21 @@ TEST_F(InputControllerTest, SteeringAndThrottleFollowTheInputSmoothlyDuringTheRa
 }
 
 TEST_F(InputControllerTest, QuickTapsOnNitrousAreASingleAction) {
-    const struct { int taps, framesPerTap, expectedAction; } cases[] = {{1, 2, 1}, {2, 2, 2}, {3, 2, 2}, {1, 15, 1}};
+    constexpr int singleTap = 1, severalTaps = 2; // see nitrousActions
+    const struct {
+        int taps, framesPerTap, expectedAction;
+    } cases[] = {
+        {.taps = 1, .framesPerTap = 2, .expectedAction = singleTap},
+        {.taps = 1, .framesPerTap = 15, .expectedAction = singleTap},
+        {.taps = 2, .framesPerTap = 2, .expectedAction = severalTaps},
+        {.taps = 3, .framesPerTap = 2, .expectedAction = severalTaps},
+    };
     for (const char* control : {"<Keyboard>/n", "<Gamepad>/buttonWest"})
-        for (const auto& [taps, framesPerTap, expectedAction] : cases) {
+        for (const auto& test : cases) {
             nitrousActions.clear();
-            for (int i = 0; i < taps; ++i) PressFor(framesPerTap, control);
+            for (int tap = 0; tap < test.taps; ++tap) PressFor(test.framesPerTap, control);
             Step(10); // long enough to know that no further tap follows
-            EXPECT_EQ(nitrousActions, std::vector<int>{expectedAction}) << control << " " << taps << " " << framesPerTap;
+            EXPECT_EQ(nitrousActions, std::vector<int>{test.expectedAction}) << control << ", " << test.taps << " taps of " << test.framesPerTap << " frames";
         }
 }
 

@@ -16,6 +16,7 @@ public:
     ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
     LandingScreenRotation* pivot = nullptr; // turns about the origin, together with the camera
     Camera* camera = nullptr;
+    static constexpr Vector2 middle{0.5f, 0.5f}; // of the screen; see Drag
 
     ShowroomTest() {
         const World::ConstructionScope construction;
@@ -52,75 +53,82 @@ public:
 };
 
 TEST_F(ShowroomTest, DraggingTheMiddleOfTheScreenTurnsTheView) {
-    const Vector2 middle{0.5f, 0.5f}, left{0.1f, 0.5f}, top{0.5f, 0.9f}, bottom{0.5f, 0.1f};
-    enum Direction { None, Positive, Negative };
-    const struct {
-        Vector2 start;
-        float distance;
-        Direction expectedDirection;
-    } cases[] = {{middle, 0.3f, Positive}, {middle, -0.3f, Negative}, {left, 0.3f, None}, {top, 0.3f, None}, {bottom, 0.3f, None}};
-    for (const auto& [start, distance, expectedDirection] : cases) {
-        const float turnedAngle = Drag(start, distance);
-        constexpr float maxIdleAngle = 6; // degrees that the view turns by itself in this time
-        Direction direction = None;
-        if (turnedAngle > maxIdleAngle) direction = Positive;
-        if (turnedAngle < -maxIdleAngle) direction = Negative;
-        EXPECT_EQ(direction, expectedDirection) << start.x << " " << start.y << ": " << turnedAngle;
-    }
+    constexpr float maxIdleAngle = 6; // degrees that the view turns by itself during a drag
+    EXPECT_GT(Drag(middle, 0.3f), maxIdleAngle);
+    EXPECT_LT(Drag(middle, -0.3f), -maxIdleAngle);
 
-    // Other screens and loading overlays stop the view.
+    const Vector2 left{0.1f, 0.5f}, top{0.5f, 0.9f}, bottom{0.5f, 0.1f};
+    for (const Vector2 start : {left, top, bottom}) EXPECT_LE(std::abs(Drag(start, 0.3f)), maxIdleAngle) << start.x << " " << start.y;
+    EXPECT_EQ(camera->transform.LocalPosition().y, 1);
+}
+
+TEST_F(ShowroomTest, OtherScreensAndLoadingOverlaysStopTheView) {
+    constexpr float maxRoundingError = 0.01f; // degrees
+    Drag(middle, 0.3f);
+    Step(50); // from now on, the view only turns slowly by itself
+
     screens.currentScreen = ScreenName::Settings;
-    EXPECT_EQ(Drag(middle, 0.3f), 0);
+    EXPECT_NEAR(Drag(middle, 0.3f), 0, maxRoundingError);
+
     screens.currentScreen = ScreenName::MainMenu;
     screens.isLoadingOpened = true;
-    EXPECT_EQ(Drag(middle, 0.3f), 0);
-    screens.isLoadingOpened = false;
+    EXPECT_NEAR(Drag(middle, 0.3f), 0, maxRoundingError);
+}
 
-    // Afterwards, the view keeps turning slowly in the direction of the last drag.
-    for (const float distance : {0.3f, -0.3f}) {
-        Drag(middle, distance);
+TEST_F(ShowroomTest, ViewKeepsTurningInTheDirectionOfTheLastDrag) {
+    const auto turnWithoutInput = [this] {
         const float startAngle = pivot->transform.Euler().y;
-        Step(500);
-        EXPECT_GT(AngleTurnedSince(startAngle) * distance, 3);
-    }
-    EXPECT_EQ(camera->transform.LocalPosition().y, 1);
+        Step(500); // 10 s
+        return AngleTurnedSince(startAngle);
+    };
+    Drag(middle, 0.3f);
+    EXPECT_GT(turnWithoutInput(), 10);
+    Drag(middle, -0.3f);
+    EXPECT_LT(turnWithoutInput(), -10);
 }
 
 TEST_F(ShowroomTest, DraggingTurnsACarOnAPodiumInsteadOfTheView) {
     SceneObject& podium = World::CreateObject("Podium");
     podium.tag = "Podium";
     SceneObject& car = World::CreateObject("Car");
+
+    // A car that is loaded on the login screen stands on the podium. The camera looks down at it from a fixed side.
     screens.currentScreen = ScreenName::LoginScreen;
     CarMaker::OnCarCompleted.Raise("PLAYER", car);
-    EXPECT_NEAR(camera->transform.LocalEuler().x, 12, 0.01f);
+    constexpr float cameraPitch = 12, cameraSide = 270; // degrees
+    EXPECT_NEAR(camera->transform.LocalEuler().x, cameraPitch, 0.01f);
 
     screens.currentScreen = ScreenName::MainMenu;
-    Drag({0.5f, 0.5f}, 0.3f);
+    Drag(middle, 0.3f);
     EXPECT_LT(std::remainder(car.transform.Euler().y, 360.0f), -10);
     EXPECT_NEAR(podium.transform.Euler().y, car.transform.Euler().y, 1);
-    EXPECT_NEAR(pivot->transform.Euler().y, 270, 0.01f);
+    EXPECT_NEAR(pivot->transform.Euler().y, cameraSide, 0.01f);
 
+    // For a car that is loaded in the main menu, the view turns again.
     CarMaker::OnCarCompleted.Raise("Player", car);
     EXPECT_EQ(pivot->horizontalReference.Get(), &pivot->object);
 }
 
 TEST_F(ShowroomTest, MouseWheelAndPinchGestureZoomWithinLimits) {
     const auto cameraDistance = [&] { return camera->transform.LocalPosition().x; };
+    const auto turnWheel = [this](float notchesPerFrame) {
+        for (int frame = 0; frame < 60; ++frame) {
+            Input::SimulateWheel({0, notchesPerFrame});
+            Step();
+        }
+    };
+    constexpr float minDistance = 4, initialDistance = 5, maxDistance = 6; // m
 
     // A single notch of the wheel only moves the camera a part of the way.
     Input::SimulateWheel({0, -1});
     Step(30);
-    EXPECT_GT(cameraDistance(), 5.1f);
-    EXPECT_LT(cameraDistance(), 5.8f);
+    EXPECT_GT(cameraDistance(), initialDistance + 0.1f);
+    EXPECT_LT(cameraDistance(), maxDistance - 0.2f);
 
-    const struct { float notchesPerFrame, expectedLimit; } cases[] = {{1, 4}, {-1, 6}};
-    for (const auto& [notchesPerFrame, expectedLimit] : cases) {
-        for (int i = 0; i < 60; ++i) {
-            Input::SimulateWheel({0, notchesPerFrame});
-            Step();
-        }
-        EXPECT_NEAR(cameraDistance(), expectedLimit, 0.05f);
-    }
+    turnWheel(1);
+    EXPECT_NEAR(cameraDistance(), minDistance, 0.05f);
+    turnWheel(-1);
+    EXPECT_NEAR(cameraDistance(), maxDistance, 0.05f);
 
     // Moving two fingers apart zooms in.
     const Vector2 screenCentre{float(Window::Width()) / 2, float(Window::Height()) / 2};
@@ -130,11 +138,12 @@ TEST_F(ShowroomTest, MouseWheelAndPinchGestureZoomWithinLimits) {
         Input::SimulateTouch(2, phase, screenCentre + offset);
         Step();
     };
-    touchWithTwoFingers(Touch::Phase::Began, 60);
-    for (int i = 1; i <= 20; ++i) touchWithTwoFingers(Touch::Phase::Moved, 60 + 20 * float(i));
-    touchWithTwoFingers(Touch::Phase::Ended, 460);
+    constexpr float startGap = 60, endGap = 460; // pixels between the fingers
+    touchWithTwoFingers(Touch::Phase::Began, startGap);
+    for (float gap = startGap + 20; gap <= endGap; gap += 20) touchWithTwoFingers(Touch::Phase::Moved, gap);
+    touchWithTwoFingers(Touch::Phase::Ended, endGap);
     Step(30);
-    EXPECT_LT(cameraDistance(), 5);
+    EXPECT_LT(cameraDistance(), initialDistance);
 }
 
 } // namespace zento

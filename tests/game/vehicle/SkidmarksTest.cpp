@@ -23,6 +23,7 @@ TEST_F(SkidmarksTest, NewSectionsReplaceTheOldest) {
     constexpr size_t verticesPerMark = 4; // each mark is drawn between two sections
     marks.maxMarks = 8;
     marks.Initialize({});
+
     const int lastIndex = ContinueTrail(0, 4, -1);
     EXPECT_EQ(lastIndex, 3);
     EXPECT_EQ(mesh.vertices.size(), 3 * verticesPerMark);
@@ -30,13 +31,19 @@ TEST_F(SkidmarksTest, NewSectionsReplaceTheOldest) {
     EXPECT_NEAR(mesh.vertices[0].position.y, marks.groundOffset, 1e-5f);
     EXPECT_EQ(mesh.vertices[4].colour, Colour::White().ToBytes());
 
+    // The last section is at 19 m. Only the last six marks remain.
     ContinueTrail(4, 20, lastIndex);
     EXPECT_EQ(mesh.vertices.size(), 6 * verticesPerMark);
-    for (const MeshData::Vertex& vertex : mesh.vertices) EXPECT_GE(vertex.position.z, 13);
+    for (const MeshData::Vertex& vertex : mesh.vertices) EXPECT_GE(vertex.position.z, 19 - 6);
+}
 
-    // On unknown ground, no marks are added.
+TEST_F(SkidmarksTest, GroundDecidesAboutMarksAndTheirColour) {
+    marks.Initialize({});
+    constexpr int newTrail = -1, notAdded = -1;
+
     marks.UpdateFloorType(FloorType::None);
-    EXPECT_EQ(marks.AddSkidMark({}, Vector3::Up(), 1, -1), -1);
+    EXPECT_EQ(marks.AddSkidMark({}, Vector3::Up(), 1, newTrail), notAdded);
+
     marks.UpdateFloorType(FloorType::Sand);
     EXPECT_EQ(mesh.material->GetColour("_BaseColor"), marks.sandSkidColor);
 }

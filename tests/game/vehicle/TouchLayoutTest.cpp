@@ -12,38 +12,57 @@ namespace zento {
 class TouchLayoutTest : public TestWorld {
 public:
     void SetUp() override { AssetFiles::SetBuiltInFolder("build/content/files"); }
+
+    static void ExpectRect(const std::shared_ptr<UIRectData>& rect, const UIRectData& expectedRect) {
+        ASSERT_TRUE(rect);
+        EXPECT_EQ(WriteJson(WriteRecord(*rect)), WriteJson(WriteRecord(expectedRect)));
+    }
 };
 
 TEST_F(TouchLayoutTest, InvalidStoredLayoutsAreReplacedByDefaults) {
     constexpr int controlId = 7, tiltMode = 0, buttonMode = 1;
+    const UIRectData defaultRect{.id = controlId};
     const struct {
         const char* storedLayouts;
-        UIRectData expectedForButtons, expectedForTilt; // ID, size, opacity, and the distance from the default position
-    } cases[] = {{"", {7}, {7}},
-                 {"{broken", {7}, {7}},
-                 {R"({"controls": [{"coords": [{"id": 7, "s": 2}]}]})", {7}, {7}}, // has no mode
-                 {R"({"controls": [{"mode": 1, "coords": [{"s": 2, "x": 5}, {"id": 7, "s": 90, "a": -3, "x": 12.5, "y": 4}]}]})", {7, 3, 0, 12.5f, 4}, {7}},
-                 {R"({"controls": [{"mode": 0, "coords": [{"id": 7, "s": 0.8, "a": 0.5, "x": -3, "y": 1e99}]}, {"mode": 1, "coords": []}]})",
-                  {7},
-                  {7, 0.8f, 0.5f, -3, 0}}};
-    for (const auto& [storedLayouts, expectedForButtons, expectedForTilt] : cases) {
-        const auto layouts = UIRectDataInputUtiltity::Parse(storedLayouts, {controlId});
+        UIRectData expectedForButtons, expectedForTilt;
+    } cases[] = {
+        {.storedLayouts = "", .expectedForButtons = defaultRect, .expectedForTilt = defaultRect},
+        {.storedLayouts = "{broken", .expectedForButtons = defaultRect, .expectedForTilt = defaultRect},
+        {
+            // The layout has no mode.
+            .storedLayouts = R"({"controls": [{"coords": [{"id": 7, "s": 2}]}]})",
+            .expectedForButtons = defaultRect,
+            .expectedForTilt = defaultRect,
+        },
+        {
+            // The first control has no ID. The size and the opacity of the second one aren't valid.
+            .storedLayouts = R"({"controls": [{"mode": 1, "coords": [{"s": 2, "x": 5}, {"id": 7, "s": 90, "a": -3, "x": 12.5, "y": 4}]}]})",
+            .expectedForButtons = {.id = controlId, .Size = 3, .Alpha = 0, .PosX = 12.5f, .PosY = 4},
+            .expectedForTilt = defaultRect,
+        },
+        {
+            // The y coordinate is too large.
+            .storedLayouts = R"({"controls": [{"mode": 0, "coords": [{"id": 7, "s": 0.8, "a": 0.5, "x": -3, "y": 1e99}]}, {"mode": 1, "coords": []}]})",
+            .expectedForButtons = defaultRect,
+            .expectedForTilt = {.id = controlId, .Size = 0.8f, .Alpha = 0.5f, .PosX = -3, .PosY = 0},
+        },
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.storedLayouts);
+        const auto layouts = UIRectDataInputUtiltity::Parse(test.storedLayouts, {controlId});
         const auto layoutsAfterSaving = UIRectDataInputUtiltity::Parse(layouts.ToText(), {controlId});
-        for (const auto& parsedLayouts : {layouts, layoutsAfterSaving})
-            for (const int mode : {tiltMode, buttonMode}) {
-                const UIRectData& expectedRect = mode == buttonMode ? expectedForButtons : expectedForTilt;
-                const auto rect = parsedLayouts.Find(mode, controlId);
-                ASSERT_TRUE(rect) << storedLayouts;
-                EXPECT_EQ(WriteJson(WriteRecord(*rect)), WriteJson(WriteRecord(expectedRect))) << storedLayouts << " " << mode;
-            }
+        for (const auto& parsedLayouts : {layouts, layoutsAfterSaving}) {
+            ExpectRect(parsedLayouts.Find(buttonMode, controlId), test.expectedForButtons);
+            ExpectRect(parsedLayouts.Find(tiltMode, controlId), test.expectedForTilt);
+        }
     }
 }
 
 // Creates a canvas with this template, and returns the template's object.
 static SceneObject& CreateOnCanvas(const std::string& templatePath) {
-    const auto canvas =
-        Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [{"template": ")" + templatePath + R"("}]})", "test");
-    return *canvas->Instantiate()->Child(0);
+    const std::string child = R"({"template": ")" + templatePath + R"("})";
+    const auto canvasTemplate = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [)" + child + "]}", "test");
+    return *canvasTemplate->Instantiate()->Child(0);
 }
 
 static bool IsNear(Vector2 a, Vector2 b) { return Distance(a, b) < 0.1f; }
@@ -58,7 +77,7 @@ TEST_F(TouchLayoutTest, ControlsCanBeDraggedToFreePositionsAndStayThereInTheRace
     const auto centreOf = [&](const std::string& control) {
         return UiRect::On(*screenObject.Find("Area/Layouts/Buttons/" + control + "/" + control))->ScreenRect().Centre();
     };
-    // Drags a control, and returns how far it has moved in the end.
+    // Drags a control, and returns how far it has moved in the end, in pixels.
     const auto drag = [&](const char* control, Vector2 movement) {
         const Vector2 start = centreOf(control);
         Input::SimulateTouch(1, Touch::Phase::Began, start);
@@ -72,17 +91,23 @@ TEST_F(TouchLayoutTest, ControlsCanBeDraggedToFreePositionsAndStayThereInTheRace
         return centreOf(control) - start;
     };
 
+    const Vector2 notMoved{0, 0}, upwards{0, 90};
+    EXPECT_TRUE(IsNear(drag("Horn", upwards), upwards));
+
     // If a control is dropped on something else, it returns to its previous position.
-    const Vector2 ontoNextControl{85, -90}, ontoTools{-300, 230}, ontoTrigger{0, 140};
-    EXPECT_TRUE(IsNear(drag("Horn", {0, 90}), {0, 90}));
-    EXPECT_TRUE(IsNear(drag("Horn", ontoNextControl), {0, 0}));
-    EXPECT_TRUE(IsNear(drag("Nitrous", ontoTools), {0, 0}));
-    EXPECT_TRUE(IsNear(drag("Nitrous", ontoTrigger), {0, 0}));  // the trigger only exists in the race, and can't be moved
-    const float distanceToEdge = drag("Accelerate", {70, 0}).x; // controls stop at the edge
+    const Vector2 ontoNextControl{85, -90}, ontoTools{-300, 230};
+    const Vector2 ontoTrigger{0, 140}; // the trigger only exists in the race, and can't be moved
+    EXPECT_TRUE(IsNear(drag("Horn", ontoNextControl), notMoved));
+    EXPECT_TRUE(IsNear(drag("Nitrous", ontoTools), notMoved));
+    EXPECT_TRUE(IsNear(drag("Nitrous", ontoTrigger), notMoved));
+
+    // Controls stop at the edge.
+    const float distanceToEdge = drag("Accelerate", {70, 0}).x;
     EXPECT_GT(distanceToEdge, 5);
     EXPECT_LT(distanceToEdge, 40);
 
-    screen.DeviceBack(); // asks whether to save the changes
+    // Leave the screen. It asks whether to save the changes.
+    screen.DeviceBack();
     PopupManager::instance->OnClick_Yes();
     Step(50);
     screen.Hide();
@@ -92,11 +117,12 @@ TEST_F(TouchLayoutTest, ControlsCanBeDraggedToFreePositionsAndStayThereInTheRace
     SceneObject& raceControls = CreateOnCanvas("ui/race/controls.json");
     Step(2);
     const UiRect& horn = *UiRect::On(*raceControls.Find("Buttons/Horn/Horn"));
-    EXPECT_TRUE(IsNear(horn.AnchoredPosition(), {0, 135})) << data.userSettings->customUIRectPosDatas;
+    constexpr float unitsPerPixel = 1920 / 1280.0f; // width of the canvas / width of the window
+    EXPECT_TRUE(IsNear(horn.AnchoredPosition(), upwards * unitsPerPixel)) << data.userSettings->customUIRectPosDatas;
     data.userSettings->touchControls = TouchControls::TILT;
     raceControls.Get<CustomizableInputUIHandler>()->ApplyInputChange();
     EXPECT_TRUE(raceControls.Find("Tilt/Horn/Horn"));
-    EXPECT_TRUE(IsNear(horn.AnchoredPosition(), {0, 0}));
+    EXPECT_TRUE(IsNear(horn.AnchoredPosition(), notMoved));
     EXPECT_FALSE(raceControls.Find("Buttons/SteerLeft/SteerLeft")->IsActive());
 }
 

@@ -67,15 +67,34 @@ TEST_F(CarEffectsTest, AllEffectsHaveTemplatesAndCanBeShown) {
     effects.BrakeSmoke(FloorType::Road, true);
     effects.ContactEntered(CreateContact("Walls"));
     effects.ContactEntered(CreateContact("Arrows"));
-    for (const ParticleEffect* effect :
-         {particles.vfx_nitrousMinExtras, particles.vfx_nitrousMaxExtras, particles.vfx_Ramp, particles.vfx_DustParticles, particles.vfx_SpeedLines,
-          particles.vfx_Recharge, particles.vfx_Repair, particles.vfx_UT, particles.vfx_QP, particles.vfx_Activation, particles.vfx_teleport,
-          particles.vfx_Burnout[0], particles.vfx_BrakeSmoke[1], particles.vfxgraph_ObstacleCrash, particles.vfx_ArrowCrash}) {
+
+    const ParticleEffect* const shownEffects[] = {
+        particles.vfx_nitrousMinExtras,
+        particles.vfx_nitrousMaxExtras,
+        particles.vfx_Ramp,
+        particles.vfx_DustParticles,
+        particles.vfx_SpeedLines,
+        particles.vfx_Recharge,
+        particles.vfx_Repair,
+        particles.vfx_UT,
+        particles.vfx_QP,
+        particles.vfx_Activation,
+        particles.vfx_teleport,
+        particles.vfx_Burnout[0],
+        particles.vfx_BrakeSmoke[1],
+        particles.vfxgraph_ObstacleCrash,
+        particles.vfx_ArrowCrash,
+    };
+    for (const ParticleEffect* effect : shownEffects) {
         ASSERT_TRUE(effect);
         EXPECT_TRUE(effect->IsEmitting()) << effect->object.Path();
     }
+    EXPECT_EQ(complaints, std::vector<std::string>{});
+}
 
-    // Each track has its own poppers for the start and the finish. Those at the finish only go off after 0.3 seconds.
+// Each track has its own poppers for the start and the finish.
+TEST_F(CarEffectsTest, PoppersAtTheFinishGoOffAfterADelay) {
+    const ParticlesController& particles = InitializeEffects();
     for (const char* map : {"CITY", "DESERT"})
         for (const int trackID : {0, 1, 2}) {
             game.map_name = map;
@@ -83,12 +102,18 @@ TEST_F(CarEffectsTest, AllEffectsHaveTemplatesAndCanBeShown) {
             effects.StartCelebration({0, 0, 100}, {}, nullptr);
             effects.Celebration({0, 0, 100}, {}, nullptr);
         }
-    Step(10);
-    EXPECT_FALSE(particles.vfx_Celebrations[0]->IsEmitting());
-    Step(6);
-    EXPECT_TRUE(particles.vfx_Celebrations[0]->IsEmitting());
 
-    // Speeding up ends the effect for slowing down, and vice versa.
+    // The delay is 0.3 s.
+    Step(10); // 0.2 s
+    EXPECT_FALSE(particles.vfx_Celebrations[0]->IsEmitting());
+    Step(6); // 0.32 s
+    EXPECT_TRUE(particles.vfx_Celebrations[0]->IsEmitting());
+    EXPECT_EQ(complaints, std::vector<std::string>{});
+}
+
+TEST_F(CarEffectsTest, EffectsOfBoostAndDragPadsReplaceEachOther) {
+    PowerupManager::instance = &World::CreateObject("Powerups").Add<PowerupManager>();
+    const ParticlesController& particles = InitializeEffects();
     effects.DraggerVfx();
     effects.BoosterVfx(100, 200, true);
     EXPECT_FALSE(particles.vfx_Dragger->IsEmitting());
@@ -97,25 +122,32 @@ TEST_F(CarEffectsTest, AllEffectsHaveTemplatesAndCanBeShown) {
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
-TEST_F(CarEffectsTest, LongJumpsAndFastWallContactsShowEffects) {
-    ParticlesController& particles = InitializeEffects();
-    const Contact road = CreateContact("Road"), wall = CreateContact("Walls");
+TEST_F(CarEffectsTest, LandingAfterALongJumpShowsAnEffect) {
+    const ParticlesController& particles = InitializeEffects();
+    const Contact road = CreateContact("Road");
     const auto showsLanding = [&](GameStatus status, float airTime) {
         GameManager::_gameStatus = status;
         control.prevAirBorneTime = airTime;
         effects.ContactEntered(road);
         return particles.vfx_Landing->IsEmitting();
     };
-    EXPECT_FALSE(showsLanding(GameStatus::Race, 0.25f));
-    EXPECT_FALSE(showsLanding(GameStatus::Recovery, 0.6f));
-    EXPECT_TRUE(showsLanding(GameStatus::Race, 0.5f));
-    // The longer the car was in the air, the more parts fly off.
+    constexpr float shortJump = 0.25f, longJump = 0.5f; // s
+    EXPECT_FALSE(showsLanding(GameStatus::Race, shortJump));
+    EXPECT_FALSE(showsLanding(GameStatus::Recovery, longJump + 0.1f));
+    EXPECT_TRUE(showsLanding(GameStatus::Race, longJump));
+
+    // The longer the car was in the air, the more parts fly off: 14 to 16 after a second.
     const auto& carPartBursts = particles.vfx_CL_CarParts->settings.emission.bursts;
     ASSERT_EQ(carPartBursts.size(), 1u);
-    EXPECT_EQ(carPartBursts[0].minimum, 7);
-    EXPECT_EQ(carPartBursts[0].maximum, 8);
+    EXPECT_EQ(carPartBursts[0].minimum, 14 * longJump);
+    EXPECT_EQ(carPartBursts[0].maximum, 16 * longJump);
+}
 
-    // Sparks only appear above 40 km/h.
+TEST_F(CarEffectsTest, FastContactWithAWallShowsSparks) {
+    const ParticlesController& particles = InitializeEffects();
+    const Contact wall = CreateContact("Walls");
+
+    // Sparks only appear from 40 km/h on.
     control.speed = 39;
     effects.ContactStayed(wall);
     EXPECT_FALSE(particles.vfxfraph_crashInContact->IsEmitting());
@@ -135,15 +167,22 @@ TEST_F(CarEffectsTest, CarWithFlamesAccessoryHasNoDriftSmoke) {
     botParticles.InstantiateTyreSmoke(&bot, {}, {});
     const struct {
         FloorType floor;
-        float speedFactor;
+        float speedFactor; // speed / top speed
         int expectedMaximum;
         float expectedSimulationSpeed;
-    } cases[] = {{FloorType::Ramp, 1, 30, 1}, {FloorType::Road, 0.1f, 3, 0.51f}, {FloorType::Road, 2, 60, 2.55f}};
-    for (const auto& [floor, speedFactor, expectedMaximum, expectedSimulationSpeed] : cases) {
-        playerParticles.TyreSmoke(floor, 1, speedFactor, TyreSmokeKind::drift);
-        botParticles.TyreSmoke(floor, 1, speedFactor, TyreSmokeKind::drift);
-        EXPECT_EQ(botParticles.vfx_TyreSmokeBack[0]->settings.maximum, expectedMaximum);
-        EXPECT_NEAR(botParticles.vfx_TyreSmokeBack[0]->settings.simulationSpeed, expectedSimulationSpeed, 1e-4f);
+    } cases[] = {
+        // On a ramp, the smoke doesn't change. These are the values of its template.
+        {.floor = FloorType::Ramp, .speedFactor = 1, .expectedMaximum = 30, .expectedSimulationSpeed = 1},
+        // The simulation speed is 2.55 * speedFactor, but the factor is limited to 0.2 to 1.
+        {.floor = FloorType::Road, .speedFactor = 0.1f, .expectedMaximum = 3, .expectedSimulationSpeed = 2.55f * 0.2f},
+        {.floor = FloorType::Road, .speedFactor = 2, .expectedMaximum = 60, .expectedSimulationSpeed = 2.55f},
+    };
+    for (const auto& test : cases) {
+        playerParticles.TyreSmoke(test.floor, 1, test.speedFactor, TyreSmokeKind::drift);
+        botParticles.TyreSmoke(test.floor, 1, test.speedFactor, TyreSmokeKind::drift);
+        const ParticleSettings& smoke = botParticles.vfx_TyreSmokeBack[0]->settings;
+        EXPECT_EQ(smoke.maximum, test.expectedMaximum) << test.speedFactor;
+        EXPECT_NEAR(smoke.simulationSpeed, test.expectedSimulationSpeed, 1e-4f) << test.speedFactor;
     }
     Step(20);
     EXPECT_GT(botParticles.vfx_TyreSmokeBack[0]->ParticleCount(), 0);
@@ -153,31 +192,39 @@ TEST_F(CarEffectsTest, CarWithFlamesAccessoryHasNoDriftSmoke) {
 // The effects that the car has reported to the other players, with their values.
 using Reports = std::vector<std::pair<int, int>>;
 
+// Creates an effect for each wheel. It doesn't play yet.
+static std::vector<Ref<ParticleEffect>> CreateWheelEffects() {
+    std::vector<Ref<ParticleEffect>> wheelEffects;
+    for (int wheel = 0; wheel < 4; ++wheel) {
+        SceneObject& object = World::CreateObject("Wheel");
+        object.SetActive(false);
+        ParticleEffect& effect = object.Add<ParticleEffect>();
+        effect.playsWhenActivated = false;
+        object.SetActive(true);
+        wheelEffects.emplace_back(&effect);
+    }
+    return wheelEffects;
+}
+
 TEST_F(CarEffectsTest, RoadFlamesAreReportedWhenTheyStartAndEnd) {
     InitializeEffects();
-    std::vector<Ref<ParticleEffect>> smoke, flames;
-    for (int i = 0; i < 4; ++i) {
-        for (auto* list : {&smoke, &flames}) {
-            SceneObject& wheel = World::CreateObject("Wheel");
-            wheel.SetActive(false);
-            list->push_back(&wheel.Add<ParticleEffect>());
-            list->back()->playsWhenActivated = false;
-            wheel.SetActive(true);
-        }
-    }
-    const auto driveWithFlames = [&](float intensity, int frames) {
-        for (int i = 0; i < frames; ++i) {
-            effects.RoadFlame(smoke, flames, intensity);
+    const std::vector<Ref<ParticleEffect>> smoke = CreateWheelEffects();
+    const std::vector<Ref<ParticleEffect>> flames = CreateWheelEffects();
+    const auto drive = [&](float driftIntensity, int frames) {
+        for (int frame = 0; frame < frames; ++frame) {
+            effects.RoadFlame(smoke, flames, driftIntensity);
             Step();
         }
     };
     constexpr int roadFlames = 1, on = 1, off = 0;
 
-    driveWithFlames(1, 10);
-    driveWithFlames(0, 20); // the flames burn a little longer than the drift
+    // The flames burn a little longer than the drift.
+    drive(1, 10);
+    drive(0, 20);
     EXPECT_EQ(socket.reports, (Reports{{roadFlames, on}}));
     EXPECT_TRUE(smoke[3]->IsEmitting());
-    driveWithFlames(0, 100);
+
+    drive(0, 100);
     EXPECT_EQ(socket.reports, (Reports{{roadFlames, on}, {roadFlames, off}}));
     EXPECT_FALSE(smoke[3]->IsPlaying());
 }
@@ -198,6 +245,7 @@ TEST_F(CarEffectsTest, InvisibleCarIsVisibleForFiveSecondsAfterAPickup) {
     collectPickup();
     EXPECT_TRUE(socket.reports.empty());
 
+    // The car becomes visible when it collects a pickup.
     data.selectedCarDetails->invisibility = 1;
     driveNormally(1);
     collectPickup();
@@ -205,6 +253,8 @@ TEST_F(CarEffectsTest, InvisibleCarIsVisibleForFiveSecondsAfterAPickup) {
     collectPickup(); // the five seconds start again
     driveNormally(4);
     EXPECT_EQ(socket.reports, (Reports{{visibility, visible}, {visibility, visible}}));
+
+    // Six seconds after the last pickup, it is invisible again.
     driveNormally(2);
     EXPECT_EQ(socket.reports, (Reports{{visibility, visible}, {visibility, visible}, {visibility, invisible}}));
 }
@@ -218,14 +268,16 @@ TEST_F(CarEffectsTest, PooledEffectReturnsToItsPoolWhenItHasFinished) {
     ParticlesItemPool& item = object.Add<ParticlesItemPool>();
     auto& pool = SimplePoolHelper::GetPool<ParticlesItemPool>("TestExplosions");
 
-    item.PlayParticle(""); // this plays the effect without a pool
+    // An effect that is played without a pool doesn't become idle in the pool.
+    item.PlayParticle("");
     Step(20);
     EXPECT_EQ(pool.IdleCount(), 0);
 
+    // The effect takes up to 0.2 s.
     item.PlayParticle("TestExplosions");
-    Step(2);
+    Step(2); // 0.04 s
     EXPECT_EQ(pool.IdleCount(), 0);
-    Step(20);
+    Step(20); // 0.44 s
     EXPECT_EQ(pool.IdleCount(), 1);
     EXPECT_EQ(pool.Pop(), &item);
 }

@@ -13,6 +13,7 @@ class LandingSetTest : public TestWorld {
 public:
     ScreensManager& screens = World::CreateObject("Screens").Add<ScreensManager>();
     PropsRotation* props = nullptr;
+    static constexpr int present = 0; // value of PropsRotation::spawnPlane, spawnBirds and spawnBalloons if these props exist
 
     LandingSetTest() {
         AssetFiles::SetBuiltInFolder("build/content/files");
@@ -22,50 +23,62 @@ public:
     }
 };
 
-TEST_F(LandingSetTest, PropsAppearAtRandomAndAreRemovedCompletely) {
+// Each kind of prop exists with a probability of 1/3, so the test tries many random numbers.
+TEST_F(LandingSetTest, PropsAppearAtRandom) {
     ASSERT_TRUE(props);
-    const int initialChildCount = props->object.ChildCount();
     std::set<int> planeRoutes;
     std::set<size_t> balloonCounts;
     for (uint64_t seed = 0; seed < 200; ++seed) {
         Random::Seed(seed);
-        props->InstantiateProps();
-        EXPECT_EQ(bool(props->_planes), props->spawnPlane == 0);
-        EXPECT_EQ(bool(props->_birds), props->spawnBirds == 0);
+        props->InstantiateProps(); // also removes the previous props
+        EXPECT_EQ(bool(props->_planes), props->spawnPlane == present);
+        EXPECT_EQ(bool(props->_birds), props->spawnBirds == present);
 
         // The last two planes only fly the third route, and no other planes do.
-        const bool isThirdRoute = props->planePositionIndex == 2;
-        const bool isOneOfLastTwoPlanes = size_t(props->planeIndex) + 2 >= props->planes.size();
-        EXPECT_EQ(isThirdRoute, isOneOfLastTwoPlanes);
+        constexpr int thirdRoute = 2;
+        const int firstPlaneOfThirdRoute = int(props->planes.size()) - 2;
+        const bool isOneOfLastTwoPlanes = props->planeIndex >= firstPlaneOfThirdRoute;
+        EXPECT_EQ(isOneOfLastTwoPlanes, props->planePositionIndex == thirdRoute);
         planeRoutes.insert(props->planePositionIndex);
 
         // No two balloons have the same position.
         std::set<float> balloonPositions;
         for (const auto& balloon : props->_hotAirBalloons) balloonPositions.insert(balloon->transform.Position().x);
-        EXPECT_EQ(balloonPositions.size(), props->_hotAirBalloons.size());
-        EXPECT_EQ(balloonPositions.size(), props->spawnBalloons == 0 ? size_t(props->airBalloonCount) : 0);
+        const int expectedBalloonCount = props->spawnBalloons == present ? props->airBalloonCount : 0;
+        EXPECT_EQ(props->_hotAirBalloons.size(), size_t(expectedBalloonCount));
+        EXPECT_EQ(balloonPositions.size(), size_t(expectedBalloonCount));
         balloonCounts.insert(balloonPositions.size());
-
-        // If the props aren't destroyed here, the next call of InstantiateProps removes them.
-        if (seed % 2 == 1) {
-            props->DestroyProps();
-            EXPECT_FALSE(props->_planes || props->_birds || !props->_hotAirBalloons.empty());
-        }
         Step();
     }
     EXPECT_EQ(planeRoutes.size(), 3u);
     EXPECT_EQ(balloonCounts, (std::set<size_t>{0, 2, 3, 4}));
+}
 
-    props->DestroyProps();
+TEST_F(LandingSetTest, PropsAreRemovedCompletely) {
+    ASSERT_TRUE(props);
+    const int initialChildCount = props->object.ChildCount();
+    for (uint64_t seed = 0; seed < 200; seed += 2) {
+        // The next call of InstantiateProps removes the props of this one.
+        Random::Seed(seed);
+        props->InstantiateProps();
+        Step();
+
+        Random::Seed(seed + 1);
+        props->InstantiateProps();
+        props->DestroyProps();
+        EXPECT_FALSE(props->_planes || props->_birds || !props->_hotAirBalloons.empty());
+        Step();
+    }
     Step(2);
     EXPECT_EQ(props->object.ChildCount(), initialChildCount);
 }
 
 TEST_F(LandingSetTest, PlaneStopsBehindOtherScreensAndDisappearsAtTheEndOfItsRoute) {
     ASSERT_TRUE(props);
-    props->planeSpeed = 1000;
+    constexpr float planeSpeed = 1000; // m/s
+    props->planeSpeed = planeSpeed;
     do props->InstantiateProps(); // until there is a plane, which is random
-    while (props->spawnPlane != 0);
+    while (props->spawnPlane != present);
     const Ref<SceneObject> plane = props->_planes;
     const Vector3 startPosition = plane->transform.Position();
 
@@ -74,9 +87,9 @@ TEST_F(LandingSetTest, PlaneStopsBehindOtherScreensAndDisappearsAtTheEndOfItsRou
     EXPECT_EQ(plane->transform.Position(), startPosition);
 
     screens.currentScreen = ScreenName::MainMenu;
-    Step(5);
-    EXPECT_NEAR(Distance(plane->transform.Position(), startPosition), 100, 25);
-    Step(60);
+    Step(5); // 0.1 s
+    EXPECT_NEAR(Distance(plane->transform.Position(), startPosition), planeSpeed * 0.1f, 25);
+    Step(60); // 1.2 s; the plane has reached the end
     EXPECT_FALSE(plane);
     EXPECT_EQ(props->spawnPlane, -1);
     props->DestroyProps();

@@ -51,27 +51,35 @@ public:
 TEST_F(PeopleTest, FastCarsKnockPeopleOverAndThePlayersHitsCountForMissions) {
     GameManager& game = World::CreateObject("Game").Add<GameManager>();
     game.SetEnabled(false);
+    MissionTrackValues hitThreePeople;
+    hitThreePeople.o = {int(Interactables::HumanCharacter)};
+    hitThreePeople.c = 3;
+    constexpr const char* noProgress = "";
+    constexpr const char* onePersonHit = R"([{"i":0,"obs":{"progress":1}}])";
     const struct {
-        float speed; // m/s
+        float speed; // m/s; people fall from 1.43 m/s on
         const char* carTag;
-        bool staysAlive, countsForMission;
-    } cases[] = {{1.35f, "Player", true, false}, {1.55f, "Player", false, true}, {12, "AIVehicle", false, false}};
-    for (const auto& [speed, carTag, staysAlive, countsForMission] : cases) {
-        SCOPED_TRACE(speed);
+        bool staysAlive;
+        const char* missionProgress;
+    } cases[] = {
+        {.speed = 1.35f, .carTag = "Player", .staysAlive = true, .missionProgress = noProgress},
+        {.speed = 1.55f, .carTag = "Player", .staysAlive = false, .missionProgress = onePersonHit},
+        {.speed = 12, .carTag = "AIVehicle", .staysAlive = false, .missionProgress = noProgress},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.speed);
         MissionsTrackingScript::instance = std::make_shared<MissionsTrackingScript>();
         MissionsTrackingScript& missions = *MissionsTrackingScript::instance;
-        MissionsTrackingScript::Missions hitThreePeople;
-        ReadRecord(ParseJson(R"([{"obs": {"c": 3, "o": [18]}}])").value, hitThreePeople, "test");
-        missions.CacheCurrentRaceMissionsList(hitThreePeople);
+        missions.CacheCurrentRaceMissionsList({{{MissionsType::obs, hitThreePeople}}});
         CreatePerson(CharacterType::Random);
 
-        HitPersonWithCar(carTag, speed);
+        HitPersonWithCar(test.carTag, test.speed);
         Step(100);
 
         ASSERT_TRUE(person);
-        EXPECT_EQ(person->isCharacterAlive, staysAlive);
-        EXPECT_EQ(slot.Get() != nullptr, staysAlive);
-        EXPECT_EQ(missions.GetMissionsSyncJson(), countsForMission ? R"([{"i":0,"obs":{"progress":1}}])" : "");
+        EXPECT_EQ(person->isCharacterAlive, test.staysAlive);
+        EXPECT_EQ(bool(slot), test.staysAlive);
+        EXPECT_EQ(missions.GetMissionsSyncJson(), test.missionProgress);
         for (const char* name : {"Ground", "Car", "person_0", "Slot"}) World::DestroyNow(World::Find(name));
     }
     MissionsTrackingScript::instance.reset();
@@ -84,8 +92,9 @@ TEST_F(PeopleTest, PersonHitByACarFliesAwayInOnePieceAndDisappearsLater) {
     HitPersonWithCar("Opponent", 20);
     Step(15);
     World::DestroyNow(World::Find("Car")); // otherwise the person might land on its roof
-    Step(125);
+    Step(125);                             // 2.8 s since the hit
 
+    // The person lies on the road, and the limbs are still together.
     SceneObject* hips = person->object.Find("Hips");
     EXPECT_GT(hips->transform.Position().x, 4);
     EXPECT_NEAR(hips->transform.Position().y, 0.2f, 0.3f);
@@ -94,9 +103,10 @@ TEST_F(PeopleTest, PersonHitByACarFliesAwayInOnePieceAndDisappearsLater) {
         EXPECT_GT(limb->transform.Position().y, -0.1f) << limb->object.name;
     }
 
-    Step(125);
+    // The person disappears after 7 s.
+    Step(125); // 5.3 s since the hit
     EXPECT_TRUE(person);
-    Step(100);
+    Step(100); // 7.3 s
     EXPECT_FALSE(person);
 }
 
@@ -122,27 +132,39 @@ TEST_F(PeopleTest, PedestrianWalksBackAndForthWithBreaks) {
 
 TEST_F(PeopleTest, JoystickFollowsTheFingerAndTheKeyboardWorksWithoutIt) {
     AssetFiles::SetBuiltInFolder("build/content/all");
-    const auto canvasTemplate = Template::FromJson(R"({"name": "Canvas", "components": [{"type": "Canvas"}], "children": [
-        {"name": "Stick", "components": [{"type": "UiRect", "size": [300, 300]}, {"type": "CharacterJoystickController"}],
-         "children": [{"name": "Knob", "components": [{"type": "UiRect", "size": [100, 100]}]}]}]})",
-                                                   "test");
+    constexpr const char* canvasJson = R"({
+        "name": "Canvas",
+        "components": [{"type": "Canvas"}],
+        "children": [{
+            "name": "Stick",
+            "components": [{"type": "UiRect", "size": [300, 300]}, {"type": "CharacterJoystickController"}],
+            "children": [{"name": "Knob", "components": [{"type": "UiRect", "size": [100, 100]}]}]
+        }]
+    })";
+    const auto canvasTemplate = Template::FromJson(canvasJson, "test");
     CharacterJoystickController& joystick = *canvasTemplate->Instantiate()->GetInChildren<CharacterJoystickController>();
     Step();
     const Rect rect = joystick.bgImg->ScreenRect();
     const Vector2 size{rect.width, rect.height};
 
+    // The finger touches the upper right corner of the stick.
     PointerEvent event;
     event.position = rect.Centre() + size / 2;
     joystick.OnPointerDown(event);
     EXPECT_NEAR(joystick.Horizontal(), 0.5f, 0.01f);
-    event.position = rect.Centre() + size; // farther than the knob can move
+
+    // The finger moves farther than the knob can follow. The length of the input is now 1.
+    event.position = rect.Centre() + size;
     joystick.OnDrag(event);
-    EXPECT_NEAR(joystick.Horizontal(), 0.707f, 0.01f);
-    EXPECT_NEAR(joystick.Vertical(), 0.707f, 0.01f);
-    EXPECT_NEAR(joystick.joystickImg->transform.LocalPosition().x, 70.7f, 0.5f);
+    const float diagonal = std::sqrt(0.5f);
+    constexpr float knobRange = 100; // units of the canvas; a third of the stick's size
+    EXPECT_NEAR(joystick.Horizontal(), diagonal, 0.01f);
+    EXPECT_NEAR(joystick.Vertical(), diagonal, 0.01f);
+    EXPECT_NEAR(joystick.joystickImg->transform.LocalPosition().x, diagonal * knobRange, 0.5f);
+
+    // Without the finger, the keyboard works.
     joystick.OnPointerUp(event);
     EXPECT_EQ(joystick.Vertical(), 0);
-
     Input::SimulateKey("s", true);
     Step();
     EXPECT_EQ(joystick.Vertical(), -1);

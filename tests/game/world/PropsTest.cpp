@@ -36,6 +36,25 @@ public:
         constexpr float speedPerShownSpeed = 0.6f; // the game shows higher speeds than the physics uses
         game.currentSpeed = int(speed / speedPerShownSpeed);
     }
+
+    struct Movement {
+        float farthestZ = 0, lowestY = 0; // m
+    };
+    static constexpr float minFlightDistance = 0.4f; // metres; a prop that moves less hasn't flown away
+
+    // Runs frames for two seconds, and returns how far the prop has moved in this time.
+    Movement StepAndMeasureMovement(const Ref<SceneObject>& prop) {
+        Movement movement;
+        for (int frame = 0; frame < 100 && prop; ++frame) {
+            Step();
+            const Vector3 position = prop->transform.Position();
+            movement.farthestZ = std::max(movement.farthestZ, position.z);
+            movement.lowestY = std::min(movement.lowestY, position.y);
+        }
+        return movement;
+    }
+
+private:
     static RigidBody& CreateCar() {
         SceneObject& object = World::CreateObject("Car");
         BoxCollider& collider = object.Add<BoxCollider>();
@@ -48,74 +67,93 @@ public:
     }
 };
 
-TEST_F(PropsTest, PropsFlyAwayWhenHitUnlessTheyStopASlowCar) {
+TEST_F(PropsTest, PropsFlyAwayWhenACarHitsThem) {
     const struct {
         const char* prop;
         float speed; // km/h
-        bool isAiControlled, fliesAway;
+        bool isAiControlled;
     } cases[] = {
-        {"cone_1", 100, false, true}, {"cone_1", 12, false, true},     {"lamp_1", 100, false, true}, {"lamp_1", 20, false, false},
-        {"lamp_1", 20, true, true},   {"postBox_1", 200, false, true}, {"tree_1", 90, false, true},
+        {.prop = "cone_1", .speed = 100, .isAiControlled = false},
+        {.prop = "cone_1", .speed = 12, .isAiControlled = false},
+        {.prop = "lamp_1", .speed = 100, .isAiControlled = false},
+        // Heavy props don't stop slow cars that the AI drives.
+        {.prop = "lamp_1", .speed = 20, .isAiControlled = true},
+        {.prop = "postBox_1", .speed = 200, .isAiControlled = false},
+        {.prop = "tree_1", .speed = 90, .isAiControlled = false},
     };
-    for (const auto& [prop, speed, isAiControlled, fliesAway] : cases) {
-        SCOPED_TRACE(std::string(prop) + " at " + std::to_string(speed));
-        game.isAiControlled = isAiControlled;
-        const Ref<SceneObject> object = &CreateProp(std::string("tracks/loose/") + prop + ".json");
-        StartCar("Player", speed);
-        float farthestZ = 0, lowestY = 0;
-        for (int i = 0; i < 100 && object; ++i) {
-            Step();
-            farthestZ = std::max(farthestZ, object->transform.Position().z);
-            lowestY = std::min(lowestY, object->transform.Position().y);
-        }
-        const bool hasFlownAway = farthestZ > 0.4f;
-        EXPECT_EQ(hasFlownAway, fliesAway);
-        EXPECT_GT(lowestY, -0.5f); // it hasn't fallen through the road
+    for (const auto& test : cases) {
+        SCOPED_TRACE(Join(test.prop, " at ", test.speed, " km/h"));
+        game.isAiControlled = test.isAiControlled;
+        const Ref<SceneObject> prop = &CreateProp(Join("tracks/loose/", test.prop, ".json"));
+        StartCar("Player", test.speed);
 
-        // A prop that has stopped a car still flies away when the car comes back faster.
-        if (!fliesAway) {
-            EXPECT_LT(car->Position().z, -2);
-            StartCar("Player", -20);
-            Step(50);
-            StartCar("Player", 100);
-            Step(50);
-            EXPECT_GT(object->transform.Position().z, 2);
-        }
-        Step(400);
-        EXPECT_FALSE(object);
+        const Movement movement = StepAndMeasureMovement(prop);
+        EXPECT_GT(movement.farthestZ, minFlightDistance);
+        EXPECT_GT(movement.lowestY, -0.5f); // it hasn't fallen through the road
+
+        Step(400); // 8 s; props disappear after a while
+        EXPECT_FALSE(prop);
     }
     EXPECT_TRUE(complaints.empty());
 }
 
+TEST_F(PropsTest, LampStopsASlowCarButFliesAwayWhenTheCarReturnsFaster) {
+    const Ref<SceneObject> lamp = &CreateProp("tracks/loose/lamp_1.json");
+    StartCar("Player", 20);
+    const Movement movement = StepAndMeasureMovement(lamp);
+    EXPECT_LE(movement.farthestZ, minFlightDistance);
+    EXPECT_GT(movement.lowestY, -0.5f);
+    EXPECT_LT(car->Position().z, -2);
+
+    StartCar("Player", -20); // the car drives back
+    Step(50);
+    StartCar("Player", 100);
+    Step(50);
+    EXPECT_GT(lamp->transform.Position().z, 2);
+
+    Step(400);
+    EXPECT_FALSE(lamp);
+    EXPECT_TRUE(complaints.empty());
+}
+
 TEST_F(PropsTest, PropsThatBreakIntoPartsAreRemovedCompletely) {
-    const auto countComponents = [] { return World::FindComponents<Component>(true).size(); };
-    size_t initialComponentCount = 0;
-    const auto crates = Template::Load("tracks/loose/crates_1.json"), popper = Template::Load("tracks/loose/popper_1.json");
-    for (int i = 0; i < 200; ++i) {
-        // The first props also create objects that stay, such as the car.
-        if (i == 10) initialComponentCount = countComponents();
-        const SceneObject& prop = *(i % 2 ? crates : popper)->Instantiate();
+    const auto breakProp = [this](const Template& propTemplate) {
+        const SceneObject& prop = *propTemplate.Instantiate();
         StartCar("Player", 90);
         Step(8);
         ASSERT_FALSE(prop.Get<Collider>()); // only the parts have colliders now
-        Step(3, 2);
-    }
-    EXPECT_EQ(countComponents(), initialComponentCount);
+        Step(3, 2);                         // 6 s, until all parts are removed
+    };
+    const auto crates = Template::Load("tracks/loose/crates_1.json"), popper = Template::Load("tracks/loose/popper_1.json");
+    const auto breakProps = [&](int rounds) {
+        for (int round = 0; round < rounds; ++round) {
+            breakProp(*popper);
+            breakProp(*crates);
+        }
+    };
+    const auto countComponents = [] { return World::FindComponents<Component>(true).size(); };
+
+    breakProps(5); // the first props also create objects that stay, such as the car
+    const size_t componentCountAfterFirstProps = countComponents();
+    breakProps(95);
+    EXPECT_EQ(countComponents(), componentCountAfterFirstProps);
 }
 
 TEST_F(PropsTest, OnlyThePlayersHitsCountForMissions) {
     MissionTrackValues hitThreePostBoxes;
     hitThreePostBoxes.o = {int(Interactables::PostBox)};
     hitThreePostBoxes.c = 3;
-    for (const auto& [carTag, countsForMission] : {std::pair{"Bot", false}, {"Player", true}}) {
+    const auto progressAfterHitBy = [&](const char* carTag) {
         MissionsTrackingScript::instance->CacheCurrentRaceMissionsList({{{MissionsType::obs, hitThreePostBoxes}}});
         CreateProp("tracks/loose/postBox_1.json");
         StartCar(carTag, 90);
         Step(30);
         const std::string progress = MissionsTrackingScript::instance->GetMissionsSyncJson();
-        EXPECT_EQ(!progress.empty(), countsForMission) << carTag << progress;
-        Step(300);
-    }
+        Step(300); // 6 s, until the post box has disappeared
+        return progress;
+    };
+    EXPECT_EQ(progressAfterHitBy("Bot"), "");
+    EXPECT_NE(progressAfterHitBy("Player"), "");
 }
 
 TEST_F(PropsTest, ParkedCarOnlyHasARigidBodyWhileItMoves) {
@@ -124,6 +162,8 @@ TEST_F(PropsTest, ParkedCarOnlyHasARigidBodyWhileItMoves) {
     parkedObject.transform.SetPosition({0, 0.3f, 0}); // it falls a little at first
     const StaticTrafficCar& parkedCar = *parkedObject.Get<StaticTrafficCar>();
     const Collider& collider = *parkedObject.Get<Collider>();
+
+    // It loses its rigid body when it has come to rest.
     Step(10);
     EXPECT_TRUE(parkedCar.hasRigidbody);
     Step(200);
@@ -131,11 +171,15 @@ TEST_F(PropsTest, ParkedCarOnlyHasARigidBodyWhileItMoves) {
     EXPECT_TRUE(collider.isTrigger);
     EXPECT_NEAR(parkedObject.transform.Position().y, 0, 0.05f);
 
-    StartCar("Player", 80, 8);
+    // The player's car pushes it away and loses speed.
+    constexpr float initialSpeed = 80, distance = 8; // km/h, m
+    StartCar("Player", initialSpeed, distance);
     Step(60);
     EXPECT_TRUE(parkedCar.hasRigidbody);
     EXPECT_GT(parkedObject.transform.Position().z, 3);
-    EXPECT_LT(car->Velocity().z, 70 / 3.6f); // the player's car has lost speed
+    EXPECT_LT(car->Velocity().z, (initialSpeed - 10) / 3.6f);
+
+    // It comes to rest again.
     Step(600);
     EXPECT_FALSE(parkedCar.hasRigidbody);
     EXPECT_TRUE(collider.isTrigger);

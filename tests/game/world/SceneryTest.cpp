@@ -24,54 +24,63 @@ public:
 };
 
 TEST_F(SceneryTest, RobotArmPausesAtBothEndsOfItsMovement) {
-    const auto armTemplate =
-        Template::FromJson(R"({"name": "Arm", "components": [{"type": "RobotArm", "_handJoint": "Hand"}], "children": [{"name": "Hand"}]})", "test");
-    SceneObject& hand = *armTemplate->Instantiate()->Find("Hand");
+    constexpr const char* armJson = R"({
+        "name": "Arm",
+        "components": [{"type": "RobotArm", "_handJoint": "Hand"}],
+        "children": [{"name": "Hand"}]
+    })";
+    SceneObject& hand = *Template::FromJson(armJson, "test")->Instantiate()->Find("Hand");
     const auto angleAfter = [&](float seconds) {
         Step(int(seconds / 0.02f));
         const float angle = hand.transform.LocalEuler().x;
         return angle > 180 ? angle - 360 : angle;
     };
 
-    // The hand swings between -45 and 10 degrees.
+    // The hand starts at 0 degrees and moves by 40 degrees per second.
+    constexpr float minAngle = -45, maxAngle = 10;
     EXPECT_NEAR(angleAfter(1), -40, 1.5f);
-    const float endAngle = angleAfter(1);
-    EXPECT_NEAR(endAngle, -45, 1);
-    EXPECT_EQ(angleAfter(3.5f), endAngle); // the arm still pauses
-    EXPECT_NEAR(angleAfter(3), 10, 1);
-    EXPECT_NEAR(angleAfter(2.5f), -10, 5);
+    const float angleInPause = angleAfter(1);
+    EXPECT_NEAR(angleInPause, minAngle, 1);
+
+    // The first pause takes 5 s, and the second one 3 s.
+    EXPECT_EQ(angleAfter(3.5f), angleInPause);
+    EXPECT_NEAR(angleAfter(3), maxAngle, 1);
+    EXPECT_NEAR(angleAfter(2.5f), -10, 5); // on the way back
 }
 
 TEST_F(SceneryTest, SearchlightSwingsAcrossTheSkyAndStaysAboveTheHorizon) {
+    constexpr float minElevation = 40; // degrees above the horizon
     SceneObject& light = World::CreateObject("SearchLight");
-    light.transform.SetEuler({-140, 30, 0});
-    light.Add<LightBeam>().time = 2;
+    light.transform.SetEuler({minElevation - 180, 30, 0});
+    light.Add<LightBeam>().time = 2; // s
+
     float lowestDirection = 1, highestDirection = 0; // 0 is horizontal, 1 is straight up
-    for (int i = 0; i < 300; ++i) {
+    for (int frame = 0; frame < 300; ++frame) {
         Step();
         lowestDirection = std::min(lowestDirection, light.transform.Forward().y);
         highestDirection = std::max(highestDirection, light.transform.Forward().y);
     }
-    EXPECT_NEAR(lowestDirection, std::sin(40 * degreesToRadians), 0.02f);
+    EXPECT_NEAR(lowestDirection, std::sin(minElevation * degreesToRadians), 0.02f);
     EXPECT_GT(highestDirection, 0.999f);
 }
 
 TEST_F(SceneryTest, StreetLampIsOnWhileThePlayersCarIsNear) {
+    using enum DeviceQualitySettings;
     const struct {
         bool isLowEndDevice;
         DeviceQualitySettings graphics;
         const char* carTag;
         bool isLampUsed;
     } cases[] = {
+        {.isLowEndDevice = false, .graphics = Low, .carTag = "Player", .isLampUsed = true},
+        {.isLowEndDevice = false, .graphics = High, .carTag = "Bot", .isLampUsed = false},
         // A low-end device only uses the lamps with the quality High.
-        {false, DeviceQualitySettings::Low, "Player", true},
-        {false, DeviceQualitySettings::High, "Bot", false},
-        {true, DeviceQualitySettings::VeryHigh, "Player", false},
-        {true, DeviceQualitySettings::High, "Player", true},
+        {.isLowEndDevice = true, .graphics = VeryHigh, .carTag = "Player", .isLampUsed = false},
+        {.isLowEndDevice = true, .graphics = High, .carTag = "Player", .isLampUsed = true},
     };
-    for (const auto& [isLowEndDevice, graphics, carTag, isLampUsed] : cases) {
-        game.lowEndDevice = isLowEndDevice;
-        data.userSettings->graphics = graphics;
+    for (const auto& test : cases) {
+        game.lowEndDevice = test.isLowEndDevice;
+        data.userSettings->graphics = test.graphics;
         SceneObject& lamp = World::CreateObject("Lamp");
         SceneObject& light = World::CreateObject("Light", &lamp);
         light.SetActive(false);
@@ -79,7 +88,7 @@ TEST_F(SceneryTest, StreetLampIsOnWhileThePlayersCarIsNear) {
         lamp.Add<StreetLampDesert>();
         const Vector3 farAway{0, 0, 30}, besideLamp{};
         SceneObject& car = World::CreateObject("Car");
-        car.tag = carTag;
+        car.tag = test.carTag;
         car.transform.SetPosition(farAway);
         car.Add<BoxCollider>();
         RigidBody& body = car.Add<RigidBody>();
@@ -89,7 +98,7 @@ TEST_F(SceneryTest, StreetLampIsOnWhileThePlayersCarIsNear) {
         EXPECT_FALSE(light.IsActive());
         body.Teleport(besideLamp, {});
         Step(3);
-        EXPECT_EQ(light.IsActive(), isLampUsed) << carTag << int(graphics);
+        EXPECT_EQ(light.IsActive(), test.isLampUsed) << test.carTag << ", graphics " << int(test.graphics);
         body.Teleport(farAway, {});
         Step(3);
         EXPECT_FALSE(light.IsActive());
@@ -100,22 +109,31 @@ TEST_F(SceneryTest, StreetLampIsOnWhileThePlayersCarIsNear) {
 }
 
 TEST_F(SceneryTest, BeachUsesTheLayoutThatTheServerHasChosen) {
-    const auto beachTemplate = Template::FromJson(R"({"name": "Beach",
+    constexpr const char* beachJson = R"({
+        "name": "Beach",
         "components": [{"type": "BeachProps", "slots": ["Layout0", "Layout1"], "props": ["Ball"]}],
         "children": [
             {"name": "Layout0", "children": [{"name": "BallPosition", "position": [1, 0, 0]}]},
             {"name": "Layout1", "children": [{"name": "BallPosition", "position": [2, 0, 0]}]},
-            {"name": "Ball"}]})",
-                                                  "test");
+            {"name": "Ball"}
+        ]
+    })";
+    const auto beachTemplate = Template::FromJson(beachJson, "test");
     const struct {
         int layoutIndex;
         float expectedBallX;
-    } cases[] = {{1, 2}, {0, 1}, {7, 1}, {-1, 1}}; // an invalid index stands for the first layout
-    for (const auto& [layoutIndex, expectedBallX] : cases) {
-        game.beachPropsSlotID = layoutIndex;
+    } cases[] = {
+        {.layoutIndex = 0, .expectedBallX = 1},
+        {.layoutIndex = 1, .expectedBallX = 2},
+        // An invalid index stands for the first layout.
+        {.layoutIndex = 7, .expectedBallX = 1},
+        {.layoutIndex = -1, .expectedBallX = 1},
+    };
+    for (const auto& test : cases) {
+        game.beachPropsSlotID = test.layoutIndex;
         SceneObject& beach = *beachTemplate->Instantiate();
         Step(2);
-        EXPECT_EQ(beach.Find("Ball")->transform.Position().x, expectedBallX) << layoutIndex;
+        EXPECT_EQ(beach.Find("Ball")->transform.Position().x, test.expectedBallX) << test.layoutIndex;
         EXPECT_EQ(beach.ChildCount(), 1); // the layouts are removed
     }
 }

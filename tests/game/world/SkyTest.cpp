@@ -37,7 +37,9 @@ public:
     static AirPlaneController& CreateJet() { return *Template::Load("resources/DynamicObjects/Jet.json")->Instantiate()->Get<AirPlaneController>(); }
 };
 
-TEST_F(SkyTest, JetFollowsItsWayPointsAndWhirlsUpDustUnlessTheCarIsInATunnel) {
+// ---- the jet ----
+
+TEST_F(SkyTest, JetFollowsItsWayPointsOnAllTracks) {
     const struct {
         const char* map;
         int trackID;
@@ -53,20 +55,23 @@ TEST_F(SkyTest, JetFollowsItsWayPointsAndWhirlsUpDustUnlessTheCarIsInATunnel) {
         EXPECT_LT(Distance(jet.transform.Position(), wayPoints[0]), 1);
 
         std::set<int> visitedWayPoints;
-        for (int i = 0; i < 5000; ++i) {
+        for (int frame = 0; frame < 5000; ++frame) {
             Step();
             visitedWayPoints.insert(jet.NextWayPoint());
             const Vector3 position = jet.transform.Position();
             ASSERT_GT(position.y, 5);
             const auto isNearby = [position](Vector3 wayPoint) { return Distance(wayPoint, position) < 100; };
-            ASSERT_TRUE(std::any_of(wayPoints.begin(), wayPoints.end(), isNearby));
+            ASSERT_TRUE(std::ranges::any_of(wayPoints, isNearby));
         }
-        EXPECT_GE(visitedWayPoints.size() * 2, wayPoints.size()); // it has flown at least half of its path
+        EXPECT_GE(visitedWayPoints.size(), (wayPoints.size() + 1) / 2); // it has flown at least half of its path
         World::DestroyNow(&jet.object);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
+}
 
-    // The jet whirls up dust in front of the player's car, but not while the car is in a tunnel.
+TEST_F(SkyTest, JetWhirlsUpDustUnlessThePlayersCarIsInATunnel) {
+    game.map_name = "DESERT";
+    game.trackID = 2;
     AirPlaneController& jet = CreateJet();
     MultiplayerPlayersController::instance = &World::CreateObject("Players").Add<MultiplayerPlayersController>();
     DesertTunnelTrigger& tunnelTrigger = World::CreateObject("TunnelTrigger").Add<DesertTunnelTrigger>();
@@ -77,144 +82,189 @@ TEST_F(SkyTest, JetFollowsItsWayPointsAndWhirlsUpDustUnlessTheCarIsInATunnel) {
         tunnelTrigger.isEnteringTunnel = opening == Entrance;
         tunnelTrigger.TriggerEntered(carCollider);
     };
-    const auto showsDust = [&] {
-        for (int i = 0; i < 30; ++i) { // the car follows the jet, 30 m behind it and 5 m to its right
+    const auto followJet = [&] {
+        for (int frame = 0; frame < 30; ++frame) { // the car stays 30 m behind the jet and 5 m to its right
             car.transform.SetPosition(jet.transform.Position() - jet.transform.Forward() * 30 + jet.transform.Right() * 5);
             car.transform.SetRotation(jet.transform.Rotation());
             Step();
         }
-        return jet.dustParticlesTransform->IsEmitting();
     };
-    EXPECT_TRUE(showsDust());
+
+    followJet();
+    EXPECT_TRUE(jet.dustParticlesTransform->IsEmitting());
+
     driveThrough(Entrance, "Opponent");
-    EXPECT_TRUE(showsDust());
+    followJet();
+    EXPECT_TRUE(jet.dustParticlesTransform->IsEmitting());
+
     driveThrough(Entrance, "Player");
-    EXPECT_FALSE(showsDust());
+    followJet();
+    EXPECT_FALSE(jet.dustParticlesTransform->IsEmitting());
+
     driveThrough(Exit, "Player");
-    EXPECT_TRUE(showsDust());
+    followJet();
+    EXPECT_TRUE(jet.dustParticlesTransform->IsEmitting());
 }
 
-TEST_F(SkyTest, TrainStartsWhenThePlayerPassesAndDisappearsAfterItsReturn) {
-    constexpr int secondTrack = 1, thirdTrack = 2; // on the third track, there is a station on the way
-    const struct {
-        const char* track;
-        int trackID;
-    } cases[] = {{"harbour", secondTrack}, {"construction", thirdTrack}, {"depot", secondTrack}, {"canyon", thirdTrack}};
-    for (const auto& [track, trackID] : cases) {
-        SCOPED_TRACE(track);
-        game.trackID = trackID;
-        const auto raceTemplate = Template::Load(std::string("tracks/") + track + "/race.json");
-        const Value* trainTree = nullptr;
-        for (const Value& child : raceTemplate->Tree()["children"].Items())
-            if (child["name"].ToText() == "Train") trainTree = &child;
-        ASSERT_TRUE(trainTree);
-        const Ref<SceneObject> train = Template::FromExpandedTree(*trainTree, track)->Instantiate();
-        TrainMovement& movement = *train->Get<TrainMovement>();
-        const auto& carriages = movement.trains;
+// ---- trains ----
 
-        // The player's car passes this track point. Returns true if the train moves afterwards.
-        constexpr int otherTrackPoint = 5;
-        const auto startsAt = [&](int trackPoint) {
-            const Vector3 previousPosition = carriages[0]->transform.Position();
-            racer.currentTrackpointIndex = trackPoint;
-            Step(10);
-            racer.currentTrackpointIndex = otherTrackPoint;
-            Step(20);
-            return Distance(previousPosition, carriages[0]->transform.Position()) > 5;
-        };
-        const auto runUntilTrainStops = [&] {
-            for (int i = 0; i < 6000 && train && !movement.isWaiting; ++i) Step();
-        };
+// A train starts when the player's car passes certain track points.
+class TrainTest : public SkyTest {
+public:
+    static constexpr int secondTrack = 1, thirdTrack = 2; // values of GameManager::trackID
+    static constexpr int otherTrackPoint = 5;             // no train starts here
+    Ref<SceneObject> train;
+    Ref<TrainMovement> movement;
 
+    // Creates the train of this track, as it is defined in the template of the race.
+    void CreateTrain(const std::string& track) {
         racer.currentTrackpointIndex = otherTrackPoint;
-        if (trackID == secondTrack) {
-            EXPECT_FALSE(startsAt(67));
-            EXPECT_TRUE(startsAt(68));
-        } else {
-            Step();
-            runUntilTrainStops();
-            constexpr int stationIndex = 50;
-            EXPECT_EQ(movement.trainIndex[0], stationIndex);
-            EXPECT_FALSE(startsAt(40));
-            EXPECT_TRUE(startsAt(41));
-        }
+        const auto raceTemplate = Template::Load("tracks/" + track + "/race.json");
+        for (const Value& child : raceTemplate->Tree()["children"].Items())
+            if (child["name"].ToText() == "Train") train = Template::FromExpandedTree(child, track)->Instantiate();
+        ASSERT_TRUE(train);
+        movement = train->Get<TrainMovement>();
+    }
 
-        // The carriages keep their distance.
+    // Lets the player's car pass this track point. Returns true if the train moves afterwards.
+    bool StartsAt(int trackPoint) {
+        const Transform& frontCarriage = movement->trains[0]->transform;
+        const Vector3 previousPosition = frontCarriage.Position();
+        racer.currentTrackpointIndex = trackPoint;
+        Step(10);
+        racer.currentTrackpointIndex = otherTrackPoint;
+        Step(20);
+        return Distance(previousPosition, frontCarriage.Position()) > 5;
+    }
+
+    void RunUntilTrainStopsOrDisappears() {
+        for (int frame = 0; frame < 6000 && train && !movement->isWaiting; ++frame) Step();
+    }
+
+    void ExpectCarriagesKeepTheirDistance() const {
+        const auto& carriages = movement->trains;
         for (size_t i = 1; i < carriages.size(); ++i)
             EXPECT_NEAR(Distance(carriages[i - 1]->transform.Position(), carriages[i]->transform.Position()), 15.2f, 0.8f);
+    }
 
-        runUntilTrainStops();
-        EXPECT_FALSE(movement.movingForward);
-        EXPECT_FALSE(startsAt(99));
-        EXPECT_TRUE(startsAt(100));
-        runUntilTrainStops();
+    // The train drives to the end of the line, waits for the player there, returns and disappears.
+    void ExpectTrainReturns() {
+        RunUntilTrainStopsOrDisappears();
+        ASSERT_TRUE(train);
+        EXPECT_FALSE(movement->movingForward);
+        EXPECT_FALSE(StartsAt(99));
+        EXPECT_TRUE(StartsAt(100));
+        RunUntilTrainStopsOrDisappears();
         EXPECT_FALSE(train);
     }
+};
+
+TEST_F(TrainTest, TrainOfTheSecondTrackWaitsForThePlayerAndReturns) {
+    game.trackID = secondTrack;
+    for (const char* track : {"harbour", "depot"}) {
+        SCOPED_TRACE(track);
+        ASSERT_NO_FATAL_FAILURE(CreateTrain(track));
+        EXPECT_FALSE(StartsAt(67));
+        EXPECT_TRUE(StartsAt(68));
+        ExpectCarriagesKeepTheirDistance();
+        ExpectTrainReturns();
+    }
     EXPECT_EQ(complaints, std::vector<std::string>{});
+}
+
+TEST_F(TrainTest, TrainOfTheThirdTrackStopsAtAStationAndReturns) {
+    game.trackID = thirdTrack;
+    for (const char* track : {"construction", "canyon"}) {
+        SCOPED_TRACE(track);
+        ASSERT_NO_FATAL_FAILURE(CreateTrain(track));
+        Step();
+        RunUntilTrainStopsOrDisappears();
+        constexpr int station = 50; // index of the waypoint
+        EXPECT_EQ(movement->trainIndex[0], station);
+
+        EXPECT_FALSE(StartsAt(40));
+        EXPECT_TRUE(StartsAt(41));
+        ExpectCarriagesKeepTheirDistance();
+        ExpectTrainReturns();
+    }
+    EXPECT_EQ(complaints, std::vector<std::string>{});
+}
+
+// ---- blimps, balloons and storms ----
+
+// Creates a blimp and a balloon at one of two possible positions. The position is random, so this function tries seeds until it is the wanted one.
+static FlyingVehicleController& CreateFlyingVehicles(int positionIndex) {
+    for (uint64_t seed = 1;; ++seed) {
+        Random::Seed(seed);
+        FlyingVehicleController& vehicles = World::CreateObject("Vehicles").Add<FlyingVehicleController>();
+        if (vehicles.PositionIndex == positionIndex) return vehicles;
+        World::DestroyNow(&vehicles.object);
+    }
 }
 
 TEST_F(SkyTest, BlimpAndBalloonMoveOnceThePlayerReachesTheirTrackPoints) {
     const struct {
         const char* map;
         int trackID, positionIndex, blimpTrackPoint, balloonTrackPoint;
-    } cases[] = {{"CITY", 2, 1, 120, 63}, {"CITY", 3, 0, 13, 42}, {"DESERT", 1, 0, 0, 62}, {"DESERT", 0, 1, 80, 0}};
-    for (const auto& [map, trackID, positionIndex, blimpTrackPoint, balloonTrackPoint] : cases) {
-        SCOPED_TRACE(Join(map, trackID));
-        game.map_name = map;
-        game.trackID = trackID;
-        racer.currentTrackpointIndex = 1;
-
-        // The position is random, so try seeds until it is the wanted one.
-        Ref<FlyingVehicleController> vehicles;
-        for (uint64_t seed = 1; !vehicles || vehicles->PositionIndex != positionIndex; ++seed) {
-            if (vehicles) World::DestroyNow(&vehicles->object);
-            Random::Seed(seed);
-            vehicles = &World::CreateObject("Vehicles").Add<FlyingVehicleController>();
-        }
-        vehicles->blimpspeed = 100;
-        vehicles->airbal_speed = 100;
+    } cases[] = {
+        {.map = "CITY", .trackID = 2, .positionIndex = 1, .blimpTrackPoint = 120, .balloonTrackPoint = 63},
+        {.map = "CITY", .trackID = 3, .positionIndex = 0, .blimpTrackPoint = 13, .balloonTrackPoint = 42},
+        {.map = "DESERT", .trackID = 1, .positionIndex = 0, .blimpTrackPoint = 0, .balloonTrackPoint = 62},
+        {.map = "DESERT", .trackID = 0, .positionIndex = 1, .blimpTrackPoint = 80, .balloonTrackPoint = 0},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(Join(test.map, test.trackID));
+        constexpr int otherTrackPoint = 1; // nothing moves here
+        game.map_name = test.map;
+        game.trackID = test.trackID;
+        racer.currentTrackpointIndex = otherTrackPoint;
+        FlyingVehicleController& vehicles = CreateFlyingVehicles(test.positionIndex);
+        vehicles.blimpspeed = 100;
+        vehicles.airbal_speed = 100;
         Step(2);
-        ASSERT_TRUE(vehicles->blimp && vehicles->airBallon);
+        ASSERT_TRUE(vehicles.blimp && vehicles.airBallon);
 
         const auto movesAt = [&](const Ref<SceneObject>& vehicle, int trackPoint) {
             const Vector3 previousPosition = vehicle->transform.Position();
             racer.currentTrackpointIndex = trackPoint;
             Step(1, 0.1f);
-            racer.currentTrackpointIndex = 1;
+            racer.currentTrackpointIndex = otherTrackPoint;
             return vehicle->transform.Position() != previousPosition;
         };
-        EXPECT_FALSE(movesAt(vehicles->blimp, blimpTrackPoint + 1) || movesAt(vehicles->airBallon, balloonTrackPoint + 2));
-        EXPECT_TRUE(movesAt(vehicles->blimp, blimpTrackPoint));
-        EXPECT_TRUE(movesAt(vehicles->airBallon, balloonTrackPoint));
-        Step(60, 0.1f);
-        EXPECT_FALSE(movesAt(vehicles->blimp, 1)); // it has reached its end point
+        EXPECT_FALSE(movesAt(vehicles.blimp, test.blimpTrackPoint + 1));
+        EXPECT_FALSE(movesAt(vehicles.airBallon, test.balloonTrackPoint + 2));
+        EXPECT_TRUE(movesAt(vehicles.blimp, test.blimpTrackPoint));
+        EXPECT_TRUE(movesAt(vehicles.airBallon, test.balloonTrackPoint));
 
-        vehicles->ReleaseBlimpMaterial();
-        World::DestroyNow(&vehicles->object);
+        Step(60, 0.1f); // 6 s; the blimp has reached its end point
+        EXPECT_FALSE(movesAt(vehicles.blimp, otherTrackPoint));
+
+        vehicles.ReleaseBlimpMaterial();
+        World::DestroyNow(&vehicles.object);
     }
     EXPECT_EQ(complaints, std::vector<std::string>{});
 }
 
 TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
-    const auto stormTemplate = Template::FromJson(R"({"name": "Storm"})", "storm");
+    const Asset<Template> stormTemplate(Template::FromJson(R"({"name": "Storm"})", "storm"));
     constexpr int raceCount = 200, trackCount = 4, tracksWithStorms = 3;
     int sandstormCount = 0, tornadoCount = 0;
     for (int race = 0; race < raceCount; ++race) {
         game.trackID = race % trackCount;
         SceneObject& weather = World::CreateObject("Weather");
         DesertVfx& desert = weather.Add<DesertVfx>();
-        desert.SandStorm = Asset<Template>(stormTemplate);
-        desert.Tornado = Asset<Template>(stormTemplate);
+        desert.SandStorm = stormTemplate;
+        desert.Tornado = stormTemplate;
 
         // Each track has a slot for the tornado and one for the sandstorm.
-        SceneObject* tornadoSlots[tracksWithStorms];
-        SceneObject* sandstormSlots[tracksWithStorms];
-        const auto tornadoSlotX = [](int track) { return float(track) * 100; };
-        for (int track = 0; track < tracksWithStorms; ++track) {
-            tornadoSlots[track] = &World::CreateObject("TornadoSlot", &weather);
-            tornadoSlots[track]->transform.SetPosition({tornadoSlotX(track), 0, 0});
-            sandstormSlots[track] = &World::CreateObject("SandstormSlot", &weather);
-        }
+        const auto createSlot = [&weather](Vector3 position) {
+            SceneObject& slot = World::CreateObject("Slot", &weather);
+            slot.transform.SetPosition(position);
+            return &slot;
+        };
+        const Vector3 tornadoPositions[tracksWithStorms] = {{0, 0, 0}, {100, 0, 0}, {200, 0, 0}};
+        SceneObject* const tornadoSlots[] = {createSlot(tornadoPositions[0]), createSlot(tornadoPositions[1]), createSlot(tornadoPositions[2])};
+        SceneObject* const sandstormSlots[] = {createSlot({}), createSlot({}), createSlot({})};
         desert.t1Tornado = tornadoSlots[0];
         desert.t2Tornado = tornadoSlots[1];
         desert.t3Tornado = tornadoSlots[2];
@@ -222,21 +272,20 @@ TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
         desert.t2SandStorm = {sandstormSlots[1]};
         desert.t3SandStorm = {sandstormSlots[2]};
 
-        constexpr float time = 0.25f; // seconds
+        constexpr float time = 0.25f; // s
         Step(1, time);
 
         for (int track = 0; track < tracksWithStorms; ++track) {
-            const int sandstorms = sandstormSlots[track]->ChildCount();
-            const int tornadoes = tornadoSlots[track]->ChildCount();
-            sandstormCount += sandstorms;
-            const bool isCurrentTrack = track == game.trackID;
-            EXPECT_TRUE(isCurrentTrack || sandstorms + tornadoes == 0);
+            sandstormCount += sandstormSlots[track]->ChildCount();
+            if (track == game.trackID) continue;
+            EXPECT_EQ(sandstormSlots[track]->ChildCount(), 0);
+            EXPECT_EQ(tornadoSlots[track]->ChildCount(), 0);
         }
         if (desert.TornadoObj) {
             ++tornadoCount;
             // The tornado moves around its slot: up to 5 m along the x axis, and up to 10 m along the z axis.
-            const Vector3 expectedPosition{tornadoSlotX(game.trackID) + 5 * std::sin(5 * time), 0, 10 * std::cos(time)};
-            EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), expectedPosition), 1e-3f);
+            const Vector3 movement{5 * std::sin(5 * time), 0, 10 * std::cos(time)};
+            EXPECT_LT(Distance(desert.TornadoObj->transform.Position(), tornadoPositions[game.trackID] + movement), 1e-3f);
             EXPECT_GE(desert.TornadoObj->transform.LocalScale().x, 1.5f);
         }
         World::DestroyNow(&weather);
@@ -247,66 +296,92 @@ TEST_F(SkyTest, StormsAppearInHalfOfTheRacesOnTheFirstThreeDesertTracks) {
     EXPECT_NEAR(tornadoCount, expectedCount, 25);
 }
 
+// ---- the trail of a collected key ----
+
 TEST_F(SkyTest, KeyTrailFliesToTheMysteryBoxAndDisappears) {
     SceneObject& mysteryBox = World::CreateObject("MysteryBox");
     mysteryBox.transform.SetPosition({50, 2, 90});
     const Vector3 start{0, 1, 0}, aboveBox{50, 3, 90};
     const Ref<SceneObject> trail = Template::Load("effects/GameVFXs/KeyTrail.json")->Instantiate(start, {}, &mysteryBox);
-    Step(50);
+
+    constexpr float speed = 65; // m/s
+    Step(50);                   // 1 s
     ASSERT_TRUE(trail);
-    EXPECT_NEAR(Distance(trail->transform.Position(), aboveBox), 103 - 65, 1); // it has flown 65 m of 103 m
-    Step(40);
+    EXPECT_NEAR(Distance(trail->transform.Position(), aboveBox), Distance(start, aboveBox) - speed, 1);
+
+    Step(40); // 1.8 s; the trail has arrived after 1.6 s
     EXPECT_FALSE(trail);
 }
 
-TEST_F(SkyTest, DroneCirclesAroundTheCarAndFollowsTheTrackIfTheCarIsFarAway) {
-    for (int i = 0; i < 4; ++i) {
-        racer.trackpoints.push_back(&World::CreateObject("TrackPoint"));
-        racer.trackpoints.back()->transform.SetPosition({0, 0, float(i) * 40});
-    }
-    DroneController& drone = World::CreateObject("Drone").Add<DroneController>();
-    drone.radiusSpeed = 30;
-    const auto dronePosition = [&] { return drone.transform.Position(); };
+// ---- the drone ----
 
-    // The drone waits until the car is loaded.
+// The drone circles 10 m beside the player's car and 5 m above it.
+class DroneTest : public SkyTest {
+public:
+    DroneController& drone = World::CreateObject("Drone").Add<DroneController>();
+
+    void LoadCar() {
+        drone.transform.SetPosition({3, 0, 0});
+        MultiplayerPlayersController::onPlayerCarLoaded.Raise(car);
+        MultiplayerPlayersController::onPlayerCarLoaded.Clear();
+        Step(50); // the drone reaches its height
+    }
+    Vector3 DronePosition() const { return drone.transform.Position(); }
+};
+
+TEST_F(DroneTest, WaitsForTheCarAndThenCirclesAroundIt) {
+    drone.radiusSpeed = 30;
     const Vector3 startPosition{3, 0, 0};
     drone.transform.SetPosition(startPosition);
     Step(10);
-    EXPECT_EQ(dronePosition(), startPosition);
-    MultiplayerPlayersController::onPlayerCarLoaded.Raise(car);
-    MultiplayerPlayersController::onPlayerCarLoaded.Clear();
-    Step(50);
-    EXPECT_NEAR(dronePosition().y, drone.yOffset, 0.1f);
+    EXPECT_EQ(DronePosition(), startPosition);
 
-    // It circles around the parked car at 30 degrees per second.
-    const Vector3 previousPosition = dronePosition();
-    Step(150);
+    LoadCar();
+    EXPECT_NEAR(DronePosition().y, drone.yOffset, 0.1f);
+
+    const Vector3 previousPosition = DronePosition();
+    Step(150); // 3 s, at 30 degrees per second
     const Vector3 previousDirection{previousPosition.x, 0, previousPosition.z};
-    const Vector3 direction{dronePosition().x, 0, dronePosition().z};
+    const Vector3 direction{DronePosition().x, 0, DronePosition().z};
     EXPECT_NEAR(Angle(previousDirection, direction), 90, 6);
+}
 
-    // It also circles around a car that drives at 50 m/s. So it is sometimes ahead of the car.
+TEST_F(DroneTest, CirclesAroundAFastCarSoThatItIsSometimesAhead) {
     drone.radiusSpeed = 90;
+    LoadCar();
     float maxDistanceAhead = 0;
-    for (int i = 0; i < 600; ++i) {
-        car.transform.Move({0, 0, 1});
+    for (int frame = 0; frame < 600; ++frame) {
+        car.transform.Move({0, 0, 1}); // 50 m/s
         Step();
-        maxDistanceAhead = std::max(maxDistanceAhead, dronePosition().z - car.transform.Position().z);
+        maxDistanceAhead = std::max(maxDistanceAhead, DronePosition().z - car.transform.Position().z);
     }
     EXPECT_GT(maxDistanceAhead, 7);
+}
 
-    // If the car is far away, the drone follows the track until it is near the car again.
+TEST_F(DroneTest, FollowsTheTrackUntilItIsNearADistantCar) {
+    for (const float z : {0.0f, 40.0f, 80.0f, 120.0f}) {
+        SceneObject& trackPoint = World::CreateObject("TrackPoint");
+        trackPoint.transform.SetPosition({0, 0, z});
+        racer.trackpoints.push_back(&trackPoint);
+    }
+    drone.radiusSpeed = 90;
+    LoadCar();
+
     drone.transform.SetPosition({0, 0, 0});
+    drone.trackIndex = 1;
     car.transform.SetPosition({0, 0, 120});
     racer.currentTrackpointIndex = 3;
-    drone.trackIndex = 1;
     Step(250);
-    EXPECT_LT(Distance(dronePosition(), car.transform.Position()), 31);
 
-    // At an obstacle, it turns back.
-    World::CreateObject("Wall").Add<BoxCollider>().transform.SetPosition(dronePosition());
+    EXPECT_LT(Distance(DronePosition(), car.transform.Position()), drone.carFollowUpRadius + 1);
+}
+
+TEST_F(DroneTest, TurnsBackAtAnObstacle) {
+    drone.radiusSpeed = 90;
+    LoadCar();
+    World::CreateObject("Wall").Add<BoxCollider>().transform.SetPosition(DronePosition());
     const float previousSpeed = drone.rotationSpeed;
-    Step(11);
+    Step(11); // the drone looks for obstacles every 0.2 s
     EXPECT_EQ(drone.rotationSpeed, -previousSpeed);
 }
 

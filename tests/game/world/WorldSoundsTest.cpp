@@ -33,6 +33,15 @@ public:
     }
     ~WorldSoundsTest() override { GameManager::_gameStatus = GameStatus::None; }
 
+    // Creates a prop that makes two sounds when a car hits it.
+    HitSoundManager& CreatePropWithSounds() {
+        HitSoundManager& hitSound = World::CreateObject("Prop").Add<HitSoundManager>();
+        hitSound.primary.sounds = {SoundType::ConeHit};
+        hitSound.secondary.sounds = {SoundType::IronHit};
+        Step();
+        return hitSound;
+    }
+
     static int CountPlayingSounds() {
         int count = 0;
         for (const SoundEffect* effect : World::FindComponents<SoundEffect>(true))
@@ -46,48 +55,63 @@ TEST_F(WorldSoundsTest, AmbientSoundPlaysWhileTheCarIsInsideTheZone) {
     auto& zone = zoneObject.Add<AmbientSoundManager>();
     zone.sound = {SoundType::Birds, SoundType::Construction1};
     const size_t initialPoolSize = audio->audioPool.size();
-    constexpr int visitCount = 5;
-    for (int visit = 1; visit <= visitCount; ++visit) {
+    const auto enterZone = [&] {
         zone.TriggerEntered(*car);
         zone.TriggerEntered(*car); // entering twice doesn't start a second sound
         Step(20);
         EXPECT_EQ(CountPlayingSounds(), 1);
-        if (visit < visitCount) zone.TriggerLeft(*car);
-        else World::DestroyNow(&zoneObject);
+    };
+
+    // The sound ends when the car leaves the zone.
+    for (int visit = 0; visit < 4; ++visit) {
+        enterZone();
+        zone.TriggerLeft(*car);
         EXPECT_EQ(CountPlayingSounds(), 0);
     }
-    EXPECT_EQ(audio->audioPool.size(), std::max(initialPoolSize, size_t(1))); // all visits have used the same sound effect
+
+    // It also ends when the zone is destroyed.
+    enterZone();
+    World::DestroyNow(&zoneObject);
+    EXPECT_EQ(CountPlayingSounds(), 0);
+
+    // All visits have used the same sound effect.
+    EXPECT_EQ(audio->audioPool.size(), std::max(initialPoolSize, size_t(1)));
 }
 
 TEST_F(WorldSoundsTest, HitPlaysTheSecondarySoundOnlyAboveTheLowestQuality) {
-    for (const auto& [graphicsQuality, expectedSounds] : {std::pair{0, 1}, {1, 2}}) {
-        data.userSettings->graphicsQuality = graphicsQuality;
-        SceneObject& prop = World::CreateObject("Prop");
-        auto& hitSound = prop.Add<HitSoundManager>();
-        hitSound.primary.sounds = {SoundType::ConeHit};
-        hitSound.secondary.sounds = {SoundType::IronHit};
-        Step();
+    const struct { int graphicsQuality, expectedSounds; } cases[] = {{.graphicsQuality = 0, .expectedSounds = 1}, {.graphicsQuality = 1, .expectedSounds = 2}};
+    for (const auto& test : cases) {
+        SCOPED_TRACE(test.graphicsQuality);
+        data.userSettings->graphicsQuality = test.graphicsQuality;
+        HitSoundManager& hitSound = CreatePropWithSounds();
         hitSound.TriggerEntered(*car);
         Step(7);
-        EXPECT_EQ(CountPlayingSounds(), expectedSounds) << graphicsQuality;
-        hitSound.TriggerEntered(*car); // a second hit doesn't start the sounds again while they are playing
-        Step(7);
-        EXPECT_EQ(CountPlayingSounds(), expectedSounds) << graphicsQuality;
-        Step(150);
-        EXPECT_EQ(CountPlayingSounds(), 0);
+        EXPECT_EQ(CountPlayingSounds(), test.expectedSounds);
 
-        // A sound that was prepared before the game was paused can still be played afterwards.
-        SoundEffect* preparedSound = audio->ambientGrp.PlaySFX(hitSound.primary.nextSound, false);
-        hitSound.primary.effect = preparedSound;
-        audio->ambientGrp.PauseAllSFX();
-        audio->ambientGrp.ResumeAllSFX();
+        // A second hit doesn't start the sounds again while they are playing.
         hitSound.TriggerEntered(*car);
         Step(7);
-        EXPECT_TRUE(preparedSound->IsPlaying());
+        EXPECT_EQ(CountPlayingSounds(), test.expectedSounds);
 
-        World::DestroyNow(&prop);
+        Step(150); // 3 s; the sounds have ended
         EXPECT_EQ(CountPlayingSounds(), 0);
+        World::DestroyNow(&hitSound.object);
     }
+}
+
+TEST_F(WorldSoundsTest, SoundThatWasPreparedBeforeAPauseCanBePlayedAfterwards) {
+    HitSoundManager& hitSound = CreatePropWithSounds();
+    SoundEffect* preparedSound = audio->ambientGrp.PlaySFX(hitSound.primary.nextSound, false);
+    hitSound.primary.effect = preparedSound;
+
+    audio->ambientGrp.PauseAllSFX();
+    audio->ambientGrp.ResumeAllSFX();
+    hitSound.TriggerEntered(*car);
+    Step(7);
+    EXPECT_TRUE(preparedSound->IsPlaying());
+
+    World::DestroyNow(&hitSound.object);
+    EXPECT_EQ(CountPlayingSounds(), 0);
 }
 
 TEST_F(WorldSoundsTest, TrafficVehicleSoundsStartWithTheRace) {
