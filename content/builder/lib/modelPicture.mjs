@@ -36,9 +36,10 @@ export function toPng(mesh, pixelsPerMetre) {
 
 // ---- Colours ----
 
-// Returns a function that calculates how a colour looks on a surface with this normal.
+// Returns a function that turns the colour of a surface with this normal into the colour that the camera sees.
 function lightingOf(normal, gloss) {
-  const light = mix(shadowLight, sunlight, clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1));
+  const sunShare = clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1);
+  const light = mix(shadowLight, sunlight, sunShare);
   // Surfaces reflect more of the sky if they are seen from the side, and if the reflected direction points upwards.
   const facing = clamp(dot(normal, toCamera), 0, 1);
   const reflectedHeight = 2 * facing * normal[1] - toCamera[1];
@@ -52,6 +53,7 @@ function lightingOf(normal, gloss) {
   };
 }
 
+// Returns the colour that the camera sees on a polygon without `paintAt`.
 function colourOf(polygon, applyLight) {
   const tint = hasColourPerCorner(polygon) ? polygon.colour[0] : polygon.colour;
   const slotColour = slotColours[polygon.slot] ? colour(slotColours[polygon.slot]) : [1, 1, 1];
@@ -61,8 +63,8 @@ function colourOf(polygon, applyLight) {
 
 // ---- Triangles ----
 
-// Divides a polygon into triangles, as the camera sees them. The positions of corners are in samples: x to the right, y down.
-// `nearness` is in metres. The higher it is, the closer the corner is to the camera.
+// Divides a polygon into triangles, as the camera sees them. Each triangle has three corners, and a function that returns its colour at a
+// uv. Corners have their position in samples: x to the right, y down. `nearness` is in metres, and highest next to the camera.
 function projectedTriangles(polygon, samplesPerMetre) {
   const { points, normals, uvs, paintAt, gloss = 0 } = polygon;
   const applyLight = lightingOf(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
@@ -89,11 +91,11 @@ function frameAround(triangles) {
   return { left, top, width, height };
 }
 
-// Returns the colour of each sample, row by row. Samples where nothing is stay undefined.
+// Returns the colour of each sample, row by row. Samples beside the mesh stay undefined.
 function drawTriangles(triangles, { left, top, width, height }) {
   const samplesPerRow = width * samplesPerPixel;
-  const nearest = new Float32Array(samplesPerRow * height * samplesPerPixel).fill(-Infinity);
-  const colours = new Array(nearest.length);
+  const highestNearness = new Float32Array(samplesPerRow * height * samplesPerPixel).fill(-Infinity); // by sample
+  const colours = new Array(highestNearness.length);
   for (const { corners: [a, b, c], colourAt } of triangles) {
     const area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
     const isSeenFromBehind = area <= 0;
@@ -109,8 +111,9 @@ function drawTriangles(triangles, { left, top, width, height }) {
         const valueHere = (atA, atB, atC) => atA + (atB - atA) * shareOfB + (atC - atA) * shareOfC;
         const nearness = valueHere(a.nearness, b.nearness, c.nearness);
         const sample = (y - top) * samplesPerRow + x - left;
-        if (nearness <= nearest[sample]) continue;
-        nearest[sample] = nearness;
+        const isHidden = nearness <= highestNearness[sample];
+        if (isHidden) continue;
+        highestNearness[sample] = nearness;
         colours[sample] = colourAt([valueHere(a.uv[0], b.uv[0], c.uv[0]), valueHere(a.uv[1], b.uv[1], c.uv[1])]);
       }
   }
@@ -119,6 +122,7 @@ function drawTriangles(triangles, { left, top, width, height }) {
 
 // ---- Pixels ----
 
+// Each pixel has the average colour of its samples. Pixels at the edge of the mesh are partly transparent.
 function pngOf(sampleColours, { width, height }) {
   const png = new PNG({ width, height });
   for (let y = 0; y < height; y += 1)

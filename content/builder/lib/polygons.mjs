@@ -61,14 +61,15 @@ class CornerGrid {
 // Returns the polygon with additional corners where corners of its neighbours touch its sides.
 function withCornersOfNeighbours(polygon, grid) {
   const { points, normals, uvs, colour } = polygon;
-  const corners = points.flatMap((start, side) => {
-    const nextSide = (side + 1) % points.length;
-    const end = points[nextSide];
-    if (start === end) return []; // these two corners were joined
+  // Each corner of the result lies on the side from points[from] to points[to], at this `share` of the side's length.
+  const corners = points.flatMap((start, from) => {
+    const to = (from + 1) % points.length;
+    const end = points[to];
+    if (start === end) return []; // findOrAdd has joined these two corners
     const added = cornersBetween(start, end, grid).filter(({ point }) => !points.includes(point));
-    return [{ point: start, share: 0 }, ...added].map((corner) => ({ ...corner, side, nextSide }));
+    return [{ point: start, share: 0 }, ...added].map((corner) => ({ ...corner, from, to }));
   });
-  const mixAtCorners = (values) => corners.map(({ side, nextSide, share }) => mix(values[side], values[nextSide], share));
+  const mixAtCorners = (values) => corners.map(({ from, to, share }) => mix(values[from], values[to], share));
   return {
     ...polygon,
     points: corners.map(({ point }) => point),
@@ -78,7 +79,7 @@ function withCornersOfNeighbours(polygon, grid) {
   };
 }
 
-// Returns the corners on the line from `start` to `end`, sorted by their `share` of its length.
+// Returns the corners on the line from `start` to `end`, in this order. Their `share` is 0 at the start and 1 at the end.
 function cornersBetween(start, end, grid) {
   const line = sub(end, start);
   const squaredLength = dot(line, line);
@@ -116,7 +117,7 @@ export function trianglesOf(points, normal) {
     const candidates = cornerTrianglesOf(remaining);
     const qualities = candidates.map((triangle, i) => {
       const others = remaining.filter((_, k) => k !== i);
-      return hasArea(others) ? qualityOf(triangle) : -1;
+      return hasArea(others) ? qualityOf(triangle) : -1; // don't leave a rest that is only a line
     });
     const best = qualities.indexOf(Math.max(...qualities));
     triangles.push(candidates[best]);
