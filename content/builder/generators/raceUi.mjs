@@ -40,7 +40,7 @@ const laughingMouth = [
   area('M46 98C52 88 76 88 82 98C76 103 52 103 46 98Z', '#F0384B'), // tongue
 ];
 
-// Players send the position of an emoji in this list.
+// The game sends an emoji as its index in this list.
 const emojis = [
   // happy
   { colours: yellow, face: [leftEye, rightEye, laughingMouth] },

@@ -121,10 +121,11 @@ class Surroundings {
   #houseColour({ from, to, height, variant }, heading, elevation, isFar) {
     const windowDistance = 3.6; // degrees from one window to the next
     const storeyHeight = 4.2; // degrees
-    const frame = 1.2; // degrees between windows, and at the edges of a house
+    const frame = 1.2; // degrees of wall between windows, and at the edges of a house
+    const sillHeight = 1.6; // degrees of wall below each window
     const wall = this.#wallColour(variant, isFar);
     const isInWindowColumn = (heading - from) % windowDistance > frame && heading < to - frame;
-    const isInWindowRow = elevation % storeyHeight > 1.6 && elevation < height - frame;
+    const isInWindowRow = elevation % storeyHeight > sillHeight && elevation < height - frame;
     if (!isInWindowColumn || !isInWindowRow) return wall;
 
     const column = Math.floor((heading - from) / windowDistance);
