@@ -89,15 +89,22 @@ async function runGenerator(generator, name, stamp) {
   saveLastRuns();
 }
 
+// Returns the name and the main module of each generator.
+function findGenerators() {
+  const entries = fs.readdirSync(generatorFolder).filter((entry) => !isEditorFile(entry)).sort();
+  return entries.map((entry) => {
+    const isFile = entry.endsWith('.mjs');
+    return { name: entry.replace(/\.mjs$/, ''), module: path.join(generatorFolder, isFile ? entry : `${entry}/index.mjs`) };
+  });
+}
+
 // Runs the generators whose sources have changed. Returns the files of all generators, the bundles, and whether any generator ran.
 async function runGenerators() {
   const files = [];
   const bundles = {};
   let hasBuilt = false;
-  const entries = fs.readdirSync(generatorFolder).filter((name) => !isEditorFile(name)).sort();
-  for (const [i, entry] of entries.entries()) {
-    const name = entry.replace(/\.mjs$/, '');
-    const module = path.join(generatorFolder, entry.endsWith('.mjs') ? entry : `${entry}/index.mjs`);
+  const generators = findGenerators();
+  for (const [i, { name, module }] of generators.entries()) {
     const generator = await import(pathToFileURL(module));
     Object.assign(bundles, generator.bundles?.(read));
 
@@ -108,7 +115,7 @@ async function runGenerators() {
       const start = Date.now();
       await runGenerator(generator, name, stamp);
       const seconds = ((Date.now() - start) / 1000).toFixed(1);
-      console.log(`content: ${name}, ${lastRuns[name].files.length} files in ${seconds} s (${i + 1} of ${entries.length})`);
+      console.log(`content: ${name}, ${lastRuns[name].files.length} files in ${seconds} s (${i + 1} of ${generators.length})`);
     }
     files.push(...lastRuns[name].files);
   }

@@ -70,9 +70,10 @@ function installFiles(assets, builtFolder, installedFolder, catalog) {
 function packBundles(bundles, bundleOf, previousArchives, folders) {
   const archives = {};
   const catalogs = { catalog: { bundles: [], keys: [] } };
-  for (const [name, { keys = {}, catalog: catalogName = 'catalog', staysBuiltIn = false }] of Object.entries(bundles)) {
-    if (![name, catalogName].every((text) => /^[\w-]+$/.test(text)))
-      throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
+  for (const [name, settings] of Object.entries(bundles)) {
+    const { keys = {}, catalog: catalogName = 'catalog', staysBuiltIn = false } = settings;
+    const areNamesValid = [name, catalogName].every((text) => /^[\w-]+$/.test(text));
+    if (!areNamesValid) throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
 
     const bundle = readBundle(name, folders.builtFolder, bundleOf);
     archives[name] = updateArchive(bundle, previousArchives[name], folders);
@@ -150,12 +151,17 @@ function keysOf({ name: bundle, assets }, keys) {
 // A pattern without a * is the path of one asset.
 function expandWildcard(keyPattern, pathPattern, assets) {
   const [start, end] = pathPattern.split('*');
-  if (end === undefined) return [{ key: keyPattern, asset: pathPattern }];
-  return assets
-    .filter((asset) => asset.startsWith(start) && asset.endsWith(end) && asset.length > start.length + end.length)
-    .map((asset) => ({ asset, match: asset.slice(start.length, asset.length - end.length) }))
-    .filter(({ match }) => !match.includes('/'))
-    .map(({ asset, match }) => ({ key: keyPattern.replace('*', match), asset }));
+  const hasWildcard = end !== undefined;
+  if (!hasWildcard) return [{ key: keyPattern, asset: pathPattern }];
+
+  const matches = [];
+  for (const asset of assets) {
+    const isMatch = asset.startsWith(start) && asset.endsWith(end) && asset.length > start.length + end.length;
+    if (!isMatch) continue;
+    const replacement = asset.slice(start.length, asset.length - end.length);
+    if (!replacement.includes('/')) matches.push({ key: keyPattern.replace('*', replacement), asset });
+  }
+  return matches;
 }
 
 // ---- Archives ----

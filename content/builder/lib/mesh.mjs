@@ -142,7 +142,10 @@ export class Mesh {
     const copy = new Mesh();
     copy.polygons = this.polygons.map((polygon) => {
       const points = polygon.points.map((point) => place(point));
-      const normals = polygon.normals?.map((normal, i) => normalize(sub(place(add(polygon.points[i], normal)), points[i])));
+      const normals = polygon.normals?.map((normal, i) => {
+        const placedTip = place(add(polygon.points[i], normal));
+        return normalize(sub(placedTip, points[i]));
+      });
       const placed = { ...polygon, points, ...(normals && { normals }) };
       return isMirrored ? turnedOver(placed) : placed;
     });

@@ -99,13 +99,8 @@ function writeFloats(vertex, values) {
 // Returns the mesh with fewer triangles, and without the vertices that are then unused. Mesh.toFile describes `tolerance` and `shading`.
 function simplified({ vertices, indicesOfSlots }, tolerance, shading) {
   const positions = new Float32Array(vertices.flatMap((vertex) => readFloats(vertex, 0, 3)));
-  const attributes = new Float32Array(vertices.flatMap((vertex) => {
-    const normalAndUv = readFloats(vertex, 3, 5);
-    const colour = [...vertex.subarray(colourOffset)].map((part) => part / 255);
-    return [...normalAndUv, ...colour];
-  }));
-  // The attributes of a vertex are its normal, uv and colour. If one of them changes by 1, this counts as much as if the vertex had moved
-  // by the attribute's weight in metres.
+  const attributes = new Float32Array(vertices.flatMap(attributesOf));
+  // If an attribute changes by 1, this counts as much as if the vertex had moved by the attribute's weight in metres.
   const normalWeight = tolerance * shading;
   const uvWeight = 0.5;
   const colourWeight = tolerance * 10;
@@ -120,6 +115,13 @@ function simplified({ vertices, indicesOfSlots }, tolerance, shading) {
   return withoutUnusedVertices(vertices, fewerIndices);
 }
 
+// Returns the nine numbers of a vertex that aren't its position: three for the normal, two for the uv, and four for the colour.
+function attributesOf(vertex) {
+  const normalAndUv = readFloats(vertex, 3, 5);
+  const colour = [...vertex.subarray(colourOffset)].map((part) => part / 255);
+  return [...normalAndUv, ...colour];
+}
+
 function withoutUnusedVertices(vertices, indicesOfSlots) {
   const usedIndices = [...new Set([...indicesOfSlots.values()].flat())];
   const newIndexOf = new Map(usedIndices.map((oldIndex, newIndex) => [oldIndex, newIndex]));
@@ -129,6 +131,7 @@ function withoutUnusedVertices(vertices, indicesOfSlots) {
   };
 }
 
+// Returns some of the floats of a vertex, beginning with number `first`.
 const readFloats = (vertex, first, count) => Array.from({ length: count }, (_, i) => vertex.readFloatLE((first + i) * 4));
 
 // ---- The file ----

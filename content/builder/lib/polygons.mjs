@@ -61,14 +61,7 @@ class CornerGrid {
 // Returns the polygon with additional corners where corners of its neighbours touch its sides.
 function withCornersOfNeighbours(polygon, grid) {
   const { points, normals, uvs, colour } = polygon;
-  // Each corner of the result lies on the side from points[from] to points[to], at this `share` of the side's length.
-  const corners = points.flatMap((start, from) => {
-    const to = (from + 1) % points.length;
-    const end = points[to];
-    if (start === end) return []; // findOrAdd has joined these two corners
-    const added = cornersBetween(start, end, grid).filter(({ point }) => !points.includes(point));
-    return [{ point: start, share: 0 }, ...added].map((corner) => ({ ...corner, from, to }));
-  });
+  const corners = points.flatMap((_, i) => cornersOfSide(points, i, grid));
   const mixAtCorners = (values) => corners.map(({ from, to, share }) => mix(values[from], values[to], share));
   return {
     ...polygon,
@@ -77,6 +70,16 @@ function withCornersOfNeighbours(polygon, grid) {
     ...(uvs && { uvs: mixAtCorners(uvs) }),
     ...(hasColourPerCorner(polygon) && { colour: mixAtCorners(colour) }),
   };
+}
+
+// Returns the corners on the side that begins at points[from], without the corner at its end. Each one is { point, from, to, share }: it
+// lies between points[from] and points[to], at this share of the way.
+function cornersOfSide(points, from, grid) {
+  const to = (from + 1) % points.length;
+  const hasLength = points[from] !== points[to]; // findOrAdd may have joined the two corners
+  if (!hasLength) return [];
+  const added = cornersBetween(points[from], points[to], grid).filter(({ point }) => !points.includes(point));
+  return [{ point: points[from], share: 0 }, ...added].map((corner) => ({ ...corner, from, to }));
 }
 
 // Returns the corners on the line from `start` to `end`, in this order. Their `share` is 0 at the start and 1 at the end.
@@ -103,12 +106,7 @@ export const fanOf = (points) => Array.from({ length: points.length - 2 }, (_, i
 // Divides a polygon that may have corners in the middle of a straight side. With `fanOf`, some of its triangles would have no area.
 // Instead, this function cuts off the best-shaped triangle again and again, until only one triangle is left.
 export function trianglesOf(points, normal) {
-  // Returns 0 for a triangle without area. The more equal the sides of the triangle are, the higher the result is.
-  const qualityOf = ([a, b, c]) => {
-    const sides = [sub(points[b], points[a]), sub(points[c], points[b]), sub(points[a], points[c])];
-    const sumOfSquares = dot(sides[0], sides[0]) + dot(sides[1], sides[1]) + dot(sides[2], sides[2]);
-    return dot(cross(sides[0], sides[1]), normal) / (sumOfSquares || 1);
-  };
+  const qualityOf = (corners) => triangleQuality(corners.map((corner) => points[corner]), normal);
   const hasArea = (corners) => Math.max(...cornerTrianglesOf(corners).map(qualityOf)) >= 1e-5;
 
   const remaining = points.map((_, i) => i);
@@ -124,6 +122,14 @@ export function trianglesOf(points, normal) {
     remaining.splice(best, 1);
   }
   return [...triangles, remaining];
+}
+
+// Returns 0 for a triangle without area. The more equal the sides of the triangle are, the higher the result is.
+function triangleQuality([a, b, c], normal) {
+  const sides = [sub(b, a), sub(c, b), sub(a, c)];
+  const sumOfSquares = dot(sides[0], sides[0]) + dot(sides[1], sides[1]) + dot(sides[2], sides[2]);
+  const doubleArea = dot(cross(sides[0], sides[1]), normal);
+  return doubleArea / (sumOfSquares || 1);
 }
 
 // Returns a triangle for each corner: the corner before it, the corner itself, and the one after it.
