@@ -218,7 +218,7 @@ const toArguments = (options) => Object.entries(options).flatMap(([name, value])
 
 // Starts a client that plays these commands, and then quits. `steps` is a list of texts, each with one or more commands, and can contain
 // other lists. `options` are for the game, see toArguments.
-export async function play(name, steps, options = {}) {
+export async function startClient(name, steps, options = {}) {
   const script = path.join(outFolder, `${name}.script`);
   fs.writeFileSync(script, [steps, 'quit', ''].flat(Infinity).join('\n'));
 
@@ -236,10 +236,10 @@ export async function play(name, steps, options = {}) {
 export const isNewPlayer = (name) => !fs.existsSync(path.join(dataFolder, name));
 
 // Starts a client for Ann and one for Ben. `stepsOf(name)` returns what the player does after logging in.
-export async function playAnnAndBen(stepsOf) {
+export async function startAnnAndBen(stepsOf) {
   const clients = {};
   for (const name of ['Ann', 'Ben'])
-    clients[name] = await play(name, [isNewPlayer(name) ? logIn(name) : [], prepareDriver, stepsOf(name)]);
+    clients[name] = await startClient(name, [isNewPlayer(name) ? logIn(name) : [], prepareDriver, stepsOf(name)]);
   return clients;
 }
 

@@ -59,8 +59,8 @@ const toDegrees = (radians) => (radians * 180) / Math.PI;
 const houseRows = [{ width: [10, 22], height: [7, 24], isFar: false }, { width: [6, 12], height: [9, 17], isFar: true }];
 const rockRows = [{ width: [14, 34], height: [3, 12], isFar: false }, { width: [10, 22], height: [6, 20], isFar: true }];
 
-// Returns a row of houses or rocks all around, with gaps. Each one is { from, to, height, variant, isFar }: `from` and `to` are headings, and
-// `variant` is a random number that decides on its colour and on which windows are lit.
+// Returns a row of houses or rocks all around, with gaps. `from` and `to` are the headings at which a house begins and ends. `variant` is a
+// random number that decides on its colour, and on which windows are lit.
 function makeRow(random, { width, height, isFar }, maxGap) {
   const row = [];
   let from = 0;
