@@ -168,7 +168,7 @@ export async function build(write) {
   }
 }
 
-// Draws one side into the picture, from the column `left` on.
+// Draws one side into the picture. Its first column is `left`.
 function drawSide(png, left, { forward, up }, surroundings) {
   const right = cross(up, forward);
   const colourAt = (x, y) => { // pixels from the upper left corner of the side
@@ -179,12 +179,12 @@ function drawSide(png, left, { forward, up }, surroundings) {
   for (let y = 0; y < sideSize; y += 1)
     for (let x = 0; x < sideSize; x += 1) {
       // The average of four points makes edges smooth.
-      const samples = [colourAt(x + 0.25, y + 0.25), colourAt(x + 0.75, y + 0.25), colourAt(x + 0.25, y + 0.75), colourAt(x + 0.75, y + 0.75)];
-      const firstByte = (y * png.width + left + x) * 4;
-      for (const channel of [0, 1, 2]) {
-        const average = samples.reduce((sum, sample) => sum + sample[channel], 0) / 4;
-        png.data[firstByte + channel] = clamp(Math.round(average * 255), 0, 255);
-      }
-      png.data[firstByte + 3] = 255;
+      const average = averageOf([
+        colourAt(x + 0.25, y + 0.25), colourAt(x + 0.75, y + 0.25), colourAt(x + 0.25, y + 0.75), colourAt(x + 0.75, y + 0.75),
+      ]);
+      const opaque = 255;
+      png.data.set([...average.map((part) => clamp(Math.round(part * 255), 0, 255)), opaque], (y * png.width + left + x) * 4);
     }
 }
+
+const averageOf = (colours) => [0, 1, 2].map((part) => colours.reduce((sum, one) => sum + one[part], 0) / colours.length);

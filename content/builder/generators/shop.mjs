@@ -55,13 +55,16 @@ const currencies = {
 // Returns a coin that lies on the ground. Its diameter is 1.
 function coin(currency) {
   const { face, edge, signColour, sign } = currencies[currency];
-  const ring = (radius, y) => circle(radius, 28, y);
-  const mesh = new Mesh()
-    .loft('', colour(edge), [ring(0.5, 0), ring(0.5, 0.11)], { topColour: colour(face) })
-    // A disc in the colour of the edge, and a smaller one above it. What remains visible of the first one is a thin circle.
-    .loft('', colour(edge), [ring(0.4, 0.111), ring(0.4, 0.112)])
-    .loft('', colour(face), [ring(0.37, 0.113), ring(0.37, 0.114)]);
-  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * 0.32, 0.12, y * 0.32]));
+  const mesh = new Mesh();
+  const addDisc = (radius, bottom, top, sideColour, topColour) =>
+    mesh.loft('', colour(sideColour), [circle(radius, 28, bottom), circle(radius, 28, top)], { topColour: colour(topColour) });
+  addDisc(0.5, 0, 0.11, edge, face);
+  // Two thin discs on the face. The upper one covers all but a thin circle of the lower one.
+  addDisc(0.4, 0.111, 0.112, edge, edge);
+  addDisc(0.37, 0.113, 0.114, face, face);
+
+  const signRadius = 0.32;
+  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
   return mesh;
 }
 

@@ -89,7 +89,7 @@ function stand({ metal }) {
   return [
     verticalGradient('edge', ...metal),
     verticalGradient('body', '#4A58A8', '#171D3D'),
-    circle(centre, 496, darkest, 0.55),
+    circle(centre, 496, darkest, 0.55), // shadow
     circle(centre, 488, 'url(#edge)'),
     circle(centre, 476, 'url(#body)'),
     socketsAndScrews,
