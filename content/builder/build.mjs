@@ -29,7 +29,7 @@ const lastRunsFile = path.join(outFolder, 'built.json');
 
 // ---- Finding out what has changed ----
 
-// Returns the paths of all files in a folder and its subfolders. For a file, returns only its own path, and [] if there is nothing.
+// Returns the paths of all files in a folder and its subfolders. For a file, returns only its own path.
 function filesAt(fileOrFolder) {
   const status = fs.statSync(fileOrFolder, { throwIfNoEntry: false });
   if (!status) return [];
@@ -60,7 +60,7 @@ function stampOf(module, sources = []) {
 
 const read = (file) => fs.readFileSync(path.join(contentFolder, file));
 
-// By the name of the generator: its `stamp` when it ran last, and the `files` that it made.
+// The last run of each generator, by its name: the `stamp` that it had, and the `files` that it made.
 const lastRuns = readJsonIfExists(lastRunsFile);
 
 function saveLastRuns() {

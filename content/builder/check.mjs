@@ -30,7 +30,7 @@ export function faultsInSources() {
 // such as "road.edges.".
 function unknownKeys(value, knownNames, namesInGame, path = '') {
   return Object.entries(value).flatMap(([key, member]) => {
-    // Numbers of cars and names of track points are keys, too. Nothing mentions them one by one.
+    // Some keys are numbers of cars or names of track points. No code mentions them.
     const isFieldName = /^[a-z_]\w*$/i.test(key) && !path.endsWith('points.');
     if (isFieldName && !knownNames.has(key)) return [path + key];
     if (!member || typeof member !== 'object') return [];

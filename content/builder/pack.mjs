@@ -219,7 +219,7 @@ function linkOrCopy(source, target) {
 // Removes the files that aren't in `currentFiles`. Outdated bundles stay for a day, because games that are running may still download
 // them.
 function removeOutdatedFiles(servedFolder, currentFiles, previousArchives) {
-  // Some bundles were up to date until now. Set the time of their last change, so that the day begins now.
+  // For bundles that have just become outdated, the day begins now.
   const now = new Date();
   for (const { file } of Object.values(previousArchives)) {
     const archive = path.join(servedFolder, file);

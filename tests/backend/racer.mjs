@@ -345,7 +345,7 @@ export class Racer {
     this.status = status.waitingForResult;
   }
 
-  // The result of the race
+  // The result has arrived.
   on_fr() {
     this.status = status.done;
     clearInterval(this.timer);

@@ -47,7 +47,7 @@ export const print = (...texts) => console.log(`${Math.round((Date.now() - start
 // ---- processes ----
 
 const runningProcesses = new Set();
-const logFiles = new Set(); // those of this run
+const logFiles = new Set(); // files that this run has written; those of earlier runs are replaced
 
 // Starts a program in the background, and saves its output in LOG_NAME.txt. The result is the child process with two more members:
 //   text    the output until now
@@ -132,7 +132,7 @@ export const backend = {
 // The numbers of the server's events (backend/race/events.mjs), for the field `event` of setUpRace.
 export const eventIds = { quickRace: 1, privateRace: 3, elimination: 5, battle: 6 };
 
-// Changes the races of an event: they are short, and for two players without computer opponents. `fields` replace these settings.
+// Makes the races of an event short, for two players and without computer opponents. `fields` replace these settings.
 export async function setUpRace(fields) {
   // With an empty battery, players win no blueprint cards. They would have to turn over the cards after the race.
   await backend.admin('account', { 'car.charge.cur_chrg': 0 });

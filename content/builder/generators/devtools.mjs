@@ -135,7 +135,7 @@ function fin() {
 
 // ---- Pictures on the bodies ----
 
-// By file name. Each picture is a list of shapes for drawPicture.
+// The shapes of each picture, by its file name.
 const decals = {
   Decals_1: [ // stripes
     '<rect width="256" height="256" fill="#FF6B2C"/>',

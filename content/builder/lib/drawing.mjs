@@ -7,7 +7,7 @@ const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
 // Returns the bytes of a PNG file. `shapes` lists the shapes from the back to the front, and the gradients that they use. The list may
 // contain other lists.
-// There are no fonts: use renderSigns (generators/tracks/posters.mjs) for pictures with text.
+// The picture can't contain texts. For texts, use renderSigns (generators/tracks/posters.mjs) instead.
 export function drawPicture(width, height, shapes) {
   const content = shapes.flat(Infinity).join('');
   return new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${content}</svg>`).render().asPng();

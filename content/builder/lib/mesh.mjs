@@ -68,7 +68,8 @@ export class Mesh {
     return this;
   }
 
-  // Adds a surface through rings of points, from the lowest ring to the highest, and closes it at the top.
+  // Adds a surface through rings of points, from the lowest ring to the highest. Unless the options say otherwise, it is closed at the top
+  // and open at the bottom.
   // All rings have the same number of points, in clockwise order as seen from above.
   loft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
     for (let level = 0; level + 1 < rings.length; level += 1) {
