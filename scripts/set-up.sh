@@ -116,7 +116,7 @@ build_preset() {
   kill $message 2>/dev/null || true
 }
 
-# must_configure PRESET
+# must_configure PRESET: true if the build folder doesn't exist, or if it was made for other presets or another project folder
 must_configure() {
   local cache=build/$1/CMakeCache.txt
   [ ! -f "build/$1/build.ninja" ] || [ CMakePresets.json -nt "$cache" ] || ! is_for_this_folder "$cache"

@@ -1,4 +1,6 @@
-// Builds the content: node content/builder/build.mjs [--out DIR]
+// Builds the content in DIR, or in build/content:
+//
+//   node content/builder/build.mjs [--out DIR]
 //
 // Files that the game can read as they are, such as templates and scenes, are copied. Generators make everything else.
 // A generator is a module in generators/, or a folder there with an index.mjs. It exports:
@@ -23,21 +25,18 @@ const generatorFolder = path.join(builderFolder, 'generators');
 const outOption = process.argv.indexOf('--out');
 const outFolder = path.resolve(outOption > 0 ? process.argv[outOption + 1] : path.join(contentFolder, '../build/content'));
 const builtFolder = path.join(outFolder, 'all'); // pack.mjs divides it into the client's files and the bundles to download
-const stampFile = path.join(outFolder, 'built.json');
+const lastRunsFile = path.join(outFolder, 'built.json');
 
 // ---- Finding out what has changed ----
 
-// Returns the paths of all files in a folder and its subfolders. Also accepts a file, or a path where nothing exists.
-function filesAt(place) {
-  const status = fs.statSync(place, { throwIfNoEntry: false });
+// Returns the paths of all files in a folder and its subfolders. For a file, returns only its own path.
+function filesAt(fileOrFolder) {
+  const status = fs.statSync(fileOrFolder, { throwIfNoEntry: false });
   if (!status) return [];
-  if (status.isFile()) return [place];
-  const names = fs.readdirSync(place).filter((name) => !isEditorFile(name)).sort();
-  return names.flatMap((name) => filesAt(path.join(place, name)));
+  if (status.isFile()) return [fileOrFolder];
+  const names = fs.readdirSync(fileOrFolder).filter((name) => !isEditorFile(name)).sort();
+  return names.flatMap((name) => filesAt(path.join(fileOrFolder, name)));
 }
-
-// Returns the path in the form that the game uses: relative, with slashes.
-const nameIn = (folder, file) => path.relative(folder, file).split(path.sep).join('/');
 
 // Adds a module to `modules`, and all modules of this project that it imports.
 function collectModules(file, modules) {
@@ -51,9 +50,9 @@ function collectModules(file, modules) {
 function stampOf(module, sources = []) {
   const modules = new Set();
   collectModules(module, modules);
-  const places = [...modules, ...sources.map((source) => path.join(contentFolder, source))];
+  const sourceFiles = sources.flatMap((source) => filesAt(path.join(contentFolder, source)));
   const hash = createHash('sha256');
-  for (const file of places.flatMap(filesAt)) hash.update(path.relative(contentFolder, file)).update(fs.readFileSync(file));
+  for (const file of [...modules, ...sourceFiles]) hash.update(path.relative(contentFolder, file)).update(fs.readFileSync(file));
   return hash.digest('hex');
 }
 
@@ -61,12 +60,12 @@ function stampOf(module, sources = []) {
 
 const read = (file) => fs.readFileSync(path.join(contentFolder, file));
 
-// For each generator: its `stamp` when it ran last, and the `files` that it made.
-const lastRuns = readJsonIfExists(stampFile);
+// The last run of each generator, by its name: the `stamp` that it had, and the `files` that it made.
+const lastRuns = readJsonIfExists(lastRunsFile);
 
 function saveLastRuns() {
   fs.mkdirSync(outFolder, { recursive: true });
-  replaceFile(stampFile, JSON.stringify(lastRuns, null, 1));
+  replaceFile(lastRunsFile, JSON.stringify(lastRuns, null, 1));
 }
 
 function isUpToDate(name, stamp) {
@@ -90,15 +89,22 @@ async function runGenerator(generator, name, stamp) {
   saveLastRuns();
 }
 
+// Returns the name and the main module of each generator.
+function findGenerators() {
+  const entries = fs.readdirSync(generatorFolder).filter((entry) => !isEditorFile(entry)).sort();
+  return entries.map((entry) => {
+    const isFile = entry.endsWith('.mjs');
+    return { name: entry.replace(/\.mjs$/, ''), module: path.join(generatorFolder, isFile ? entry : `${entry}/index.mjs`) };
+  });
+}
+
 // Runs the generators whose sources have changed. Returns the files of all generators, the bundles, and whether any generator ran.
 async function runGenerators() {
   const files = [];
   const bundles = {};
   let hasBuilt = false;
-  const entries = fs.readdirSync(generatorFolder).filter((name) => !isEditorFile(name)).sort();
-  for (const [i, entry] of entries.entries()) {
-    const name = entry.replace(/\.mjs$/, '');
-    const module = path.join(generatorFolder, entry.endsWith('.mjs') ? entry : `${entry}/index.mjs`);
+  const generators = findGenerators();
+  for (const [i, { name, module }] of generators.entries()) {
     const generator = await import(pathToFileURL(module));
     Object.assign(bundles, generator.bundles?.(read));
 
@@ -109,19 +115,29 @@ async function runGenerators() {
       const start = Date.now();
       await runGenerator(generator, name, stamp);
       const seconds = ((Date.now() - start) / 1000).toFixed(1);
-      console.log(`content: ${name}, ${lastRuns[name].files.length} files in ${seconds} s (${i + 1} of ${entries.length})`);
+      console.log(`content: ${name}, ${lastRuns[name].files.length} files in ${seconds} s (${i + 1} of ${generators.length})`);
     }
     files.push(...lastRuns[name].files);
   }
   return { files, bundles, hasBuilt };
 }
 
-// Copies the files that the game reads as they are. Returns their names.
+// Copies the files that the game reads as they are. Returns their paths, relative to content/.
 function copyFiles() {
-  const isForBuilder = (name) => name.startsWith('builder/') || name.startsWith('source/') || name.endsWith('.md');
-  const names = filesAt(contentFolder).map((file) => nameIn(contentFolder, file)).filter((name) => !isForBuilder(name));
-  for (const name of names) writeIfChanged(path.join(builtFolder, name), read(name));
-  return names;
+  const isForBuilder = (file) => file.startsWith('builder/') || file.startsWith('source/') || file.endsWith('.md');
+  const files = relativeFilesIn(contentFolder).filter((file) => !isForBuilder(file));
+  for (const file of files) writeIfChanged(path.join(builtFolder, file), read(file));
+  return files;
+}
+
+// Removes files that earlier builds have made and this one hasn't.
+function removeOutdatedFiles(currentFiles) {
+  for (const file of relativeFilesIn(builtFolder)) if (!currentFiles.has(file)) fs.rmSync(path.join(builtFolder, file));
+}
+
+// Returns the paths of all files in a folder and its subfolders, in the form that the game uses: relative to the folder, with slashes.
+function relativeFilesIn(folder) {
+  return filesAt(folder).map((file) => path.relative(folder, file).split(path.sep).join('/'));
 }
 
 const faults = faultsInSources();
@@ -131,7 +147,7 @@ if (faults.length) {
 }
 
 const { files: generatedFiles, bundles, hasBuilt } = await runGenerators();
-const currentFiles = new Set([...generatedFiles, ...copyFiles()]);
-for (const file of filesAt(builtFolder)) if (!currentFiles.has(nameIn(builtFolder, file))) fs.rmSync(file);
-await pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles });
+const copiedFiles = copyFiles();
+removeOutdatedFiles(new Set([...generatedFiles, ...copiedFiles]));
+pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles });
 if (hasBuilt) console.log('content: built');

@@ -1,4 +1,4 @@
-// Finds mistakes in content/source/: files that are no valid JSON, and keys that no code reads, which are probably misspelt.
+// Finds faults in content/source/: files that aren't valid JSON, and keys that no code reads, which are probably misspelt.
 import fs from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { isEditorFile } from './lib/sources.mjs';
@@ -10,7 +10,7 @@ const textOf = (file) => fs.readFileSync(root + file, 'utf8');
 const keysForGame = ['all', 'tuning', 'members'];
 const gameRecords = ['game/vehicle/CarData', 'game/online/records/CarDetails'];
 
-// Returns a line for each mistake.
+// Returns a text for each fault, such as `content/source/cars/1-compact.json: nothing reads "weel"`.
 export function faultsInSources() {
   const modules = [...filesIn('content/builder', '.mjs'), ...filesIn('backend', '.mjs')];
   const namesInModules = new Set(modules.flatMap((file) => namesReadBy(textOf(file))));
@@ -30,7 +30,7 @@ export function faultsInSources() {
 // such as "road.edges.".
 function unknownKeys(value, knownNames, namesInGame, path = '') {
   return Object.entries(value).flatMap(([key, member]) => {
-    // Numbers of cars and names of track points are keys, too. Nothing mentions them one by one.
+    // Some keys are numbers of cars or names of track points. No code mentions them.
     const isFieldName = /^[a-z_]\w*$/i.test(key) && !path.endsWith('points.');
     if (isFieldName && !knownNames.has(key)) return [path + key];
     if (!member || typeof member !== 'object') return [];

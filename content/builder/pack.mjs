@@ -14,7 +14,7 @@
 //                 a *, it stands for any part of a file name.
 //   staysBuiltIn  true if the files are also installed with the game, so that it works without a download
 //   catalog       the catalog that lists the bundle: "catalog" if not set
-// A bundle also needs all bundles with files that its JSON files mention.
+// If a JSON file in a bundle mentions a file from another bundle, the catalog notes that the first bundle needs the second one.
 //
 // Files in served/ are in no bundle. The backend serves each one by itself: served/pictures/a.png as content/pictures/a.png.
 //
@@ -34,46 +34,46 @@ const keepOldBundlesFor = 24 * 3600_000; // milliseconds
 
 // `files` is the folder with the built content, `out` the folder for the results, and `content` the folder of bundles.json.
 // `bundles` contains additional bundles in the same format.
-export async function pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles: moreBundles = {} }) {
+export function pack({ files: builtFolder, out: outFolder, content: contentFolder, bundles: moreBundles = {} }) {
   const bundles = { ...readJsonIfExists(path.join(contentFolder, 'bundles.json')), ...moreBundles };
-  const names = namesIn(builtFolder).filter((name) => name !== 'bundles.json');
-  const singleFiles = names.filter((name) => name.startsWith('served/'));
-  const assets = names.filter((name) => !name.startsWith('served/'));
+  const builtFiles = filesIn(builtFolder).filter((file) => file !== 'bundles.json');
+  const singleFiles = builtFiles.filter((file) => file.startsWith('served/')).map((file) => file.slice('served/'.length));
+  const assets = builtFiles.filter((file) => !file.startsWith('served/'));
   const bundleOf = assignToBundles(assets, bundles);
 
   const servedFolder = path.join(outFolder, 'served');
-  const installedFolder = path.join(outFolder, 'files');
-  fs.mkdirSync(servedFolder, { recursive: true });
-  fs.mkdirSync(installedFolder, { recursive: true });
-
   const archivesFile = path.join(outFolder, 'packed.json');
-  const previousArchives = readJsonIfExists(archivesFile);
+  const previousArchives = readJsonIfExists(archivesFile); // of the last run, by the name of the bundle
+  fs.mkdirSync(servedFolder, { recursive: true });
   const { archives, catalogs } = packBundles(bundles, bundleOf, previousArchives, { builtFolder, servedFolder });
+  for (const [file, text] of Object.entries(catalogs)) writeIfChanged(path.join(servedFolder, file), text);
+  for (const file of singleFiles) linkOrCopy(path.join(builtFolder, 'served', file), path.join(servedFolder, file));
+  const archiveFiles = Object.values(archives).map(({ file }) => file);
+  removeOutdatedFiles(servedFolder, new Set([...Object.keys(catalogs), ...archiveFiles, ...singleFiles]), previousArchives);
 
-  for (const [name, text] of Object.entries(catalogs)) writeIfChanged(path.join(servedFolder, name), text);
-  for (const name of singleFiles) linkOrCopy(path.join(builtFolder, name), path.join(outFolder, name));
-  const servedNames = [
-    ...Object.keys(catalogs),
-    ...Object.values(archives).map(({ file }) => file),
-    ...singleFiles.map((name) => name.slice('served/'.length)),
-  ];
-  removeOutdatedFiles(servedFolder, new Set(servedNames), previousArchives);
-
-  const installedAssets = assets.filter((asset) => !bundleOf.has(asset) || bundles[bundleOf.get(asset)].staysBuiltIn);
-  writeIfChanged(path.join(installedFolder, 'catalog.json'), catalogs['catalog.json']);
-  for (const asset of installedAssets) linkOrCopy(path.join(builtFolder, asset), path.join(installedFolder, asset));
-  removeAllExcept(installedFolder, new Set(['catalog.json', ...installedAssets]));
+  const isInstalled = (asset) => !bundleOf.has(asset) || bundles[bundleOf.get(asset)].staysBuiltIn;
+  installFiles(assets.filter(isInstalled), builtFolder, path.join(outFolder, 'files'), catalogs['catalog.json']);
   fs.writeFileSync(archivesFile, JSON.stringify(archives, null, 1));
 }
 
-// Updates the archives of all bundles. Returns what updateArchive says about them, by the name of the bundle, and the texts
-// of the catalogs, by their file name.
+// Makes `installedFolder` contain exactly these assets and the catalog.
+function installFiles(assets, builtFolder, installedFolder, catalog) {
+  fs.mkdirSync(installedFolder, { recursive: true });
+  writeIfChanged(path.join(installedFolder, 'catalog.json'), catalog);
+  for (const asset of assets) linkOrCopy(path.join(builtFolder, asset), path.join(installedFolder, asset));
+  removeAllExcept(installedFolder, new Set(['catalog.json', ...assets]));
+}
+
+// Makes the archives that have changed. Returns:
+//   archives   the file name, size and digest of each archive, by the name of the bundle
+//   catalogs   the text of each catalog, by its file name
 function packBundles(bundles, bundleOf, previousArchives, folders) {
   const archives = {};
   const catalogs = { catalog: { bundles: [], keys: [] } };
-  for (const [name, { keys = {}, catalog: catalogName = 'catalog', staysBuiltIn = false }] of Object.entries(bundles)) {
-    if (![name, catalogName].every((text) => /^[\w-]+$/.test(text)))
-      throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
+  for (const [name, settings] of Object.entries(bundles)) {
+    const { keys = {}, catalog: catalogName = 'catalog', staysBuiltIn = false } = settings;
+    const areNamesValid = [name, catalogName].every((text) => /^[\w-]+$/.test(text));
+    if (!areNamesValid) throw new Error(`bundles.json: "${name}": names are made of letters, digits, _ and -`);
 
     const bundle = readBundle(name, folders.builtFolder, bundleOf);
     archives[name] = updateArchive(bundle, previousArchives[name], folders);
@@ -89,21 +89,22 @@ function packBundles(bundles, bundleOf, previousArchives, folders) {
 
 // Returns a map from each asset to the name of its bundle. Assets that no bundle lists are not in the map.
 function assignToBundles(assets, bundles) {
-  const entries = Object.entries(bundles).flatMap(([bundle, { files }]) => files.map((place) => ({ bundle, place, isUsed: false })));
-  entries.sort((a, b) => b.place.length - a.place.length); // the most specific entry first
+  const entries = Object.entries(bundles).flatMap(([bundle, { files }]) =>
+    files.map((fileOrFolder) => ({ bundle, fileOrFolder, isUsed: false })));
+  entries.sort((a, b) => b.fileOrFolder.length - a.fileOrFolder.length); // the most specific entry first
   const bundleOf = new Map();
   for (const asset of assets) {
-    const entry = entries.find(({ place }) => asset === place || asset.startsWith(`${place}/`));
+    const entry = entries.find(({ fileOrFolder }) => asset === fileOrFolder || asset.startsWith(`${fileOrFolder}/`));
     if (!entry) continue;
     entry.isUsed = true;
     bundleOf.set(asset, entry.bundle);
   }
   const unused = entries.find(({ isUsed }) => !isUsed);
-  if (unused) throw new Error(`bundles.json: ${unused.bundle}: there is nothing at "${unused.place}"`);
+  if (unused) throw new Error(`bundles.json: ${unused.bundle}: there is nothing at "${unused.fileOrFolder}"`);
   return bundleOf;
 }
 
-// Returns the assets of a bundle, a digest of their contents, and the names of the bundles that they need.
+// Returns the assets of a bundle, a digest of their names and contents, and the names of other bundles that the assets mention.
 function readBundle(name, builtFolder, bundleOf) {
   const assets = [...bundleOf.keys()].filter((asset) => bundleOf.get(asset) === name);
   const neededBundles = new Set();
@@ -133,26 +134,34 @@ function textsIn(value) {
   return value && typeof value === 'object' ? Object.values(value).flatMap(textsIn) : [];
 }
 
-// Returns the keys of a bundle in the form in which catalogs list them.
+// Returns the keys of a bundle in the form in which catalogs list them. `keys` are those of its entry in bundles.json.
 function keysOf({ name: bundle, assets }, keys) {
-  const entries = Object.entries(keys).flatMap(([key, paths]) =>
-    Object.entries(paths).flatMap(([type, asset]) => withoutWildcard(key, asset, assets).map((match) => ({ ...match, type }))));
-  return entries.map(({ key, type, asset }) => {
-    if (!types.includes(type)) throw new Error(`bundles.json: ${bundle}: ${key}: there is no type "${type}"`);
-    if (!assets.includes(asset)) throw new Error(`bundles.json: ${bundle}: ${key}: "${asset}" is not in this bundle`);
-    return { key, type, path: asset, bundle };
-  });
+  const catalogKeys = [];
+  for (const [keyPattern, pathsByType] of Object.entries(keys))
+    for (const [type, pathPattern] of Object.entries(pathsByType))
+      for (const { key, asset } of expandWildcard(keyPattern, pathPattern, assets)) {
+        if (!types.includes(type)) throw new Error(`bundles.json: ${bundle}: ${key}: there is no type "${type}"`);
+        if (!assets.includes(asset)) throw new Error(`bundles.json: ${bundle}: ${key}: "${asset}" is not in this bundle`);
+        catalogKeys.push({ key, type, path: asset, bundle });
+      }
+  return catalogKeys;
 }
 
-// Returns a key and an asset for each file that `pattern` matches. A pattern without a * is the path of one asset.
-function withoutWildcard(key, pattern, assets) {
-  const [start, end] = pattern.split('*');
-  if (end === undefined) return [{ key, asset: pattern }];
-  return assets
-    .filter((asset) => asset.startsWith(start) && asset.endsWith(end) && asset.length > start.length + end.length)
-    .map((asset) => ({ asset, match: asset.slice(start.length, asset.length - end.length) }))
-    .filter(({ match }) => !match.includes('/'))
-    .map(({ asset, match }) => ({ key: key.replace('*', match), asset }));
+// Returns the key of each asset that `pathPattern` matches. The text that the * stands for replaces the * in `keyPattern`.
+// A pattern without a * is the path of one asset.
+function expandWildcard(keyPattern, pathPattern, assets) {
+  const [start, end] = pathPattern.split('*');
+  const hasWildcard = end !== undefined;
+  if (!hasWildcard) return [{ key: keyPattern, asset: pathPattern }];
+
+  const matches = [];
+  for (const asset of assets) {
+    const isMatch = asset.startsWith(start) && asset.endsWith(end) && asset.length > start.length + end.length;
+    if (!isMatch) continue;
+    const replacement = asset.slice(start.length, asset.length - end.length);
+    if (!replacement.includes('/')) matches.push({ key: keyPattern.replace('*', replacement), asset });
+  }
+  return matches;
 }
 
 // ---- Archives ----
@@ -183,18 +192,20 @@ const sha256 = (content) => createHash('sha256').update(content).digest('hex');
 // ---- Files ----
 
 // Returns the paths of all files in a folder and its subfolders, relative to the folder.
-function namesIn(folder, subfolder = '') {
+function filesIn(folder, subfolder = '') {
   const entries = fs.readdirSync(path.join(folder, subfolder), { withFileTypes: true });
   return entries.flatMap((entry) => {
-    const name = subfolder ? `${subfolder}/${entry.name}` : entry.name;
-    return entry.isDirectory() ? namesIn(folder, name) : [name];
+    const file = subfolder ? `${subfolder}/${entry.name}` : entry.name;
+    return entry.isDirectory() ? filesIn(folder, file) : [file];
   }).sort();
 }
 
-// Makes `target` the same file as `source`, or a copy of it where links are not possible.
+// Makes `target` a hard link to `source`, or a copy where links aren't possible.
 function linkOrCopy(source, target) {
   const existing = fs.statSync(target, { throwIfNoEntry: false });
-  if (existing?.ino === fs.statSync(source).ino) return;
+  const isLinked = existing?.ino === fs.statSync(source).ino;
+  if (isLinked) return;
+
   fs.mkdirSync(path.dirname(target), { recursive: true });
   fs.rmSync(`${target}.new`, { force: true });
   try {
@@ -205,20 +216,21 @@ function linkOrCopy(source, target) {
   fs.renameSync(`${target}.new`, target);
 }
 
-// Removes what is not in `currentNames`. Outdated bundles stay for a day, because games that are running may still download them.
-function removeOutdatedFiles(servedFolder, currentNames, previousArchives) {
-  // The time of a bundle's last change shows when it became outdated.
+// Removes the files that aren't in `currentFiles`. Outdated bundles stay for a day, because games that are running may still download
+// them.
+function removeOutdatedFiles(servedFolder, currentFiles, previousArchives) {
+  // For bundles that have just become outdated, the day begins now.
   const now = new Date();
   for (const { file } of Object.values(previousArchives)) {
-    const place = path.join(servedFolder, file);
-    if (!currentNames.has(file) && fs.existsSync(place)) fs.utimesSync(place, now, now);
+    const archive = path.join(servedFolder, file);
+    if (!currentFiles.has(file) && fs.existsSync(archive)) fs.utimesSync(archive, now, now);
   }
-  const isRecentBundle = (name) =>
-    name.endsWith('.bundle') && fs.statSync(path.join(servedFolder, name)).mtimeMs > Date.now() - keepOldBundlesFor;
-  const recentBundles = namesIn(servedFolder).filter(isRecentBundle);
-  removeAllExcept(servedFolder, new Set([...currentNames, ...recentBundles]));
+  const isRecentBundle = (file) =>
+    file.endsWith('.bundle') && fs.statSync(path.join(servedFolder, file)).mtimeMs > Date.now() - keepOldBundlesFor;
+  const recentBundles = filesIn(servedFolder).filter(isRecentBundle);
+  removeAllExcept(servedFolder, new Set([...currentFiles, ...recentBundles]));
 }
 
-function removeAllExcept(folder, keptNames) {
-  for (const name of namesIn(folder)) if (!keptNames.has(name)) fs.rmSync(path.join(folder, name));
+function removeAllExcept(folder, keptFiles) {
+  for (const file of filesIn(folder)) if (!keptFiles.has(file)) fs.rmSync(path.join(folder, file));
 }

@@ -67,7 +67,8 @@ async function measure(roomCount, seconds) {
   const processes = [];
   for (let firstRoom = 0; firstRoom < roomCount; firstRoom += roomsPerProcess) {
     const rooms = Math.min(roomsPerProcess, roomCount - firstRoom);
-    processes.push(raceInProcess(backend, processes.length * 1000, racersPerRoom * rooms, seconds));
+    const firstNumber = processes.length * 1000; // gives each racer another name
+    processes.push(raceInProcess(backend, firstNumber, racersPerRoom * rooms, seconds));
   }
   const delays = (await Promise.all(processes)).flat().sort((a, b) => a - b);
   server.kill();
@@ -78,6 +79,11 @@ async function measure(roomCount, seconds) {
     `Delay in ms: median ${delayAt(0.5)}, 99 % below ${delayAt(0.99)}, maximum ${delayAt(0.999999)}`);
 }
 
-const [first, ...others] = process.argv.slice(2);
-if (first === 'race') await race(others[0], ...others.slice(1).map(Number));
-else await measure(Number(first ?? 50), Number(others[0] ?? 20));
+const words = process.argv.slice(2);
+if (words[0] === 'race') { // started by raceInProcess
+  const [, backend, ...numbers] = words;
+  await race(backend, ...numbers.map(Number));
+} else {
+  const [roomCount = 50, seconds = 20] = words;
+  await measure(Number(roomCount), Number(seconds));
+}

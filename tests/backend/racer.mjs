@@ -1,7 +1,8 @@
 // A simulated player for tests of the backend. It logs in, finds a race, drives and waits for the result. It exchanges the
 // same messages with the race server as the game, but has no graphics.
 //
-// The methods `on_…` answer messages from the race server. game/multiplayer/RaceServerEvents.h explains the messages.
+// The methods `on_…` handle messages from the race server. game/multiplayer/RaceServerEvents.h explains the messages. `jo` is a racer's
+// join order: the number that identifies them in a race.
 import { io } from 'socket.io-client';
 import { ReplayDriver } from '../../backend/race/replay.mjs';
 import { pickTrack } from '../../backend/race/tracks.mjs';
@@ -9,7 +10,7 @@ import { writeCarState } from '../../backend/race/carState.mjs';
 
 const eliminationMode = 5;
 
-// How far the player is, as in MultiplayerScreenStatus in the game.
+// How far the player is on the way to the result. The numbers are those of MultiplayerScreenStatus in the game.
 const status = {
   notConnected: 0,
   connecting: 1,
@@ -43,8 +44,8 @@ export class Racer {
   status = status.notConnected;
   log = []; // the messages received from the race server, as [event, ...values]; without positions
   racers = new Map(); // join order -> the racer's record
-  places = new Map(); // join order -> the latest position of an opponent
-  placesReceived = 0;
+  places = new Map(); // join order -> the latest position message of an opponent
+  placesReceived = 0; // number of position messages
 
   // `pace` is how fast the car drives: 1 is normal, 0.5 is half as fast. `intro` is the length of the intro in seconds.
   constructor(backend, name, { pace = 1, intro = 0.2 } = {}) {
@@ -93,7 +94,9 @@ export class Racer {
     return this;
   }
 
-  // Connects to the friends server. Returns { ask(event, ...values), until(event, count) }.
+  // Connects to the friends server. Returns two functions:
+  //   ask(event, ...values)   sends a message and returns the reply
+  //   until(event, count)     waits until the server has sent the message `count` times, and returns the values of the last one
   async meetFriends() {
     this.friends = io(`${this.backend}/friends`, { transports: ['websocket'], forceNew: true, extraHeaders: { Authorization: this.token } });
     const messages = [];
@@ -103,7 +106,7 @@ export class Racer {
         const found = messages.filter(([name]) => name === event);
         if (found.length >= count) return found.at(-1).slice(1);
       }
-      throw new Error(`${this.name} heard no "${event}" of friends`);
+      throw new Error(`${this.name} got no "${event}" from the friends server`);
     };
     await until('register');
     return { until, ask: (event, ...values) => this.friends.timeout(20_000).emitWithAck(event, ...values) };
@@ -187,14 +190,16 @@ export class Racer {
 
   // ---- from the room to the start ----
 
-  on_rg(id, { c: size }, every, reply) {
+  // The player is in a room.
+  on_rg(id, { c: size }, scoreInterval, reply) {
     this.id = id;
     this.size = size;
     this.status = status.waitingForMatch;
-    reply(1043, 1);
+    reply(1043, 1); // version and platform of the game
     this.#setReconnectHeaders();
   }
 
+  // A match was found.
   async on_mf(code, map, track, laps) {
     if (this.status > status.waitingForMatch) return;
     this.status = status.confirmingMatch;
@@ -205,7 +210,7 @@ export class Racer {
     if (this.status === status.confirmingMatch) this.status = status.waitingForRacers;
   }
 
-  // Each message has the record of one racer.
+  // The record of one racer. There is a message for each of them.
   on_sp(text, racerCount) {
     const record = JSON.parse(text);
     const isOwnRecord = record.i_p === 1;
@@ -240,15 +245,16 @@ export class Racer {
     if (this.status === status.confirmingLoaded) this.status = status.waitingForIntro;
   }
 
+  // The intro begins. `secondsSinceIntro` is only above 0 for a player who returns to the race after its beginning.
   on_si(raceTime, countdown, secondsSinceIntro) {
     if (this.status >= status.intro) return;
     this.status = status.intro;
-    const start = () => {
+    const startDriving = () => {
       this.socket.emit('ic', true);
       this.#drive(0);
     };
     // `leave` also stops this timer. Otherwise the car would start after the player has left, and never stop.
-    this.timer = setTimeout(start, secondsSinceIntro ? 0 : this.intro * 1000);
+    this.timer = setTimeout(startDriving, secondsSinceIntro ? 0 : this.intro * 1000);
   }
 
   // The running race, for a player who returns to it.
@@ -275,7 +281,7 @@ export class Racer {
       const now = performance.now();
       this.driver.step(((now - lastStep) / 1000) * this.pace);
       lastStep = now;
-      this.#sendPosition();
+      this.#sendProgress();
     }, 150);
   }
 
@@ -284,14 +290,16 @@ export class Racer {
     return 20;
   }
 
-  #sendPosition() {
+  // Sends the position of the car, and also reports a completed lap or the finish.
+  #sendProgress() {
     const { driver, track: { line } } = this;
     this.distance = driver.distance;
     const isHome = driver.finishTime !== undefined;
     const lap = Math.min(line.lapAt(driver.distance), this.laps);
     if (lap > this.lap && !isHome) {
+      const lapSeconds = 30;
       this.lap = lap;
-      this.socket.emit('lc', lap, 30, () => {});
+      this.socket.emit('lc', lap, lapSeconds, () => {});
     }
 
     const position = {
@@ -308,11 +316,12 @@ export class Racer {
     }
   }
 
-  // Sends what the player has achieved, then the race time with scores and missions.
   async #sendFinish() {
     if (!this.socket.connected) return;
-    this.socket.emit('ach', '{"1":7}');
-    this.finishers = await this.#send('rc', this.time, 10, 5, 90, '[{"i":1,"drift":{"completed":1}},{"i":2,"speed":{"progress":1}}]');
+    this.socket.emit('ach', '{"1":7}'); // the player has used nitrous seven times
+    const scores = [10, 5, 90]; // for drifting, jumps and clean driving
+    const missions = '[{"i":1,"drift":{"completed":1}},{"i":2,"speed":{"progress":1}}]';
+    this.finishers = await this.#send('rc', this.time, ...scores, missions);
     if (this.finishers) this.status = status.waitingForResult;
   }
 
@@ -331,10 +340,12 @@ export class Racer {
     reply({ d: ['1,2,3|90|30'] });
   }
 
+  // The player is eliminated, or has won the elimination race.
   on_erc() {
     this.status = status.waitingForResult;
   }
 
+  // The result has arrived.
   on_fr() {
     this.status = status.done;
     clearInterval(this.timer);

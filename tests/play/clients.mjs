@@ -34,7 +34,7 @@ function takeSwitch(name) {
 const givenOutFolder = takeOption('out');
 const outFolder = givenOutFolder ? path.resolve(callerFolder, givenOutFolder) : path.resolve('build/play', program);
 const isBuilt = takeSwitch('built');
-const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`)); // contains a folder for each player
+const dataFolder = fs.mkdtempSync(path.join(os.tmpdir(), `zento-${program}-`)); // has a folder for each player and one for the backend
 
 // ---- time and messages ----
 
@@ -47,12 +47,13 @@ export const print = (...texts) => console.log(`${Math.round((Date.now() - start
 // ---- processes ----
 
 const runningProcesses = new Set();
-const logFiles = new Set(); // those of this run
+const logFiles = new Set(); // files that this run has written; those of earlier runs are replaced
 
-// Starts a program in the background. Its output is saved in LOG_NAME.txt, and is in the `text` of the result. `ended` is a
-// promise for the exit code.
+// Starts a program in the background, and saves its output in LOG_NAME.txt. The result is the child process with two more members:
+//   text    the output until now
+//   ended   a promise for the exit code, or for the signal that has ended the program
 function start(logName, command, ...values) {
-  // As the leader of a process group, the program can be stopped together with everything that it has started.
+  // `detached` makes the program the leader of a process group. `kill` can then stop everything that it has started, too.
   const child = spawn(command, values, { detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
   const logFile = path.join(outFolder, `${logName}.txt`);
   if (!logFiles.has(logFile)) fs.rmSync(logFile, { force: true });
@@ -74,7 +75,7 @@ function start(logName, command, ...values) {
   return child;
 }
 
-// Kills a process that `start` has started.
+// Kills a program that `start` has started, and everything that the program has started.
 export async function kill(child) {
   try {
     process.kill(-child.pid, 'SIGKILL');
@@ -100,8 +101,9 @@ function findFreePort() {
 }
 
 export const backend = {
+  // Can be called again after the process was killed. The ports and the data stay the same.
   async start() {
-    this.ports ??= ['--port', `${await findFreePort()}`, '--race-port', `${await findFreePort()}`]; // the same after a restart
+    this.ports ??= ['--port', `${await findFreePort()}`, '--race-port', `${await findFreePort()}`];
     this.process = start('backend', 'node', 'backend/server.mjs', ...this.ports, '--data', path.join(dataFolder, 'backend'));
     while (!/http:\S+\s/.test(this.process.text)) {
       if (!runningProcesses.has(this.process)) throw new Error(`the backend does not start: ${this.process.text}`);
@@ -127,10 +129,10 @@ export const backend = {
   },
 };
 
-// The numbers of the races on the server (backend/race/events.mjs), for the field `event` of setUpRace.
+// The numbers of the server's events (backend/race/events.mjs), for the field `event` of setUpRace.
 export const eventIds = { quickRace: 1, privateRace: 3, elimination: 5, battle: 6 };
 
-// Sets up a short race without computer opponents. `fields` replace these settings.
+// Makes the races of an event short, for two players and without computer opponents. `fields` replace these settings.
 export async function setUpRace(fields) {
   // With an empty battery, players win no blueprint cards. They would have to turn over the cards after the race.
   await backend.admin('account', { 'car.charge.cur_chrg': 0 });
@@ -211,30 +213,33 @@ async function displayOf(name) {
   return displays.get(name);
 }
 
+// Returns the options as they are written on a command line: { size: '800x450', headless: true } becomes --size 800x450 --headless.
+const toArguments = (options) => Object.entries(options).flatMap(([name, value]) => (value === true ? [`--${name}`] : [`--${name}`, value]));
+
 // Starts a client that plays these commands, and then quits. `steps` is a list of texts, each with one or more commands, and can contain
-// other lists. `options` are for the game: { size: '800x450', headless: true } stands for --size 800x450 --headless.
-export async function play(name, steps, options = {}) {
+// other lists. `options` are for the game, see toArguments.
+export async function startClient(name, steps, options = {}) {
   const script = path.join(outFolder, `${name}.script`);
   fs.writeFileSync(script, [steps, 'quit', ''].flat(Infinity).join('\n'));
 
   const environment = ['SDL_VIDEODRIVER=x11', 'ALSOFT_DRIVERS=null'];
   if (!options.headless) environment.push(`DISPLAY=${await displayOf(name)}`);
-  const gameOptions = {
+  const usualOptions = {
     script, out: path.join(outFolder, name), data: path.join(dataFolder, name), backend: backend.url,
     size: '800x450', remember: 'WelcomeScreen=0',
   };
-  const toArguments = (values) => Object.entries(values).flatMap(([key, value]) => (value === true ? [`--${key}`] : [`--${key}`, value]));
-  return start(name, 'env', ...environment, 'build/release/zento', ...toArguments(gameOptions), ...toArguments(options));
+  // If an option occurs twice, the second one counts. Only --remember adds to the first one.
+  return start(name, 'env', ...environment, 'build/release/zento', ...toArguments(usualOptions), ...toArguments(options));
 }
 
 // True if the player hasn't logged in yet.
 export const isNewPlayer = (name) => !fs.existsSync(path.join(dataFolder, name));
 
 // Starts a client for Ann and one for Ben. `stepsOf(name)` returns what the player does after logging in.
-export async function playAnnAndBen(stepsOf) {
+export async function startAnnAndBen(stepsOf) {
   const clients = {};
   for (const name of ['Ann', 'Ben'])
-    clients[name] = await play(name, [isNewPlayer(name) ? logIn(name) : [], prepareDriver, stepsOf(name)]);
+    clients[name] = await startClient(name, [isNewPlayer(name) ? logIn(name) : [], prepareDriver, stepsOf(name)]);
   return clients;
 }
 

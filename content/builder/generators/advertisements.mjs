@@ -14,6 +14,7 @@ const turquoise = '#1CC8B7';
 
 // Each sign is a list of shapes around the origin. They reach about 200 pixels to each side.
 
+// Returns the shapes with their origin moved to (x, y). `size` enlarges them, and `degrees` rotates them clockwise.
 const placed = ({ x, y, degrees = 0, size = 1 }, shapes) =>
   `<g transform="translate(${x} ${y}) rotate(${degrees}) scale(${size})">${[shapes].flat(Infinity).join('')}</g>`;
 
@@ -116,6 +117,7 @@ const posterFormats = [square, upright, wide];
 
 function drawPoster({ name, slogan, background, accent, sign }, format) {
   const { width, height, text } = format;
+  // The letters are about half as wide as the font size.
   const nameSize = Math.min(text.maxFontSize, (text.width * 2) / name.length);
   const sloganSize = Math.min(nameSize * 0.44, (text.width * 2.15) / slogan.length);
   const ray = layer(0.08, area('M0 0L-70 -1100H70Z', white));
@@ -123,7 +125,7 @@ function drawPoster({ name, slogan, background, accent, sign }, format) {
     verticalGradient('background', ...background),
     area(`M0 0H${width}V${height}H0Z`, 'url(#background)'),
     placed({ x: format.sign.x, y: format.sign.y }, repeatAround(12, ray)),
-    area(`M0 ${height}V${height - 34}L${width} ${height - 84}V${height}Z`, accent),
+    area(`M0 ${height}V${height - 34}L${width} ${height - 84}V${height}Z`, accent), // sloping strip at the lower edge
     placed({ ...format.sign, degrees: -7 }, sign),
     '<g text-anchor="middle">',
     `<text x="${text.x + 5}" y="${text.y + 6}" font-size="${nameSize}" fill="${dark}" opacity="0.45">${name}</text>`, // shadow
@@ -134,14 +136,14 @@ function drawPoster({ name, slogan, background, accent, sign }, format) {
 }
 
 export async function build(write) {
-  const writePoster = (file, brand, format) => {
+  const writePosterMaterial = (file, brand, format) => {
     write(`${file}.png`, drawPoster(brand, format));
     write(`${file}.json`, JSON.stringify({ shader: 'unlit', _BaseMap: `${file}.png` }));
   };
   posterFormats.forEach((format, i) => {
     const firstNumber = (i + 1) * 100 + 1;
-    brands.forEach((brand, k) => writePoster(`advertisements/banner_${firstNumber + k}`, brand, format));
-    writePoster(`materials/poster_${i + 1}`, zento, format); // shown until the server's posters are downloaded
+    brands.forEach((brand, k) => writePosterMaterial(`advertisements/banner_${firstNumber + k}`, brand, format));
+    writePosterMaterial(`materials/poster_${i + 1}`, zento, format); // shown until the server's posters are downloaded
   });
 
   for (const brand of brands) {

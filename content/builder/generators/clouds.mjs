@@ -58,6 +58,7 @@ function heapShapes(random, heading, elevation) {
       const shape = `cx="${x}" cy="${y}" rx="${radius * 1.12}" ry="${radius}"`;
       return `<ellipse ${shape} fill="url(#${gradient})"/><ellipse ${shape} fill="url(#head)"/>`;
     });
+    // The sky dome shows low parts of the panorama flatter than they are drawn here, so the cloud is stretched.
     return `<g transform="translate(${oneHeading * pixelsPerDegree} ${rowAt(elevation)}) scale(1 1.35)">
       <linearGradient id="${gradient}" gradientUnits="userSpaceOnUse" x1="0" x2="0" y1="${-cloudHeight * 1.1}" y2="${cloudHeight * 0.2}">
         <stop offset="0" stop-color="#FFFFFF"/><stop offset="1" stop-color="#7A7A7A"/>

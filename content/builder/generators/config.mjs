@@ -33,11 +33,14 @@ function offsetAt({ reach, apex, secondApex, isChicane }, sample) {
   return reach * (1.6 * closeness - 0.6); // start and end on the outside
 }
 
+// Returns the number of the lane at a distance from the middle of the road.
+const segmentAt = (offset) => Math.min(segmentCount - 1, Math.floor(((offset + 1) * segmentCount) / 2));
+
 function recordOf(turnType) {
   const filledWith = (value) => new Array(sampleCount).fill(value);
   const offset = Array.from({ length: sampleCount }, (_, sample) => Math.round(offsetAt(turnType, sample) * 100) / 100);
   return {
-    segmentIndex: offset.map((value) => Math.min(segmentCount - 1, Math.floor(((value + 1) * segmentCount) / 2))),
+    segmentIndex: offset.map(segmentAt),
     drift: filledWith(0),
     accel: filledWith(1),
     brake: filledWith(0),

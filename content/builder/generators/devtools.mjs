@@ -1,4 +1,5 @@
-// Makes the objects in the developers' scenes: a yard in which everything happens, simple bodies to throw and load, and targets.
+// Makes the objects in the developers' scenes: the yard that is the ground of most of them, simple bodies, guns and targets, and pictures
+// for the bodies.
 //
 // Lengths are metres: x to the right, y up, z forward.
 import { drawPicture } from '../lib/drawing.mjs';
@@ -68,10 +69,10 @@ function addBuildings(mesh) {
 
 const cube = () => new Mesh().box('body', white, [-0.5, -0.5, -0.5], [0.5, 0.5, 0.5]);
 
-// Returns a cylinder with half a sphere at each end. Its diameter is 1. A length of 0 gives a sphere.
+// Returns an upright cylinder with half a sphere at each end. Its diameter is 1. A length of 0 gives a sphere.
 function capsule(cylinderLength) {
   const rings = [];
-  for (let degrees = -85; degrees <= 85; degrees += 10) {
+  for (let degrees = -85; degrees <= 85; degrees += 10) { // latitudes on the two halves of the sphere
     const angle = (degrees * Math.PI) / 180;
     const height = Math.sin(angle) / 2 + (Math.sign(degrees) * cylinderLength) / 2;
     rings.push(circle(Math.cos(angle) / 2, 24, height));
@@ -79,14 +80,14 @@ function capsule(cylinderLength) {
   return new Mesh().loft('body', white, rings, { bottom: true });
 }
 
-// Shows the whole picture on each side of the cube.
+// Returns the uv of a point on the cube. Each side shows the whole picture.
 function cubeUv([x, y, z], [normalX, normalY]) {
   if (Math.abs(normalY) > 0.7) return [x + 0.5, 0.5 - z];
   if (Math.abs(normalX) > 0.7) return [z + 0.5, 0.5 - y];
   return [x + 0.5, 0.5 - y];
 }
 
-// Shows the whole picture on the front of a body, and again on its back.
+// Returns a function for the uv of a body with this height. The front and the back each show the whole picture.
 const frontAndBackUv = (height) => ([x, y, z]) => [x * Math.sign(z || 1) + 0.5, 0.5 - y / height];
 
 // ---- Guns and targets ----
@@ -104,7 +105,7 @@ function gunStand() {
   return base.append(pole(0.4, 0.5, 1.2, steel));
 }
 
-// Returns a post with a round target. Its rings are discs of which each is smaller and thicker than the one before.
+// Returns a post with a round target. The target is made of three discs. Smaller ones are thicker, so that they are visible on both sides.
 function target() {
   const discs = [
     { radius: 1, halfThickness: 0.08, discColour: red },
@@ -117,7 +118,7 @@ function target() {
   return mesh;
 }
 
-// Returns a board with a picture, whose front looks towards -z.
+// Returns a board with a picture on the side towards -z.
 const board = () => new Mesh().picture('board', [0, 0, 1, 1], [-3.2, -1.8, 0], [-3.2, 1.8, 0], [3.2, 1.8, 0], [3.2, -1.8, 0]);
 
 // Returns the back of the board, and the post on which it stands.
@@ -134,6 +135,7 @@ function fin() {
 
 // ---- Pictures on the bodies ----
 
+// The shapes of each picture, by its file name.
 const decals = {
   Decals_1: [ // stripes
     '<rect width="256" height="256" fill="#FF6B2C"/>',

@@ -1,6 +1,6 @@
 // Draws what is on the road of the login screen: a car, and things beside the road.
 //
-// They are 3D models, seen from above at an angle (lib/modelPicture.mjs). In the picture, the road leads to the lower left.
+// They are 3D models, seen from above at an angle (lib/modelPicture.mjs). On the screen, the road leads to the lower left.
 // Lengths are metres, and the models stand on the ground at y = 0.
 import { createRequire } from 'node:module';
 import { Mesh, circle } from '../lib/mesh.mjs';
@@ -12,10 +12,11 @@ const { PNG } = createRequire(import.meta.url)('pngjs');
 
 export const sources = ['source/cars'];
 
-const pixelsPerMetre = 150; // sharp on large displays: the screen shows the pictures at half their size
+// If you change the size of a picture, also change it in content/ui/screens/LoginScreen.json. The sizes there are half of those in pixels.
+const pixelsPerMetre = 150;
 const towardsLowerLeft = 225; // degrees
 
-const post = colour('#58608C');
+const metal = colour('#58608C');
 const turquoise = colour('#1CC8B7');
 const yellow = colour('#FFC93C');
 const orange = colour('#FF6B2C');
@@ -28,25 +29,26 @@ function ring(radius, y, corners = 6, depth = 1) {
 }
 
 function addPost(mesh, height) {
-  return mesh.loft('', post, [ring(0.09, 0), ring(0.05, height)]);
+  return mesh.loft('', metal, [ring(0.09, 0), ring(0.05, height)]);
 }
 
 // ---- Things beside the road ----
 
 function streetLamp() {
-  const height = 3.4;
-  const arm = new Mesh()
-    .box('', post, [-0.04, height, -0.04], [0.04, 3.48, 1.2])
-    .box('lamp', [1, 1, 1], [-0.12, 3.3, 0.7], [0.12, 3.4, 1.3]);
+  const postHeight = 3.4;
   const overTheRoad = 135; // degrees
-  return addPost(new Mesh(), height).append(arm.standing([0, 0, 0], overTheRoad));
+  const arm = new Mesh()
+    .box('', metal, [-0.04, postHeight, -0.04], [0.04, postHeight + 0.08, 1.2])
+    .box('lamp', [1, 1, 1], [-0.12, postHeight - 0.1, 0.7], [0.12, postHeight, 1.3]);
+  return addPost(new Mesh(), postHeight).append(arm.standing([0, 0, 0], overTheRoad));
 }
 
 function lantern() {
-  const height = 2.2;
-  return addPost(new Mesh(), height)
-    .box('lamp', [1, 0.9, 0.7], [-0.2, height, -0.2], [0.2, 2.65, 0.2])
-    .box('', orange, [-0.27, 2.65, -0.27], [0.27, 2.75, 0.27]); // roof
+  const postHeight = 2.2;
+  const lampTop = postHeight + 0.45;
+  return addPost(new Mesh(), postHeight)
+    .box('lamp', [1, 0.9, 0.7], [-0.2, postHeight, -0.2], [0.2, lampTop, 0.2])
+    .box('', orange, [-0.27, lampTop, -0.27], [0.27, lampTop + 0.1, 0.27]);
 }
 
 function bin() {
@@ -60,8 +62,10 @@ function rock() {
 }
 
 function bush() {
-  const ball = (x, z, size) => {
-    const rings = [ring(size * 0.7, 0, 7), ring(size, size * 0.5, 7), ring(size * 0.85, size * 1.1, 7), ring(size * 0.35, size * 1.5, 7)];
+  const ball = (x, z, radius) => {
+    const rings = [
+      ring(radius * 0.7, 0, 7), ring(radius, radius * 0.5, 7), ring(radius * 0.85, radius * 1.1, 7), ring(radius * 0.35, radius * 1.5, 7),
+    ];
     return new Mesh().loft('', leaves, rings).moved([x, 0, z]);
   };
   return new Mesh().append(ball(0.5, 0.35, 0.5), ball(-0.45, 0.2, 0.6), ball(0.1, -0.3, 0.45));
@@ -82,13 +86,17 @@ function whitePicture(width, height, opacityAt) {
 
 // Returns the dashed line in the middle of the road.
 function dashes() {
-  const [dashCount, dashLength, dashDistance] = [29, 25, 50]; // pixels
+  const dashCount = 29;
+  const dashLength = 25; // pixels
+  const dashDistance = 50; // pixels from the start of a dash to the start of the next one
   const isInDash = (x, y) => x % dashDistance < dashLength && y > 3 && y < 12;
   return whitePicture(dashCount * dashDistance, 16, (x, y) => (isInDash(x, y) ? 1 : 0));
 }
 
+// Returns a round spot of light that fades towards its edge.
 function glow() {
-  const [size, radius] = [128, 64];
+  const size = 128;
+  const radius = size / 2;
   const centre = (size - 1) / 2;
   return whitePicture(size, size, (x, y) => {
     const distance = Math.hypot(x - centre, y - centre);

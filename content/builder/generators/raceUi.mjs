@@ -40,7 +40,7 @@ const laughingMouth = [
   area('M46 98C52 88 76 88 82 98C76 103 52 103 46 98Z', '#F0384B'), // tongue
 ];
 
-// Players send the position of an emoji in this list.
+// The game sends an emoji as its index in this list.
 const emojis = [
   // happy
   { colours: yellow, face: [leftEye, rightEye, laughingMouth] },
@@ -95,7 +95,7 @@ function drawRing({ radius, lineWidth, arcStarts, arcShare }) {
   return drawPicture(256, 256, [`<g fill="none" stroke="${white}" stroke-width="${lineWidth}" stroke-linecap="round">`, arcs, '</g>']);
 }
 
-// Returns thin lines, because the sight must not hide the target.
+// Returns the sight of the weapons. Its lines are thin, so that they don't hide the target.
 function sight() {
   const lines = [
     '<circle cx="64" cy="64" r="46" stroke-dasharray="50.3 22" stroke-dashoffset="-11"/>',

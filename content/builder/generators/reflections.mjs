@@ -55,18 +55,18 @@ const toDegrees = (radians) => (radians * 180) / Math.PI;
 
 // ---- Houses and rocks ----
 
-// Widths and heights of houses and rocks in degrees, for the near and the far row
-const houseRows = [{ width: [10, 22], height: [7, 24] }, { width: [6, 12], height: [9, 17] }];
-const rockRows = [{ width: [14, 34], height: [3, 12] }, { width: [10, 22], height: [6, 20] }];
+// The minimum and maximum of the widths and heights of houses and rocks, in degrees. The near row comes first.
+const houseRows = [{ width: [10, 22], height: [7, 24], isFar: false }, { width: [6, 12], height: [9, 17], isFar: true }];
+const rockRows = [{ width: [14, 34], height: [3, 12], isFar: false }, { width: [10, 22], height: [6, 20], isFar: true }];
 
-// Returns a row of houses or rocks all around, with gaps. Each one is { from, to, height, variant }: `from` and `to` are headings, and
-// `variant` is a random number that decides on its colour and on which windows are lit.
-function makeRow(random, { width, height }, maxGap) {
+// Returns a row of houses or rocks all around, with gaps. `from` and `to` are the headings at which a house begins and ends. `variant` is a
+// random number that decides on its colour, and on which windows are lit.
+function makeRow(random, { width, height, isFar }, maxGap) {
   const row = [];
   let from = 0;
   while (from < 360) {
     const to = Math.min(from + random.between(...width), 360);
-    if (random.chance(0.65)) row.push({ from, to, height: random.between(...height), variant: random.integer(0, 99) });
+    if (random.chance(0.65)) row.push({ from, to, height: random.between(...height), variant: random.integer(0, 99), isFar });
     from = to + random.between(0, maxGap);
   }
   return row;
@@ -77,7 +77,8 @@ class Surroundings {
     const [map] = name.split('_');
     this.isCity = map === 'CITY';
     const random = new Random(`${map} reflections`); // the same houses at all times of day
-    this.rows = this.isCity ? houseRows.map((row) => makeRow(random, row, 4)) : rockRows.map((row) => makeRow(random, row, 12));
+    const rows = this.isCity ? houseRows.map((row) => makeRow(random, row, 4)) : rockRows.map((row) => makeRow(random, row, 12));
+    this.housesOrRocks = rows.flat();
 
     this.zenith = colour(picture.zenith);
     this.horizon = colour(picture.horizon);
@@ -98,33 +99,37 @@ class Surroundings {
     const elevation = toDegrees(Math.asin(clamp(direction[1], -1, 1)));
     const heading = (toDegrees(Math.atan2(direction[0], direction[2])) + 360) % 360;
     if (elevation < 0) return mix(this.land, this.road, smoothstep(-5, -16, elevation)); // the car stands on the road
-    for (const [i, row] of this.rows.entries()) {
-      const inset = this.isCity ? 0 : elevation * 0.35; // rocks are narrower at the top
-      const houseOrRock = row.find(({ from, to, height }) => heading >= from + inset && heading < to - inset && elevation < height);
-      if (!houseOrRock) continue;
-      const isFar = i > 0;
-      return this.isCity ? this.#houseColour(houseOrRock, heading, elevation, isFar) : this.#rockColour(houseOrRock, elevation, isFar);
-    }
-    return this.#skyColour(direction, heading, elevation);
+
+    const houseOrRock = this.#findHouseOrRock(heading, elevation);
+    if (!houseOrRock) return this.#skyColour(direction, heading, elevation);
+    return this.isCity ? this.#houseColour(houseOrRock, heading, elevation) : this.#rockColour(houseOrRock, elevation);
   }
 
-  #wallColour(variant, isFar) {
+  // Returns the nearest house or rock in a direction.
+  #findHouseOrRock(heading, elevation) {
+    const inset = this.isCity ? 0 : elevation * 0.35; // rocks are narrower at the top
+    return this.housesOrRocks.find(({ from, to, height }) => heading >= from + inset && heading < to - inset && elevation < height);
+  }
+
+  #wallColour({ variant, isFar }) {
     return mix(this.walls[variant % this.walls.length], this.horizon, isFar ? 0.35 : 0);
   }
 
   // Rocks have light and dark layers.
-  #rockColour({ variant }, elevation, isFar) {
-    const isDarkLayer = Math.floor(elevation / 2.4 + variant) % 2;
-    return shade(this.#wallColour(variant, isFar), isDarkLayer ? 0.86 : 1.06);
+  #rockColour(rock, elevation) {
+    const isDarkLayer = Math.floor(elevation / 2.4 + rock.variant) % 2;
+    return shade(this.#wallColour(rock), isDarkLayer ? 0.86 : 1.06);
   }
 
-  #houseColour({ from, to, height, variant }, heading, elevation, isFar) {
+  #houseColour(house, heading, elevation) {
+    const { from, to, height, variant } = house;
     const windowDistance = 3.6; // degrees from one window to the next
     const storeyHeight = 4.2; // degrees
-    const frame = 1.2; // degrees between windows, and at the edges of a house
-    const wall = this.#wallColour(variant, isFar);
+    const frame = 1.2; // degrees of wall between windows, and at the edges of a house
+    const sillHeight = 1.6; // degrees of wall below each window
+    const wall = this.#wallColour(house);
     const isInWindowColumn = (heading - from) % windowDistance > frame && heading < to - frame;
-    const isInWindowRow = elevation % storeyHeight > 1.6 && elevation < height - frame;
+    const isInWindowRow = elevation % storeyHeight > sillHeight && elevation < height - frame;
     if (!isInWindowColumn || !isInWindowRow) return wall;
 
     const column = Math.floor((heading - from) / windowDistance);
@@ -163,7 +168,7 @@ export async function build(write) {
   }
 }
 
-// Draws one side into the picture, from the column `left` on.
+// Draws one side into the picture. Its first column is `left`.
 function drawSide(png, left, { forward, up }, surroundings) {
   const right = cross(up, forward);
   const colourAt = (x, y) => { // pixels from the upper left corner of the side
@@ -174,12 +179,12 @@ function drawSide(png, left, { forward, up }, surroundings) {
   for (let y = 0; y < sideSize; y += 1)
     for (let x = 0; x < sideSize; x += 1) {
       // The average of four points makes edges smooth.
-      const samples = [colourAt(x + 0.25, y + 0.25), colourAt(x + 0.75, y + 0.25), colourAt(x + 0.25, y + 0.75), colourAt(x + 0.75, y + 0.75)];
-      const firstByte = (y * png.width + left + x) * 4;
-      for (const channel of [0, 1, 2]) {
-        const average = samples.reduce((sum, sample) => sum + sample[channel], 0) / 4;
-        png.data[firstByte + channel] = clamp(Math.round(average * 255), 0, 255);
-      }
-      png.data[firstByte + 3] = 255;
+      const average = averageOf([
+        colourAt(x + 0.25, y + 0.25), colourAt(x + 0.75, y + 0.25), colourAt(x + 0.25, y + 0.75), colourAt(x + 0.75, y + 0.75),
+      ]);
+      const opaque = 255;
+      png.data.set([...average.map((part) => clamp(Math.round(part * 255), 0, 255)), opaque], (y * png.width + left + x) * 4);
     }
 }
+
+const averageOf = (colours) => [0, 1, 2].map((part) => colours.reduce((sum, one) => sum + one[part], 0) / colours.length);

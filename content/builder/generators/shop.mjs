@@ -1,7 +1,7 @@
-// Draws what the shop sells and what crates contain: heaps of coins, crates, cards, and blueprints of cars.
+// Draws what the shop sells and what crates contain: heaps of coins, crates, cards, and blueprints of cars. Also draws backgrounds.
 //
-// They are small 3D models, seen from above at an angle (lib/modelPicture.mjs). They stand on the ground at y = 0, and their front
-// looks towards -z. Most pictures are served by the backend, because it decides what is for sale.
+// The goods are small 3D models, seen from above at an angle (lib/modelPicture.mjs). They stand on the ground at y = 0, and their front
+// looks towards -z. The backend serves most of the pictures, because it decides what is for sale.
 import { area, circle as disc, drawPicture, layer, radialGradient, verticalGradient } from '../lib/drawing.mjs';
 import { circle, Mesh } from '../lib/mesh.mjs';
 import { toPng } from '../lib/modelPicture.mjs';
@@ -15,12 +15,18 @@ export const sources = ['source/cars'];
 
 // A sign on a coin or card is a list of convex polygons. Their corners are [x, y] from -1 to 1, with y up.
 
-const lightning = [[[0.25, 1], [0.12, -0.12], [-0.5, -0.12]], [[-0.12, 0.12], [0.5, 0.12], [-0.25, -1]]];
-const gem = [[[-0.8, 0.2], [-0.4, 0.75], [0.4, 0.75], [0.8, 0.2]], [[-0.8, 0.1], [0.8, 0.1], [0, -0.9]]];
+const lightning = [
+  [[0.25, 1], [0.12, -0.12], [-0.5, -0.12]], // upper half
+  [[-0.12, 0.12], [0.5, 0.12], [-0.25, -1]], // lower half
+];
+const gem = [
+  [[-0.8, 0.2], [-0.4, 0.75], [0.4, 0.75], [0.8, 0.2]], // upper half
+  [[-0.8, 0.1], [0.8, 0.1], [0, -0.9]], // lower half
+];
 
 // Returns a star. `innerRadius` is the distance from the centre to the corners between its points.
 function star(pointCount, innerRadius) {
-  const cornerAt = (step, radius) => {
+  const cornerAt = (step, radius) => { // even steps are points of the star, and odd ones are between them
     const angle = (step * Math.PI) / pointCount;
     return [Math.sin(angle) * radius, Math.cos(angle) * radius];
   };
@@ -28,9 +34,10 @@ function star(pointCount, innerRadius) {
     [[0, 0], cornerAt(i * 2 - 1, innerRadius), cornerAt(i * 2, 0.95), cornerAt(i * 2 + 1, innerRadius)]);
 }
 
-// Returns a straight bar between two points.
+// Returns a straight bar between two points, as one polygon of a sign.
 function bar([startX, startY], [endX, endY], halfWidth) {
   const length = Math.hypot(endX - startX, endY - startY);
+  // From the middle of the bar to its right edge
   const sideX = ((endY - startY) / length) * halfWidth;
   const sideY = (-(endX - startX) / length) * halfWidth;
   return [[startX - sideX, startY - sideY], [endX - sideX, endY - sideY], [endX + sideX, endY + sideY], [startX + sideX, startY + sideY]];
@@ -48,16 +55,20 @@ const currencies = {
 // Returns a coin that lies on the ground. Its diameter is 1.
 function coin(currency) {
   const { face, edge, signColour, sign } = currencies[currency];
-  const ring = (radius, y) => circle(radius, 28, y);
-  const mesh = new Mesh()
-    .loft('', colour(edge), [ring(0.5, 0), ring(0.5, 0.11)], { topColour: colour(face) })
-    .loft('', colour(edge), [ring(0.4, 0.111), ring(0.4, 0.112)]) // a thin circle on the face
-    .loft('', colour(face), [ring(0.37, 0.113), ring(0.37, 0.114)]);
-  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * 0.32, 0.12, y * 0.32]));
+  const mesh = new Mesh();
+  const addDisc = (radius, bottom, top, sideColour, topColour) =>
+    mesh.loft('', colour(sideColour), [circle(radius, 28, bottom), circle(radius, 28, top)], { topColour: colour(topColour) });
+  addDisc(0.5, 0, 0.11, edge, face);
+  // Two thin discs on the face. The upper one covers all but a thin circle of the lower one.
+  addDisc(0.4, 0.111, 0.112, edge, edge);
+  addDisc(0.37, 0.113, 0.114, face, face);
+
+  const signRadius = 0.32;
+  for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.12, y * signRadius]));
   return mesh;
 }
 
-// Small, medium and large heaps. The stacks are sorted from the back to the front.
+// Small, medium and large heaps. Each one is a list of stacks, with their positions and numbers of coins.
 export const coinHeaps = [
   [{ x: 0, z: 0, coins: 2 }, { x: -0.75, z: -0.45, coins: 1 }],
   [{ x: -0.5, z: 0.4, coins: 4 }, { x: 0.5, z: 0.3, coins: 3 }, { x: 0, z: -0.55, coins: 2 }],
@@ -90,14 +101,14 @@ export const crateTypes = [
 // Returns a closed crate with a sloping lid, two bands around it, and a glowing lock.
 export function crate({ wood, grooves, bands }) {
   const [halfWidth, halfDepth, height] = [0.85, 0.6, 0.78]; // without the lid
-  // Heights above the crate, and how far the lid stands out there. It is narrower at the top.
+  // `y` is the height above the rest of the crate, and `overhang` is how far the lid or band stands out there.
   const lidProfile = [{ y: 0, overhang: 0.05 }, { y: 0.1, overhang: 0.05 }, { y: 0.3, overhang: -0.16 }];
   const bandProfile = [{ y: 0, overhang: 0.09 }, { y: 0.13, overhang: 0.09 }, { y: 0.33, overhang: -0.14 }];
 
   const mesh = new Mesh();
   const addBox = (boxColour, from, to) => mesh.box('', colour(boxColour), from, to);
   addBox(wood, [-halfWidth, 0, -halfDepth], [halfWidth, height, halfDepth]);
-  for (const y of [0.26, 0.52])
+  for (const y of [0.26, 0.52]) // the grooves between the boards
     addBox(grooves, [-halfWidth - 0.004, y - 0.015, -halfDepth - 0.004], [halfWidth + 0.004, y + 0.015, halfDepth + 0.004]);
   mesh.loft('', colour(wood), lidProfile.map(({ y, overhang }) => levelRectangle(0, halfWidth + overhang, halfDepth + overhang, height + y)));
 
@@ -107,7 +118,7 @@ export function crate({ wood, grooves, bands }) {
   }
   addBox(bands, [-0.17, height - 0.26, -halfDepth - 0.1], [0.17, height + 0.13, -halfDepth]); // lock
   mesh.box('lamp', [1, 1, 1], [-0.06, height - 0.14, -halfDepth - 0.12], [0.06, height + 0.02, -halfDepth - 0.09]);
-  return mesh.standing([0, 0, 0], 28);
+  return mesh.standing([0, 0, 0], 28); // turned, so that one side is visible, too
 }
 
 function levelRectangle(middleX, halfWidth, halfDepth, y) {
@@ -121,7 +132,7 @@ function card({ face, edge, signColour, sign }) {
   const signRadius = 0.4;
   const mesh = new Mesh()
     .box('', colour(edge), [-0.62, 0, -0.05], [0.62, 1.5, 0.05])
-    .box('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]);
+    .box('', colour(face), [-0.55, 0.07, -0.07], [0.55, 1.43, -0.05]); // stands out in front of the edge
   for (const polygon of sign) mesh.face('', colour(signColour), ...polygon.map(([x, y]) => [x * signRadius, 0.78 + y * signRadius, -0.08]));
   return mesh.standing([0, 0, 0], 22);
 }
@@ -134,7 +145,7 @@ function noAdvertisements() {
   return card({ face: '#F4ECE4', edge: '#F0384B', signColour: '#F0384B', sign: cross });
 }
 
-// The colours of a car's parts on its blueprint: white and light blue, like lines on blue paper.
+// The colours of a car's parts on its blueprint: white and light blue, like lines on blue paper. Other parts have the colour of `dark`.
 const blueprintColours = {
   paint: '#7FC4FF', glass: '#E6F7FF', dark: '#3F78C8', lamp: '#FFFFFF',
   tail: '#CFEBFF', plate: '#FFFFFF', rim: '#D5EEFF', chrome: '#FFFFFF', strip: '#FFFFFF',

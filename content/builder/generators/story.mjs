@@ -1,8 +1,7 @@
 // Draws the rivals of the story, its cup and its stars.
 //
 // A portrait shows head and shoulders from the front, in 480 by 600 pixels. The light comes from the left. Everything on the right is in
-// the shade, with a bright edge in the colour of the rival's evening sky. The head and all that belongs to it are drawn 46 pixels too
-// high, and `portrait` moves them down.
+// the shade, with a bright edge in the colour of the rival's evening sky.
 import { area, circle, drawPicture, line, polygon, starCorners } from '../lib/drawing.mjs';
 
 const outline = '#12162E';
@@ -10,6 +9,9 @@ const white = '#FFFFFF';
 const gold = '#FFC93C';
 
 const portraitSize = { width: 480, height: 600 };
+
+// The head, the hair and everything on the head are in this group, which moves them down by 46 pixels.
+const headGroup = '<g transform="translate(0 46)">';
 const faceOutline = 'M164 196C160 104 320 104 316 196L313 244C308 288 268 330 240 330C212 330 172 288 167 244Z';
 
 // Returns an eye with its lid and brow. `side` is -1 for the eye on the left of the picture, and 1 for the one on the right.
@@ -29,7 +31,8 @@ function eye(side, { irisColour, lidColour, browColour, browTilt }) {
   ];
 }
 
-// Returns the picture of a rival. Colours are strings; `jacket` has two for a gradient. The other parts are lists of shapes.
+// Returns the picture of a rival. The fields from `skin` to `shirt` are colours; `jacket` has two for a gradient. `eyes` has the options of
+// the function `eye`. All other fields are lists of shapes.
 function portrait({
   skin, skinInShade, brightEdge, jacket, lapel, shirt,
   eyes, mouth, hair, behindHead = [], onHead = [], aroundNeck = [],
@@ -40,19 +43,19 @@ function portrait({
     `<stop offset="0" stop-color="${jacket[0]}"/><stop offset="1" stop-color="${jacket[1]}"/>`,
     '</linearGradient>',
 
-    '<g transform="translate(0 46)">', behindHead, '</g>',
+    headGroup, behindHead, '</g>',
 
     area('M198 280H284V420L240 470L198 420Z', skinInShade), // neck
     area('M198 280H238V455L198 420Z', skin),
     area('M190 392L240 452L292 392L330 420V600H150V420Z', shirt),
-    area('M24 600C28 480 84 432 186 390L238 520L244 600Z', 'url(#jacket)'), // left half
-    area('M456 600C452 480 396 432 296 390L240 520L236 600Z', 'url(#jacket)'), // right half
+    area('M24 600C28 480 84 432 186 390L238 520L244 600Z', 'url(#jacket)'), // left half of the jacket
+    area('M456 600C452 480 396 432 296 390L240 520L236 600Z', 'url(#jacket)'), // right half of the jacket
     area('M456 600C452 480 396 432 296 390L304 406C384 440 432 492 436 600Z', brightEdge),
     area('M186 390L150 424L176 462L160 480L240 600L238 520Z', lapel),
     area('M296 390L332 424L306 462L322 480L240 600L240 520Z', lapel, 0.8),
     aroundNeck,
 
-    '<g transform="translate(0 46)">',
+    headGroup,
     `<ellipse cx="163" cy="226" rx="14" ry="24" fill="${skin}"/>`, // ears
     `<ellipse cx="317" cy="226" rx="14" ry="24" fill="${skinInShade}"/>`,
     area(faceOutline, skin),
@@ -99,8 +102,8 @@ const ada = () => portrait({
   ],
   eyes: { irisColour: '#D98A1E', lidColour: '#1E0F14', browColour: '#C9CFE4', browTilt: 5 },
   mouth: [
-    area('M212 288Q240 280 268 288Q242 304 212 288Z', '#B23A3A'),
-    line('M208 288Q240 292 274 284', '#3A1518', 5),
+    area('M212 288Q240 280 268 288Q242 304 212 288Z', '#B23A3A'), // lips
+    line('M208 288Q240 292 274 284', '#3A1518', 5), // between the lips
   ],
   hair: [
     area('M156 214C138 84 206 60 240 62C292 60 342 96 324 214C316 160 292 140 240 140C188 140 164 160 156 214Z', '#DDE2F2'),
@@ -128,8 +131,8 @@ const sorel = () => portrait({
   behindHead: [area('M142 190C120 300 150 360 160 372H322C336 350 360 290 338 190Z', '#3A2A6E')], // hair
   eyes: { irisColour: '#7B4FE0', lidColour: '#1A1236', browColour: '#4A3A7E', browTilt: 8 },
   mouth: [
-    area('M214 286Q232 278 240 283Q250 278 270 284Q244 306 214 286Z', '#D4145A'),
-    line('M212 286Q240 292 274 281', '#6E0A34', 4),
+    area('M214 286Q232 278 240 283Q250 278 270 284Q244 306 214 286Z', '#D4145A'), // lips
+    line('M212 286Q240 292 274 281', '#6E0A34', 4), // between the lips
   ],
   hair: [
     area('M150 260C120 110 190 56 262 62C340 68 356 170 336 300L316 216C318 170 300 132 268 122C248 166 200 184 168 190Z', '#EDEBFF'),
@@ -146,11 +149,12 @@ const sorel = () => portrait({
   ],
 });
 
+// Returns the cup at the end of the map of the story. It has the size of a portrait, because it takes the place of a rival.
 function cup() {
   const shaded = '#E8952A';
   return drawPicture(portraitSize.width, portraitSize.height, [
     area('M150 150H330V250C330 330 290 370 240 370C190 370 150 330 150 250Z', gold),
-    area('M240 150H330V250C330 330 290 370 240 370Z', shaded),
+    area('M240 150H330V250C330 330 290 370 240 370Z', shaded), // right half
     `<path d="M150 176H96C96 250 120 284 166 290M330 176H384C384 250 360 284 314 290" fill="none" stroke="${shaded}" stroke-width="22"/>`, // handles
     area('M222 366H258V430H222Z', '#B86A16'), // stem
     area('M160 430H320V480H160Z', '#1E2547'), // base

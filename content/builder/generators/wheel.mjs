@@ -1,7 +1,7 @@
-// Draws the spin wheel and the prizes on it, and the pictures of the screens on which players receive rewards.
+// Draws the spin wheel, the prizes on it, and the pictures of the screens on which players receive rewards.
 //
-// There are two wheels with different colours: ui/wheels/1 for weekdays, and ui/wheels/2 for weekends. The prizes are pictures that
-// the backend serves, because it decides what can be won.
+// There are two wheels with different colours: ui/wheels/1 for weekdays, and ui/wheels/2 for weekends. The backend serves the pictures of
+// the prizes, because it decides what can be won.
 import { area, circle, drawPicture, layer, line, pointOnCircle, polygon, radialGradient, starCorners, verticalGradient } from '../lib/drawing.mjs';
 import { toPng } from '../lib/modelPicture.mjs';
 import { offeredCarPicture } from './garagePictures.mjs';
@@ -31,13 +31,15 @@ const wheels = [
 const partSize = 1000;
 const centre = { x: partSize / 2, y: partSize / 2 };
 const segmentCount = 8;
-const segmentAngle = 360 / segmentCount;
+const segmentAngle = 360 / segmentCount; // degrees
 const segmentRadius = 462;
 
+// Returns a square picture of a part. `size` is its width in pixels.
 function drawPart(size, shapes) {
   return drawPicture(size, size, [`<g transform="scale(${size / partSize})">`, shapes, '</g>']);
 }
 
+// Returns the segment whose middle is at this angle. 0 degrees is at the top.
 function segment(degrees, fill) {
   const start = pointOnCircle(centre, segmentRadius, degrees - segmentAngle / 2);
   const end = pointOnCircle(centre, segmentRadius, degrees + segmentAngle / 2);
@@ -68,29 +70,30 @@ function turningDisc({ segmentColours, metal }) {
     ]),
     circle(centre, 498, outline),
     circle(centre, 494, 'url(#rim)'),
-    circle(centre, 466, outline),
+    circle(centre, 466, outline), // between the rim and the segments
     Array.from({ length: segmentCount }, (_, i) => segment(i * segmentAngle, segmentColours[i % segmentColours.length])),
-    circle(centre, segmentRadius, 'url(#shade)'),
+    circle(centre, segmentRadius, 'url(#shade)'), // makes the segments darker in the middle and lighter at the rim
     Array.from({ length: segmentCount }, (_, i) => lineBetweenSegments((i + 0.5) * segmentAngle)),
     Array.from({ length: pegCount }, (_, i) => peg(((i + 0.5) * 360) / pegCount)),
   ];
 }
 
-// Returns the frame behind the wheel. Around its edge are lamps, with two screws between each two of them.
-function frame({ metal }) {
-  const fittings = Array.from({ length: 24 }, (_, i) => {
-    const isLamp = i % 3 === 0;
+// Returns the stand behind the wheel. Around its edge are eight dark sockets, in which the screen shows lamps. Between two sockets are two
+// screws.
+function stand({ metal }) {
+  const socketsAndScrews = Array.from({ length: 24 }, (_, i) => {
+    const isSocket = i % 3 === 0;
     const position = pointOnCircle(centre, 455, i * 15);
-    return isLamp ? circle(position, 17, darkest) : circle(position, 7, '#8C9AE0');
+    return isSocket ? circle(position, 17, darkest) : circle(position, 7, '#8C9AE0');
   });
   return [
     verticalGradient('edge', ...metal),
     verticalGradient('body', '#4A58A8', '#171D3D'),
-    circle(centre, 496, darkest, 0.55),
+    circle(centre, 496, darkest, 0.55), // shadow
     circle(centre, 488, 'url(#edge)'),
     circle(centre, 476, 'url(#body)'),
-    fittings,
-    circle(centre, 436, darkest),
+    socketsAndScrews,
+    circle(centre, 436, darkest), // behind the wheel
   ];
 }
 
@@ -101,7 +104,7 @@ function pointer() {
     verticalGradient('face', ...red),
     area('M500 980L250 420A300 300 0 1 1 750 420Z', outline),
     area('M500 890L290 400A256 256 0 1 1 710 400Z', 'url(#face)'),
-    area('M500 890L290 400A256 256 0 0 1 500 60Z', white, 0.28), // light on the left half
+    area('M500 890L290 400A256 256 0 0 1 500 60Z', white, 0.28), // makes the left half lighter
     circle(eyelet, 96, outline),
     circle(eyelet, 66, cream),
   ];
@@ -130,7 +133,7 @@ function outlinedText({ x, y, size, fill, outlineWidth }) {
     stroke="${outline}" stroke-width="${outlineWidth}" stroke-linejoin="round" paint-order="stroke"`;
 }
 
-// Returns a picture with a text below.
+// Returns the picture of a prize, with a text below it.
 function labelledPrize(png, text) {
   return renderSigns(prizeSize, prizeSize, `
     <image href="data:image/png;base64,${png.toString('base64')}" x="28" y="0" width="200" height="176"/>
@@ -155,10 +158,11 @@ function pilePicture(pile) {
   return toPng(mesh, 120);
 }
 
+// `prize` is an entry of source/rewards/wheel.json. If it gives coins, `gives` is [currency, amount].
 function prizePicture({ isFreeSpin, pile, gives }) {
   if (isFreeSpin) return freeSpinPrize();
-  const amount = gives?.[1];
-  return labelledPrize(pilePicture(pile), amount ?? 'CRATE');
+  const label = gives ? gives[1] : 'CRATE';
+  return labelledPrize(pilePicture(pile), label);
 }
 
 // ---- Screens for rewards ----
@@ -230,14 +234,15 @@ export async function build(write, read) {
   wheels.forEach((wheel, i) => {
     const folder = `ui/wheels/${i + 1}`;
     write(`${folder}/spinwheel.png`, drawPart(1000, turningDisc(wheel)));
-    write(`${folder}/stand.png`, drawPart(1000, frame(wheel)));
+    write(`${folder}/stand.png`, drawPart(1000, stand(wheel)));
     write(`${folder}/pointer.png`, drawPart(200, pointer()));
     write(`${folder}/centre.png`, drawPart(300, hub(wheel)));
   });
-  write('ui/wheels/wedge.png', drawPart(500, segment(0, white)));
+  write('ui/wheels/wedge.png', drawPart(500, segment(0, white))); // lights up the winning segment
 
   JSON.parse(read('source/rewards/wheel.json')).forEach((prize, i) => {
     write(`served/pictures/wheel/${i}.png`, prizePicture(prize));
+    // Players who don't own this car yet can win it. For the others, the wheel shows the coins that they get instead.
     if (prize.car) write(`served/pictures/wheel/${i}-car.png`, labelledPrize(offeredCarPicture(read, prize.car), 'CAR'));
   });
 

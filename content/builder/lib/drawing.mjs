@@ -1,10 +1,13 @@
-// Draws pictures from the shapes of an SVG. Coordinates are pixels: x to the right, y down.
+// Draws pictures from SVG shapes. Coordinates are pixels: x to the right, y down.
+//
+// A shape is a text with one or more SVG elements, such as '<rect width="8" height="8"/>'.
 import { createRequire } from 'node:module';
 
 const { Resvg } = createRequire(import.meta.url)('@resvg/resvg-js');
 
-// Returns the bytes of a PNG file. `shapes` is a list of shapes and gradients, from the back to the front. It may contain other lists.
-// There are no fonts: use renderSigns (generators/tracks/posters.mjs) for pictures with text.
+// Returns the bytes of a PNG file. `shapes` lists the shapes from the back to the front, and the gradients that they use. The list may
+// contain other lists.
+// The picture can't contain texts. For texts, use renderSigns (generators/tracks/posters.mjs) instead.
 export function drawPicture(width, height, shapes) {
   const content = shapes.flat(Infinity).join('');
   return new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${content}</svg>`).render().asPng();
@@ -24,7 +27,7 @@ export const circle = ({ x, y }, radius, fill, opacity = 1) => `<circle cx="${x}
 
 export const polygon = (corners, fill, opacity) => area(`M${corners.map(({ x, y }) => `${x} ${y}`).join('L')}Z`, fill, opacity);
 
-// Returns the shapes as one transparent layer. Where they overlap, it isn't less transparent.
+// Returns the shapes as one transparent shape. It has the same opacity everywhere, also where the shapes overlap.
 export const layer = (opacity, ...shapes) => `<g opacity="${opacity}">${shapes.flat(Infinity).join('')}</g>`;
 
 // ---- Gradients ----
@@ -35,13 +38,14 @@ export function verticalGradient(id, ...colours) {
   return `<linearGradient id="${id}" x2="0" y2="1">${stops.join('')}</linearGradient>`;
 }
 
-// Returns a gradient from the centre (`at: 0`) to the edge (`at: 1`).
+// Returns a gradient from the centre (`at: 0`) to the edge (`at: 1`). Without a `colour`, a stop is white. `attributes` are added to the
+// SVG element.
 export function radialGradient(id, stops, attributes = '') {
   const stopShapes = stops.map(({ at, colour = '#FFFFFF', opacity }) => `<stop offset="${at}" stop-color="${colour}" stop-opacity="${opacity}"/>`);
   return `<radialGradient id="${id}" ${attributes}>${stopShapes.join('')}</radialGradient>`;
 }
 
-// ---- Corners ----
+// ---- Points on circles ----
 
 // Returns a point on a circle. 0 degrees is at the top, and 90 degrees on the right.
 export function pointOnCircle({ x, y }, radius, degrees) {

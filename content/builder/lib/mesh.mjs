@@ -1,8 +1,8 @@
-// Shapes for the game, made of polygons.
+// Shapes for the game, made of polygons. Points are [x, y, z] in metres: x to the right, y up, z forward.
 //
 // Polygons are convex. The corners of a polygon are in clockwise order as seen from its front; only the front is visible.
 // Each polygon belongs to a slot: the name under which a scene chooses the material.
-// A colour is [red, green, blue] or [red, green, blue, alpha] from 0 to 1, or a list with such a colour for each corner.
+// A colour is [red, green, blue] or [red, green, blue, alpha] from 0 to 1. A polygon can have a list with a colour for each corner instead.
 import { meshFileOf } from './meshFile.mjs';
 import { hasColourPerCorner, normalOf } from './polygons.mjs';
 import { add, cross, length, normalize, scale, sub, yaw } from './vector.mjs';
@@ -11,7 +11,7 @@ export { normalOf };
 
 // The methods that add polygons return the mesh itself, so that calls can be chained.
 export class Mesh {
-  // Each one has `slot`, `colour` and `points`. `uvs` and `normals` are optional and have an entry for each point.
+  // Each polygon has `slot`, `colour` and `points`. `uvs` and `normals` are optional and have an entry for each point.
   // Generators may add fields of their own.
   polygons = [];
 
@@ -68,7 +68,8 @@ export class Mesh {
     return this;
   }
 
-  // Adds a surface through rings of points, from the lowest ring to the highest, and closes it at the top.
+  // Adds a surface through rings of points, from the lowest ring to the highest. Unless the options say otherwise, it is closed at the top
+  // and open at the bottom.
   // All rings have the same number of points, in clockwise order as seen from above.
   loft(slot, colour, rings, { bottom = false, top = true, topSlot = slot, topColour = colour } = {}) {
     for (let level = 0; level + 1 < rings.length; level += 1) {
@@ -84,7 +85,7 @@ export class Mesh {
     return this;
   }
 
-  // Adds a beam with a square cross-section.
+  // Adds a straight beam with a square cross-section. `from` and `to` are the centres of its ends.
   beam(slot, colour, from, to, thickness) {
     const direction = normalize(sub(to, from));
     const isUpright = Math.abs(direction[1]) > 0.9;
@@ -113,16 +114,16 @@ export class Mesh {
     return this;
   }
 
-  // Adds a pane with a frame around it, such as a window. `points` are the outer corners of the frame.
+  // Adds a flat pane with a frame around it, such as a window. `points` are the outer corners of the frame.
   // `frame` and `pane` are [slot, colour]. The frame is `margin` metres wide, and the pane lies `depth` metres behind its outer edge.
   inset(frame, pane, margin, depth, ...points) {
     const centre = scale(points.reduce(add), 1 / points.length);
     const normal = normalOf(points);
-    const diagonalMargin = margin * 1.4142; // from a right-angled corner to the pane's corner
+    const diagonalMargin = margin * 1.4142; // from a right-angled corner of the frame to the pane's corner
     const paneCorners = points.map((point) => {
       const toCentre = sub(centre, point);
-      const share = Math.min(0.45, diagonalMargin / length(toCentre)); // small windows keep some of their pane
-      return sub(add(point, scale(toCentre, share)), scale(normal, depth));
+      const frameShare = Math.min(0.45, diagonalMargin / length(toCentre)); // leaves some of the pane if the window is small
+      return sub(add(point, scale(toCentre, frameShare)), scale(normal, depth));
     });
     points.forEach((point, i) => {
       const next = (i + 1) % points.length;
@@ -136,13 +137,16 @@ export class Mesh {
 
   // ---- Changed copies ----
 
-  // Returns a copy with other points: `place(point)` returns the new position of a point. Set `isMirrored` if this creates a mirror
-  // image. Otherwise, the polygons of the copy would show their backs.
+  // Returns a copy in which each point is at the position that `place(point)` returns. Set `isMirrored` if this creates a mirror image.
+  // Otherwise, the polygons of the copy would show their backs.
   placed(place, isMirrored = false) {
     const copy = new Mesh();
     copy.polygons = this.polygons.map((polygon) => {
       const points = polygon.points.map((point) => place(point));
-      const normals = polygon.normals?.map((normal, i) => normalize(sub(place(add(polygon.points[i], normal)), points[i])));
+      const normals = polygon.normals?.map((normal, i) => {
+        const placedTip = place(add(polygon.points[i], normal));
+        return normalize(sub(placedTip, points[i]));
+      });
       const placed = { ...polygon, points, ...(normals && { normals }) };
       return isMirrored ? turnedOver(placed) : placed;
     });
@@ -190,8 +194,8 @@ function turnedOver(polygon) {
   };
 }
 
-// Returns the corners of a horizontal polygon, clockwise as seen from above. The first one is at +z from the centre.
-// `turn` rotates the polygon clockwise: with 0.5, the middle of a side is at +z instead.
+// Returns the corners of a horizontal regular polygon, clockwise as seen from above. The first one is at +z from the centre.
+// `turn` rotates the polygon clockwise by this many sides: with 0.5, the middle of a side is at +z instead.
 export function circle(radius, sides, y = 0, [centreX, centreZ] = [0, 0], turn = 0) {
   return Array.from({ length: sides }, (_, i) => {
     const angle = ((i + turn) / sides) * Math.PI * 2;

@@ -17,12 +17,12 @@ export function meshFileOf(polygons, { crease, uv, reach, tolerance, shading }) 
   const faces = (isSimplified ? withoutGaps(polygons) : polygons)
     .map((polygon) => ({ ...polygon, normal: normalOf(polygon.points) }))
     .filter(({ normal }) => length(normal) > 0.5); // polygons without area have no normal
-  const smoothNormalOf = crease > 0 ? smoothNormalsOf(faces, crease) : (face) => face.normal;
+  const normalAt = crease > 0 ? smoothNormals(faces, crease) : (face) => face.normal;
 
   const vertices = new VertexList();
   const indicesOfSlots = new Map();
   for (const face of faces) {
-    const corners = face.points.map((point, i) => vertices.add(vertexOf(face, i, smoothNormalOf, uv)));
+    const corners = face.points.map((point, i) => vertices.add(vertexOf(face, i, normalAt, uv)));
     const triangles = isSimplified ? trianglesOf(face.points, face.normal) : fanOf(face.points);
     if (!indicesOfSlots.has(face.slot)) indicesOfSlots.set(face.slot, []);
     indicesOfSlots.get(face.slot).push(...triangles.flat().map((i) => corners[i]));
@@ -51,11 +51,11 @@ class VertexList {
   }
 }
 
-// Returns a function that calculates the normal at a corner of a face. The normal is the average of this face and of its neighbours at
-// the corner. Neighbours don't count if there is an edge between them: an angle of more than `crease` degrees.
-function smoothNormalsOf(faces, crease) {
+// Returns a function (face, corner) that calculates the normal at a corner of a face. The result is the average of the normals of all
+// faces that meet there. Faces don't count if the angle between them and this face is larger than `crease`, in degrees.
+function smoothNormals(faces, crease) {
   const minCosine = Math.cos((crease * Math.PI) / 180);
-  const positionKey = (point) => point.map((value) => Math.round(value * 2000)).join(); // corners within half a millimetre are the same
+  const positionKey = (point) => point.map((value) => Math.round(value * 2000)).join(); // rounds to half a millimetre
   const facesAt = new Map();
   for (const face of faces)
     for (const key of new Set(face.points.map(positionKey))) {
@@ -68,9 +68,9 @@ function smoothNormalsOf(faces, crease) {
   };
 }
 
-function vertexOf(face, corner, smoothNormalOf, uvOf) {
+function vertexOf(face, corner, normalAt, uvOf) {
   const point = face.points[corner];
-  const normal = roundedNormal(face.normals?.[corner] ?? smoothNormalOf(face, corner), face.normals ? 1024 : 64);
+  const normal = face.normals ? rounded(face.normals[corner], 1024) : rounded(normalAt(face, corner), 64);
   const uv = face.uvs?.[corner] ?? uvOf(point, normal);
   const [red, green, blue, alpha = 1] = hasColourPerCorner(face) ? face.colour[corner] : face.colour;
 
@@ -80,8 +80,8 @@ function vertexOf(face, corner, smoothNormalOf, uvOf) {
   return vertex;
 }
 
-// Rounds the normal, so that neighbouring faces that are almost level can share vertices.
-const roundedNormal = (normal, steps) => normal.map((part) => Math.round(part * steps) / steps);
+// Rounds a normal to multiples of 1 / `steps`. Neighbouring faces with almost the same normal can then share vertices.
+const rounded = (normal, steps) => normal.map((part) => Math.round(part * steps) / steps);
 
 // Returns a vertex that no triangle uses. It only makes the bounds of the mesh larger.
 function unusedVertexAt(point) {
@@ -96,15 +96,11 @@ function writeFloats(vertex, values) {
 
 // ---- Simplifying ----
 
-// Returns the mesh without the vertices that its shape doesn't need.
+// Returns the mesh with fewer triangles, and without the vertices that are then unused. Mesh.toFile describes `tolerance` and `shading`.
 function simplified({ vertices, indicesOfSlots }, tolerance, shading) {
   const positions = new Float32Array(vertices.flatMap((vertex) => readFloats(vertex, 0, 3)));
-  const attributes = new Float32Array(vertices.flatMap((vertex) => {
-    const normalAndUv = readFloats(vertex, 3, 5);
-    const colour = [...vertex.subarray(colourOffset)].map((part) => part / 255);
-    return [...normalAndUv, ...colour];
-  }));
-  // If an attribute changes by 1, this counts as much as if the shape had changed by the weight in metres.
+  const attributes = new Float32Array(vertices.flatMap(attributesOf));
+  // If an attribute changes by 1, this counts as much as if the vertex had moved by the attribute's weight in metres.
   const normalWeight = tolerance * shading;
   const uvWeight = 0.5;
   const colourWeight = tolerance * 10;
@@ -119,6 +115,13 @@ function simplified({ vertices, indicesOfSlots }, tolerance, shading) {
   return withoutUnusedVertices(vertices, fewerIndices);
 }
 
+// Returns the nine numbers of a vertex that aren't its position: three for the normal, two for the uv, and four for the colour.
+function attributesOf(vertex) {
+  const normalAndUv = readFloats(vertex, 3, 5);
+  const colour = [...vertex.subarray(colourOffset)].map((part) => part / 255);
+  return [...normalAndUv, ...colour];
+}
+
 function withoutUnusedVertices(vertices, indicesOfSlots) {
   const usedIndices = [...new Set([...indicesOfSlots.values()].flat())];
   const newIndexOf = new Map(usedIndices.map((oldIndex, newIndex) => [oldIndex, newIndex]));
@@ -128,6 +131,7 @@ function withoutUnusedVertices(vertices, indicesOfSlots) {
   };
 }
 
+// Returns some of the floats of a vertex, beginning with number `first`.
 const readFloats = (vertex, first, count) => Array.from({ length: count }, (_, i) => vertex.readFloatLE((first + i) * 4));
 
 // ---- The file ----

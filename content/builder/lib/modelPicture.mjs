@@ -36,22 +36,30 @@ export function toPng(mesh, pixelsPerMetre) {
 
 // ---- Colours ----
 
-// Returns a function that calculates how a colour looks on a surface with this normal.
+// Returns a function that turns the colour of a surface with this normal into the colour that the camera sees.
 function lightingOf(normal, gloss) {
-  const light = mix(shadowLight, sunlight, clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1));
-  // Surfaces reflect more of the sky if they are seen from the side, and if the reflected direction points upwards.
-  const facing = clamp(dot(normal, toCamera), 0, 1);
-  const reflectedHeight = 2 * facing * normal[1] - toCamera[1];
-  const reflection = gloss * (0.2 + 0.5 * (1 - facing) ** 3) * clamp(reflectedHeight * 2 + 0.5, 0.4, 1);
+  const sunShare = clamp(dot(normal, toSun) * 0.9 + 0.25, 0, 1);
+  const light = mix(shadowLight, sunlight, sunShare);
+  const reflection = skyReflection(normal, gloss);
   return (surfaceColour) => {
     const brightestPart = Math.max(...surfaceColour, 0.01);
     return surfaceColour.map((part, i) => {
-      const reflectedPart = sky[i] * reflection * (0.3 + (0.7 * part) / brightestPart); // paint tints its reflections
+      const tint = 0.3 + (0.7 * part) / brightestPart; // paint tints its reflections
+      const reflectedPart = sky[i] * reflection * tint;
       return clamp(part * light[i] * (1 - reflection * 0.6) + reflectedPart, 0, 1);
     });
   };
 }
 
+// Returns how much of the sky a surface reflects. It is more if the surface is seen from the side, and if the reflected direction points
+// upwards.
+function skyReflection(normal, gloss) {
+  const facing = clamp(dot(normal, toCamera), 0, 1);
+  const reflectedHeight = 2 * facing * normal[1] - toCamera[1];
+  return gloss * (0.2 + 0.5 * (1 - facing) ** 3) * clamp(reflectedHeight * 2 + 0.5, 0.4, 1);
+}
+
+// Returns the colour that the camera sees on a polygon without `paintAt`.
 function colourOf(polygon, applyLight) {
   const tint = hasColourPerCorner(polygon) ? polygon.colour[0] : polygon.colour;
   const slotColour = slotColours[polygon.slot] ? colour(slotColours[polygon.slot]) : [1, 1, 1];
@@ -61,8 +69,8 @@ function colourOf(polygon, applyLight) {
 
 // ---- Triangles ----
 
-// Divides a polygon into triangles, as the camera sees them. The positions of corners are in samples: x to the right, y down.
-// `nearness` is in metres. The higher it is, the closer the corner is to the camera.
+// Divides a polygon into triangles, as the camera sees them. Each triangle has three corners, and a function that returns its colour at a
+// uv. Corners have their position in samples: x to the right, y down. `nearness` is in metres, and highest next to the camera.
 function projectedTriangles(polygon, samplesPerMetre) {
   const { points, normals, uvs, paintAt, gloss = 0 } = polygon;
   const applyLight = lightingOf(normals ? normalize(normals.reduce(add)) : normalOf(points), gloss);
@@ -89,36 +97,45 @@ function frameAround(triangles) {
   return { left, top, width, height };
 }
 
-// Returns the colour of each sample, row by row. Samples where nothing is stay undefined.
+// Returns the colour of each sample, row by row. Samples beside the mesh stay undefined.
 function drawTriangles(triangles, { left, top, width, height }) {
   const samplesPerRow = width * samplesPerPixel;
-  const nearest = new Float32Array(samplesPerRow * height * samplesPerPixel).fill(-Infinity);
-  const colours = new Array(nearest.length);
-  for (const { corners: [a, b, c], colourAt } of triangles) {
-    const area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-    const isSeenFromBehind = area <= 0;
-    if (isSeenFromBehind) continue;
-
-    for (let y = Math.floor(Math.min(a.y, b.y, c.y)); y <= Math.max(a.y, b.y, c.y); y += 1)
-      for (let x = Math.floor(Math.min(a.x, b.x, c.x)); x <= Math.max(a.x, b.x, c.x); x += 1) {
-        const shareOfB = ((x - a.x) * (c.y - a.y) - (y - a.y) * (c.x - a.x)) / area;
-        const shareOfC = ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / area;
-        const isInside = shareOfB >= 0 && shareOfC >= 0 && shareOfB + shareOfC <= 1;
-        if (!isInside) continue;
-
-        const valueHere = (atA, atB, atC) => atA + (atB - atA) * shareOfB + (atC - atA) * shareOfC;
-        const nearness = valueHere(a.nearness, b.nearness, c.nearness);
-        const sample = (y - top) * samplesPerRow + x - left;
-        if (nearness <= nearest[sample]) continue;
-        nearest[sample] = nearness;
-        colours[sample] = colourAt([valueHere(a.uv[0], b.uv[0], c.uv[0]), valueHere(a.uv[1], b.uv[1], c.uv[1])]);
-      }
-  }
+  const sampleCount = samplesPerRow * height * samplesPerPixel;
+  const nearnessOfSamples = new Float32Array(sampleCount).fill(-Infinity); // of the nearest triangle that has been drawn there
+  const colours = new Array(sampleCount);
+  for (const triangle of triangles)
+    forEachSampleOf(triangle, ({ x, y, nearness, uv }) => {
+      const sample = (y - top) * samplesPerRow + x - left;
+      const isHidden = nearness <= nearnessOfSamples[sample];
+      if (isHidden) return;
+      nearnessOfSamples[sample] = nearness;
+      colours[sample] = triangle.colourAt(uv);
+    });
   return colours;
+}
+
+// Calls `draw` for each sample that the triangle covers, unless the camera sees the triangle from behind.
+function forEachSampleOf({ corners: [a, b, c] }, draw) {
+  const doubleArea = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+  const isSeenFromBehind = doubleArea <= 0;
+  if (isSeenFromBehind) return;
+
+  for (let y = Math.floor(Math.min(a.y, b.y, c.y)); y <= Math.max(a.y, b.y, c.y); y += 1)
+    for (let x = Math.floor(Math.min(a.x, b.x, c.x)); x <= Math.max(a.x, b.x, c.x); x += 1) {
+      const shareOfB = ((x - a.x) * (c.y - a.y) - (y - a.y) * (c.x - a.x)) / doubleArea;
+      const shareOfC = ((b.x - a.x) * (y - a.y) - (b.y - a.y) * (x - a.x)) / doubleArea;
+      const isInside = shareOfB >= 0 && shareOfC >= 0 && shareOfB + shareOfC <= 1;
+      if (!isInside) continue;
+
+      const valueHere = (atA, atB, atC) => atA + (atB - atA) * shareOfB + (atC - atA) * shareOfC;
+      const uv = [valueHere(a.uv[0], b.uv[0], c.uv[0]), valueHere(a.uv[1], b.uv[1], c.uv[1])];
+      draw({ x, y, nearness: valueHere(a.nearness, b.nearness, c.nearness), uv });
+    }
 }
 
 // ---- Pixels ----
 
+// Each pixel has the average colour of its samples. Pixels at the edge of the mesh are partly transparent.
 function pngOf(sampleColours, { width, height }) {
   const png = new PNG({ width, height });
   for (let y = 0; y < height; y += 1)

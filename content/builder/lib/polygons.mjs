@@ -61,14 +61,8 @@ class CornerGrid {
 // Returns the polygon with additional corners where corners of its neighbours touch its sides.
 function withCornersOfNeighbours(polygon, grid) {
   const { points, normals, uvs, colour } = polygon;
-  const corners = points.flatMap((start, side) => {
-    const nextSide = (side + 1) % points.length;
-    const end = points[nextSide];
-    if (start === end) return []; // these two corners were joined
-    const added = cornersBetween(start, end, grid).filter(({ point }) => !points.includes(point));
-    return [{ point: start, share: 0 }, ...added].map((corner) => ({ ...corner, side, nextSide }));
-  });
-  const mixAtCorners = (values) => corners.map(({ side, nextSide, share }) => mix(values[side], values[nextSide], share));
+  const corners = points.flatMap((_, i) => cornersOfSide(points, i, grid));
+  const mixAtCorners = (values) => corners.map(({ from, to, share }) => mix(values[from], values[to], share));
   return {
     ...polygon,
     points: corners.map(({ point }) => point),
@@ -78,7 +72,17 @@ function withCornersOfNeighbours(polygon, grid) {
   };
 }
 
-// Returns the corners on the line from `start` to `end`, sorted by their `share` of its length.
+// Returns the corners on the side that begins at points[from], without the corner at its end. Each one is { point, from, to, share }: it
+// lies between points[from] and points[to], at this share of the way.
+function cornersOfSide(points, from, grid) {
+  const to = (from + 1) % points.length;
+  const hasLength = points[from] !== points[to]; // findOrAdd may have joined the two corners
+  if (!hasLength) return [];
+  const added = cornersBetween(points[from], points[to], grid).filter(({ point }) => !points.includes(point));
+  return [{ point: points[from], share: 0 }, ...added].map((corner) => ({ ...corner, from, to }));
+}
+
+// Returns the corners on the line from `start` to `end`, in this order. Their `share` is 0 at the start and 1 at the end.
 function cornersBetween(start, end, grid) {
   const line = sub(end, start);
   const squaredLength = dot(line, line);
@@ -102,12 +106,7 @@ export const fanOf = (points) => Array.from({ length: points.length - 2 }, (_, i
 // Divides a polygon that may have corners in the middle of a straight side. With `fanOf`, some of its triangles would have no area.
 // Instead, this function cuts off the best-shaped triangle again and again, until only one triangle is left.
 export function trianglesOf(points, normal) {
-  // Returns 0 for a triangle without area. The more equal the sides of the triangle are, the higher the result is.
-  const qualityOf = ([a, b, c]) => {
-    const sides = [sub(points[b], points[a]), sub(points[c], points[b]), sub(points[a], points[c])];
-    const sumOfSquares = dot(sides[0], sides[0]) + dot(sides[1], sides[1]) + dot(sides[2], sides[2]);
-    return dot(cross(sides[0], sides[1]), normal) / (sumOfSquares || 1);
-  };
+  const qualityOf = (corners) => triangleQuality(corners.map((corner) => points[corner]), normal);
   const hasArea = (corners) => Math.max(...cornerTrianglesOf(corners).map(qualityOf)) >= 1e-5;
 
   const remaining = points.map((_, i) => i);
@@ -116,13 +115,21 @@ export function trianglesOf(points, normal) {
     const candidates = cornerTrianglesOf(remaining);
     const qualities = candidates.map((triangle, i) => {
       const others = remaining.filter((_, k) => k !== i);
-      return hasArea(others) ? qualityOf(triangle) : -1;
+      return hasArea(others) ? qualityOf(triangle) : -1; // don't leave a rest that is only a line
     });
     const best = qualities.indexOf(Math.max(...qualities));
     triangles.push(candidates[best]);
     remaining.splice(best, 1);
   }
   return [...triangles, remaining];
+}
+
+// Returns 0 for a triangle without area. The more equal the sides of the triangle are, the higher the result is.
+function triangleQuality([a, b, c], normal) {
+  const sides = [sub(b, a), sub(c, b), sub(a, c)];
+  const sumOfSquares = dot(sides[0], sides[0]) + dot(sides[1], sides[1]) + dot(sides[2], sides[2]);
+  const doubleArea = dot(cross(sides[0], sides[1]), normal);
+  return doubleArea / (sumOfSquares || 1);
 }
 
 // Returns a triangle for each corner: the corner before it, the corner itself, and the one after it.

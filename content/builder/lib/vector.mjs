@@ -36,7 +36,7 @@ export function smoothstep(low, high, value) {
 }
 
 // Returns the height of a curve at `x`. The curve is made of straight lines between `points`, which are [x, height], sorted by x.
-// Outside of them, it stays level.
+// It is level before the first point and after the last one.
 export function along(points, x) {
   let next = 1;
   while (next < points.length - 1 && points[next][0] < x) next += 1;
