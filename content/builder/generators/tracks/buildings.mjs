@@ -6,6 +6,9 @@
 //
 // To change the shape of a building, start with the constants at the top of its function. To change how its windows, shops
 // and lobbies look, see facades.mjs.
+//
+// All buildings of a row take their random numbers from the same sequence. If a building takes more of them than before, the
+// buildings after it change, too. To avoid this, use a new Random for what you add.
 import { Mesh } from '../../lib/mesh.mjs';
 import { add, colour, cross, length, normalize, scale, shade, sub } from '../../lib/vector.mjs';
 import { partOfStrip } from './facades.mjs';
