@@ -1,10 +1,12 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { colour, mixNumber } from '../../lib/vector.mjs';
 import { bodyOf } from '../cars/body.mjs';
-import { cushion } from '../cars/details.mjs';
+import { roundedBox } from '../cars/details.mjs';
 import { fittingsOf } from '../cars/fittings.mjs';
 import { lineOf } from '../cars/body/surface.mjs';
 import { finderOf } from '../cars/body/views.mjs';
+
+const cushion = (slot, boxColour, centre, size, edges) => roundedBox(slot, boxColour, { centre, size, ...edges });
 
 // Builds the bodies of the traffic vehicles, without their wheels.
 //

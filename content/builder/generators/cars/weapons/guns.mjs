@@ -133,7 +133,10 @@ const turretPath = 'Piece_0/Turret';
 // Returns the bullet from which the gun copies all others: a glowing streak, `length` metres long. `type` is the component
 // that controls it.
 function bulletObject(saveMesh, { type, length }) {
-  const streak = tube('tracer', [1, 1, 1], [[0, 0, -length / 2], [0, 0, length * 0.3], [0, 0, length / 2]], [0.004, length * 0.022, 0.006], 6);
+  const streak = tube('tracer', [1, 1, 1], {
+    points: [[0, 0, -length / 2], [0, 0, length * 0.3], [0, 0, length / 2]],
+    radii: [0.004, length * 0.022, 0.006],
+  });
   const trail = {
     type: 'Trail', time: 0.06, spacing: 1.5, width: length * 0.05,
     colourOverTime: ['#FFE8B0', '#FFA030A0', '#FF702000'], material: 'materials/glow.json',

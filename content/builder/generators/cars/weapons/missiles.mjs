@@ -52,9 +52,11 @@ function addTube(mesh, x, lodLevel) {
     rod(orange, { from: [x, tubeHeight, -0.37], to: [x, tubeHeight, -0.378], radius: 0.024, sides: nozzleSides }));
   if (lodLevel > 0) return;
 
-  const tipPositions = [tubeFront - 0.01, tubeFront + 0.02, tubeFront + 0.045];
-  const tipRadii = [0.027, 0.02, 0.003];
-  mesh.append(tube('weapon', red, tipPositions.map((z) => [x, tubeHeight, z]), tipRadii, 8));
+  const tipOfMissile = {
+    points: [[x, tubeHeight, tubeFront - 0.01], [x, tubeHeight, tubeFront + 0.02], [x, tubeHeight, tubeFront + 0.045]],
+    radii: [0.027, 0.02, 0.003],
+  };
+  mesh.append(tube('weapon', red, { ...tipOfMissile, sides: 8 }));
 }
 
 // Adds a camera with a blue lens between the two blocks.
