@@ -143,11 +143,9 @@ function interiorGroup(builder, levels, car) {
 function numberPlate(builder, near, { fittings: { plate: [y, z] } }) {
   const text = { type: 'WorldText', text: 'ZENTO', height: 0.105, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
   const mesh = selectSlots(near.all, 'plate');
-  const plates = builder.group('BaseCar/NumberPlate', [0, 1].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false })));
-  return {
-    name: 'NumberPlate',
-    children: [{ name: 'NumberPlateText', position: [0.03, y, z - 0.012], components: [text] }, ...plates.children],
-  };
+  const plates = [0, 1].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
+  const { name, children } = builder.group('BaseCar/NumberPlate', plates);
+  return { name, children: [{ name: 'NumberPlateText', position: [0.03, y, z - 0.012], components: [text] }, ...children] };
 }
 
 // Returns the lamps. For a car nearby, those on the left and on the right are separate objects.

@@ -14,13 +14,16 @@ const barrelHeight = 0.23;
 
 // The disc on which the turret turns, on a plate with four bolts.
 function standMesh(lodLevel) {
-  const mesh = new Mesh().append(
-    block(darkMetal, { centre: [0, 0.025, -0.05], size: [0.4, 0.06, 0.5], round: 0.02 }),
-    rod(steel, { from: [0, 0.04, 0], to: [0, 0.13, 0], radius: 0.13, endRadius: 0.09, sides: [14, 8, 5][lodLevel] }));
+  const plate = block(darkMetal, { centre: [0, 0.025, -0.05], size: [0.4, 0.06, 0.5], round: 0.02 });
+  const disc = rod(steel, { from: [0, 0.04, 0], to: [0, 0.13, 0], radius: 0.13, endRadius: 0.09, sides: [14, 8, 5][lodLevel] });
+  const mesh = new Mesh().append(plate, disc);
   if (lodLevel > 0) return mesh;
 
   for (const x of [-0.15, 0.15])
-    for (const z of [-0.22, 0.12]) mesh.append(rod(brightMetal, { from: [x, 0.05, z], to: [x, 0.065, z], radius: 0.014, sides: 6 }));
+    for (const z of [-0.22, 0.12]) {
+      const bolt = rod(brightMetal, { from: [x, 0.05, z], to: [x, 0.065, z], radius: 0.014, sides: 6 });
+      mesh.append(bolt);
+    }
   return mesh;
 }
 
@@ -43,27 +46,38 @@ function doubleBarrelMesh(lodLevel) {
 function addHeavyBarrel(mesh, side, lodLevel) {
   const { fromMiddle, muzzle } = heavyBarrel;
   const axis = { x: side * fromMiddle, y: barrelHeight };
-  const drum = { y: barrelHeight - 0.02, z: -0.08 };
   const sides = [12, 7, 5][lodLevel];
 
-  mesh.append(
-    forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides }), // sleeve around the rear half
-    forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides }));
+  const sleeveAroundRear = forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides });
+  const barrel = forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides });
+  mesh.append(sleeveAroundRear, barrel);
   if (lodLevel === 2) return;
 
-  mesh.append(
-    forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides }), // muzzle brake
-    rod(steel, { from: [side * 0.2, drum.y, drum.z], to: [side * 0.31, drum.y, drum.z], radius: 0.1, sides })); // drum with cartridges
+  const drumPointAt = (fromMiddleOfCar) => [side * fromMiddleOfCar, barrelHeight - 0.02, -0.08];
+  const muzzleBrake = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides });
+  const drum = rod(steel, { from: drumPointAt(0.2), to: drumPointAt(0.31), radius: 0.1, sides });
+  mesh.append(muzzleBrake, drum);
   if (lodLevel === 1) return;
 
-  for (const z of [0.2, 0.27, 0.34]) // rings around the sleeve
-    mesh.append(forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.022, radius: 0.057, sides }));
-  for (const z of [muzzle - 0.11, muzzle - 0.06]) // slots of the muzzle brake
-    mesh.append(block(brightMetal, { centre: [axis.x, axis.y, z], size: [0.1, 0.026, 0.024], round: 0.005 }));
-  mesh.append(
-    forwardRod(orange, { ...axis, rear: muzzle - 0.004, front: muzzle + 0.002, radius: 0.026, sides }), // opening of the barrel
-    rod(orange, { from: [side * 0.305, drum.y, drum.z], to: [side * 0.32, drum.y, drum.z], radius: 0.062, sides })); // lid of the drum
+  addBarrelDetails(mesh, axis, sides);
+  const lidOfDrum = rod(orange, { from: drumPointAt(0.305), to: drumPointAt(0.32), radius: 0.062, sides });
+  mesh.append(lidOfDrum);
   addBeltToDrum(mesh, side);
+}
+
+// Adds rings around the sleeve of a heavy barrel, the slots of its muzzle brake, and its opening.
+function addBarrelDetails(mesh, axis, sides) {
+  const { muzzle } = heavyBarrel;
+  for (const z of [0.2, 0.27, 0.34]) {
+    const ring = forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.022, radius: 0.057, sides });
+    mesh.append(ring);
+  }
+  for (const z of [muzzle - 0.11, muzzle - 0.06]) {
+    const slot = block(brightMetal, { centre: [axis.x, axis.y, z], size: [0.1, 0.026, 0.024], round: 0.005 });
+    mesh.append(slot);
+  }
+  const opening = forwardRod(orange, { ...axis, rear: muzzle - 0.004, front: muzzle + 0.002, radius: 0.026, sides });
+  mesh.append(opening);
 }
 
 // Adds a row of cartridges that runs from the housing down to a drum.
@@ -80,25 +94,27 @@ function addBeltToDrum(mesh, side) {
 const thinBarrelMuzzle = 0.84; // z position of the front end of the barrels
 
 function freeGunMesh(lodLevel) {
-  const axis = { y: barrelHeight };
+  const y = barrelHeight;
   const sides = [14, 8, 5][lodLevel];
 
-  const mesh = new Mesh().append(
-    forwardRod(steel, { ...axis, rear: -0.3, front: 0.14, radius: 0.095, sides }), // motor that turns the barrels
-    forwardRod(darkMetal, { ...axis, rear: -0.36, front: -0.28, radius: 0.06, frontRadius: 0.09, sides }));
+  const motor = forwardRod(steel, { y, rear: -0.3, front: 0.14, radius: 0.095, sides }); // turns the barrels
+  const rearOfMotor = forwardRod(darkMetal, { y, rear: -0.36, front: -0.28, radius: 0.06, frontRadius: 0.09, sides });
+  const mesh = new Mesh().append(motor, rearOfMotor);
   if (lodLevel === 2) {
-    const allBarrels = forwardRod(brightMetal, { ...axis, rear: 0.14, front: thinBarrelMuzzle, radius: 0.06, sides: 5 });
+    const allBarrels = forwardRod(brightMetal, { y, rear: 0.14, front: thinBarrelMuzzle, radius: 0.06, sides: 5 });
     return mesh.append(allBarrels);
   }
 
   addThinBarrels(mesh, lodLevel);
   const ringPositions = lodLevel === 0 ? [0.16, 0.45, thinBarrelMuzzle - 0.1] : [thinBarrelMuzzle - 0.1];
-  for (const z of ringPositions) // rings that hold the barrels together
-    mesh.append(forwardRod(darkMetal, { ...axis, rear: z, front: z + 0.035, radius: 0.08, sides }));
-  mesh.append(
-    forwardRod(orange, { ...axis, rear: -0.06, front: 0.0, radius: 0.1, sides }), // stripe around the motor
-    block(steel, { centre: [0.21, barrelHeight - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 }), // ammunition box
-    block(orange, { centre: [0.21, barrelHeight + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 })); // lid of the box
+  for (const z of ringPositions) {
+    const ringAroundBarrels = forwardRod(darkMetal, { y, rear: z, front: z + 0.035, radius: 0.08, sides });
+    mesh.append(ringAroundBarrels);
+  }
+  const stripeAroundMotor = forwardRod(orange, { y, rear: -0.06, front: 0.0, radius: 0.1, sides });
+  const ammunitionBox = block(steel, { centre: [0.21, y - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 });
+  const lidOfBox = block(orange, { centre: [0.21, y + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 });
+  mesh.append(stripeAroundMotor, ammunitionBox, lidOfBox);
   if (lodLevel === 0) addBeltFromBox(mesh);
   return mesh;
 }
@@ -106,14 +122,15 @@ function freeGunMesh(lodLevel) {
 function addThinBarrels(mesh, lodLevel) {
   const barrelCount = 6;
   const ringRadius = 0.05;
+  const muzzle = thinBarrelMuzzle;
   for (let i = 0; i < barrelCount; i += 1) {
     const angle = (i / barrelCount) * Math.PI * 2;
     const axis = { x: Math.cos(angle) * ringRadius, y: barrelHeight + Math.sin(angle) * ringRadius };
-    mesh.append(forwardRod(brightMetal, { ...axis, rear: 0.12, front: thinBarrelMuzzle, radius: 0.018, sides: lodLevel ? 4 : 7 }));
-    if (lodLevel === 0) {
-      const opening = { rear: thinBarrelMuzzle - 0.002, front: thinBarrelMuzzle + 0.002, radius: 0.012, sides: 6 };
-      mesh.append(forwardRod(darkMetal, { ...axis, ...opening }));
-    }
+    const barrel = forwardRod(brightMetal, { ...axis, rear: 0.12, front: muzzle, radius: 0.018, sides: lodLevel ? 4 : 7 });
+    mesh.append(barrel);
+    if (lodLevel > 0) continue;
+    const opening = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.002, front: muzzle + 0.002, radius: 0.012, sides: 6 });
+    mesh.append(opening);
   }
 }
 

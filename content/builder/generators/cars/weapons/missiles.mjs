@@ -15,8 +15,10 @@ const tubeFront = 0.34; // z position of the openings
 // ---- meshes ----
 
 function standMesh(lodLevel) {
-  const mesh = new Mesh().append(block(darkMetal, { centre: [0, 0.03, 0], size: [0.46, 0.07, 0.46], round: 0.025 }));
+  const plate = block(darkMetal, { centre: [0, 0.03, 0], size: [0.46, 0.07, 0.46], round: 0.025 });
+  const mesh = new Mesh().append(plate);
   if (lodLevel === 2) return mesh;
+
   const pivot = rod(steel, { from: [0, 0.05, 0], to: [0, 0.16, 0], radius: 0.11, endRadius: 0.08, sides: lodLevel ? 6 : 12 });
   return mesh.append(pivot);
 }
@@ -24,7 +26,8 @@ function standMesh(lodLevel) {
 function rackMesh(lodLevel) {
   const mesh = new Mesh();
   for (const side of [-1, 1]) addTubeBlock(mesh, side, lodLevel);
-  mesh.append(block(darkMetal, { centre: [0, tubeHeight, -0.02], size: [0.26, 0.1, 0.3], round: 0.02 })); // connects the two blocks
+  const connection = block(darkMetal, { centre: [0, tubeHeight, -0.02], size: [0.26, 0.1, 0.3], round: 0.02 }); // of the two blocks
+  mesh.append(connection);
   if (lodLevel === 2) return mesh;
 
   for (const x of tubePositions) addTube(mesh, x, lodLevel);
@@ -35,22 +38,26 @@ function rackMesh(lodLevel) {
 // Adds the housing of four tubes.
 function addTubeBlock(mesh, side, lodLevel) {
   const middle = side * 0.3075;
-  mesh.append(block(steel, { centre: [middle, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 }));
+  const housing = block(steel, { centre: [middle, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 });
+  mesh.append(housing);
   if (lodLevel === 2) return;
-  mesh.append(
-    block(orange, { centre: [middle, tubeHeight + 0.078, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 }), // plate on the top
-    block(darkMetal, { centre: [middle, tubeHeight, -0.335], size: [0.33, 0.11, 0.02], round: 0.006 })); // plate at the rear
+
+  const topPlate = block(orange, { centre: [middle, tubeHeight + 0.078, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 });
+  const rearPlate = block(darkMetal, { centre: [middle, tubeHeight, -0.335], size: [0.33, 0.11, 0.02], round: 0.006 });
+  mesh.append(topPlate, rearPlate);
 }
 
 // Adds the opening of a tube with the tip of its missile, and the nozzle at the rear.
 function addTube(mesh, x, lodLevel) {
-  const axis = { x, y: tubeHeight };
-  const nozzleSides = lodLevel ? 5 : 8;
-  mesh.append(
-    forwardRod(darkMetal, { ...axis, rear: tubeFront - 0.02, front: tubeFront - 0.005, radius: 0.036, sides: lodLevel ? 5 : 10 }),
-    rod(brightMetal, { from: [x, tubeHeight, -0.33], to: [x, tubeHeight, -0.375], radius: 0.024, endRadius: 0.034, sides: nozzleSides }),
-    rod(orange, { from: [x, tubeHeight, -0.37], to: [x, tubeHeight, -0.378], radius: 0.024, sides: nozzleSides }));
-  if (lodLevel > 0) return;
+  const isNear = lodLevel === 0;
+  const sides = { opening: isNear ? 10 : 5, nozzle: isNear ? 8 : 5 };
+  const opening = forwardRod(darkMetal, { x, y: tubeHeight, rear: tubeFront - 0.02, front: tubeFront - 0.005, radius: 0.036, sides: sides.opening });
+  const nozzle = rod(brightMetal, {
+    from: [x, tubeHeight, -0.33], to: [x, tubeHeight, -0.375], radius: 0.024, endRadius: 0.034, sides: sides.nozzle,
+  });
+  const insideOfNozzle = rod(orange, { from: [x, tubeHeight, -0.37], to: [x, tubeHeight, -0.378], radius: 0.024, sides: sides.nozzle });
+  mesh.append(opening, nozzle, insideOfNozzle);
+  if (!isNear) return;
 
   const tipOfMissile = {
     points: [[x, tubeHeight, tubeFront - 0.01], [x, tubeHeight, tubeFront + 0.02], [x, tubeHeight, tubeFront + 0.045]],
@@ -61,10 +68,10 @@ function addTube(mesh, x, lodLevel) {
 
 // Adds a camera with a blue lens between the two blocks.
 function addCamera(mesh) {
-  const axis = { y: tubeHeight + 0.02 };
-  mesh.append(
-    forwardRod(brightMetal, { ...axis, rear: 0.1, front: 0.19, radius: 0.035, sides: 10 }),
-    forwardRod([0.2, 0.7, 1], { ...axis, rear: 0.19, front: 0.2, radius: 0.027, sides: 10 }));
+  const y = tubeHeight + 0.02;
+  const housing = forwardRod(brightMetal, { y, rear: 0.1, front: 0.19, radius: 0.035, sides: 10 });
+  const lens = forwardRod([0.2, 0.7, 1], { y, rear: 0.19, front: 0.2, radius: 0.027, sides: 10 });
+  mesh.append(housing, lens);
 }
 
 // ---- the objects of the template ----
