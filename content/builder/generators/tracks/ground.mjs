@@ -92,9 +92,12 @@ export class Ground {
     const roadDistance = Math.sqrt(leastSquare);
     const land = mixNumber(weightedSum / weightSum, levelFarAway, smoothstep(90, 260, roadDistance));
 
-    const waves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063) + 0.5 * Math.sin(x * 0.017 + z * 0.013);
-    const hills = smoothstep(210, 620, roadDistance) * (95 + 60 * waves);
-    return land + hills * (this.#hasSea ? smoothstep(-20, 240, x) : 1); // no hills in the sea
+    const longWaves = Math.sin(x * 0.0071 + 1.3) * Math.cos(z * 0.0063);
+    const shortWaves = Math.sin(x * 0.017 + z * 0.013);
+    const hillHeight = 95 + 60 * (longWaves + 0.5 * shortWaves);
+    const hillShare = smoothstep(210, 620, roadDistance); // 0 near the road
+    const landShare = this.#hasSea ? smoothstep(-20, 240, x) : 1; // 0 in the sea, where there are no hills
+    return land + hillShare * hillHeight * landShare;
   }
 
   // Returns how high the land may be, so that it doesn't cover the road and its verges. Points up to one grid step away from them are
@@ -102,13 +105,15 @@ export class Ground {
   #maxHeightNearRoad(x, z) {
     let maxHeight = Infinity;
     for (const sample of this.line.samples) {
-      const [offsetX, offsetZ] = [x - sample.at[0], z - sample.at[2]];
+      const offsetX = x - sample.at[0];
+      const offsetZ = z - sample.at[2];
       const distance = Math.hypot(offsetX, offsetZ);
-      if (distance > 65) continue;
-      const side = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0 ? 'left' : 'right';
-      const isNearRoad = distance < this.sideAt(sample.index, side).reach + gridStep;
+      if (distance > 65) continue; // no verge reaches that far
+      const isLeft = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0;
+      const { reach } = this.sideAt(sample.index, isLeft ? 'left' : 'right');
+      if (distance >= reach + gridStep) continue;
       const lowestEdge = sample.at[1] - Math.abs(sample.bank) * 9; // the road slopes to one side in bends
-      if (isNearRoad) maxHeight = Math.min(maxHeight, lowestEdge - 0.3);
+      maxHeight = Math.min(maxHeight, lowestEdge - 0.3);
     }
     return maxHeight;
   }
@@ -226,12 +231,18 @@ function gridLines(roadPositions, waterEdges) {
 function pointsOfWater(random) {
   const columnCount = Math.round((shore.east - shore.west) / shore.faceSize);
   const rowCount = Math.round((shore.north - shore.south) / shore.faceSize);
-  const pointAt = (column, row) => {
-    const point = [shore.west + column * shore.faceSize, waterLevel, shore.south + row * shore.faceSize];
-    const isOutermost = column === 0 || row === 0 || column === columnCount || row === rowCount;
-    return isOutermost ? point : add(point, [random.between(-6, 6), random.between(-0.3, 0.3), random.between(-6, 6)]);
-  };
-  return Array.from({ length: columnCount + 1 }, (_, column) => Array.from({ length: rowCount + 1 }, (__, row) => pointAt(column, row)));
+  const columns = [];
+  for (let column = 0; column <= columnCount; column += 1) {
+    const points = [];
+    for (let row = 0; row <= rowCount; row += 1) {
+      const point = [shore.west + column * shore.faceSize, waterLevel, shore.south + row * shore.faceSize];
+      const isOutermost = column === 0 || row === 0 || column === columnCount || row === rowCount;
+      const wave = isOutermost ? [0, 0, 0] : [random.between(-6, 6), random.between(-0.3, 0.3), random.between(-6, 6)];
+      points.push(add(point, wave));
+    }
+    columns.push(points);
+  }
+  return columns;
 }
 
 // Adds flat water from the shore to the horizon, in the west, north and south.

@@ -75,31 +75,38 @@ class PickupPlacer {
     this.start = start;
     this.lap = lap;
     this.isClosed = isClosed;
-    this.#trackRamps = (source.ramps ?? []).map(({ at }) => (line.distance(at) - start * line.step + 2 * line.length) % line.length);
+    const metresAfterStart = (place) => (line.distance(place) - start * line.step + 2 * line.length) % line.length;
+    this.#trackRamps = (source.ramps ?? []).map(({ at }) => metresAfterStart(at));
   }
 
+  // Those that need the most room come first. Each one keeps clear of those that were placed before.
   place() {
     const stretch = this.#findTeleportStretch();
     this.#taken.push({ s: stretch.from }, { s: stretch.to });
     const placedRamps = this.#placeRamps();
-    const placed = Object.fromEntries(Object.entries(kinds).map(([name, kind]) => [name, this.#placeKind(name, kind)]));
+    const placed = {};
+    for (const [name, kind] of Object.entries(kinds)) placed[name] = this.#placeKind(name, kind);
     const entrance = this.#findTeleportEntrance(stretch);
     return { ...placed, ramps: placedRamps, teleports: [{ s: entrance, across: 0 }, { s: stretch.to, across: 0 }] };
   }
 
   // ---- Ramps ----
 
+  // Returns the positions of the ramps. Those without room are left out.
   #placeRamps() {
-    return ramps.shares.slice(0, this.race.ramps).flatMap((share, i) => this.#placeRamp(share, i % 2 ? -1 : 1) ?? []);
+    const shares = ramps.shares.slice(0, this.race.ramps);
+    const positions = shares.map((share, i) => this.#placeRamp(share, i % 2 ? -1 : 1));
+    return positions.filter((position) => position !== undefined);
   }
 
   // Returns the position of a ramp near a share of the lap, or undefined if there is no room.
   #placeRamp(share, usualSide) {
     const placeOnLongStraight = this.#findPlaceForRamp(share, ramps.flight);
-    const s = placeOnLongStraight ?? this.#findPlaceForRamp(share, ramps.shortFlight);
+    const isOnLongStraight = placeOnLongStraight !== undefined;
+    const s = isOnLongStraight ? placeOnLongStraight : this.#findPlaceForRamp(share, ramps.shortFlight);
     if (s === undefined) return undefined;
     this.#taken.push({ s, isRamp: true });
-    if (placeOnLongStraight !== undefined) return this.#position(s, usualSide);
+    if (isOnLongStraight) return this.#position(s, usualSide);
 
     // Cars may land in a bend. If the ramp is on the outside of the bend, they meet its wall at a flatter angle.
     const outsideOfBend = -Math.sign(this.#sampleAt(s + ramps.flight).curve);
@@ -114,16 +121,18 @@ class PickupPlacer {
 
   // Returns the positions of all pickups of a kind. `kind` is one of `kinds`.
   #placeKind(name, kind) {
-    const { shares, across, needed = shares.length } = kind;
+    const { across, needed = kind.shares.length } = kind;
+    const shares = kind.shares.slice(0, this.race[name]); // all if the track doesn't limit them
     const positions = [];
-    shares.slice(0, this.race[name]).forEach((share, i) => {
+    for (const [i, share] of shares.entries()) {
       const s = this.#findNearest(share, (candidate) => this.#suits(candidate, name, kind));
-      const isFound = s !== undefined;
-      if (!isFound && i < needed) throw new Error(`there is no place for the ${name}`);
-      if (!isFound) return;
+      if (s === undefined) {
+        if (i < needed) throw new Error(`there is no place for the ${name}`);
+        continue;
+      }
       this.#taken.push({ s });
       positions.push(this.#position(s, this.#sideFor(name, i, s) * across));
-    });
+    }
     return positions;
   }
 
@@ -159,8 +168,10 @@ class PickupPlacer {
     const isGoodEntrance = (s) => this.#isFree(s, minDistanceOfEntrance) && this.#turnBetween(s - 30, s + 10) <= 25;
     const deviation = (s) => Math.abs(to - s - teleportLength.preferred);
     let entrance = from;
-    for (let s = to - teleportLength.max; s <= to - teleportLength.min; s += 2)
-      if (deviation(s) < deviation(entrance) && isGoodEntrance(s)) entrance = s;
+    for (let s = to - teleportLength.max; s <= to - teleportLength.min; s += 2) {
+      const isBetter = deviation(s) < deviation(entrance);
+      if (isBetter && isGoodEntrance(s)) entrance = s;
+    }
     return entrance;
   }
 
