@@ -135,7 +135,7 @@ function cabinFootprint(half, lowestLine) {
     return [x * 0.9, mixNumber(z, middleZ, 0.1)];
   };
   const outline = Array.from({ length: 31 }, (_, i) => visibleFootAt(i / 30));
-  outline[0][0] = beyondMiddle;
-  outline.at(-1)[0] = beyondMiddle;
-  return outline;
+  const [, rearZ] = outline[0];
+  const [, frontZ] = outline.at(-1);
+  return [[beyondMiddle, rearZ], ...outline.slice(1, -1), [beyondMiddle, frontZ]];
 }

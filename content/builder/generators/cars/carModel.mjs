@@ -9,6 +9,7 @@ import { driverOf } from './driver.mjs';
 import { fittingsOf } from './fittings.mjs';
 import { bodyHullOf, cabinHullOf } from './hulls.mjs';
 import { interiorOf } from './interior.mjs';
+import { lod } from './lod.mjs';
 import { liveryUvOf } from './pictures/liveries.mjs';
 import { centreOf, selectSide, selectSlots } from './selection.mjs';
 import { raceCar, standingCar } from './templates/car.mjs';
@@ -50,8 +51,7 @@ export function buildCar(id, car, tuning, output) {
 // Returns the polygons of a car at a level of detail: its body (`shell`), what is fixed to the body (`fittings`), and both (`all`).
 function polygonsAtLevel(car, rightHalf, lodLevel) {
   const shell = new Mesh().append(rightHalf).withMirror().polygons;
-  const isFarAway = lodLevel === 2;
-  const fittings = isFarAway ? [] : fittingPolygons(car, lodLevel === 0);
+  const fittings = lodLevel === lod.far ? [] : fittingPolygons(car, lodLevel === lod.near);
   return { shell, fittings, all: [...shell, ...fittings] };
 }
 
@@ -74,8 +74,10 @@ function uvFunctionsOf(car) {
 
 // Returns the middle of the right headlamp.
 function headLampOf(car, rightHalf) {
-  const lamps = rightHalf.polygons.filter(({ slot, points }) => slot === 'lamp' && points[0][2] > 0).map(centreOf);
-  return lamps.length ? scale(lamps.reduce(add), 1 / lamps.length) : [0.6, 0.6, noseZOf(car)];
+  const lampCentres = selectSlots(rightHalf.polygons, 'lamp').polygons.map(centreOf);
+  const headLampCentres = lampCentres.filter(([, , z]) => z > 0);
+  if (!headLampCentres.length) return [0.6, 0.6, noseZOf(car)];
+  return scale(headLampCentres.reduce(add), 1 / headLampCentres.length);
 }
 
 // Returns z of the car's front end.
@@ -134,8 +136,8 @@ function slotGroup(builder, levels, { group, part, slot }) {
 function interiorGroup(builder, levels, car) {
   const parts = levels.map(({ all }, lodLevel) => {
     const mesh = selectSlots(all, 'interior');
-    if (lodLevel === 0) mesh.append(interiorOf(car));
-    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel < 2 };
+    if (lodLevel === lod.near) mesh.append(interiorOf(car));
+    return { name: `Interior_LOD${lodLevel}`, mesh, lodLevel, castsShadows: lodLevel !== lod.far };
   });
   return builder.group('BaseCar/Interior', parts);
 }
@@ -143,7 +145,7 @@ function interiorGroup(builder, levels, car) {
 function numberPlate(builder, near, { fittings: { plate: [y, z] } }) {
   const text = { type: 'WorldText', text: 'ZENTO', height: 0.105, width: 0.43, colour: '#1B1D2B', outline: 0, facesCamera: false, hasMarkup: false };
   const mesh = selectSlots(near.all, 'plate');
-  const plates = [0, 1].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
+  const plates = [lod.near, lod.middle].map((lodLevel) => ({ name: `Plate_LOD${lodLevel}`, mesh, lodLevel, castsShadows: false }));
   const { name, children } = builder.group('BaseCar/NumberPlate', plates);
   return { name, children: [{ name: 'NumberPlateText', position: [0.03, y, z - 0.012], components: [text] }, ...children] };
 }
@@ -169,7 +171,8 @@ function badges(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
 const driverName = (lodLevel) => `Character_LOD${lodLevel}`;
 
 function driverGroup(builder, car) {
-  const parts = [0, 1].map((lodLevel) => ({ name: driverName(lodLevel), mesh: driverOf(car, { isNear: lodLevel === 0 }), castsShadows: false }));
+  const parts = [lod.near, lod.middle].map((lodLevel) =>
+    ({ name: driverName(lodLevel), mesh: driverOf(car, { isNear: lodLevel === lod.near }), castsShadows: false }));
   return builder.group('BaseCar/Character', parts);
 }
 
@@ -194,7 +197,7 @@ function exhaustObject({ fittings: { exhausts = [] }, halfLength }) {
 // Returns the levels of detail with the driver. For the cars of players, the game adds the driver itself (CarMaker::SetUpDriver).
 function withDriver(lodGroup) {
   const levels = lodGroup.levels.map((level, lodLevel) => {
-    const showsDriver = lodLevel < 2;
+    const showsDriver = lodLevel !== lod.far;
     return showsDriver ? { ...level, views: [...level.views, `BaseCar/Character/${driverName(lodLevel)}`] } : level;
   });
   return { ...lodGroup, levels };

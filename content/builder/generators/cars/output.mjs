@@ -1,4 +1,6 @@
 // Writes the files that the other modules of this folder make.
+import { lod } from './lod.mjs';
+
 export class Output {
   // `write(path, content)` adds a file to the game's content.
   constructor(write) { this.write = write; }
@@ -29,7 +31,7 @@ function fileOf(name, mesh, uvFunctions) {
   const [slot] = mesh.slots();
   const coloured = mesh.coloured((colour, polygon) => (polygon.slot === 'dark' ? darkColour.map((part, i) => colour[i] * part) : colour));
   // Without normals of their own, the walls of grilles and intakes are shaded together with the surfaces around them.
-  if (slot === 'dark' && lodLevel === 0) coloured.polygons.forEach((polygon) => { polygon.normals = undefined; });
+  if (slot === 'dark' && lodLevel === lod.near) coloured.polygons.forEach((polygon) => { polygon.normals = undefined; });
 
   const isDim = ['dark', 'tire', 'interior'].includes(slot);
   const { tolerance, shading } = (isDim ? simplificationOfDimParts : usualSimplification)[lodLevel];

@@ -10,6 +10,7 @@
 import { Mesh } from '../../lib/mesh.mjs';
 import { scale } from '../../lib/vector.mjs';
 import { roundedBox } from './details.mjs';
+import { lod } from './lod.mjs';
 import { white } from './palette.mjs';
 import { smooth } from './smoothing.mjs';
 
@@ -58,11 +59,11 @@ const rubber = [0.105, 0.108, 0.13];
 // Returns a tyre, and what can be seen between the spokes of its rim: the brake disc and the inside of the wheel.
 export function tyreOf(lodLevel) {
   const sides = sidesAtLevel[lodLevel];
-  if (lodLevel === 2) return facingLeft(distantTyre(sides));
+  if (lodLevel === lod.far) return facingLeft(distantTyre(sides));
 
   const mesh = new Mesh();
   addRubber(mesh, sides);
-  if (lodLevel === 0) addGrooves(mesh, sides);
+  if (lodLevel === lod.near) addGrooves(mesh, sides);
   addInsideOfWheel(mesh, sides);
   return facingLeft(mesh);
 }
@@ -127,7 +128,7 @@ export function brakeOf(lodLevel) {
   const bentAlongDisc = ([x, y, z]) => [x + 0.026, y, -(z + distanceFromAxle - y * y * 3.2)];
   const straightCaliper = roundedBox('brake', white, { centre: [0, 0, 0], size: [0.06, 0.2, 0.07], round: 0.022 });
   const caliper = straightCaliper.placed(bentAlongDisc, true);
-  if (lodLevel > 0) return facingLeft(caliper);
+  if (lodLevel !== lod.near) return facingLeft(caliper);
 
   const plate = roundedBox('brake', [0.85, 0.85, 0.85], { centre: [0.06, 0, -0.155], size: [0.012, 0.12, 0.03], round: 0.004 });
   return facingLeft(caliper.append(plate));
@@ -254,8 +255,8 @@ export const rimIds = Object.keys(rims).map(Number);
 
 export function rimOf(id, lodLevel) {
   const { spokes, hub, spokesEnd = 0.238, boltCount = 0 } = rims[id];
-  const isFarAway = lodLevel === 2;
-  const isNear = lodLevel === 0;
+  const isFarAway = lodLevel === lod.far;
+  const isNear = lodLevel === lod.near;
 
   const mesh = new Mesh();
   for (const group of spokes) addSpokes(mesh, group, { areFlat: isFarAway });

@@ -103,16 +103,18 @@ export class Ground {
   // Returns how high the land may be, so that it doesn't cover the road and its verges. Points up to one grid step away from them are
   // limited, too: otherwise the slope between two points could cover a part of the road.
   #maxHeightNearRoad(x, z) {
+    const maxReach = 65; // no verge reaches further from the middle of the road
+    const maxHalfWidth = 9; // of the road
     let maxHeight = Infinity;
     for (const sample of this.line.samples) {
       const offsetX = x - sample.at[0];
       const offsetZ = z - sample.at[2];
       const distance = Math.hypot(offsetX, offsetZ);
-      if (distance > 65) continue; // no verge reaches that far
+      if (distance > maxReach) continue;
       const isLeft = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0;
       const { reach } = this.sideAt(sample.index, isLeft ? 'left' : 'right');
       if (distance >= reach + gridStep) continue;
-      const lowestEdge = sample.at[1] - Math.abs(sample.bank) * 9; // the road slopes to one side in bends
+      const lowestEdge = sample.at[1] - Math.abs(sample.bank) * maxHalfWidth; // the road slopes to one side in bends
       maxHeight = Math.min(maxHeight, lowestEdge - 0.3);
     }
     return maxHeight;
@@ -122,8 +124,9 @@ export class Ground {
 
   // Returns the corners clockwise as seen from above: south-west, north-west, north-east, south-east.
   #cornersOfCell(column, row) {
-    const [west, east] = [this.#points[column], this.#points[column + 1]];
-    return [west[row], west[row + 1], east[row + 1], east[row]];
+    const westernPoints = this.#points[column];
+    const easternPoints = this.#points[column + 1];
+    return [westernPoints[row], westernPoints[row + 1], easternPoints[row + 1], easternPoints[row]];
   }
 
   #trianglesOfCell(column, row) {
@@ -184,7 +187,8 @@ export class Ground {
     if (distance < 75 && rule.verge === 'sand') return sand;
 
     const town = rule.verge === 'grass' ? grass : paving;
-    const hillShare = clamp(y / 110 + smoothstep(500, 1500, length(sub([x, 0, z], middleOfTracks))) * 0.6, 0, 1);
+    const farness = smoothstep(500, 1500, length(sub([x, 0, z], middleOfTracks)));
+    const hillShare = clamp(y / 110 + farness * 0.6, 0, 1); // high and far away land looks like hills
     const countryside = mix(meadow, hill, hillShare);
     return mix(town, countryside, smoothstep(95, 190, distance));
   }
@@ -216,14 +220,26 @@ const isCutToNorthEast = (column, row) => (column + row) % 2 === 1;
 function gridLines(roadPositions, waterEdges) {
   const first = Math.min(...roadPositions) - 70;
   const last = Math.max(...roadPositions) + 70;
-  const lines = [];
-  for (let position = first; position <= last; position += gridStep) lines.push(position);
-  for (let step = gridStep * gridStepGrowth; lines.at(-1) < horizon; step *= gridStepGrowth) lines.push(lines.at(-1) + step);
-  for (let step = gridStep * gridStepGrowth; lines[0] > -horizon; step *= gridStepGrowth) lines.unshift(lines[0] - step);
+  const linesAtRoad = [];
+  for (let position = first; position <= last; position += gridStep) linesAtRoad.push(position);
+  const lines = [...linesAtRoad, ...linesToHorizon(linesAtRoad[0], -1), ...linesToHorizon(linesAtRoad.at(-1), 1)];
 
   const edges = waterEdges.filter((edge) => Math.abs(edge) < horizon);
   const isClearOfEdges = (position) => edges.every((edge) => Math.abs(edge - position) > 4);
   return [...lines.filter(isClearOfEdges), ...edges].sort((a, b) => a - b);
+}
+
+// Returns the positions of the lines between the outermost one at the road and the horizon. `direction` is -1 or 1.
+function linesToHorizon(outermostLine, direction) {
+  const lines = [];
+  let position = outermostLine;
+  let step = gridStep;
+  while (position * direction < horizon) {
+    step *= gridStepGrowth;
+    position += step * direction;
+    lines.push(position);
+  }
+  return lines;
 }
 
 // Returns the points of the water near the shore: [column][row]. Small random waves make it glitter.

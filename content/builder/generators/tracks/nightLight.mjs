@@ -79,8 +79,9 @@ function storeLightOnSurfaces(meshes, line, lamps, neonPoints) {
 function lightsUpStreet({ slot, points, shines }) {
   const isGlowing = slot === 'light' || shines;
   if (!isGlowing || points.length !== 4) return false;
-  const width = length(sub(points[3], points[0]));
-  const height = length(sub(points[1], points[0]));
+  const [lowerLeft, upperLeft, , lowerRight] = points;
+  const width = length(sub(lowerRight, lowerLeft));
+  const height = length(sub(upperLeft, lowerLeft));
   return width * height >= 5 && width <= 12;
 }
 

@@ -20,21 +20,22 @@ const stepOfSearch = 4;
 //   after     metres of almost straight road behind it
 //   maxTurn   how much the road may turn in these metres, in degrees
 //   across    0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
+//   startsOnRight  true if the first one is on the right side
 //   needed    how many there have to be; all if not set. The others are left out if there is no room.
 const kinds = {
   boosts: { shares: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, maxTurn: 28, across: 0.65 },
   changers: { shares: [0.24, 0.67], before: 10, after: 60, maxTurn: 20, across: 0.65 }, // pads that switch between boost and drag
   draggers: { shares: [0.47, 0.74, 0.15], before: 90, after: 20, maxTurn: 14, across: 0.85, needed: 1 }, // players see them from far away
-  bombs: { shares: [0.36, 0.61, 0.92], before: 60, after: 15, maxTurn: 12, across: 0.75 },
+  bombs: { shares: [0.36, 0.61, 0.92], before: 60, after: 15, maxTurn: 12, across: 0.75, startsOnRight: true },
   keys: { shares: [0.43], before: 10, after: 20, maxTurn: 15, across: 0.4 }, // of the mystery box
-  boxes: { shares: [0.53], before: 15, after: 20, maxTurn: 12, across: 0.3 }, // the mystery box
+  boxes: { shares: [0.53], before: 15, after: 20, maxTurn: 12, across: 0.3, startsOnRight: true }, // the mystery box
   nitrousOne: { shares: [0.12, 0.28, 0.45, 0.59, 0.77], across: 0.45 }, // small canisters
   nitrousTwo: { shares: [0.38, 0.95], across: 0.6 }, // large canisters
   utilityToken: { shares: [0.5, 0.17], across: 0.5, needed: 1 },
   charge: { shares: [0.34, 0.86], across: 0.5, needed: 1 },
   repair: { shares: [0.64, 0.26], across: 0.5, needed: 1 },
   code: { shares: [0.71, 0.41], across: 0.5, needed: 1 },
-  qPToken: { shares: [0.84, 0.58], across: 0.5, needed: 1 },
+  qPToken: { shares: [0.84, 0.58], across: 0.5, startsOnRight: true, needed: 1 },
 };
 const usualRequirements = { before: 8, after: 8, maxTurn: 15 };
 
@@ -131,7 +132,8 @@ class PickupPlacer {
         continue;
       }
       this.#taken.push({ s });
-      positions.push(this.#position(s, this.#sideFor(name, i, s) * across));
+      const side = name === 'draggers' ? this.#sideForDragger(s) : this.#sideByTurns(i, kind);
+      positions.push(this.#position(s, side * across));
     }
     return positions;
   }
@@ -144,11 +146,16 @@ class PickupPlacer {
   }
 
   // Returns -1 for the left side of the road, or 1 for the right one.
-  #sideFor(name, i, s) {
-    // Cars are carried to the outside of a bend. Drag pads are on its inside, where they are easier to avoid.
-    if (name === 'draggers') return this.#insideOfLastBend(s);
-    const isRight = (i + name.length) % 2 === 1; // the length of the name is added so that not all kinds start on the same side
-    return isRight ? 1 : -1;
+  #sideByTurns(i, { startsOnRight = false }) {
+    const isFirstSide = i % 2 === 0;
+    return isFirstSide === startsOnRight ? 1 : -1;
+  }
+
+  // Does the same for a drag pad. Cars are carried to the outside of a bend. The pad is on its inside, where it is easier to avoid.
+  #sideForDragger(s) {
+    let lastBend = s;
+    while (Math.abs(this.#sampleAt(lastBend).curve) < 1 / 200) lastBend -= this.line.step;
+    return Math.sign(this.#sampleAt(lastBend).curve);
   }
 
   // ---- Teleport ----
@@ -219,13 +226,6 @@ class PickupPlacer {
     let sum = 0;
     for (let s = from; s < to; s += this.line.step) sum += Math.abs(this.#sampleAt(s).curve) * this.line.step;
     return toDegrees(sum);
-  }
-
-  // Returns 1 if the last bend before a position turned right, or -1 if it turned left.
-  #insideOfLastBend(s) {
-    let bend = s;
-    while (Math.abs(this.#sampleAt(bend).curve) < 1 / 200) bend -= this.line.step;
-    return Math.sign(this.#sampleAt(bend).curve);
   }
 
   // `side` is from -1 at the left edge of the road to 1 at the right one. Even there, a whole ramp fits on the road.

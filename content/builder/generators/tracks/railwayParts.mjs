@@ -31,7 +31,10 @@ function trackBed(length) {
   addBox(mesh, 'building', gravelColour, { x: centred(halfBedWidth), y: [-0.55, -0.2], z: centred(end) }, { bottom: false });
   for (let sleeperZ = -end + 0.7; sleeperZ < end; sleeperZ += 1.4)
     mesh.face('building', sleeperColour, ...sleeper.map(([x, y, z]) => [x, y, sleeperZ + z]));
-  for (const railX of [-0.72, 0.72]) addBox(mesh, 'building', railColour, { x: around(railX, 0.06), y: [-0.18, 0], z: centred(end) }, { bottom: false });
+  for (const railX of [-0.72, 0.72]) {
+    const rail = { x: around(railX, 0.06), y: [-0.18, 0], z: centred(end) };
+    addBox(mesh, 'building', railColour, rail, { bottom: false });
+  }
   return mesh;
 }
 
@@ -71,7 +74,8 @@ function viaduct(colours, { length, landDepth }) {
   const rightSide = new Mesh();
   addArch(mesh, rightSide, colours, { radius, archFoot, wallX, wallTop });
   addHalfPiers(mesh, rightSide, colours, { end, radius, archFoot, pierFoot: -landDepth - 2, wallX, wallTop });
-  addBox(rightSide, 'building', colours.trim, { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) }); // parapet
+  const parapet = { x: [wallX - 0.35, wallX + 0.2], y: [wallTop, 0.55], z: centred(end) };
+  addBox(rightSide, 'building', colours.trim, parapet);
   return mesh.append(rightSide.withMirror());
 }
 
@@ -85,8 +89,10 @@ function addArch(mesh, rightSide, { stone }, { radius, archFoot, wallX, wallTop 
   for (let i = 0; i < segmentCount; i += 1) {
     const from = archAt(i);
     const to = archAt(i + 1);
-    rightSide.face('building', stone, [wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]);
-    mesh.face('building', shade(stone, 0.72), [-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]);
+    const wallAbove = [[wallX, from.y, from.z], [wallX, wallTop, from.z], [wallX, wallTop, to.z], [wallX, to.y, to.z]];
+    const underside = [[-wallX, from.y, from.z], [wallX, from.y, from.z], [wallX, to.y, to.z], [-wallX, to.y, to.z]];
+    rightSide.face('building', stone, ...wallAbove);
+    mesh.face('building', shade(stone, 0.72), ...underside);
   }
 }
 
@@ -95,9 +101,10 @@ function addHalfPiers(mesh, rightSide, { stone }, { end, radius, archFoot, pierF
   for (const direction of [-1, 1]) {
     const innerZ = direction * radius;
     const [back, front] = direction < 0 ? [-end, innerZ] : [innerZ, end];
-    rightSide.face('building', stone, [wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]);
-    const innerWall = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
-    mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? innerWall : innerWall.reverse()));
+    const outerWall = [[wallX, pierFoot, back], [wallX, wallTop, back], [wallX, wallTop, front], [wallX, pierFoot, front]];
+    const wallBelowArch = [[-wallX, pierFoot, innerZ], [-wallX, archFoot, innerZ], [wallX, archFoot, innerZ], [wallX, pierFoot, innerZ]];
+    rightSide.face('building', stone, ...outerWall);
+    mesh.face('building', shade(stone, 0.84), ...(direction > 0 ? wallBelowArch : wallBelowArch.reverse()));
   }
 }
 

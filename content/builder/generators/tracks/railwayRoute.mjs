@@ -96,12 +96,14 @@ class RouteSearch {
   // Returns lines in directions 4 degrees apart. In each direction, they are 7 metres apart and cover the whole track.
   #linesToTry() {
     const { west, south, east, north } = areaAround(this.line, 0);
-    const [middleX, middleZ] = [(west + east) / 2, (south + north) / 2];
+    const middleX = (west + east) / 2;
+    const middleZ = (south + north) / 2;
     const trackRadius = Math.hypot(east - middleX, north - middleZ);
     const lines = [];
     for (let degrees = 0; degrees < 360; degrees += 4) {
       const angle = toRadians(degrees);
-      const [directionX, directionZ] = [Math.sin(angle), Math.cos(angle)];
+      const directionX = Math.sin(angle);
+      const directionZ = Math.cos(angle);
       for (let offset = -trackRadius; offset < trackRadius; offset += 7) { // metres to the right of the track's middle
         const origin = [middleX + directionZ * offset, middleZ - directionX * offset];
         lines.push(new StraightLine(origin, [directionX, directionZ]));

@@ -231,7 +231,8 @@ class Road {
   // Adds the asphalt with a white line along both edges and a dashed yellow one in the middle.
   #addLanes(piece) {
     const { index, ends, chunk } = piece;
-    const wornAsphalt = shade(asphalt, 1 + 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7));
+    const unevenness = 0.035 * Math.sin(index * 2.4) * Math.cos(index * 0.7); // of the colour
+    const wornAsphalt = shade(asphalt, 1 + unevenness);
     const middleColour = index % 4 < 2 ? yellow : wornAsphalt;
     const edgeLine = { outside: 0.35, inside: 0.55 }; // metres from the edge of the road to both sides of the white line
     const halfMiddleLine = 0.11;
@@ -246,8 +247,10 @@ class Road {
       uvAt: (across, half, s) => uvOnRoad((across + half) / (2 * half), s),
     });
 
+    // The surface that cars collide with
     const { out, up } = edgeOfRoadSurface;
-    this.#addStrip(this.meshes.surface('Road'), piece, { rows: ends.map(({ half }) => [[-half - out, up], [half + out, up]]), colours: [wornAsphalt] });
+    const rowsOfSurface = ends.map(({ half }) => [[-half - out, up], [half + out, up]]);
+    this.#addStrip(this.meshes.surface('Road'), piece, { rows: rowsOfSurface, colours: [wornAsphalt] });
   }
 
   #addSide(piece, side) {
@@ -262,19 +265,21 @@ class Road {
   // Adds the verge, with a kerb at the edge of the road. In bends, the kerb is wide and striped.
   #addVerge(piece, side) {
     const { rise, tag } = side.verge;
-    const kerb = piece.hasKerb ? { top: [0.85, 0.06], end: 0.95 } : { top: [0.3, 0.02], end: 0.35 };
+    const kerb = piece.hasKerb ? { width: 0.85, height: 0.06, end: 0.95 } : { width: 0.3, height: 0.02, end: 0.35 };
     const stripeColour = piece.index % 2 ? red : white;
     const kerbColour = piece.hasKerb ? stripeColour : shade(concrete, 0.9);
     const vergeColour = shade(side.vergeColour, 1 / vergePictureTone);
     this.#addSideStrip(piece.chunk, piece, side, {
-      outline: (width) => [[0, 0], kerb.top, [kerb.end, rise], [width, rise]],
+      outline: (width) => [[0, 0], [kerb.width, kerb.height], [kerb.end, rise], [width, rise]],
       colours: [kerbColour, kerbColour, vergeColour],
       uvAt: (across, half, s) => uvOnVerge(Math.abs(across) - half, s),
     });
 
     // Cars collide with a smooth slope instead of the kerb.
+    const slopeStart = [edgeOfRoadSurface.out, edgeOfRoadSurface.up];
+    const slopeEnd = [1.1, rise];
     this.#addSideStrip(this.meshes.surface(tag), piece, side, {
-      outline: (width) => [[edgeOfRoadSurface.out, edgeOfRoadSurface.up], [1.1, rise], [width + 0.2, rise]],
+      outline: (width) => [slopeStart, slopeEnd, [width + 0.2, rise]],
       colours: [anyColour, anyColour],
     });
   }
@@ -297,8 +302,9 @@ class Road {
 
   // Adds a face that closes the end of a barrier. Another kind of barrier begins at the end of this piece.
   #closeBarrier(piece, side, barrier) {
-    const end = piece.ends[1];
-    const innerEdge = end.half + side.ends[1].width; // metres from the middle of the road
+    const [, end] = piece.ends;
+    const [, { width }] = side.ends;
+    const innerEdge = end.half + width; // metres from the middle of the road
     const outline = barrier.points.map(([out, up]) => this.line.beside(end, side.sign * (innerEdge + out), up + side.verge.rise));
     piece.chunk.faceBoth('ground', concrete, ...outline);
   }
@@ -329,8 +335,9 @@ class Road {
   // Adds the post of a barrier at the start of the piece.
   #addPost(piece, side) {
     const { out, height, postColour } = side.barrier.post;
-    const start = piece.ends[0];
-    const across = side.sign * (start.half + side.ends[0].width + out);
+    const [start] = piece.ends;
+    const [{ width }] = side.ends;
+    const across = side.sign * (start.half + width + out);
     const [x, y, z] = this.line.beside(start, across, side.verge.rise);
     piece.chunk.box('ground', postColour, [x - 0.05, y - 0.1, z - 0.05], [x + 0.05, y + height, z + 0.05], { bottom: false, top: false });
   }

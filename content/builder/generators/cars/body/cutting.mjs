@@ -52,8 +52,10 @@ function isOnSide(from, to, start, end) {
   if (Math.abs(distanceFromLine(from, start, end)) > tolerance) return false;
   if (Math.abs(distanceFromLine(to, start, end)) > tolerance) return false;
 
-  const [sideX, sideY] = [end[0] - start[0], end[1] - start[1]];
-  const [middleX, middleY] = [(from[0] + to[0]) / 2 - start[0], (from[1] + to[1]) / 2 - start[1]]; // from the start
+  const sideX = end[0] - start[0];
+  const sideY = end[1] - start[1];
+  const middleX = (from[0] + to[0]) / 2 - start[0]; // the middle of the shorter line, from the start of the longer one
+  const middleY = (from[1] + to[1]) / 2 - start[1];
   const squaredLength = sideX ** 2 + sideY ** 2 || 1;
   const shareOfSide = (middleX * sideX + middleY * sideY) / squaredLength; // 0 at the start, 1 at the end
   return shareOfSide > -0.001 && shareOfSide < 1.001;

@@ -84,8 +84,10 @@ export function stroke(line, width) {
     const alongY = ((toY - fromY) / length) * width / 2;
 
     // The rectangle begins a little before the section and ends a little after it.
-    const [startX, startY] = [fromX - alongX, fromY - alongY];
-    const [endX, endY] = [toX + alongX, toY + alongY];
+    const startX = fromX - alongX;
+    const startY = fromY - alongY;
+    const endX = toX + alongX;
+    const endY = toY + alongY;
     return [
       [startX - alongY, startY + alongX], // start, left
       [startX + alongY, startY - alongX], // start, right

@@ -236,13 +236,14 @@ function zInMiddle(edge) {
   const rearEnd = edge[0][2];
   const frontEnd = edge.at(-1)[2];
   const fanLength = 0.42 * (frontEnd - rearEnd); // from each end
+  const maxShift = 0.16; // towards the middle of the car's length
   const maxX = Math.max(...edge.map(([x]) => x));
   return edge.map(([x, , z], i) => {
     const isFront = i > edge.length / 2;
     const distanceFromEnd = Math.abs((isFront ? frontEnd : rearEnd) - z);
     const nearnessToEnd = clamp(1 - distanceFromEnd / fanLength, 0, 1);
     const towardsMiddle = isFront ? -1 : 1;
-    return z + towardsMiddle * nearnessToEnd ** 2 * 0.16 * (x / maxX) * clamp(maxX, 0, 1);
+    return z + towardsMiddle * nearnessToEnd ** 2 * maxShift * (x / maxX) * clamp(maxX, 0, 1);
   });
 }
 

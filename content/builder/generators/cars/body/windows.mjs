@@ -18,7 +18,8 @@ import { finderOf, views } from './views.mjs';
 export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
   const cabinPointAt = finderOf({ polygons: half.polygons.filter(({ isCabin }) => isCabin) });
 
-  const sideWindows = Array.isArray(glass.side[0][0]) ? glass.side : [glass.side];
+  const hasSeveralSideWindows = Array.isArray(glass.side[0][0]);
+  const sideWindows = hasSeveralSideWindows ? glass.side : [glass.side];
   for (const outline of sideWindows) addWindow(half, { view: 'side', outline, direction: 'right', frameWidth: 0.016, isNear });
   if (isNear) for (const line of glass.pillar ?? []) addSidePillar(half, line);
 
@@ -36,11 +37,12 @@ export function addWindows(half, { glass, cabin, pillarWidth = 0.05 }, isNear) {
 
 // Turns a part of the cabin into glass with a dark frame around it.
 function addWindow(half, { view, outline, direction, frameWidth, isNear }) {
-  const roundedOutline = rounded(outline, 0.05, isNear ? 3 : 1);
+  const pane = rounded(outline, 0.05, isNear ? 3 : 1);
+  const paneAndFrame = widened(pane, frameWidth);
   const isPaint = (polygon) => polygon.isCabin && polygon.slot === 'paint' && isFacing(polygon, direction);
-  const isFrame = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
-  repaint(half, view, widened(roundedOutline, frameWidth), isPaint, { slot: 'dark' });
-  repaint(half, view, roundedOutline, isFrame, { slot: 'glass' });
+  const isDark = (polygon) => polygon.isCabin && polygon.slot === 'dark' && isFacing(polygon, direction);
+  repaint(half, view, paneAndFrame, isPaint, { slot: 'dark' });
+  repaint(half, view, pane, isDark, { slot: 'glass' });
 }
 
 // Returns the whole outline of a window in a slanted view, from its right half in the front view. `surfaceAt` returns the point

@@ -5,6 +5,7 @@
 import { Mesh } from '../../../lib/mesh.mjs';
 import { cartridgeCases, muzzleFlame } from '../../effects/guns.mjs';
 import { tube } from '../details.mjs';
+import { lod } from '../lod.mjs';
 import { block, brightMetal, crossHair, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
 const steel = [0.36, 0.38, 0.44];
@@ -17,7 +18,7 @@ function standMesh(lodLevel) {
   const plate = block(darkMetal, { centre: [0, 0.025, -0.05], size: [0.4, 0.06, 0.5], round: 0.02 });
   const disc = rod(steel, { from: [0, 0.04, 0], to: [0, 0.13, 0], radius: 0.13, endRadius: 0.09, sides: [14, 8, 5][lodLevel] });
   const mesh = new Mesh().append(plate, disc);
-  if (lodLevel > 0) return mesh;
+  if (lodLevel !== lod.near) return mesh;
 
   for (const x of [-0.15, 0.15])
     for (const z of [-0.22, 0.12]) {
@@ -34,7 +35,7 @@ const heavyBarrel = { fromMiddle: 0.1, muzzle: 0.92 }; // `muzzle` is the z posi
 function doubleBarrelMesh(lodLevel) {
   const housing = block(steel, { centre: [0, barrelHeight, -0.05], size: [0.36, 0.17, 0.46], round: 0.035, taper: 0.86 });
   const mesh = new Mesh().append(housing);
-  if (lodLevel < 2) {
+  if (lodLevel !== lod.far) {
     const topPlate = block(orange, { centre: [0, barrelHeight + 0.088, -0.08], size: [0.16, 0.02, 0.34], round: 0.008 });
     const frontPlate = block(darkMetal, { centre: [0, barrelHeight, 0.2], size: [0.3, 0.12, 0.06], round: 0.015 });
     mesh.append(topPlate, frontPlate);
@@ -51,13 +52,13 @@ function addHeavyBarrel(mesh, side, lodLevel) {
   const sleeveAroundRear = forwardRod(steel, { ...axis, rear: 0.15, front: 0.42, radius: 0.052, sides });
   const barrel = forwardRod(brightMetal, { ...axis, rear: 0.4, front: muzzle - 0.12, radius: 0.03, sides });
   mesh.append(sleeveAroundRear, barrel);
-  if (lodLevel === 2) return;
+  if (lodLevel === lod.far) return;
 
   const drumPointAt = (fromMiddleOfCar) => [side * fromMiddleOfCar, barrelHeight - 0.02, -0.08];
   const muzzleBrake = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.14, front: muzzle, radius: 0.046, sides });
   const drum = rod(steel, { from: drumPointAt(0.2), to: drumPointAt(0.31), radius: 0.1, sides });
   mesh.append(muzzleBrake, drum);
-  if (lodLevel === 1) return;
+  if (lodLevel === lod.middle) return;
 
   addBarrelDetails(mesh, axis, sides);
   const lidOfDrum = rod(orange, { from: drumPointAt(0.305), to: drumPointAt(0.32), radius: 0.062, sides });
@@ -100,13 +101,13 @@ function freeGunMesh(lodLevel) {
   const motor = forwardRod(steel, { y, rear: -0.3, front: 0.14, radius: 0.095, sides }); // turns the barrels
   const rearOfMotor = forwardRod(darkMetal, { y, rear: -0.36, front: -0.28, radius: 0.06, frontRadius: 0.09, sides });
   const mesh = new Mesh().append(motor, rearOfMotor);
-  if (lodLevel === 2) {
+  if (lodLevel === lod.far) {
     const allBarrels = forwardRod(brightMetal, { y, rear: 0.14, front: thinBarrelMuzzle, radius: 0.06, sides: 5 });
     return mesh.append(allBarrels);
   }
 
   addThinBarrels(mesh, lodLevel);
-  const ringPositions = lodLevel === 0 ? [0.16, 0.45, thinBarrelMuzzle - 0.1] : [thinBarrelMuzzle - 0.1];
+  const ringPositions = lodLevel === lod.near ? [0.16, 0.45, thinBarrelMuzzle - 0.1] : [thinBarrelMuzzle - 0.1];
   for (const z of ringPositions) {
     const ringAroundBarrels = forwardRod(darkMetal, { y, rear: z, front: z + 0.035, radius: 0.08, sides });
     mesh.append(ringAroundBarrels);
@@ -115,7 +116,7 @@ function freeGunMesh(lodLevel) {
   const ammunitionBox = block(steel, { centre: [0.21, y - 0.02, -0.1], size: [0.2, 0.22, 0.34], round: 0.025 });
   const lidOfBox = block(orange, { centre: [0.21, y + 0.092, -0.1], size: [0.16, 0.016, 0.28], round: 0.006 });
   mesh.append(stripeAroundMotor, ammunitionBox, lidOfBox);
-  if (lodLevel === 0) addBeltFromBox(mesh);
+  if (lodLevel === lod.near) addBeltFromBox(mesh);
   return mesh;
 }
 
@@ -126,9 +127,9 @@ function addThinBarrels(mesh, lodLevel) {
   for (let i = 0; i < barrelCount; i += 1) {
     const angle = (i / barrelCount) * Math.PI * 2;
     const axis = { x: Math.cos(angle) * ringRadius, y: barrelHeight + Math.sin(angle) * ringRadius };
-    const barrel = forwardRod(brightMetal, { ...axis, rear: 0.12, front: muzzle, radius: 0.018, sides: lodLevel ? 4 : 7 });
+    const barrel = forwardRod(brightMetal, { ...axis, rear: 0.12, front: muzzle, radius: 0.018, sides: lodLevel === lod.near ? 7 : 4 });
     mesh.append(barrel);
-    if (lodLevel > 0) continue;
+    if (lodLevel !== lod.near) continue;
     const opening = forwardRod(darkMetal, { ...axis, rear: muzzle - 0.002, front: muzzle + 0.002, radius: 0.012, sides: 6 });
     mesh.append(opening);
   }

@@ -4,6 +4,7 @@
 // Coordinates are metres: x right, y up, z forward. The origin is on the roof. To change the shape, start with rackMesh().
 import { Mesh } from '../../../lib/mesh.mjs';
 import { tube } from '../details.mjs';
+import { lod } from '../lod.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, red, steel } from './launchers.mjs';
 import { blastLayers, block, brightMetal, darkMetal, forwardRod, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
@@ -17,9 +18,9 @@ const tubeFront = 0.34; // z position of the openings
 function standMesh(lodLevel) {
   const plate = block(darkMetal, { centre: [0, 0.03, 0], size: [0.46, 0.07, 0.46], round: 0.025 });
   const mesh = new Mesh().append(plate);
-  if (lodLevel === 2) return mesh;
+  if (lodLevel === lod.far) return mesh;
 
-  const pivot = rod(steel, { from: [0, 0.05, 0], to: [0, 0.16, 0], radius: 0.11, endRadius: 0.08, sides: lodLevel ? 6 : 12 });
+  const pivot = rod(steel, { from: [0, 0.05, 0], to: [0, 0.16, 0], radius: 0.11, endRadius: 0.08, sides: lodLevel === lod.near ? 12 : 6 });
   return mesh.append(pivot);
 }
 
@@ -28,10 +29,10 @@ function rackMesh(lodLevel) {
   for (const side of [-1, 1]) addTubeBlock(mesh, side, lodLevel);
   const connection = block(darkMetal, { centre: [0, tubeHeight, -0.02], size: [0.26, 0.1, 0.3], round: 0.02 }); // of the two blocks
   mesh.append(connection);
-  if (lodLevel === 2) return mesh;
+  if (lodLevel === lod.far) return mesh;
 
   for (const x of tubePositions) addTube(mesh, x, lodLevel);
-  if (lodLevel === 0) addCamera(mesh);
+  if (lodLevel === lod.near) addCamera(mesh);
   return mesh;
 }
 
@@ -40,7 +41,7 @@ function addTubeBlock(mesh, side, lodLevel) {
   const middle = side * 0.3075;
   const housing = block(steel, { centre: [middle, tubeHeight, 0], size: [0.37, 0.15, 0.66], round: 0.02 });
   mesh.append(housing);
-  if (lodLevel === 2) return;
+  if (lodLevel === lod.far) return;
 
   const topPlate = block(orange, { centre: [middle, tubeHeight + 0.078, -0.02], size: [0.3, 0.016, 0.36], round: 0.006 });
   const rearPlate = block(darkMetal, { centre: [middle, tubeHeight, -0.335], size: [0.33, 0.11, 0.02], round: 0.006 });
@@ -49,7 +50,7 @@ function addTubeBlock(mesh, side, lodLevel) {
 
 // Adds the opening of a tube with the tip of its missile, and the nozzle at the rear.
 function addTube(mesh, x, lodLevel) {
-  const isNear = lodLevel === 0;
+  const isNear = lodLevel === lod.near;
   const sides = { opening: isNear ? 10 : 5, nozzle: isNear ? 8 : 5 };
   const opening = forwardRod(darkMetal, { x, y: tubeHeight, rear: tubeFront - 0.02, front: tubeFront - 0.005, radius: 0.036, sides: sides.opening });
   const nozzle = rod(brightMetal, {

@@ -3,6 +3,7 @@
 // Coordinates are metres: x right, y up, z forward. The origin of a pod is in its middle. To change the shape, start with
 // podMesh().
 import { Mesh } from '../../../lib/mesh.mjs';
+import { lod } from '../lod.mjs';
 import { launcher, launcherProjectile, multiplayerProjectile, projectileMesh, projectileParts, steel } from './launchers.mjs';
 import { blastLayers, block, brightMetal, crossHair, darkMetal, meshView, objectsAtAllLevels, orange, pathsByLod, rod } from './shared.mjs';
 
@@ -11,13 +12,13 @@ const tubeHeights = [0.085, -0.085]; // y positions of the upper and the lower t
 function podMesh(lodLevel) {
   const housing = block(steel, { centre: [0, 0, -0.03], size: [0.2, 0.36, 0.8], round: 0.04 });
   const mesh = new Mesh().append(housing);
-  if (lodLevel === 2) return mesh;
+  if (lodLevel === lod.far) return mesh;
 
   const frontStripe = block(orange, { centre: [0, 0, 0.2], size: [0.212, 0.37, 0.07], round: 0.04 });
   const rearStripe = block(orange, { centre: [0, 0, -0.32], size: [0.212, 0.37, 0.04], round: 0.04 });
   const topPlate = block(darkMetal, { centre: [0, 0.187, -0.06], size: [0.1, 0.02, 0.34], round: 0.008 });
   mesh.append(frontStripe, rearStripe, topPlate);
-  for (const y of tubeHeights) addTube(mesh, y, lodLevel ? 6 : 12);
+  for (const y of tubeHeights) addTube(mesh, y, lodLevel === lod.near ? 12 : 6);
   return mesh;
 }
 

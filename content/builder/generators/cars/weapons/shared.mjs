@@ -1,6 +1,7 @@
 // What several weapons on the cars have in common: colours, simple shapes, meshes at three levels of detail, and the
 // crosshair.
 import { roundedBox, tube } from '../details.mjs';
+import { lod } from '../lod.mjs';
 
 export const darkMetal = [0.09, 0.095, 0.13];
 export const brightMetal = [0.74, 0.76, 0.82];
@@ -33,7 +34,7 @@ export const meshView = (saveMesh, name, mesh, settings) =>
 // away (_LOD2). `makeMesh(lodLevel)` returns the mesh for one of them.
 export const objectsAtAllLevels = (saveMesh, name, makeMesh) => [0, 1, 2].map((lodLevel) => {
   const objectName = `${name}_LOD${lodLevel}`;
-  return { name: objectName, components: [meshView(saveMesh, objectName, makeMesh(lodLevel), { castsShadows: lodLevel === 0 })] };
+  return { name: objectName, components: [meshView(saveMesh, objectName, makeMesh(lodLevel), { castsShadows: lodLevel === lod.near })] };
 });
 
 // Returns a list for each level of detail, with the paths of the objects that are shown at that level. It finds those from
