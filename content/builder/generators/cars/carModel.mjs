@@ -154,10 +154,10 @@ function numberPlate(builder, near, { fittings: { plate: [y, z] } }) {
 function lightGroup(builder, [near, middle, far], { hasMetal }) {
   const slots = hasMetal ? ['lamp', 'strip'] : ['lamp', 'strip', 'chrome'];
   const parts = [
-    { name: 'Left_LOD0', mesh: selectSlots(selectSide(near.all, -1), ...slots), lodLevel: 0 },
-    { name: 'Right_LOD0', mesh: selectSlots(selectSide(near.all, 1), ...slots), lodLevel: 0 },
-    { name: 'Both_LOD1', mesh: selectSlots(middle.all, ...slots), lodLevel: 1 },
-    { name: 'Both_LOD2', mesh: selectSlots(far.all, 'lamp', 'strip'), lodLevel: 2 },
+    { name: 'Left_LOD0', mesh: selectSlots(selectSide(near.all, -1), ...slots), lodLevel: lod.near },
+    { name: 'Right_LOD0', mesh: selectSlots(selectSide(near.all, 1), ...slots), lodLevel: lod.near },
+    { name: 'Both_LOD1', mesh: selectSlots(middle.all, ...slots), lodLevel: lod.middle },
+    { name: 'Both_LOD2', mesh: selectSlots(far.all, 'lamp', 'strip'), lodLevel: lod.far },
   ];
   return builder.group('BaseCar/Lights', parts.map((part) => ({ ...part, castsShadows: false })));
 }
@@ -165,7 +165,7 @@ function lightGroup(builder, [near, middle, far], { hasMetal }) {
 // Returns the badges on the nose and on the tail, as one object.
 function badges(builder, surfaceAt, { badges: [noseHeight, tailHeight] }) {
   const mesh = badgeOf(surfaceAt, noseHeight, 1).append(badgeOf(surfaceAt, tailHeight, -1));
-  return builder.part('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: 0, castsShadows: false });
+  return builder.part('BaseCar', { name: 'Zento_Logo', mesh, lodLevel: lod.near, castsShadows: false });
 }
 
 const driverName = (lodLevel) => `Character_LOD${lodLevel}`;

@@ -103,18 +103,18 @@ export class Ground {
   // Returns how high the land may be, so that it doesn't cover the road and its verges. Points up to one grid step away from them are
   // limited, too: otherwise the slope between two points could cover a part of the road.
   #maxHeightNearRoad(x, z) {
-    const maxReach = 65; // no verge reaches further from the middle of the road
-    const maxHalfWidth = 9; // of the road
+    const maxDistance = 65; // from the middle of the road; the land further away is never limited
+    const halfRoad = 9; // about half the width of the road
     let maxHeight = Infinity;
     for (const sample of this.line.samples) {
       const offsetX = x - sample.at[0];
       const offsetZ = z - sample.at[2];
       const distance = Math.hypot(offsetX, offsetZ);
-      if (distance > maxReach) continue;
+      if (distance > maxDistance) continue;
       const isLeft = offsetX * sample.right[0] + offsetZ * sample.right[2] < 0;
       const { reach } = this.sideAt(sample.index, isLeft ? 'left' : 'right');
       if (distance >= reach + gridStep) continue;
-      const lowestEdge = sample.at[1] - Math.abs(sample.bank) * maxHalfWidth; // the road slopes to one side in bends
+      const lowestEdge = sample.at[1] - Math.abs(sample.bank) * halfRoad; // the road slopes to one side in bends
       maxHeight = Math.min(maxHeight, lowestEdge - 0.3);
     }
     return maxHeight;

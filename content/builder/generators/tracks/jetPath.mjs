@@ -98,7 +98,7 @@ export class JetPathFinder {
   #circleAt({ at, forward, right }, radius) {
     const pointCount = 8;
     return Array.from({ length: pointCount }, (_, i) => {
-      const angle = (i * Math.PI) / 4;
+      const angle = (i / pointCount) * Math.PI * 2;
       const ahead = scale(forward, -Math.sin(angle) * Math.abs(radius));
       const aside = scale(right, (1 - Math.cos(angle)) * radius);
       const [x, , z] = add(at, add(ahead, aside));

@@ -15,13 +15,13 @@ const freeBeforeFinish = 40;
 const stepOfSearch = 4;
 
 // The kinds of pickups, except ramps. The names of kinds are also fields of the game's components.
-//   shares    preferred positions, one for each pickup: 0 is the start and 1 the finish. The source of a track can limit their number.
-//   before    metres of almost straight road before a pickup
-//   after     metres of almost straight road behind it
-//   maxTurn   how much the road may turn in these metres, in degrees
-//   across    0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
-//   startsOnRight  true if the first one is on the right side
-//   needed    how many there have to be; all if not set. The others are left out if there is no room.
+//   shares         preferred positions, one for each pickup: 0 is the start and 1 the finish. The source of a track can limit their number.
+//   before         metres of almost straight road before a pickup
+//   after          metres of almost straight road behind it
+//   maxTurn        how much the road may turn in these metres, in degrees
+//   across         0 in the middle of the road, 1 at its edge. The pickups of a kind take turns on both sides of the road.
+//   startsOnRight  true if the first pickup is on the right side
+//   needed         how many there have to be; all if not set. The others are left out if there is no room.
 const kinds = {
   boosts: { shares: [0.08, 0.32, 0.56, 0.8], before: 10, after: 110, maxTurn: 28, across: 0.65 },
   changers: { shares: [0.24, 0.67], before: 10, after: 60, maxTurn: 20, across: 0.65 }, // pads that switch between boost and drag

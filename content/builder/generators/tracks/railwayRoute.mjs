@@ -188,8 +188,8 @@ class RouteSearch {
 
   #isBetweenJumpAndLanding(sample, { s, flight }) {
     const margin = 20; // metres before the jump
-    const afterMargin = (sample.s - s + margin + this.line.length) % this.line.length; // metres after the begin of the margin
-    return afterMargin < margin + flight;
+    const metresAfterMarginStart = (sample.s - s + margin + this.line.length) % this.line.length;
+    return metresAfterMarginStart < margin + flight;
   }
 
   // Returns true if the road only comes close to the railway where they cross.

@@ -100,9 +100,10 @@ export class Tunnel {
 
   // Returns true if cars could fly against the rock, or jump inside the tunnel. `middle` is the sample in the middle of the tunnel.
   #isNearJump(middle, { s, flight }) {
-    const { length } = this.line;
-    const afterFreeRoad = (middle.s - s + freeBeforeJump + length) % length; // metres after the begin of the road that has to be free
-    return afterFreeRoad < freeBeforeJump + flight + freeAfterLanding;
+    // The tunnel can't be on this stretch, which begins before the jump and ends after the landing.
+    const stretchStart = s - freeBeforeJump;
+    const stretchLength = freeBeforeJump + flight + freeAfterLanding;
+    return (middle.s - stretchStart + this.line.length) % this.line.length < stretchLength;
   }
 
   // Returns the landmarks of the track: { point, radius }.
